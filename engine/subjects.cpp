@@ -1,13 +1,20 @@
 // What the subjects of the engine hand to the application that runs them. No other file knows them all.
+#include "engine/analytical/checks.h"
+#include "engine/analytical/Framework.h"
+#include "engine/analytical/parameters.h"
 #include "engine/application/TarsilApplication.h"
 #include "engine/checks/checks.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/energy/EnergyDataSettings.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/hosts/HostObj.h"
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/masses/MassLevelData.h"
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
 #include "engine/project/preview.h"
+#include "engine/reinforcement/RebarHost.h"
 #include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {
@@ -20,22 +27,28 @@ static void openFile(ADocument& document, const std::string& path) {
   bringLinksUpToDate(document);
   bringDrawingsUpToDate(document);
   if (version > 0) beginLocalCopy(document, version);
+  Framework::beginIn(document);
 }
 
 static void checkCommit(ADocument& document) {
   checkChanges(document);
+  checkAnalysis(document);
   checkOwnership(document);
 }
 
 static void welcome(const ADocument& document, Element& made) {
   DesignOption::welcome(document, made);
   sortIntoWorkset(document, made);
+  if (cast<HostObj>(&made) || cast<FamilyInstance>(&made)) Framework::beginIn(made.document());
 }
 
 void joinSubjects(TarsilApplication& application) {
   addAllClasses();
   addCommonProperties();
   addMassParameters();
+  addEnergyParameters();
+  addAnalyticalParameters();
+  addCoverParameters();
   application.openFile = openFile;
   application.checkChanges = checkCommit;
   application.welcome = welcome;

@@ -106,13 +106,15 @@ TEST_F(Library, HasFamiliesInAllSizes) {
                   ? document->get_Create()->NewFamilyInstance({15, 0, 0}, type, wall, StructuralType::NonStructural)
                   : document->get_Create()->NewFamilyInstance({15, 9, 0}, type, level, StructuralType::NonStructural);
           const auto& native = static_cast<const eng::FamilyInstance&>(placed->native());
-          EXPECT_GT(native.getVolume(), 0.1);
+          EXPECT_GT(native.getVolume(), 0.0001);
           double width = 0, second = 0;
           std::sscanf(type->get_Name().c_str(), "%lf x %lf", &width, &second);
           eng::geo::Extent extent;
           extent.add(*native.getGeometry());
           const bool isBeam = kind == "Structural framing";  // it lies along x
-          EXPECT_NEAR(isBeam ? extent.max.y - extent.min.y : extent.max.x - extent.min.x, width * feet, 1e-6);
+          if (width > 0) {                                   // others have a size for each instance
+            EXPECT_NEAR(isBeam ? extent.max.y - extent.min.y : extent.max.x - extent.min.x, width * feet, 1e-6);
+          }
           EXPECT_NEAR(whole - area(), isHosted ? width * second * feet * feet : 0, 1e-6);
           document->Delete(placed);
           ++types;

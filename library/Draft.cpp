@@ -1,4 +1,5 @@
 #include "library/Draft.h"
+#include <stdexcept>
 #include "library/labels.h"
 
 namespace library {
@@ -71,13 +72,31 @@ void Draft::middle(const Plane& first, const Plane& middle, const Plane& last) {
 
 // --- parameters
 
+Draft::Parameter Draft::add(const char* name, ParameterType type, bool isOwn) {
+  return manager_->AddParameter(name, BuiltInParameterGroup::PG_GEOMETRY, type, isOwn);
+}
 Draft::Parameter Draft::length(const char* name, double feet) {
-  const Parameter made = manager_->AddParameter(name, BuiltInParameterGroup::PG_GEOMETRY, ParameterType::Length, false);
+  const Parameter made = add(name, ParameterType::Length, false);
   manager_->Set(made, feet);
   return made;
 }
 Draft::Parameter Draft::formula(const char* name, ParameterType type, const char* text) {
-  const Parameter made = manager_->AddParameter(name, BuiltInParameterGroup::PG_GEOMETRY, type, false);
+  const Parameter made = add(name, type, false);
+  manager_->SetFormula(made, text);
+  return made;
+}
+Draft::Parameter Draft::ownLength(const char* name, double inches, double millimetres) {
+  const Parameter made = add(name, ParameterType::Length, true);
+  manager_->Set(made, size(inches, millimetres));
+  return made;
+}
+Draft::Parameter Draft::ownAngle(const char* name, double radians) {
+  const Parameter made = add(name, ParameterType::Angle, true);
+  manager_->Set(made, radians);
+  return made;
+}
+Draft::Parameter Draft::ownFormula(const char* name, const char* text) {
+  const Parameter made = add(name, ParameterType::Length, true);
   manager_->SetFormula(made, text);
   return made;
 }
@@ -92,7 +111,7 @@ struct Look {
 static constexpr Look looks[] = {
     {"Oak", 196, 154, 104, 0},       {"White paint", 240, 238, 232, 0}, {"Glass", 176, 208, 220, 70},
     {"Steel", 150, 156, 162, 0},     {"Upholstery", 92, 112, 128, 0},   {"Cast concrete", 186, 184, 178, 0},
-    {"Aluminium", 200, 204, 208, 0}, {"Ceramics", 248, 248, 246, 0},
+    {"Aluminium", 200, 204, 208, 0}, {"Ceramics", 248, 248, 246, 0},    {"Copper", 184, 115, 70, 0},
 };
 void Draft::material(const char* name, const char* material, const std::vector<Ref<Element>>& forms) {
   const Ref<Materials> known = document_->get_Settings()->get_Materials();
@@ -132,6 +151,8 @@ void Draft::opens(const char* how) {
 
 void Draft::bears(Structure::StructuralMaterialType material) {
   document_->get_OwnerFamily()->get_Parameter(BuiltInParameter::FAMILY_STRUCT_MATERIAL_TYPE)->Set(int(material));
+  if (material == Structure::StructuralMaterialType::Concrete)
+    document_->get_OwnerFamily()->get_Parameter(BuiltInParameter::FAMILY_CAN_HOST_REBAR)->Set(1);
 }
 
 // --- shapes
@@ -201,8 +222,9 @@ Ref<Extrusion> Draft::rim(const Corners& around, const Corners& within, double f
 Ref<Extrusion> Draft::block(const XYZ& from, const XYZ& to) {
   const auto ground = create_->NewSketchPlane(New<DB::Plane>(XYZ(0, 0, 1), XYZ()));
   const auto outline = levelOf(from.get_X(), to.get_X(), from.get_Y(), to.get_Y());
-  const auto made = create_->NewExtrusion(true, loopsOf({outline}), ground, to.get_Z());
+  const auto made = create_->NewExtrusion(true, loopsOf({outline}), ground, to.get_Z() + 1);
   made->set_StartOffset(from.get_Z());
+  made->set_EndOffset(to.get_Z());
   return made;
 }
 Ref<Revolution> Draft::round(const Plane& edge, const Plane& foot, const Plane& top) {
@@ -212,6 +234,72 @@ Ref<Revolution> Draft::round(const Plane& edge, const Plane& foot, const Plane& 
                                            2 * std::acos(-1.0));
   settle(made->get_Sketch());
   return made;
+}
+
+// --- what runs are joined to
+
+Ref<CurveArrArray> Draft::circle(const XYZ& across, const Parameter& radius) const {
+  const auto profile = New<CurveArrArray>();
+  profile->Append(New<CurveArray>());
+  const auto plane = New<DB::Plane>(across, XYZ());
+  const double turn = 2 * std::acos(-1.0);
+  profile->get_Item(0)->Append(document_->get_Application()->get_Create()->NewArc(plane, value(radius), 0, turn));
+  return profile;
+}
+Ref<CurveArrArray> Draft::loop(const Outline& outline) { return loopsOf({outline}); }
+
+void Draft::holdRadius(const Ref<Sketch>& sketch, const Parameter& radius) {
+  const Ref<Curve> circle = sketch->get_Profile()->get_Item(0)->get_Item(0);
+  create_->NewRadialDimension(view_, circle->get_Reference(), circle->Evaluate(0, true))->set_Label(radius);
+}
+
+Ref<Extrusion> Draft::drawOut(const Ref<CurveArrArray>& profile, const XYZ& way, const Parameter& back,
+                              const Parameter& ahead) {
+  const auto made = create_->NewExtrusion(true, profile, create_->NewSketchPlane(New<DB::Plane>(way, XYZ())),
+                                          value(ahead));
+  drive(made, BuiltInParameter::EXTRUSION_END_PARAM, ahead);
+  if (back) drive(made, BuiltInParameter::EXTRUSION_START_PARAM, back);
+  return made;
+}
+Ref<Extrusion> Draft::tube(const XYZ& way, const Parameter& radius, const Parameter& back, const Parameter& ahead) {
+  const auto made = drawOut(circle(way, radius), way, back, ahead);
+  holdRadius(made->get_Sketch(), radius);
+  return made;
+}
+Ref<Extrusion> Draft::bar(const XYZ& way, const Outline& outline, const Parameter& back, const Parameter& ahead) {
+  const auto made = drawOut(loopsOf({outline}), way, back, ahead);
+  settle(made->get_Sketch());
+  return made;
+}
+
+Ref<Revolution> Draft::bend(const Ref<CurveArrArray>& profile, const Plane& axis, const Parameter& angle) {
+  const XYZ across(0, -1, 0);
+  const auto line = Line::get_Unbound({x(axis), 0, 0}, {0, 0, 1});
+  const auto made = create_->NewRevolution(true, profile, create_->NewSketchPlane(New<DB::Plane>(across, XYZ())), line,
+                                           0, value(angle));
+  create_->NewAlignment(view_, axis->get_Reference(), made->get_Axis()->get_GeometryCurve()->get_Reference());
+  drive(made, BuiltInParameter::REVOLUTION_END_ANGLE, angle);
+  return made;
+}
+
+Ref<Blend> Draft::funnel(const XYZ& way, const Ref<CurveArrArray>& from, const Ref<CurveArrArray>& to,
+                         const Parameter& length) {
+  const auto made = create_->NewBlend(true, to->get_Item(0), from->get_Item(0),
+                                      create_->NewSketchPlane(New<DB::Plane>(way, XYZ())));
+  made->set_TopOffset(value(length));
+  drive(made, BuiltInParameter::BLEND_END_PARAM, length);
+  return made;
+}
+
+Ref<Reference> Draft::face(const Ref<Element>& form, const XYZ& normal) const {
+  const auto options = New<Options>();
+  options->set_ComputeReferences(true);
+  for (const Ref<GeometryObject>& object : form->get_Geometry(options)->get_Objects())
+    if (const auto solid = as<Solid>(object))
+      for (const Ref<Face>& f : solid->get_Faces())
+        if (const auto plane = as<PlanarFace>(f); plane && plane->get_Normal().IsAlmostEqualTo(normal))
+          return f->get_Reference();
+  throw std::runtime_error("no face looks there");
 }
 
 Ref<Extrusion> Draft::beam(const Corners& c) {

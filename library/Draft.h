@@ -47,6 +47,10 @@ public:
     return length(name, size(inches, millimetres));
   }
   Parameter formula(const char* name, ParameterType type, const char* text);
+  // Of which each instance has a value of its own
+  Parameter ownLength(const char* name, double inches, double millimetres);
+  Parameter ownAngle(const char* name, double radians);
+  Parameter ownFormula(const char* name, const char* text);  // a length
   void drive(const Ref<Element>& element, BuiltInParameter property, const Parameter& by);
   void material(const char* name, const char* material, const std::vector<Ref<Element>>& forms);
   // One type for each row: its values of the parameters, in inches and in millimetres. They name it, if nothing else
@@ -70,6 +74,21 @@ public:
   Ref<Extrusion> block(const XYZ& from, const XYZ& to);                                        // of fixed measures
   Ref<Revolution> round(const Plane& edge, const Plane& foot, const Plane& top);  // about the family's middle
   Ref<Extrusion> beam(const Corners& between);  // from its start along x; front, back, bottom, top
+  // Across a way through the family's middle, as far to both sides as the parameters say; without the first from there.
+  Ref<Extrusion> tube(const XYZ& way, const Parameter& radius, const Parameter& back, const Parameter& ahead);
+  Ref<Extrusion> bar(const XYZ& way, const Outline& outline, const Parameter& back, const Parameter& ahead);
+  // Turned about an upright axis to the right of the middle, from there towards the front.
+  Ref<Revolution> bend(const Ref<CurveArrArray>& profile, const Plane& axis, const Parameter& angle);
+  Ref<CurveArrArray> circle(const XYZ& across, const Parameter& radius) const;
+  static Ref<CurveArrArray> loop(const Outline& outline);
+  Ref<Blend> funnel(const XYZ& way, const Ref<CurveArrArray>& from, const Ref<CurveArrArray>& to,
+                    const Parameter& length);
+  void holdRadius(const Ref<Sketch>& sketch, const Parameter& radius);  // of the circle in it
+  void settle(const Ref<Sketch>& sketch);                               // lines that lie in planes stay in them
+  // Where runs are joined: in the middle of the plane face that looks there.
+  Ref<Reference> face(const Ref<Element>& form, const XYZ& normal) const;
+  Ref<Creation::FamilyItemFactory> create() const { return create_; }
+  Ref<Document> document() const { return document_; }
   // Of what is flat: a profile, a symbol. No subcategory: lines as usual.
   void outline(const Outline& corners, const char* subcategory = nullptr);
   void line(const Ref<Curve>& line, const char* subcategory = nullptr);
@@ -88,7 +107,9 @@ private:
   double value(const Parameter& length) const { return *manager_->get_CurrentType()->AsDouble(length); }
   Ref<Extrusion> extrude(const std::vector<Outline>& outlines, const XYZ& way, double from, double to, bool isSolid);
   void draw(const Ref<Curve>& line, const Ref<GraphicsStyle>& style);
-  void settle(const Ref<Sketch>& sketch);
+  Ref<Extrusion> drawOut(const Ref<CurveArrArray>& profile, const XYZ& way, const Parameter& back,
+                         const Parameter& ahead);
+  Parameter add(const char* name, ParameterType type, bool isOwn);
   void settle(const Ref<Curve>& curve, const XYZ& drawnFrom);
 };
 

@@ -11,6 +11,7 @@
 #include "engine/templates/family.h"
 #include "engine/templates/project.h"
 #include "interface/core/exports.h"
+#include "library/runTypes.h"
 #include "library/tags.h"
 #include "library/templates.h"
 
@@ -69,7 +70,7 @@ static void makeTag(eng::TarsilApplication& host, const Tag& tag, const std::str
     const auto type = d.add<eng::FamilySymbol>();
     type->familyId = eng::getOwnerFamily(d)->id();
     type->name = tag.name;
-    type->setTagNotes({{tag.says}});
+    type->setTagNotes(tag.says);
   });
   save(document, folder + tag.name + ".tarsilf");
 }
@@ -102,6 +103,7 @@ static void makeProject(eng::TarsilApplication& host, const std::string& folder,
     for (const auto& file : std::filesystem::directory_iterator(folder))
       if (file.path().extension() == ".tarsilf")
         document->LoadFamily(file.path().string(), New<TarsilUIFamilyLoadOptions>(), loaded);
+    chooseFittings(document);
   });
   save(document, folder + "Default.tarsilt");
 }

@@ -2,14 +2,14 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "runtime/BuiltIn.h"
+#include "engine/families/FamilySymbol.h"
 
 namespace library {
 
 struct Tag {
   std::string name;  // as its category is called: "Door tag"
   Vantrel::Tarsil::DB::BuiltInCategory category;
-  Vantrel::Tarsil::DB::BuiltInParameter says;
+  Vantrel::Arr<Vantrel::Engine::TagNote> says;
 };
 std::vector<Tag> allTags();
 

@@ -1,4 +1,5 @@
 #include "engine/arrays/BaseArray.h"
+#include "engine/placement/Companions.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/repeats/Repeated.h"
 
@@ -148,7 +149,9 @@ void BaseArray::fill(ADocument& document, const Ids& ids, int count, ArrayAnchor
   if (const char* why = ElementTransformUtils::whyNotRepeated(document, {ids.begin(), ids.end()}))
     throw ArgumentException(why, "ids");
   if (!isMember(anchor)) throw ArgumentOutOfRangeException("anchorMember", "");
-  const Slots originals(ElementTransformUtils::withParts(document, {ids.begin(), ids.end()}));
+  ChosenIds all = withCompanions(document, ChosenIds(ids));
+  all.sort();
+  const Slots originals(all);
   const Edit<BaseArray> array = document.edit(*this);
   array->anchorMember = anchor;
   array->positions.appendOne({0, originals});

@@ -19,7 +19,7 @@ struct ArrayPosition {
 class BaseArray : public ElementClass<BaseArray, Repeating> {
 public:
   using Ids = kvx::set<ElementId>;
-  FIELD(Arr<ArrayPosition>, positions, {}, Link::Names);  // the first holds the originals. See Repeated
+  FIELD(Arr<ArrayPosition>, positions, {}, Link::Gathers);  // the first holds the originals. See Repeated
   FIELD(Shared<Definition>, definition, {}, Link::Uses);
   FIELD(ArrayAnchorMember, anchorMember);
 
@@ -29,6 +29,7 @@ public:
   bool isLike(const Element& state) const override;
   void becomeLike(const Element& state) const override;
   void conform() const override;
+  const Definition* getDefinition() const override { return &*definition; }
   int getNumMembers() const { return positions.size(); }
   virtual bool canHaveNumMembers(int) const { return false; }
   std::vector<ElementId> getOriginalMemberIds() const;

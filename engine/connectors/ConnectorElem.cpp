@@ -55,6 +55,8 @@ Connector ConnectorElem::getConnector() const {
   Connector made{.number = id().get_IntegerValue(), .domain = getDomain(), .place = getPlace(), .values = {}};
   for (const ElementId parameter : parametersOf(*this))
     made.values.push_back({parameter, getParameterValue(*this, parameter), {}});
+  if (getLinked())
+    made.values.push_back({BuiltInParameter::CONNECTOR_REFERENCE_INDEX, linkedId.get_IntegerValue(), {}});
   return made;
 }
 
@@ -97,7 +99,7 @@ static std::vector<Curve> circle(double radius) { return {Curve::arc(Frame(), ra
 
 std::vector<Curve> ConnectorElem::getOutline() const { return circle(1.0 / 12); }
 std::vector<Curve> PipeConnectorElem::getOutline() const { return circle(radius); }
-std::vector<Curve> DuctConnectorElem::getOutline() const {
+static std::vector<Curve> outlineOf(ConnectorProfileType shape, double width, double height, double radius) {
   if (shape == ConnectorProfileType::RoundProfile) return circle(radius);
   const double u = width / 2, v = height / 2;
   if (shape == ConnectorProfileType::OvalProfile) return {Curve::ellipse(Frame(), u, v)};
@@ -106,6 +108,9 @@ std::vector<Curve> DuctConnectorElem::getOutline() const {
   for (std::size_t i = 0; i < 4; ++i) sides.push_back(Curve::line(corners[i], corners[(i + 1) % 4]));
   return sides;
 }
+
+std::vector<Curve> DuctConnectorElem::getOutline() const { return outlineOf(shape, width, height, radius); }
+std::vector<Curve> TrayConnectorElem::getOutline() const { return outlineOf(shape, width, height, radius); }
 
 geo::RepPtr ConnectorElem::getGeometry() const {
   const Frame at = getPlace();

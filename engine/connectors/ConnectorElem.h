@@ -89,6 +89,16 @@ protected:
   std::vector<geo::Curve> getOutline() const override;
 };
 
+class TrayConnectorElem : public ElementClass<TrayConnectorElem, ConnectorElem> {  // of cable trays and conduits
+public:
+  FIELD(ConnectorProfileType, shape, ConnectorProfileType::RectProfile, BuiltInParameter::CONNECTOR_PROFILE_TYPE);
+  FIELD(double, width, 1, {BuiltInParameter::CONNECTOR_WIDTH, Limit::Size});
+  FIELD(double, height, 1, {BuiltInParameter::CONNECTOR_HEIGHT, Limit::Size});
+  FIELD(double, radius, 0.5, {BuiltInParameter::CONNECTOR_RADIUS, Limit::Size});
+protected:
+  std::vector<geo::Curve> getOutline() const override;
+};
+
 class ElectricalConnectorElem : public ElementClass<ElectricalConnectorElem, ConnectorElem> {
   using Type = Tarsil::DB::Electrical::ElectricalSystemType;
   using FactorState = Tarsil::DB::Electrical::PowerFactorStateType;

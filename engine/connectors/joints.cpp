@@ -33,16 +33,19 @@ static OwnConnector& editOwn(const Element& owner, int number) {
 ParameterValue getValue(const Element& owner, const Connector& connector, BuiltInParameter id) {
   if (const OwnConnector* own = ownOf(owner, connector.number))
     if (const auto value = own->values->find(id); value != own->values->end()) return value->second;
-  const Connector::Value* given = connector.find(id);
+  const auto given = ConnectorOwner::find(owner)->give(connector, id);
   return given ? given->value : ParameterValue();
 }
 
 Err setValue(const Element& owner, const Connector& connector, BuiltInParameter id, const ParameterValue& value) {
-  const Connector::Value* given = connector.find(id);
+  const ConnectorOwner& own = *ConnectorOwner::find(owner);
+  const auto given = own.give(connector, id);
   if (!given || given->value.index() != value.index()) return Err::Failed;
-  if (!(given->driverId == ElementId()))
-    return ConnectorOwner::find(owner)->canDrive(given->driverId) ? setParameterValue(owner, given->driverId, value)
-                                                                  : Err::Failed;
+  if (!(given->driverId == ElementId())) {
+    if (!own.canDrive(given->driverId)) return Err::Failed;
+    const double* number = given->share == 1 ? nullptr : std::get_if<double>(&value);
+    return setParameterValue(owner, given->driverId, number ? ParameterValue(*number / given->share) : value);
+  }
   if (!almostEqual(getValue(owner, connector, id), value))
     editOwn(owner, connector.number).values.change([&](auto& values) { values[id] = value; });
   return Err::None;

@@ -12,6 +12,7 @@ public:
   const CGDriver& getGrid() const;
   ElementId getHostId() const override;
   bool canBeMoved() const override { return false; }
+  bool hasOwnPlace() const override { return false; }
   bool isParameterModifiable(ElementId id) const override;  // its phases are those of its host
   geo::RepPtr getWholeRep() const override;
   bool isRigid() const override { return false; }

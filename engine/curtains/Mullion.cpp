@@ -65,7 +65,8 @@ bool Mullion::goesThrough(int end, const Meeting::Other& other) const {
   const CurtainRules* rules = getGrid().getRules();
   const MullionJoint joint = rules ? rules->joint : MullionJoint::UprightThrough;
   const int own = rankOf(edge, joint), its = rankOf(m.edge, joint);
-  return own == its ? id() < m.id() : own > its;
+  if (own != its) return own > its;
+  return isOnBorder() == m.isOnBorder() ? id() < m.id() : isOnBorder();
 }
 
 // A bar that stops at another one ends at its side. One that goes through and ends there reaches over all of it. Where

@@ -10,7 +10,7 @@ using Tarsil::DB::CutFailureReason;
 
 class SolidCut : public ElementClass<SolidCut, InternalElement> {
 public:
-  FIELD(ElementId, cutterId, {}, Link::DiesWith);
+  FIELD(ElementId, cutterId, {}, Link::LiesIn);
   FIELD(ElementId, cutId, {}, Link::StandsIn);          // others that cut it do not hear of this one
   FIELD(bool, splitsFaces);                             // of the cutter, along the border of what both share
   void regenerate(ADocument& document) const override;  // refuses a ring, in which each would wait for the next one

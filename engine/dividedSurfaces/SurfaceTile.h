@@ -10,6 +10,7 @@ public:
   FIELD(ElementId, surfaceId, {}, Link::PartOf);
   FIELD(TilePlace, place);
   bool canBeMoved() const override { return false; }
+  bool hasOwnPlace() const override { return false; }
   // The corners of its place, with axes along the next side and out of the surface. An adaptive family has a point for
   // each.
   std::vector<geo::Frame> getPlaces() const override;

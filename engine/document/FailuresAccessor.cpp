@@ -1,6 +1,7 @@
 #include "engine/document/FailuresAccessor.h"
 #include <algorithm>
 #include "engine/document/IApplication.h"
+#include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
 
 namespace Vantrel::Engine {
@@ -123,7 +124,7 @@ void FailuresAccessor::journalFailures(const std::vector<Failure>& failures) con
     const Ids& ids = f->getFailingElements();
     std::string line = nameOf(f->getSeverity()) + ": " + f->getDescriptionText();
     for (std::size_t i = 0; i < ids.size() && i < most; ++i)
-      line += (i ? ", " : " Elements ") + std::to_string(ids[i].get_IntegerValue());
+      line += (i ? ", " : " Elements ") + describeElement(document_, ids[i]);
     if (ids.size() > most) line += " and " + std::to_string(ids.size() - most) + " more";
     if (options_.tellsUser) document_.application().tellUser(line);
     else document_.application().writeJournal(line);

@@ -197,4 +197,16 @@ std::string getElementName(const Element& e) {
   return trimmed(colon == std::string::npos ? name : name.substr(colon + 1));
 }
 
+std::string describeElement(const ADocument& document, ElementId id) {
+  const std::string number = std::to_string(id.get_IntegerValue());
+  const Element* e = document.find(id);
+  if (!e) return number;
+  std::string name = getElementName(*e);
+  for (const BuiltInParameter own : {BuiltInParameter::ROOM_NUMBER, BuiltInParameter::ALL_MODEL_MARK})
+    if (const Field* f = e->getRuntimeClass().field(own); f && f->storage == StorageType::String)
+      if (const auto& text = *static_cast<const std::string*>(f->of(*e)); !text.empty())
+        name += (name.empty() ? "" : " ") + text;
+  return name.empty() ? number : name + " (" + number + ")";
+}
+
 }  // namespace Vantrel::Engine

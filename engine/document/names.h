@@ -18,5 +18,7 @@ void assignName(const Element& e, const std::string& name);
 std::string nextName(const std::string& name, FunctionRef<bool(const std::string&)> isFree);
 void makeNameUnique(const Element& e);         // the next of its own name, when somebody has that
 std::string getElementName(const Element& e);  // what users read: its own name, or that of its type
+// By which somebody finds it whom a message tells of it: "Office 117 (1303)".
+std::string describeElement(const ADocument& document, ElementId id);
 
 }  // namespace Vantrel::Engine

@@ -1,6 +1,7 @@
 // Surfaces that tell values by their colours, as results of analyses do.
 #pragma once
 #include <memory>
+#include "engine/drawing/Drawing.h"
 #include "engine/solids/solid.h"
 
 namespace Vantrel::Engine {
@@ -19,6 +20,8 @@ struct ColoredMesh {
   std::shared_ptr<const geo::Mesh> mesh;  // in the model
   std::vector<float> values;              // at its points
   std::shared_ptr<const ColorScale> scale;
+  std::vector<std::array<geo::Vec, 2>> lines{};  // on the surface, as far as it is seen
+  Pen pen{};
 };
 
 }  // namespace Vantrel::Engine

@@ -25,6 +25,7 @@ struct Notes {
   Drawing& paper;
   std::function<Pen(Tarsil::DB::ElementId category)> penOf;
   std::function<bool(Tarsil::DB::ElementId category)> isHidden = [](auto) { return false; };
+  Tarsil::DB::ElementId viewId{};      // that is drawn
   Tarsil::DB::ElementId settingsId{};  // of the view whose settings hold: the one that is drawn, or a template
   std::vector<std::shared_ptr<const ColoredMesh>> colored{};  // surfaces that lie on those of the model
   Drawing beside{};       // legends: they stand to the right of the paper, which grows by them

@@ -2,6 +2,7 @@
 #include <atomic>
 #include <thread>
 #include "engine/drawing/areas.h"
+#include "engine/drawing/ColoredMesh.h"
 #include "engine/drawing/hidden.h"
 #include "engine/drawing/Shell.h"
 #include "engine/drawing/surfaceLines.h"
@@ -44,6 +45,24 @@ bool clip(Vec& a, Vec& b, double Vec::*axis, double low, double high) {
   if (a.*axis < low) a = from + way * ((low - from.*axis) / way.*axis);
   if (b.*axis > high) b = from + way * ((high - from.*axis) / way.*axis);
   return true;
+}
+
+struct Corner {
+  Vec at;
+  double value;
+};
+// What of a polygon lies where height(point) is not below zero.
+template<class F> std::vector<Corner> keptOf(const std::vector<Corner>& polygon, F height) {
+  std::vector<Corner> kept;
+  for (std::size_t i = 0; i < polygon.size(); ++i) {
+    const Corner &a = polygon[i], &b = polygon[(i + 1) % polygon.size()];
+    const double from = height(a.at), to = height(b.at);
+    if (from >= 0) kept.push_back(a);
+    if ((from >= 0) == (to >= 0)) continue;
+    const double share = from / (from - to);
+    kept.push_back({a.at + (b.at - a.at) * share, a.value + (b.value - a.value) * share});
+  }
+  return kept;
 }
 
 class Drawer {
@@ -203,11 +222,13 @@ public:
     Drawing out;
     const Vec2 low = look_.onPaper(look_.min), high = look_.onPaper(look_.max);
     out.width = look_.paper().u, out.height = look_.paper().v, out.scale = look_.scale;
-    if (scene_.shading.on && dotsPerInch > 0) {
+    const bool isShaded = scene_.shading.on && !look_.cuts;
+    if ((isShaded || !scene_.colored.empty()) && dotsPerInch > 0) {
       const double dots = 12 * dotsPerInch;
       const auto pixels = [&](double feet) { return std::max(1, int(std::lround(feet * dots))); };
-      out.show(
-          {low, high, shade(patches(), look_, scene_.shading.light, pixels(high.u - low.u), pixels(high.v - low.v))});
+      out.show({low, high,
+                shade(patches(), look_, isShaded ? &scene_.shading.light : nullptr, pixels(high.u - low.u),
+                      pixels(high.v - low.v))});
     }
     drawAreas(out, scene_);
     const std::size_t n = shells_.size();
@@ -223,6 +244,7 @@ public:
     for (const std::vector<Lines>& ofBody : patterns)
       for (const Lines& l : ofBody) drawLines(out, l.lines, l.pen);
     for (std::size_t i = 0; i < n; ++i) drawLines(out, lines[i], scene_.bodies[i].ink);
+    drawGrids(out);
     drawCuts(out);
     drawWires(out);
     out.place(scene_.notes, {});
@@ -293,15 +315,57 @@ private:
       if (const Scene::Body& b = scene_.bodies[i]; b.apart && b.seen && !cuts_[i].empty())
         outline(out, scene_.inks[std::size_t(b.ink)].line, grownTogether(std::span(&i, 1)));
   }
+  // Values lie so far before their surface, seen from us: else the two would flicker.
+  static constexpr double kBefore = 0.03;
+
+  // As far as the view reaches.
+  void addPatch(std::vector<Patch>& all, std::vector<Corner> seen, std::uint32_t color, const ColorScale* scale) const {
+    if (look_.cuts) {
+      seen = keptOf(seen, [](const Vec& p) { return -p.z; });
+      seen = keptOf(seen, [&](const Vec& p) { return p.z + look_.depth; });
+    }
+    for (std::size_t i = 2; i < seen.size(); ++i)
+      all.push_back({{seen[0].at, seen[i - 1].at, seen[i].at},
+                     color,
+                     scale,
+                     {float(seen[0].value), float(seen[i - 1].value), float(seen[i].value)}});
+  }
+  void addPatches(std::vector<Patch>& all, const ColoredMesh& colored) const {
+    std::vector<geo::Frame> sides;  // of the section box: they look inwards
+    if (const auto& box = look_.within)
+      for (const Vec& way : {box->trf.x, box->trf.y, box->trf.z}) {
+        sides.push_back(geo::Frame::onNormal(box->trf.point(box->min), way));
+        sides.push_back(geo::Frame::onNormal(box->trf.point(box->max), -way));
+      }
+    for (const std::array<int, 3>& triangle : colored.mesh->triangles) {
+      std::vector<Corner> corners;
+      for (const int i : triangle)
+        corners.push_back({colored.mesh->points[std::size_t(i)], colored.values[std::size_t(i)]});
+      for (const geo::Frame& side : sides) corners = keptOf(corners, [&](const Vec& p) { return side.height(p); });
+      for (Corner& c : corners) c.at = look_.see(c.at) + Vec{0, 0, kBefore};
+      addPatch(all, std::move(corners), 0, colored.scale.get());
+    }
+  }
   std::vector<Patch> patches() const {
     std::vector<Patch> all;
+    for (const auto& colored : scene_.colored) addPatches(all, *colored);
     for (std::size_t i = 0; i < shells_.size(); ++i) {
       const Scene::Body& body = scene_.bodies[i];
       const Shell& shell = *shells_[i];
       for (std::size_t t = 0; body.seen && t < shell.triangles.size(); ++t)
-        all.push_back({shell.triangles[t], scene_.finishOf(body, shell.faces[t]).color});
+        if (const auto& [a, b, c] = shell.triangles[t]; !look_.cuts || std::min({a.z, b.z, c.z}) < 0)
+          addPatch(all, {{a, 0}, {b, 0}, {c, 0}}, scene_.finishOf(body, shell.faces[t]).color, nullptr);
     }
     return all;
+  }
+  void drawGrids(Drawing& out) const {
+    Faces::Eye eye(faces_);
+    for (const auto& colored : scene_.colored) {
+      std::vector<Line> lines;
+      const auto seen = [&](const Vec& p) { return look_.see(p) + Vec{0, 0, kBefore}; };
+      for (const auto& [from, to] : colored->lines) see(eye, seen(from), seen(to), {}, -1, lines);
+      drawLines(out, lines, colored->pen);
+    }
   }
 
   static void outline(Drawing& out, const Pen& pen, const std::vector<geo::Region>& regions) {

@@ -104,7 +104,7 @@ class Painter {
 
   void area(const Drawing::Item& item) {
     const Fill& fill = drawing_.fills[std::size_t(item.look)];
-    color(fill.color);
+    color(fill.color, 1 - (fill.color >> 24) / 255.0);
     if (fill.hatch) {
       cairo_set_line_width(to_, kHatchWidth);
       for (const FillGrid& grid : fill.hatch->getFillGrids()) hatch(item, grid, fill);

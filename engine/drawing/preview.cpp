@@ -34,8 +34,8 @@ geo::Image drawPreview(const geo::Rep& shape, int width, int height) {
   const double pixel = std::max({size.x / width, size.y / height, geo::kNear}) / 0.9;
   const geo::Vec2 half{pixel * width / 2, pixel * height / 2};
   look.min = geo::Vec2{middle.x, middle.y} - half, look.max = geo::Vec2{middle.x, middle.y} + half;
-  geo::Image image = shade(std::move(patches), look, {.sun = geo::unit({0.4, -1, 1.4}), .shadows = false}, width,
-                           height);
+  const Light light{.sun = geo::unit({0.4, -1, 1.4}), .shadows = false};
+  geo::Image image = shade(std::move(patches), look, &light, width, height);
   for (std::uint32_t& p : image.pixels)
     if (p >> 24) p = 0xFFFFFF;  // nothing is there
   return image;

@@ -21,7 +21,8 @@ struct Light {
   std::optional<double> ground{};  // the height of a plane of which only the shadows show
 };
 
-// Where nothing is, the paper shines through.
-geo::Image shade(std::vector<Patch> patches, const Look& look, const Light& light, int width, int height);
+// Where nothing is, the paper shines through. Without light, surfaces are paper as well: they only hide, and nothing
+// shows but the colours of values.
+geo::Image shade(std::vector<Patch> patches, const Look& look, const Light* light, int width, int height);
 
 }  // namespace Vantrel::Engine

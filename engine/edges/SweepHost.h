@@ -43,7 +43,7 @@ public:
       return std::tuple(&Segment::edge, &Segment::tag, &Segment::beyondStart, &Segment::beyondEnd);
     }
   };
-  FIELD(Arr<Segment>, segments, {}, Link::Uses);
+  FIELD(Arr<Segment>, segments, {}, Link::Follows);
   FIELD(int, lastTag, {}, Concerns::Nobody);
   FIELD(double, horizontalOffset, {}, {BuiltInParameter::SWEEP_BASE_OFFSET, Limit::Offset});  // out of the host
   FIELD(double, verticalOffset, {}, {BuiltInParameter::SWEEP_BASE_VERT_OFFSET, Limit::Offset});

@@ -3,16 +3,14 @@
 #include "engine/datums/Level.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/names.h"
-#include "engine/exchange/EnergyModel.h"
+#include "engine/energy/EnergyDataSettings.h"
+#include "engine/energy/EnergyModel.h"
 #include "engine/exchange/gbxmlSpaces.h"
-#include "engine/families/operation.h"
 #include "engine/files/XmlWriter.h"
-#include "engine/hosts/Insert.h"
 #include "engine/parameters/parameters.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/site/GeoLocation.h"
-#include "engine/types/ElementType.h"
 #include "engine/units/values.h"
 
 namespace Vantrel::Engine {
@@ -39,29 +37,15 @@ void writeLoop(XmlWriter& to, const Outline3& outline) {
   });
 }
 
-Vec spreadOf(const Outline3& outline) {  // twice its area long
-  Vec sum;
-  for (std::size_t i = 1; i + 1 < outline.size(); ++i)
-    sum += cross(outline[i] - outline[0], outline[i + 1] - outline[0]);
-  return sum;
-}
-
-// As a rectangle of the same area and width, and as it is.
+// As a rectangle, and as it is.
 void writeGeometry(XmlWriter& to, const Outline3& outline) {
-  const Vec spread = spreadOf(outline), out = unit(spread);
-  const geo::Frame frame = geo::Frame::onNormal(outline[0], out);
-  geo::Vec2 low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};
-  for (const Vec p : outline) {
-    const geo::Vec2 at = frame.in(p);
-    low = {std::min(low.u, at.u), std::min(low.v, at.v)}, high = {std::max(high.u, at.u), std::max(high.v, at.v)};
-  }
-  const bool isLevel = std::hypot(out.x, out.y) < geo::kNear;
+  const EnergyRectangle rectangle = EnergyRectangle::around(outline);
   to.element("RectangularGeometry", {}, [&] {
-    to.number("Azimuth", isLevel ? 0 : degrees(std::atan2(out.x, out.y)));  // clockwise from the north of the model
-    writePoint(to, frame.at(low));
-    to.number("Tilt", degrees(std::acos(std::clamp(out.z, -1.0, 1.0))));  // 0 looks up, 90 to the side
-    to.number("Height", length(spread) / 2 / (high.u - low.u));
-    to.number("Width", high.u - low.u);
+    to.number("Azimuth", rectangle.azimuth);
+    writePoint(to, rectangle.corner);
+    to.number("Tilt", rectangle.tilt);
+    to.number("Height", rectangle.height);
+    to.number("Width", rectangle.width);
   });
   to.element("PlanarGeometry", {}, [&] { writeLoop(to, outline); });
 }
@@ -99,93 +83,128 @@ void writeFigure(XmlWriter& to, const RoomElem& space, const SpaceFigure& figure
   else if (figure.kind) to.number(figure.name, shown, {{"unit", unit}, {"heatGainType", figure.kind}});
   else to.number(figure.name, shown, {{"unit", unit}});
 }
-void writeFigures(XmlWriter& to, const RoomElem& room, bool results) {
-  if (room.kind != RoomKind::Space) return;  // nobody says such things of rooms
+// What is said of a space of building services, or has been calculated for it.
+void writeFigures(XmlWriter& to, const ADocument& document, const EnergySpace& space, bool results) {
+  const auto* room = document.find<RoomElem>(space.elementId);
+  if (!room || room->kind != RoomKind::Space) return;
   for (const SpaceFigure& f : SpaceFigure::all())
-    if (f.isResult == results) writeFigure(to, room, f);
+    if (f.isResult == results) writeFigure(to, *room, f);
 }
 
-void writeSpace(XmlWriter& to, const EnergySpace& space) {
-  const RoomElem& room = *space.room;
-  XmlWriter::Attributes attributes{{"id", gbxmlIdOf(room)}, {"buildingStoreyIdRef", idOf("storey-", room.levelId)}};
-  if (room.kind == RoomKind::Space && room.conditionType != mep::ConditionType::NoOfConditionTypes)
-    attributes.emplace_back("conditionType", gbxmlNameOf(room.conditionType));
-  if (room.kind == RoomKind::Space && room.spaceType != mep::SpaceType::NoSpaceType)
-    attributes.emplace_back("spaceType", gbxmlNameOf(room.spaceType));
+std::string idOf(const ADocument& document, const EnergySpace& space) {
+  return gbxmlIdOf(document.at<Element>(space.elementId));
+}
+
+void writeSpace(XmlWriter& to, const ADocument& document, const EnergySpace& space) {
+  XmlWriter::Attributes attributes{{"id", idOf(document, space)},
+                                   {"buildingStoreyIdRef", idOf("storey-", space.levelId)},
+                                   {"zoneIdRef", "zone"},
+                                   {"peopleScheduleIdRef", "schedule"}};
+  if (space.conditionType != analysis::gbXMLConditionType::NoConditionType)
+    attributes.emplace_back("conditionType", nameOf(space.conditionType));
+  if (space.spaceType != analysis::gbXMLSpaceType::NoSpaceType)
+    attributes.emplace_back("spaceType", nameOf(space.spaceType));
   to.element("Space", attributes, [&] {
-    to.text("Name", room.number.empty() ? room.name : room.number + " " + room.name);
-    writeFigures(to, room, false);
-    to.number("Area", room.getArea());
-    to.number("Volume", space.volume);
-    to.element("ShellGeometry", {{"id", idOf("shell-", room.id())}, {"unit", "Feet"}}, [&] {
+    to.text("Name", space.fullName());
+    writeFigures(to, document, space, false);
+    to.number("Area", space.area);
+    to.number("Volume", space.innerVolume);
+    to.element("ShellGeometry", {{"id", idOf("shell-", space.elementId)}, {"unit", "Feet"}}, [&] {
       to.element("ClosedShell", {}, [&] {
         for (const Outline3& face : space.shell) writeLoop(to, face);
       });
     });
-    to.text("CADObjectId", std::to_string(room.id().get_IntegerValue()));
+    to.text("CADObjectId", std::to_string(space.elementId.get_IntegerValue()));
   });
 }
 
 void writeBuilding(XmlWriter& to, const ADocument& document, const EnergyModel& model) {
-  to.element("Building", {{"id", "building"}, {"buildingType", "Unknown"}}, [&] {
+  const analysis::gbXMLBuildingType type = EnergyDataSettings::in(document).buildingType;
+  const bool isKnown = type != analysis::gbXMLBuildingType::NoBuildingType;
+  to.element("Building", {{"id", "building"}, {"buildingType", isKnown ? nameOf(type) : "Unknown"}}, [&] {
     double area = 0;
     std::set<ElementId> levels;
-    for (const EnergySpace& s : model.spaces) area += s.room->getArea(), levels.insert(s.room->levelId);
+    for (const EnergySpace& s : model.spaces) area += s.area, levels.insert(s.levelId);
     to.text("Name", factOf(document, BuiltInParameter::PROJECT_NAME));
     to.text("StreetAddress", factOf(document, BuiltInParameter::PROJECT_ADDRESS));
     to.number("Area", area);
     for (const ElementId id : levels) {
-      const auto& level = document.at<Level>(id);
+      const auto* level = document.find<Level>(id);
       to.element("BuildingStorey", {{"id", idOf("storey-", id)}}, [&] {
-        to.text("Name", getElementName(level));
-        to.number("Level", level.elevation);
+        to.text("Name", level ? getElementName(*level) : "");
+        to.number("Level", level ? level->elevation : 0);
       });
     }
-    for (const EnergySpace& s : model.spaces) writeSpace(to, s);
+    for (const EnergySpace& s : model.spaces) writeSpace(to, document, s);
   });
 }
 
-// Windows that do not say how they open stay shut.
-const char* typeOf(const EnergyOpening& opening, EnergySurfaceType surface) {
-  if (const auto* insert = cast<Insert>(opening.element); insert && insert->isOpening()) return "Air";
-  const auto* type = opening.element->document().find<ElementType>(opening.element->typeId);
-  const std::string way = type ? getOperation(*type) : "";
-  const auto says = [&](auto... word) { return ((way.find(word) != std::string::npos) || ...); };
-  if (opening.element->getCategoryId() == ElementId(BuiltInCategory::OST_Doors))
-    return says("slid") ? "SlidingDoor" : "NonSlidingDoor";
-  const bool opens = !says("fix", "inoperable", "notoperable", "nonoperable") &&
-                     says("casement", "hung", "tilt", "turn", "awning", "hopper", "pivot", "slid", "louv", "jalousie",
-                          "swing", "fold", "open", "opera", "vent");
-  if (surface == EnergySurfaceType::Roof) return opens ? "OperableSkylight" : "FixedSkylight";
-  return opens ? "OperableWindow" : "FixedWindow";
+std::string idOf(const EnergyConstruction& construction) {
+  return (construction.heat > 0 ? "window-" : "construction-") + construction.id;
+}
+void writeConstruction(XmlWriter& to, const EnergyConstruction& construction) {
+  const bool isWindow = construction.heat > 0;
+  to.element(isWindow ? "WindowType" : "Construction", {{"id", idOf(construction)}}, [&] {
+    to.number("U-value", construction.uValue, {{"unit", "WPerSquareMeterK"}});
+    if (isWindow) {
+      to.number("SolarHeatGainCoeff", construction.heat, {{"unit", "Fraction"}});
+      to.number("Transmittance", construction.light, {{"unit", "Fraction"}, {"type", "Visible"}});
+    }
+    to.text("Name", construction.name);
+  });
+}
+// Which construction something has, as an attribute.
+void addConstruction(XmlWriter::Attributes& attributes, const EnergyModel& model, int number) {
+  if (number < 0) return;
+  const EnergyConstruction& construction = model.constructions[std::size_t(number)];
+  attributes.emplace_back(construction.heat > 0 ? "windowTypeIdRef" : "constructionIdRef", idOf(construction));
 }
 
-void writeSurface(XmlWriter& to, const EnergySurface& surface, int number, int& openings) {
-  using enum EnergySurfaceType;
-  const bool isExposed = surface.type == ExteriorWall || surface.type == Roof || surface.type == RaisedFloor;
-  to.element("Surface",
-             {{"id", "surface-" + std::to_string(number)},
-              {"surfaceType", nameOf(surface.type)},
-              {"exposedToSun", isExposed ? "true" : "false"}},
-             [&] {
-               for (const RoomElem* space : surface.spaces)
-                 to.empty("AdjacentSpaceId", {{"spaceIdRef", gbxmlIdOf(*space)}});
-               writeGeometry(to, surface.outline);
-               for (const EnergyOpening& o : surface.openings)
-                 to.element("Opening",
-                            {{"id", "opening-" + std::to_string(++openings)}, {"openingType", typeOf(o, surface.type)}},
-                            [&] {
-                              writeGeometry(to, o.outline);
-                              to.text("CADObjectId", std::to_string(o.element->id().get_IntegerValue()));
-                              to.text("Name", getElementName(*o.element));
-                            });
-             });
+void writeSurface(XmlWriter& to, const ADocument& document, const EnergyModel& model, const EnergySurface& surface) {
+  using enum analysis::gbXMLSurfaceType;
+  const bool isExposed = surface.type == ExteriorWall || surface.type == Roof || surface.type == RaisedFloor ||
+                         surface.type == Shade;
+  XmlWriter::Attributes attributes{{"id", surface.id},
+                                   {"surfaceType", surface.type == SurfaceAir ? "Air" : nameOf(surface.type)},
+                                   {"exposedToSun", isExposed ? "true" : "false"}};
+  addConstruction(attributes, model, surface.construction);
+  to.element("Surface", attributes, [&] {
+    for (const int space : surface.spaces)
+      to.empty("AdjacentSpaceId", {{"spaceIdRef", idOf(document, model.spaces[std::size_t(space)])}});
+    writeGeometry(to, surface.outline);
+    for (const EnergyOpening& o : surface.openings) {
+      const bool isAir = o.type == analysis::gbXMLOpeningType::OpeningAir;
+      XmlWriter::Attributes own{{"id", o.id}, {"openingType", isAir ? "Air" : nameOf(o.type)}};
+      addConstruction(own, model, o.construction);
+      to.element("Opening", own, [&] {
+        writeGeometry(to, o.outline);
+        to.text("CADObjectId", std::to_string(o.elementId.get_IntegerValue()));
+        to.text("Name", o.name);
+      });
+    }
+    to.text("Name", surface.name);
+  });
+}
+
+// When people are there, and what heats and cools.
+void writeOperation(XmlWriter& to, const ADocument& document) {
+  const EnergyDataSettings& settings = EnergyDataSettings::in(document);
+  to.element("Schedule", {{"id", "schedule"}, {"type", "Fraction"}},
+             [&] { to.text("Name", nameOf(settings.buildingOperatingSchedule)); });
+  to.element("AirLoop", {{"id", "system"}}, [&] { to.text("Name", nameOf(settings.buildingHVACSystem)); });
+  to.element("Zone", {{"id", "zone"}}, [&] {
+    to.text("Name", "Building");
+    to.empty("AirLoopId", {{"airLoopIdRef", "system"}});
+  });
 }
 
 }  // namespace
 
 Err exportGbxml(const ADocument& document, const std::string& path) {
-  const EnergyModel model = EnergyModel::of(document);
+  return exportGbxml(document, EnergyModel::of(document, EnergyModelOptions::of(EnergyDataSettings::in(document))),
+                     path);
+}
+Err exportGbxml(const ADocument& document, const EnergyModel& model, const std::string& path) {
   if (model.spaces.empty()) {
     document.application().writeJournal("There is no energy model: the building has no enclosed space or room.");
     return Err::Failed;
@@ -203,10 +222,12 @@ Err exportGbxml(const ADocument& document, const std::string& path) {
                  to.element("Campus", {{"id", "campus"}}, [&] {
                    writeLocation(to, document);
                    writeBuilding(to, document, model);
-                   int number = 0, openings = 0;
-                   for (const EnergySurface& s : model.surfaces) writeSurface(to, s, ++number, openings);
+                   for (const EnergySurface& s : model.surfaces) writeSurface(to, document, model, s);
+                   for (const EnergySurface& s : model.shades) writeSurface(to, document, model, s);
                  });
-                 for (const EnergySpace& s : model.spaces) writeFigures(to, *s.room, true);
+                 for (const EnergyConstruction& c : model.constructions) writeConstruction(to, c);
+                 writeOperation(to, document);
+                 for (const EnergySpace& s : model.spaces) writeFigures(to, document, s, true);
                });
   });
   return Err::None;

@@ -5,7 +5,7 @@ namespace Vantrel::Engine {
 
 static constexpr std::string_view kOwn = "space-";
 
-std::string gbxmlIdOf(const RoomElem& space) {
+std::string gbxmlIdOf(const Element& space) {
   return std::string(kOwn) + space.document().getTimeInvariantId(space.id()).toString();
 }
 const RoomElem* findGbxmlSpace(const ADocument& document, const std::string& id, ElementId number) {

@@ -8,7 +8,7 @@
 namespace Vantrel::Engine {
 
 // The same in every copy of the document.
-std::string gbxmlIdOf(const RoomElem& space);
+std::string gbxmlIdOf(const Element& space);
 // By the number that it had in the model, where a program has given it an id of its own. Null: this model has none
 // such.
 const RoomElem* findGbxmlSpace(const ADocument& document, const std::string& id, ElementId number);

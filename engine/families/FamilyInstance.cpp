@@ -67,7 +67,7 @@ std::vector<HostOpening> FamilyInstance::getOpenings() const {
     return {{id(), {{from, sill}, {to, sill}, {to, head}, {from, head}}}};
   }
   std::vector<HostOpening> all;
-  for (const geo::SolidPtr& solid : symbol->getShape(0, boundParameters).rep->voids) {
+  for (const geo::SolidPtr& solid : symbol->getShape(0, boundParameters).voids()) {
     HostOpening opening{id(), outlineOf(*solid), int(all.size()) - 1};
     if (opening.boundary.empty()) continue;
     if (flippedX) std::reverse(opening.boundary.begin(), opening.boundary.end());

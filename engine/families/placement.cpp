@@ -1,5 +1,6 @@
 // Where instances stand: at a point, on a plane, in a wall, along a line.
 #include <cmath>
+#include "engine/connectors/fittingCategories.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
@@ -260,7 +261,11 @@ void FamilyInstance::regenerate(ADocument& document) const {
 // it has to.
 void FamilyInstance::transform(const Trf& by) {
   const CurvePtr line = lineOf(*this);
-  if (!line && !driver && !workPlane && upright.get_Z() == 1) {
+  if (!line) {
+    const Vec foot = baseOf(*this).origin;
+    eachHeight([&](ElementId, double& above) { above += by.point(foot).z - foot.z; });
+  }
+  if (!line && !driver && !workPlane && upright.get_Z() == 1 && !isFittingCategory(getCategoryId())) {
     Parent::transform(by);
     if (by.mirrors()) flippedY = !flippedY;
     return;
@@ -303,14 +308,26 @@ geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
 void FamilyInstance::followGround() const {
   const bool standsFree = isRigid() && !driver && !workPlane && superId == ElementId();
   const HostObj* host = document().find<HostObj>(hostId);
-  const Level* level = host || !standsFree ? nullptr : document().find<Level>(levelId);
-  if (!level && !(host && liesOnHost)) return;
-  const Ground now{&document(), host ? hostId : levelId, host ? host->getFoot() : level->elevation, position.get_Z()};
-  const Ground before = std::exchange(ground_, now);
-  const double rise = now.height - before.height;
-  if (before.document != now.document || !(before.id == now.id) || std::abs(rise) <= geo::kEqual ||
-      std::abs(now.z - before.z - rise) <= geo::kNear || !document().isModifiable())
+  const Level* level = document().find<Level>(levelId);
+  const auto note = [&](const Ground& now) {  // none: it stood on something else, or nowhere
+    const Ground before = std::exchange(ground_, now);
+    const bool isKnown = before.document == now.document && before.id == now.id && document().isModifiable();
+    return isKnown ? std::optional(before) : std::nullopt;
+  };
+  if (lineOf(*this)) {  // upstairs in a wall through several storeys, with its own level
+    const Level* ofWall = document().find<Level>(host->levelId);
+    if (!level || !ofWall) return;
+    const Ground now{&document(), levelId, level->elevation, ofWall->elevation};
+    const std::optional<Ground> before = note(now);
+    const double rise = before ? (now.height - now.z) - (before->height - before->z) : 0;
+    if (std::abs(rise) > geo::kEqual) document().edit(*this)->sill = sill + rise;
     return;
+  }
+  if (host ? !liesOnHost : !(standsFree && level)) return;
+  const Ground now{&document(), host ? hostId : levelId, host ? host->getFoot() : level->elevation, position.get_Z()};
+  const std::optional<Ground> before = note(now);
+  const double rise = before ? now.height - before->height : 0;
+  if (std::abs(rise) <= geo::kEqual || std::abs(now.z - before->z - rise) <= geo::kNear) return;
   document().edit(*this)->position = position + XYZ(0, 0, rise);
   ground_.z = position.get_Z();
 }
@@ -376,20 +393,36 @@ bool FamilyInstance::can(ControlShape control) const {
 
 // --- how high it stands, and how far it reaches
 
+// From where its sill counts: upstairs in a wall through several storeys, from its own level; else from the wall's
+// foot.
+static double footOf(const FamilyInstance& e) {
+  const HostObj* host = e.document().find<HostObj>(e.hostId);
+  const Level* own = host && host->levelId != e.levelId ? e.document().find<Level>(e.levelId) : nullptr;
+  return own ? own->elevation - host->getFoot() : 0;
+}
 std::optional<double> FamilyInstance::getSillHeight() const {
-  return lineOf(*this) ? std::optional(sill) : std::nullopt;
+  return lineOf(*this) ? std::optional(sill - footOf(*this)) : std::nullopt;
 }
 std::optional<double> FamilyInstance::getHeadHeight() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
-  return symbol && lineOf(*this) ? std::optional(sill + symbol->height) : std::nullopt;
+  return symbol && lineOf(*this) ? std::optional(sill - footOf(*this) + symbol->height) : std::nullopt;
 }
+// In a wall of another level it keeps its height above its own: so the one rises with what the other loses.
 void FamilyInstance::eachHeight(FunctionRef<void(ElementId, double&)> f) {
+  if (const HostObj* host = lineOf(*this) ? document().find<HostObj>(hostId) : nullptr) {
+    if (host->levelId == levelId || !document().find<Level>(levelId)) return;
+    double up = 0, down = 0;
+    f(levelId, up);
+    f(host->levelId, down);
+    if (up != down) sill += up - down;
+    return;
+  }
   if (!top) return;
   double offset = top->offset;
   f(top->levelId, offset);
   if (offset != top->offset) top = TopLevel{top->levelId, offset};
 }
-void FamilyInstance::setSillHeight(double height) { sill = height; }
+void FamilyInstance::setSillHeight(double height) { sill = height + footOf(*this); }
 void FamilyInstance::setHeadHeight(double height) { sill += height - *getHeadHeight(); }
 
 std::optional<double> FamilyInstance::getElevation() const {
@@ -461,8 +494,7 @@ void FamilyInstance::properties(Properties<FamilyInstance>& p) {
   using enum BuiltInParameter;
   p.add<&FamilyInstance::getVolume>(HOST_VOLUME_COMPUTED);
   p.add<&FamilyInstance::levelId, &setLevel>(FAMILY_LEVEL_PARAM);
-  p.add<&FamilyInstance::getSillHeight, &FamilyInstance::setSillHeight>(INSTANCE_SILL_HEIGHT_PARAM,
-                                                                        &FamilyInstance::sill);
+  p.add<&FamilyInstance::getSillHeight, &FamilyInstance::setSillHeight>(INSTANCE_SILL_HEIGHT_PARAM);
   p.add<&FamilyInstance::getHeadHeight, &FamilyInstance::setHeadHeight>(INSTANCE_HEAD_HEIGHT_PARAM);
   p.add<&FamilyInstance::getElevation, &FamilyInstance::setElevation>(INSTANCE_ELEVATION_PARAM);
   p.add<&FamilyInstance::getLength>(INSTANCE_LENGTH_PARAM);

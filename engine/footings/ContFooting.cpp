@@ -1,8 +1,9 @@
 #include "engine/footings/ContFooting.h"
+#include "engine/checks/warnings.h"
 #include "engine/elements/Properties.h"
+#include "engine/footings/Footings.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/graphics.h"
-#include "engine/solids/make.h"
 #include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
@@ -26,13 +27,35 @@ double ContFooting::getVolume() const {
 }
 
 geo::RepPtr ContFooting::getGeometry() const {
-  const VWall* wall = document().find<VWall>(wallId);
-  const ContFootingType* type = document().find<ContFootingType>(typeId);
-  if (!type || !wall || !wall->axis) return nullptr;
-  const geo::Vec up{0, 0, 1};
-  const geo::Curve line = wall->axis->transformed(geo::Trf::move(up * (wall->getFoot() - wall->axis->from().z)));
-  const std::array foot{geo::CurveLoop::thicken(line, type->footingWidth, up)};
-  return std::make_shared<const geo::Rep>(geo::Rep{{geo::Node{extrude(foot, -up, type->thickness)}}});
+  const geo::SolidPtr solid = document().overview<Footings>().getSolid(*this);
+  return solid ? std::make_shared<const geo::Rep>(geo::Rep{{geo::Node{solid}}}) : nullptr;
+}
+OverviewOf ContFooting::getOverview() const {
+  return [](ADocument& d) -> const Overview& { return d.overview<Footings>(); };
+}
+
+namespace {
+class SameWalls final : public Traces {  // one strip under a wall is enough
+public:
+  using Traces::Traces;
+  static FieldSet fieldsOf(const ARuntimeClass& c) { return fieldsIn<ContFooting, &ContFooting::wallId>(c); }
+protected:
+  std::optional<Trace> traceOf(const Element& e) const override {
+    const auto* footing = cast<ContFooting>(&e);
+    return footing ? std::optional(Trace{placeOf({numberOf(footing->wallId)})}) : std::nullopt;
+  }
+};
+}  // namespace
+static void checkDuplicates(ADocument& document) {
+  warnOfMeetings<SameWalls>(document, BuiltInFailures::OverlapFailures::DuplicateInstances,
+                            [&](FailureMessage& message, const Ids& group, const Ids& own) {
+                              message.addResolution(FailureResolutionType::DeleteElements,
+                                                    DeleteElements::create(document, butTheFirst(group, own)));
+                            });
+}
+std::span<const Check> ContFooting::getChecks() const {
+  static constexpr Check all[]{checkDuplicates};
+  return all;
 }
 
 void ContFooting::properties(Properties<ContFooting>& p) {

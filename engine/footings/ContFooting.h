@@ -17,12 +17,14 @@ public:
 
 class ContFooting : public ElementClass<ContFooting, HostObj> {
 public:
-  FIELD(ElementId, wallId, {}, Link::DiesWith);
+  FIELD(ElementId, wallId, {}, Link::LiesIn);
   static ElementId create(ADocument& document, const ContFootingType& type, const VWall& wall);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_StructuralFoundation; }
   double getLength() const;
   double getVolume() const;
-  geo::RepPtr getGeometry() const override;  // in the middle under the wall, from end to end
+  geo::RepPtr getGeometry() const override;  // under the middle of the wall: see Footings
+  OverviewOf getOverview() const override;
+  std::span<const Check> getChecks() const override;
   static void properties(Properties<ContFooting>& p);
 };
 

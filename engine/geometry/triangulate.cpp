@@ -1,85 +1,178 @@
-#include <algorithm>
+#include <deque>
+#include <numeric>
+#include <set>
 #include "engine/geometry/region.h"
 
 namespace Vantrel::Engine::geo {
 namespace {
 
-// Joins holes to the outside of a polygon, then cuts its ears off.
-class Ears {
-  using Ring = std::vector<int>;  // numbers of points
+// Walks over the corners from left to right. What lies open beside the corner just reached is kept in strips, one above
+// the other: each between a side of the polygon below and one above. So no corner asks all others.
+class Sweep {
+  enum Side { Below, Above };
+
+  // The corners of a strip that triangles do not cover yet: the first, and those that came after it on one side.
+  class Chain {
+    std::vector<int> corners_;
+    Side side_ = Below;
+  public:
+    explicit Chain(int first) : corners_{first} {}
+    int last() const { return corners_.back(); }
+    Side side() const { return side_; }
+
+    void add(int v, Side side, Sweep& sweep) {
+      if (side != side_ && corners_.size() > 1) {
+        const int before = last();
+        close(v, sweep);
+        corners_ = {before};
+      }
+      side_ = side;
+      if (sweep.points_[last()] == sweep.points_[v]) corners_.pop_back();  // holes may touch in a corner
+      while (corners_.size() > 1 && sweep.cover(corners_.end()[-2], last(), v, side_)) corners_.pop_back();
+      corners_.push_back(v);
+    }
+    void close(int v, Sweep& sweep) const {  // v sees all of them
+      for (std::size_t i = 1; i < corners_.size(); ++i) sweep.cover(corners_[i - 1], corners_[i], v, side_);
+    }
+  };
+
+  struct Strip;
+  struct Order {
+    using is_transparent = void;
+    const Sweep& sweep;
+    bool operator()(const Strip* a, const Strip* b) const {  // of their lower sides, one begins beside the other
+      if (a == b) return false;
+      return sweep.comesBefore(a->low, b->low) ? sweep.isAbove(b->low, *a) : !sweep.isAbove(a->low, *b);
+    }
+    bool operator()(int v, const Strip* s) const { return !sweep.isAbove(v, *s); }
+    bool operator()(const Strip* s, int v) const { return sweep.isAbove(v, *s); }
+  };
+  using Strips = std::set<Strip*, Order>;
+  struct Strip {
+    int low, high;  // corners where its lower side begins, and its upper one: that runs to the left
+    Chain chain;
+    std::optional<Chain> upper;  // where two strips have met, and no corner has seen the place yet
+    Strips::iterator place{};
+  };
+
   std::span<const Vec2> points_;
-  Ring poly_;
+  std::vector<int> next_, previous_, rank_;
+  std::deque<Strip> all_;
+  std::vector<Strip*> above_, below_;  // the strips above and below the side that begins, or ends, at a corner
+  Strips strips_{Order{*this}};
+  std::vector<std::array<int, 3>> triangles_;
 
   // Above 0 where the way from a over b turns left to c.
   double turn(int a, int b, int c) const { return cross(points_[b] - points_[a], points_[c] - points_[a]); }
-  int corner(std::size_t i) const { return poly_[i % poly_.size()]; }
-  double turnAt(std::size_t i) const { return turn(corner(i + poly_.size() - 1), corner(i), corner(i + 1)); }
-
-  bool crosses(const Ring& ring, int a, int b) const {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const int c = ring[i], d = ring[(i + 1) % ring.size()];
-      if (c == a || c == b || d == a || d == b) continue;
-      if ((turn(a, b, c) > 0) != (turn(a, b, d) > 0) && (turn(c, d, a) > 0) != (turn(c, d, b) > 0)) return true;
-    }
-    return false;
+  bool comesBefore(int a, int b) const { return rank_[a] < rank_[b]; }
+  bool isAbove(int v, const Strip& s) const {
+    for (const int at : {v, next_[v], previous_[v]})  // on the side itself, the way onwards tells
+      if (const double t = turn(s.low, next_[s.low], at); t != 0) return t > 0;
+    return true;
+  }
+  bool cover(int a, int b, int c, Side side) {  // false: the three enclose nothing of the polygon
+    if (side == Above) std::swap(a, b);
+    if (turn(a, b, c) <= 0) return false;
+    triangles_.push_back({a, b, c});
+    return true;
   }
 
-  bool isEar(std::size_t i) const {  // no other corner lies in its triangle
-    if (turnAt(i) <= 0) return false;
-    const int a = corner(i + poly_.size() - 1), b = corner(i), c = corner(i + 1);
-    return std::none_of(poly_.begin(), poly_.end(), [&](int q) {
-      const auto isAt = [&](int k) { return length(points_[q] - points_[k]) == 0; };
-      return !isAt(a) && !isAt(b) && !isAt(c) && turn(a, b, q) >= 0 && turn(b, c, q) >= 0 && turn(c, a, q) >= 0;
-    });
+  void reach(Strip& s, int v, Side side) {
+    if (s.upper) {
+      if (side == Below) {
+        s.chain.close(v, *this);
+        s.chain = std::move(*s.upper);
+      } else s.upper->close(v, *this);
+      s.upper.reset();
+    }
+    s.chain.add(v, side, *this);
+  }
+  void open(int v, int high, Chain chain, std::optional<Chain> upper = {}) {
+    Strip& s = all_.emplace_back(Strip{v, high, std::move(chain), std::move(upper)});
+    s.place = strips_.insert(&s).first;
+    above_[v] = below_[high] = &s;
+  }
+  // The strip in which a hole begins. It may touch a side, and lie a little beyond that by rounding.
+  Strip* findAround(int v, bool mayLieOutside) {
+    const auto next = strips_.upper_bound(v);
+    Strip* const above = next == strips_.end() ? nullptr : *next;
+    Strip* const below = next == strips_.begin() ? nullptr : *std::prev(next);
+    if (below && turn(previous_[below->high], below->high, v) > 0) return below;
+    if (mayLieOutside) return nullptr;
+    const auto distance = [&](int a, int b) { return std::abs(turn(a, b, v)) / length(points_[b] - points_[a]); };
+    if (!above || !below) return above ? above : below;
+    return distance(above->low, next_[above->low]) < distance(previous_[below->high], below->high) ? above : below;
+  }
+
+  void begin(int v) {  // both sides lead on to the right
+    const double t = turn(previous_[v], v, next_[v]);
+    Strip* const around = t > 0 ? nullptr : findAround(v, t == 0);
+    if (!around) return open(v, v, Chain(v));
+    // The strip is divided: between v and the corner that saw it last nothing lies.
+    Chain above = around->chain, below = around->chain;
+    if (around->upper) above = std::move(*around->upper), around->upper.reset();
+    else if (around->chain.side() == Below) below = Chain(around->chain.last());
+    else above = Chain(around->chain.last());
+    above.add(v, Below, *this), below.add(v, Above, *this);
+    const int high = std::exchange(around->high, v);
+    around->chain = std::move(below), below_[v] = around;
+    open(v, high, std::move(above));
+  }
+  void end(int v) {  // both sides come from the left
+    Strip &upper = *above_[previous_[v]], &lower = *below_[next_[v]];
+    if (&upper != &lower) {  // they meet, and the next corner between them will see v
+      reach(upper, v, Below), reach(lower, v, Above);
+      lower.upper = std::move(upper.chain);
+      lower.high = upper.high, below_[lower.high] = &lower;
+    } else {
+      upper.chain.close(v, *this);
+      if (upper.upper) upper.upper->close(v, *this);
+    }
+    strips_.erase(upper.place);
   }
 
 public:
-  Ears(std::span<const Vec2> points, Ring outside) : points_(points), poly_(std::move(outside)) {}
-
-  // By a bridge along the shortest way that crosses neither the polygon nor a hole that is still to come.
-  void join(std::span<const Ring> holes) {
-    const Ring& hole = holes[0];
-    std::size_t from = 0, to = 0;
-    double best = 1e300;
-    const auto isBlocked = [&](int a, int b) {
-      const auto isInTheWay = [&](const Ring& ring) { return crosses(ring, a, b); };
-      return isInTheWay(poly_) || std::any_of(holes.begin(), holes.end(), isInTheWay);
-    };
-    for (std::size_t i = 0; i < poly_.size(); ++i)
-      for (std::size_t j = 0; j < hole.size(); ++j) {
-        const double d = length(points_[poly_[i]] - points_[hole[j]]);
-        if (d < best && !isBlocked(poly_[i], hole[j])) best = d, from = i, to = j;
+  Sweep(std::span<const Vec2> points, std::span<const std::vector<int>> rings)
+      : points_(points),
+        next_(points.size(), -1),
+        previous_(next_),
+        rank_(next_),
+        above_(points.size()),
+        below_(points.size()) {
+    std::vector<int> order;
+    for (const std::vector<int>& ring : rings)
+      for (std::size_t i = 0; i < ring.size() && ring.size() > 2; ++i) {
+        order.push_back(ring[i]);
+        next_[ring[i]] = ring[(i + 1) % ring.size()], previous_[next_[ring[i]]] = ring[i];
       }
-    Ring detour;
-    for (std::size_t j = 0; j <= hole.size(); ++j) detour.push_back(hole[(to + j) % hole.size()]);
-    detour.push_back(poly_[from]);
-    poly_.insert(poly_.begin() + std::ptrdiff_t(from) + 1, detour.begin(), detour.end());
-  }
+    // Those above each other by their heights, then by their numbers: so upright sides need no case of their own.
+    std::sort(order.begin(), order.end(), [&](int a, int b) {
+      return std::tuple(points[a].u, points[a].v, a) < std::tuple(points[b].u, points[b].v, b);
+    });
+    for (std::size_t i = 0; i < order.size(); ++i) rank_[order[i]] = int(i);
 
-  std::vector<std::array<int, 3>> cut() {
-    std::vector<std::array<int, 3>> triangles;
-    while (poly_.size() > 2) {
-      const std::size_t n = poly_.size();
-      std::size_t i = 0;
-      while (i < n && !isEar(i)) ++i;
-      if (i < n) triangles.push_back({corner(i + n - 1), corner(i), corner(i + 1)});
-      else {  // only flat corners are left: drop the flattest
-        i = 0;
-        for (std::size_t k = 1; k < n; ++k)
-          if (std::abs(turnAt(k)) < std::abs(turnAt(i))) i = k;
+    for (const int v : order) {
+      const int from = previous_[v], to = next_[v];
+      if (comesBefore(v, from) && comesBefore(v, to)) begin(v);
+      else if (comesBefore(from, v) && comesBefore(to, v)) end(v);
+      else if (comesBefore(from, v)) {
+        Strip& s = *above_[from];
+        reach(s, v, Below);
+        s.low = v, above_[v] = &s;
+      } else {
+        Strip& s = *below_[to];
+        reach(s, v, Above);
+        s.high = v, below_[v] = &s;
       }
-      poly_.erase(poly_.begin() + std::ptrdiff_t(i));
     }
-    return triangles;
   }
+  std::vector<std::array<int, 3>> take() { return std::move(triangles_); }
 };
 
 }  // namespace
 
 std::vector<std::array<int, 3>> triangulate(std::span<const Vec2> points, std::vector<std::vector<int>> rings) {
-  Ears ears(points, std::move(rings[0]));
-  for (std::size_t hole = 1; hole < rings.size(); ++hole) ears.join(std::span(rings).subspan(hole));
-  return ears.cut();
+  return Sweep(points, rings).take();
 }
 
 }  // namespace Vantrel::Engine::geo

@@ -1,9 +1,9 @@
 #include "engine/groups/ElementGroup.h"
 #include "engine/datums/Level.h"
-#include "engine/document/ChosenIds.h"
 #include "engine/document/names.h"
 #include "engine/document/occupy.h"
 #include "engine/hosts/Insert.h"
+#include "engine/placement/Companions.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/repeats/Repeated.h"
 
@@ -31,12 +31,12 @@ static XYZ originOf(const std::vector<const Element*>& members) {
 // With what belongs to them: the doors of a wall, the points of a curve. Groups and arrays have members of their own
 // wherever they stand.
 static std::vector<ElementId> withParts(const ADocument& document, const std::vector<const Element*>& members) {
-  ChosenIds all(ElementTransformUtils::withParts(document, idsOf(members)));
-  for (std::size_t i = 0; i < all.size(); ++i) {
-    const Element* e = document.find(all[i]);
-    if (cast<Repeating>(e)) continue;
-    for (const ElementId member : e->getMemberIds())
-      for (const ElementId id : ElementTransformUtils::withParts(document, std::vector{member})) all.insert(id);
+  ChosenIds all(idsOf(members));
+  for (std::size_t next = 0; next < all.size();) {
+    all = withCompanions(document, std::move(all));
+    for (; next < all.size(); ++next)
+      if (const Element* e = document.find(all[next]); !cast<Repeating>(e))
+        for (const ElementId member : e->getMemberIds()) all.insert(member);
   }
   // A dimension without what it measures would be nothing in any other place.
   const auto isWhole = [&](ElementId id) {
@@ -132,6 +132,11 @@ std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
   for (const ElementGroup* group : groupsOf(document(), typeId))
     if (place < group->slots.size()) twins.push_back(group->slots[place].id);
   return twins;
+}
+
+const Definition* ElementGroup::getDefinition() const {
+  const auto* type = document().find<ElementGroupType>(typeId);
+  return type ? &*type->definition : nullptr;
 }
 
 void ElementGroup::placeMembers() const {

@@ -10,7 +10,7 @@ namespace Vantrel::Engine {
 class ElementGroup : public ElementClass<ElementGroup, Repeating> {
 public:
   // Its members and what stands in them, for each element of the definition. Repeated tells when they change.
-  FIELD(Slots, slots, {}, {Link::Names, Concerns::Nobody});
+  FIELD(Slots, slots, {}, {Link::Gathers, Concerns::Nobody});
 
   // With a type of its own. Invalid: there is nothing that could stand in a group.
   static ElementId create(ADocument& document, const kvx::set<ElementId>& elementIds);
@@ -23,6 +23,7 @@ public:
   bool isLike(const Element& state) const override;
   void becomeLike(const Element& state) const override;
   void conform() const override;
+  const Definition* getDefinition() const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
 private:
   friend class ElementGroupType;

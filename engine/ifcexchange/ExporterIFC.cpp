@@ -141,7 +141,7 @@ std::string ExporterIFC::relationGuid(std::string_view role, const IFCAnyHandle&
 
 void ExporterIFC::omit(const Element& e, const std::string& why) {
   auto& [count, first] = omissions_[why];
-  if (++count == 1) first = getElementName(e) + " (" + std::to_string(e.id().get_IntegerValue()) + ")";
+  if (++count == 1) first = describeElement(document_, e.id());
 }
 
 void ExporterIFC::finish() {

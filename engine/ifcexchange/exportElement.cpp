@@ -11,6 +11,8 @@
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/ifcexchange/measures.h"
 #include "engine/openings/openings.h"
+#include "engine/reinforcement/Rebar.h"
+#include "engine/reinforcement/Region.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/extent.h"
@@ -247,9 +249,13 @@ IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
   IFCHandles products;
   try {
     const auto* wall = cast<VWall>(&e);
-    products = kind.entity == "IfcCurtainWall" && !e.getGeometry() ? exportFrame(exporter, e, kind)
-               : wall && wall->getWidth() > 0                      ? exportWall(exporter, *wall, kind)
-                                                                   : exportPlain(exporter, e, kind);
+    const auto* bars = cast<Rebar>(&e);
+    const auto* region = cast<ReinforcementRegion>(&e);
+    products = bars                                                  ? exportBars(exporter, *bars, kind)
+               : region                                              ? exportBars(exporter, *region, kind)
+               : kind.entity == "IfcCurtainWall" && !e.getGeometry() ? exportFrame(exporter, e, kind)
+               : wall && wall->getWidth() > 0                        ? exportWall(exporter, *wall, kind)
+                                                                     : exportPlain(exporter, e, kind);
     if (products.empty() && shouldHaveBody(e)) exporter.omit(e, "it has no body.");
   } catch (const ApplicationException& x) { exporter.omit(e, x.get_Message()); }
   exporter.popExportState();

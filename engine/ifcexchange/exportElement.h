@@ -8,6 +8,8 @@ namespace Vantrel::Engine {
 
 class FamilyInstance;
 class HostObjAttr;
+class Rebar;
+class ReinforcementRegion;
 class RoomElem;
 class VWall;
 struct HostOpening;
@@ -27,6 +29,8 @@ geo::SolidPtr solidWithin(const geo::SolidPtr& solid, const IFCSpan& span);   //
 IFCHandles exportElement(ExporterIFC& exporter, const Element& e);
 IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& kind);
 IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room);
+IFCHandles exportBars(ExporterIFC& exporter, const Rebar& rebar, const IFCKind& kind);
+IFCHandles exportBars(ExporterIFC& exporter, const ReinforcementRegion& region, const IFCKind& kind);
 void exportSpaceBoundaries(ExporterIFC& exporter, const RoomElem& room);
 // Whatever it is, with its own shape or the one that is given.
 IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& kind, geo::RepPtr shape = nullptr);

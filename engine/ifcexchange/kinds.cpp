@@ -40,6 +40,9 @@ constexpr Row kinds[] = {
     {OST_Curtain_Systems, "IfcCurtainWall", "IfcCurtainWallType"},
     {OST_CurtainWallPanels, "IfcPlate", "IfcPlateType", "CURTAIN_PANEL"},
     {OST_CurtainWallMullions, "IfcMember", "IfcMemberType", "MULLION"},
+    {OST_Rebar, "IfcReinforcingBar"},
+    {OST_AreaRein, "IfcReinforcingBar"},
+    {OST_PathRein, "IfcReinforcingBar"},
     {OST_Furniture, "IfcFurnishingElement", "IfcFurnitureType"},
     {OST_Casework, "IfcFurnishingElement", "IfcFurnitureType"},
     {OST_FurnitureSystems, "IfcFurnishingElement", "IfcSystemFurnitureElementType"},
@@ -96,6 +99,8 @@ std::optional<IFCKind> findKind(ElementId category) {
 IFCKind kindOf(const ADocument& document, ElementId category) {
   if (const auto own = findKind(category)) return *own;
   const auto known = Category::find(document, category);
+  if (known && known->getCategoryType() == CategoryKind::Analytical)
+    return {.whyNot = "analytical models, loads and supports are no building"};
   const auto inherited = known ? findKind(known->getParentCategoryId()) : std::nullopt;
   return inherited ? *inherited : IFCKind{kProxy, "IfcBuildingElementProxyType"};
 }

@@ -171,6 +171,8 @@ constexpr StandardProperty standardProperties[] = {
 static IFCTyped typedOf(const IFCPropertyValue& value, ParameterType type) {
   if (const auto* yes = std::get_if<bool>(&value)) return {"IfcBoolean", *yes};
   if (const auto* text = std::get_if<std::string>(&value)) return {"IfcText", *text};
+  if (type == ParameterType::Integer || type == ParameterType::NumberOfPoles)
+    return {"IfcInteger", int(std::get<double>(value))};
   const auto unit = unitTypeOf(type);
   return {unit == UnitType::UT_Length   ? "IfcLengthMeasure"
           : unit == UnitType::UT_Area   ? "IfcAreaMeasure"

@@ -101,6 +101,7 @@ public:
 };
 }  // namespace
 
+geo::SolidPtr bodyOf(const FamilyInstance& mass) { return mass.document().overview<MassMeasures>().of(mass).body; }
 MassQuantities quantitiesOf(const FamilyInstance& mass) {
   return mass.document().overview<MassMeasures>().of(mass).whole;
 }

@@ -1,6 +1,7 @@
 #include "engine/networks/QynSystem.h"
 #include "engine/connectors/joints.h"
 #include "engine/networks/classifications.h"
+#include "engine/networks/Flows.h"
 #include "engine/networks/ways.h"
 #include "engine/parameters/parameters.h"
 
@@ -59,11 +60,11 @@ public:
 };
 }  // namespace
 
-static const QynSystem* findFed(const Element& owner, int number) {
+const QynSystem* findFedBy(const ADocument& document, const ConnectorId& base) {
   const QynSystem* fed = nullptr;
-  owner.document().elements().eachUser(owner.id(), classOf<QynSystem>(), [&](const Element& e, const Field&) {
+  document.elements().eachUser(base.ownerId, classOf<QynSystem>(), [&](const Element& e, const Field&) {
     const auto& system = static_cast<const QynSystem&>(e);
-    if (system.base == ConnectorId{owner.id(), number} && (!fed || e.id() < fed->id())) fed = &system;
+    if (system.base == base && (!fed || e.id() < fed->id())) fed = &system;
   });
   return fed;
 }
@@ -74,9 +75,13 @@ const QynSystem* findSystem(const Element& owner, int number) {
   if (!connector) return nullptr;
   if (const auto* named = document.find<QynSystem>(getSystemId(owner, number))) return named;
   if (connector->domain == Domain::DomainElectrical) return nullptr;
-  if (const QynSystem* fed = findFed(owner, number)) return fed;
-  if (!endsNetworks(owner)) return nullptr;
+  if (const QynSystem* fed = findFedBy(document, {owner.id(), number})) return fed;
+  if (!endsNetworks(owner)) return findSystemOf(owner);
   return document.find<QynSystem>(document.overview<DefaultSystems>().of(classificationOf(owner, *connector)));
+}
+
+const QynSystem* findSystemOf(const Element& runOrFitting) {
+  return runOrFitting.document().overview<Flows>().findSystem(runOrFitting);
 }
 
 // --- its members

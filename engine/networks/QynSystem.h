@@ -34,7 +34,9 @@ public:
 };
 
 // To which system a connector belongs: the one into which somebody has put it, the one that it feeds, or the default
-// one for what it carries. Null: to none.
+// one for what it carries. Of a run or a fitting, the one to which joints lead. Null: to none.
 const QynSystem* findSystem(const Element& owner, int number);
+const QynSystem* findSystemOf(const Element& runOrFitting);
+const QynSystem* findFedBy(const ADocument& document, const ConnectorId& base);  // the eldest; null: none is
 
 }  // namespace Vantrel::Engine

@@ -8,6 +8,9 @@ namespace Vantrel::Engine {
 bool endsNetworks(const Element& e);
 void eachEndOfNetworks(const ADocument& document, FunctionRef<void(const Element&)> f);
 
+inline constexpr int kAllConnectors = -1;
+// The connectors of such elements to which joints lead from a connector, or from all of a run or fitting.
+void eachEndFrom(const Element& from, int connector, FunctionRef<void(const Element& owner, int number)> f);
 bool leadsTo(const ADocument& document, const ConnectorId& from, const Element& to);
 
 }  // namespace Vantrel::Engine

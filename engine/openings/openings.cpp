@@ -1,4 +1,5 @@
 #include "engine/openings/openings.h"
+#include "engine/checks/warnings.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/geometry/planes.h"
@@ -97,6 +98,39 @@ ElementId Opening::getCategoryId() const {
   return category == BuiltInCategory::OST_Roofs      ? BuiltInCategory::OST_RoofOpening
          : category == BuiltInCategory::OST_Ceilings ? BuiltInCategory::OST_CeilingOpening
                                                      : BuiltInCategory::OST_FloorOpening;
+}
+
+// Whether any of it lies within the outline of its host, seen from above.
+static bool liesInHost(const Opening& opening) {
+  const Element* host = opening.document().find(opening.hostId);
+  const auto* sketch = host ? Sketch::findOf<Sketch>(*host, 0) : nullptr;
+  if (!sketch || !sketch->getSketchPlane() || std::abs(sketch->getSketchPlane()->getPlane()->z().z) < 1 - geo::kNear)
+    return true;  // a profile that is drawn out
+  geo::Arrangement plan;
+  const auto add = [&](const Element& user, geo::Arrangement::Shape shape) {
+    const SketchPlan drawn = Sketch::of(user).getPlan();
+    for (geo::Region r : drawn.regions) {
+      eachRing(r, [&](geo::Ring& ring) {
+        for (geo::Side& s : ring) s.at = {drawn.plane.at(s.at).x, drawn.plane.at(s.at).y};
+      });
+      plan.add(r, shape);
+    }
+  };
+  add(*host, geo::Arrangement::first);
+  add(opening, geo::Arrangement::second);
+  return !plan.regions([](int inHost, int inOpening) { return inHost != 0 && inOpening != 0; }).empty();
+}
+static void checkWhatIsCut(ADocument& document) {
+  const auto sought = [](const ARuntimeClass& c) { return c.isKindOf(classOf<Opening>()) ? c.shaping : 0; };
+  for (const ElementId id : idsOfChanged(document, sought))
+    if (const auto* opening = document.find<Opening>(id);
+        opening && !cast<FamilyOpening>(opening) && !liesInHost(*opening))
+      document.postFailure(
+          FailureMessage(BuiltInFailures::OpeningFailures::OpeningDoesnotCutHost).setFailingElement(id));
+}
+std::span<const Check> Opening::getChecks() const {
+  static constexpr Check all[]{checkWhatIsCut};
+  return all;
 }
 
 // --- across a plane
@@ -206,6 +240,11 @@ Shafts::Shafts(const ADocument& document) : Overview(classOf<ShaftOpening>()) {
   document.elements().each(classOf<ShaftOpening>(), [&](const Element& e) { changed(e); });
 }
 
+void ShaftOpening::transform(const geo::Trf& by) {  // its curves go by themselves
+  if (!geo::near(by.z, {0, 0, 1})) throw InvalidOperationException("A shaft can only stand upright.");
+  Parent::transform(by);
+  eachHeight([&](ElementId, double& above) { above += by.origin.z; });
+}
 void ShaftOpening::eachHeight(FunctionRef<void(ElementId, double&)> f) {
   f(levelId, baseOffset);
   if (topLevelId != ElementId()) f(topLevelId, topOffset);

@@ -41,6 +41,7 @@ public:
   static ElementId create(ADocument& document, const HostObj& host, const std::vector<geo::Curve>& outline,
                           bool acrossFace);
   ElementId getCategoryId() const override;
+  std::span<const Check> getChecks() const override;
 };
 
 // In the document of a family: through the wall or the ceiling that stands there for the hosts of its instances, and
@@ -74,6 +75,7 @@ public:
   FIELD(double, baseOffset, {}, {BuiltInParameter::WALL_BASE_OFFSET, Limit::Offset});  // from its level up to its foot
   FIELD(double, topOffset, {}, {BuiltInParameter::WALL_TOP_OFFSET, Limit::Offset});    // beyond its top level
   void eachHeight(FunctionRef<void(ElementId, double&)> f) override;
+  void transform(const geo::Trf& by) override;
   static ElementId create(ADocument& document, const std::vector<geo::Curve>& outline, ElementId bottomLevelId,
                           ElementId topLevelId);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_ShaftOpening; }

@@ -88,11 +88,19 @@ bool almostEqual(const ParameterValue& a, const ParameterValue& b) {
   return std::abs(*x - *y) <= 1e-9 * std::max({1.0, std::abs(*x), std::abs(*y)});
 }
 
-// Built-in parameters that name elements of one category: types where they hold the type of a family.
+// Built-in parameters that name elements of one category: types, but for levels.
 static BuiltInCategory categoryNamedBy(ElementId parameter) {
   switch (BuiltInParameter(parameter.get_IntegerValue())) {
     case BuiltInParameter::WALL_HEIGHT_TYPE:
       return BuiltInCategory::OST_Levels;
+    case BuiltInParameter::QYN_PIPE_MATERIAL_PARAM:
+      return BuiltInCategory::OST_PipeMaterials;
+    case BuiltInParameter::QYN_PIPE_CONNECTIONTYPE_PARAM:
+      return BuiltInCategory::OST_PipeConnections;
+    case BuiltInParameter::QYN_PIPE_CLASS_PARAM:
+      return BuiltInCategory::OST_PipeSchedules;
+    case BuiltInParameter::QYN_PIPE_FLUID_TYPE_PARAM:
+      return BuiltInCategory::OST_Fluids;
     case BuiltInParameter::FASCIA_PROFILE_PARAM:
     case BuiltInParameter::GUTTER_PROFILE_PARAM:
     case BuiltInParameter::SLAB_EDGE_PROFILE_PARAM:
@@ -103,11 +111,18 @@ static BuiltInCategory categoryNamedBy(ElementId parameter) {
   }
 }
 
+// Those that name elements of one kind, which know it themselves.
+static bool asksWhatItNames(ElementId parameter) {
+  return isPhase(parameter) || parameter == BuiltInParameter::LOAD_CASE_ID ||
+         parameter == BuiltInParameter::LOAD_CASE_NATURE;
+}
+
 bool canName(const ADocument& document, ElementId parameter, const Element& named) {
   const ParameterType type = getParamDef(document, parameter)->type;
   if (const BuiltInCategory category = categoryNamedBy(parameter); category != BuiltInCategory::INVALID)
-    return named.getCategoryId() == category && bool(cast<ElementType>(&named)) == (type == ParameterType::FamilyType);
-  const bool asks = isPhase(parameter) || storageOf(type) == StorageType::ElementId;
+    return named.getCategoryId() == category &&
+           bool(cast<ElementType>(&named)) == (category != BuiltInCategory::OST_Levels);
+  const bool asks = asksWhatItNames(parameter) || storageOf(type) == StorageType::ElementId;
   const auto* own = document.find<ParamElem>(parameter);
   return (!asks || named.canBeValueOf(parameter, type)) && (!own || own->allows(named));
 }

@@ -50,10 +50,7 @@ static geo::SolidPtr withOffset(const geo::SolidPtr& solid, const FaceOffset& of
 }
 
 geo::SolidPtr DPart::makePiece(const Element& source) const {
-  geo::SolidPtr solid = wholeOf(source, piece.layer);
-  for (const Divider& d : getPartMaker().getDividers())
-    if (solid) solid = d.cut(solid, piece.front.find(d.id()) != piece.front.end());
-  return solid;
+  return getPartMaker().cutOut(piece, wholeOf(source, piece.layer));
 }
 geo::SolidPtr DPart::makeSolid(const Element& source) const {
   geo::SolidPtr solid = makePiece(source);

@@ -31,7 +31,7 @@ geo::SolidPtr wholeOf(const Element& source, int layer);
 // It is where its source is, with that one's level, phases and design option.
 class DPart : public ElementClass<DPart, Element> {
 public:
-  FIELD(ElementId, makerId, {}, Link::DiesWith);
+  FIELD(ElementId, makerId, {}, Link::LiesIn);
   FIELD(Piece, piece, {}, Link::Uses);
   FIELD(Arr<FaceOffset>, offsets, {}, Link::Names);
 

@@ -1,5 +1,4 @@
 #include "engine/parts/PartMaker.h"
-#include <map>
 #include "engine/categories/Category.h"
 #include "engine/datums/DatumPlane.h"
 #include "engine/document/IApplication.h"
@@ -40,6 +39,7 @@ void PartMaker::review(ADocument& document) const { document.overview<Divisions>
 
 void PartMaker::regenerate(ADocument& document) const {
   dividers_.reset();
+  cuts_.clear();
   review(document);
 }
 
@@ -73,7 +73,8 @@ std::vector<Piece> PartMaker::findPieces() const {
     std::vector<int> layers = host ? host->getLayerIds() : std::vector<int>();
     if (layers.empty()) layers = {0};
     for (const int layer : layers) {
-      std::vector<Found> found{{{divided, layer, {}}, dividers.empty() ? nullptr : wholeOf(source, layer)}};
+      const geo::SolidPtr whole = dividers.empty() ? nullptr : wholeOf(source, layer);
+      std::vector<Found> found{{{divided, layer, {}}, whole}};
       for (const Divider& d : dividers)
         for (std::size_t i = 0, count = found.size(); i < count && found[i].solid; ++i) {
           const geo::SolidPtr front = d.cut(found[i].solid, true);
@@ -85,10 +86,23 @@ std::vector<Piece> PartMaker::findPieces() const {
             found.push_back(std::move(other));
           } else found[i] = std::move(other);
         }
-      for (Found& f : found) pieces.push_back(std::move(f.piece));
+      for (Found& f : found) {
+        if (whole) cuts_[f.piece] = {whole, f.solid};
+        pieces.push_back(std::move(f.piece));
+      }
     }
   }
   return pieces;
+}
+
+geo::SolidPtr PartMaker::cutOut(const Piece& piece, const geo::SolidPtr& whole) const {
+  Cut& known = cuts_[piece];
+  if (known.whole == whole) return known.piece;
+  geo::SolidPtr solid = whole;
+  for (const Divider& d : getDividers())
+    if (solid) solid = d.cut(solid, piece.front.find(d.id()) != piece.front.end());
+  known = {whole, solid};
+  return solid;
 }
 
 // Whatever piece is still wanted stays the part that it is, with all that was done to it.
@@ -226,6 +240,7 @@ std::vector<ElementId> PartUtils::getAssociatedParts(const ADocument& document, 
     const ElementId source = open.back();
     open.pop_back();
     for (const DPart* part : document.users<&DPart::piece>(source)) {
+      if (part->piece.source != source) continue;  // it only divides
       const bool isDivided = getAssociatedPartMaker(document, part->id());
       if (withDivided || !isDivided) all.push_back(part->id());
       if (withParts && isDivided) open.push_back(part->id());

@@ -1,6 +1,7 @@
 // A division: what it divides, and by what. It makes the parts, and goes with the first that is deleted: then the
 // original shows again.
 #pragma once
+#include <map>
 #include "engine/parts/Divider.h"
 #include "engine/parts/DPart.h"
 
@@ -11,7 +12,7 @@ public:
   static constexpr int kMaxDepth = 10;  // parts of parts of parts …
 
   // It hears of their changes from its parts: to look for each of thousands among them all would take too long.
-  FIELD(kvx::set<ElementId>, dividedIds, {}, Link::Names);
+  FIELD(kvx::set<ElementId>, dividedIds, {}, Link::GoesWith);
   using Offsets = kvx::map<ElementId, double>;
   FIELD(Offsets, references, {}, Link::Uses);  // levels, grids and reference planes; curves are in its sketch
   FIELD(kvx::set<ElementId>, partIds, {}, {Link::Names, Concerns::Nobody});
@@ -24,6 +25,8 @@ public:
   bool replaces(ElementId id) const override;
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;
   void regenerate(ADocument& document) const override;
+  // What its dividers leave of the whole there. Null: nothing.
+  geo::SolidPtr cutOut(const Piece& piece, const geo::SolidPtr& whole) const;
   void review(ADocument& document) const;  // once all is up to date: pieces may have come or gone
 private:
   friend class Divisions;
@@ -31,6 +34,10 @@ private:
   std::vector<Piece> findPieces() const;
   void placeParts(ADocument& document) const;
   mutable std::optional<std::vector<Divider>> dividers_;  // thousands of parts ask for them
+  struct Cut {
+    geo::SolidPtr whole, piece;
+  };
+  mutable std::map<Piece, Cut> cuts_;  // each was made to see which pieces there are
 };
 
 // What there is to ask, and to do, before there is a division.

@@ -1,8 +1,8 @@
 #include "engine/placement/ElementTransformUtils.h"
-#include "engine/document/ChosenIds.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/elements/Joint.h"
+#include "engine/placement/Companions.h"
 #include "engine/placement/curveDriver.h"
 #include "engine/placement/OnPaper.h"
 
@@ -19,23 +19,6 @@ static ChosenIds inOrder(const Ids& ids) {
   ChosenIds all(ids);
   all.sort();
   return all;
-}
-
-// With the members of groups and arrays, also of groups in groups.
-static ChosenIds withMembers(const ADocument& document, ChosenIds ids) {
-  for (std::size_t i = 0; i < ids.size(); ++i)
-    if (const Element* whole = document.find(ids[i]))
-      for (ElementId member : whole->getMemberIds()) ids.insert(member);
-  return ids;
-}
-
-// What belongs to an element, as a door does to its wall: it is copied along, and goes where that one goes.
-static ChosenIds withCarried(const ADocument& document, ChosenIds ids) {
-  for (std::size_t i = 0; i < ids.size(); ++i)
-    document.elements().eachUser(
-        ids[i], &LinkRole::carried, [&](const Element& user) { return !ids.has(user.id()); },
-        [&](const Element& user, const Field&) { ids.insert(user.id()); });
-  return ids;
 }
 
 // Whether a view says there what an element is, by a link that not every element has.
@@ -65,20 +48,19 @@ static ChosenIds withNotes(const ADocument& document, const ChosenIds& moved) {
   return all;
 }
 
-static bool isCarried(const Element& e, const ChosenIds& moved) {
-  if (e.hasOwnPlace()) return false;
-  bool carried = false;
-  for (const Field& f : e.getRuntimeClass().links)
-    if (f.role().carried) f.eachId(e, [&](ElementId whole) { carried |= moved.has(whole); });
-  return carried;
+static auto among(const ChosenIds& all) {
+  return [&all](ElementId id) { return all.has(id); };
 }
 
-// Their parts and members come along: all of them together.
+// --- who may go
+
+// Why one of those that were picked cannot be copied; null: it can. What goes along with others needs no place of its
+// own.
 static const char* whyNotRepeated(const Element& e, const ChosenIds& all) {
-  if (!e.canBeMoved()) return "The element has no place of its own and cannot be copied.";
   if (const OnPaper* shown = OnPaper::find(e)) return shown->whyNotCopied();
-  const bool isAlone = e.getNeeded() == Needed::ByItsWhole && !isCarried(e, all);
-  return isAlone ? "A part can only be copied together with its whole." : nullptr;
+  if (isCarried(e, among(all))) return nullptr;
+  if (!e.canBeMoved()) return "The element has no place of its own and cannot be copied.";
+  return e.getNeeded() == Needed::ByItsWhole ? "A part can only be copied together with its whole." : nullptr;
 }
 static const char* whyNotRepeated(const ADocument& document, const ChosenIds& ids, const ChosenIds& all) {
   for (ElementId id : ids)
@@ -87,14 +69,33 @@ static const char* whyNotRepeated(const ADocument& document, const ChosenIds& id
 }
 const char* ElementTransformUtils::whyNotRepeated(const ADocument& document, const Ids& given) {
   const ChosenIds ids(given);
-  return Engine::whyNotRepeated(document, ids, withCarried(document, withMembers(document, ids)));
+  return Engine::whyNotRepeated(document, ids, withCompanions(document, withMembers(document, ids)));
 }
 bool ElementTransformUtils::canBeRepeated(const Element& e) { return e.canBeMoved() && !OnPaper::find(e); }
 
+// The same of going elsewhere. What is moved with its wall or its group need not be loose, either.
+static const char* whyNotMoved(const ADocument& document, const ChosenIds& ids, const ChosenIds& all, bool onlyMoves) {
+  ChosenIds members;
+  for (ElementId id : ids)
+    for (ElementId member : require(document, id).getMemberIds()) members.insert(member);
+  members = withMembers(document, std::move(members));
+  for (ElementId id : ids) {
+    const Element& e = *document.find(id);
+    const bool goesAlong = members.has(id) || isCarried(e, among(all));
+    if (!goesAlong && !e.canBeMoved()) return "The element has no place of its own and cannot be moved.";
+    if (!goesAlong && e.pinned) return "The element is pinned and cannot be moved.";
+    if (const OnPaper* shown = onlyMoves ? nullptr : OnPaper::find(e)) return shown->whyNotTurned();
+  }
+  return nullptr;
+}
+
 static void transformAll(ADocument& document, const ChosenIds& ids, const geo::Trf& by) {
   for (ElementId id : ids)
-    if (const Element& e = *document.find(id); !isCarried(e, ids)) document.edit(e)->transform(by);
+    if (const Element& e = *document.find(id); !isTakenAlong(e, among(ids))) document.edit(e)->transform(by);
+  if (geo::near(by.z, {0, 0, 1})) keepHeights(document, ids, by.origin.z);
 }
+
+// --- who follows
 
 static geo::Vec pointOf(const ADocument& document, const CurveEnd& end) {
   const geo::Curve& curve = *document.find(end.elementId)->getCurve();
@@ -128,7 +129,8 @@ static std::vector<Follower> followersOf(const ADocument& document, const Chosen
     const Element& e = *document.find(id);
     if (!e.getCurve() || leavesNobody(e, moved)) continue;
     for (const int end : {0, 1})
-      for (const CurveEnd& joined : e.getJoint(end).ends) add(joined, {});
+      for (const Joint joint = e.getJoint(end); const auto* ends : {&joint.ends, &joint.beside})
+        for (const CurveEnd& joined : *ends) add(joined, {});
     for (const CurveEnd& joined : e.getEndsBetween()) add(joined, id);
   }
   return followers;
@@ -156,21 +158,17 @@ static void followAll(const ADocument& document, const std::vector<Follower>& fo
 
 void ElementTransformUtils::transformElements(ADocument& document, const Ids& given, const geo::Trf& by) {
   document.requireTransaction();
-  ChosenIds ids = inOrder(given);
-  const bool onlyMoves = by.isNear(geo::Trf::move(by.origin));
-  for (ElementId id : ids) {
-    const Element& e = require(document, id);
-    if (!e.canBeMoved()) throw InvalidOperationException("The element has no place of its own and cannot be moved.");
-    if (e.pinned) throw InvalidOperationException("The element is pinned and cannot be moved.");
-    if (const OnPaper* shown = onlyMoves ? nullptr : OnPaper::find(e))
-      throw InvalidOperationException(shown->whyNotTurned());
-  }
+  const ChosenIds ids = inOrder(given);
+  for (ElementId id : ids) require(document, id);
   if (document.regenerate() != Err::None) throw InvalidOperationException("Regeneration failed.");
-  ChosenIds all = withCarried(document, withMembers(document, std::move(ids)));
+  const ChosenIds moved = withCompanions(document, withMembers(document, ids));
+  ChosenIds all = withWholes(document, withNotes(document, moved));
   all.sort();
+  if (const char* why = whyNotMoved(document, ids, all, by.isNear(geo::Trf::move(by.origin))))
+    throw InvalidOperationException(why);
   std::vector<Follower> followers;
   if (!by.mirrors()) followers = followersOf(document, all, by);
-  transformAll(document, withNotes(document, all), by);
+  transformAll(document, all, by);
   followAll(document, followers);
 }
 
@@ -182,7 +180,7 @@ static const geo::Line* lineOf(const ADocument& document, const CurveEnd& end) {
 static Moves tagsOf(const ADocument& document, const Moves& moves) {
   Moves tags;
   for (const auto& [moved, way] : moves)
-    for (const ElementId id : withCarried(document, ChosenIds(Ids{moved})))
+    for (const ElementId id : withCompanions(document, ChosenIds(Ids{moved})))
       document.elements().eachUser(
           id, &LinkRole::renews, [&](const Element& user) { return !user.pinned && !moves.contains(user.id()); },
           [&, &way = way](const Element& user, const Field& link) {
@@ -222,20 +220,22 @@ void moveEach(ADocument& document, const Moves& moves) {
   for (const auto& [bend, line] : bends) moveEnd(*document.find(bend.elementId), bend.number, pointOf(document, line));
 }
 
-std::vector<ElementId> ElementTransformUtils::withParts(const ADocument& document, const Ids& ids) {
-  return withCarried(document, ChosenIds(ids));
-}
-
+// They are made by age: so of two that cross, the elder is the elder among the copies, too.
 std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, const Ids& given, const geo::Trf& by) {
   document.requireTransaction();
-  const ChosenIds ids = inOrder(given), all = withCarried(document, withMembers(document, ids));
+  const ChosenIds ids = inOrder(given), all = withCompanions(document, withMembers(document, ids));
   if (const char* why = Engine::whyNotRepeated(document, ids, all)) throw InvalidOperationException(why);
-  const std::vector<ElementId> copies = document.copy(all);
-  for (ElementId id : copies) {
+  const ChosenIds byAge = inOrder(all);
+  const std::vector<ElementId> made = document.copy(byAge);
+  for (ElementId id : made) {
     makeNameUnique(*document.find(id));
     makeNumberUnique(*document.find(id));
   }
-  transformAll(document, ChosenIds(copies), by);
+  transformAll(document, ChosenIds(made), by);
+  kvx::map<ElementId, ElementId> copyOf;
+  for (std::size_t i = 0; i < made.size(); ++i) copyOf[byAge[i]] = made[i];
+  std::vector<ElementId> copies;
+  for (ElementId id : all) copies.push_back(copyOf[id]);
   return copies;
 }
 
@@ -257,11 +257,10 @@ void ElementTransformUtils::mirrorElements(ADocument& document, const Ids& ids, 
   transformElements(document, ids, geo::Trf::mirror(plane));
 }
 
-bool ElementTransformUtils::canMirrorElements(const ADocument& document, const Ids& ids) {
-  return std::all_of(ids.begin(), ids.end(), [&](ElementId id) {
-    const Element* e = document.find(id);
-    return e && e->canBeMoved() && !e->pinned && !OnPaper::find(*e);
-  });
+bool ElementTransformUtils::canMirrorElements(const ADocument& document, const Ids& given) {
+  const ChosenIds ids(given);
+  if (!std::ranges::all_of(ids, [&](ElementId id) { return document.find(id); })) return false;
+  return !whyNotMoved(document, ids, withCompanions(document, withMembers(document, ids)), false);
 }
 
 }  // namespace Vantrel::Engine

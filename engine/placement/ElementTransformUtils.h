@@ -22,8 +22,6 @@ struct ElementTransformUtils {
   static std::vector<ElementId> copyElements(ADocument& document, const Ids& ids, const XYZ& translation);
   static std::vector<ElementId> copyElements(ADocument& document, const Ids& ids, const geo::Trf& by);
   static void transformElements(ADocument& document, const Ids& ids, const geo::Trf& by);
-  // These, then what stands in them, as doors do in walls.
-  static std::vector<ElementId> withParts(const ADocument& document, const Ids& ids);
 };
 
 // Takes each element its own way. Curves that met in a corner meet there again and keep their directions: they grow or

@@ -31,9 +31,10 @@ bool trySetCurveAndHandleJoins(const Element& e, const geo::Curve& curve) {
     for (const int end : {0, 1}) {
       const geo::Vec before = end ? e.getCurve()->to() : e.getCurve()->from();
       if (near(curve.from(), before) || near(curve.to(), before)) continue;  // perhaps it was only turned round
-      for (const CurveEnd& joined : e.getJoint(end).ends)
-        if (!e.document().find(joined.elementId)->pinned)
-          followers.push_back({joined, end ? curve.to() : curve.from()});
+      for (const Joint joint = e.getJoint(end); const auto* ends : {&joint.ends, &joint.beside})
+        for (const CurveEnd& joined : *ends)
+          if (!e.document().find(joined.elementId)->pinned)
+            followers.push_back({joined, end ? curve.to() : curve.from()});
     }
   e.document().edit(e)->setCurve(curve);
   for (const Follower& f : followers) moveEnd(*e.document().find(f.end.elementId), f.end.number, f.to);

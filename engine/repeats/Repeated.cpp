@@ -1,4 +1,5 @@
 #include "engine/repeats/Repeated.h"
+#include "engine/document/IApplication.h"
 #include "engine/repeats/Repeating.h"
 
 namespace Vantrel::Engine {
@@ -84,7 +85,8 @@ std::vector<ElementId> Repeated::hold(bool) {
     if (!whole || !done.insert(id).second) continue;
     try {
       whole->conform();
-    } catch (const std::exception&) {
+    } catch (const std::exception& x) {
+      document_.application().writeJournal(whole->getRuntimeClass().name + " " + id.ToString() + ": " + x.what());
       failed_.insert(id);
       failed.push_back(id);
     }

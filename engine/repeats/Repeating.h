@@ -12,6 +12,9 @@ public:
   FIELD(bool, mirrored);
   geo::Trf getTrf() const;  // from the definition to here
   void transform(const geo::Trf& by) override;
+  // Its members count their heights from levels. So its origin counts from the lowest of these.
+  void eachHeight(FunctionRef<void(ElementId, double&)> f) override;
+  virtual const Definition* getDefinition() const { return nullptr; }
   // Gives it members of its own. What it knows of its members comes from the one that it was made after.
   virtual void placeMembers() const {}
   // In all its places: members, and what has come to stand in them.

@@ -1,6 +1,7 @@
 // Makes a place and its definition alike.
 #include <unordered_map>
 #include "engine/geometry/curve.h"
+#include "engine/placement/Companions.h"
 #include "engine/repeats/placing.h"
 #include "engine/repeats/Repeated.h"
 #include "engine/repeats/Repeating.h"
@@ -17,7 +18,7 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
   const bool isWhole = cast<Repeating>(&e);                     // what it consists of is its own
   const bool listsIds = !isWhole && !e.getMemberIds().empty();  // as a curve its points
   if (!e.isParameterModifiable(BuiltInParameter::ELEM_TYPE_PARAM)) shared &= ~c.bitOf(&Element::typeId);
-  const bool isHeld = !c.places.empty() && !e.canBeMoved();
+  const bool isHeld = (!c.places.empty() && !e.canBeMoved()) || (isPart && e.getNeeded() == Needed::ByItsWhole);
   for (const Field& f : c.fields) {
     if (f.storage == StorageType::String && c.loud & f.bit) shared |= f.bit;  // what a note says
     if (f.type->holdsIds && (isWhole || !(f.isId() || listsIds))) shared &= ~f.bit;
@@ -57,14 +58,22 @@ static bool holdsPlaces(const Field& f) {
   return !isPlain && (moves || f.type->holdsCurve);
 }
 
-// What stands in these, as doors do in walls, and their parts.
+static bool standsIn(const Slots& slots, const Element& e) {
+  return isCarried(e, [&](ElementId id) { return slots.names(id); });
+}
+
+// What goes along with these, as doors do with walls, and their parts; ascending, as lines come before the panels
+// between them.
 static std::vector<ElementId> standingIn(const ADocument& document, const Slots& slots) {
-  std::vector<ElementId> all;
+  const auto any = [](ElementId) { return true; };
+  ChosenIds all;
   for (const Slot& s : slots)
-    document.elements().eachUser(s.id, &LinkRole::carried,
-                                 [&](const Element& user, const Field&) { all.push_back(user.id()); });
-  std::sort(all.begin(), all.end());  // lines come before the panels between them
-  return all;
+    if (const Element* e = document.find(s.id))
+      eachCandidate(*e, any, [&](const Element& other) { all.insert(other.id()); });
+  all.sort();
+  std::vector<ElementId> standing = all;
+  std::erase_if(standing, [&](ElementId id) { return !standsIn(slots, *document.find(id)); });
+  return standing;
 }
 
 // Of an array in a place, some of whose members have slots there: those that have none yet, as it has grown.
@@ -78,13 +87,6 @@ static std::vector<ElementId> membersToCome(const ADocument& document, const Ele
     return isHere(id) || !member || member->groupId != ElementId();
   });
   return ids;
-}
-
-static bool standsInOneOf(const Slots& slots, const Element& e) {
-  bool stands = false;
-  for (const Field& link : e.getRuntimeClass().uses)
-    if (link.role().carried) link.eachId(e, [&](ElementId in) { stands |= slots.names(in); });
-  return stands;
 }
 
 static bool isPart(const Element& e) {
@@ -227,7 +229,7 @@ bool Definition::Comparison::compareFew(std::optional<Slots>& others, const Slot
   std::vector<ElementId> coming;  // to stand in one of them
   for (const ElementId id : changed) {
     const Element* e = document_.find(id);
-    const bool stands = e && standsInOneOf(given, *e), isHere = given.names(id);
+    const bool stands = e && standsIn(given, *e), isHere = given.names(id);
     if (isHere && !membersToCome(document_, e, given).empty()) return false;
     if (stands == std::binary_search(seen_.standing.begin(), seen_.standing.end(), id)) continue;
     if (!stands || isHere || isPart(*e)) return false;
@@ -260,7 +262,7 @@ void Definition::Comparison::admit(const std::vector<ElementId>& coming, Slots& 
   seen_.stamps.resize(std::size_t(slots.size()));
   std::vector<ElementId>& standing = seen_.standing;
   for (int i = had; i < slots.size(); ++i)
-    if (const Element* e = document_.find(slots[i].id); e && standsInOneOf(slots, *e))
+    if (const Element* e = document_.find(slots[i].id); e && standsIn(slots, *e))
       standing.insert(std::upper_bound(standing.begin(), standing.end(), e->id()), e->id());
   for (int i = made; i < slots.size(); ++i) state(slots, i);
 }

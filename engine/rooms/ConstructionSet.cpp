@@ -6,7 +6,7 @@ namespace Vantrel::Engine {
 
 std::span<const ConstructionRow> constructionCatalogue() {
   static constexpr ConstructionRow rows[]{
-#define CONSTRUCTION(kind, id, name) {ConstructionType::kind, id, name},
+#define CONSTRUCTION(kind, ...) {ConstructionType::kind, __VA_ARGS__},
 #include "engine/rooms/constructions.inc"
 #undef CONSTRUCTION
   };

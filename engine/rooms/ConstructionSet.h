@@ -10,6 +10,7 @@ using Tarsil::DB::Analysis::ConstructionType;
 struct ConstructionRow {  // of the catalogue
   ConstructionType kind;
   const char *id, *name;
+  double uValue, heat, light;  // W/(m2 K); shares of the sun's that pass
 };
 std::span<const ConstructionRow> constructionCatalogue();
 const ConstructionRow* findConstruction(ConstructionType kind, const std::string& id);  // in whatever case

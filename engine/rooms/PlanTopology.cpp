@@ -191,10 +191,7 @@ void PlanTopology::renewAll() {
   for (const auto& [id, bound] : bounds_) all.push_back(&bound);
   std::sort(all.begin(), all.end(), [](const RoomBound* a, const RoomBound* b) { return a->key < b->key; });
   std::vector<Circuit> found = arrange(all);
-  // Numbers rise from the top left to the bottom right, as people read a plan.
-  std::sort(found.begin(), found.end(), [](const Circuit& a, const Circuit& b) {
-    return std::pair(-std::round(a.box.max.v), a.box.min.u) < std::pair(-std::round(b.box.max.v), b.box.min.u);
-  });
+  std::sort(found.begin(), found.end(), isReadBefore);
   for (const Circuit& c : found) {
     std::vector<Border> borders = c.borders();
     const int yard = isOutside(c) ? kNowhere : enclose(borders[0]);

@@ -125,15 +125,16 @@ bool RoomElem::holds(const Vec& at) const {
 const RoomElem* findRoomAt(ADocument& document, const Vec& point, RoomKind kind, ElementId phaseId) {
   PlanTopologies& plans = document.overview<PlanTopologies>();
   const ElementId option = DesignOption::getActiveDesignOptionId(document);
-  const RoomElem* found = nullptr;
+  const RoomElem* found = nullptr;  // with the highest foot: rooms reach up into the storey above where that is low
   document.elements().each(classOf<Level>(), [&](const Element& level) {
     for (const ElementId in : {option, ElementId()}) {
-      if (found) return;
       const PlanTopology& plan = plans.of({kind, level.id(), phaseId, in, {}});
       const Circuit* circuit = plan.at({point.x, point.y});
       if (!circuit) continue;
       for (const ElementId id : plan.roomsIn(circuit->id))
-        if (const auto& room = document.at<RoomElem>(id); !found && room.holds(point)) found = &room;
+        if (const auto& room = document.at<RoomElem>(id);
+            room.holds(point) && (!found || room.getFoot() > found->getFoot() + kNear))
+          found = &room;
     }
   });
   return found;

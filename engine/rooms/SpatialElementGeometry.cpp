@@ -5,6 +5,7 @@
 #include "engine/slabs/Slab.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/extrusion.h"
+#include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
@@ -191,6 +192,16 @@ std::vector<Along> findAlong(const Element& e, const Solid& room, int face, doub
   return all;
 }
 
+// What bounds a room there. Of a stacked wall, the plan of rooms knows the part at its height alone.
+std::vector<const Element*> findBehind(const ADocument& document, ElementId source) {
+  const Element* e = document.find(source);
+  const auto* wall = cast<VWall>(e);
+  const auto* whole = wall ? document.find<VWall>(wall->getWholeId()) : nullptr;
+  if (!whole || !whole->isStacked()) return e ? std::vector{e} : std::vector<const Element*>();
+  const std::vector<const VWall*> parts = whole->getParts();
+  return {parts.begin(), parts.end()};
+}
+
 }  // namespace
 
 std::vector<SpatialElementBoundarySubface> SpatialElementGeometryResults::at(const geo::Extract& face) const {
@@ -219,17 +230,19 @@ Owner<SpatialElementGeometryResults> SpatialElementGeometryCalculator::calculate
     const geo::Extract whole = results->solid.ofFace(f);
     // Within walls, their faces lie before those of the room.
     const double most = options.location == Tarsil::DB::SpatialElementBoundaryLocation::Center ? 5 : 10 * geo::kNear;
-    const Element* behind = document.find(shape->origin(f).source);
-    for (const Element* e : type == SubfaceType::Side ? std::vector{behind} : slabs) {
-      if (!e) continue;
+    const std::vector<const Element*> behind = type == SubfaceType::Side ? findBehind(document, shape->origin(f).source)
+                                                                         : slabs;
+    for (const Element* e : behind) {
       const auto along = findAlong(*e, *shape, f, type == SubfaceType::Side ? most : 10 * geo::kNear);
       if (!along.empty() && along[0].place.looksBack) {
         std::vector<geo::Extract> faces;  // in corners, a boundary within walls goes on where only their outer faces do
         for (const Along& a : along) faces.push_back(a.face);
         for (const geo::Extract& piece : piecesOf(*shape, f, faces, true))
           own.push_back({LinkElementId(e->id()), true, type, whole, piece, along[0].face});
-      } else if (type == SubfaceType::Side) own.push_back({LinkElementId(e->id()), false, type, whole, whole, {}});
+      }
     }
+    if (type == SubfaceType::Side && !behind.empty() && own.empty())  // a line that only separates rooms
+      own.push_back({LinkElementId(behind[0]->id()), false, type, whole, whole, {}});
     if (!options.storeFreeBoundaryFaces) continue;
     std::vector<geo::Extract> bounded;
     for (const SpatialElementBoundarySubface& s : own) bounded.push_back(s.subface);

@@ -1,5 +1,6 @@
 // What nobody can have meant of a room: that nothing encloses it, that it lies where another one does, that it has no
 // height, or the number of another one.
+#include <set>
 #include "engine/checks/warnings.h"
 #include "engine/document/numbers.h"
 #include "engine/rooms/RoomElem.h"
@@ -15,6 +16,7 @@ static void checkPlaces(ADocument& document) {
                             {RoomFailures::RoomNotEnclosedSpaces, RoomFailures::RoomsInSameRegionSpaces},
                             {RoomFailures::RoomNotEnclosedAreas, RoomFailures::RoomsInSameRegionAreas}};
   PlanTopologies& plans = document.overview<PlanTopologies>();
+  std::set<int> told;  // once for each circuit, by the first room in it
   for (const ElementId id :
        idsOfChanged(document, fieldsIn<RoomElem, &RoomElem::isPlaced, &RoomElem::point, &RoomElem::levelId>)) {
     const RoomElem& room = document.at<RoomElem>(id);
@@ -22,7 +24,7 @@ static void checkPlaces(ADocument& document) {
     const PlanTopology& plan = plans.of(room.getPlanKey());
     const int circuit = plan.circuitOf(id);
     const std::vector<ElementId> all = circuit ? plan.roomsIn(circuit) : std::vector{id};
-    if (circuit && all.size() == 1) continue;
+    if (circuit && (all.size() == 1 || !told.insert(all[0].get_IntegerValue()).second)) continue;
     const Warnings& own = warnings[int(room.kind)];
     document.postFailure(FailureMessage(circuit ? own.inSameRegion : own.notEnclosed).setFailingElements(all));
   }

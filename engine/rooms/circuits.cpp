@@ -82,6 +82,10 @@ std::vector<Border> Circuit::borders() const {
   return all;
 }
 
+bool isReadBefore(const Circuit& a, const Circuit& b) {
+  return std::pair(-std::round(a.box.max.v), a.box.min.u) < std::pair(-std::round(b.box.max.v), b.box.min.u);
+}
+
 std::vector<Circuit> findCircuits(const std::vector<const RoomBound*>& bounds, const Box2* frame) {
   Arrangement plan(kShortCurve);
   std::vector<RoomSide> sides;

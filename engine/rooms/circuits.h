@@ -67,6 +67,9 @@ struct Circuit {
   std::vector<geo::CurveLoop> getBoundary(BoundaryLocationType at, double height) const;
 };
 
+// From the top left to the bottom right, as people read a plan: so rooms are numbered.
+bool isReadBefore(const Circuit& a, const Circuit& b);
+
 // The areas that are neither covered nor divided, gaps too. With a frame, which must lie around all, also what lies
 // outside.
 std::vector<Circuit> findCircuits(const std::vector<const RoomBound*>& bounds, const geo::Box2* frame = nullptr);

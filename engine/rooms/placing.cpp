@@ -32,16 +32,13 @@ std::vector<ElementId> fillCircuits(ADocument& document, const RoomElem::Plan& p
   const ElementId option = DesignOption::getActiveDesignOptionId(document);
   const PlanTopology& topology = document.overview<PlanTopologies>().of(
       {plan.kind, levelId, plan.phaseId, option, plan.areaSchemeId});
-  std::vector<geo::Vec2> places;
+  std::vector<const Circuit*> free;
   for (const auto& [id, circuit] : topology.circuits())
-    if (topology.roomsIn(id).empty())
-      if (const auto at = findPointIn(*circuit)) places.push_back(*at);
-  // Numbered row by row. Circuits have their ids in the order in which they were found: another one in a model that was
-  // just opened.
-  constexpr double kRow = 0.01;
-  std::sort(places.begin(), places.end(), [](geo::Vec2 a, geo::Vec2 b) {
-    return std::pair(std::round(a.v / kRow), a.u) < std::pair(std::round(b.v / kRow), b.u);
-  });
+    if (topology.roomsIn(id).empty()) free.push_back(circuit);
+  std::sort(free.begin(), free.end(), [](const Circuit* a, const Circuit* b) { return isReadBefore(*a, *b); });
+  std::vector<geo::Vec2> places;
+  for (const Circuit* circuit : free)
+    if (const auto at = findPointIn(*circuit)) places.push_back(*at);
   std::vector<ElementId> made;
   for (const geo::Vec2 at : places) {
     made.push_back(addRoom(document, plan, levelId, at));

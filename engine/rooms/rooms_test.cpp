@@ -91,14 +91,15 @@ struct Rooms : Model {
 
 // Where walls nearly touch, the order in which they are looked at decides on a millimetre.
 void expectSame(const PlanTopology& a, const PlanTopology& b) {
-  EXPECT_EQ(a.circuits().size(), b.circuits().size());
-  for (const auto& [id, c] : a.circuits()) {
+  const std::map<int, const Circuit*> all = a.circuits(), others = b.circuits();
+  EXPECT_EQ(all.size(), others.size());
+  for (const auto& [id, c] : all) {
     const auto isSame = [&c = c](const auto& other) {
       const Vec2 apart = other.second->box.min - c->box.min;
       return std::abs(apart.u) + std::abs(apart.v) < 0.02 &&
              std::abs(area(c->region) - area(other.second->region)) < 0.001 * (50 + area(c->region));
     };
-    EXPECT_TRUE(std::any_of(b.circuits().begin(), b.circuits().end(), isSame))
+    EXPECT_TRUE(std::any_of(others.begin(), others.end(), isSame))
         << "of " << area(c->region) << " at " << c->box.min.u << ", " << c->box.min.v;
   }
 }

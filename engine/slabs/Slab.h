@@ -58,6 +58,7 @@ public:
   bool canBeMoved() const override { return true; }
   bool canBeCut() const override { return true; }
   void transform(const geo::Trf& by) override;
+  void eachHeight(FunctionRef<void(ElementId, double&)> f) override { f(levelId, heightAboveLevel); }
   void regenerate(ADocument& document) const override;  // refuses a sketch that encloses nothing
   void requireSolid() const;                            // refuses when its own openings take all of it
   std::span<const Check> getChecks() const override;

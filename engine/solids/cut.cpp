@@ -22,15 +22,16 @@ class Cutting {
     points_.push_back(p);
     return out_.corner(p);
   }
-  bool isKept(int corner) const { return heights_[corner] <= kNear; }
+  // What lies on the plane does not count as below it: so a hole that reaches up to there is a notch of what is left.
+  bool isKept(int corner) const { return heights_[corner] < -kNear; }
   int keep(int corner) {
     int& number = kept_[corner];
     return number < 0 ? number = add(solid_.corners[corner]) : number;
   }
-  // Where an edge passes the plane: one corner for both of its faces.
+  // Where an edge reaches the plane: one corner for both of its faces.
   int cross(int half, int from, int to) {
     const int low = isKept(from) ? from : to, high = isKept(from) ? to : from;
-    if (heights_[low] >= -kNear) return keep(low);
+    if (heights_[high] <= kNear) return keep(high);
     int& number = crossed_[half / 2];
     const double t = heights_[low] / (heights_[low] - heights_[high]);
     return number < 0 ? number = add(solid_.corners[low] + (solid_.corners[high] - solid_.corners[low]) * t) : number;
@@ -130,9 +131,7 @@ public:
       std::vector<Polygon> closed, open;
       for (const int first : solid_.loops(face)) follow(first, closed, open);
       connect(std::move(open), geo::cross(frame.z(), plane_.z()), closed);
-      const bool liesThere = std::abs(dot(frame.z(), plane_.z())) > 1 - kParallel && !closed.empty() &&
-                             std::abs(plane_.height(points_[closed[0][0]])) <= kNear;
-      if (!liesThere) emit(solid_.origin(face), frame, closed);  // the new face takes its place
+      emit(solid_.origin(face), frame, closed);
     }
     emit(cap, plane_, openRings());
     return out_.finish();

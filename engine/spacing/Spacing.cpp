@@ -9,15 +9,19 @@ bool Spacing::isPossible() const {
          number >= 1 && std::abs(offset) <= geo::kFarthest;
 }
 
+double Spacing::getParts(double length) const {
+  using enum SpacingRuleLayout;
+  if (layout == FixedNumber) return number;
+  if (layout == MaximumSpacing) return std::ceil(length / distance - geo::kNear);
+  return layout == MinimumSpacing ? std::floor(length / distance + geo::kNear) : 1;
+}
+
 std::optional<std::vector<Spacing::Line>> Spacing::lay(double low, double high, int mostParts) const {
   using enum SpacingRuleLayout;
   const double length = high - low;
   if (layout == None) return std::vector<Line>{{0, low}, {1, high}};
   double step = distance, start = low;
-  const auto divide = [&](double parts) { step = length / std::max(1.0, parts); };
-  if (layout == FixedNumber) divide(number);
-  else if (layout == MaximumSpacing) divide(std::ceil(length / distance - geo::kNear));
-  else if (layout == MinimumSpacing) divide(std::floor(length / distance + geo::kNear));
+  if (layout != FixedDistance) step = length / std::max(1.0, getParts(length));
   else if (justification != SpacingRuleJustification::Beginning)
     start = justification == SpacingRuleJustification::End ? high : (low + high) / 2;
   start += offset;

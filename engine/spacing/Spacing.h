@@ -17,6 +17,7 @@ struct Spacing {
 
   bool hasDistance() const { return layout != SpacingRuleLayout::None && layout != SpacingRuleLayout::FixedNumber; }
   bool isPossible() const;
+  double getParts(double length) const;  // into which that is divided; a fixed distance divides nothing
 
   // A line keeps its number as long as the place keeps its meaning: it counts from where the lines are laid out.
   struct Line {

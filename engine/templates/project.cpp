@@ -5,13 +5,19 @@
 #include "engine/dimensions/SpotElevation.h"
 #include "engine/document/ADocument.h"
 #include "engine/edges/SweepHost.h"
+#include "engine/energy/EnergyDataSettings.h"
 #include "engine/exchange/options.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/footings/ContFooting.h"
+#include "engine/framing/StructuralSettings.h"
+#include "engine/loads/LoadTypes.h"
+#include "engine/loads/orders.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/networks/content.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
+#include "engine/results/AnalysisDisplayStyle.h"
 #include "engine/roofs/Roof.h"
 #include "engine/rooms/content.h"
 #include "engine/site/BasePoint.h"
@@ -37,13 +43,15 @@ struct LayerRow {
 };
 struct WallTypeRow {
   const char* name;
+  int core;                                // which of them bears
   std::initializer_list<LayerRow> layers;  // from the outer side to the inner
 };
 static const WallTypeRow wallTypes[] = {
-    {"Outer wall", {{{4, 115}, "Facing brick"}, {{4, 100}, "Mineral wool"}, {{6, 150}, "Blockwork"}}},
-    {"Inner wall", {{{0.5, 12.5}, "Gypsum plaster"}, {{4, 75}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
-    {"Plain wall", {{{8, 200}, "Blockwork"}}},
-    {"Stud wall", {{{1, 25}, "Timber cladding"}, {{6, 150}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
+    {"Outer wall", 2, {{{4, 115}, "Facing brick"}, {{4, 100}, "Mineral wool"}, {{6, 150}, "Blockwork"}}},
+    {"Inner wall", 1, {{{0.5, 12.5}, "Gypsum plaster"}, {{4, 75}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
+    {"Plain wall", 0, {{{8, 200}, "Blockwork"}}},
+    {"Stud wall", 1, {{{1, 25}, "Timber cladding"}, {{6, 150}, "Timber studs"}, {{0.5, 12.5}, "Gypsum plaster"}}},
+    {"Concrete wall", 0, {{{8, 200}, "Cast concrete"}}},
 };
 struct StackRow {
   const char* name;
@@ -133,6 +141,7 @@ static void addWallTypes(ADocument& document, const RoundLengths& measures) {
       type->layers.appendOne({measures(l.width), MaterialElem::find(document, l.material)->id()});
       whole += measures(l.width);
     }
+    type->core = {row.core, type->layers.size() - 1 - row.core};
     type->name = measures.name(row.name, {whole});
     made.push_back(type->id());
   }
@@ -180,16 +189,22 @@ static void addUsualTypes(ADocument& document, const RoundLengths& measures) {
     SpotElevationStyle::getOrCreateDefault(document, style);
 }
 
+// Lines for the analysis, loads and supports: whoever wants to see them shows them.
+static void hideAnalysis(const Edit<DBView>& view) {
+  for (const ElementId id : Category::allOfKind(view->document(), CategoryKind::Analytical)) view->hiddenIds.insert(id);
+}
+
 void addProjectContent(ADocument& document, DisplayUnit system) {
   const RoundLengths measures{system};
   setAUnits(document, {system, {}});
   AllProjectPhases::add(document, "Existing");
   AllProjectPhases::add(document, "New construction");
   const ElementId ground = Level::create(document, 0);
-  DBViewPlan::create(document, "Level 1", ground, false);
+  hideAnalysis(document.edit(document.at<DBView>(DBViewPlan::create(document, "Level 1", ground, false))));
   const auto space = document.edit(document.at<DBView3d>(DBView3d::create(document, {-0.9, 1.5, -1.1})));
   space->name = "{3D}";
   space->shaded = true;
+  hideAnalysis(document.edit<DBView>(*space));
   SunAndShadowSettings::create(document, {});  // those of the document
   addProjectMaterials(document);
   addWallTypes(document, measures);
@@ -207,10 +222,17 @@ void addProjectContent(ADocument& document, DisplayUnit system) {
   for (const TagRow& row : tags)
     addType(document, addFamily(document, row.name, row.category), row.name)->setTagNotes({{row.says}});
   addRoomContent(document);
+  addNetworkContent(document);
+  addLoadOrders(document);
+  addLoadTypes(document);
+  addReinforcement(document, measures);
   addUsualTypes(document, measures);
+  AnalysisDisplayStyle::addDefaults(document);
+  EnergyDataSettings::add(document);
   document.add<ProjectInfo>();
   document.add<DocumentPreviewSettings>();
   document.add<InitialViewSettings>();
+  document.add<StructuralSettings>();
   addSite(document);
   ExportSetup::addStandard(document);
   addCategoryStyles(document);

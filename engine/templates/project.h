@@ -11,6 +11,7 @@ void addProjectContent(ADocument& document, Tarsil::DB::DisplayUnit system = Tar
 // Parts of it
 void addProjectMaterials(ADocument& document);
 void addCurtainTypes(ADocument& document, const RoundLengths& measures);
+void addReinforcement(ADocument& document, const RoundLengths& measures);
 void addProjectLines(ADocument& document);  // after the styles of the categories
 
 }  // namespace Vantrel::Engine

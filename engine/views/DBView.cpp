@@ -12,6 +12,7 @@
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
 #include "engine/views/activeView.h"
+#include "engine/views/displayStyle.h"
 #include "engine/views/sectionMark.h"
 #include "engine/views/viewPhase.h"
 #include "engine/worksets/worksets.h"
@@ -67,6 +68,21 @@ static void setPhase(DBView& view, ElementId to) {
   if (!isInArr(AllProjectPhases::of(view.document()), to))
     throw ArgumentException("A view shows the building in one of its phases.", "value");
   view.keptParameters.change([&](auto& values) { values[kPhase] = to; });
+}
+
+void requireDisplayStyle(const DBView& view, ElementId styleId, const char* argName) {
+  if (!view.allowsAnalysisDisplay())
+    throw InvalidOperationException("Cannot set the AnalysisDisplayStyleId for the specified view.");
+  const Element* style = view.document().find(styleId);
+  if (!(styleId == ElementId()) && !(style && style->getCategoryId() == BuiltInCategory::OST_AnalysisDisplayStyle))
+    throw ArgumentException("Invalid element id", argName);
+}
+static std::optional<ElementId> getDisplayStyle(const DBView& view) {
+  return view.allowsAnalysisDisplay() ? std::optional(view.analysisDisplayStyleId) : std::nullopt;
+}
+static void setDisplayStyle(DBView& view, ElementId to) {
+  requireDisplayStyle(view, to, "value");
+  view.analysisDisplayStyleId = to;
 }
 
 // What is built later is not there yet, and what was gone before is not there any more.
@@ -394,6 +410,7 @@ std::optional<geo::Outline> DBView::getDraftOutline() const {
 void DBView::properties(Properties<DBView>& p) {
   p.add<&DBView::getScale, &DBView::setScale>(BuiltInParameter::VIEW_SCALE);
   p.add<&getPhase, &setPhase>(kPhase, &DBView::keptParameters);
+  p.add<&getDisplayStyle, &setDisplayStyle>(BuiltInParameter::VIEW_ANALYSIS_DISPLAY_STYLE);
   p.add<&DBView::getDetailNumber, &DBView::setDetailNumber>(BuiltInParameter::VIEWPORT_DETAIL_NUMBER);
   p.add<&DBView::getSheetNumberOfView>(BuiltInParameter::VIEWPORT_SHEET_NUMBER);
   p.add<&DBView::getSheetNameOfView>(BuiltInParameter::VIEWPORT_SHEET_NAME);

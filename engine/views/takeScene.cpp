@@ -351,7 +351,7 @@ class Taker {
     isDrawnHere_ = e.ownerViewId == view_.id();
     const auto kind = Category::find(document_, category);  // annotations only stand on the paper
     const bool hasShape = kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Model;
-    const geo::RepPtr shape = hasShape ? e.getGeometry() : nullptr;
+    const geo::RepPtr shape = hasShape ? e.getShapeIn(view_) : nullptr;
     if (!shape) return;
     status_ = phaseId_ == ElementId() ? ElementOnPhaseStatus::None : getElementPhaseStatus(e, phaseId_);
     const auto own = view_.elementOverrides.find(e.id());
@@ -428,11 +428,18 @@ public:
           around.add(*body.solid, body.placed);
           notes.skyline = std::max(notes.skyline, around.max.z);
         }
+    notes.viewId = view_.id();
     notes.isHidden = [this](ElementId category) { return isHidden(category); };
+    notes.settingsId = settings_.id();
     view_.drawOwn(notes);
     document_.elements().each([&](const Element& e) {
       if (view_.shows(e, settings_)) e.annotate(notes);
     });
+    scene_.colored = std::move(notes.colored);
+    scene_.look.beside = notes.beside.width;
+    const geo::Vec2 beside{scene_.notes.width, 0};
+    scene_.notes.width += notes.beside.width;
+    scene_.notes.place(std::move(notes.beside), beside);
     return std::move(scene_);
   }
 };

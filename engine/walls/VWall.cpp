@@ -282,10 +282,20 @@ void VWall::eachHeight(FunctionRef<void(ElementId, double&)> f) {
   if (document().find<Level>(topLevelId)) f(topLevelId, topOffset);
 }
 
+void VWall::eachCompanion(FunctionRef<void(ElementId)> f) const {
+  for (const VWall* part : getParts())
+    for (const HostOpening& glass : document().overview<WallJoints>().getGlass(*part)) f(glass.id);
+}
+bool VWall::comesAlong(FunctionRef<bool(ElementId)> goes) const {
+  const std::vector<ElementId> hosts = document().overview<WallJoints>().getHostsOfGlass(*this);
+  return !hosts.empty() && std::ranges::all_of(hosts, goes);
+}
+
 void VWall::transform(const geo::Trf& by) {
   if (!geo::near(by.z, {0, 0, 1})) throw InvalidOperationException("A wall can only stand upright.");
   geo::Trf level = by;  // the axis stays on its level
-  baseOffset += std::exchange(level.origin.z, 0);
+  const double rise = std::exchange(level.origin.z, 0);
+  eachHeight([&](ElementId, double& above) { above += rise; });
   Parent::transform(level);
   if (by.mirrors()) flipped = !flipped, mirrored = !mirrored;
 }

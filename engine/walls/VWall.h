@@ -78,8 +78,10 @@ public:
   const HostObj* hostAt(const geo::Vec& at) const override;
   void transform(const geo::Trf& by) override;
   void eachHeight(FunctionRef<void(ElementId, double&)> f) override;
-  void setCurve(const geo::Curve& curve) override;  // an outline goes with it
-  std::optional<geo::Vec> getOrientation() const;   // out of its outer side, where it starts; none: it has no shape
+  void eachCompanion(FunctionRef<void(ElementId)> f) const override;  // the curtain walls that stand in it
+  bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;  // a curtain wall with the one in which it stands
+  void setCurve(const geo::Curve& curve) override;                    // an outline goes with it
+  std::optional<geo::Vec> getOrientation() const;  // out of its outer side, where it starts; none: it has no shape
   bool allowsCurve(const geo::Curve& curve) const override;  // level lines and arcs
   Joint getJoint(int end) const override;
   std::vector<CurveEnd> getEndsBetween() const override;

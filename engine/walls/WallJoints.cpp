@@ -23,11 +23,13 @@ static std::optional<WallPlace> placeOf(const VWall& w) {  // none: it takes no 
   place.left = w.getLeft(), place.width = width;
   return place;
 }
-static std::optional<WallPlace> placeOfGlass(const VWall& w) {  // none: it cuts no walls
+static std::optional<WallPlace> placeOfGlass(const VWall& w) {  // none: it is no curtain wall, or does not stand
   const auto* type = w.document().find<WallType>(w.typeId);
-  if (!type || type->getKind() != WallKind::Curtain || !w.axis || w.getLean()) return {};
+  if (!type || type->getKind() != WallKind::Curtain || !w.axis || !(w.axis->length() > 0) || w.getLean()) return {};
+  WallPlace place = standingOf(w);
   const ParameterValue cuts = getParameterValue(*type, BuiltInParameter::ALLOW_AUTO_EMBED);
-  return cuts.index() && fromParameter<bool>(cuts) ? std::optional(standingOf(w)) : std::nullopt;
+  place.cuts = cuts.index() && fromParameter<bool>(cuts);
+  return place;
 }
 
 WallJoints::WallJoints(const ADocument& document)
@@ -78,12 +80,15 @@ void WallJoints::putGlass(const VWall& wall) {
   const WallPlace* known = glass_.find(wall.id());
   if (!place) return takeOutGlass(wall.id());
   if (known && *known == *place && wall.profile.empty()) return;
-  if (known) concern(known->reach());
-  concern(place->reach());
+  if (known && known->cuts) concern(known->reach());
+  if (place->cuts) concern(place->reach());
   glass_.put(*place);
 }
 void WallJoints::takeOutGlass(ElementId wall) {
-  if (const WallPlace* known = glass_.find(wall)) concern(known->reach()), glass_.remove(wall);
+  const WallPlace* known = glass_.find(wall);
+  if (!known) return;
+  if (known->cuts) concern(known->reach());
+  glass_.remove(wall);
 }
 
 void WallJoints::put(const VWall& wall) {
@@ -164,12 +169,12 @@ geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer) {
 void WallJoints::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const {
   const VWall* wall = cast<VWall>(&state);
   if (!wall || !document_.find(wall->typeId)) return;
-  const WallPlace* place = document_.find(wall->id()) == wall ? plan().find(wall->id()) : nullptr;
+  const WallPlace* place = document_.find(wall->id()) == wall ? planOf(*wall).find(wall->id()) : nullptr;
   std::optional<WallPlace> earlier;
   if (!place) {
     if (wall->isStacked())
       for (const VWall* part : wall->getParts()) eachRenewedBy(*part, f);
-    if (!(earlier = placeOf(*wall))) return;
+    if (!(earlier = placeOf(*wall)) && !(earlier = placeOfGlass(*wall))) return;
     place = &*earlier;
   }
   const geo::Box2 reach = place->reach();
@@ -178,18 +183,21 @@ void WallJoints::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)
       const Vec2 at = other.line.end(end);
       if (!reach.touches({at, at})) return false;
       const Vec2 p = place->line.unrolled(at);
-      return p.u <= place->left + kMiss && p.u >= place->right() - kMiss && p.v >= -kMiss &&
-             p.v <= place->line.length() + kMiss;
+      const double beyond = std::max(kMiss, place->width / 2);  // lines may run on past each other
+      return p.u <= place->left + kMiss && p.u >= place->right() - kMiss && p.v >= -beyond &&
+             p.v <= place->line.length() + beyond;
     });
   };
   const auto isCut = [](const WallPlace& a, const WallPlace& by) {
     return by.line.unrolled(a.line.end(0)).u * by.line.unrolled(a.line.end(1)).u < 0;
   };
-  plan().eachNear(reach, [&](const WallPlace& other) {
-    if (other.id == place->id || !other.line.box().touches(reach) || !plan().standTogether(*place, other)) return;
-    if (!endsIn(other) && !(isCut(other, *place) && isCut(*place, other))) return;
-    f(other.id);
-    if (!(other.whole == other.id)) f(other.whole);
+  eachPlan([&](const WallPlan& plan) {
+    plan.eachNear(reach, [&](const WallPlace& other) {
+      if (other.id == place->id || !other.line.box().touches(reach) || !plan.standTogether(*place, other)) return;
+      if (!endsIn(other) && !(isCut(other, *place) && isCut(*place, other))) return;
+      f(other.id);
+      if (!(other.whole == other.id)) f(other.whole);
+    });
   });
 }
 
@@ -261,11 +269,21 @@ std::vector<HostOpening> WallJoints::getGlass(const VWall& wall) const {
   const WallPlace* host = plan().find(wall.id());
   if (!host) return all;
   glass_.eachNear(host->reach(), [&](const WallPlace& glass) {
-    if (!plan_.standTogether(glass, *host)) return;
+    if (!glass.cuts || !plan_.standTogether(glass, *host)) return;
     if (auto opening = openingFor(glass, document_.at<VWall>(glass.id), *host)) all.push_back(std::move(*opening));
   });
   std::sort(all.begin(), all.end(), [](const HostOpening& a, const HostOpening& b) { return a.id < b.id; });
   return all;
+}
+
+std::vector<ElementId> WallJoints::getHostsOfGlass(const VWall& wall) const {
+  std::vector<ElementId> hosts;
+  const WallPlace* glass = planOf(wall).find(wall.id());
+  if (!glass || !glass->cuts) return hosts;
+  plan_.eachNear(glass->reach(), [&](const WallPlace& host) {
+    if (plan_.standTogether(*glass, host) && openingFor(*glass, wall, host)) hosts.push_back(host.whole);
+  });
+  return hosts;
 }
 
 std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
@@ -319,13 +337,22 @@ Joint WallJoints::meetingAt(const VWall& wall, int end) const {
     if (std::find(list.begin(), list.end(), item) == list.end()) list.push_back(item);
   };
   for (const VWall* part : wall.getParts()) {
-    const WallPlace* own = plan().find(part->id());
+    const WallPlan& plan = planOf(*part);
+    const WallPlace* own = plan.find(part->id());
     if (!own || own->free[std::size_t(end)]) continue;
-    const WallPlan::Meeting meeting = plan().meetingAt(part->id(), end);
+    const WallPlan::Meeting meeting = plan.meetingAt(part->id(), end);
     for (const WallEnd e : meeting.ends)
-      if (const WallPlace& other = plan()[e.wall]; &other != own && plan().meets(*own, other))
+      if (const WallPlace& other = plan[e.wall]; &other != own && plan.meets(*own, other))
         add(joint.ends, CurveEnd{other.whole, e.end});
-    for (const int w : meeting.passing) add(joint.passing, plan()[w].whole);
+    for (const int w : meeting.passing) add(joint.passing, plan[w].whole);
+    // Neither cuts the ends of the other ones, but they stay together.
+    const WallPlan& others = &plan == &plan_ ? glass_ : plan_;
+    const Vec2 at = own->line.end(end);
+    others.eachNear({at, at}, [&](const WallPlace& other) {
+      for (const int its : {0, 1})
+        if (!other.free[std::size_t(its)] && geo::length(other.line.end(its) - at) <= kMiss && plan.meets(*own, other))
+          add(joint.beside, CurveEnd{other.whole, its});
+    });
   }
   return joint;
 }
@@ -333,17 +360,25 @@ Joint WallJoints::meetingAt(const VWall& wall, int end) const {
 std::vector<CurveEnd> WallJoints::endingIn(const VWall& wall) const {
   std::vector<CurveEnd> found;
   for (const VWall* part : wall.getParts()) {
-    const WallPlace* place = plan().find(part->id());
+    const WallPlan& own = planOf(*part);
+    const WallPlace* place = own.find(part->id());
     if (!place) continue;
     const geo::Box2 reach = place->reach();
-    plan().eachNear(reach, [&](const WallPlace& other) {
-      for (const int end : {0, 1}) {
-        if (other.id == place->id || other.free[std::size_t(end)]) continue;
-        const Vec2 at = other.line.end(end);
-        if (!reach.touches({at, at}) || !place->holds(at, kMiss)) continue;  // as most do not
-        for (const int w : plan().meetingAt(other.id, end).passing)
-          if (plan()[w].id == place->id) found.push_back({other.whole, end});
-      }
+    const auto passesFor = [&](const WallPlan& plan, const WallPlace& other, int end) {
+      const bool runsAlong = std::abs(cross(other.line.way(0), place->line.way(0))) < kAskew;  // as a shop front in it
+      if (&plan != &own) return !runsAlong && own.meets(*place, other);
+      const std::vector<int> passing = plan.meetingAt(other.id, end).passing;
+      return std::ranges::any_of(passing, [&](int w) { return plan[w].id == place->id; });
+    };
+    eachPlan([&](const WallPlan& plan) {
+      plan.eachNear(reach, [&](const WallPlace& other) {
+        for (const int end : {0, 1}) {
+          if (other.id == place->id || other.free[std::size_t(end)]) continue;
+          const Vec2 at = other.line.end(end);
+          if (!reach.touches({at, at}) || !place->holds(at, kMiss)) continue;  // as most do not
+          if (passesFor(plan, other, end)) found.push_back({other.whole, end});
+        }
+      });
     });
   }
   std::sort(found.begin(), found.end(), [](const CurveEnd& a, const CurveEnd& b) {

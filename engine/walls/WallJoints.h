@@ -14,7 +14,7 @@ class WallJoints final : public Overview {
   static constexpr std::size_t kKept = 8192;  // walls of each generation; a solid takes some 2 KB
   const ADocument& document_;
   WallPlan plan_;
-  WallPlan glass_;                // curtain walls that cut those in which they stand
+  WallPlan glass_;                // curtain walls: these leave the ends of others as they are
   std::vector<ElementId> notes_;  // walls that the plan does not know as they are now
   std::size_t nextNote_ = 0, mostNotes_ = 1000;
   Solids recent_, older_;
@@ -30,6 +30,10 @@ class WallJoints final : public Overview {
   void takeOut(ElementId wall);
   void putGlass(const VWall& wall);
   void takeOutGlass(ElementId wall);
+  const WallPlan& planOf(const VWall& wall) const { return plan().find(wall.id()) ? plan_ : glass_; }
+  template<class F> void eachPlan(F f) const {
+    for (const WallPlan* plan : {&plan_, &glass_}) f(*plan);
+  }
   void concern(const geo::Box2& changed);
   void readNotes();
   void settle();
@@ -57,6 +61,7 @@ public:
   std::vector<CurveEnd> endingIn(const VWall& wall) const;  // the ends of others that meet it between its own
   // What curtain walls that stand in it cut out of it.
   std::vector<HostOpening> getGlass(const VWall& wall) const;
+  std::vector<ElementId> getHostsOfGlass(const VWall& glass) const;  // the walls that it is cut out of
 };
 
 }  // namespace Vantrel::Engine

@@ -5,7 +5,14 @@ namespace Vantrel::Engine {
 
 using namespace geo;
 
-static constexpr double kAskew = 0.1;  // the sine of an angle under which walls are taken to run in one direction
+// Whether a point lies in a wall, or in front of that end by up to half of its width: as far as another one reaches
+// whose line runs on to the far side.
+static bool endsAround(const WallPlace& w, int end, Vec2 point) {
+  const Vec2 p = w.line.unrolled(point);
+  const double beyond = end ? p.v - w.line.length() : -p.v;
+  return p.u < w.left + kNear && p.u > w.right() - kNear && beyond < w.width / 2 + kNear &&
+         -beyond < w.line.length() / 2;
+}
 
 // --- where they stand
 
@@ -78,7 +85,9 @@ WallPlan::Surroundings WallPlan::around(WallEnd of) const {
     bool ends = false;
     for (const int end : {0, 1}) {
       const double distance = geo::length(other.line.end(end) - at);
-      const bool isNear = distance <= kMiss && !other.free[std::size_t(end)];
+      const bool runsOn = distance > kMiss && endsAround(other, end, at) &&
+                          endsAround(own, of.end, other.line.end(end));
+      const bool isNear = (distance <= kMiss || runsOn) && !other.free[std::size_t(end)];
       if (isNear) all.ends.push_back({{wall, end}, distance});
       ends |= distance <= kShortCurve || (isNear && mayJoin(of, {wall, end}));
     }
@@ -164,12 +173,39 @@ WallPlan::Meeting WallPlan::meetingAt(ElementId wall, int end) const {
 
 // --- what they leave of each other
 
+// Between neighbours at sharp angles, the cuts of a short wall may cross within it. Then the lesser is its start and
+// the greater its end, at each offset: what others fill of that is left to them.
+static void untangle(std::array<EndCut, 2>& ends) {
+  if (ends[0].along.radius || ends[1].along.radius) return;
+  std::vector<double> offsets;
+  for (const EndCut& cut : ends)
+    for (const Vec2 p : cut.line) offsets.push_back(p.u);
+  std::ranges::sort(offsets, std::greater());
+  offsets.erase(std::ranges::unique(offsets, [](double a, double b) { return a - b < kNear; }).begin(), offsets.end());
+  const auto lengthAt = [&](double u) { return ends[1].at(u) - ends[0].at(u); };
+  if (std::ranges::all_of(offsets, [&](double u) { return lengthAt(u) > -kNear; })) return;
+  std::array<EndCut, 2> sorted;
+  const auto add = [&](double u) {
+    const auto [start, end] = std::minmax({ends[0].at(u), ends[1].at(u)});
+    sorted[0].line.push_back({u, start}), sorted[1].line.push_back({u, end});
+  };
+  for (std::size_t i = 0; i < offsets.size(); ++i) {
+    const double here = lengthAt(offsets[i]), before = i ? lengthAt(offsets[i - 1]) : here;
+    if (here * before < 0) {
+      const double at = offsets[i - 1] + (offsets[i] - offsets[i - 1]) * before / (before - here);
+      if (offsets[i - 1] - at > kNear && at - offsets[i] > kNear) add(at);
+    }
+    add(offsets[i]);
+  }
+  ends = std::move(sorted);
+}
+
 std::vector<WallPlan::Foot> WallPlan::feetOf(int wall) const {
   return feetOf(wall, {meetingAt({wall, 0}), meetingAt({wall, 1})});
 }
 std::vector<WallPlan::Foot> WallPlan::feetOf(int wall, const std::array<Meeting, 2>& meetings) const {
   const WallPlace& own = (*this)[wall];
-  std::vector<double> heights{own.base, own.top};
+  std::vector<double> heights;
   const auto add = [&](double z) {
     if (z > own.base + kShortCurve && z < own.top - kShortCurve) heights.push_back(z);
   };
@@ -180,9 +216,13 @@ std::vector<WallPlan::Foot> WallPlan::feetOf(int wall, const std::array<Meeting,
   std::sort(heights.begin(), heights.end());
   heights.erase(std::unique(heights.begin(), heights.end(), [](double a, double b) { return b - a < kShortCurve; }),
                 heights.end());
+  heights.insert(heights.begin(), own.base);  // however low it is
+  heights.push_back(own.top);
   const auto cut = [&](int end, double from, double to) {
     const Meeting& m = meetings[std::size_t(end)];
-    const auto stands = [&](const WallPlace& w) { return w.base < to - kShortCurve && w.top > from + kShortCurve; };
+    const auto stands = [&](const WallPlace& w) {
+      return w.id == own.id || (w.base < to - kShortCurve && w.top > from + kShortCurve);
+    };
     // Of a stacked wall, the part that stands there, or the one next to that.
     const auto isCloser = [&](const WallPlace& w, const WallPlace& than) {
       const auto away = [&](const WallPlace& p) { return std::max({p.base - from, to - p.top, 0.0}); };
@@ -225,6 +265,7 @@ std::vector<WallPlan::Foot> WallPlan::feetOf(int wall, const std::array<Meeting,
     Foot foot{heights[i - 1], heights[i], {}, {}};
     for (const int end : {0, 1})
       std::tie(foot.ends[std::size_t(end)], foot.named[std::size_t(end)]) = cut(end, foot.from, foot.to);
+    untangle(foot.ends);
     feet.push_back(std::move(foot));
   }
   return feet;
@@ -239,7 +280,7 @@ static Ring outlineOf(const WallPlace& w, const std::array<EndCut, 2>& ends, dou
     const std::vector<Vec2>& line = ends[std::size_t(end)].line;
     for (std::size_t i = 0; i < line.size(); ++i) {
       const Vec2 p = line[toLeft ? line.size() - 1 - i : i];
-      const bool second = toLeft ? i + 2 < line.size() : i > 0;
+      const bool second = (toLeft ? line.size() - 2 - i : i) % 2;  // two of one name side by side would be an arc
       ring.push_back({w.line.plan(p.v, p.u), end      ? second ? kSecondEndFace : kEndFace
                                              : second ? kSecondStartFace
                                                       : kStartFace});
@@ -292,6 +333,15 @@ bool WallPlan::isPlain(const Meeting& m) const {
     return turn >= 0.5 || (turn < kNear && dot(a, b) < 0);
   };
   if (!m.passing.empty()) return false;
+  const auto isMiddled = [&](WallEnd e) {
+    const WallPlace& w = (*this)[e.wall];
+    return std::abs(w.width - own.width) < kNear && std::abs(w.left - w.width / 2) < kNear;
+  };
+  const auto goesOn = [&](WallEnd e) {  // as all do in a cross
+    return std::ranges::any_of(m.ends, [&](WallEnd o) { return dot(awayFrom(e), awayFrom(o)) < kNear - 1; });
+  };
+  if (m.ends.size() > 2 && !std::ranges::all_of(m.ends, isMiddled)) return false;
+  if (m.ends.size() > 3 && !std::ranges::all_of(m.ends, goesOn)) return false;
   for (std::size_t i = 0; i < m.ends.size(); ++i) {
     if (!isLike((*this)[m.ends[i].wall]) || geo::length(pointOf(m.ends[i]) - m.at) > kNear) return false;
     for (std::size_t k = 0; k < i; ++k)
@@ -310,8 +360,8 @@ bool WallPlan::isJoined(int wall, int to) const {
   return false;
 }
 
-// The elder of two keeps what both would fill. Outlines of round walls are too coarse to tell it of those that are cut
-// along each other.
+// Who comes first of two keeps what both would fill. Outlines of round walls are too coarse to tell it of those that
+// are cut along each other.
 void WallPlan::fit(WallShape& shape) const {
   constexpr double kNothing = 1e-5;  // square feet
   const int wall = numberOf(shape.id);
@@ -340,7 +390,7 @@ void WallPlan::fit(WallShape& shape) const {
   std::sort(others.begin(), others.end());
   const auto leaveTo = [&](int number) {
     const WallPlace& other = (*this)[number];
-    if (!(other.id < own.id) || !other.reach().grown(other.width).touches(box) || !standTogether(own, other)) return;
+    if (!comesFirst(other, own) || !other.reach().grown(other.width).touches(box) || !standTogether(own, other)) return;
     if ((own.line.bend.radius || other.line.bend.radius) && (isJoined(wall, number) || isJoined(number, wall))) return;
     for (const Foot& its : feetOf(number)) {
       const Ring outline = outlineOf(other, its.ends);
@@ -370,7 +420,8 @@ void WallPlan::fit(WallShape& shape) const {
     }
   };
   for (const auto& [id, number] : others) leaveTo(number);
-  if (isWhole && feet.size() == 1) shape.courses.clear();
+  const bool isPlainCut = std::ranges::all_of(shape.ends, [](const EndCut& cut) { return cut.line.size() <= 3; });
+  if (isWhole && feet.size() == 1 && isPlainCut) shape.courses.clear();
 }
 
 std::optional<Outline> WallPlan::boxOf(ElementId id) const {

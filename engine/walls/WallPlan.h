@@ -8,6 +8,8 @@ namespace Vantrel::Engine {
 
 // Ends that miss each other, or a wall's side, by up to 100 mm were meant to meet.
 inline constexpr double kMiss = 0.3285;
+// The sine of an angle under which walls are taken to run in one direction.
+inline constexpr double kAskew = 0.1;
 
 // All that its neighbours know of a wall.
 struct WallPlace {
@@ -19,6 +21,7 @@ struct WallPlace {
   std::array<bool, 2> free{}, leads{};  // its ends: see WallShape
   bool mirrored = false;
   ElementId whole{};  // the stacked wall that it is a part of, or itself
+  bool cuts = false;  // of a curtain wall: it cuts the wall in which it stands
   bool operator==(const WallPlace&) const = default;
   double right() const { return left - width; }
   bool holds(Vec2 point, double beside = 0) const {  // between its ends, in it or so far from its sides

@@ -107,4 +107,154 @@ TEST(WallPlan, ThickAndLongWallsAreNotSearchedSquareBySquare) {
   EXPECT_NEAR(wallSolid(walls[100])->mass().volume, (50 - kWide / 2) * kWide * 10, 1e-6);
 }
 
+// --- joints of any kind
+
+std::string tell(const std::vector<WallShape>& walls) {
+  std::string text;
+  for (const WallShape& w : walls) {
+    char line[200];
+    std::snprintf(line, sizeof line, "  %d: (%.4f %.4f) (%.4f %.4f) width %.4f, left %.4f\n", w.id.get_IntegerValue(),
+                  w.from.x, w.from.y, w.to.x, w.to.y, w.width(), w.left);
+    text += line;
+  }
+  return text;
+}
+// No hole, and nothing filled twice. Walls thinner than two others go on until they reach another one.
+::testing::AssertionResult fitTogether(std::vector<WallShape> walls, Vec2 joint = {}) {
+  join(walls);
+  WallPlan plan;
+  for (const WallShape& w : walls)
+    plan.put({w.id, {}, {}, w.line(), w.left, w.width(), 0, w.height, w.free, w.leads, w.mirrored});
+  const bool isShort = std::ranges::any_of(walls, [](const WallShape& w) { return w.length() < 4; });
+  Arrangement drawing;
+  std::vector<Region> covered;
+  double filled = 0;
+  for (const WallShape& w : walls) {
+    covered.push_back({plan.coveredAt(w.id, w.height / 2, 0), {}});
+    drawing.add(covered.back(), Arrangement::first);
+    const double volume = wallSolid(w)->mass().volume / w.height;
+    if (volume < -1e-9) return ::testing::AssertionFailure() << "a wall has less than nothing\n" << tell(walls);
+    filled += volume;
+  }
+  for (const Region& r : drawing.regions([](int n, int) { return n != 0; })) {
+    filled -= area(r);
+    for (const Ring& hole : r.holes)  // between the ends of a short wall, others may leave some
+      if (area(hole) < -1e-4 && !isShort)
+        return ::testing::AssertionFailure() << "a hole of " << -area(hole) << "\n" << tell(walls);
+  }
+  if (std::abs(filled) > 2e-4)
+    return ::testing::AssertionFailure() << "filled twice: " << filled << "\n" << tell(walls);
+  for (const WallShape& w : walls) {
+    const auto endsHere = [&](const WallShape& other) {
+      return std::min(geo::length(flat(other.to) - joint), geo::length(flat(other.from) - joint)) < kNear;
+    };
+    const auto isThicker = [&](const WallShape& other) { return endsHere(other) && other.width() > w.width() + kNear; };
+    if (std::ranges::count_if(walls, isThicker) < 2 || w.length() < 4 || !endsHere(w) ||
+        std::abs(w.left - w.width() / 2) > kNear)
+      continue;
+    const bool isEnd = geo::length(flat(w.to) - joint) < kNear;
+    bool meets = false;
+    for (const double part : {0.02, 0.27, 0.53, 0.74, 0.97})
+      for (double out = 3.0007; out > -1 && !meets; out -= 0.02) {
+        const Vec2 p = w.plan(isEnd ? w.length() - out : out, w.left - part * w.width());
+        bool isOwn = false;
+        for (std::size_t i = 0; i < walls.size(); ++i) (walls[i].id == w.id ? isOwn : meets) |= contains(covered[i], p);
+        if (!isOwn) break;
+      }
+    if (!meets) return ::testing::AssertionFailure() << w.id.get_IntegerValue() << " meets nobody\n" << tell(walls);
+  }
+  return ::testing::AssertionSuccess();
+}
+
+class Joints : public ::testing::Test {
+  std::mt19937 random_{7};
+public:
+  static constexpr std::array kWidths{0.3, 0.5, 1.0, 1.5};
+  int upTo(int n) { return int(random_() % unsigned(n)); }
+  double part() { return upTo(10000) / 10000.0; }
+  Vec from(Vec at, double angle, double length) { return at + Vec{std::cos(angle), std::sin(angle), 0} * length; }
+  // Drawn in its middle, or along one of its faces.
+  WallShape wall(int id, Vec a, Vec b, double width, int locationLine) {
+    if (upTo(2)) std::swap(a, b), locationLine = -locationLine;
+    return {ElementId(id), a, b, 10, width / 2 * (1 + locationLine), {{1, width}}, {}, {}};
+  }
+};
+
+TEST_F(Joints, EndsInOnePointLeaveNoGapAndNoOverlap) {
+  for (int round = 0; round < 3000; ++round) {
+    std::vector<WallShape> walls;
+    std::vector<double> angles;
+    for (int i = 3 + upTo(4); i > 0; --i) {
+      const double angle = upTo(3) ? upTo(8) * kPi / 4 : part() * 2 * kPi;
+      const bool isFree = std::ranges::none_of(
+          angles, [&](double a) { return std::abs(std::remainder(a - angle, 2 * kPi)) < 0.35; });
+      if (!isFree) continue;
+      angles.push_back(angle);
+      walls.push_back(
+          wall(i, {}, from({}, angle, 20 + part()), kWidths[std::size_t(upTo(4))], upTo(4) ? 0 : upTo(3) - 1));
+    }
+    ASSERT_TRUE(fitTogether(walls)) << "round " << round;
+  }
+}
+
+TEST_F(Joints, ThickWallsAreAsTheyWouldBeWithoutAThinOne) {
+  for (int round = 0; round < 500; ++round) {
+    const double a = part() * 2 * kPi, b = a + 0.4 + part() * (2 * kPi - 0.8), c = part() * 2 * kPi;
+    std::vector<WallShape> alone{wall(1, {}, from({}, a, 20), 1, 0),
+                                 wall(2, {}, from({}, b, 20), round % 2 ? 1 : 1.3, 0)};
+    std::vector<WallShape> all = alone;
+    all.push_back(wall(round % 3, {}, from({}, c, 15), 0.4, 0));
+    if (all[2].id == ElementId(1) || all[2].id == ElementId(2)) all[2].id = ElementId(3);
+    join(alone), join(all);
+    for (const std::size_t i : {0, 1})
+      ASSERT_NEAR(wallSolid(alone[i])->mass().volume, wallSolid(all[i])->mass().volume, 1e-6) << round << "\n"
+                                                                                              << tell(all);
+  }
+}
+
+TEST_F(Joints, LinesMayRunOnToTheFarSide) {
+  for (int round = 0; round < 500; ++round) {
+    const double turn = 0.5 + part() * (2 * kPi - 1), one = 1 + part() / 2, other = 1 + part() / 2;
+    if (std::abs(turn - kPi) < 0.3) continue;
+    const Vec past = from({}, kPi, part() * other / 2), its = from({}, turn + kPi, part() * one / 2);
+    std::vector<WallShape> walls{wall(1, past, {20, 0, 0}, one, 0), wall(2, its, from({}, turn, 20), other, 0)},
+        exact{wall(1, {}, {20, 0, 0}, one, 0), wall(2, {}, from({}, turn, 20), other, 0)};
+    join(walls), join(exact);
+    for (const std::size_t i : {0, 1})
+      ASSERT_NEAR(wallSolid(walls[i])->mass().volume, wallSolid(exact[i])->mass().volume, 1e-6) << round << "\n"
+                                                                                                << tell(walls);
+  }
+}
+
+TEST_F(Joints, TwoThatEndAtTheSideOfAWallShareIt) {
+  for (int round = 0; round < 1000; ++round) {
+    std::vector<WallShape> walls{wall(upTo(3) * 5, {-20, 0, 0}, {20, 0, 0}, kWidths[std::size_t(upTo(4))], 0)};
+    const double a = 0.35 + part() * 2, b = a + 0.35 + part() * (kPi - 1.05 - a);
+    if (b > kPi - 0.35 || b < a + 0.35) continue;
+    for (const double angle : {a, b})
+      walls.push_back(wall(int(walls.size()), {}, from({}, angle, 15), kWidths[std::size_t(upTo(4))], 0));
+    ASSERT_TRUE(fitTogether(walls)) << "round " << round;
+  }
+}
+
+// Their cuts cross within them.
+TEST_F(Joints, ShortWallsStaySound) {
+  for (int round = 0; round < 1000; ++round) {
+    const double length = 0.4 + part() * 2, a = 0.6 + part() * 5, b = part() * 2 * kPi;
+    if (std::abs(std::remainder(b - kPi, 2 * kPi)) < 0.6 || (a < kPi ? b < kPi && a < b + 0.1 : b > kPi && a > b - 0.1))
+      continue;
+    const Vec end{length, 0, 0};
+    const auto width = [&] { return kWidths[std::size_t(upTo(4))]; };
+    const std::vector<WallShape> walls{wall(1, {}, end, width(), 0), wall(2, {}, from({}, a, 15), width(), 0),
+                                       wall(3, end, from(end, b, 15), width(), 0)};
+    ASSERT_TRUE(fitTogether(walls)) << "round " << round;
+  }
+}
+
+TEST(WallPlan, AWallMayBeAsLowAsItsLimit) {
+  std::vector<WallShape> walls{planned(1, {0, 0, 3.3}, {10, 0, 3.3}, kShortCurve), planned(2, {10, 0, 0}, {10, 10, 0})};
+  join(walls);
+  EXPECT_NEAR(wallSolid(walls[0])->mass().volume / kShortCurve / kWide, 10, 0.3);
+}
+
 }  // namespace

@@ -27,6 +27,27 @@ void cutOut(std::vector<Range>& all, Range gap) {
   all = std::move(rest);
 }
 
+// What lies outside of a wall's outline, along a level line at that height, or up from that place.
+std::vector<Range> outsideOf(const WallShape& wall, double at, bool isVertical) {
+  if (wall.profile.empty() || wall.bend.radius) return {};
+  std::vector<double> crossings;
+  for (const geo::Curve& c : wall.profile) {
+    const std::vector<geo::Vec> points = c.tessellate();
+    for (std::size_t i = 1; i < points.size(); ++i) {
+      const auto seen = [&](geo::Vec p) { return isVertical ? Vec2{p.x, p.y} : Vec2{p.y, p.x}; };
+      const Vec2 a = seen(points[i - 1]), b = seen(points[i]);
+      if ((a.u > at) != (b.u > at)) crossings.push_back(a.v + (b.v - a.v) * (at - a.u) / (b.u - a.u));
+    }
+  }
+  std::ranges::sort(crossings);
+  std::vector<Range> outside{{-1e300, 1e300}};
+  for (std::size_t i = 1; i < crossings.size(); i += 2) {
+    outside.back().to = crossings[i - 1] - geo::kNear;  // what ends with the wall is cut as that is
+    outside.push_back({crossings[i] + geo::kNear, 1e300});
+  }
+  return outside;
+}
+
 // The solid between two copies of a section.
 geo::SolidPtr between(const std::vector<geo::Vec>& from, const std::vector<geo::Vec>& to, ElementId owner, int part,
                       const std::vector<Vec2>& outline) {
@@ -85,6 +106,14 @@ std::vector<geo::SolidPtr> WallProfile::getSolids(const WallShape& wall, bool ou
     if (info.isCutByInserts && own.meets(info.isVertical ? along : up))
       cutOut(pieces, {gap.from - info.setback, gap.to + info.setback});
   }
+
+  const double most = info.isVertical ? length : wall.height;  // a crown may stand out over the top
+  const bool isBeyond = begin > most + geo::kNear ? own.from > most - geo::kNear
+                                                  : begin < -geo::kNear && own.to < geo::kNear;
+  if (isBeyond) return {};
+  for (const double edge : {own.from + geo::kNear, own.to - geo::kNear})
+    for (const Range gap : outsideOf(wall, std::clamp(edge, geo::kNear, most - geo::kNear), info.isVertical))
+      cutOut(pieces, gap);
 
   std::vector<geo::SolidPtr> solids;
   for (const Range piece : pieces) {

@@ -14,6 +14,7 @@
 #include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/loads/LoadCase.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/points/PointElementReference.h"

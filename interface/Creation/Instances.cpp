@@ -81,6 +81,9 @@ struct InstanceMaker {
           "Instances of this family are drawn in a view. Name the view in place of a level.", FunctionId::ofMember());
     const eng::Element* in = host ? &engine(host) : nullptr;
     const bool isOnLevel = eng::cast<eng::Level>(in);
+    if (isDrawn && in && !isOnLevel)
+      throw InvalidOperationException("Instances of this family are drawn in a view. They stand in no host.",
+                                      FunctionId::ofMember());
     const DB::ElementId on = level ? engine(level).id() : isOnLevel ? in->id() : in ? in->levelId : DB::ElementId();
     return [=, &type](eng::ADocument& document) {
       const DB::ElementId made = eng::FamilyInstance::create(document, location, type, in, on, structuralType);

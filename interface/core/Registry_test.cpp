@@ -20,13 +20,18 @@ class Room;
 using Registry = TestModel;
 
 TEST_F(Registry, PublicClassesLeadToEngineClassesAndBack) {
-  int pairs = 0;
+  int pairs = 0, shown = 0;
   for (const auto& c : eng::ARuntimeClass::all())
-    if (c->wrapper) {
-      EXPECT_EQ(&APITypeMap::getNativeType(APITypeMap::getManagedType(*c)), c.ptr()) << c->name;
-      ++pairs;
-    }
+    if (c->wrapper) try {
+        EXPECT_EQ(&APITypeMap::getNativeType(APITypeMap::getManagedType(*c)), c.ptr()) << c->name;
+        ++pairs;
+      } catch (const InternalException&) { ++shown; }  // nobody can ask for it
   EXPECT_GE(pairs, 30);
+#define CUSTOM(...)
+#define TYPE(...)
+#define SHOWN(...) --shown;
+#include "interface/core/vocabulary/classes.inc"
+  EXPECT_EQ(shown, 0);
 }
 
 TEST_F(Registry, AnElementIsShownAsTheNearestClassThatHasAPublicOne) {

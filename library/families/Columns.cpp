@@ -22,18 +22,26 @@ static void drawRound(Draft& d) {
   d.types({diameter}, {{{12}, {300}}, {{18}, {450}}, {{24}, {600}}});
 }
 
-static void drawBeam(Draft& d) {
+static void drawBeamOf(Draft& d, const char* material, std::initializer_list<Draft::Size> sizes) {
   const auto width = d.length("Width", 6, 150), height = d.length("Height", 12, 300);
   const auto [front, back] = d.beside("Front", "Back", d.plane("Center (Front/Back)"), width);
   const Draft::Plane top = d.floor("Top");
   const auto beam = d.beam({front, back, d.plane("Bottom", top, height, -1), top});
-  d.material("Material", "Oak", {beam});
+  d.material("Material", material, {beam});
+  d.types({width, height}, sizes);
+}
+static void drawBeam(Draft& d) {
+  drawBeamOf(d, "Oak", {{{4, 8}, {100, 200}}, {{6, 12}, {150, 300}}});
   d.bears(Structure::StructuralMaterialType::Wood);
-  d.types({width, height}, {{{4, 8}, {100, 200}}, {{6, 12}, {150, 300}}});
+}
+static void drawConcreteBeam(Draft& d) {
+  drawBeamOf(d, "Cast concrete", {{{12, 18}, {300, 450}}, {{12, 24}, {300, 600}}, {{16, 32}, {400, 800}}});
+  d.bears(Structure::StructuralMaterialType::Concrete);
 }
 
 extern const Programs Columns{{"Rectangular column", "Column", drawRectangular},
                               {"Round column", "Column", drawRound},
                               {"Rectangular concrete column", "Structural column", drawRectangular},
                               {"Round concrete column", "Structural column", drawRound},
-                              {"Timber beam", "Structural framing", drawBeam}};
+                              {"Timber beam", "Structural framing", drawBeam},
+                              {"Concrete beam", "Structural framing", drawConcreteBeam}};

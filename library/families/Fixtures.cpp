@@ -1,5 +1,5 @@
 // What stands in bathrooms and kitchens, with its back at a wall.
-#include "library/Draft.h"
+#include "library/services.h"
 
 using namespace library;
 
@@ -16,13 +16,26 @@ static std::vector<Ref<Element>> drawBowl(Draft& d, const Draft::Parameter& rim,
   return {d.rim(edges, inner, bottom, to), d.level(edges, from, bottom)};
 }
 
+// Where water comes and goes, below its middle.
+static void joinWater(Draft& d, double height, double hot, double cold, double waste) {
+  using enum Plumbing::PipeSystemType;
+  const XYZ down(0, 0, -1);
+  const double aside = d.size(3, 75);
+  const auto in = FlowDirectionType::In, out = FlowDirectionType::Out;
+  if (hot > 0) join(d, {-aside, 0, height}, down, Water{DomesticHotWater, in, 0, hot}, 0.5, 15);
+  join(d, {aside, 0, height}, down, Water{DomesticColdWater, in, 0, cold}, 0.5, 15);
+  join(d, {0, 0, height}, down, Water{Sanitary, out, 0, waste}, 1.5, 40);
+}
+
 static void drawBath(Draft& d) {
   d.material("Material", "Ceramics", drawBowl(d, d.length("Rim", 3, 75), 0, d.size(22, 560)));
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{60, 30}, {1700, 750}}, {{72, 32}, {1800, 800}}});
+  joinWater(d, 0, 1, 1, 2);
 }
 static void drawBasin(Draft& d) {
   d.material("Material", "Ceramics", drawBowl(d, d.length("Rim", 2, 50), d.size(28, 700), d.size(34, 850)));
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{20, 18}, {500, 450}}, {{24, 20}, {600, 500}}});
+  joinWater(d, d.size(28, 700), 0.5, 0.5, 1);
 }
 
 // A round bowl before its tank.
@@ -36,6 +49,7 @@ static void drawToilet(Draft& d) {
   const auto bowl = d.round(edges[1], foot, d.plane("Seat", foot, height));
   d.material("Material", "Ceramics", {tank, bowl});
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{15, 26}, {380, 660}}});
+  joinWater(d, 0, 0, 2.2, 4);
 }
 
 // A cupboard below a worktop, with a bowl in that or without.
@@ -48,7 +62,10 @@ static void drawCupboard(Draft& d, bool hasBowl) {
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{24, 24}, {600, 600}}, {{36, 24}, {900, 600}}});
 }
 static void drawUnit(Draft& d) { drawCupboard(d, false); }
-static void drawSink(Draft& d) { drawCupboard(d, true); }
+static void drawSink(Draft& d) {
+  drawCupboard(d, true);
+  joinWater(d, 0, 1, 1, 2);
+}
 
 extern const Programs Fixtures{{"Bath", "Plumbing fixture", drawBath},
                                {"Wash basin", "Plumbing fixture", drawBasin},

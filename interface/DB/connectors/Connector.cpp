@@ -57,11 +57,21 @@ XYZ Connector::get_Origin() const {
     return geo::toXYZ(placeOf(this).origin);
   });
 }
-void Connector::set_Origin(const XYZ&) {
+void Connector::set_Origin(const XYZ& origin) {
   call([&] {
     requireThat(has(this, ConnectorType::End), "Origin is available only for connectors of EndConn type.");
     requireThat(!isOfFamily(this), "Origin is not writable for connectors in family instance.");
-    throw InvalidOperationException("Failed to set origin.");
+    requireGiven(origin);
+    const struct {
+      double value;
+      const char* name;
+    } all[]{{origin.get_X(), "origin->X"}, {origin.get_Y(), "origin->Y"}, {origin.get_Z(), "origin->Z"}};
+    for (const auto& [value, name] : all)
+      if (!isDoubleParameterValid(value)) throw ArgumentException("It is invalid.", name, FunctionId::ofMember());
+    change(this, {"Failed to set origin.", kNotRenewed}, [&] {
+      const eng::Element& e = engine(owner());
+      return dynamic_cast<eng::ConnectorOwner&>(*e.document().edit(e)).moveConnector(engine(this), origin);
+    });
   });
 }
 
@@ -101,10 +111,9 @@ struct Sizing {
     requireShape(c);
     if (!(value > 0) || !isDoubleParameterValid(value))
       throw ArgumentOutOfRangeException(argName, "", FunctionId::ofMember());
-    const ElementId driver = engine(c).find(id)->driverId;
-    requireThat(
-        !isOfFamily(c) || (!(driver == ElementId()) && eng::ConnectorOwner::find(engine(c->owner()))->canDrive(driver)),
-        notDriven);
+    const eng::ConnectorOwner& owner = *eng::ConnectorOwner::find(engine(c->owner()));
+    const ElementId driver = owner.give(engine(c), id)->driverId;
+    requireThat(!isOfFamily(c) || (!(driver == ElementId()) && owner.canDrive(driver)), notDriven);
     write(c, id, value, failure);
   }
 };

@@ -66,6 +66,13 @@ public:
   Plumbing::PipeSystemType get_PipeSystemType() const;
   Electrical::ElectricalSystemType get_ElectricalSystemType() const;
 
+  // What flows there, as the network has it. 0: it is in no system. In the units of the model.
+  double get_Flow() const;
+  double get_Demand() const;       // of pipes: what the fixture units behind it need
+  double get_Coefficient() const;  // of what is lost on the way there, as a part of the next
+  double get_VelocityPressure() const;
+  double get_PressureDrop() const;
+
   // What the family says that it needs, or the instance instead. Flows and pressures are in the units of the model.
   FlowDirectionType get_AssignedFlowDirection() const;
   Mechanical::DuctFlowConfigurationType get_AssignedDuctFlowConfiguration() const;

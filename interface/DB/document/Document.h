@@ -22,6 +22,9 @@ namespace Vantrel::Tarsil::Creation {
 class Document;
 class FamilyItemFactory;
 }
+namespace Vantrel::Tarsil::DB::Analysis {
+class MassGBXMLExportOptions;
+}
 namespace Vantrel::Tarsil::DB {
 
 class AnnotationSymbolTypeSet;
@@ -104,6 +107,10 @@ class Space;
 class SpaceTagTypeSet;
 }
 namespace Structure {
+class RebarBarTypeSet;
+class RebarCoverTypeSet;
+class RebarHookTypeSet;
+class RebarShapeSet;
 class TrussTypeSet;
 }
 
@@ -168,6 +175,10 @@ public:
   Ref<DB::ContFootingTypeSet> get_ContFootingTypes() const;
   Ref<DB::BeamSystemTypeSet> get_BeamSystemTypes() const;
   Ref<Structure::TrussTypeSet> get_TrussTypes() const;
+  Ref<Structure::RebarBarTypeSet> get_RebarBarTypes() const;
+  Ref<Structure::RebarHookTypeSet> get_RebarHookTypes() const;
+  Ref<Structure::RebarCoverTypeSet> get_RebarCoverTypes() const;
+  Ref<Structure::RebarShapeSet> get_RebarShapes() const;
   Ref<DB::SlabEdgeTypeSet> get_SlabEdgeTypes() const;
   Ref<Architecture::FasciaTypeSet> get_FasciaTypes() const;
   Ref<Architecture::GutterTypeSet> get_GutterTypes() const;
@@ -324,6 +335,8 @@ public:
   // The building's spaces, and the surfaces and openings between them, as <name>.xml for programs that calculate its
   // energy (gbXML). False: nothing is enclosed, as the journal says, or a handler did not let it happen.
   bool Export(const String& folder, const String& name, const Ref<GBXMLExportOptions>& options) const;
+  // Zones of masses in the same way. Throws when that cannot be done.
+  void Export(const String& folder, const String& name, const Ref<Analysis::MassGBXMLExportOptions>& options) const;
   // The ground that a view shows, the outlines of the building on a plan of its gross areas, and its figures, as
   // <name>.xml. Without options there are no property line and no figures.
   bool Export(const String& folder, const String& name, const Ref<View3D>& view, const Ref<ViewPlan>& grossAreaPlan,

@@ -68,6 +68,7 @@ TEST_F(Documents, BeginWithATemplateAndAreTheirOwnFromThenOn) {
   EXPECT_EQ(made->get_WallTypes()->get_Size(), document->get_WallTypes()->get_Size());
   EXPECT_NE(made->native().identity(), document->native().identity());
   EXPECT_FALSE(made->get_Element(document->native().getTimeInvariantId(level->get_Id()).toString()));
+  const std::string missing = "The document to be opened doesn't exist. " + other;
   const struct {
     std::function<void()> run;
     const char* message;
@@ -76,7 +77,7 @@ TEST_F(Documents, BeginWithATemplateAndAreTheirOwnFromThenOn) {
       {[&] { application->NewProjectDocument(other); }, "Input templateFileName doesn't exist."},
       {[&] { application->NewProjectDocument(folder.string() + "/House.txt"); },
        "Input template file is invalid for the document type to be created!"},
-      {[&] { application->OpenDocumentFile(other); }, "The document to be opened doesn't exist."},
+      {[&] { application->OpenDocumentFile(other); }, missing.c_str()},
   };
   fs::copy_file(folder / "House.tarsil", folder / "House.txt");
   for (const auto& c : cases) EXPECT_EQ(thrownBy<ArgumentException>(c.run).get_Message(), c.message);

@@ -1,6 +1,5 @@
 // XML files for those who calculate a building's energy, and for those who plan the town around it.
 #include <filesystem>
-#include "engine/files/xml.h"
 #include "engine/roofs/Roof.h"
 #include "engine/rooms/AreaScheme.h"
 #include "engine/site/PropertyLine.h"
@@ -19,43 +18,11 @@
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/terrain/TopographySurface.h"
 #include "interface/familyModel.h"
+#include "interface/readTags.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::Exceptions;
-
-struct Tag {  // of an XML file
-  std::string name, text;
-  eng::XmlAttributes attributes;
-  std::vector<Tag> parts;
-
-  std::vector<const Tag*> all(const std::string& wanted) const {
-    std::vector<const Tag*> found;
-    for (const Tag& t : parts) {
-      if (t.name == wanted) found.push_back(&t);
-      for (const Tag* inner : t.all(wanted)) found.push_back(inner);
-    }
-    return found;
-  }
-  const Tag& one(const std::string& wanted) const { return *all(wanted).at(0); }
-  double number(const std::string& wanted) const { return std::stod(one(wanted).text); }
-};
-
-static Tag readTags(const std::string& path) {
-  std::vector<Tag> open(1);
-  eng::readXml(
-      path,
-      [&](const std::string& name, const eng::XmlAttributes& a) {
-        open.push_back({name, "", a, {}});
-      },
-      [&](const std::string&, const std::string& text) {
-        Tag done = std::move(open.back());
-        done.text = text;
-        open.pop_back();
-        open.back().parts.push_back(std::move(done));
-      });
-  return open[0].parts.at(0);
-}
 
 struct EnergyAndSite : FamilyModel {
   const Ref<Creation::Document> create = document->get_Create();

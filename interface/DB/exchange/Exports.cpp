@@ -5,6 +5,7 @@
 #include "engine/exchange/exportFbx.h"
 #include "engine/exchange/exportFiles.h"
 #include "engine/exchange/exportGbxml.h"
+#include "engine/exchange/exportMassGbxml.h"
 #include "engine/exchange/exportSite.h"
 #include "engine/exchange/exportViews.h"
 #include "engine/ifcexchange/ExporterIFC.h"
@@ -15,6 +16,7 @@
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/masses/MassEnergyAnalyticalModel.h"
 #include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/views/ViewKinds.h"
 #include "runtime/files/fileName.h"
@@ -167,6 +169,21 @@ bool Document::Export(const String& folder, const String& name, const Ref<GBXMLE
                          [&] { return eng::exportGbxml(document, path); }) == eng::Err::None;
       },
       ARG(folder), ARG(name));
+}
+
+void Document::Export(const String& folder, const String& name,
+                      const Ref<Analysis::MassGBXMLExportOptions>& options) const {
+  call(
+      [&](const std::string& in, const std::string& called, const eng::MassGBXMLExportOptions& wanted) {
+        ADocument& document = engine(this);
+        requireExportable(document);
+        requireTarget(in, called);
+        const std::string path = eng::exportPath(document, in, called, ".xml");
+        const eng::Err err = announced(document, path, ImportExportFileFormat::GBXML,
+                                       [&] { return eng::exportMassGbxml(document, wanted, path); });
+        requireDone(err, "Failed to export gbxml files due to internal errors.");
+      },
+      ARG(folder), ARG(name), ARG(options));
 }
 
 template<class P> static auto& requireElement(const ADocument& document, const Ref<P>& object, const char* argName) {

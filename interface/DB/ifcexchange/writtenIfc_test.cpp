@@ -17,38 +17,6 @@ Point pointOf(const IfcCartesianPoint_Hnd& p) {
   return {c.GetAt(0).GetValue(), c.GetAt(1).GetValue(), c.GetCount() > 2 ? c.GetAt(2).GetValue() : 0};
 }
 
-std::vector<Point> pointsOn(const IfcCurve_Hnd& curve) {  // arcs as many chords
-  std::vector<Point> points;
-  if (curve.IsKindOf(IfcPolyline_Hnd::entity))
-    for (const IfcCartesianPoint_Hnd p : IfcPolyline_Hnd(curve).GetPoints()) points.push_back(pointOf(p));
-  else if (curve.IsKindOf(IfcCompositeCurve_Hnd::entity))
-    for (const IfcCompositeCurveSegment_Hnd s : IfcCompositeCurve_Hnd(curve).GetSegments())
-      for (const Point p : pointsOn(s.GetParentCurve())) points.push_back(p);
-  else if (curve.IsKindOf(IfcTrimmedCurve_Hnd::entity)) {
-    const IfcTrimmedCurve_Hnd arc(curve);
-    const IfcCircle_Hnd circle(arc.GetBasisCurve());
-    const Point middle = pointOf(IfcAxis2Placement2D_Hnd(circle.GetPosition().AsIfcAxis2Placement2D()).GetLocation());
-    const double from = arc.GetTrim1().GetAt(0).GetIfcParameterValue().GetValue(),
-                 radius = circle.GetRadius().GetValue();
-    double turn = arc.GetTrim2().GetAt(0).GetIfcParameterValue().GetValue() - from;
-    const bool isLeft = arc.GetSenseAgreement().GetValue() == IfcTrue;
-    if (isLeft && turn < 0) turn += 2 * M_PI;
-    if (!isLeft && turn > 0) turn -= 2 * M_PI;
-    for (int i = 0; i <= 1000; ++i)
-      points.push_back({middle.x + radius * std::cos(from + turn * i / 1000),
-                        middle.y + radius * std::sin(from + turn * i / 1000), 0});
-  }
-  return points;
-}
-double areaWithin(const IfcCurve_Hnd& curve) {
-  const std::vector<Point> p = pointsOn(curve);
-  double twice = 0;
-  for (std::size_t i = 0; i < p.size(); ++i) twice += cross(p[i], p[(i + 1) % p.size()]).z;
-  return std::abs(twice) / 2;
-}
-
-// --- where things are
-
 struct Axes {
   Point origin, x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
   Point vector(Point v) const {
@@ -80,6 +48,50 @@ Axes axesOf(const IfcObjectPlacement_Hnd& placement) {
   const IfcLocalPlacement_Hnd local(placement);
   return axesOf(local.GetPlacementRelTo()) * axesOf(local.GetRelativePlacement().AsIfcAxis2Placement3D());
 }
+Axes axesOf(const IfcAxis2Placement& placement) {
+  if (placement.IsIfcAxis2Placement3D()) return axesOf(placement.AsIfcAxis2Placement3D());
+  Axes axes;
+  axes.origin = pointOf(placement.AsIfcAxis2Placement2D().GetLocation());
+  return axes;
+}
+
+std::vector<Point> pointsOn(const IfcCurve_Hnd& curve) {  // arcs as many chords
+  std::vector<Point> points;
+  if (curve.IsKindOf(IfcPolyline_Hnd::entity))
+    for (const IfcCartesianPoint_Hnd p : IfcPolyline_Hnd(curve).GetPoints()) points.push_back(pointOf(p));
+  else if (curve.IsKindOf(IfcCompositeCurve_Hnd::entity))
+    for (const IfcCompositeCurveSegment_Hnd s : IfcCompositeCurve_Hnd(curve).GetSegments())
+      for (const Point p : pointsOn(s.GetParentCurve())) points.push_back(p);
+  else if (curve.IsKindOf(IfcTrimmedCurve_Hnd::entity)) {
+    const IfcTrimmedCurve_Hnd arc(curve);
+    const IfcCircle_Hnd circle(arc.GetBasisCurve());
+    const Axes axes = axesOf(circle.GetPosition());
+    const double from = arc.GetTrim1().GetAt(0).GetIfcParameterValue().GetValue(),
+                 radius = circle.GetRadius().GetValue();
+    double turn = arc.GetTrim2().GetAt(0).GetIfcParameterValue().GetValue() - from;
+    const bool isLeft = arc.GetSenseAgreement().GetValue() == IfcTrue;
+    if (isLeft && turn < 0) turn += 2 * M_PI;
+    if (!isLeft && turn > 0) turn -= 2 * M_PI;
+    for (int i = 0; i <= 1000; ++i)
+      points.push_back(
+          axes.point({radius * std::cos(from + turn * i / 1000), radius * std::sin(from + turn * i / 1000), 0}));
+  }
+  return points;
+}
+double areaWithin(const IfcCurve_Hnd& curve) {
+  const std::vector<Point> p = pointsOn(curve);
+  double twice = 0;
+  for (std::size_t i = 0; i < p.size(); ++i) twice += cross(p[i], p[(i + 1) % p.size()]).z;
+  return std::abs(twice) / 2;
+}
+
+// --- where things are
+
+Axes axesOf(const IfcCartesianTransformationOperator_Hnd& target) {
+  const IfcCartesianTransformationOperator3D_Hnd to(target);
+  return {pointOf(to.GetLocalOrigin()), directionOf(to.GetAxis1(), {1, 0, 0}), directionOf(to.GetAxis2(), {0, 1, 0}),
+          directionOf(to.GetAxis3(), {0, 0, 1})};
+}
 void growBy(WrittenIfc::Product& box, const IfcRepresentation_Hnd& shape, const Axes& at) {
   const auto add = [&](const Point& local) {
     const Point p = at.point(local);
@@ -89,7 +101,8 @@ void growBy(WrittenIfc::Product& box, const IfcRepresentation_Hnd& shape, const 
   };
   for (const IfcRepresentationItem_Hnd item : shape.GetItems()) {
     if (item.IsKindOf(IfcMappedItem_Hnd::entity))
-      growBy(box, IfcMappedItem_Hnd(item).GetMappingSource().GetMappedRepresentation(), at);
+      growBy(box, IfcMappedItem_Hnd(item).GetMappingSource().GetMappedRepresentation(),
+             at * axesOf(IfcMappedItem_Hnd(item).GetMappingTarget()));
     else if (item.IsKindOf(IfcExtrudedAreaSolid_Hnd::entity)) {
       const IfcExtrudedAreaSolid_Hnd solid(item);
       const Axes own = axesOf(solid.GetPosition());
@@ -99,7 +112,9 @@ void growBy(WrittenIfc::Product& box, const IfcRepresentation_Hnd& shape, const 
         add(own.point(p));
         add(own.point({p.x + way.x * depth, p.y + way.y * depth, way.z * depth}));
       }
-    } else if (item.IsKindOf(IfcFacetedBrep_Hnd::entity))
+    } else if (item.IsKindOf(IfcSweptDiskSolid_Hnd::entity))
+      for (const Point p : pointsOn(IfcSweptDiskSolid_Hnd(item).GetDirectrix())) add(p);  // the middle alone
+    else if (item.IsKindOf(IfcFacetedBrep_Hnd::entity))
       for (const IfcFace_Hnd face : IfcFacetedBrep_Hnd(item).GetOuter().GetCfsFaces())
         for (const IfcFaceBound_Hnd bound : face.GetBounds())
           for (const IfcCartesianPoint_Hnd c : IfcPolyLoop_Hnd(bound.GetBound()).GetPolygon()) add(pointOf(c));
@@ -123,6 +138,14 @@ double volumeOf(const IfcRepresentationItem_Hnd& item) {
            std::abs(solid.GetExtrudedDirection().GetDirectionRatios().GetAt(2).GetValue());
   }
   double volume = 0;
+  if (item.IsKindOf(IfcSweptDiskSolid_Hnd::entity)) {
+    const IfcSweptDiskSolid_Hnd tube(item);
+    const std::vector<Point> p = pointsOn(tube.GetDirectrix());
+    for (std::size_t i = 1; i < p.size(); ++i) {
+      const Point way{p[i].x - p[i - 1].x, p[i].y - p[i - 1].y, p[i].z - p[i - 1].z};
+      volume += std::sqrt(dot(way, way)) * M_PI * std::pow(tube.GetRadius().GetValue(), 2);
+    }
+  }
   if (item.IsKindOf(IfcFacetedBrep_Hnd::entity))
     for (const IfcFace_Hnd face : IfcFacetedBrep_Hnd(item).GetOuter().GetCfsFaces())
       for (const IfcFaceBound_Hnd bound : face.GetBounds()) {

@@ -162,8 +162,7 @@ TEST_F(WallInParts, ThoseOfACutElementKnowWhatCutsIt) {
     return whole;
   };
   const double before = isWhole();
-  changed([&] { create->NewWall(Line::get_Bound({5, 40, 0}, {5, 45, 0}), wallType, level, 10, -0.5, false, false); });
-  changed([&] { create->NewWall(Line::get_Bound({5, 40, 0}, {9, 44, 0}), wallType, level, 10, -0.5, false, false); });
+  changed([&] { create->NewWall(Line::get_Bound({0, 40, 0}, {10, 40, 0}), wallType, level, 10, -0.5, false, false); });
   EXPECT_NE(isWhole(), before);
 }
 

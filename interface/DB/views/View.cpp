@@ -3,6 +3,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/views/DBView.h"
+#include "engine/views/displayStyle.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
@@ -37,12 +38,7 @@ void View::ApplyTemplate(const Ref<View>& viewTemplate) {
 ElementId View::get_AnalysisDisplayStyleId() const { return get<&eng::DBView::analysisDisplayStyleId>(this); }
 void View::set_AnalysisDisplayStyleId(ElementId AnalysisDisplayStyleId) {
   call([&] {
-    if (!engine(this).allowsAnalysisDisplay())
-      throw InvalidOperationException("Cannot set the AnalysisDisplayStyleId for the specified view.");
-    const eng::Element* style = engine(this).document().find(AnalysisDisplayStyleId);
-    const bool isStyle = style && style->getCategoryId() == BuiltInCategory::OST_AnalysisDisplayStyle;
-    if (!isStyle && !(AnalysisDisplayStyleId == ElementId()))
-      throw ArgumentException("Invalid element id", "AnalysisDisplayStyleId", FunctionId::ofMember());
+    eng::requireDisplayStyle(engine(this), AnalysisDisplayStyleId, "AnalysisDisplayStyleId");
     write<&eng::DBView::analysisDisplayStyleId>(this, AnalysisDisplayStyleId);
   });
 }

@@ -218,6 +218,7 @@ TEST_F(Walls, HaveTheLayersOfTheirType) {
   const int id = structure->GetLayers()[2]->get_LayerId();
   EXPECT_TRUE(structure->DeleteLayer(0));
   structure->SetLayer(0, New<CompoundStructureLayer>(1, MaterialFunctionAssignment::Structure, ElementId()));
+  structure->SetNumberOfShellLayers(ShellLayerType::Exterior, 0);
   structure->SetNumberOfShellLayers(ShellLayerType::Interior, 1);
   EXPECT_NEAR(structure->GetOffsetForLocationLine(WallLocationLine::CoreCenterline), 0.25, 1e-12);
   EXPECT_NEAR(w->get_Width(), width, 1e-12) << "a copy";

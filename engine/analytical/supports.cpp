@@ -1,0 +1,168 @@
+// What bears an analytical model, and where.
+#include "engine/analytical/AnalyticalModel.h"
+#include "engine/analytical/Framework.h"
+#include "engine/analytical/lying.h"
+#include "engine/analytical/surfaces.h"
+#include "engine/footings/ContFooting.h"
+#include "engine/solids/extent.h"
+#include "engine/walls/VWall.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Vec;
+
+static AnalyticalSupportPriority priorityOf(BoneKind kind) {
+  using enum AnalyticalSupportPriority;
+  static constexpr AnalyticalSupportPriority of[]{ThirdHighestPriority,  FourthHigestPriority, HighestPriority,
+                                                  SecondHighestPriority, FourthHigestPriority, HighestPriority,
+                                                  HighestPriority,       HighestPriority};
+  return of[std::size_t(kind)];
+}
+
+namespace {
+struct Search {
+  const AnalyticalModel& model;
+  Framework& framework;
+  const Reach reach;
+  std::vector<AnalyticalSupport> found{};
+
+  explicit Search(const AnalyticalModel& m)
+      : model(m),
+        framework(m.document().overview<Framework>()),
+        reach(Reach::in(m.document())) {}
+
+  void addPoint(const Element& by, Vec at) {
+    found.push_back({AnalyticalSupportType::PointSupport, priorityOf(*boneKindOf(by)), by.id(), at});
+  }
+  void addCurve(const Element& by, const Curve& along) {
+    found.push_back({AnalyticalSupportType::CurveSupport, priorityOf(*boneKindOf(by)), by.id(), {}, along});
+  }
+  // F(element, bone) of what could bear it and stands there with it.
+  template<class F> void eachBelow(const geo::Outline& box, F f) {
+    const Vec by{reach.across, reach.across, reach.up};
+    const Element& own = model.getElement();
+    std::vector<std::pair<ElementId, Bone>> near;
+    framework.eachNear({box.min - by, box.max + by}, [&](ElementId id, const Bone& bone) {
+      if (!(id == own.id())) near.emplace_back(id, bone);
+    });
+    std::sort(near.begin(), near.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    for (const auto& [id, bone] : near) {
+      const Element* e = model.document().find(id);
+      const AnalyticalModel* other = e ? AnalyticalModel::of(*e) : nullptr;
+      if (other && other->isEnabled() && bone.kind != BoneKind::Brace &&
+          coexist(model.document(), Stay::of(own), Stay::of(*e)))
+        f(*e, bone);
+    }
+  }
+
+  void ofMember() {
+    const Stance* stance = framework.find(model.elementId);
+    if (!stance) return;
+    const Stance own = *stance;
+    for (const Stance::End& end : own.ends)
+      if (const Element* by = model.document().find(end.bearerId)) addPoint(*by, end.at);
+    if (boneKindOf(model.getElement()) != BoneKind::Beam) return;
+    geo::Extent box;
+    box.add(own.line);
+    eachBelow(box, [&](const Element& e, const Bone& bone) {  // columns on which it goes on
+      if (bone.kind != BoneKind::Column || own.ends[0].bearerId == e.id() || own.ends[1].bearerId == e.id()) return;
+      const Curve::Foot foot = own.line.closest(framework.find(e.id())->line.to());
+      const bool isBetween = distance(foot.point, own.line.from()) > reach.across &&
+                             distance(foot.point, own.line.to()) > reach.across;
+      if (isBetween && foot.distance <= reach.across) addPoint(e, foot.point);
+    });
+  }
+
+  // Walls and beams that run along under its foot, columns and footings there.
+  void ofWall(const Bone& wall) {
+    geo::Extent box;
+    box.add(wall.line);
+    eachBelow(box, [&](const Element& e, const Bone& bone) {
+      const double top = bone.kind == BoneKind::Column ? bone.end(1).z
+                         : bone.kind == BoneKind::Beam ? bone.end(0).z
+                                                       : bone.top;
+      if (bone.kind == BoneKind::Floor || std::abs(top - wall.end(0).z) > reach.up) return;
+      if (bone.kind == BoneKind::Column || bone.kind == BoneKind::Footing) {
+        const Vec at = bone.end(bone.kind == BoneKind::Column);
+        if (const Curve::Foot foot = wall.line.closest({at.x, at.y, wall.end(0).z});
+            std::hypot(foot.point.x - at.x, foot.point.y - at.y) <= reach.across)
+          addPoint(e, foot.point);
+      } else if (bone.kind == BoneKind::FoundationSlab) {
+        if (covers(outlineOf(e, bone), wall.line.at(wall.line.parameterAt(wall.line.length() / 2)).point))
+          addCurve(e, wall.line);
+      } else if (runsAlong(wall.line, bone.line)) addCurve(e, wall.line);
+    });
+  }
+  // Seen from above, most of the line lies on the other one.
+  bool runsAlong(const Curve& line, const Curve& by) const {
+    int on = 0;
+    const double length = line.length();
+    for (const double share : {0.1, 0.3, 0.5, 0.7, 0.9}) {
+      Vec at = line.at(line.parameterAt(share * length)).point;
+      at.z = by.from().z;
+      const Vec foot = by.closest(at).point;
+      on += std::hypot(foot.x - at.x, foot.y - at.y) <= reach.across;
+    }
+    return on >= 3;
+  }
+
+  void ofFloor(const Bone& floor) {
+    const std::vector<geo::CurveLoop> outline = outlineOf(model.getElement(), floor);
+    geo::Extent box;
+    for (const geo::CurveLoop& loop : outline)
+      for (const Curve& c : loop.curves) box.add(c);
+    if (box.isEmpty()) return;
+    const auto isUnder = [&](Vec at) {
+      if (covers(outline, at)) return true;
+      for (const geo::CurveLoop& loop : outline)
+        for (const Curve& c : loop.curves)
+          if (const Vec foot = c.closest({at.x, at.y, floor.top}).point;
+              std::hypot(foot.x - at.x, foot.y - at.y) <= reach.across)
+            return true;
+      return false;
+    };
+    eachBelow(box, [&](const Element& e, const Bone& bone) {
+      if (bone.kind == BoneKind::Column) {
+        const Vec head = framework.find(e.id())->line.to();
+        if (std::abs(head.z - floor.top) <= reach.up && isUnder(head)) addPoint(e, {head.x, head.y, floor.top});
+      } else if (bone.kind == BoneKind::Beam || bone.kind == BoneKind::Wall) {
+        const Curve line = bone.kind == BoneKind::Beam ? framework.find(e.id())->line : bone.line;
+        const double top = bone.kind == BoneKind::Beam ? line.from().z : bone.top;
+        const Vec middle = line.at(line.parameterAt(line.length() / 2)).point;
+        if (std::abs(top - floor.top) <= reach.up && isUnder(middle)) addCurve(e, line);
+      }
+    });
+  }
+};
+}
+
+std::vector<AnalyticalSupport> AnalyticalModel::getSupports() const {
+  const std::optional<Bone> own = document().find(elementId) ? boneOf(getElement()) : std::nullopt;
+  if (!own || !isEnabled()) return {};
+  Search search(*this);
+  const Bone bone = lieAsSaid(getElement(), *own, *this);
+  if (isFraming(bone.kind)) search.ofMember();
+  else if (bone.kind == BoneKind::Wall) search.ofWall(bone);
+  else if (bone.kind == BoneKind::Floor) search.ofFloor(bone);
+  return std::move(search.found);
+}
+
+// What stands on the ground needs nobody else.
+bool AnalyticalModel::isFullySupported() const {
+  const BoneKind kind = needKind();
+  if (kind > BoneKind::Floor) return true;
+  const std::vector<AnalyticalSupport> all = getSupports();
+  const auto borneAt = [&](Vec at) {
+    return std::any_of(all.begin(), all.end(), [&](const AnalyticalSupport& s) { return near(s.point, at, 1e-3); });
+  };
+  const bool isAlong = std::any_of(all.begin(), all.end(), [](const auto& s) { return bool(s.curve); });
+  if (kind == BoneKind::Wall) return isAlong || all.size() > 1;
+  if (kind == BoneKind::Floor) return all.size() > (isAlong ? 1 : 2);
+  const Stance* stance = document().overview<Framework>().find(elementId);
+  if (!stance) return false;
+  const bool first = !(stance->ends[0].bearerId == ElementId()), last = !(stance->ends[1].bearerId == ElementId());
+  if (kind == BoneKind::Column) return first || borneAt(stance->line.from());
+  return (first && last) || all.size() > 1;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,40 @@
+#include "engine/energy/pieces.h"
+#include <algorithm>
+
+namespace Vantrel::Engine {
+
+using geo::Arrangement, geo::Frame, geo::Region, geo::Ring, geo::Vec2;
+
+bool isSurface(const Region& region) {
+  double around = 0;
+  for (std::size_t i = 0; i < region.outer.size(); ++i)
+    around += geo::length(region.outer[(i + 1) % region.outer.size()].at - region.outer[i].at);
+  return area(region) > geo::kSag * around;
+}
+
+std::vector<Region> withoutHoles(const Region& region) {
+  if (region.holes.empty()) return {region};
+  Arrangement cut(10 * geo::kNear);
+  cut.add(region, Arrangement::first);
+  const auto [low, high] = std::ranges::minmax(region.outer, {}, [](const geo::Side& s) { return s.at.v; });
+  for (const Ring& hole : region.holes) {
+    const auto [left, right] = std::ranges::minmax(hole, {}, [](const geo::Side& s) { return s.at.u; });
+    const double middle = (left.at.u + right.at.u) / 2;
+    cut.add({middle, low.at.v - 1}, {middle, high.at.v + 1}, 0, Arrangement::divider);
+  }
+  return cut.regions([](int own, int) { return own > 0; });
+}
+
+Outline3 outlineOf(const Region& region, const Frame& frame) {
+  Outline3 outline;
+  const std::size_t count = region.outer.size();
+  for (std::size_t i = 0; i < count; ++i) {
+    const Vec2 before = outline.empty() ? region.outer.back().at : frame.in(outline.back());
+    const Vec2 own = region.outer[i].at - before, way = region.outer[(i + 1) % count].at - before;
+    if (std::abs(way.u * own.v - way.v * own.u) > 10 * geo::kNear * geo::length(way))  // it does not go straight on
+      outline.push_back(frame.at(region.outer[i].at));
+  }
+  return outline;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,12 @@
+// Flat pieces of surfaces, as energy models have them: each with one outline.
+#pragma once
+#include "engine/energy/EnergyModel.h"
+#include "engine/geometry/region.h"
+
+namespace Vantrel::Engine {
+
+bool isSurface(const geo::Region& region);  // what inaccurate corners leave between two surfaces is none
+std::vector<geo::Region> withoutHoles(const geo::Region& region);        // cut through the middle of each hole
+Outline3 outlineOf(const geo::Region& region, const geo::Frame& frame);  // without corners at which it goes straight on
+
+}  // namespace Vantrel::Engine

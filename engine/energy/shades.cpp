@@ -1,0 +1,124 @@
+#include "engine/energy/shades.h"
+#include "engine/energy/HeightGrid.h"
+#include "engine/energy/pieces.h"
+#include "engine/options/DesignOption.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/solids/extent.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallLine.h"
+
+namespace Vantrel::Engine {
+
+using geo::Arrangement, geo::Region, geo::Ring, geo::Vec;
+
+static constexpr double kNarrow = 1;
+
+// Across the narrowest way between two sides.
+static double widthOf(const Region& region) {
+  double least = 1e300;
+  const Ring& ring = region.outer;
+  for (std::size_t i = 0; i < ring.size(); ++i) {
+    const Vec2 way = ring[(i + 1) % ring.size()].at - ring[i].at;
+    if (geo::length(way) < geo::kSag) continue;
+    const Vec2 across = aside(unit(way));
+    const auto [low, high] = std::ranges::minmax(ring, {}, [&](const geo::Side& s) { return dot(s.at, across); });
+    least = std::min(least, dot(high.at - low.at, across));
+  }
+  return least;
+}
+
+// Cut along its sides, what is narrow falls off.
+static std::vector<Region> withoutNarrow(const Region& region) {
+  constexpr std::size_t most = 60;  // sides; with more it is round, and judged as a whole
+  std::vector<std::pair<Vec2, Vec2>> sides;
+  double around = 0, far = 0;
+  eachRing(region, [&](const Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+      around += geo::length(b - a);
+      far = std::max(far, geo::length(a - region.outer[0].at));
+      if (geo::length(b - a) > geo::kSag) sides.push_back({a, b});
+    }
+  });
+  if (sides.size() > most) return 2 * area(region) < kNarrow * around ? std::vector<Region>() : std::vector{region};
+  Arrangement cut(10 * geo::kNear), left(10 * geo::kNear);
+  cut.add(region, Arrangement::first);
+  for (const auto& [a, b] : sides) {
+    const Vec2 way = unit(b - a) * (2 * far + 1);
+    cut.add(a - way, a, 0, Arrangement::divider);
+    cut.add(b, b + way, 0, Arrangement::divider);
+  }
+  for (const Region& r : cut.regions([](int own, int) { return own > 0; }))
+    if (widthOf(r) >= kNarrow - geo::kSag) left.add(r, Arrangement::first);
+  return left.regions([](int own, int) { return own > 0; });
+}
+
+void addSlabShades(std::vector<EnergySurface>& shades, const std::vector<SlabShade>& slabs,
+                   const std::vector<SpaceFoot>& feet) {
+  constexpr double kReach = 3;  // with all that lies between a slab and the space
+  HeightGrid grid;
+  for (std::size_t i = 0; i < feet.size(); ++i) grid.insert(int(i), feet[i].box.grown(geo::kSag));
+  for (const auto& [id, solid] : slabs)
+    for (int face = 0; face < solid->faces(); ++face) {
+      const geo::Surface surface = solid->surface(face);
+      const auto* plane = std::get_if<geo::Plane>(&surface);
+      if (!plane || plane->frame.z().z < 0.01) continue;  // it does not look up
+      Arrangement plan(10 * geo::kNear);
+      geo::Outline box;
+      for (const int first : solid->loops(face)) {
+        Ring ring;
+        for (const int half : solid->loop(first)) {
+          const Vec corner = solid->curveAlong(half).from();
+          box.add(corner);
+          ring.push_back({flat(corner)});
+        }
+        plan.add(ring, Arrangement::first);
+      }
+      grid.eachNear(box.grown(kReach), [&](int i) {
+        Ring ring;
+        for (const Vec2 p : feet[std::size_t(i)].outline) ring.push_back({p});
+        if (area(ring) < 0) std::ranges::reverse(ring);
+        plan.add(ring, Arrangement::second);
+      });
+      const auto there = [&](Vec2 p) {  // upright up to the face
+        const Vec at{p.u, p.v, 0};
+        return at - Vec{0, 0, plane->frame.height(at) / plane->frame.z().z};
+      };
+      for (const Region& beyond : plan.regions([](int own, int covered) { return own > 0 && covered <= 0; }))
+        for (const Region& wide : withoutNarrow(beyond))
+          for (const Region& piece : withoutHoles(wide)) {
+            if (!isSurface(piece)) continue;
+            Outline3 outline = outlineOf(piece, {});
+            for (Vec& p : outline) p = there(flat(p));
+            shades.push_back({analysis::gbXMLSurfaceType::Shade, {}, id, std::move(outline)});
+          }
+    }
+}
+
+void addWallShades(std::vector<EnergySurface>& shades, const ADocument& document, const std::set<ElementId>& bounding,
+                   FunctionRef<bool(Vec2 at, double low, double high)> isInSpace) {
+  const ElementId phase = AllProjectPhases::getLastPhaseId(document);
+  document.elements().each(classOf<VWall>(), [&](const Element& e) {
+    const auto& wall = static_cast<const VWall&>(e);
+    const auto* option = document.find<DesignOption>(wall.designOptionId);
+    const ElementOnPhaseStatus status = getElementPhaseStatus(wall, phase);
+    if (!wall.axis || wall.isStacked() || bounding.contains(wall.id()) || (option && !option->getIsPrimary()) ||
+        status == ElementOnPhaseStatus::Past || status == ElementOnPhaseStatus::Future ||
+        status == ElementOnPhaseStatus::Demolished)
+      return;
+    const geo::Outline box = wall.getExtent();
+    const WallLine line = wall.getLine();
+    if (box.isEmpty() || isInSpace(line.plan(line.length() / 2, 0), box.min.z, box.max.z)) return;
+    const std::vector<Vec> foot = wall.axis->tessellate(0.1);
+    for (std::size_t i = 1; i < foot.size(); ++i) {
+      const auto at = [](Vec p, double z) { return Vec{p.x, p.y, z}; };
+      shades.push_back(
+          {analysis::gbXMLSurfaceType::Shade,
+           {},
+           wall.id(),
+           {at(foot[i - 1], box.min.z), at(foot[i], box.min.z), at(foot[i], box.max.z), at(foot[i - 1], box.max.z)}});
+    }
+  });
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,27 @@
+// What gives shade to a building and encloses none of it: eaves, balconies, walls in the garden.
+#pragma once
+#include <set>
+#include "engine/energy/EnergyModel.h"
+#include "engine/geometry/box.h"
+#include "engine/solids/solid.h"
+#include "foundation/FunctionRef.h"
+
+namespace Vantrel::Engine {
+
+struct SlabShade {
+  ElementId id;
+  geo::SolidPtr solid;
+};
+struct SpaceFoot {  // what a space has of the plan, at its foot or its head
+  geo::Outline box;
+  std::vector<geo::Vec2> outline;
+};
+// What floors and roofs have beyond the spaces above and below them, unless it is narrower than a foot: the outer half
+// of a wall is no eaves.
+void addSlabShades(std::vector<EnergySurface>& shades, const std::vector<SlabShade>& slabs,
+                   const std::vector<SpaceFoot>& feet);
+// Walls that bound no space and stand in none.
+void addWallShades(std::vector<EnergySurface>& shades, const ADocument& document, const std::set<ElementId>& bounding,
+                   FunctionRef<bool(geo::Vec2 at, double low, double high)> isInSpace);
+
+}  // namespace Vantrel::Engine

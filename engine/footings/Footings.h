@@ -1,0 +1,25 @@
+// The strips under all walls. Each is a low wall itself: so they meet as walls do, in corners and side by side.
+#pragma once
+#include "engine/document/ADocument.h"
+#include "engine/walls/WallPlan.h"
+
+namespace Vantrel::Engine {
+
+class ContFooting;
+
+class Footings final : public Overview {
+  const ADocument& document_;
+  WallPlan plan_;
+  kvx::set<ElementId> reshaped_;  // since somebody asked
+  void concern(const geo::Box2& changed);
+public:
+  explicit Footings(const ADocument& document);
+  void changed(const Element& e) override;
+  void gone(const Element& e) override;
+  void eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const override;
+  void eachReshaped(FunctionRef<void(ElementId)> f) override;
+  // As its neighbours leave it; null: its wall has no line.
+  geo::SolidPtr getSolid(const ContFooting& footing) const;
+};
+
+}  // namespace Vantrel::Engine

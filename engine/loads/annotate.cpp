@@ -1,0 +1,157 @@
+// How loads and supports are drawn: arrows as long as the types say, with their values, and symbols that stand for how
+// something is held.
+#include "engine/analytical/drawing.h"
+#include "engine/drawing/Notes.h"
+#include "engine/families/drawnSymbol.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/framing/StructuralSettings.h"
+#include "engine/loads/BoundaryConditions.h"
+#include "engine/loads/orders.h"
+#include "engine/solids/extent.h"
+#include "engine/units/values.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec, geo::Vec2;
+using Tarsil::DB::DisplayUnitType;
+
+namespace {
+struct ArrowPen {
+  Notes& notes;
+  const Script script;
+  LoadArrowhead head;
+  void tip(Vec2 at, Vec2 way) const {  // way: of unit length, towards the tip
+    constexpr double size = 2 * kMillimetre, half = 0.5 * kMillimetre;
+    const Vec2 aside{-way.v, way.u}, left = at - way * size + aside * half, right = at - way * size - aside * half;
+    if (head == LoadArrowhead::Open) notes.paper.line(script.pen, {left, at, right});
+    if (head != LoadArrowhead::Filled) return;
+    const geo::Region arrow{{{at}, {left}, {right}}, {}};
+    notes.paper.area({.color = script.pen.color, .category = script.pen.category}, {&arrow, 1});
+  }
+  // Its tip stands where the force acts. Gives its tail; what runs along the line of sight is a ring: with a dot when
+  // it comes out of the picture, else with a cross.
+  Vec2 force(Vec at, Vec length3) const {
+    const Vec2 to = notes.at(at), from = notes.at(at - length3);
+    const double long2 = length(to - from);
+    if (long2 > kMillimetre) {
+      notes.paper.line(script.pen, {from, to});
+      tip(to, (to - from) * (1 / long2));
+      return from;
+    }
+    constexpr double radius = kMillimetre, d = radius * 0.7071;
+    notes.circle(script.pen, to, radius);
+    if (dot(length3, notes.look.plane.z()) > 0) notes.circle(script.pen, to, radius / 4);
+    else {
+      notes.paper.line(script.pen, {to - Vec2{d, d}, to + Vec2{d, d}});
+      notes.paper.line(script.pen, {to - Vec2{d, -d}, to + Vec2{d, -d}});
+    }
+    return to + Vec2{0, radius};
+  }
+  void moment(Vec at, Vec length3) const {  // a line with two tips
+    const Vec2 from = notes.at(at), to = notes.at(at + length3);
+    const double long2 = length(to - from);
+    if (long2 < kMillimetre) return notes.circle(script.pen, from, 2 * kMillimetre);
+    const Vec2 way = (to - from) * (1 / long2);
+    notes.paper.line(script.pen, {from, to});
+    tip(to, way);
+    tip(to - way * (1.5 * kMillimetre), way);
+  }
+};
+}
+
+static double kips(Vec force) { return toDisplay(DisplayUnitType::DUT_KIPS, length(force)); }
+
+void LoadBase::annotate(Notes& notes) const {
+  const LoadCaseElem* own = getCase();
+  if (!isEnabled() || (own && notes.isHidden(own->category))) return;
+  const auto* type = document().find<LoadTypeBase>(typeId);
+  const Script script = notes.scriptOf(getCategoryId(), nullptr);
+  const double perKip = type ? type->getForceScale() : 1, perMoment = type ? type->momentScale : 1;
+  const ArrowPen forces{notes, script, type ? type->arrowhead : LoadArrowhead::Filled},
+      moments{notes, script, type ? type->momentArrowhead : LoadArrowhead::Open};
+  const auto scaled = [](Vec v, double perUnit) {  // so long that it can be drawn, whatever the force
+    const double size = kips(v);
+    return size > 0 ? unit(v) * std::min(size * perUnit, 1000.0) : Vec();
+  };
+  std::vector<Vec2> tails;
+  for (const Arrow& a : getArrows(type ? type->getSeparation() : 0)) {
+    if (!isInView(notes, a.at)) continue;
+    if (length(a.force) > 0) tails.push_back(forces.force(a.at, scaled(a.force, perKip)));
+    if (length(a.moment) > 0) moments.moment(a.at, scaled(a.moment, perMoment));
+  }
+  if (!cast<PointLoad>(this)) {
+    if (tails.size() > 1 && cast<LineLoad>(this)) notes.paper.line(script.pen, tails);
+    for (const geo::Curve& c : getCurves())
+      if (isInView(notes, c.from())) notes.curve(script.pen, c);
+  }
+  if (!tails.empty()) notes.write(script, tails[tails.size() / 2] + Vec2{0, 0.8 * kMillimetre}, getAllText());
+}
+
+// --- supports
+
+// The symbol that the settings name for it; null: there is none.
+static const FamilySymbol* symbolOf(const ADocument& document, SupportState state) {
+  const StructuralSettings& s = StructuralSettings::of(document);
+  const ElementId symbols[]{s.boundaryConditionFamilySymbolFixed, s.boundaryConditionFamilySymbolPinned,
+                            s.boundaryConditionFamilySymbolRoller, s.boundaryConditionFamilySymbolUserDefined};
+  return document.find<FamilySymbol>(symbols[std::size_t(state)]);
+}
+static bool drawOwn(Notes& notes, const Pen& pen, const FamilySymbol& symbol, Vec2 at) {  // false: it draws nothing
+  const geo::RepPtr shape = isDrawnByFamily(symbol) ? symbol.getRep() : nullptr;
+  bool isDrawn = false;
+  if (shape)
+    for (const auto* nodes : {&shape->nodes, &shape->symbols})
+      for (const geo::Node& n : *nodes)
+        if (const auto* curve = std::get_if<geo::Curve>(&n.shape); curve && n.visible) {
+          std::vector<Vec2> path;
+          for (const Vec p : curve->tessellate(kMillimetre / 50)) path.push_back(at + Vec2{p.x, p.y});
+          notes.paper.line(pen, path);
+          isDrawn = true;
+        }
+  return isDrawn;
+}
+
+static void drawSupport(Notes& notes, const Pen& pen, const ADocument& document, SupportState state, Vec2 at) {
+  if (const FamilySymbol* symbol = symbolOf(document, state); symbol && drawOwn(notes, pen, *symbol, at)) return;
+  constexpr double s = 3 * kMillimetre;
+  const Vec2 left = at + Vec2{-s / 2, -s}, right = at + Vec2{s / 2, -s};
+  const auto ground = [&](double below) {
+    notes.paper.line(pen, {at + Vec2{-s, -below}, at + Vec2{s, -below}});
+    for (int i = -2; i < 2; ++i) {
+      const Vec2 from = at + Vec2{s * (i + 1) / 2, -below};
+      notes.paper.line(pen, {from, from - Vec2{s / 3, s / 3}});
+    }
+  };
+  if (state == SupportState::Fixed) return ground(0);
+  if (state == SupportState::User) {
+    notes.paper.line(pen, {at, at - Vec2{0, s / 4}, at + Vec2{s / 4, -s * 0.4}, at + Vec2{-s / 4, -s * 0.6},
+                           at + Vec2{0, -s * 0.8}, at + Vec2{0, -s}});
+    return ground(s);
+  }
+  notes.paper.line(pen, {at, left, right, at});
+  if (state == SupportState::Pinned) return ground(s);
+  notes.circle(pen, at + Vec2{-s / 4, -s * 1.2}, s / 5);
+  notes.circle(pen, at + Vec2{s / 4, -s * 1.2}, s / 5);
+  ground(s * 1.4);
+}
+
+void BoundaryConditions::annotate(Notes& notes) const {
+  const geo::RepPtr shape = isEnabled() ? getGeometry() : nullptr;
+  if (!shape) return;
+  const Pen pen = notes.penOf(getCategoryId());
+  const double apart = StructuralSettings::of(document()).boundaryConditionAreaAndLineSymbolSpacing * notes.look.scale;
+  for (const geo::Node& n : shape->nodes) {
+    const auto* point = std::get_if<Vec>(&n.shape);
+    const auto* curve = std::get_if<geo::Curve>(&n.shape);
+    if (point && isInView(notes, *point)) drawSupport(notes, pen, document(), getState(), notes.at(*point));
+    if (!curve || !isInView(notes, curve->from())) continue;
+    notes.curve(pen, *curve);
+    const double length = curve->length();
+    const int pieces = int(std::clamp(length / apart, 1.0, 1000.0));
+    for (int i = 0; i <= pieces; ++i)
+      drawSupport(notes, pen, document(), getState(),
+                  notes.at(curve->at(curve->parameterAt(length * i / pieces)).point));
+  }
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,456 @@
+#include "engine/networks/Flows.h"
+#include <set>
+#include "engine/connectors/joints.h"
+#include "engine/networks/joining.h"
+#include "engine/networks/systems.h"
+#include "engine/networks/ways.h"
+#include "engine/parameters/parameters.h"
+
+namespace Vantrel::Engine {
+
+using enum BuiltInParameter;
+
+static constexpr int kWhole = -1;  // a run or a fitting is one node with all its connectors
+
+struct Flows::Network {
+  struct Node {
+    ElementId ownerId;
+    int number = kWhole;
+    int parent = -1, exit = -1;  // the parent's connector that leads here
+    int entrance = -1;
+    int firstChild = 0, children = 0;  // they lie side by side
+    std::uint64_t joints = 0;          // as they were: see jointsOf
+    Load own{}, all{};
+  };
+  int number = 0;                      // in the list of networks
+  std::vector<Node> nodes;             // the source first, each after its parent
+  ElementId systemId;                  // that feeds it; invalid: nothing does
+  std::set<int, std::greater<>> open;  // to be summed up, the deepest first
+  std::vector<int> through;            // nodes behind which another network goes on: its sum is theirs
+  bool isSettling = false;             // such networks may lead back to each other
+  std::optional<double> lost;          // on the worst way; worked out when somebody asks
+  bool isFed() const { return !(systemId == ElementId()); }
+};
+
+Flows::Flows(ADocument& document) : document_(document) {
+  document.elements().each(classOf<QynSystem>(), [&](const Element& e) {
+    bases_[e.id().get_IntegerValue()] = static_cast<const QynSystem&>(e).base;
+  });
+}
+Flows::~Flows() = default;
+
+// --- what is needed
+
+Load& Load::operator+=(const Load& o) {
+  flow += o.flow;
+  share += o.share;
+  fixtureUnits += o.fixtureUnits;
+  return *this;
+}
+
+template<class T> static T valueOf(const Element& owner, const Connector& c, BuiltInParameter id) {
+  const ParameterValue value = getValue(owner, c, id);
+  if constexpr (std::is_same_v<T, double>) return std::holds_alternative<double>(value) ? std::get<double>(value) : 0;
+  else return std::holds_alternative<int>(value) ? T(std::get<int>(value)) : T();
+}
+
+Load loadOf(const Element& owner, const Connector& c) {
+  using Configuration = Tarsil::DB::Plumbing::PipeFlowConfigurationType;  // those of ducts are the same, but for Demand
+  const bool isPipe = c.domain == Domain::DomainPiping;
+  const auto how = valueOf<Configuration>(
+      owner, c, isPipe ? QYN_PIPE_FLOW_CONFIGURATION_PARAM : QYN_DUCT_FLOW_CONFIGURATION_PARAM);
+  Load load;
+  if (const int linked = valueOf<int>(owner, c, CONNECTOR_REFERENCE_INDEX);
+      how == Configuration::Calculated && linked > 0 && Connector::find(owner, linked)) {
+    load.flow = owner.document().overview<Flows>().getFlow(owner, linked);
+    return load;
+  }
+  if (how == Configuration::System) load.share = valueOf<double>(owner, c, QYN_FLOW_FACTOR_PARAM);
+  else if (how != Configuration::Demand)
+    load.flow = valueOf<double>(owner, c, isPipe ? QYN_PIPE_FLOW_PARAM : QYN_DUCT_FLOW_PARAM);
+  if (isPipe && how != Configuration::Preset)
+    load.fixtureUnits = valueOf<double>(owner, c, QYN_PIPE_FIXTURE_UNITS_PARAM);
+  return load;
+}
+Load loadOf(const QynSystem& system) {
+  Load all;
+  for (const ConnectorId& c : system.getMembers()) {
+    const Element& owner = *system.document().find(c.ownerId);
+    all += loadOf(owner, *Connector::find(owner, c.number));
+  }
+  return all;
+}
+double flowOf(const Load& load, double said, FlowConversionMode mode) {
+  return load.flow + load.share * said + flowOfUnits(load.fixtureUnits, mode);
+}
+FlowConversionMode conversionOf(const QynSystem* system) {
+  const auto* type = system ? system->document().find<QynPipingSystemType>(system->typeId) : nullptr;
+  return type ? type->flowConversion : FlowConversionMode::Tanks;
+}
+
+// --- the trees
+
+// Tells whether an element, or one of its connectors, is joined as before.
+static std::uint64_t jointsOf(const Element& e, int number) {
+  std::uint64_t sum = 1469598103934665603u;
+  const auto mix = [&](int v) { sum = (sum ^ std::uint64_t(std::uint32_t(v))) * 1099511628211u; };
+  for (const Connector& c : ConnectorOwner::find(e)->getConnectors()) {
+    if (number != kWhole && c.number != number) continue;
+    mix(c.number);
+    for (const ConnectorId& other : getJoined(e, c.number)) mix(other.ownerId.get_IntegerValue()), mix(other.number);
+  }
+  return sum;
+}
+
+Flows::Place Flows::known(const Element& owner, int connector) const {
+  const int number = endsNetworks(owner) ? connector : kWhole;
+  const auto [from, to] = places_.equal_range(owner.id().get_IntegerValue());
+  for (auto place = from; place != to; ++place)
+    if (place->second.network->nodes[std::size_t(place->second.node)].number == number) return place->second;
+  return {};
+}
+Flows::Place Flows::find(const Element& owner, int connector) {
+  if (!isAsking_) hear();
+  if (const Place place = known(owner, connector); place.network) {
+    settle(*place.network);
+    return place;
+  }
+  if (!Connector::find(owner, connector)) return {};
+  settle(make(owner, connector));
+  return known(owner, connector);
+}
+
+// All that joints lead to from there, seen from the elder of the systems that feed it.
+Flows::Network& Flows::make(const Element& owner, int connector) {
+  const Network::Node seed{.ownerId = owner.id(), .number = endsNetworks(owner) ? connector : kWhole};
+  const QynSystem* source = nullptr;
+  const auto look = [&](const Element& end, int number) {
+    const QynSystem* fed = findFedBy(document_, {end.id(), number});
+    if (fed && (!source || fed->id() < source->id())) source = fed;
+  };
+  if (seed.number != kWhole) look(owner, seed.number);
+  eachEndFrom(owner, seed.number, look);
+
+  const int number = free_.empty() ? int(networks_.size()) : free_.back();
+  if (free_.empty()) networks_.push_back(Owner<Network>(new Network));
+  else {
+    free_.pop_back();
+    networks_[std::size_t(number)] = Owner<Network>(new Network);
+  }
+  Network& made = *networks_[std::size_t(number)];
+  made.number = number;
+  if (source) made.systemId = source->id();
+  made.nodes.push_back(source ? Network::Node{.ownerId = source->base.ownerId, .number = source->base.number} : seed);
+  const auto place = [&](int node) {
+    Network::Node& n = made.nodes[std::size_t(node)];
+    const Element& e = *document_.find(n.ownerId);
+    n.joints = jointsOf(e, n.number);
+    places_.emplace(n.ownerId.get_IntegerValue(), Place{&made, node});
+  };
+  place(0);
+  for (std::size_t i = 0; i < made.nodes.size(); ++i) {
+    const Network::Node here = made.nodes[i];
+    const Element& e = *document_.find(here.ownerId);
+    made.nodes[i].firstChild = int(made.nodes.size());
+    if (here.number != kWhole && i > 0) {
+      made.open.insert(int(i));
+      if (valueOf<int>(e, *Connector::find(e, here.number), CONNECTOR_REFERENCE_INDEX) > 0)
+        made.through.push_back(int(i));
+      continue;
+    }
+    for (const Connector& c : ConnectorOwner::find(e)->getConnectors()) {
+      if (here.number != kWhole && c.number != here.number) continue;
+      for (const ConnectorId& next : getJoined(e, c.number)) {
+        const Element& other = *document_.find(next.ownerId);
+        if (known(other, next.number).network) continue;
+        made.nodes.push_back({.ownerId = next.ownerId,
+                              .number = endsNetworks(other) ? next.number : kWhole,
+                              .parent = int(i),
+                              .exit = c.number,
+                              .entrance = next.number});
+        place(int(made.nodes.size()) - 1);
+      }
+    }
+    made.nodes[i].children = int(made.nodes.size()) - made.nodes[i].firstChild;
+  }
+  return made;
+}
+
+void Flows::drop(Network& network) {
+  for (std::size_t i = 0; i < network.nodes.size(); ++i) {
+    const auto [from, to] = places_.equal_range(network.nodes[i].ownerId.get_IntegerValue());
+    for (auto place = from; place != to; ++place)
+      if (place->second.network == &network && place->second.node == int(i)) {
+        places_.erase(place);
+        break;
+      }
+  }
+  const int number = network.number;
+  networks_[std::size_t(number)] = nullptr;
+  free_.push_back(number);
+}
+void Flows::dropAround(const ConnectorId& base) {
+  for (auto place = places_.find(base.ownerId.get_IntegerValue()); place != places_.end();
+       place = places_.find(base.ownerId.get_IntegerValue()))
+    drop(*place->second.network);
+}
+
+// --- what changes
+
+void Flows::changed(const Element& e) {
+  const int id = e.id().get_IntegerValue();
+  if (const auto* system = cast<QynSystem>(&e)) {
+    const ConnectorId before = std::exchange(bases_[id], system->base);
+    if (!(before == system->base)) {
+      dropAround(before);
+      return dropAround(system->base);
+    }
+    const auto [from, to] = places_.equal_range(before.ownerId.get_IntegerValue());  // its fluid may be another one
+    for (auto place = from; place != to; ++place) place->second.network->lost.reset();
+    return;
+  }
+  if (places_.empty()) return;
+  std::vector<Place> all;
+  for (auto [from, to] = places_.equal_range(id); from != to; ++from) all.push_back(from->second);
+  for (const Place& p : all) {
+    const Network::Node& node = p.network->nodes[std::size_t(p.node)];
+    const bool isThere = node.number == kWhole || Connector::find(e, node.number);
+    if (!isThere || jointsOf(e, node.number) != node.joints) return dropAround({e.id()});
+    p.network->lost.reset();
+    if (node.number != kWhole && p.node > 0) p.network->open.insert(p.node);
+  }
+}
+void Flows::gone(const Element& e) {
+  if (cast<QynSystem>(&e)) {
+    if (const auto known = bases_.find(e.id().get_IntegerValue()); known != bases_.end()) {
+      dropAround(known->second);
+      bases_.erase(known);
+    }
+  } else dropAround({e.id()});
+}
+void Flows::hear() {
+  document_.eachNotRenewed(heard_, [&](const Element& e) { changed(e); });
+}
+
+void Flows::settle(Network& network) {
+  if (network.isSettling) return;
+  const struct Asking {
+    bool &settling, &asking, before = asking;
+    ~Asking() { settling = false, asking = before; }
+  } now{network.isSettling, isAsking_};
+  network.isSettling = isAsking_ = true;
+  network.open.insert(network.through.begin(), network.through.end());
+  while (!network.open.empty()) {
+    const int i = *network.open.begin();
+    network.open.erase(network.open.begin());
+    Network::Node& n = network.nodes[std::size_t(i)];
+    if (n.number != kWhole && i > 0) {
+      const Element& e = *document_.find(n.ownerId);
+      n.own = findFedBy(document_, {n.ownerId, n.number}) ? Load() : loadOf(e, *Connector::find(e, n.number));
+    }
+    Load all = n.own;
+    for (int c = 0; c < n.children; ++c) all += network.nodes[std::size_t(n.firstChild + c)].all;
+    if (all == n.all) continue;
+    n.all = all;
+    if (n.parent >= 0) network.open.insert(n.parent);
+  }
+}
+
+// --- what flows
+
+double Flows::flowBehind(const Network& network, int node) const {
+  if (!network.isFed()) return 0;
+  const auto* system = document_.find<QynSystem>(network.systemId);
+  return flowOf(network.nodes[std::size_t(node)].all, network.nodes[0].all.flow, conversionOf(system));
+}
+
+// The node behind a connector: its own where the flow comes in, else the one that is joined there. -1: there is none.
+template<class N> static int nodeBehind(const N& network, int node, int connector) {
+  const auto& here = network.nodes[std::size_t(node)];
+  if (here.number != kWhole || connector == here.entrance) return node;
+  for (int c = 0; c < here.children; ++c)
+    if (network.nodes[std::size_t(here.firstChild + c)].exit == connector) return here.firstChild + c;
+  return -1;
+}
+double Flows::getFlow(const Element& owner, int connector) {
+  const Place at = find(owner, connector);
+  const int node = at.network ? nodeBehind(*at.network, at.node, connector) : -1;
+  return node < 0 ? 0 : flowBehind(*at.network, node);
+}
+double Flows::getFixtureUnits(const Element& owner, int connector) {
+  const Place at = find(owner, connector);
+  const int node = at.network ? nodeBehind(*at.network, at.node, connector) : -1;
+  return node < 0 || !at.network->isFed() ? 0 : at.network->nodes[std::size_t(node)].all.fixtureUnits;
+}
+bool Flows::isTowardsSource(const Element& owner, int connector) {
+  const Place at = find(owner, connector);
+  return at.network && at.node > 0 && at.network->nodes[std::size_t(at.node)].entrance == connector;
+}
+
+// --- along a run
+
+static double alongOf(const Run& run, int connector) {  // from its start
+  if (connector == 0) return 0;
+  if (connector == 1) return run.line->length();
+  const geo::Frame at = run.placeOf(*Connector::find(run, connector));
+  return run.line->length(run.line->start(), run.line->closest(at.origin).parameter);
+}
+
+// From where the flow comes in, each stretch carries what branches off beyond it.
+std::vector<Flows::Stretch> Flows::getStretches(const Run& run) {
+  const Place at = find(run, 0);
+  if (!at.network) return {{0, run.line->length(), 0}};
+  const Network& network = *at.network;
+  const Network::Node& node = network.nodes[std::size_t(at.node)];
+  const double entrance = node.entrance < 0 ? 0 : alongOf(run, node.entrance);
+  std::vector<std::pair<double, double>> places{
+      {0, 0}, {entrance, 0}, {run.line->length(), 0}};  // and what leaves there
+  double all = 0;
+  for (int c = node.firstChild; c < node.firstChild + node.children; ++c) {
+    places.emplace_back(alongOf(run, network.nodes[std::size_t(c)].exit), flowBehind(network, c));
+    all += places.back().second;
+  }
+  std::sort(places.begin(), places.end());
+  std::vector<Stretch> stretches;
+  double before = 0;
+  for (std::size_t i = 0; i + 1 < places.size(); ++i) {
+    before += places[i].second;
+    const auto [from, to] = std::pair(places[i].first, places[i + 1].first);
+    if (to - from > geo::kNear) stretches.push_back({from, to, from >= entrance - geo::kNear ? all - before : before});
+  }
+  return stretches;
+}
+
+static Fluid fluidOf(const Element& e) {  // of a run or a fitting
+  const std::span<const Connector> connectors = ConnectorOwner::find(e)->getConnectors();
+  if (connectors.empty() || connectors[0].domain != Domain::DomainPiping) return kAir;
+  ADocument& document = e.document();
+  const QynSystem* system = document.overview<Flows>().findSystem(e);
+  const auto* type = system ? document.find<QynPipingSystemType>(system->typeId) : nullptr;
+  const QynFluidType* fluid = type ? document.find<QynFluidType>(type->fluidTypeId) : nullptr;
+  if (!fluid) fluid = document.only<QynFluidType>();
+  return fluid ? fluid->at(type ? type->fluidTemperature : 293.15) : Fluid();
+}
+Stream streamIn(const Run& run, double flow) {
+  return streamOf(flow, run.getInnerProfile(), run.getRoughness(), fluidOf(run));
+}
+double Flows::getPressureDrop(const Run& run) {
+  double drop = 0;
+  for (const Stretch& s : getStretches(run)) drop += streamIn(run, s.flow).lossPerFoot * (s.to - s.from);
+  return drop;
+}
+
+// --- through a fitting
+
+static double lossAt(const Element& owner, const Connector& c, double flow, const Fluid& fluid) {
+  const bool isPipe = c.domain == Domain::DomainPiping;
+  const int method = valueOf<int>(owner, c,
+                                  isPipe ? QYN_PIPE_FITTING_LOSS_METHOD_PARAM : QYN_DUCT_FITTING_LOSS_METHOD_PARAM);
+  constexpr int kSpecific = 4, kCoefficient = 6;
+  if (method == kSpecific) return valueOf<double>(owner, c, isPipe ? QYN_PIPE_PRESSUREDROP_PARAM : QYN_PRESSURE_DROP);
+  if (method != kCoefficient) return 0;
+  const double factor = valueOf<double>(owner, c, isPipe ? QYN_PIPE_FITTING_LOSS_KFACTOR_PARAM : QYN_LOSS_COEFFICIENT);
+  return factor * streamOf(flow, ConnectorAt{&owner, c.number}.profile(), 0, fluid).pressure;
+}
+double Flows::getDemand(const Element& owner, int connector) {
+  return flowOfUnits(getFixtureUnits(owner, connector), conversionOf(findSystem(owner)));
+}
+double Flows::getVelocityPressure(const Element& owner, int connector) {
+  if (const Run* run = cast<Run>(&owner)) return streamIn(*run, getFlow(owner, connector)).pressure;
+  return streamOf(getFlow(owner, connector), ConnectorAt{&owner, connector}.profile(), 0, fluidOf(owner)).pressure;
+}
+double Flows::getLossCoefficient(const Element& owner, int connector) {
+  const double pressure = getVelocityPressure(owner, connector);
+  return pressure > 0 ? getPressureDrop(owner, connector) / pressure : 0;
+}
+double Flows::getPressureDrop(const Element& owner, int connector) {
+  if (const Run* run = cast<Run>(&owner)) return getPressureDrop(*run);
+  const Connector* c = Connector::find(owner, connector);
+  return c ? lossAt(owner, *c, getFlow(owner, connector), fluidOf(owner)) : 0;
+}
+
+// --- all of a system
+
+const QynSystem* Flows::findSystem(const Element& runOrFitting) {
+  const Place at = find(runOrFitting, 0);
+  if (at.network && at.network->isFed()) return document_.find<QynSystem>(at.network->systemId);
+  const QynSystem* first = nullptr;  // one that somebody has made, or else the eldest
+  const auto order = [](const QynSystem& s) { return std::pair(s.isDefault, s.id()); };
+  for (const Network::Node& n : at.network ? at.network->nodes : std::vector<Network::Node>()) {
+    const QynSystem* own = n.number == kWhole ? nullptr : Engine::findSystem(*document_.find(n.ownerId), n.number);
+    if (own && (!first || order(*own) < order(*first))) first = own;
+  }
+  return first;
+}
+
+std::vector<ElementId> Flows::getRunsAndFittings(const QynSystem& system) {
+  std::vector<ConnectorId> ends = system.getMembers();
+  if (system.getBaseEquipment()) ends.push_back(system.base);
+  std::set<const Network*> met;
+  std::set<ElementId> all;
+  for (const ConnectorId& c : ends) {
+    const Place at = find(*document_.find(c.ownerId), c.number);
+    if (!at.network || !met.insert(at.network).second ||
+        (at.network->isFed() && !(at.network->systemId == system.id())))
+      continue;
+    for (const Network::Node& n : at.network->nodes)
+      if (n.number == kWhole) all.insert(n.ownerId);
+  }
+  return {all.begin(), all.end()};
+}
+
+bool Flows::isWellConnected(const QynSystem& system) {
+  const Element* base = system.getBaseEquipment();
+  const std::vector<ConnectorId> members = system.getMembers();
+  const Network* network = base ? find(*base, system.base.number).network : nullptr;
+  return network && !members.empty() && std::all_of(members.begin(), members.end(), [&](const ConnectorId& c) {
+           return known(*document_.find(c.ownerId), c.number).network == network;
+         });
+}
+
+double Flows::getStaticPressure(const QynSystem& system) {
+  const Element* base = system.getBaseEquipment();
+  Network* network = base ? find(*base, system.base.number).network : nullptr;
+  if (!network) return 0;
+  if (!network->lost) network->lost = lossOnWorstWay(*network);
+  return *network->lost;
+}
+
+// What is lost from the source to each node, and in that up to each of its connectors.
+double Flows::lossOnWorstWay(const Network& network) {
+  double worst = 0;
+  std::vector<double> lost(network.nodes.size());
+  for (std::size_t i = 0; i < network.nodes.size(); ++i) {
+    const Network::Node& n = network.nodes[i];
+    const Element& e = *document_.find(n.ownerId);
+    const Run* run = cast<Run>(&e);
+    const Fluid fluid = fluidOf(e);
+    if (n.number != kWhole && i > 0) {
+      const Connector& c = *Connector::find(e, n.number);
+      lost[i] += valueOf<double>(e, c,
+                                 c.domain == Domain::DomainPiping ? QYN_PIPE_PRESSUREDROP_PARAM : QYN_PRESSURE_DROP);
+    }
+    worst = std::max(worst, lost[i]);
+    std::vector<std::pair<double, double>> along{
+        {0, 0}};  // of a run: feet from its start, and what is lost up to there
+    if (run)
+      for (const Stretch& s : getStretches(*run))
+        along.emplace_back(s.to, along.back().second + streamIn(*run, s.flow).lossPerFoot * (s.to - s.from));
+    const auto lostAt = [&](int connector) {
+      const double place = alongOf(*run, connector);
+      auto at = std::lower_bound(along.begin(), along.end(), std::pair(place - geo::kNear, -1.0));
+      return at == along.end() ? along.back().second : at->second;
+    };
+    for (int c = n.firstChild; c < n.firstChild + n.children; ++c) {
+      const Network::Node& next = network.nodes[std::size_t(c)];
+      lost[std::size_t(c)] = lost[i];
+      if (run) lost[std::size_t(c)] += std::abs(lostAt(next.exit) - (n.entrance < 0 ? 0 : lostAt(n.entrance)));
+      else if (n.number == kWhole)
+        lost[std::size_t(c)] += lossAt(e, *Connector::find(e, next.exit), flowBehind(network, c), fluid);
+    }
+    if (run && n.children == 0) worst = std::max(worst, lost[i] + along.back().second);
+  }
+  return worst;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,83 @@
+// What flows through networks. Each is a tree: from the connector that feeds it outwards, a node for each run and
+// fitting, and one for each connector of what it serves. A loop is cut where its two ways meet. A change marks its
+// node; whoever asks next makes the document sum up those that are marked and all on their way to the source, the
+// deepest first, each once and anew: so nothing is left of earlier values.
+#pragma once
+#include <unordered_map>
+#include "engine/networks/hydraulics.h"
+#include "engine/networks/Run.h"
+
+namespace Vantrel::Engine {
+
+class QynSystem;
+
+struct Load {        // what is needed behind a place
+  double flow = 0;   // that somebody has said, in ft³/s
+  double share = 0;  // of all that is said in the network
+  double fixtureUnits = 0;
+  Load& operator+=(const Load& o);
+  bool operator==(const Load&) const = default;
+};
+Load loadOf(const Element& owner, const Connector& connector);  // of what ends a network
+Load loadOf(const QynSystem& system);                           // of all its members, also before anything is joined
+double flowOf(const Load& load, double said, FlowConversionMode mode);
+FlowConversionMode conversionOf(const QynSystem* system);
+
+class Flows final : public Overview {
+public:
+  explicit Flows(ADocument& document);
+  ~Flows() override;
+  void changed(const Element& e) override;
+  void gone(const Element& e) override;
+
+  // 0: nothing feeds it, or it is in no network.
+  double getFlow(const Element& owner, int connector);
+  double getFixtureUnits(const Element& owner, int connector);
+  double getDemand(const Element& owner, int connector);  // what these need
+  double getVelocityPressure(const Element& owner, int connector);
+  double getLossCoefficient(const Element& owner, int connector);  // of what is lost there, as a part of that
+  // Whether it flows in there, as seen by the element, while the system supplies; where it returns, it flows out.
+  bool isTowardsSource(const Element& owner, int connector);
+
+  struct Stretch {  // of a run, between two places where something branches off; from and to: feet from its start
+    double from, to, flow;
+  };
+  std::vector<Stretch> getStretches(const Run& run);
+  double getPressureDrop(const Run& run);  // over all its length
+  // Of a run, over all its length; of a fitting, on the way through it to that connector.
+  double getPressureDrop(const Element& owner, int connector);
+
+  const QynSystem* findSystem(const Element& runOrFitting);            // to which it belongs; null: to none
+  std::vector<ElementId> getRunsAndFittings(const QynSystem& system);  // ascending
+  double getStaticPressure(const QynSystem& system);                   // lost on the worst way from its base
+  bool isWellConnected(const QynSystem& system);
+
+private:
+  struct Network;
+  struct Place {
+    Network* network;
+    int node;
+  };
+  Place find(const Element& owner, int connector);  // makes the network when there is none
+  Place known(const Element& owner, int connector) const;
+  Network& make(const Element& owner, int connector);
+  void drop(Network& network);
+  void dropAround(const ConnectorId& base);
+  void settle(Network& network);
+  double flowBehind(const Network& network, int node) const;
+  double lossOnWorstWay(const Network& network);
+  void hear();
+
+  ADocument& document_;
+  ADocument::Heard heard_;
+  std::vector<Owner<Network>> networks_;
+  std::vector<int> free_;                       // places in that list
+  std::unordered_multimap<int, Place> places_;  // by the ids of elements
+  std::unordered_map<int, ConnectorId> bases_;  // of systems, as they were
+  bool isAsking_ = false;                       // what changes meanwhile is heard next time
+};
+
+// What flows there and how: inner profile, roughness and fluid are its own.
+Stream streamIn(const Run& run, double flow);
+
+}  // namespace Vantrel::Engine

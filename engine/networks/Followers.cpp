@@ -1,0 +1,251 @@
+#include "engine/networks/Followers.h"
+#include "engine/connectors/joints.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+static constexpr double kStill = 1e-6;  // moved by less, nothing has moved
+
+// --- what people have moved
+
+static bool isJoinedAnywhere(const Element& e) {
+  const Run* run = cast<Run>(&e);
+  const auto* instance = run ? nullptr : cast<FamilyInstance>(&e);
+  if (!run && !instance) return false;
+  const Arr<OwnConnector>& own = run ? run->ownConnectors : instance->ownConnectors;
+  return std::any_of(own.begin(), own.end(), [](const OwnConnector& c) { return !c.joined.empty(); });
+}
+
+Followers::Place Followers::placeOf(const Element& e) {
+  if (const Run* run = cast<Run>(&e)) return {run->getEnd(0), run->getEnd(1), geo::toVec(run->up)};
+  const geo::Trf at = static_cast<const FamilyInstance&>(e).getTrf();
+  return {at.origin, at.origin + at.x, at.z};
+}
+bool Followers::Place::isNear(const Place& o) const {
+  return near(from, o.from, kStill) && near(to, o.to, kStill) && near(up, o.up, kStill);
+}
+
+Followers::Followers(ADocument& document) : document_(document) {
+  for (const ARuntimeClass* kind : {&classOf<Run>(), &classOf<FamilyInstance>()})
+    document.elements().each(*kind, [&](const Element& e) {
+      if (isJoinedAnywhere(e)) places_[e.id().get_IntegerValue()] = placeOf(e);
+    });
+}
+
+void Followers::changed(const Element& e) {
+  if (!isJoinedAnywhere(e)) {
+    if (!places_.empty()) places_.erase(e.id().get_IntegerValue());
+    return;
+  }
+  open_.insert(e.id());
+  const Place now = placeOf(e);
+  const auto [known, isNew] = places_.try_emplace(e.id().get_IntegerValue(), now);
+  if (isNew || known->second.isNear(now)) return;
+  const Place before = std::exchange(known->second, now);
+  if (!isMoving_ && held_.insert(e.id()).second) moved_.emplace_back(e.id(), before);
+}
+void Followers::gone(const Element& e) { places_.erase(e.id().get_IntegerValue()); }
+
+std::vector<ElementId> Followers::hold(bool again) {
+  if (isMoving_) return {};  // what was tried is being taken back
+  if (!again) rounds_ = 0;
+  const auto moved = std::exchange(moved_, {});
+  constexpr int kMostRounds = 6;
+  if (!document_.isModifiable() || rounds_ == kMostRounds) {  // after an undo all fits as it did before
+    held_ = {}, open_ = {};
+    return {};
+  }
+  if (open_.empty()) return {};
+  ++rounds_;
+  const struct Moving {
+    bool& flag;
+    ~Moving() { flag = false; }
+  } now{isMoving_ = true};
+  for (std::size_t i = moved.size(); i-- > 0;)  // the latest first
+    if (const Element* e = document_.find(moved[i].first)) follow(*e, moved[i].second);
+  const kvx::set<ElementId> open = std::exchange(open_, {});
+  kvx::set<ElementId> near;
+  for (const ElementId id : open) {
+    const Element* e = document_.find(id);
+    if (!e) continue;
+    near.insert(id);
+    for (const Connector& c : ConnectorOwner::find(*e)->getConnectors())
+      for (const ConnectorId& other : getJoined(*e, c.number)) near.insert(other.ownerId);
+  }
+  for (const ElementId id : near) fit(id);
+  for (const bool ofHeld : {false, true})  // what people have moved gives way last
+    for (const ElementId id : near)
+      if (const Run* run = document_.find<Run>(id); run && (held_.find(id) != held_.end()) == ofHeld) closeEnds(*run);
+  for (const ElementId id : near) forgetMoves(id);
+  held_ = {};
+  return {};
+}
+
+// What has moved here is no move of people.
+void Followers::forgetMoves(ElementId id) {
+  const auto rests = [&](const Element& e) {
+    if (isJoinedAnywhere(e)) places_[e.id().get_IntegerValue()] = placeOf(e);
+  };
+  const Element* e = document_.find(id);
+  if (!e) return;
+  rests(*e);
+  if (!isFitting(*e)) return;
+  for (const Connector& c : ConnectorOwner::find(*e)->getConnectors())
+    for (const ConnectorId& joined : getJoined(*e, c.number)) {
+      const Element& other = *document_.find(joined.ownerId);
+      rests(other);
+      if (!isTransition(other)) continue;
+      for (const Connector& far : ConnectorOwner::find(other)->getConnectors())
+        for (const ConnectorId& beyond : getJoined(other, far.number)) rests(*document_.find(beyond.ownerId));
+    }
+}
+
+// --- who goes along
+
+struct Followers::Plan {
+  std::unordered_map<int, Vec> ways;  // of fittings, and of runs aside
+  std::vector<int> order;             // in which they were found
+  void forgetFrom(std::size_t mark) {
+    for (std::size_t i = mark; i < order.size(); ++i) ways.erase(order[i]);
+    order.resize(mark);
+  }
+};
+
+// The move that takes a corner along, and all that this asks of others. False: one of them cannot.
+bool Followers::push(Plan& plan, ElementId first, int entrance, const Vec& by) const {
+  struct Step {
+    ElementId id;
+    int entrance;
+    Vec by;
+  };
+  std::vector<Step> ahead{{first, entrance, by}};
+  while (!ahead.empty()) {
+    const Step step = ahead.back();
+    ahead.pop_back();
+    const Element& e = *document_.find(step.id);
+    const Run* run = cast<Run>(&e);
+    if (run && cast<QynFlexCurve>(run)) continue;  // it bends
+    Vec way = step.by;
+    if (run && step.entrance < 2) {  // along its line, its length gives way
+      const Vec along = unit(run->getEnd(1) - run->getEnd(0));
+      way = way - along * dot(way, along);
+    }
+    if (length(way) <= kStill) continue;
+    if (run && step.entrance > 1) return false;  // a run does not follow what branches off
+    if (e.pinned || held_.find(step.id) != held_.end() || !(run || isFitting(e))) return false;
+    const auto [known, isNew] = plan.ways.try_emplace(step.id.get_IntegerValue(), way);
+    if (!isNew) {
+      if (!near(known->second, way, kStill)) return false;
+      continue;
+    }
+    plan.order.push_back(step.id.get_IntegerValue());
+    for (const Connector& c : ConnectorOwner::find(e)->getConnectors())
+      if (c.number != step.entrance)
+        for (const ConnectorId& next : getJoined(e, c.number)) {
+          // Along the side of a run that goes on, a branch can slide.
+          const Run* main = next.number > 1 ? document_.find<Run>(next.ownerId) : nullptr;
+          const Vec axis = main ? unit(main->getEnd(1) - main->getEnd(0)) : Vec();
+          ahead.push_back({next.ownerId, next.number, main ? way - axis * dot(way, axis) : way});
+        }
+  }
+  return true;
+}
+
+static Vec cornerBehind(const Element& e, const Connector& c, const geo::Frame& at) {
+  const auto* fitting = isFitting(e) ? cast<FamilyInstance>(&e) : nullptr;
+  if (!fitting) return at.origin;
+  const geo::Frame own = fitting->placeOf(c);
+  return at.origin - at.z() * dot(own.origin - cornerOf(*fitting), own.z());
+}
+
+void Followers::followAt(const Element& mover, const Place& before, const Connector& connector) {
+  const ConnectorOwner& own = *ConnectorOwner::find(mover);
+  for (const ConnectorId& joined : getJoined(mover, connector.number)) {
+    const Element& other = *document_.find(joined.ownerId);
+    const Connector& there = *Connector::find(other, joined.number);
+    const geo::Frame to = ConnectorOwner::find(other)->placeOf(there);
+    Vec by;
+    const Run* run = cast<Run>(&mover);
+    if (run && connector.number > 1) {  // what branches off goes where its place on the line goes
+      const Vec line = before.to - before.from;
+      const double share = dot(to.origin - before.from, line) / dot(line, line);
+      by = (run->getEnd(0) - before.from) * (1 - share) + (run->getEnd(1) - before.to) * share;
+      const Vec along = unit(run->getEnd(1) - run->getEnd(0));
+      if (!near(run->getEnd(0) - before.from, run->getEnd(1) - before.to, kStill)) by = by - along * dot(by, along);
+    } else {
+      const geo::Frame now = own.placeOf(connector);
+      by = cornerBehind(other, there, {now.origin, -now.x, now.y}) - cornerBehind(other, there, to);
+    }
+    if (length(by) <= kStill) continue;
+    Plan plan;
+    bool isPossible = push(plan, joined.ownerId, joined.number, by);
+    if (!isPossible && run && connector.number < 2) {  // then the run that was moved gives way along its line
+      const Vec along = unit(run->getEnd(1) - run->getEnd(0));
+      plan.forgetFrom(0);
+      isPossible = push(plan, joined.ownerId, joined.number, by - along * dot(by, along));
+    }
+    if (isPossible) apply(plan);
+  }
+}
+void Followers::follow(const Element& mover, const Place& before) {
+  const std::span<const Connector> connectors = ConnectorOwner::find(mover)->getConnectors();
+  for (std::size_t i = 0; i < connectors.size(); ++i) followAt(mover, before, connectors[i]);
+}
+
+void Followers::apply(const Plan& plan) {
+  for (const int number : plan.order) {
+    const Element& e = *document_.find(ElementId(number));
+    document_.edit(e)->transform(geo::Trf::move(plan.ways.at(number)));
+    if (cast<FamilyInstance>(&e)) e.regenerate(document_);
+    places_[number] = placeOf(e);
+    open_.insert(e.id());
+  }
+}
+
+// --- until all fits
+
+static bool fitsAt(const Element& fitting, const Connector& c) {
+  for (const ConnectorId& joined : getJoined(fitting, c.number)) {
+    const ConnectorAt own{&fitting, c.number}, other{fitting.document().find(joined.ownerId), joined.number};
+    const geo::Frame here = own.place(), there = other.place();
+    const bool isSide = cast<Run>(other.owner) && other.number > 1;
+    const Profile a = own.profile(), b = other.profile();
+    const auto same = [](double x, double y) { return std::abs(x - y) <= kStill; };
+    const bool isAsLarge = isSide || (same(a.width, b.width) && same(a.height, b.height)) ||
+                           (same(a.width, b.height) && same(a.height, b.width));
+    if (!near(here.origin, there.origin, kStill) || dot(here.z(), there.z()) > 1e-9 - 1 || !isAsLarge) return false;
+  }
+  return true;
+}
+
+void Followers::fit(ElementId id) {
+  const auto* fitting = document_.find<FamilyInstance>(id);
+  if (!fitting || !isFitting(*fitting)) return;
+  const std::span<const Connector> connectors = fitting->getConnectors();
+  if (std::all_of(connectors.begin(), connectors.end(), [&](const Connector& c) { return fitsAt(*fitting, c); }))
+    return;
+  if (isTransition(*fitting))  // goes with the fitting beside it
+    for (const Connector& c : connectors)
+      for (const ConnectorId& joined : getJoined(*fitting, c.number))
+        if (const auto* beside = document_.find<FamilyInstance>(joined.ownerId); beside && isFitting(*beside)) {
+          refit(*beside);
+          return;
+        }
+  refit(*fitting, held_.find(id) != held_.end());
+}
+
+// Where a run ends at equipment, or at another run, it reaches up to that.
+void Followers::closeEnds(const Run& run) {
+  for (const int end : {0, 1})
+    for (const ConnectorId& joined : getJoined(run, end)) {
+      const Element& other = *document_.find(joined.ownerId);
+      if (isFitting(other)) continue;
+      const Vec to = ConnectorOwner::find(other)->placeOf(*Connector::find(other, joined.number)).origin;
+      const Vec along = unit(run.getEnd(1) - run.getEnd(0)), by = to - run.getEnd(end);
+      const bool isOnLine = cast<QynFlexCurve>(&run) || length(by - along * dot(by, along)) <= kStill;
+      if (length(by) > kStill && isOnLine && run.canReach(end, to)) document_.edit(run)->setEnd(end, to);
+    }
+}
+
+}  // namespace Vantrel::Engine

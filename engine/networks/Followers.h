@@ -1,0 +1,41 @@
+// What is joined stays joined: fittings go along with what people have moved, and runs end where these are. Runs keep
+// their directions: they go aside, and take up the rest by their length. So a move ends at the first runs that lead
+// each of its ways.
+#pragma once
+#include <unordered_map>
+#include "engine/networks/refit.h"
+
+namespace Vantrel::Engine {
+
+class Followers final : public Overview {
+public:
+  explicit Followers(ADocument& document);
+  void changed(const Element& e) override;
+  void gone(const Element& e) override;
+  std::vector<ElementId> hold(bool again) override;
+
+private:
+  struct Place {  // of a run its ends; of what has connectors, its origin and axes
+    geo::Vec from, to, up;
+    bool isNear(const Place& other) const;
+  };
+  static Place placeOf(const Element& e);
+  struct Plan;
+  void follow(const Element& mover, const Place& before);
+  void followAt(const Element& mover, const Place& before, const Connector& connector);
+  bool push(Plan& plan, ElementId first, int entrance, const geo::Vec& by) const;
+  void apply(const Plan& plan);
+  void closeEnds(const Run& run);
+  void fit(ElementId id);
+  void forgetMoves(ElementId id);
+
+  ADocument& document_;
+  std::unordered_map<int, Place> places_;           // of all that is joined, when it rested last
+  std::vector<std::pair<ElementId, Place>> moved_;  // since then, by people, and where it was
+  kvx::set<ElementId> held_;                        // the same: these stay where they are
+  kvx::set<ElementId> open_;                        // may not fit their neighbours any more
+  int rounds_ = 0;
+  bool isMoving_ = false;
+};
+
+}  // namespace Vantrel::Engine

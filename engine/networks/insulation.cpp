@@ -1,0 +1,101 @@
+#include "engine/networks/insulation.h"
+#include "engine/connectors/fittingCategories.h"
+#include "engine/elements/Properties.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/networks/refit.h"
+#include "engine/networks/runShape.h"
+
+namespace Vantrel::Engine {
+
+std::vector<const QynInsulationLiningBase*> findAround(const Element& host, bool within) {
+  auto all = host.document().users<&QynInsulationLiningBase::hostElementId>(host.id());
+  std::erase_if(all, [&](const QynInsulationLiningBase* i) { return i->isWithin() != within; });
+  return all;
+}
+
+bool QynInsulationLiningBase::allowsHost(const Element& host) const {
+  const ConnectorOwner* owner = ConnectorOwner::find(host);
+  const bool carries = owner && !owner->getConnectors().empty() && owner->getConnectors()[0].domain == getDomain();
+  return carries && (cast<Run>(&host) || isFitting(host));
+}
+
+ElementId QynInsulationLiningBase::create(ADocument& document, const ARuntimeClass& kind, ElementId hostId,
+                                          ElementId typeId, double thickness) {
+  const auto& sample = static_cast<const QynInsulationLiningBase&>(*kind.prototype);
+  const auto refuse = [](const char* why, const char* argName) {
+    throw ArgumentException(why, argName, FunctionId::ofMember());
+  };
+  const Element* host = document.find(hostId);
+  if (!host || !sample.allowsHost(*host)) refuse("The element cannot have it.", "hostElementId");
+  const auto* type = document.find<ElementType>(typeId);
+  if (!type || !(type->getCategoryId() == sample.getCategoryId())) refuse("The type is of another kind.", "typeId");
+  if (!Engine::isWithin(Limit::Size, thickness)) refuse("It cannot be as thick.", "thickness");
+  const Edit<Element> made = document.add(kind);
+  auto& insulation = static_cast<QynInsulationLiningBase&>(*made);
+  insulation.hostElementId = hostId;
+  insulation.typeId = typeId;
+  insulation.levelId = host->levelId;
+  insulation.thickness = thickness;
+  return insulation.id();
+}
+
+static Profile grown(Profile p, double by) {
+  p.width = std::max(geo::kShortCurve, p.width + 2 * by);
+  p.height = std::max(geo::kShortCurve, p.height + 2 * by);
+  return p;
+}
+std::optional<Profile> QynInsulationLiningBase::getProfile() const {
+  const Run* run = document().find<Run>(hostElementId);
+  if (!run) return {};
+  return isWithin() ? grown(*run->getProfile(), -thickness) : grown(run->getOuterProfile(), thickness);
+}
+
+// Around a fitting it has the shape of that, which its family draws with a cover: that leaves bends and connectors.
+static geo::RepPtr aroundFitting(const FamilyInstance& fitting, double by) {
+  const FamilySymbol* type = fitting.getMasterFamilySymbol();
+  const Family* family = type ? fitting.document().find<Family>(type->familyId) : nullptr;
+  const ElementId cover = family ? family->findParam("Cover") : ElementId();
+  if (cover == ElementId()) return nullptr;
+  ParameterValues::Value values = *fitting.boundParameters;
+  values[cover] = by;
+  family->recalcFormulas(
+      [&](ElementId id) {
+        const auto own = values.find(id);
+        return own == values.end() ? type->getValue(id) : own->second;
+      },
+      [&](ElementId id, const ParameterValue& value) {
+        if (family->isInstanceParam(id)) values[id] = value;
+      });
+  const geo::RepPtr rep = type->getShape(0, values).rep;
+  if (!rep) return nullptr;
+  const geo::Instance placed{ElementId(0), type->id(), fitting.getTrf(),
+                             fitting.isMirrored() ? geo::mirrored(*rep) : rep};
+  return std::make_shared<const geo::Rep>(geo::Rep{{{.shape = placed}}});
+}
+
+geo::RepPtr QynInsulationLiningBase::getGeometry() const {
+  if (shape_) return shape_;
+  const Element* host = document().find(hostElementId);
+  if (const Run* run = cast<Run>(host)) {
+    if (run->isPlaceholder) return nullptr;
+    const auto made = std::make_shared<geo::Rep>();
+    made->nodes.push_back(
+        {.shape = bodyAlong(*run->line, *getProfile(), run->at(run->line->start())), .levels = kFiner});
+    shape_ = made;
+  } else if (const auto* fitting = cast<FamilyInstance>(host))
+    shape_ = aroundFitting(*fitting, isWithin() ? -thickness : thickness);
+  return shape_;
+}
+void QynInsulationLiningBase::regenerate(ADocument&) const { shape_ = nullptr; }
+
+template<bool within> static std::optional<double> thicknessOf(const QynInsulationLiningBase& i) {
+  return i.isWithin() == within ? std::optional(i.thickness) : std::nullopt;
+}
+static void setThickness(QynInsulationLiningBase& i, double thickness) { i.thickness = thickness; }
+void QynInsulationLiningBase::properties(Properties<QynInsulationLiningBase>& p) {
+  p.add<thicknessOf<false>, setThickness>(BuiltInParameter::QYN_REFERENCE_INSULATION_THICKNESS);
+  p.add<thicknessOf<true>, setThickness>(BuiltInParameter::QYN_REFERENCE_LINING_THICKNESS);
+}
+
+}  // namespace Vantrel::Engine

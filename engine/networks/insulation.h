@@ -1,0 +1,60 @@
+// What lies around ducts and pipes, or within ducts: it follows its host in size and place, and goes with it.
+#pragma once
+#include "engine/networks/Run.h"
+
+namespace Vantrel::Engine {
+
+class QynInsulationLiningBase : public ElementClass<QynInsulationLiningBase, QynCurve> {
+public:
+  FIELD(ElementId, hostElementId, {}, Link::PartOf);
+  FIELD(double, thickness, 1.0 / 12, Limit::Size);
+
+  virtual bool isWithin() const { return false; }  // of the air: it narrows that
+  virtual bool allowsHost(const Element& host) const;
+  // Refuses what cannot have it, and types of another kind.
+  static ElementId create(ADocument& document, const ARuntimeClass& kind, ElementId hostId, ElementId typeId,
+                          double thickness);
+  std::optional<Profile> getProfile() const override;  // around it, or within; none: it lies on a fitting
+  geo::RepPtr getGeometry() const override;
+  bool canBeMoved() const override { return false; }
+  void regenerate(ADocument& document) const override;
+  static void properties(Properties<QynInsulationLiningBase>& p);
+protected:
+  virtual Domain getDomain() const { return Domain::DomainHvac; }
+private:
+  mutable geo::RepPtr shape_;
+};
+
+class QynDuctInsulation : public ElementClass<QynDuctInsulation, QynInsulationLiningBase> {
+public:
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_DuctInsulations; }
+};
+class QynDuctLining : public ElementClass<QynDuctLining, QynInsulationLiningBase> {
+public:
+  bool isWithin() const override { return true; }
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_DuctLinings; }
+};
+class QynPipeInsulation : public ElementClass<QynPipeInsulation, QynInsulationLiningBase> {
+public:
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_PipeInsulations; }
+protected:
+  Domain getDomain() const override { return Domain::DomainPiping; }
+};
+
+class QynDuctInsulationType : public ElementClass<QynDuctInsulationType, ElementType> {
+public:
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_DuctInsulations; }
+};
+class QynDuctLiningType : public ElementClass<QynDuctLiningType, ElementType> {
+public:
+  FIELD(Roughness, roughness, Roughness{0.003});  // which counts for the air
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_DuctLinings; }
+};
+class QynPipeInsulationType : public ElementClass<QynPipeInsulationType, ElementType> {
+public:
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_PipeInsulations; }
+};
+
+std::vector<const QynInsulationLiningBase*> findAround(const Element& host, bool within);  // the eldest first
+
+}  // namespace Vantrel::Engine

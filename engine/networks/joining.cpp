@@ -1,0 +1,63 @@
+#include "engine/networks/joining.h"
+#include "engine/connectors/joints.h"
+
+namespace Vantrel::Engine {
+
+using enum BuiltInParameter;
+using geo::Vec;
+
+Profile ConnectorAt::profile() const {
+  const auto numberOf = [&](BuiltInParameter id) {
+    const ParameterValue value = getValue(*owner, get(), id);
+    return std::holds_alternative<double>(value) ? std::get<double>(value) : 0;
+  };
+  const ParameterValue shape = getValue(*owner, get(), CONNECTOR_PROFILE_TYPE);
+  const bool isRound = !std::holds_alternative<int>(shape) ||
+                       std::get<int>(shape) == int(ConnectorProfileType::RoundProfile);
+  if (isRound)
+    return {ConnectorProfileType::RoundProfile, 2 * numberOf(CONNECTOR_RADIUS), 2 * numberOf(CONNECTOR_RADIUS)};
+  return {ConnectorProfileType(std::get<int>(shape)), numberOf(CONNECTOR_WIDTH), numberOf(CONNECTOR_HEIGHT)};
+}
+
+ElementId findDefaultType(const ADocument& document, const ARuntimeClass& kind, const ConnectorAt* drawnFrom) {
+  ElementId first, alike;
+  document.elements().each(kind, [&](const Element& e) {
+    if (first == ElementId()) first = e.id();
+    const bool isAlike = drawnFrom && static_cast<const AbsCurveType&>(e).shape == drawnFrom->profile().shape;
+    if (alike == ElementId() && isAlike) alike = e.id();
+  });
+  return alike == ElementId() ? first : alike;
+}
+
+void takeSize(const Run& run, const ConnectorAt& from) {
+  Profile size = from.profile();
+  if (!(size.width >= geo::kShortCurve && size.height >= geo::kShortCurve)) return;
+  if (run.getProfile()->isRound() && !size.isRound()) size.width = size.height = std::min(size.width, size.height);
+  run.document().edit(run)->setProfile(size);
+}
+
+static int endAt(const Run& run, Vec point) {  // -1: neither is there
+  for (const int end : {0, 1})
+    if (near(run.getEnd(end), point, geo::kShortCurve)) return end;
+  return -1;
+}
+
+bool joinWhereItMeets(const Run& run, const ConnectorAt& to) {
+  const geo::Frame there = to.place();
+  const int end = endAt(run, there.origin);
+  if (end < 0) return false;
+  const bool isHose = cast<QynFlexCurve>(&run) != nullptr;
+  const Vec out = run.placeOf(*Connector::find(run, end)).z();
+  if (!isHose && dot(out, there.z()) > geo::kNear - 1) return false;
+  if (to.get().kind == ConnectorType::End)
+    for (const ConnectorId& other : getJoined(*to.owner, to.number))
+      separate(*to.owner, to.number, *run.document().find(other.ownerId), other.number);
+  if (join(run, end, *to.owner, to.number) != Err::None) throw InvalidOperationException("They cannot be joined.");
+  if (isHose) {
+    const auto hose = run.document().edit(static_cast<const QynFlexCurve&>(run));
+    hose->setPoints(hose->getPoints());
+  }
+  return true;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,23 @@
+// How runs are drawn from connectors, and joined to them.
+#pragma once
+#include "engine/networks/Run.h"
+
+namespace Vantrel::Engine {
+
+struct ConnectorAt {  // a connector of an element, at hand
+  const Element* owner;
+  int number;
+  const Connector& get() const { return *Connector::find(*owner, number); }
+  geo::Frame place() const { return ConnectorOwner::find(*owner)->placeOf(get()); }
+  Profile profile() const;
+};
+
+// The type of that class for those who name none: the first one of that shape, or else the first.
+ElementId findDefaultType(const ADocument& document, const ARuntimeClass& kind, const ConnectorAt* drawnFrom);
+// Makes the run as wide and high as the connector, as far as its shape allows.
+void takeSize(const Run& run, const ConnectorAt& from);
+// Joins an end of the run to the connector that it meets there, if they face each other; what was joined to that is
+// free. A hose turns towards it. False: they do not meet.
+bool joinWhereItMeets(const Run& run, const ConnectorAt& to);
+
+}  // namespace Vantrel::Engine

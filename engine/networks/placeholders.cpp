@@ -1,0 +1,225 @@
+#include "engine/networks/placeholders.h"
+#include "engine/connectors/joints.h"
+#include "engine/document/FailureMessage.h"
+#include "engine/document/UndoScope.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+// --- joined as lines
+
+// Where two lines meet, each drawn on as far as need be. None: they are parallel, or pass each other.
+static std::optional<Vec> crossingOf(const Run& a, const Run& b) {
+  const Vec from = a.getEnd(0), way = unit(a.getEnd(1) - from), other = unit(b.getEnd(1) - b.getEnd(0));
+  const Vec square = cross(way, other), gap = b.getEnd(0) - from;
+  if (length(square) < 0.01 || std::abs(dot(gap, unit(square))) > geo::kShortCurve) return {};
+  return from + way * (dot(cross(gap, other), square) / dot(square, square));
+}
+static bool isFree(const ConnectorAt& c) { return !isJoined(*c.owner, c.number); }
+static int endNear(const Run& run, Vec at) {
+  return distance(run.getEnd(0), at) <= distance(run.getEnd(1), at) ? 0 : 1;
+}
+
+static bool drawTo(const Run& run, int end, Vec to) {
+  if (!run.canReach(end, to)) return false;
+  if (!near(run.getEnd(end), to, geo::kEqual)) run.document().edit(run)->setEnd(end, to);
+  return true;
+}
+static bool joinToSide(const Run& main, const ConnectorAt& branch) {
+  const int side = main.document().edit(main)->addTap();
+  return join(main, side, *branch.owner, branch.number) == Err::None;
+}
+
+// All or nothing.
+template<class F> static bool asOne(ADocument& document, F operation) {
+  SubTransaction step(document);
+  step.start();
+  const bool isDone = operation();
+  if (isDone) step.commit();
+  else step.rollBack();
+  return isDone;
+}
+
+bool joinPlaceholders(const std::vector<ConnectorAt>& ends) {
+  std::vector<const Run*> runs;
+  for (const ConnectorAt& c : ends) {
+    const Run* run = cast<Run>(c.owner);
+    if (!run || !run->isPlaceholder || c.number > 1 || !isFree(c)) return false;
+    runs.push_back(run);
+  }
+  std::optional<Vec> at;
+  for (std::size_t i = 1; i < runs.size() && !at; ++i) at = crossingOf(*runs[0], *runs[i]);
+  for (std::size_t i = 2; i < runs.size() && !at; ++i) at = crossingOf(*runs[1], *runs[i]);
+  if (!at) return false;
+  return asOne(runs[0]->document(), [&] {
+    for (std::size_t i = 0; i < runs.size(); ++i) {
+      const Vec aside = *at - runs[i]->getEnd(0), way = unit(runs[i]->getEnd(1) - runs[i]->getEnd(0));
+      if (length(cross(aside, way)) > geo::kShortCurve || !drawTo(*runs[i], ends[i].number, *at)) return false;
+    }
+    if (join(*runs[0], ends[0].number, *runs[1], ends[1].number) != Err::None) return false;
+    for (std::size_t i = 2; i < runs.size(); ++i)
+      if (!joinToSide(*runs[0], ends[i])) return false;
+    return true;
+  });
+}
+
+bool joinAtElbow(const Run& one, const Run& other) {
+  const std::optional<Vec> at = crossingOf(one, other);
+  return at && joinPlaceholders({{&one, endNear(one, *at)}, {&other, endNear(other, *at)}});
+}
+
+static bool passes(const Run& main, Vec at) {  // between its ends
+  return distance(main.getEnd(0), at) > geo::kShortCurve && distance(main.getEnd(1), at) > geo::kShortCurve &&
+         main.line->closest(at).distance < geo::kShortCurve;
+}
+static bool joinBranches(const Run& main, const std::vector<const Run*>& branches) {
+  if (!main.isPlaceholder) return false;
+  std::optional<Vec> at;
+  for (const Run* branch : branches) {
+    const std::optional<Vec> crossing = crossingOf(main, *branch);
+    if (!branch->isPlaceholder || !crossing || !passes(main, *crossing)) return false;
+    if (at && !near(*at, *crossing, geo::kShortCurve)) return false;
+    at = crossing;
+  }
+  return asOne(main.document(), [&] {
+    return std::all_of(branches.begin(), branches.end(), [&](const Run* branch) {
+      const ConnectorAt end{branch, endNear(*branch, *at)};
+      return isFree(end) && drawTo(*branch, end.number, *at) && joinToSide(main, end);
+    });
+  });
+}
+bool joinAtTee(const Run& main, const Run& branch) { return joinBranches(main, {&branch}); }
+bool joinAtCross(const Run& main, const Run& branch, const Run& otherBranch) {
+  return joinBranches(main, {&branch, &otherBranch});
+}
+bool joinAtCross(const Run& main, const Run& crossing) {
+  const std::optional<Vec> at = crossingOf(main, crossing);
+  if (!at || !passes(main, *at) || !passes(crossing, *at) || !main.isPlaceholder || !crossing.isPlaceholder)
+    return false;
+  ADocument& document = main.document();
+  return asOne(document, [&] {
+    const Run& rest = document.at<Run>(cut(crossing, *at));
+    return joinToSide(main, {&crossing, 1}) && joinToSide(main, {&rest, 0});
+  });
+}
+
+// --- cut
+
+ElementId cut(const Run& run, const Vec& at) {
+  ADocument& document = run.document();
+  const Run& rest = document.at<Run>(document.copy({run.id()})[0]);
+  const Edit<Run> made = document.edit(rest);
+  made->ownConnectors = {};
+  made->line = geo::Curve::line(at, run.getEnd(1));
+  // What is joined beyond that place goes over to the new run.
+  std::vector<std::pair<int, ConnectorId>> beyond;
+  for (const ConnectorId& other : getJoined(run, 1)) beyond.emplace_back(1, other);
+  for (const Connector& c : run.getConnectors())
+    if (c.number > 1 && distance(run.getEnd(0), run.placeOf(c).origin) > distance(run.getEnd(0), at) + geo::kShortCurve)
+      for (const ConnectorId& other : getJoined(run, c.number)) beyond.emplace_back(c.number, other);
+  for (const auto& [number, other] : beyond) separate(run, number, *document.find(other.ownerId), other.number);
+  document.edit(run)->setEnd(1, at);
+  for (const auto& [number, other] : beyond) {
+    const int there = number == 1 ? 1 : document.edit(rest)->addTap();
+    join(rest, there, *document.find(other.ownerId), other.number);
+  }
+  return rest.id();
+}
+
+// --- made real
+
+namespace {
+struct Corner {
+  std::vector<ConnectorId> ends;
+};
+}  // namespace
+
+static FittingKind kindOf(const std::vector<ConnectorAt>& ends) {
+  if (ends.size() == 3) return FittingKind::Tee;
+  if (ends.size() == 4) return FittingKind::Cross;
+  const bool isStraight = dot(ends[0].place().z(), ends[1].place().z()) < 1e-4 - 1;
+  const Profile a = ends[0].profile(), b = ends[1].profile();
+  if (!isStraight) return FittingKind::Elbow;
+  if (a.shape != b.shape) return FittingKind::MultiShapeTransition;
+  return a == b ? FittingKind::Union : FittingKind::Transition;
+}
+
+// Where others branch off, it is cut, from the far end on; or it goes on, and they get taps, if its type prefers that.
+static void cutAtBranches(const Run& run, std::vector<ElementId>& made, std::vector<Corner>& corners) {
+  ADocument& document = run.document();
+  if (run.getType() && run.getType()->preferredJunction == JunctionType::Tap) {
+    for (const Connector& c : std::vector<Connector>(run.getConnectors().begin(), run.getConnectors().end()))
+      if (c.number > 1) corners.push_back({{{run.id(), c.number}, getJoined(run, c.number)[0]}});
+    return;
+  }
+  const auto placeOf = [&](const Connector& c) { return run.line->closest(run.placeOf(c).origin).point; };
+  while (run.getConnectors().size() > 2) {
+    Vec farthest = run.getEnd(0);
+    for (const Connector& c : run.getConnectors())
+      if (c.number > 1 && distance(run.getEnd(0), placeOf(c)) >= distance(run.getEnd(0), farthest))
+        farthest = placeOf(c);
+    Corner corner{{{run.id(), 1}}};
+    std::vector<std::pair<int, ConnectorId>> branches;
+    for (const Connector& c : run.getConnectors())
+      if (c.number > 1 && near(placeOf(c), farthest, geo::kShortCurve))
+        for (const ConnectorId& branch : getJoined(run, c.number)) branches.emplace_back(c.number, branch);
+    for (const auto& [number, branch] : branches) {
+      separate(run, number, *document.find(branch.ownerId), branch.number);
+      corner.ends.push_back(branch);
+    }
+    run.regenerate(document);
+    if (near(farthest, run.getEnd(1), geo::kShortCurve)) {  // joined at its end
+      for (const ConnectorId& next : getJoined(run, 1)) corner.ends.push_back(next);
+    } else {
+      made.push_back(cut(run, farthest));
+      run.regenerate(document);
+      corner.ends.push_back({made.back(), 0});
+    }
+    corners.push_back(std::move(corner));
+  }
+}
+
+static void insertAt(ADocument& document, const Corner& corner) {
+  const bool isDone = asOne(document, [&] {
+    std::vector<ConnectorAt> ends;
+    for (const ConnectorId& c : corner.ends) ends.push_back({document.find(c.ownerId), c.number});
+    if (ends[0].number > 1) {
+      const Run& main = *cast<Run>(ends[0].owner);
+      separate(main, ends[0].number, *ends[1].owner, ends[1].number);
+      return !(insertTap(document, ends[1], main) == ElementId());
+    }
+    return !(insertFitting(document, kindOf(ends), ends) == ElementId());
+  });
+  if (isDone) return;
+  std::vector<ElementId> runs;
+  for (const ConnectorId& c : corner.ends) runs.push_back(c.ownerId);
+  document.postFailure(FailureMessage(BuiltInFailures::ConnectorFailures::NotWellConnected).setFailingElements(runs));
+}
+
+std::vector<ElementId> convertPlaceholders(ADocument& document, const std::vector<ElementId>& ids) {
+  std::vector<ElementId> runs;
+  for (const ElementId id : ids)
+    if (const Run* run = document.find<Run>(id); run && run->isPlaceholder) runs.push_back(id);
+  std::vector<Corner> corners;
+  for (std::size_t i = 0, count = runs.size(); i < count; ++i) {
+    const Run& run = document.at<Run>(runs[i]);
+    document.edit(run)->isPlaceholder = false;
+    cutAtBranches(run, runs, corners);
+  }
+  std::sort(runs.begin(), runs.end());
+  const auto isCorner = [&](const ConnectorId& end) {
+    return std::any_of(corners.begin(), corners.end(),
+                       [&](const Corner& c) { return std::find(c.ends.begin(), c.ends.end(), end) != c.ends.end(); });
+  };
+  for (const ElementId id : runs)
+    for (const int end : {0, 1})
+      for (const ConnectorId& next : getJoined(document.at<Run>(id), end))
+        if (const Run* other = document.find<Run>(next.ownerId);
+            other && next.number < 2 && !other->isPlaceholder && !isCorner({id, end}))
+          corners.push_back({{{id, end}, next}});
+  for (const Corner& corner : corners) insertAt(document, corner);
+  return runs;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,443 @@
+#include "engine/networks/refit.h"
+#include "engine/connectors/fittingCategories.h"
+#include "engine/connectors/joints.h"
+#include "engine/document/UndoScope.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/geometry/planes.h"
+#include "engine/networks/pipeSettings.h"
+
+namespace Vantrel::Engine {
+
+using geo::Frame, geo::Trf, geo::Vec;
+using enum BuiltInParameter;
+
+bool isFitting(const Element& e) { return cast<FamilyInstance>(&e) && isFittingCategory(e.getCategoryId()); }
+bool isTransition(const Element& e) {
+  const auto* instance = cast<FamilyInstance>(&e);
+  const FamilySymbol* type = instance ? instance->getMasterFamilySymbol() : nullptr;
+  const Family* family = type ? e.document().find<Family>(type->familyId) : nullptr;
+  return family && isFitting(e) && family->partType == PartType::Transition;
+}
+
+static constexpr double kFits = 1e-6;    // differences of places and sizes, in feet
+static constexpr double kInLine = 1e-6;  // and of directions
+
+// --- axes
+
+// The point that is nearest to all lines; where they are parallel, as far along them as the middle of their points.
+static Vec meetingOf(const std::vector<std::pair<Vec, Vec>>& lines) {  // a point and a direction
+  Trf sum{{}, {}, {}, {}};
+  Vec at, middle;
+  const auto add = [&](Vec d, Vec point, double across, double along) {
+    const auto part = [&](Vec v) { return v * across + d * (dot(d, v) * (along - across)); };
+    sum.x += part({1, 0, 0}), sum.y += part({0, 1, 0}), sum.z += part({0, 0, 1});
+    at += part(point);
+  };
+  for (const auto& [point, d] : lines) add(d, point, 1, 0), middle += point / double(lines.size());
+  const bool areParallel = std::all_of(lines.begin(), lines.end(),
+                                       [&](const auto& l) { return length(cross(l.second, lines[0].second)) < 1e-4; });
+  if (areParallel) add(lines[0].second, middle, 0, 1);
+  const auto back = sum.inverse();
+  return back ? back->vector(at) : middle;
+}
+
+Vec cornerOf(const FamilyInstance& fitting) {
+  std::vector<std::pair<Vec, Vec>> axes;
+  for (const Connector& c : fitting.getConnectors()) {
+    const Frame at = fitting.placeOf(c);
+    axes.emplace_back(at.origin, at.z());
+  }
+  return axes.empty() ? geo::toVec(fitting.getLocation()) : meetingOf(axes);
+}
+
+// --- what a fitting joins
+
+namespace {
+struct Way {
+  int number = 0;            // the fitting's connector
+  ConnectorAt other{};       // that it leads to, behind a transition if one is between
+  ElementId transitionId{};  // invalid: none is
+  const Run* run() const { return cast<Run>(other.owner); }
+  bool isSide() const { return run() && other.number > 1; }  // of a run that goes on
+  Vec out{};                                                 // where it leaves the fitting
+  Vec through{};                                             // a point of its axis
+};
+}  // namespace
+
+static std::optional<ConnectorAt> joinedTo(const Element& owner, int number) {
+  const std::vector<ConnectorId> joined = getJoined(owner, number);
+  if (joined.empty()) return {};
+  return ConnectorAt{owner.document().find(joined[0].ownerId), joined[0].number};
+}
+static std::optional<ConnectorAt> beyond(const Element& transition, int entrance) {
+  for (const Connector& c : ConnectorOwner::find(transition)->getConnectors())
+    if (c.number != entrance) return joinedTo(transition, c.number);
+  return {};
+}
+
+static std::vector<Way> waysOf(const FamilyInstance& fitting) {
+  std::vector<Way> ways;
+  for (const Connector& c : fitting.getConnectors()) {
+    const auto other = joinedTo(fitting, c.number);
+    if (!other) continue;
+    Way way{.number = c.number, .other = *other};
+    if (!isTransition(fitting) && isTransition(*other->owner))
+      if (const auto behind = beyond(*other->owner, other->number)) {
+        way.transitionId = other->owner->id();
+        way.other = *behind;
+      }
+    const Frame at = way.other.place();
+    way.out = -at.z();
+    way.through = at.origin;
+    ways.push_back(way);
+  }
+  // At a run that goes on, the fitting stands on the side to which the branch leads.
+  for (Way& side : ways) {
+    if (!side.isSide() || ways.size() < 2) continue;
+    const Way& branch = &side == &ways[0] ? ways[1] : ways[0];
+    const Run& run = *side.run();
+    const Frame axis = run.at(run.line->closest(branch.through).parameter);
+    const Vec across = branch.out - axis.z() * dot(branch.out, axis.z());
+    if (length(across) < kInLine) continue;
+    const Vec up = unit(across);
+    side.out = -up;
+    side.through = axis.origin + up * run.getReach(axis, up);
+  }
+  return ways;
+}
+
+// --- bent
+
+static double angleBetween(Vec a, Vec b) { return std::atan2(length(cross(a, b)), dot(a, b)); }
+
+// The angle by which what comes along the first way leaves by the second one.
+static bool bend(const FamilyInstance& fitting, const std::vector<Way>& ways) {
+  if (ways.size() != 2) return true;
+  const double increment = getPipeSettings(fitting.document()).elbowAngleIncrement;
+  double angle = angleBetween(-ways[0].out, ways[1].out);
+  for (const Way& w : ways) {
+    const Connector& c = *Connector::find(fitting, w.number);
+    const auto given = fitting.give(c, CONNECTOR_ANGLE);
+    if (!given || given->driverId == ElementId() || !fitting.canDrive(given->driverId)) continue;
+    if (increment > geo::kEqual) {
+      const double nearest = std::round(angle / increment) * increment;
+      if (std::abs(nearest - angle) > getPipeSettings(fitting.document()).connectorTolerance) return false;
+    }
+    constexpr double kLeast = 0.01, kMost = geo::kPi - 0.05;
+    if (angle < kLeast || angle > kMost) return false;
+    if (setValue(fitting, c, CONNECTOR_ANGLE, angle) != Err::None) return false;
+    fitting.regenerate(fitting.document());
+    return true;
+  }
+  return true;
+}
+
+// --- turned
+
+static Trf axesOf(Vec z, Vec near) {  // z, and as much of the other as is across it
+  const Vec across = near - z * dot(near, z), x = length(across) > 1e-9 ? unit(across) : Frame::onNormal({}, z).x;
+  return {x, cross(z, x), z, {}};
+}
+
+// How all connectors come to lead where their ways do. None: they cannot.
+static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vector<Way>& ways) {
+  std::vector<Frame> own;
+  for (const Way& w : ways) own.push_back(fitting.placeOf(*Connector::find(fitting, w.number)));
+  Trf turn;
+  std::size_t bent = 1;
+  const auto isStraight = [](Vec a, Vec b) { return length(cross(a, b)) < 1e-4; };
+  while (bent < ways.size() && (isStraight(ways[0].out, ways[bent].out) || isStraight(own[0].z(), own[bent].z())))
+    ++bent;
+  if (bent < ways.size()) turn = axesOf(ways[0].out, ways[bent].out) * *axesOf(own[0].z(), own[bent].z()).inverse();
+  else {  // straight on: its height leads where that of the run does, or across it, whichever is nearer
+    const Frame there = ways[0].other.place();
+    const Trf least = geo::shortestTurn(own[0].z(), ways[0].out);
+    const Vec now = least.vector(own[0].y);
+    Vec up = there.y;
+    for (const Vec side : {there.x, -there.y, -there.x})
+      if (dot(side, now) > dot(up, now) + 0.01) up = side;
+    turn = axesOf(ways[0].out, up) * *axesOf(own[0].z(), own[0].y).inverse();
+  }
+  const double tolerance = std::max(kInLine, getPipeSettings(fitting.document()).connectorTolerance);
+  for (std::size_t i = 0; i < ways.size(); ++i)
+    if (angleBetween(turn.vector(own[i].z()), ways[i].out) > tolerance) return {};
+  return turn;
+}
+
+static void setTrf(const FamilyInstance& fitting, const Trf& to) {  // a flip is part of what getTrf tells
+  const double turn = fitting.flippedX ? -1 : 1;
+  const Edit<FamilyInstance> own = fitting.document().edit(fitting);
+  own->placeAt({to.x * turn, to.y * turn, to.z, to.origin});
+  fitting.regenerate(fitting.document());
+}
+
+// --- sized
+
+static bool areAlike(const Profile& a, const Profile& b) {
+  return a.shape == b.shape && std::abs(a.width - b.width) <= kFits && std::abs(a.height - b.height) <= kFits;
+}
+// A profile as a connector sees it whose height runs where the other one's width does.
+static Profile seenBy(const Frame& own, const ConnectorAt& other) {
+  Profile p = other.profile();
+  const Frame there = other.place();
+  if (!p.isRound() && std::abs(dot(own.y, there.y)) < std::abs(dot(own.y, there.x))) std::swap(p.width, p.height);
+  return p;
+}
+static bool setProfileOf(const FamilyInstance& fitting, int number, const Profile& p) {
+  const Connector& c = *Connector::find(fitting, number);
+  bool isDone = true;
+  const auto write = [&](BuiltInParameter id, double value) {
+    const auto given = fitting.give(c, id);
+    const bool isFree = given && !(given->driverId == ElementId()) && fitting.canDrive(given->driverId);
+    isDone = isDone && isFree && setValue(fitting, c, id, value) == Err::None;
+  };
+  if (p.isRound()) write(CONNECTOR_RADIUS, p.width / 2);
+  else write(CONNECTOR_WIDTH, p.width), write(CONNECTOR_HEIGHT, p.height);
+  return isDone;
+}
+
+// Connectors of one parameter have one size: that of the run whose size differs from what it is joined to, for it has
+// just changed. If none does, all run on as they are, unless they agree on another one.
+static void takeSizes(const FamilyInstance& fitting, const std::vector<Way>& ways) {
+  struct Wish {
+    ElementId driverId;
+    const Way* way;
+    Profile size;
+    bool isNew;
+  };
+  std::vector<Wish> wishes;
+  for (const Way& w : ways) {
+    if (w.isSide()) continue;
+    const Connector& c = *Connector::find(fitting, w.number);
+    const Profile size = seenBy(fitting.placeOf(c), w.other), now = ConnectorAt{&fitting, w.number}.profile();
+    if (size.shape != now.shape) continue;
+    const auto given = fitting.give(c, size.isRound() ? CONNECTOR_RADIUS : CONNECTOR_WIDTH);
+    if (!given || given->driverId == ElementId()) continue;
+    const auto joined = joinedTo(*w.other.owner, w.other.number);
+    const bool isNew = joined && !areAlike(seenBy(w.other.place(), *joined), w.other.profile());
+    wishes.push_back({given->driverId, &w, size, isNew});
+  }
+  for (std::size_t i = 0; i < wishes.size(); ++i) {
+    const Wish* chosen = nullptr;
+    bool isFirst = true, agree = true;
+    for (std::size_t j = 0; j < wishes.size(); ++j) {
+      if (!(wishes[j].driverId == wishes[i].driverId)) continue;
+      isFirst = isFirst && j >= i;
+      agree = agree && areAlike(wishes[j].size, wishes[i].size);
+      if (!chosen && wishes[j].isNew) chosen = &wishes[j];
+    }
+    if (!chosen && agree) chosen = &wishes[i];
+    if (isFirst && chosen) setProfileOf(fitting, chosen->way->number, chosen->size);
+  }
+  fitting.regenerate(fitting.document());
+}
+
+// --- between two sizes
+
+static ElementId transitionFor(const Way& way, bool areOfOneShape) {
+  const AbsCurveType* type = way.run() ? way.run()->getType() : nullptr;
+  return type ? type->getFitting(areOfOneShape ? FittingKind::Transition : FittingKind::MultiShapeTransition)
+              : ElementId();
+}
+
+// Its first connector lies at the fitting, the second one leads on. Gives the place of that.
+static std::optional<Frame> placeTransition(const FamilyInstance& transition, int near, int far, const Frame& at,
+                                            const Profile& from, const Profile& to) {
+  const auto take = [&](int number, const Profile& p) {
+    if (!areAlike(ConnectorAt{&transition, number}.profile(), p)) setProfileOf(transition, number, p);
+  };
+  take(near, from), take(far, to);
+  transition.regenerate(transition.document());
+  const Frame own = transition.placeOf(*Connector::find(transition, near));
+  Trf turn = axesOf(-at.z(), at.y) * *axesOf(own.z(), own.y).inverse();
+  turn.origin = at.origin - turn.vector(own.origin);
+  setTrf(transition, turn * transition.getTrf());
+  const Frame end = transition.placeOf(*Connector::find(transition, far));
+  return dot(end.z(), at.z()) > 1 - 1e-6 ? std::optional(end) : std::nullopt;
+}
+
+static void removeTransition(const FamilyInstance& fitting, Way& way) {
+  ADocument& document = fitting.document();
+  document.remove({way.transitionId});
+  way.transitionId = {};
+  join(fitting, way.number, *way.other.owner, way.other.number);
+}
+static bool addTransition(const FamilyInstance& fitting, Way& way, bool areOfOneShape) {
+  ADocument& document = fitting.document();
+  const auto* symbol = document.find<FamilySymbol>(transitionFor(way, areOfOneShape));
+  if (!symbol) return false;
+  const ElementId made = FamilyInstance::create(document, fitting.getLocation(), *symbol, nullptr, fitting.levelId,
+                                                StructuralType::NonStructural);
+  const auto& transition = document.at<FamilyInstance>(made);
+  transition.regenerate(document);
+  const std::span<const Connector> connectors = transition.getConnectors();
+  if (connectors.size() != 2) return document.remove({made}), false;
+  const Profile near = ConnectorAt{&fitting, way.number}.profile();
+  int first = connectors[0].number, second = connectors[1].number;
+  if (ConnectorAt{&transition, first}.profile().shape != near.shape) std::swap(first, second);
+  separate(fitting, way.number, *way.other.owner, way.other.number);
+  join(fitting, way.number, transition, first);
+  join(transition, second, *way.other.owner, way.other.number);
+  way.transitionId = made;
+  return true;
+}
+
+// Where the run begins behind this connector, with a transition between if it needs one. None: there is no place.
+static std::optional<Vec> startBehind(const FamilyInstance& fitting, Way& way) {
+  const Frame at = fitting.placeOf(*Connector::find(fitting, way.number));
+  if (way.isSide() || isTransition(fitting)) return at.origin;
+  const Profile own = ConnectorAt{&fitting, way.number}.profile(), wanted = seenBy(at, way.other);
+  const bool fits = areAlike(own, wanted);
+  const bool isBetween = !(way.transitionId == ElementId());
+  if (fits && isBetween) removeTransition(fitting, way);
+  if (!fits && !isBetween && !addTransition(fitting, way, own.shape == wanted.shape)) return at.origin;
+  if (way.transitionId == ElementId()) return at.origin;
+  const auto& transition = fitting.document().at<FamilyInstance>(way.transitionId);
+  const int near = joinedTo(fitting, way.number)->number;
+  for (const Connector& far : transition.getConnectors())
+    if (far.number != near)
+      if (const auto end = placeTransition(transition, near, far.number, at, own, wanted)) return end->origin;
+  return {};
+}
+
+// --- placed
+
+// Its axes lie on those of the runs; where it is joined to what stands still, it stands there.
+static std::optional<Vec> moveOf(const FamilyInstance& fitting, const std::vector<Way>& ways) {
+  std::vector<std::pair<Vec, Vec>> lines;
+  std::optional<Vec> fixed;
+  for (const Way& w : ways) {
+    const Vec own = fitting.placeOf(*Connector::find(fitting, w.number)).origin;
+    const Vec by = w.through - own;
+    if (!w.run() && w.transitionId == ElementId() && !fixed) fixed = by;
+    lines.emplace_back(by, w.isSide() ? w.run()->at(w.run()->line->closest(w.through).parameter).z() : w.out);
+  }
+  const Vec by = fixed ? *fixed : meetingOf(lines);
+  for (const auto& [point, d] : lines)
+    if (length(cross(by - point, d)) > geo::kShortCurve) return {};
+  return by;
+}
+
+namespace {
+struct Reach {
+  const Run* run;
+  int end;
+  Vec to;
+};
+}  // namespace
+
+static bool canAllReach(const std::vector<Reach>& ends) {
+  return std::all_of(ends.begin(), ends.end(), [&](const Reach& r) {
+    for (const Reach& other : ends)  // both ends of a run at one fitting
+      if (other.run == r.run && other.end != r.end)
+        return dot(r.to - other.to, r.run->getEnd(r.end) - r.run->getEnd(other.end)) > 0;
+    return r.run->canReach(r.end, r.to);
+  });
+}
+
+static bool tryRefit(const FamilyInstance& fitting, bool stays) {
+  ADocument& document = fitting.document();
+  std::vector<Way> ways = waysOf(fitting);
+  if (ways.empty()) return true;
+  if (!bend(fitting, ways)) return false;
+  const std::optional<Trf> turn = turnOf(fitting, ways);
+  if (!turn) return false;
+  if (!turn->isNear({}, 1e-9)) {
+    const Trf now = fitting.getTrf();
+    Trf there = *turn * now;
+    there.origin = now.origin;
+    setTrf(fitting, there);
+  }
+  takeSizes(fitting, ways);
+  const std::optional<Vec> by = moveOf(fitting, ways);
+  if (!by || (stays && length(*by) > geo::kShortCurve)) return false;
+  if (length(*by) > geo::kEqual) setTrf(fitting, Trf::move(*by) * fitting.getTrf());
+  std::vector<Reach> ends;
+  for (Way& w : ways) {
+    const std::optional<Vec> start = startBehind(fitting, w);
+    if (!start) return false;
+    if (w.run() && !w.isSide()) ends.push_back({w.run(), w.other.number, *start});
+  }
+  if (!canAllReach(ends)) return false;
+  for (const Reach& r : ends)
+    if (!near(r.run->getEnd(r.end), r.to, geo::kEqual)) document.edit(*r.run)->setEnd(r.end, r.to);
+  return true;
+}
+
+bool refit(const FamilyInstance& fitting, bool stays) {
+  SubTransaction step(fitting.document());
+  step.start();
+  const bool isDone = tryRefit(fitting, stays);
+  if (isDone) step.commit();
+  else step.rollBack();
+  return isDone;
+}
+
+// --- new ones
+
+// Those that lie in one line come first, as in the families of tees and crosses.
+static std::vector<std::size_t> inLineFirst(const std::vector<Vec>& ways) {
+  std::vector<std::size_t> order(ways.size());
+  for (std::size_t i = 0; i < order.size(); ++i) order[i] = i;
+  if (ways.size() < 3) return order;
+  std::pair<std::size_t, std::size_t> best{0, 1};
+  for (std::size_t i = 0; i < ways.size(); ++i)
+    for (std::size_t j = i + 1; j < ways.size(); ++j)
+      if (dot(ways[i], ways[j]) < dot(ways[best.first], ways[best.second]) - kInLine) best = {i, j};
+  std::swap(order[0], order[best.first]);
+  std::swap(order[1], *std::find(order.begin(), order.end(), best.second));
+  return order;
+}
+
+static const FamilyInstance* createFitting(ADocument& document, ElementId symbolId, const ConnectorAt& at) {
+  const auto* symbol = document.find<FamilySymbol>(symbolId);
+  if (!symbol) return nullptr;
+  const ElementId made = FamilyInstance::create(document, geo::toXYZ(at.place().origin), *symbol, nullptr,
+                                                at.owner->levelId, StructuralType::NonStructural);
+  const auto& fitting = document.at<FamilyInstance>(made);
+  fitting.regenerate(document);
+  return &fitting;
+}
+
+ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector<ConnectorAt>& ends) {
+  const auto run = std::find_if(ends.begin(), ends.end(), [](const ConnectorAt& c) { return cast<Run>(c.owner); });
+  const AbsCurveType* type = run == ends.end() ? nullptr : cast<Run>(run->owner)->getType();
+  const FamilyInstance* fitting = type ? createFitting(document, type->getFitting(kind), ends[0]) : nullptr;
+  if (!fitting || fitting->getConnectors().size() < ends.size()) return {};
+  std::vector<Vec> own, wanted;
+  std::vector<int> numbers;
+  for (const Connector& c : fitting->getConnectors())
+    own.push_back(fitting->placeOf(c).z()), numbers.push_back(c.number);
+  for (const ConnectorAt& c : ends) wanted.push_back(-c.place().z());
+  std::vector<std::size_t> ownOrder = inLineFirst(own), order = inLineFirst(wanted);
+  if (kind == FittingKind::MultiShapeTransition &&
+      ConnectorAt{fitting, numbers[0]}.profile().shape != ends[0].profile().shape)
+    std::swap(ownOrder[0], ownOrder[1]);
+  for (std::size_t i = 0; i < ends.size(); ++i) {
+    const ConnectorAt& end = ends[order[i]];
+    for (const ConnectorAt& other : ends)  // which were joined without a fitting
+      for (const ConnectorId& joined : getJoined(*end.owner, end.number))
+        if (joined == ConnectorId{other.owner->id(), other.number})
+          separate(*end.owner, end.number, *other.owner, other.number);
+    if (join(*fitting, numbers[ownOrder[i]], *end.owner, end.number) != Err::None) return {};
+  }
+  return refit(*fitting) ? fitting->id() : ElementId();
+}
+
+// Its first connector lies on the run that goes on.
+ElementId insertTap(ADocument& document, const ConnectorAt& branch, const Run& main) {
+  const Run* run = cast<Run>(branch.owner);
+  const AbsCurveType* types[]{run ? run->getType() : nullptr, main.getType()};
+  const FamilyInstance* tap = nullptr;
+  for (const AbsCurveType* type : types)
+    if (!tap && type) tap = createFitting(document, type->getFitting(FittingKind::Tap), branch);
+  if (!tap || tap->getConnectors().size() != 2) return {};
+  const int foot = tap->getConnectors()[0].number, head = tap->getConnectors()[1].number;
+  const int side = document.edit(main)->addTap();
+  if (join(*tap, foot, main, side) != Err::None || join(*tap, head, *branch.owner, branch.number) != Err::None)
+    return {};
+  return refit(*tap) ? tap->id() : ElementId();
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,103 @@
+#include "engine/networks/runShape.h"
+#include "engine/categories/Category.h"
+#include "engine/networks/Run.h"
+#include "engine/solids/extent.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::CurveLoop, geo::Frame, geo::Vec;
+
+CurveLoop outlineOf(const Profile& profile, const Frame& frame) {
+  const double u = profile.width / 2, v = profile.height / 2;
+  CurveLoop loop;
+  if (profile.isRound() || (profile.shape == ConnectorProfileType::OvalProfile && std::abs(u - v) < geo::kShortCurve)) {
+    for (const double from : {0.0, geo::kPi}) loop.append(Curve::arc(frame, u, from, from + geo::kPi));
+    return loop;
+  }
+  if (profile.shape == ConnectorProfileType::RectProfile)
+    return CurveLoop::polygon(std::array{frame.at({-u, -v}), frame.at({u, -v}), frame.at({u, v}), frame.at({-u, v})});
+  // Oval: straight along its longer side, round at the ends of that.
+  const bool isWide = u > v;
+  const Frame turned = isWide ? frame : Frame{frame.origin, frame.y, -frame.x};
+  const double round = std::min(u, v), straight = std::max(u, v) - round;
+  const auto endAt = [&](double x) { return Frame{turned.at({x, 0}), turned.x, turned.y}; };
+  loop.append(Curve::line(turned.at({-straight, -round}), turned.at({straight, -round})));
+  loop.append(Curve::arc(endAt(straight), round, -geo::kPi / 2, geo::kPi / 2));
+  loop.append(Curve::line(turned.at({straight, round}), turned.at({-straight, round})));
+  loop.append(Curve::arc(endAt(-straight), round, geo::kPi / 2, 3 * geo::kPi / 2));
+  return loop;
+}
+
+geo::SolidPtr bodyAlong(const Curve& line, const Profile& profile, const Frame& start) {
+  const std::array across{outlineOf(profile, start)};
+  if (line.kind() == Curve::Kind::line) return extrude(across, start.z(), line.length());
+  CurveLoop path;
+  path.append(line);
+  return sweep(path, across);
+}
+
+ElementId styleOf(const ADocument& document, BuiltInCategory category) {
+  const auto own = Category::find(document, category);
+  const GStyleElem* style = own ? own->getGStyle(GraphicsStyleType::Projection) : nullptr;
+  return style ? style->id() : ElementId();
+}
+
+// The line along its middle has a subcategory of its own.
+static BuiltInCategory centerLineOf(ElementId category) {
+  using enum BuiltInCategory;
+  switch (BuiltInCategory(category.get_IntegerValue())) {
+    case OST_DuctCurves:
+      return OST_DuctCurvesCenterLine;
+    case OST_FlexDuctCurves:
+      return OST_FlexDuctCurvesCenterLine;
+    case OST_PipeCurves:
+      return OST_PipeCurvesCenterLine;
+    case OST_FlexPipeCurves:
+      return OST_FlexPipeCurvesCenterLine;
+    case OST_CableTray:
+      return OST_CableTrayCenterLine;
+    case OST_Conduit:
+      return OST_ConduitCenterLine;
+    default:
+      return INVALID;
+  }
+}
+
+std::vector<geo::SolidPtr> Run::makeBodies() const { return {bodyAlong(*line, getOuterProfile(), at(line->start()))}; }
+
+geo::RepPtr Run::getGeometry() const {
+  if (shape_ || !line) return shape_;
+  const auto made = std::make_shared<geo::Rep>();
+  geo::Node middle{.shape = *line, .origin = {{}, 0, 0, geo::Role::curve}};
+  middle.levels = isPlaceholder ? kAtAll : kCoarse;
+  made->nodes.push_back(middle);
+  if (!isPlaceholder) {
+    for (const geo::SolidPtr& body : makeBodies()) made->nodes.push_back({.shape = body, .levels = kFiner});
+    middle.levels = kFiner;
+    middle.style = styleOf(document(), centerLineOf(getCategoryId()));
+    made->nodes.push_back(middle);
+  }
+  return shape_ = made;
+}
+
+// Nobody needs the solid to know how far it reaches.
+geo::Extent Run::getExtent() const {
+  geo::Extent around;
+  if (!line) return around;
+  const Profile outer = getOuterProfile();
+  const double x = outer.width / 2, y = outer.height / 2;
+  const auto add = [&](const Frame& f) {
+    const Vec reach{std::abs(f.x.x) * x + std::abs(f.y.x) * y, std::abs(f.x.y) * x + std::abs(f.y.y) * y,
+                    std::abs(f.x.z) * x + std::abs(f.y.z) * y};
+    around.add(f.origin - reach);
+    around.add(f.origin + reach);
+  };
+  if (line->kind() == Curve::Kind::line) {
+    add(at(line->start()));
+    add(at(line->end()));
+  } else
+    for (const double t : line->steps()) add(at(t));
+  return around;
+}
+
+}  // namespace Vantrel::Engine

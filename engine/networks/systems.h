@@ -1,0 +1,74 @@
+// The systems of air and of water, and their types.
+#pragma once
+#include "engine/networks/QynSystem.h"
+#include "engine/types/ElementType.h"
+#include "runtime/enumerations/Networks.h"
+
+namespace Vantrel::Engine {
+
+using Tarsil::DB::Mechanical::RiseDropSymbol;
+using Tarsil::DB::Plumbing::FlowConversionMode;
+
+// What systems of one kind have in common: what they carry, and how they are drawn.
+class QynSystemType : public ElementClass<QynSystemType, ElementType> {
+public:
+  FIELD(MEPSystemClassification, classification);
+  FIELD(std::string, abbreviation, {}, BuiltInParameter::QYN_SYSTEM_ABBREVIATION_PARAM);
+  FIELD(int, lineWeight, -1);                       // 1 to 16; -1: that of the category
+  FIELD(std::uint32_t, lineColor);                  // red in the lowest byte
+  FIELD(ElementId, linePatternId, {}, Link::Uses);  // invalid: solid lines
+  FIELD(ElementId, materialId, {}, Link::Uses);
+
+  virtual Domain getDomain() const { return Domain::DomainUndefined; }
+  virtual bool allows(RiseDropSymbol symbol) const;
+  Needed getNeeded() const override;  // while a system has it
+  // Refuses what such systems do not carry, and names that are taken.
+  static ElementId create(ADocument& document, const ARuntimeClass& kind, MEPSystemClassification carries,
+                          const std::string& name);
+  static void properties(Properties<QynSystemType>& p);
+};
+
+class QynHvacSystemType : public ElementClass<QynHvacSystemType, QynSystemType> {
+public:
+  FIELD(RiseDropSymbol, riseDrop, RiseDropSymbol::Cross, BuiltInParameter::QYN_SYSTEM_RISEDROP_PARAM);
+  Domain getDomain() const override { return Domain::DomainHvac; }
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_DuctSystem; }
+};
+
+class QynPipingSystemType : public ElementClass<QynPipingSystemType, QynSystemType> {
+  using enum RiseDropSymbol;
+  using enum BuiltInParameter;
+public:
+  FIELD(FlowConversionMode, flowConversion, FlowConversionMode::Tanks, QYN_SYSTEM_FLOW_CONVERSION_METHOD_PARAM);
+  FIELD(RiseDropSymbol, twoLineRise, YinYangFilled, QYN_SYSTEM_RISEDROP_2LINERISESYMBOL_PARAM);
+  FIELD(RiseDropSymbol, twoLineDrop, YinYang, QYN_SYSTEM_RISEDROP_2LINEDROPSYMBOL_PARAM);
+  FIELD(RiseDropSymbol, bendRise, BendFullCircle, QYN_SYSTEM_RISEDROP_1LINERISESYMBOL_PARAM);
+  FIELD(RiseDropSymbol, bendDrop, BendThreeQuarterCircle, QYN_SYSTEM_RISEDROP_1LINEDROPSYMBOL_PARAM);
+  FIELD(RiseDropSymbol, junctionRise, TeeFullCircle, QYN_SYSTEM_RISEDROP_1LINETEEUPSYMBOL_PARAM);
+  FIELD(RiseDropSymbol, junctionDrop, TeeHalfCircle, QYN_SYSTEM_RISEDROP_1LINETEEDOWNSYMBOL_PARAM);
+  FIELD(ElementId, fluidTypeId, {}, {Link::Holds, QYN_PIPE_FLUID_TYPE_PARAM});
+  FIELD(double, fluidTemperature, 293.15, {QYN_PIPE_FLUID_TEMPERATURE_PARAM, Limit::Factor});  // kelvins
+  Domain getDomain() const override { return Domain::DomainPiping; }
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_PipingSystem; }
+  bool allows(RiseDropSymbol symbol) const override;
+};
+
+class QynHvacSystem : public ElementClass<QynHvacSystem, QynSystem> {
+public:
+  Domain getDomain() const override { return Domain::DomainHvac; }
+  MEPSystemClassification getClassification() const override;
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_DuctSystem; }
+};
+class QynPipingSystem : public ElementClass<QynPipingSystem, QynSystem> {
+public:
+  Domain getDomain() const override { return Domain::DomainPiping; }
+  MEPSystemClassification getClassification() const override;
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_PipingSystem; }
+};
+
+// Without a name it gets the next one of its type.
+ElementId createSystem(ADocument& document, const QynSystemType& type, const std::string& name = {});
+// The first type of that classification; invalid: the document has none.
+ElementId findSystemType(const ADocument& document, MEPSystemClassification carries);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,95 @@
+#include "engine/placement/Companions.h"
+
+namespace Vantrel::Engine {
+
+// Whether it names any in such links, and all of them go.
+static bool doAllGo(const Element& e, bool LinkRole::*role, FunctionRef<bool(ElementId)> goes) {
+  bool any = false, all = true;
+  for (const Field& link : e.getRuntimeClass().links)
+    if (link.role().*role)
+      link.eachId(e, [&](ElementId id) {
+        any = true;
+        all = all && goes(id);
+      });
+  return any && all;
+}
+
+bool isCarried(const Element& e, FunctionRef<bool(ElementId)> goes) {
+  return doAllGo(e, &LinkRole::carried, goes) || e.comesAlong(goes);
+}
+
+bool isTakenAlong(const Element& e, FunctionRef<bool(ElementId)> goes) {
+  return !e.hasOwnPlace() && doAllGo(e, &LinkRole::carried, goes);
+}
+
+void eachCandidate(const Element& e, FunctionRef<bool(ElementId)> matters, FunctionRef<void(const Element&)> f) {
+  const ADocument& document = e.document();
+  document.elements().eachUser(
+      e.id(), &LinkRole::carried, [&](const Element& user) { return matters(user.id()); },
+      [&](const Element& user, const Field&) { f(user); });
+  e.eachCompanion([&](ElementId id) {
+    if (const Element* other = matters(id) ? document.find(id) : nullptr) f(*other);
+  });
+}
+
+// A part that has no place of its own brings what it is a part of, as a panel its curtain wall.
+static void addWholes(const Element& e, ChosenIds& ids) {
+  if (e.getNeeded() != Needed::ByItsWhole && e.canBeMoved()) return;
+  for (const Field& link : e.getRuntimeClass().uses)
+    if (link.traits.link == Link::PartOf || link.traits.link == Link::Shapes)
+      link.eachId(e, [&](ElementId id) {
+        if (const Element* whole = e.document().find(id); whole && ids.insert(id)) addWholes(*whole, ids);
+      });
+}
+ChosenIds withMembers(const ADocument& document, ChosenIds ids) {
+  for (std::size_t i = 0; i < ids.size(); ++i)
+    if (const Element* whole = document.find(ids[i]))
+      for (const ElementId id : whole->getMemberIds())
+        if (const Element* member = document.find(id); member && ids.insert(id)) addWholes(*member, ids);
+  return ids;
+}
+
+// In rounds: whoever names several, as a gutter its roofs and a row its members, is asked when all of a round are here,
+// and again when others of them come.
+template<class Each, class Joins>
+static ChosenIds grown(const ADocument& document, ChosenIds ids, Each eachToAsk, Joins joins) {
+  for (std::size_t next = 0; next < ids.size();) {
+    ChosenIds asked;
+    const auto isNew = [&](ElementId id) { return !ids.has(id) && !asked.has(id); };
+    for (; next < ids.size(); ++next)
+      if (const Element* e = document.find(ids[next]))
+        eachToAsk(*e, isNew, [&](const Element& other) { asked.insert(other.id()); });
+    for (const ElementId id : asked)
+      if (joins(*document.find(id), [&](ElementId other) { return ids.has(other); })) ids.insert(id);
+  }
+  return ids;
+}
+
+ChosenIds withCompanions(const ADocument& document, ChosenIds ids) {
+  return grown(document, std::move(ids), eachCandidate, isCarried);
+}
+
+ChosenIds withWholes(const ADocument& document, ChosenIds ids) {
+  const auto eachWhole = [&](const Element& member, auto isNew, auto ask) {
+    document.elements().eachUser(
+        member.id(), &LinkRole::gathers, [&](const Element& user) { return isNew(user.id()); },
+        [&](const Element& user, const Field&) { ask(user); });
+  };
+  return grown(document, std::move(ids), eachWhole,
+               [](const Element& whole, auto goes) { return doAllGo(whole, &LinkRole::gathers, goes); });
+}
+
+void keepHeights(ADocument& document, const ChosenIds& risen, double rise) {
+  if (rise == 0) return;
+  for (const ElementId id : risen) {
+    const Element& e = *document.find(id);
+    bool any = false;  // who only looks changes nothing
+    const_cast<Element&>(e).eachHeight([&](ElementId level, double&) { any |= risen.has(level); });
+    if (any)
+      document.edit(e)->eachHeight([&](ElementId level, double& above) {
+        if (risen.has(level)) above -= rise;
+      });
+  }
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,322 @@
+#include "engine/reinforcement/HeldBars.h"
+#include <map>
+#include "engine/document/FailureMessage.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/hosts/HostObj.h"
+#include "engine/reinforcement/Region.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+constexpr double kAtCover = 1e-7;
+
+// --- one set
+
+// The coordinates between which corners or bars lie along an axis of the set.
+static std::array<double, 2> spanOf(const HostFace& face, Vec axis) {
+  std::array<double, 2> span{1e300, -1e300};
+  for (const Vec& c : face.corners) {
+    span[0] = std::min(span[0], dot(c, axis));
+    span[1] = std::max(span[1], dot(c, axis));
+  }
+  return span;
+}
+
+SetInHost::Limit SetInHost::limitOf(const HostFace& face, int side) const {
+  const Vec away = set_.getAway(side), middle = set_.getMiddle();
+  const HostFace::Plane plane = face.planeAt(middle + away * (set_.getReach(away) - dot(middle, away)));
+  const bool isInside = set_.shape->style == RebarStyle::StirrupTie && side < 4 &&
+                        set_.shape->attachment == StirrupTieAttachmentType::InteriorFace;
+  const double cover = face.cover + (isInside ? set_.size.diameter : 0);
+  return {&face, plane.out, dot(plane.at, plane.out) - cover - set_.getReach(plane.out),
+          dot(plane.at - middle, plane.out) > 0};
+}
+
+// Each side looks at one face: the one that looks back most, and the nearest of such. Beside it the set must lie.
+SetInHost::Look SetInHost::lookFrom(int side) const {
+  const Vec away = set_.getAway(side), middle = set_.getMiddle();
+  const Vec outermost = middle + away * (set_.getReach(away) - dot(middle, away));
+  Look best;
+  double nearest = 1e300;
+  for (const HostFace& face : faces_) {
+    if (!face.isOwn) continue;
+    const HostFace::Plane plane = face.planeAt(outermost);
+    const double back = dot(plane.out, away), way = dot(plane.at - middle, plane.out);
+    if (way <= 0 || back < best.back - 1e-6 || (back < best.back + 1e-6 && way > nearest)) continue;
+    bool isBeside = true;
+    for (int axis = 0; axis < 3 && isBeside && !face.isRound; ++axis) {
+      if (axis == side / 2) continue;
+      const Vec along = set_.getAway(2 * axis + 1);
+      const auto [low, high] = spanOf(face, along);
+      isBeside = low < set_.getReach(along) - geo::kNear && high > -set_.getReach(-along) + geo::kNear;
+    }
+    if (!isBeside) continue;
+    best = {&face, std::max(best.back, back)};
+    nearest = way;
+  }
+  return best;
+}
+
+// No two sides hold one face, or they would take turns.
+SetInHost::Limit SetInHost::findLimit(int side) const {
+  const Look look = lookFrom(side);
+  if (!look.face) return {};
+  for (int other = 0; other < 6; ++other) {
+    if (other / 2 == side / 2 || dot(look.face->plane.out, set_.getAway(other)) <= look.back) continue;
+    if (lookFrom(other).face == look.face) return {};
+  }
+  return limitOf(*look.face, side);
+}
+
+static bool isNamed(const HostFace& face, const geo::Reference& name) {
+  if (!name.name || !(face.name.path == name.path)) return false;
+  const geo::Origin &a = face.name.name->face, &b = name.name->face;
+  // Neighbours of another height leave steps in the end of a wall.
+  return a == b ||
+         (a.role == b.role && a.source == b.source && (a.role == geo::Role::start || a.role == geo::Role::end));
+}
+
+SetInHost::Limit SetInHost::findLimit(int side, const geo::Reference& name) const {
+  const Vec away = set_.getAway(side);
+  Limit nearest;
+  for (const HostFace& face : faces_) {
+    if (!isNamed(face, name)) continue;
+    const Limit limit = limitOf(face, side);
+    if (dot(limit.out, away) > 0.1 && (!nearest.face || limit.room < nearest.room)) nearest = limit;
+  }
+  return nearest;
+}
+
+bool SetInHost::canGrow(int axis) const {
+  BarSet tried = set_;
+  const Vec away = set_.getAway(2 * axis + 1);
+  const double low = -set_.getReach(-away), high = set_.getReach(away);
+  return tried.stretch(axis, low, high + 0.01) || tried.stretch(axis, low, high - 0.01);
+}
+
+Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before) const {
+  Arr<HeldSide> held;
+  for (int axis = 0; axis < 3; ++axis) {
+    std::array<Limit, 2> limits;
+    for (int end = 0; end < 2; ++end) {
+      const int side = 2 * axis + end;
+      Limit& limit = limits[std::size_t(end)];
+      limit = findLimit(side);
+      if (!limit.isWithin || limit.room > set_.size.diameter / 2 + kAtCover) limit = {};
+      for (const HeldSide& h : before)
+        if (h.side == side && !limit.face) limit = findLimit(side, h.face);
+    }
+    if (limits[0].face && limits[1].face && !canGrow(axis)) {  // it moves with the nearer one
+      const bool second = std::abs(limits[1].room) < std::abs(limits[0].room) - kAtCover;
+      limits[second ? 0 : 1] = {};
+    }
+    for (int end = 0; end < 2; ++end)
+      if (limits[std::size_t(end)].face) held.appendOne({2 * axis + end, limits[std::size_t(end)].face->name});
+  }
+  return held;
+}
+
+bool SetInHost::fit(Arr<HeldSide>& held) {
+  for (int round = 0; round < 40; ++round) {
+    double moved = 0;
+    for (int axis = 0; axis < 3; ++axis) {
+      std::array<std::optional<double>, 2> more;  // by which each side may go further
+      for (const HeldSide& h : held)
+        if (h.side / 2 == axis)
+          if (const Limit limit = findLimit(h.side, h.face); limit.face)
+            more[std::size_t(h.side % 2)] = limit.room / dot(limit.out, set_.getAway(h.side));
+      const double back = more[0].value_or(0), on = more[1].value_or(0);
+      if (std::max(std::abs(back), std::abs(on)) < kAtCover) continue;
+      moved = std::max({moved, std::abs(back), std::abs(on)});
+      const Vec away = set_.getAway(2 * axis + 1);
+      if (more[0] && more[1]) {
+        const double low = -set_.getReach(-away) - back, high = set_.getReach(away) + on;
+        if (high - low < set_.size.diameter || !set_.stretch(axis, low, high)) return false;
+      } else set_.move(away * (on - back));
+    }
+    if (moved >= kAtCover) continue;
+    bool isFree = true;
+    for (int side = 0; side < 6 && isFree; ++side) {
+      if (std::any_of(held.begin(), held.end(), [&](const HeldSide& h) { return h.side == side; })) continue;
+      const Limit limit = findLimit(side);
+      const bool isHeldBehind = std::any_of(held.begin(), held.end(),
+                                            [&](const HeldSide& h) { return h.side == (side ^ 1); });
+      if (!limit.isWithin || limit.room >= -geo::kNear) continue;
+      if (isHeldBehind && !canGrow(side / 2)) return false;
+      held.appendOne({side, limit.face->name});
+      isFree = false;
+    }
+    if (isFree) return true;
+  }
+  return false;
+}
+
+bool SetInHost::keeps(const Arr<HeldSide>& held) const {
+  return std::all_of(held.begin(), held.end(), [&](const HeldSide& h) {
+    const Limit limit = findLimit(h.side, h.face);
+    return !limit.face || std::abs(limit.room) < 10 * geo::kNear;
+  });
+}
+
+bool SetInHost::isOutside() const {
+  const Vec middle = set_.getMiddle();
+  for (const HostFace& face : faces_) {
+    if (!face.isOwn || face.isRound) continue;
+    const HostFace::Plane plane = face.planeAt(middle);
+    if (dot(plane.at, plane.out) >= set_.getReach(plane.out) - geo::kNear) continue;
+    // It reaches beyond the plane of that face. Is the face itself there, where it does?
+    bool isBeside = true;
+    for (int axis = 0; axis < 3; ++axis) {
+      const Vec along = set_.getAway(2 * axis + 1);
+      if (std::abs(dot(along, plane.out)) > 0.7) continue;
+      const auto [low, high] = spanOf(face, along);
+      isBeside &= low < set_.getReach(along) && high > -set_.getReach(-along);
+    }
+    if (isBeside) return true;
+  }
+  return false;
+}
+
+// --- all of them
+
+void HeldBars::changed(const Element& e) {
+  if (cast<Rebar>(&e)) sets_.insert(e.id());
+  else if (cast<ReinforcementRegion>(&e)) regions_.insert(e.id());
+  else if (const auto* data = cast<RebarHostData>(&e)) addIn(data->hostId);
+  else if (cast<CoverType>(&e))
+    document_.elements().each(classOf<Rebar>(), [&](const Element& set) { sets_.insert(set.id()); });
+  else if (cast<HostObj>(&e) || cast<FamilyInstance>(&e)) changed_.insert(e.id());
+}
+
+void HeldBars::addIn(ElementId hostId) {
+  for (const Rebar* set : document_.users<&Rebar::hostId>(hostId)) sets_.insert(set->id());
+}
+
+static void eachBeside(const Element& e, FunctionRef<void(ElementId)> f) {
+  if (const OverviewOf overview = e.getOverview()) overview(e.document()).eachRenewedBy(e, f);
+}
+
+// So the bars hear when one of them goes away.
+void HeldBars::noteBeside(const Element& host) {
+  kvx::set<ElementId> beside;
+  eachBeside(host, [&](ElementId id) {
+    if (!(id == host.id())) beside.insert(id);
+  });
+  Arr<ElementId> ids;
+  for (ElementId id : beside) ids.appendOne(id);
+  const RebarHostData* data = RebarHostData::of(host);
+  if (data ? !(data->besideIds == ids) : !ids.empty()) RebarHostData::open(host)->besideIds = ids;
+}
+
+// By which it is told whether hands have changed a set. Ids do not count: a copy lies where its original did.
+static std::uint64_t printOf(const Rebar& set) {
+  std::uint64_t print = 0xcbf29ce484222325;
+  const auto add = [&](auto... numbers) {
+    const auto one = [&](double number) {
+      print = (print ^ std::bit_cast<std::uint64_t>(number + 0.0)) * 0x100000001b3;
+      print ^= print >> 29;
+    };
+    (one(double(numbers)), ...);
+  };
+  for (const XYZ& v : {set.origin, set.xVec, set.yVec}) add(v.get_X(), v.get_Y(), v.get_Z());
+  const BarLayout& l = set.layout;
+  add(int(l.rule), l.number, l.spacing, l.length, l.onNormalSide, l.hasFirst, l.hasLast, set.isTurnedOver);
+  add(set.spiral.height, set.spiral.pitch, set.spiral.baseTurns, set.spiral.topTurns);
+  for (const auto& [id, value] : *set.boundParameters)
+    if (const double* number = std::get_if<double>(&value)) add(*number);
+  return print ? print : 1;
+}
+
+static bool isMoved(const Rebar& set, const BarSet& now) {
+  const auto differ = [](double a, double b) { return std::abs(a - b) > 1e-9; };
+  if (distance(geo::toVec(set.origin), now.plane.origin) > 1e-9 || differ(set.layout.length, now.layout.length) ||
+      differ(set.spiral.height, now.spiral.height))
+    return true;
+  return std::any_of(now.values.begin(), now.values.end(), [&](const ShapeValue& v) {
+    const auto own = set.boundParameters->find(v.parameter);
+    const double* number = own == set.boundParameters->end() ? nullptr : std::get_if<double>(&own->second);
+    return !number || differ(*number, v.value);
+  });
+}
+
+static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool hostChanged) {
+  BarSet set(rebar);
+  if (!set.bar) return;
+  const BarSet before = set;
+  SetInHost inHost(faces, set);
+  const bool byHand = printOf(rebar) != rebar.settledAs;
+  Arr<HeldSide> held = byHand ? inHost.grasp(hostChanged ? rebar.held : Arr<HeldSide>()) : rebar.held;
+  if (!inHost.fit(held)) {  // there is no room: they stay as they were
+    set = before;
+    if (!byHand) held = rebar.held;
+  }
+  const bool sticksOut = inHost.isOutside();
+  if (!byHand && !isMoved(rebar, set) && held == rebar.held && sticksOut == rebar.sticksOut) return;
+  const Edit<Rebar> writable = rebar.document().edit(rebar);
+  set.writeTo(*writable);
+  writable->held = held;
+  writable->sticksOut = sticksOut;
+  writable->settledAs = printOf(rebar);
+}
+
+std::vector<ElementId> HeldBars::hold(bool) {
+  const kvx::set<ElementId> changed = std::exchange(changed_, {});
+  if (!document_.isModifiable()) {
+    sets_.clear();
+    return {};
+  }
+  for (ElementId id : changed)
+    if (const Element* e = document_.find(id)) eachBeside(*e, [&](ElementId beside) { addIn(beside); });
+  std::map<ElementId, std::vector<ElementId>> byHost;
+  for (ElementId id : std::exchange(sets_, {}))
+    if (const Rebar* set = document_.find<Rebar>(id)) byHost[set->hostId].push_back(id);
+  for (const auto& [hostId, sets] : byHost) {
+    const Element* host = document_.find(hostId);
+    if (!host) continue;
+    std::vector<HostFace> faces;
+    try {
+      faces = RebarHost(*host).getFaces();
+    } catch (const std::exception&) { continue; }  // it has no shape just now: they stay where they are
+    noteBeside(*host);
+    for (ElementId id : sets) {
+      settle(*document_.find<Rebar>(id), faces, changed.find(hostId) != changed.end());
+      settled_.insert(id);
+    }
+  }
+  return {};
+}
+
+// --- warnings
+
+void HeldBars::check(ADocument& document) {
+  std::map<ElementId, std::vector<HostFace>> faces;
+  for (const ElementId id : std::exchange(document.overview<HeldBars>().settled_, {})) {
+    const Rebar* rebar = document.find<Rebar>(id);
+    const Element* host = rebar ? document.find(rebar->hostId) : nullptr;
+    if (!host) continue;
+    const auto warn = [&](const FailureDefinitionId& what) {
+      document.postFailure(FailureMessage(what).setFailingElement(id));
+    };
+    BarSet set(*rebar);
+    if (!set.bar) {
+      warn(BuiltInFailures::RebarFailures::IncompleteShape);
+      continue;
+    }
+    if (set.bar->isTight) warn(BuiltInFailures::RebarFailures::RebarBendRadiusTooBigWarn);
+    if (set.layout.lay(set.size.diameter).isTooMany()) warn(BuiltInFailures::RebarFailures::TooLargeNumberOfBars);
+    const auto [known, isNew] = faces.try_emplace(host->id());
+    try {
+      if (isNew) known->second = RebarHost(*host).getFaces();
+    } catch (const std::exception&) { continue; }
+    if (!SetInHost(known->second, set).keeps(rebar->held)) warn(BuiltInFailures::RebarFailures::CannotPlaceRebarWarn);
+    else if (rebar->sticksOut) warn(BuiltInFailures::RebarFailures::OutSideOfHost);
+  }
+}
+
+void HeldBars::checkRegions(ADocument& document) {
+  for (const ElementId id : std::exchange(document.overview<HeldBars>().regions_, {}))
+    if (const auto* region = document.find<ReinforcementRegion>(id)) region->warn();
+}
+
+}  // namespace Vantrel::Engine

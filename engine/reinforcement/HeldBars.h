@@ -1,0 +1,52 @@
+// Keeps bars at the covers that they have taken hold of, when their concrete changes, or they themselves.
+#pragma once
+#include "engine/reinforcement/BarSet.h"
+#include "engine/reinforcement/RebarHost.h"
+
+namespace Vantrel::Engine {
+
+class HeldBars final : public Overview {
+  ADocument& document_;
+  kvx::set<ElementId> sets_;     // whose place may be wrong
+  kvx::set<ElementId> changed_;  // walls and the like: bars in their neighbours may be concerned
+  kvx::set<ElementId> settled_;  // sets that were looked at since the last transaction ended
+  kvx::set<ElementId> regions_;  // likewise, renewed
+  void addIn(ElementId hostId);
+  void noteBeside(const Element& host);
+public:
+  explicit HeldBars(ADocument& document) : document_(document) {}
+  void changed(const Element& e) override;
+  void gone(const Element& e) override { sets_.erase(e.id()), settled_.erase(e.id()), regions_.erase(e.id()); }
+  std::vector<ElementId> hold(bool again) override;
+  static void check(ADocument& document);  // warns of bars that are not as they should be
+  static void checkRegions(ADocument& document);
+};
+
+// How the sides of a set lie to the faces of its host.
+class SetInHost {
+  const std::vector<HostFace>& faces_;
+  BarSet& set_;
+  struct Limit {
+    const HostFace* face = nullptr;  // null: there is none
+    geo::Vec out;
+    double room = 0;        // to its cover; below 0: the set lies too near
+    bool isWithin = false;  // the middle of the set lies before it
+  };
+  struct Look {
+    const HostFace* face = nullptr;
+    double back = 0.1;  // how much it looks back; 1: it lies square to that side
+  };
+  Look lookFrom(int side) const;
+  Limit limitOf(const HostFace& face, int side) const;
+  Limit findLimit(int side) const;                              // of the face that it looks at
+  Limit findLimit(int side, const geo::Reference& name) const;  // of one that it has held
+  bool canGrow(int axis) const;
+public:
+  SetInHost(const std::vector<HostFace>& faces, BarSet& set) : faces_(faces), set_(set) {}
+  Arr<HeldSide> grasp(const Arr<HeldSide>& before) const;  // anew; what it has held before counts as well
+  bool fit(Arr<HeldSide>& held);  // moves and stretches the set; a cover that it reaches thereby is held, too
+  bool isOutside() const;         // some of it
+  bool keeps(const Arr<HeldSide>& held) const;
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,239 @@
+#include "engine/reinforcement/Rebar.h"
+#include "engine/elements/Properties.h"
+#include "engine/reinforcement/HeldBars.h"
+#include "engine/solids/extent.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+bool Rebar::hasOwnParameter(ElementId id) const {
+  const RebarShape* shape = getShape();
+  return shape && shape->definition->findParameter(id);
+}
+bool Rebar::isParameterModifiable(ElementId id) const {
+  const RebarShape* shape = getShape();
+  const ShapeParameter* own = shape ? shape->definition->findParameter(id) : nullptr;
+  return (!own || own->formula.empty()) && Parent::isParameterModifiable(id);
+}
+
+// Its plane stays right-handed: where it is mirrored, its normal turns round, and the shape is seen from behind.
+void Rebar::transform(const geo::Trf& by) {
+  Parent::transform(by);
+  if (!by.mirrors()) return;
+  layout.onNormalSide = !layout.onNormalSide;
+}
+
+void Rebar::regenerate(ADocument& document) const { document.overview<HeldBars>(); }  // which hears of it
+
+// --- what it consists of
+
+Rebar::Hooks Rebar::getHooks() const {
+  const auto hook = [&](ElementId id) { return document().find<RebarHookType>(id); };
+  return {{hook(startHookId), hook(endHookId)}, {startSide, endSide}};
+}
+RebarBendData Rebar::getBendData() const {
+  const RebarBarType* type = getBarType();
+  const RebarShape* shape = getShape();
+  const Hooks hooks = getHooks();
+  if (!type) return {};
+  return {*type, hooks.types[0], hooks.types[1], shape ? shape->style : RebarStyle::Standard};
+}
+double Rebar::getDiameter() const {
+  const RebarBarType* type = getBarType();
+  return type ? type->barDiameter : 0;
+}
+BarPieces Rebar::getPieces() const { return BarSet(*this).getPieces(); }
+
+// The ends of a stirrup lie beside each other where they lap: one of them gives way by a diameter.
+static void liftEnd(BarPieces& pieces, const Vec& by, bool atStart) {
+  if (pieces.size() < 3) return;
+  const std::size_t n = pieces.size();
+  // All behind the last long side; that side itself slopes.
+  std::size_t side = atStart ? 0 : n - 1;
+  const auto next = [&](std::size_t i) { return atStart ? i + 1 : i - 1; };
+  while (next(side) != (atStart ? n - 1 : 0) && !(pieces[side].isStraight() && side != (atStart ? 0 : n - 1)))
+    side = next(side);
+  for (std::size_t i = atStart ? 0 : n - 1; i != side; i = next(i)) pieces[i].at += by;
+  BarPiece& slope = pieces[side];
+  if (!slope.isStraight()) return;
+  const Vec from = slope.at + (atStart ? by : Vec()), to = slope.pointAt(1) + (atStart ? Vec() : by);
+  slope.at = from;
+  slope.size = distance(from, to);
+  slope.x = unit(to - from);
+}
+
+std::vector<geo::Curve> Rebar::getCenterlineCurves(bool adjustForSelfIntersection) const {
+  const BarSet set(*this);
+  BarPieces pieces = set.getPieces();
+  const bool isStirrup = set.bar && set.bar->line && set.shape->style == RebarStyle::StirrupTie;
+  if (adjustForSelfIntersection && isStirrup) {
+    const BarLine flat = set.bar->line->withoutHooks();
+    if (length(flat.corners.front().at - flat.corners.back().at) < 3 * set.size.diameter)
+      liftEnd(pieces, set.getAxis() * set.size.diameter, set.shape->higherEnd == 0);
+  }
+  return curvesOf(pieces);
+}
+
+std::optional<geo::Curve> Rebar::getDistributionPath() const {
+  const double length = layout.getLength();
+  if (length < geo::kShortCurve) return {};
+  const Vec from = geo::toVec(origin);
+  return geo::Curve::line(from, from + getNormal() * (layout.onNormalSide ? length : -length));
+}
+
+// --- how many there are, and how long
+
+int Rebar::getQuantity() const { return layout.getQuantity(getDiameter()); }
+int Rebar::getPositions() const { return layout.getPositions(getDiameter()); }
+double Rebar::getBarLength() const { return lengthOf(getPieces()); }
+double Rebar::getVolume() const { return getTotalLength() * geo::kPi * getDiameter() * getDiameter() / 4; }
+std::optional<double> Rebar::getSpacing() const {
+  if (layout.rule == RebarLayoutRule::Single) return {};
+  return layout.lay(getDiameter()).step;
+}
+
+// --- layout
+
+void Rebar::setLayout(const BarLayout& wanted) {
+  if (!isMember(wanted.rule)) throw ArgumentException("There is no such rule.", "rule");
+  if (!(wanted.number >= 1)) throw ArgumentException("There must be one bar at least.", "numberOfBarPositions");
+  if (!(wanted.spacing > 0 && wanted.spacing <= geo::kLongest))
+    throw ArgumentException("There is no such spacing.", "spacing");
+  if (!(wanted.length >= 0 && wanted.length <= geo::kLongest))
+    throw ArgumentException("There is no such length.", "arrayLength");
+  layout = wanted;
+}
+
+static Err changeLayout(Rebar& set, std::initializer_list<RebarLayoutRule> rules, auto change) {
+  if (std::find(rules.begin(), rules.end(), set.layout.rule) == rules.end()) return Err::Failed;
+  BarLayout changed = set.layout;
+  change(changed);
+  set.setLayout(changed);
+  return Err::None;
+}
+using enum RebarLayoutRule;
+Err Rebar::setMaxSpacing(double to) {
+  return changeLayout(*this, {MaximumSpacing, NumberWithSpacing, MinimumClearSpacing},
+                      [&](BarLayout& l) { l.spacing = to; });
+}
+Err Rebar::setPositions(int to) {
+  return changeLayout(*this, {FixedNumber, NumberWithSpacing}, [&](BarLayout& l) { l.number = to; });
+}
+Err Rebar::setArrayLength(double to) {
+  return changeLayout(*this, {FixedNumber, MaximumSpacing, MinimumClearSpacing}, [&](BarLayout& l) { l.length = to; });
+}
+Err Rebar::setIncludeFirstBar(bool to) {
+  return changeLayout(*this, {FixedNumber, MaximumSpacing, NumberWithSpacing, MinimumClearSpacing},
+                      [&](BarLayout& l) { l.hasFirst = to; });
+}
+Err Rebar::setIncludeLastBar(bool to) {
+  return changeLayout(*this, {FixedNumber, MaximumSpacing, NumberWithSpacing, MinimumClearSpacing},
+                      [&](BarLayout& l) { l.hasLast = to; });
+}
+
+// --- spirals, and shapes in several planes
+
+bool Rebar::isSpiral() const {
+  const RebarShape* shape = getShape();
+  return shape && shape->definition->isArc && shape->definition->byArc.type == RebarShapeDefinitionByArcType::Spiral;
+}
+void Rebar::requireSpiral(const Spiral& changed) const {
+  if (!isSpiral()) throw InvalidOperationException("The bar is no spiral.");
+  if (!changed.isPossible()) throw ArgumentException("There is no such spiral.", "value");
+}
+
+double Rebar::getDepth() const {
+  const RebarShape* shape = getShape();
+  if (!shape || !shape->planes) return 0;
+  const BarSet set(*this);
+  const double* depth = find(set.values, shape->planes->depthParamId);
+  return depth ? *depth : 0;
+}
+void Rebar::setDepth(double depth) {
+  const RebarShape* shape = getShape();
+  if (!shape || !shape->planes) throw InvalidOperationException("The shape lies in one plane.");
+  if (!(depth >= 0 && depth <= geo::kLongest)) throw ArgumentException("There is no such depth.", "multiplanarDepth");
+  boundParameters.change([&](auto& all) { all[shape->planes->depthParamId] = depth; });
+}
+
+// --- host and shape
+
+void Rebar::setHost(const Element& host) {
+  hostId = host.id();
+  held.clear();
+  settledAs = 0;
+}
+
+void Rebar::setShape(const RebarShape& shape) {
+  const BarSet before(*this);
+  shapeId = shape.id();
+  BarSet now(*this);
+  if (!now.bar) throw InvalidOperationException("The values of the shape make no bar.");
+  if (before.bar) {
+    const geo::Vec2 size = sizeOf(*before.bar, before.size.diameter);
+    const Vec x = before.getTrf().x, y = before.plane.y;
+    now.fill(x * -before.getReach(-x) + y * -before.getReach(-y), size.u, size.v);
+  }
+  now.writeTo(*this);
+}
+
+// --- parameters and checks
+
+std::span<const Check> Rebar::getChecks() const {
+  static constexpr Check all[]{HeldBars::check};
+  return all;
+}
+
+template<int end> static std::optional<double> getHookLength(const Rebar& set) {
+  const Rebar::Hooks hooks = set.getHooks();
+  const RebarBendData bends = set.getBendData();
+  return hooks.types[end] ? std::optional(end ? bends.hookLength1 : bends.hookLength0) : std::nullopt;
+}
+template<int end> static std::optional<double> getHookOffset(const Rebar& set) {
+  const RebarHookType* hook = set.getHooks().types[end];
+  const RebarBarType* type = set.getBarType();
+  return hook && type ? std::optional(type->getHookOffsetLength(*hook)) : std::nullopt;
+}
+template<auto member> static auto getOfSpiral(const Rebar& set) {
+  return set.isSpiral() ? std::optional(set.spiral.*member) : std::nullopt;
+}
+static void setRule(Rebar& set, RebarLayoutRule rule) {
+  BarLayout changed = set.layout;
+  changed.rule = rule;
+  set.setLayout(changed);
+}
+static void setSpacing(Rebar& set, double spacing) {
+  if (set.setMaxSpacing(spacing) != Err::None)
+    throw InvalidOperationException("The layout rule works out the spacing.");
+}
+template<auto set> static void include(Rebar& bars, bool is) {
+  if ((bars.*set)(is) != Err::None) throw InvalidOperationException("There is one bar only.");
+}
+
+void Rebar::properties(Properties<Rebar>& p) {
+  using enum BuiltInParameter;
+  p.add<&Rebar::getQuantity>(REBAR_ELEM_QUANTITY_OF_BARS);
+  p.add<&Rebar::getBarLength>(REBAR_ELEM_LENGTH);
+  p.add<&Rebar::getTotalLength>(REBAR_ELEM_TOTAL_LENGTH);
+  p.add<&Rebar::getVolume>(HOST_VOLUME_COMPUTED);
+  p.add<&Rebar::getSpacing, setSpacing>(REBAR_ELEM_BAR_SPACING);
+  p.add<[](const Rebar& s) { return s.layout.rule; }, setRule>(REBAR_ELEM_LAYOUT_RULE, &Rebar::layout);
+  p.add<[](const Rebar& s) { return s.layout.hasFirst; }, include<&Rebar::setIncludeFirstBar>>(REBAR_INCLUDE_FIRST_BAR,
+                                                                                               &Rebar::layout);
+  p.add<[](const Rebar& s) { return s.layout.hasLast; }, include<&Rebar::setIncludeLastBar>>(REBAR_INCLUDE_LAST_BAR,
+                                                                                             &Rebar::layout);
+  p.add<&Rebar::getDiameter>(REBAR_INSTANCE_BAR_DIAMETER);
+  p.add<[](const Rebar& s) { return 2 * s.getBendData().bendRadius; }>(REBAR_INSTANCE_BEND_DIAMETER);
+  p.add<[](const Rebar& s) { return s.getShape() ? s.getShape()->style : RebarStyle(); }>(REBAR_ELEM_HOOK_STYLE);
+  p.add<getHookLength<0>>(REBAR_SHAPE_START_HOOK_LENGTH);
+  p.add<getHookLength<1>>(REBAR_SHAPE_END_HOOK_LENGTH);
+  p.add<getHookOffset<0>>(REBAR_SHAPE_START_HOOK_OFFSET);
+  p.add<getHookOffset<1>>(REBAR_SHAPE_END_HOOK_OFFSET);
+  p.add<getOfSpiral<&Spiral::height>>(REBAR_SHAPE_SPIRAL_HEIGHT);
+  p.add<getOfSpiral<&Spiral::pitch>>(REBAR_SHAPE_SPIRAL_PITCH);
+  p.add<getOfSpiral<&Spiral::baseTurns>>(REBAR_SHAPE_SPIRAL_BASE_FINISHING_TURNS);
+  p.add<getOfSpiral<&Spiral::topTurns>>(REBAR_SHAPE_SPIRAL_TOP_FINISHING_TURNS);
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,219 @@
+#include "engine/reinforcement/Region.h"
+#include "engine/elements/Properties.h"
+#include "engine/reinforcement/HeldBars.h"
+#include "engine/sketches/Sketch.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/slabs/Floor.h"
+#include "engine/solids/extent.h"
+#include "engine/solids/feature.h"
+#include "engine/walls/VWall.h"
+
+namespace Vantrel::Engine {
+
+using geo::Frame, geo::Vec, geo::Vec2;
+
+// --- where it lies
+
+std::optional<geo::Reference> ReinforcementRegion::findFace(const Element& host) {
+  if (!RebarHost::canHold(host)) return {};
+  const auto* wall = cast<VWall>(&host);
+  if (!wall && !cast<Floor>(&host)) return {};
+  const std::vector<geo::Reference> all = static_cast<const HostObj&>(host).getFaces(wall ? HostObj::Side::Exterior
+                                                                                          : HostObj::Side::Top);
+  for (const geo::Reference& face : all) {
+    const geo::Feature plane = host.getFeature(face);
+    if (plane.as<Frame>()) return face;
+  }
+  return {};
+}
+
+static bool isOf(const HostFace& face, const geo::Reference& name) {
+  return name.name && face.name.path == name.path && face.name.name->face == name.name->face;
+}
+
+static geo::Region regionOf(const HostFace& face, const Frame& plane) {
+  geo::Region region;
+  for (const int first : face.solid->loops(face.face)) {
+    geo::Ring ring;
+    for (const int half : face.solid->loop(first)) {
+      const std::vector<Vec> points = face.solid->curveAlong(half).tessellate();
+      for (std::size_t i = 0; i + 1 < points.size(); ++i) ring.push_back({plane.in(face.placed.point(points[i]))});
+    }
+    if (region.outer.empty()) region.outer = std::move(ring);
+    else region.holes.push_back(std::move(ring));
+  }
+  if (geo::area(region.outer) < 0) geo::eachRing(region, [](geo::Ring& r) { std::reverse(r.begin(), r.end()); });
+  return region;
+}
+
+namespace {
+// Each side of an area keeps the cover of the face that goes down there.
+class SideCovers {
+  struct Upright {
+    HostFace::Plane plane;
+    double cover;
+  };
+  const double common_;
+  std::vector<Upright> others_;  // those with another cover
+public:
+  SideCovers(const std::vector<HostFace>& faces, const Frame& plane, double common) : common_(common) {
+    for (const HostFace& f : faces) {
+      if (std::abs(f.cover - common) < geo::kEqual || f.corners.empty()) continue;
+      const HostFace::Plane p = f.planeAt(f.corners[0]);
+      if (std::abs(dot(p.out, plane.z())) < 0.7) others_.push_back({p, f.cover});
+    }
+  }
+  double of(Vec from, Vec to) const {
+    for (const Upright& u : others_)
+      if (std::abs(dot(from - u.plane.at, u.plane.out)) < 1e-4 && std::abs(dot(to - u.plane.at, u.plane.out)) < 1e-4)
+        return u.cover;
+    return common_;
+  }
+};
+}  // namespace
+
+std::optional<ReinforcementRegion::Ground> ReinforcementRegion::getGround() const {
+  const Element* host = document().find(hostId);
+  if (!host) return {};
+  const RebarHost concrete(*host);
+  const std::vector<HostFace> faces = concrete.getFaces();
+  Ground ground;
+  geo::Arrangement drawing;
+  const HostFace* own = nullptr;
+  for (const HostFace& f : faces) {
+    if (!isOf(f, face) || f.isRound) continue;
+    if (!own) {
+      const HostFace::Plane p = f.plane;
+      ground.plane = Frame::onNormal(p.at, p.out);
+      own = &f;
+    }
+    drawing.add(regionOf(f, ground.plane), geo::Arrangement::second);
+  }
+  if (!own) return {};
+  const Vec out = ground.plane.z();
+  const HostFace* opposite = nullptr;
+  for (const HostFace& f : faces) {
+    if (!f.isOwn || f.isRound) continue;
+    const HostFace::Plane p = f.plane;
+    const double below = -ground.plane.height(p.at);
+    if (dot(p.out, out) > -0.99 || below < geo::kShortCurve || (opposite && below > ground.thickness)) continue;
+    opposite = &f;
+    ground.thickness = below;
+  }
+  ground.depths = {own->cover, opposite ? opposite->cover : own->cover};
+  if (const auto* area = cast<AreaReinforcement>(this)) {
+    const SketchPlan plan = Sketch::of(*area).getPlan();
+    for (geo::Region r : plan.regions) {
+      geo::eachRing(r, [&](geo::Ring& ring) {
+        for (geo::Side& s : ring) s.at = ground.plane.in(plan.plane.at(s.at));
+      });
+      if (geo::area(r.outer) < 0) geo::eachRing(r, [](geo::Ring& ring) { std::reverse(ring.begin(), ring.end()); });
+      drawing.add(r, geo::Arrangement::first);
+    }
+    ground.area = drawing.regions([](int inSketch, int inFace) { return inSketch > 0 && inFace > 0; });
+  } else ground.area = drawing.regions([](int, int inFace) { return inFace > 0; });
+  const CoverType* common = concrete.getCommonCover();
+  const SideCovers covers(faces, ground.plane, common ? common->coverDistance : 0);
+  geo::eachRing(ground.area, [&](geo::Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      ring[i].label = int(ground.covers.size());
+      ground.covers.push_back(covers.of(ground.plane.at(ring[i].at), ground.plane.at(ring[(i + 1) % ring.size()].at)));
+    }
+  });
+  return ground;
+}
+
+// --- its bars
+
+// What they follow from, as it was when they were laid. The solids live on with it, so none is taken for another.
+struct ReinforcementRegion::Known {
+  std::vector<geo::SolidPtr> solids;
+  std::vector<std::uint64_t> states;
+  LaidBars bars;
+};
+
+double LaidBars::getLength() const {
+  double sum = 0;
+  for (const BarRow& r : rows) sum += r.length * r.count;
+  return sum;
+}
+
+static void addSolids(const geo::Rep& rep, std::vector<geo::SolidPtr>& all) {
+  for (const geo::Node& n : rep.nodes) {
+    if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) all.push_back(*solid);
+    else if (const auto* in = std::get_if<geo::Instance>(&n.shape)) addSolids(*in->rep, all);
+  }
+}
+
+const LaidBars& ReinforcementRegion::getBars() const {
+  const auto now = std::make_shared<Known>();
+  const Element* host = document().find(hostId);
+  if (const geo::RepPtr shape = host ? host->getGeometry() : nullptr) addSolids(*shape, now->solids);
+  now->states.push_back(changedAt());
+  for (const SketchBase* s : document().users<&SketchBase::userId>(id()))
+    for (const CurveElem* c : s->getCurves()) now->states.push_back(c->changedAt());
+  if (const RebarHostData* data = host ? RebarHostData::of(*host) : nullptr) now->states.push_back(data->changedAt());
+  for (const ARuntimeClass* c : {&classOf<CoverType>(), &classOf<RebarBarType>(), &classOf<RebarHookType>()})
+    document().elements().each(*c, [&](const Element& e) { now->states.push_back(e.changedAt()); });
+  if (known_ && known_->solids == now->solids && known_->states == now->states) return known_->bars;
+  now->bars = lay();
+  known_ = now;
+  return known_->bars;
+}
+
+int ReinforcementRegion::getCount() const {
+  int count = 0;
+  for (const BarRow& r : getBars().rows) count += r.count;
+  return count;
+}
+
+double ReinforcementRegion::getVolume() const {
+  double volume = 0;
+  for (const BarRow& r : getBars().rows)
+    if (const auto* type = document().find<RebarBarType>(r.barTypeId))
+      volume += r.count * r.length * geo::kPi * type->barDiameter * type->barDiameter / 4;
+  return volume;
+}
+
+LaidBar ReinforcementRegion::makeBar(int layer, const RebarBarType& type, Vec from, Vec to, Vec inwards,
+                                     const std::array<BarEnd, 2>& ends) const {
+  std::array<const RebarHookType*, 2> hooks{};
+  std::array<RebarHookOrientation, 2> sides{};
+  for (std::size_t end = 0; end < 2; ++end) {
+    hooks[end] = document().find<RebarHookType>(ends[end].hookTypeId);
+    sides[end] = ends[end].isTurnedOut ? RebarHookOrientation::Right : RebarHookOrientation::Left;
+  }
+  const BarSize size = sizeOf(RebarBendData(type, hooks[0], hooks[1], RebarStyle::Standard), hooks, sides);
+  BarLine line;
+  line.corners = {{{0, 0}}, {{distance(from, to), 0}}};
+  const Frame plane{from, unit(to - from), inwards};
+  std::vector<BarCorner> corners;
+  for (const BarLine::Corner& c : line.withHooks(size).corners) corners.push_back({plane.at(c.at), c.radius});
+  return {layer, 0, type.barDiameter, piecesOf(std::move(corners))};
+}
+
+std::optional<Frame> ReinforcementRegion::getPlane() const {
+  const auto* sketch = SketchBase::findOf<Sketch>(*this, 0);
+  const SketchPlane* plane = sketch ? sketch->getSketchPlane() : nullptr;
+  return plane ? plane->getPlane() : std::nullopt;
+}
+std::vector<geo::Curve> ReinforcementRegion::getSketched() const {
+  std::vector<geo::Curve> all;
+  if (const auto* sketch = SketchBase::findOf<Sketch>(*this, 0))
+    for (const CurveElem* c : sketch->getCurves()) all.push_back(*c->curve);
+  return all;
+}
+
+void ReinforcementRegion::regenerate(ADocument& document) const {
+  document.overview<HeldBars>();  // which hears of it
+  requireSketch();
+}
+
+void ReinforcementRegion::properties(Properties<ReinforcementRegion>& p) {
+  using enum BuiltInParameter;
+  p.add<&ReinforcementRegion::getCount>(REIN_EST_NUMBER_OF_BARS);
+  p.add<&ReinforcementRegion::getTotalLength>(REIN_EST_BAR_LENGTH);
+  p.add<&ReinforcementRegion::getVolume>(REIN_EST_BAR_VOLUME);
+}
+
+}  // namespace Vantrel::Engine

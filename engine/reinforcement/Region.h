@@ -1,0 +1,187 @@
+// Bars that lie side by side over an area of a host's face, or along a path on it. Nothing of them is stored: they are
+// laid when somebody asks.
+#pragma once
+#include "engine/geometry/region.h"
+#include "engine/reinforcement/BarLayout.h"
+#include "engine/reinforcement/BarPiece.h"
+#include "engine/reinforcement/RebarHost.h"
+#include "engine/sketches/CurveElem.h"
+
+namespace Vantrel::Engine {
+
+struct LaidBar {
+  int layer = 0, row = 0;
+  double diameter = 0;
+  BarPieces pieces;
+};
+// Bars that differ in nothing but their place.
+struct BarRow {
+  int layer = 0;
+  ElementId barTypeId;
+  std::array<ElementId, 2> hookTypeIds;
+  bool hooksInSameDirection = true;
+  double length = 0;
+  int count = 0;
+};
+struct LaidBars {
+  std::vector<LaidBar> bars;
+  std::vector<BarRow> rows;
+  bool isTooMany = false;
+  double getLength() const;
+};
+
+struct BarEnd {  // a hook, or none
+  ElementId hookTypeId;
+  bool isTurnedOut = false;  // towards the face; usually it leads into the concrete
+  static constexpr auto members() { return std::tuple(&BarEnd::hookTypeId, &BarEnd::isTurnedOut); }
+};
+
+class ReinforcementRegion : public ElementClass<ReinforcementRegion, Element> {
+public:
+  FIELD(ElementId, hostId, {}, Link::LiesIn);
+  FIELD(geo::Reference, face, {}, Link::Names);  // of the host, on which it is drawn
+
+  // Of a host, on which regions lie: the upper or the outer one. None: it has no such face.
+  static std::optional<geo::Reference> findFace(const Element& host);
+  bool hasOwnPlace() const override { return true; }
+  bool canBeMoved() const override { return true; }
+  void regenerate(ADocument& document) const override;  // refuses a sketch of which nothing can be made
+
+  const LaidBars& getBars() const;
+  int getCount() const;
+  int countRows() const { return int(getBars().rows.size()); }
+  double getTotalLength() const { return getBars().getLength(); }
+  double getVolume() const;
+  virtual std::string getSummary(bool /*withSpacing*/) const { return {}; }
+
+  std::optional<geo::Frame> getPlane() const override;  // of its face; z leads out of the host
+  geo::RepPtr getGeometry() const override;
+  geo::RepPtr getShapeIn(const DBView& view) const override;
+  geo::Extent getExtent() const override;
+  void annotate(Notes& notes) const override;
+  std::span<const Check> getChecks() const override;
+  virtual void warn() const {}  // of what nobody can have meant
+  static void properties(Properties<ReinforcementRegion>& p);
+protected:
+  // Where its face lies, what it covers, and where the opposite one is.
+  struct Ground {
+    geo::Frame plane;               // z out of the host
+    std::vector<geo::Region> area;  // labels number the covers
+    std::vector<double> covers;
+    std::array<double, 2> depths{};  // below the plane, at which the covers of both sides end
+    double thickness = 0;
+  };
+  std::optional<Ground> getGround() const;  // none: the face is gone
+  virtual LaidBars lay() const { return {}; }
+  virtual void requireSketch() const {}
+  // A bar in the host: straight, with hooks that lead into it or out of it.
+  LaidBar makeBar(int layer, const RebarBarType& type, geo::Vec from, geo::Vec to, geo::Vec inwards,
+                  const std::array<BarEnd, 2>& ends) const;
+  virtual geo::Vec getWay() const { return {}; }  // in which its bars run
+private:
+  std::vector<geo::Curve> getSketched() const;
+  bool isSeenIn(const Notes& notes) const;
+  void drawSymbol(Notes& notes, const geo::Frame& plane) const;
+  struct Known;
+  mutable std::shared_ptr<const Known> known_;  // as it was laid last, and from what
+};
+
+// --- areas
+
+class AreaReinforcementType : public ElementClass<AreaReinforcementType, ElementType> {
+public:
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_AreaRein; }
+  Needed getNeeded() const override { return Needed::OneOfItsClass; }
+};
+
+// A side of an area. It may say itself which hooks the bars have that end there.
+class ReinforcementCurve : public ElementClass<ReinforcementCurve, CurveElem> {
+public:
+  FIELD(bool, overrides, {}, BuiltInParameter::REBAR_SYSTEM_OVERRIDE);
+  FIELD(Arr<BarEnd>, ends, {}, Link::Uses);  // for each layer
+  BarEnd getEnd(int layer) const { return layer < ends.size() ? ends[layer] : BarEnd(); }
+  void setEnd(int layer, const BarEnd& end);
+  static void properties(Properties<ReinforcementCurve>& p);
+};
+
+struct RegionLayer {
+  bool isOn = false;
+  ElementId barTypeId;
+  double spacing = 1;
+  int number = 10;  // of bars, where the layout rule asks for it
+  BarEnd end;
+  bool isPossible() const { return spacing > 0 && spacing <= geo::kLongest && number >= 1; }
+  static constexpr auto members() {
+    return std::tuple(&RegionLayer::isOn, &RegionLayer::barTypeId, &RegionLayer::spacing, &RegionLayer::number,
+                      &RegionLayer::end);
+  }
+};
+
+class AreaReinforcement : public ElementClass<AreaReinforcement, ReinforcementRegion> {
+public:
+  // Along the direction and across it, at its own face; then at the opposite one.
+  static constexpr int kLayers = 4;
+  FIELD(Arr<RegionLayer>, layers, {}, Link::Uses);
+  FIELD(RebarLayoutRule, rule, RebarLayoutRule::MaximumSpacing, BuiltInParameter::REBAR_SYSTEM_LAYOUT_RULE);
+  FIELD(XYZ, direction, XYZ(1, 0, 0), Placed::Direction);
+  FIELD(double, offset, {}, {BuiltInParameter::REBAR_SYSTEM_ADDL_TOP_OFFSET, Limit::Offset});  // further in
+  FIELD(double, oppositeOffset, {}, {BuiltInParameter::REBAR_SYSTEM_ADDL_BOTTOM_OFFSET, Limit::Offset});
+
+  // Curves at any height above the face. Invalid: the host has no face for it.
+  static ElementId create(ADocument& document, const Element& host, const std::vector<geo::Curve>& curves,
+                          const geo::Vec& direction);
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_AreaRein; }
+  RegionLayer getLayer(int number) const { return number < layers.size() ? layers[number] : RegionLayer(); }
+  void setLayer(int number, const RegionLayer& layer);
+  std::string getSummary(bool withSpacing) const override;
+  void warn() const override;
+  static void properties(Properties<AreaReinforcement>& p);
+protected:
+  LaidBars lay() const override;
+  void requireSketch() const override;
+  geo::Vec getWay() const override { return geo::toVec(direction); }
+private:
+  bool isTooThin(const Ground& ground) const;
+};
+
+// --- paths
+
+class PathReinforcementType : public ElementClass<PathReinforcementType, ElementType> {
+public:
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_PathRein; }
+  Needed getNeeded() const override { return Needed::OneOfItsClass; }
+};
+
+struct PathBar {
+  ElementId typeId;
+  double length = 6;
+  BarEnd start, end;
+  bool isPossible() const { return length >= geo::kShortCurve && length <= geo::kLongest; }
+  static constexpr auto members() {
+    return std::tuple(&PathBar::typeId, &PathBar::length, &PathBar::start, &PathBar::end);
+  }
+};
+
+class PathReinforcement : public ElementClass<PathReinforcement, ReinforcementRegion> {
+public:
+  FIELD(PathBar, primary, {}, Link::Uses);
+  FIELD(PathBar, alternating, {}, Link::Uses);  // every second one
+  FIELD(bool, alternates, {}, BuiltInParameter::PATH_REIN_ALTERNATING);
+  FIELD(double, spacing, 1, {BuiltInParameter::PATH_REIN_SPACING, Limit::Size});
+  FIELD(double, offset, {}, {BuiltInParameter::PATH_REIN_ADDL_OFFSET, Limit::Offset});            // further in
+  FIELD(double, alternatingOffset, {}, {BuiltInParameter::PATH_REIN_ALT_OFFSET, Limit::Offset});  // from the path
+  FIELD(bool, isFlipped);   // its bars lie to the right of the path
+  FIELD(bool, isOpposite);  // at the opposite face
+
+  static ElementId create(ADocument& document, const Element& host, const std::vector<geo::Curve>& curves, bool flip);
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_PathRein; }
+  std::string getSummary(bool withSpacing) const override;
+  void warn() const override;
+  static void properties(Properties<PathReinforcement>& p);
+protected:
+  LaidBars lay() const override;
+  void requireSketch() const override;
+  geo::Vec getWay() const override;
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,78 @@
+#include "engine/results/ResultPlaces.h"
+#include "engine/links/LinkedModel.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec, geo::Vec2;
+
+void ResultPlaces::gone(const Element& manager) {
+  std::erase_if(laid_, [&](const auto& entry) { return entry.first.first == manager.id(); });
+}
+
+std::optional<ResultGround> ResultPlaces::groundOf(const SpatialFieldManager& manager, int primitive) {
+  const auto entry = manager.primitives.find(primitive);
+  if (entry == manager.primitives.end()) return {};
+  const FieldPrimitive& on = entry->second;
+  if (on.curve) return ResultGround{*on.curve, nullptr};
+  if (on.on.path.empty() && !on.face) return ResultGround();
+  Laid now;
+  if (on.face) now.kept = on.face;
+  else {
+    const Target target = follow(manager.document(), on.on);
+    if (!target.element) return {};
+    if (!on.on.name) {  // the curve that the element follows
+      const CurvePtr& own = target.element->getCurve();
+      return own ? std::optional(ResultGround{own->transformed(target.trf), nullptr}) : std::nullopt;
+    }
+    const auto found = geo::locate(target.element->getGeometry(), target.within);
+    if (!found) return {};
+    now.placed = target.trf * found->trf;
+    if (const auto* curve = std::get_if<geo::Curve>(&found->node->shape))
+      return ResultGround{curve->transformed(now.placed), nullptr};
+    now.solid = found->as<geo::SolidPtr>();
+    if (found->face < 0) return ResultGround{now.solid->curve(found->edge).transformed(now.placed), nullptr};
+    now.number = found->face;
+  }
+  Laid& known = laid_[{manager.id(), primitive}];
+  const bool isSame = known.face && known.solid == now.solid && known.number == now.number &&
+                      known.placed.isNear(now.placed) && known.kept.isSameAs(now.kept);
+  if (!isSame) {
+    now.face = std::make_shared<const ResultFace>(
+        std::make_shared<const FaceMesh>(now.kept ? *now.kept : FaceMesh::of(*now.solid, now.number, now.placed)));
+    known = std::move(now);
+  }
+  return ResultGround{{}, known.face};
+}
+
+std::vector<ResultPoint> ResultPlaces::pointsOf(const Samples& samples, const ResultGround& ground) {
+  using On = FieldDomainPoints::On;
+  std::vector<ResultPoint> all;
+  all.reserve(samples.size());
+  for (const Vec& p : samples.where().points) {
+    ResultPoint& made = all.emplace_back(ResultPoint{p});
+    if (ground.face) {
+      made.on = samples.where().on == On::Face ? ground.face->flat({p.x, p.y}) : ground.face->nearest(p);
+      made.out = ground.face->normal(made.on);
+      if (samples.where().on == On::Face) made.at = ground.face->at(made.on);
+    } else if (ground.curve) {
+      const double parameter = samples.where().on == On::Curve ? p.x : ground.curve->closest(p).parameter;
+      made.on.u = ground.curve->length(ground.curve->start(), parameter);
+      if (samples.where().on == On::Curve) made.at = ground.curve->at(parameter).point;
+    }
+  }
+  return all;
+}
+
+std::shared_ptr<const Spread> ResultPlaces::spreadOf(const SpatialFieldManager& manager, int primitive, int result,
+                                                     const ResultGround& ground) {
+  const FieldPrimitive& on = manager.primitives.find(primitive)->second;
+  const Shared<Samples>& samples = on.results.find(result)->second;
+  Laid::Of& known = laid_[{manager.id(), primitive}].spreads[result];
+  if (known.spread && known.samples.isSameAs(samples)) return known.spread;
+  std::vector<Vec2> points;
+  for (const ResultPoint& p : pointsOf(*samples, ground)) points.push_back(p.on);
+  known = {samples, std::make_shared<const Spread>(*ground.face, points)};
+  return known.spread;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,25 @@
+// Who stops at whom where walls meet. Some are joined as if they were alone, and all others stop at their faces. What
+// two would fill, the one keeps that comes first.
+#pragma once
+#include "engine/walls/WallPlan.h"
+
+namespace Vantrel::Engine {
+
+struct JoinedEnd {
+  const WallPlace* wall;
+  int end;
+  bool leads;  // see WallShape
+};
+
+// The thicker one, then the longer, then the elder. Ids come last: in a copy they say nothing of who stands in a group.
+bool comesFirst(const WallPlace& a, const WallPlace& b);
+
+// Of ends that meet, those that are joined as if they were alone, by their order, and the point that they share: two of
+// them or, as in a star, all that are alike.
+struct Leaders {
+  std::vector<JoinedEnd> ends;
+  Vec2 middle;
+};
+Leaders leadersOf(std::span<const JoinedEnd> ends, Vec2 at);
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,216 @@
+// Energy settings, the catalogue of constructions, and the detailed energy model of a building.
+#include <map>
+#include "engine/energy/EnergyDataSettings.h"
+#include "engine/project/ProjectInfo.h"
+#include "interface/DB/energy/ConceptualConstructionType.h"
+#include "interface/DB/energy/EnergyAnalysisDetailModel.h"
+#include "interface/DB/energy/EnergyDataSettings.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/project/ProjectInfo.h"
+#include "interface/DB/rooms/Room.h"
+#include "interface/familyModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::DB::Analysis;
+using namespace Vantrel::Tarsil::Exceptions;
+
+namespace {
+
+struct Energy : FamilyModel {
+  const Ref<Creation::Document> create = document->get_Create();
+  const Ref<EnergyDataSettings> settings = EnergyDataSettings::GetFromDocument(document);
+
+  static Ref<CurveArray> rectangle(double x, double y, double width, double depth, double z = 0) {
+    return loopOf({{x, y, z}, {x + width, y, z}, {x + width, y + depth, z}, {x, y + depth, z}});
+  }
+  void newBox(double x, double y, double width, double depth, const Ref<Level>& on) {
+    const double z = on->get_Elevation();
+    const XYZ corners[]{{x, y, z}, {x + width, y, z}, {x + width, y + depth, z}, {x, y + depth, z}};
+    for (int i = 0; i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4], on);
+  }
+  Ref<Wall> newWall(const XYZ& from, const XYZ& to, const Ref<Level>& on) {
+    return create->NewWall(Line::get_Bound(from, to), wallType, on, 10, 0, false, false);
+  }
+  Ref<EnergyAnalysisDetailModel> modelOf(EnergyAnalysisDetailModelTier tier = EnergyAnalysisDetailModelTier::Final) {
+    const auto options = New<EnergyAnalysisDetailModelOptions>();
+    options->set_Tier(tier);
+    return EnergyAnalysisDetailModel::Create(document, options);
+  }
+  static std::map<gbXMLSurfaceType, int> countsOf(const Ref<EnergyAnalysisDetailModel>& model) {
+    std::map<gbXMLSurfaceType, int> counts;
+    for (const auto& s : model->GetAnalyticalSurfaces()) ++counts[s->get_Type()];
+    return counts;
+  }
+  // The surfaces of each space add up to its shell, and leave no hole.
+  static void expectClosed(const Ref<EnergyAnalysisDetailModel>& model) {
+    for (const auto& space : model->GetAnalyticalSpaces()) {
+      XYZ sum;
+      double area = 0, shell = 0;
+      for (const auto& s : space->GetAnalyticalSurfaces()) {
+        const bool isFirst = s->GetAnalyticalSpace()->get_SpatialElementId() == space->get_SpatialElementId();
+        const double size = s->GetPolyloop()->ComputeArea();
+        sum = sum + s->get_Normal() * (isFirst ? size : -size);
+        area += size;
+      }
+      for (const auto& loop : space->GetClosedShell()) shell += loop->ComputeArea();
+      EXPECT_NEAR(sum.GetLength(), 0, 1e-4) << space->get_ComposedName().c_str();
+      EXPECT_NEAR(area, shell, 1e-3) << space->get_ComposedName().c_str();
+    }
+  }
+};
+
+TEST_F(Energy, SettingsTakeOnlyWhatTheirChecksAllow) {
+  EXPECT_EQ(settings->get_PercentageGlazing(), 0.4);
+  EXPECT_EQ(settings->get_MassZoneCoreOffset(), 15);
+  EXPECT_EQ(settings->get_BuildingType(), gbXMLBuildingType::Office);
+  EXPECT_EQ(settings->get_GroundPlane(), level->get_Id());
+  EXPECT_FALSE(EnergyDataSettings::CheckRangeOfPercentageGlazing(0.96));
+  EXPECT_FALSE(EnergyDataSettings::CheckRangeOfSkylightWidth(1.0 / 32 / 12));
+  EXPECT_FALSE(EnergyDataSettings::CheckRangeOfSillHeight(NAN));
+  EXPECT_TRUE(EnergyDataSettings::CheckServiceType(gbXMLServiceType::NoServiceType));
+  EXPECT_FALSE(EnergyDataSettings::CheckServiceType(gbXMLServiceType::NoOfServiceTypes));
+  EXPECT_FALSE(EnergyDataSettings::CheckBuildingType(gbXMLBuildingType(99)));
+  const auto glazing = first<ProjectInfo>()->get_Parameter(BuiltInParameter::ENERGY_ANALYSIS_PERCENTAGE_GLAZING);
+  changed([&] {
+    EXPECT_EQ(thrownBy<ArgumentOutOfRangeException>([&] { settings->set_PercentageGlazing(1e200); }).get_ParamName(),
+              "percentageGlazing");
+    thrownBy<ArgumentOutOfRangeException>([&] { settings->set_ExportCategory(BuiltInCategory::OST_Walls); });
+    thrownBy<ArgumentOutOfRangeException>([&] { settings->set_ProjectPhase(level->get_Id()); });
+    EXPECT_EQ(glazing->AsDouble(), 0.4);
+    settings->set_PercentageGlazing(0.5);
+    EXPECT_EQ(glazing->AsDouble(), 0.5) << "one store, two roads";
+    glazing->Set(0.6);
+    EXPECT_EQ(settings->get_PercentageGlazing(), 0.6);
+    settings->set_ExportComplexity(gbXMLExportComplexity::ComplexWithMullionsAndShadingSurfaces);
+  });
+  EXPECT_TRUE(settings->get_IsExportMullionsEnabled() && settings->get_IsExportShadingSurfacesEnabled());
+  EXPECT_FALSE(settings->get_IsExportSimplifiedCurtainSystemsEnabled());
+}
+
+TEST_F(Energy, ACatalogueOfConstructionsComesWithEachProject) {
+  const ElementId wall = ConceptualConstructionType::GetWallConstructionType(
+      document, ConceptualConstructionWallType::HighMassConstructionHighInsulation);
+  const auto type = as<ConceptualConstructionType>(document->get_Element(wall));
+  ASSERT_TRUE(type);
+  EXPECT_EQ(type->get_MassSurfaceSubCategoryId(), ElementId(BuiltInCategory::OST_MassExteriorWall));
+  EXPECT_TRUE(document->get_Element(type->get_MaterialId()));
+  EXPECT_EQ(type->GetQesId(BuiltInCategory::OST_MassExteriorWall), 6);
+  EXPECT_EQ(type->GetQesId(BuiltInCategory::OST_MassRoof), -1);
+  EXPECT_EQ(ConceptualConstructionType::GetShadeConstructionType(
+                document, ConceptualConstructionShadeType::NumShadeTypeConstruction),
+            ElementId());
+  for (const ElementId part : ConceptualSurfaceType::GetAllMassSubCategoryIds()) {
+    const auto surface = ConceptualSurfaceType::GetByMassSubCategoryId(document, part);
+    const auto allowed = surface->GetConstructionTypeIds();
+    EXPECT_NE(std::find(allowed.begin(), allowed.end(), surface->get_DefaultConstructionTypeId()), allowed.end());
+  }
+  EXPECT_EQ(ConceptualSurfaceType::GetByMassSubCategoryId(document, BuiltInCategory::OST_Walls), nullptr);
+  changed([&] {
+    const auto walls = ConceptualSurfaceType::GetByMassSubCategoryId(document, BuiltInCategory::OST_MassExteriorWall);
+    const auto roofs = ConceptualSurfaceType::GetByMassSubCategoryId(document, BuiltInCategory::OST_MassRoof);
+    thrownBy<ArgumentException>([&] { roofs->set_DefaultConstructionTypeId(wall); });
+    walls->set_DefaultConstructionTypeId(wall);
+    EXPECT_EQ(walls->get_DefaultConstructionTypeId(), wall);
+    EXPECT_FALSE(document->Delete(wall));
+  });
+}
+
+TEST_F(Energy, TwoRoomsInFourTiers) {
+  changed([&] {
+    newBox(0, 0, 20, 10, level);
+    newWall({10, 0, 0}, {10, 10, 0}, level);
+    for (const double x : {5.0, 15.0}) create->NewRoom(level, UV(x, 5));
+  });
+  const auto model = modelOf();
+  ASSERT_EQ(model->GetAnalyticalSpaces().size(), 2u);
+  const auto space = model->GetAnalyticalSpaces()[0];
+  EXPECT_NEAR(space->get_Area(), 78.03, 0.01);
+  EXPECT_NEAR(space->get_InnerVolume(), 780.28, 0.01);
+  EXPECT_NEAR(space->get_AnalyticalVolume(), 1000, 1e-6);
+  EXPECT_EQ(countsOf(model), (std::map<gbXMLSurfaceType, int>{{gbXMLSurfaceType::InteriorWall, 1},
+                                                              {gbXMLSurfaceType::ExteriorWall, 6},
+                                                              {gbXMLSurfaceType::Roof, 2},
+                                                              {gbXMLSurfaceType::SlabOnGrade, 2}}));
+  expectClosed(model);
+  for (const auto& s : model->GetAnalyticalSurfaces()) {
+    const bool isInner = s->get_Type() == gbXMLSurfaceType::InteriorWall;
+    EXPECT_EQ(bool(s->GetAdjacentAnalyticalSpace()), isInner);
+    EXPECT_EQ(s->get_SurfaceType() == EnergyAnalysisSurfaceType::InteriorWall, isInner);
+  }
+  const auto own = modelOf(EnergyAnalysisDetailModelTier::FirstLevelBoundaries)->GetAnalyticalSurfaces();
+  EXPECT_EQ(own.size(), 12u);
+  for (const auto& s : own)
+    EXPECT_THROW(s->GetAdjacentAnalyticalSpace(), InvalidObjectException) << "its model is gone";
+  EXPECT_TRUE(modelOf(EnergyAnalysisDetailModelTier::NotComputed)->GetAnalyticalSpaces().empty());
+
+  const auto loop = model->GetAnalyticalSurfaces()[0]->GetPolyloop();
+  const double area = loop->ComputeArea();
+  EnergyAnalysisDetailModel::Destroy(model);
+  EnergyAnalysisDetailModel::Destroy(model);
+  EXPECT_TRUE(model->GetAnalyticalSurfaces().empty());
+  EXPECT_EQ(thrownBy<InvalidObjectException>([&] { space->get_Area(); }).get_Message(),
+            "Object has not been initialized yet.");
+  EXPECT_EQ(loop->ComputeArea(), area);
+}
+
+TEST_F(Energy, WhatGivesShade) {
+  changed([&] {
+    newBox(0, 0, 20, 10, level);
+    create->NewRoom(level, UV(10, 5));
+    create->NewFloor(rectangle(-3, -3, 26, 16, 10), nullptr, create->NewLevel(10), false);
+    newWall({30, 0, 0}, {42, 0, 0}, level);
+  });
+  double ofRoof = 0, ofWall = 0;
+  const auto model = modelOf();
+  for (const auto& s : model->GetAnalyticalShadingSurfaces()) {
+    EXPECT_EQ(s->get_Type(), gbXMLSurfaceType::Shade);
+    EXPECT_EQ(s->GetAnalyticalSpace(), nullptr);
+    (std::abs(s->get_Normal().get_Z()) > 0.5 ? ofRoof : ofWall) += s->GetPolyloop()->ComputeArea();
+  }
+  EXPECT_NEAR(ofRoof, 216, 1e-3);
+  EXPECT_NEAR(ofWall, 120, 1e-3);
+}
+
+// In the middle of walls, the boundary of the hall runs to the lift shaft and back.
+TEST_F(Energy, AHallAroundALiftShaftIsASpace) {
+  changed([&] {
+    newBox(0, 0, 40, 30, level);
+    newBox(15, 12, 7, 7, level);
+    newWall({18, 0, 0}, {18, 12, 0}, level);
+    create->NewRoom(level, UV(5, 5));
+    create->NewRoom(level, UV(18, 15));
+  });
+  const auto model = modelOf();
+  ASSERT_EQ(model->GetAnalyticalSpaces().size(), 2u);
+  EXPECT_NEAR(model->GetAnalyticalSpaces()[0]->get_AnalyticalVolume(), (40 * 30 - 49) * 10, 1e-3);
+  expectClosed(model);
+}
+
+TEST_F(Energy, SurfacesKeepTheirNamesWhenOthersCome) {
+  const Ref<Level> upper = changed([&] { return create->NewLevel(10); });
+  const auto build = [&](double x) {
+    changed([&] {
+      for (const Ref<Level>& on : {level, upper}) {
+        newBox(x, 0, 20, 10, on);
+        newWall({x + 10, 0, on->get_Elevation()}, {x + 10, 10, on->get_Elevation()}, on);
+        for (const double at : {5.0, 15.0}) create->NewRoom(on, UV(x + at, 5));
+      }
+      create->NewFloor(rectangle(x, 0, 20, 10, 10), nullptr, upper, false);
+    });
+  };
+  build(0);
+  const auto before = modelOf();
+  const std::map<gbXMLSurfaceType, int> counts = countsOf(before);
+  EXPECT_EQ(counts.at(gbXMLSurfaceType::ExteriorWall), 12);
+  EXPECT_EQ(counts.at(gbXMLSurfaceType::InteriorWall), 2);
+  EXPECT_EQ(counts.at(gbXMLSurfaceType::InteriorFloor), 2);
+  expectClosed(before);
+  build(100);
+  std::set<std::string> now;
+  const auto after = modelOf();
+  for (const auto& s : after->GetAnalyticalSurfaces()) EXPECT_TRUE(now.insert(s->get_Id()).second);
+  for (const auto& s : before->GetAnalyticalSurfaces()) EXPECT_TRUE(now.contains(s->get_Id())) << s->get_Id().c_str();
+}
+
+}  // namespace

@@ -1,0 +1,116 @@
+// Runs and their fittings: what is joined stays joined.
+#include "interface/DB/connectors/MEPModel.h"
+#include "interface/DB/families/Family.h"
+#include "interface/DB/networks/Equipment.h"
+#include "interface/networkModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+
+struct Fittings : NetworkModel {};
+
+TEST_F(Fittings, ElbowsLieWhereRunsMeet) {
+  const auto [first, second, elbow] = changed([&] {
+    const auto a = pipe({0, 0, 3}, {10, 0, 3}), b = pipe({10, 0, 3}, {10, 8, 3});
+    return std::tuple(a, b, create->NewElbowFitting(end(a, 1), end(b, 0)));
+  });
+  EXPECT_EQ(as<Mechanical::MechanicalFitting>(elbow->get_MEPModel())->get_PartType(), PartType::Elbow);
+  EXPECT_NEAR(at(first, 1).get_X(), 9.25, 1e-9);
+  EXPECT_NEAR(at(second, 0).get_Y(), 0.75, 1e-9);
+  changed([&, first = first] { document->Move(first, {0, 2, 0}); });
+  EXPECT_TRUE(at(second, 0).IsAlmostEqualTo({10, 2.75, 3}));
+  EXPECT_TRUE(at(second, 1).IsAlmostEqualTo({10, 8, 3}));
+  EXPECT_TRUE(at(first, 0).IsAlmostEqualTo({0, 2, 3}));
+  changed([&, first = first] { document->Move(first, {1, 0, 0}); });
+  EXPECT_TRUE(at(second, 1).IsAlmostEqualTo({11, 8, 3}));
+  EXPECT_EQ(openJoints(), 0);
+  document->native().undo();
+  document->native().undo();
+  EXPECT_NEAR(at(second, 0).get_Y(), 0.75, 1e-9);
+}
+
+TEST_F(Fittings, KeepUpWithTheSizesOfRuns) {
+  const auto [first, second, elbow] = changed([&] {
+    const auto a = pipe({0, 0, 3}, {10, 0, 3}), b = pipe({10, 0, 3}, {10, 8, 3});
+    return std::tuple(a, b, create->NewElbowFitting(end(a, 1), end(b, 0)));
+  });
+  const auto radiusOf = [](const Ref<FamilyInstance>& e) { return e->get_Parameter("Radius")->AsDouble(); };
+  changed([&, second = second] { end(second, 1)->set_Radius(0.5); });
+  EXPECT_EQ(second->get_Diameter(), 1);
+  EXPECT_NEAR(radiusOf(elbow), 0.5, 1e-9);
+  EXPECT_EQ(first->get_Diameter(), 0.5);
+  EXPECT_EQ(fittings().size(), 2u) << "with a transition between";
+  EXPECT_EQ(openJoints(), 0);
+  changed([&, first = first] { end(first, 0)->set_Radius(0.5); });
+  EXPECT_EQ(fittings().size(), 1u);
+  EXPECT_NEAR(at(first, 1).get_X(), 8.5, 1e-9);
+  EXPECT_EQ(openJoints(), 0);
+}
+
+TEST_F(Fittings, RefuseWhatDoesNotFit) {
+  changed([&] {
+    const auto a = duct({0, 0, 3}, {10, 0, 3}), b = duct({10, 5, 3}, {10, 12, 3}), low = duct({20, 3, 0}, {20, 9, 0});
+    const auto p = pipe({0, 5, 3}, {9, 5, 3});
+    const auto refuses = [&]<class X>(const char* message, std::type_identity<X>, const std::function<void()>& f) {
+      const std::string before = pictureOf(document->native());
+      EXPECT_EQ(thrownBy<X>(f).get_Message(), message);
+      EXPECT_TRUE(pictureOf(document->native()) == before) << message;
+    };
+    const std::type_identity<ArgumentException> argument;
+    const std::type_identity<InvalidOperationException> operation;
+    refuses("The connectors can not be from the same element.", argument,
+            [&] { create->NewElbowFitting(end(a, 0), end(a, 1)); });
+    refuses("The connectors are not the same domain.", argument,
+            [&] { create->NewTeeFitting(end(a, 0), end(p, 1), end(b, 0)); });
+    refuses(
+        "Fitting cannot be created between the input connectors because they are not close enough for intersection.",
+        operation, [&] { create->NewElbowFitting(end(a, 1), end(low, 0)); });
+    const auto hose = create->NewFlexDuct({{0, 20, 3}, {5, 22, 3}, {10, 20, 3}}, nullptr);
+    refuses("the curve should be a duct or pipe.", argument, [&] { create->NewTakeoffFitting(end(b, 0), hose); });
+    refuses("the connector and the curve's domain do not match.", argument,
+            [&] { create->NewTakeoffFitting(end(p, 0), a); });
+  });
+}
+
+// Every kind for round ducts, rectangular ones and pipes, on the third storey, 500 feet away, and turned as a whole.
+TEST_F(Fittings, StandInEveryKindOfRun) {
+  const std::function<Ref<MEPCurve>(const XYZ&, const XYZ&)> kinds[]{
+      [&](const XYZ& a, const XYZ& b) { return duct(a, b, "Round duct"); },
+      [&](const XYZ& a, const XYZ& b) { return duct(a, b); },
+      [&](const XYZ& a, const XYZ& b) { return pipe(a, b); },
+  };
+  double y = 500;
+  for (const auto& run : kinds) {
+    SCOPED_TRACE(y);
+    const XYZ o(500, y += 100, 30);
+    std::vector<Ref<Element>> all;
+    const auto from = [&](const XYZ& a, const XYZ& b) {
+      all.push_back(run(o + a, o + b));
+      return as<MEPCurve>(all.back());
+    };
+    changed([&] {
+      const auto west = from({0, 0, 0}, {18, 0, 0}), east = from({22, 0, 0}, {40, 0, 0});
+      const auto north = from({20, 2, 0}, {20, 20, 0}), south = from({20, -2, 0}, {20, -20, 0});
+      all.push_back(create->NewCrossFitting(end(west, 1), end(east, 0), end(north, 0), end(south, 0)));
+      const auto up = from({40, 0, 0}, {40, 0, 10});
+      all.push_back(create->NewElbowFitting(end(east, 1), end(up, 0)));
+      const auto far = from({22, 20, 0}, {40, 20, 0}), back = from({18, 20, 0}, {0, 20, 0});
+      all.push_back(create->NewTeeFitting(end(far, 0), end(back, 0), end(north, 1)));
+      const auto on = from({60, 20, 0}, {40, 20, 0});
+      all.push_back(create->NewUnionFitting(end(far, 1), end(on, 1)));
+      const auto branch = from({10, 8, 0}, {10, 1, 0});
+      all.push_back(create->NewTakeoffFitting(end(branch, 1), west));
+      EXPECT_EQ(west->get_ConnectorManager()->get_Connectors()->get_Size(), 3);
+    });
+    EXPECT_EQ(openJoints(), 0);
+    std::vector<ElementId> ids;
+    for (const auto& e : all) ids.push_back(e->get_Id());
+    changed([&] { ElementTransformUtils::RotateElements(document, ids, Line::get_Unbound(o, {0, 1, 1}), 0.7); });
+    EXPECT_EQ(openJoints(), 0);
+    changed([&] { ElementTransformUtils::CopyElements(document, ids, {0, 0, 60}); });
+    EXPECT_EQ(openJoints(), 0);
+    changed([&] { document->Delete(all[10]); });  // the branch at the side
+    EXPECT_EQ(openJoints(), 0);
+  }
+}

@@ -1,0 +1,110 @@
+// Placeholders, insulation, trays and the settings of pipes.
+#include "engine/networks/insulation.h"
+#include "interface/DB/connectors/MEPModel.h"
+#include "interface/DB/networks/CableTray.h"
+#include "interface/DB/networks/MEPSize.h"
+#include "interface/DB/networks/PipeInsulation.h"
+#include "interface/DB/networks/PipeSettings.h"
+#include "interface/DB/networks/PlumbingUtils.h"
+#include "interface/networkModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+using namespace Vantrel::Tarsil::DB::Plumbing;
+
+struct Placeholders : NetworkModel {
+  Ref<Pipe> sketch(const XYZ& from, const XYZ& to) const {
+    return Pipe::CreatePlaceholder(document, named<PipeType>("Steel 40")->get_Id(), level->get_Id(), from, to);
+  }
+};
+
+TEST_F(Placeholders, BecomeRunsWithFittings) {
+  const auto [main, branch, last] = changed([&] {
+    const auto a = sketch({0, 0, 3}, {30, 0, 3}), b = sketch({10, 8, 3}, {10, 1, 3}),
+               c = sketch({31, 1, 3}, {31, 20, 3});
+    EXPECT_TRUE(a->get_IsPlaceholder());
+    EXPECT_TRUE(PlumbingUtils::ConnectPipePlaceholdersAtTee(document, a->get_Id(), b->get_Id()));
+    EXPECT_TRUE(PlumbingUtils::ConnectPipePlaceholdersAtElbow(document, a->get_Id(), c->get_Id()));
+    EXPECT_FALSE(PlumbingUtils::ConnectPipePlaceholdersAtElbow(document, a->get_Id(), c->get_Id()));
+    return std::tuple(a, b, c);
+  });
+  EXPECT_NEAR(at(main, 1).get_X(), 31, 1e-9);
+  EXPECT_EQ(openJoints(), 0);
+  const auto made = changed([&, main = main, branch = branch, last = last] {
+    return PlumbingUtils::ConvertPipePlaceholders(document, {main->get_Id(), branch->get_Id(), last->get_Id()});
+  });
+  EXPECT_EQ(made.size(), 4u);
+  EXPECT_EQ(fittings().size(), 2u);
+  for (const ElementId id : made) EXPECT_FALSE(as<Pipe>(document->get_Element(id))->get_IsPlaceholder());
+  EXPECT_EQ(openJoints(), 0);
+  document->native().undo();
+  EXPECT_TRUE(main->get_IsPlaceholder());
+  EXPECT_TRUE(fittings().empty());
+}
+
+TEST_F(Placeholders, AreNotWhatInsulationLiesAround) {
+  const auto run = changed([&] { return pipe({0, 0, 3}, {10, 0, 3}); });
+  const auto around = changed(
+      [&] { return PipeInsulation::Create(document, run->get_Id(), first<PipeInsulationType>()->get_Id(), 0.1); });
+  EXPECT_EQ(InsulationLiningBase::GetInsulationIds(document, run->get_Id()).size(), 1u);
+  const auto outer = [&] { return run->get_Parameter(BuiltInParameter::QYN_PIPE_OUTER_DIAMETER)->AsDouble(); };
+  EXPECT_NEAR(around->get_Diameter(), outer() + 0.2, 1e-9);
+  changed([&] { end(run, 0)->set_Radius(1.0 / 3); });
+  EXPECT_NEAR(around->get_Diameter(), outer() + 0.2, 1e-9);
+  EXPECT_NEAR(outer(), 8.625 / 12, 1e-9);
+  const ElementId id = run->get_Id();
+  changed([&] { document->Delete(run); });
+  EXPECT_TRUE(InsulationLiningBase::GetInsulationIds(document, id).empty());
+  document->native().undo();
+  EXPECT_EQ(InsulationLiningBase::GetInsulationIds(document, run->get_Id()).size(), 1u);
+  const auto e = thrownBy<ArgumentNullException>([&] { InsulationLiningBase::GetLiningIds(nullptr, run->get_Id()); });
+  EXPECT_EQ(e.get_ParamName(), "document");
+}
+
+TEST_F(Placeholders, ShareTheSettingsOfPipes) {
+  const auto settings = PipeSettings::GetPipeSettings(document);
+  const auto sizes = PipeSizeSettings::GetPipeSizeSettings(document);
+  const auto type = named<PipeType>("Copper L");
+  changed([&] {
+    settings->AddPipeSlope(0.03);
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { settings->AddPipeSlope(0.03); }).get_Message(),
+              "Can not add a pipe slope value that was already added.");
+    EXPECT_EQ(settings->GetPipeSlopes().size(), 6u);
+    EXPECT_EQ(settings->get_SizeSuffix(), String("\u00f8"));
+  });
+  const ElementId material = type->get_Material()->get_Id(), connection = type->get_ConnectionType()->get_Id(),
+                  schedule = type->get_Class()->get_Id();
+  const Ref<PipeSizes> copper = sizes->get_Item(material)->get_Item(connection)->get_Item(schedule);
+  EXPECT_EQ(copper->get_Count(), 14);
+  const auto one = copper->GetPipeSizeIterator(), other = copper->GetPipeSizeIterator();
+  EXPECT_TRUE(one->MoveNext() && one->MoveNext() && other->MoveNext());
+  EXPECT_LT(other->get_Current()->get_NominalDiameter(), one->get_Current()->get_NominalDiameter());
+  changed([&] {
+    EXPECT_THROW(sizes->AddSize(material, connection, schedule, New<MEPSize>(0.5 / 12, 0.04, 0.05, true, true)),
+                 InvalidOperationException);
+    for (const auto& size : copper->all())
+      sizes->RemoveSize(material, connection, schedule, size->get_NominalDiameter());
+  });
+  EXPECT_THROW(copper->get_Count(), InvalidObjectException);
+  EXPECT_FALSE(sizes->get_Item(material));
+}
+
+TEST_F(Placeholders, AreNoTraysThatHangTogether) {
+  using namespace Electrical;
+  const auto tray = [&](const XYZ& from, const XYZ& to) {
+    return CableTray::Create(document, named<CableTrayType>("Ladder tray")->get_Id(), from, to, level->get_Id());
+  };
+  const auto [a, b, c] = changed([&] {
+    const auto first = tray({0, 0, 9}, {10, 0, 9}), second = tray({10, 0, 9}, {10, 8, 9});
+    return std::tuple(first, second, tray({30, 0, 9}, {40, 0, 9}));
+  });
+  EXPECT_FALSE(a->get_RunId() == b->get_RunId());
+  const auto elbow = changed([&, a = a, b = b] { return create->NewElbowFitting(end(a, 1), end(b, 0)); });
+  EXPECT_TRUE(elbow);
+  EXPECT_EQ(a->get_RunId(), b->get_RunId());
+  const auto run = as<CableTrayRun>(document->get_Element(a->get_RunId()));
+  EXPECT_NEAR(run->get_Length(), 18, 1e-6) << "by the corner of the fitting";
+  changed([&] { document->Delete(elbow); });
+  EXPECT_FALSE(a->get_RunId() == b->get_RunId());
+}

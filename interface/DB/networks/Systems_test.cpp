@@ -1,0 +1,136 @@
+// Systems: what they serve, what feeds them, and what flows.
+#include "engine/networks/Flows.h"
+#include "engine/networks/runs.h"
+#include "interface/fanFamily.h"
+#include "interface/networkModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using namespace Vantrel::Tarsil::Exceptions;
+using Mechanical::DuctSystemType;
+
+// A fan at the origin that blows to the east, and outlets whose necks look west.
+struct Systems : NetworkModel {
+  FanFamily fan{host, BuiltInCategory::OST_MechanicalEquipment}, outlet{host, BuiltInCategory::OST_DuctTerminal};
+  Ref<FamilySymbol> fans, outlets;
+  Ref<FamilyInstance> unit;
+  Systems() {
+    Transaction t(outlet.document, "As an outlet");
+    t.Start();
+    outlet.in->set_SystemType(DuctSystemType::SupplyAir);
+    outlet.document->Delete(outlet.out);
+    outlet.document->get_OwnerFamily()->set_Name("Outlet");
+    t.Commit();
+    changed([&] {
+      fans = as<FamilySymbol>(*fan.document->LoadFamily(document)->get_Symbols()->begin());
+      outlets = as<FamilySymbol>(*outlet.document->LoadFamily(document)->get_Symbols()->begin());
+      unit = place(fans, {});
+    });
+  }
+  Ref<FamilyInstance> place(const Ref<FamilySymbol>& type, const XYZ& at) const {
+    const auto made = create->NewFamilyInstance(at, type, level, Structure::StructuralType::NonStructural);
+    document->Regenerate();
+    return made;
+  }
+  Ref<Connector> blows() const { return end(unit, fan.out->get_Id().get_IntegerValue()); }
+  Ref<Connector> neck(const Ref<FamilyInstance>& e) const { return end(e, outlet.in->get_Id().get_IntegerValue()); }
+  Ref<FamilyInstance> newOutlet(const XYZ& at, double flow) const {
+    const auto made = place(outlets, at);
+    neck(made)->set_AssignedFlow(flow);
+    return made;
+  }
+  static Ref<ConnectorSet> setOf(const std::vector<Ref<Connector>>& connectors) {
+    const auto all = New<ConnectorSet>();
+    for (const auto& c : connectors) all->Insert(c);
+    return all;
+  }
+};
+
+TEST_F(Systems, ServeTheirMembers) {
+  const auto [a, b] = changed([&] { return std::pair(newOutlet({20, 0, 0}, 3), newOutlet({30, 0, 0}, 5)); });
+  EXPECT_TRUE(neck(a)->get_MEPSystem()->get_IsDefaultSystem());
+  const auto system = changed([&, a = a, b = b] {
+    EXPECT_EQ(thrownBy<ArgumentOutOfRangeException>([&] {
+                create->NewMechanicalSystem(blows(), setOf({neck(a)}), DuctSystemType::OtherAir);
+              }).get_ParamName(),
+              "ductSysType");
+    return create->NewMechanicalSystem(blows(), setOf({neck(a), neck(b)}), DuctSystemType::SupplyAir);
+  });
+  EXPECT_EQ(system->get_Elements()->get_Size(), 2);
+  EXPECT_EQ(system->get_Flow(), 8);
+  EXPECT_FALSE(system->get_IsWellConnected());
+  EXPECT_EQ(system->get_ConnectorManager()->get_Connectors()->get_Size(), 2);
+  EXPECT_TRUE(system->get_BaseEquipment() == unit);
+  changed([&, a = a, b = b] {
+    const auto gone = New<ElementSet>();
+    gone->Insert(a);
+    gone->Insert(b);
+    EXPECT_EQ(thrownBy<ArgumentException>([&] { system->Remove(gone); }).get_Message(),
+              "The amount of elements to be removed should be less than elements contained in system.\nParameter name: "
+              "elements");
+    gone->Erase(b);
+    system->Remove(gone);
+    EXPECT_EQ(system->get_Flow(), 5);
+    EXPECT_TRUE(neck(a)->get_MEPSystem()->get_IsDefaultSystem());
+    system->Add(setOf({neck(a)}));
+    EXPECT_EQ(thrownBy<ArgumentException>([&] { system->Add(setOf({neck(b)})); }).get_Message(),
+              "Some connectors to be added into the system have been used.\nParameter name: connectors");
+  });
+  changed([&] { document->Delete(system); });
+  EXPECT_TRUE(neck(b)->get_MEPSystem()->get_IsDefaultSystem());
+}
+
+// A main with three outlets at its side: what flows in it follows from what branches off beyond.
+TEST_F(Systems, KnowWhatFlows) {
+  std::vector<Ref<FamilyInstance>> all;
+  Ref<Mechanical::Duct> main;
+  const auto system = changed([&] {
+    main = create->NewDuct({60, 0, 0.5}, blows(), nullptr);
+    std::vector<Ref<Connector>> necks;
+    for (const int i : {1, 2, 3}) {
+      const XYZ at(15.0 * i, 20, 0);
+      all.push_back(newOutlet(at, i));
+      ElementTransformUtils::RotateElement(document, all.back()->get_Id(), Line::get_Unbound(at, {0, 0, 1}),
+                                           std::acos(0.0));  // its neck looks at the main
+      necks.push_back(neck(all.back()));
+    }
+    const auto made = create->NewMechanicalSystem(blows(), setOf(necks), DuctSystemType::SupplyAir);
+    for (const auto& n : necks) {
+      const auto branch = create->NewDuct(n->get_Origin() + XYZ(0, -10, 0), n, nullptr);
+      create->NewTakeoffFitting(end(branch, 0), main);
+    }
+    return made;
+  });
+  EXPECT_TRUE(system->get_IsWellConnected());
+  EXPECT_NEAR(end(main, 1)->get_Flow(), 6, 1e-9);
+  EXPECT_TRUE(main->get_MEPSystem() == system);
+  EXPECT_EQ(system->get_DuctNetwork()->get_Size(), 7);
+  auto& flows = document->native().overview<eng::Flows>();
+  const auto stretches = flows.getStretches(static_cast<const eng::Run&>(main->native()));
+  ASSERT_EQ(stretches.size(), 4u);
+  EXPECT_NEAR(stretches[3].flow, 6, 1e-9);
+  EXPECT_NEAR(stretches[2].flow, 5, 1e-9);
+  EXPECT_NEAR(stretches[1].flow, 3, 1e-9);
+  EXPECT_GT(system->get_StaticPressure(), 0);
+  changed([&] { document->Delete(all[1]); });
+  EXPECT_NEAR(end(main, 1)->get_Flow(), 4, 1e-9);
+}
+
+TEST(Hydraulics, FollowFromFlowAndSize) {
+  using namespace Vantrel::Engine;
+  const Profile half{ConnectorProfileType::RoundProfile, 0.5, 0.5},
+      inch{ConnectorProfileType::RoundProfile, 1.0 / 12, 1.0 / 12};
+  const Stream air = streamOf(1, half, 0.0003, kAir);
+  EXPECT_NEAR(air.velocity, 5.093, 0.0005);
+  EXPECT_NEAR(air.reynolds, 15719, 0.5);
+  EXPECT_EQ(air.state, PipeFlowState::TurbulentState);
+  EXPECT_NEAR(air.lossPerFoot * 10, 0.25, 0.005);
+  const Fluid water{998.2 * 0.028316846592, 1.002e-3 * 0.3048};
+  EXPECT_NEAR(streamOf(0.01, inch, 0, water).velocity, 1.833, 0.0005);
+  EXPECT_NEAR(streamOf(0.01, inch, 0, water).reynolds, 14141, 1);
+  const auto gallons = [](double units, FlowConversionMode mode) { return flowOfUnits(units, mode) * 60 * 1728 / 231; };
+  EXPECT_NEAR(gallons(100, FlowConversionMode::Tanks), 43.5, 1e-9);
+  EXPECT_NEAR(gallons(100, FlowConversionMode::Valves), 67.5, 1e-9);
+  EXPECT_NEAR(gallons(10, FlowConversionMode::Tanks), 14.6, 1e-9);
+  EXPECT_EQ(gallons(0, FlowConversionMode::Tanks), 0);
+}

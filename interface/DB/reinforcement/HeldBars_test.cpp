@@ -1,0 +1,151 @@
+// Whatever happens to a wall, its neighbour, its type and its covers: no bar comes nearer to a face than its cover.
+#include <random>
+#include "engine/reinforcement/RebarHost.h"
+#include "interface/concreteModel.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "runtime/rounds.h"
+
+namespace Vantrel::Tarsil::DB::Structure {
+namespace {
+
+using eng::geo::Vec;
+
+struct HeldBars : ConcreteModel {
+  Ref<Wall> wall, neighbour;
+  std::vector<Ref<Rebar>> sets;
+  std::mt19937 random;
+  double number(double from, double to) { return from + (to - from) * (random() / 4294967296.0); }
+
+  // How much nearer than allowed a point of a bar lies to a face that is right beside it.
+  double excess(const eng::HostFace& face, Vec at, Vec along, double diameter) {
+    const eng::HostFace::Plane plane = face.planeAt(at);
+    if (!face.isOwn && std::abs(plane.out.z) > 0.5) return 0;  // the wall hangs over its lower neighbour
+    const Vec foot = at + plane.out * dot(plane.at - at, plane.out);
+    Vec low{1e9, 1e9, 1e9}, high = -low;
+    for (const Vec& c : face.corners) {
+      low = {std::min(low.x, c.x), std::min(low.y, c.y), std::min(low.z, c.z)};
+      high = {std::max(high.x, c.x), std::max(high.y, c.y), std::max(high.z, c.z)};
+    }
+    constexpr double near = 1e-6;
+    if (foot.x < low.x - near || foot.y < low.y - near || foot.z < low.z - near || foot.x > high.x + near ||
+        foot.y > high.y + near || foot.z > high.z + near)
+      return 0;
+    const double share = dot(along, plane.out), thick = std::sqrt(std::max(0.0, 1 - share * share)) * diameter / 2;
+    return face.cover + thick - dot(plane.at - at, plane.out);
+  }
+  void expectCovered() {
+    const std::vector<eng::HostFace> faces = eng::RebarHost(wall->native()).getFaces();
+    for (const Ref<Rebar>& set : sets) {
+      const auto& bars = static_cast<const eng::Rebar&>(set->native());
+      const eng::geo::Extent box = bars.getExtent();
+      eng::geo::Extent whole = wall->native().getExtent();
+      whole.min = whole.min - Vec{1e-5, 1e-5, 1e-5};
+      whole.max += Vec{1e-5, 1e-5, 1e-5};
+      ASSERT_TRUE(box.min.x > whole.min.x && box.min.y > whole.min.y && box.min.z > whole.min.z &&
+                  box.max.x < whole.max.x && box.max.y < whole.max.y && box.max.z < whole.max.z);
+      const Vec axis = bars.getNormal() * (bars.layout.onNormalSide ? 1 : -1);
+      for (const double end : {0.0, bars.layout.getLength()})
+        for (const eng::BarPiece& piece : bars.getPieces())
+          for (const double share : {0.0, 0.5, 1.0}) {
+            const Vec along = piece.isStraight()
+                                  ? piece.x
+                                  : piece.y * std::cos(piece.size * share) - piece.x * std::sin(piece.size * share);
+            for (const eng::HostFace& f : faces)
+              ASSERT_LT(excess(f, piece.pointAt(share) + axis * end, along, bars.getDiameter()), 1e-5);
+          }
+    }
+  }
+
+  std::vector<ElementId> both() const {  // so that no joint becomes a splinter
+    std::vector<ElementId> ids{wall->get_Id()};
+    if (neighbour) ids.push_back(neighbour->get_Id());
+    return ids;
+  }
+  void change() {
+    const auto axis = [&] { return as<LocationCurve>(wall->get_Location())->get_Curve(); };
+    const auto deed = random() % 10;
+    switch (deed) {
+      case 0: {  // longer, or shorter
+        const XYZ from = axis()->get_EndPoint(0), to = axis()->get_EndPoint(1);
+        const XYZ way = (to - from).Normalize() * number(8, 30);
+        return as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound(from, from + way));
+      }
+      case 1:
+        return void(wall->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(number(6, 25)));
+      case 2: {
+        const auto type = document->native().edit(document->native().at<eng::WallType>(plain));
+        type->layers = {{number(0.6, 2), {}}};
+        return;
+      }
+      case 3:
+        return first<RebarCoverType>()->set_CoverDistance(number(0.05, 0.2));
+      case 4: {  // a neighbour comes, at a slant as well, or goes
+        if (neighbour) return document->Delete(std::exchange(neighbour, nullptr)), void();
+        const XYZ at = axis()->get_EndPoint(int(random() % 2)),
+                  way = (axis()->get_EndPoint(1) - axis()->get_EndPoint(0)).Normalize();
+        const double turn = number(1.2, 1.9);
+        const XYZ aside(way.get_X() * std::cos(turn) - way.get_Y() * std::sin(turn),
+                        way.get_X() * std::sin(turn) + way.get_Y() * std::cos(turn), 0);
+        neighbour = newConcreteWall(at, at + aside * number(4, 12), number(5, 25));
+        return;
+      }
+      case 5: {
+        const Ref<Rebar>& set = sets[random() % sets.size()];
+        return set->SetLayoutAsMaximumSpacing(number(0.3, 2), set->get_ArrayLength(), set->get_BarsOnNormalSide(), true,
+                                              true);
+      }
+      case 6:
+        return ElementTransformUtils::RotateElements(document, both(), Line::get_Bound({5, 5, 0}, {5, 5, 1}),
+                                                     number(0, 6));
+      case 7:
+        return ElementTransformUtils::MoveElement(document, wall->get_Id(), {number(-500, 500), 3, 0});
+      case 8: {
+        const double turn = number(0, 6);
+        const XYZ normal(std::cos(turn), std::sin(turn), 0);
+        return ElementTransformUtils::MirrorElements(document, both(), New<Plane>(normal, XYZ(5, 5, 0)));
+      }
+      default:
+        return sets[0]->set_BarType(
+            as<RebarBarType>(document->get_RebarBarTypes()->get_Size() > 1 && random() % 2
+                                 ? Ref<Element>(*std::next(document->get_RebarBarTypes()->begin()))
+                                 : Ref<Element>(bar)));
+    }
+  }
+};
+
+TEST_F(HeldBars, NeverComeNearerToAFaceThanTheirCover) {
+  for (int seed = 0; seed < rounds(35); ++seed) {
+    changed([&] {
+      document->native().edit(document->native().at<eng::WallType>(plain))->layers = {{0.75, {}}};
+      first<RebarCoverType>()->set_CoverDistance(cover);
+      wall = newConcreteWall({0, 0, 0}, {20, 0, 0});
+      sets = {newUs(wall)};
+      const double y = 0.375 - cover - d / 2;
+      sets.push_back(newBars(wall, {0, 0, 1}, {{cover, y, cover + d / 2}, {20 - cover, y, cover + d / 2}}));
+      sets.back()->SetLayoutAsMaximumSpacing(1, 20 - 2 * cover - d, true, true, true);
+    });
+    random.seed(unsigned(seed));
+    eng::ADocument& model = document->native();
+    for (int step = 0; step < 20; ++step) {
+      SCOPED_TRACE(std::to_string(seed) + ", " + std::to_string(step));
+      const std::string before = pictureOf(model);
+      changed([&] { change(); });
+      const std::string after = pictureOf(model);
+      expectCovered();
+      if (HasFatalFailure()) return;
+      if (after == before) continue;
+      ASSERT_TRUE(model.undo());
+      ASSERT_EQ(pictureOf(model), before);
+      ASSERT_TRUE(model.redo());
+      ASSERT_EQ(pictureOf(model), after);
+    }
+    changed([&] {
+      document->Delete(wall);
+      if (neighbour) document->Delete(std::exchange(neighbour, nullptr));
+    });
+  }
+}
+
+}  // namespace
+}  // namespace Vantrel::Tarsil::DB::Structure

@@ -1,0 +1,174 @@
+#include "interface/concreteModel.h"
+#include "interface/DB/openings/Opening.h"
+
+namespace Vantrel::Tarsil::DB::Structure {
+namespace {
+
+using namespace Exceptions;
+struct Bars : ConcreteModel {};
+
+TEST_F(Bars, FollowEachOtherAsTheirRuleSays) {
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+  const Ref<Rebar> bars = changed([&] { return newBars(wall, {1, 0, 0}, {{10, 0, 5}, {10, 0, 8}}); });
+  EXPECT_EQ(bars->get_Quantity(), 1);
+  EXPECT_FALSE(bars->get_DistributionPath());
+  EXPECT_THROW(changed([&] { bars->set_ArrayLength(3); }), InvalidOperationException);
+  changed([&] { bars->SetLayoutAsMaximumSpacing(0.5, 2.2, true, true, true); });
+  EXPECT_EQ(bars->get_NumberOfBarPositions(), 6);
+  EXPECT_NEAR(bars->get_Parameter(BuiltInParameter::REBAR_ELEM_BAR_SPACING)->AsDouble(), 0.44, 1e-9);
+  EXPECT_NEAR(bars->get_DistributionPath()->get_Length(), 2.2, 1e-9);
+  changed([&] { bars->set_IncludeFirstBar(false); });
+  EXPECT_EQ(bars->get_Quantity(), 5);
+  changed([&] { bars->SetLayoutAsMinimumClearSpacing(0.5, 2.2, true, true, true); });
+  EXPECT_EQ(bars->get_NumberOfBarPositions(), 5);
+  changed([&] { bars->SetLayoutAsNumberWithSpacing(5, 0.25, true, true, true); });
+  EXPECT_NEAR(bars->get_ArrayLength(), 1, 1e-9);
+  EXPECT_THROW(changed([&] { bars->SetLayoutAsFixedNumber(0, 1, true, true, true); }), ArgumentException);
+  changed([&] { bars->SetLayoutAsMaximumSpacing(1e-9, 2, true, true, true); });  // too many: none are laid
+  EXPECT_EQ(bars->get_Quantity(), 0);
+  for (int i = 0; i < 5; ++i) document->native().undo();
+  EXPECT_EQ(bars->get_Quantity(), 1);
+}
+
+TEST_F(Bars, NameWhatIsMissing) {
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+  const std::vector<Ref<Curve>> curves{Line::get_Bound({10, 0, 5}, {10, 0, 8})};
+  const auto nameOf = [&](const Ref<Document>& doc, const Ref<RebarBarType>& type, const Ref<Element>& host,
+                          const XYZ& norm, const std::vector<Ref<Curve>>& along) {
+    return thrownBy<ArgumentNullException>([&] {
+             Rebar::CreateFromCurves(doc, RebarStyle::Standard, type, nullptr, nullptr, host, norm, along,
+                                     RebarHookOrientation::Left, RebarHookOrientation::Left, true, true);
+           })
+        .get_ParamName();
+  };
+  EXPECT_EQ(nameOf(nullptr, nullptr, nullptr, nullptr, {nullptr}), "doc");
+  EXPECT_EQ(nameOf(document, nullptr, nullptr, nullptr, {nullptr}), "barType");
+  EXPECT_EQ(nameOf(document, bar, nullptr, nullptr, {nullptr}), "host");
+  EXPECT_EQ(nameOf(document, bar, wall, nullptr, {nullptr}), "norm");
+  EXPECT_EQ(nameOf(document, bar, wall, {1, 0, 0}, {nullptr}), "curves");
+
+  const Ref<Rebar> bars = changed([&] { return newBars(wall, {1, 0, 0}, {{10, 0, 5}, {10, 0, 8}}); });
+  EXPECT_EQ(thrownBy<ArgumentNullException>([&] { bars->set_Host(nullptr); }).get_ParamName(), "");
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, {3, 0, 0}); });
+  const auto refused = thrownBy<ArgumentOutOfRangeException>([&] { bars->set_Host(door); });
+  EXPECT_EQ(refused.get_ParamName() + refused.get_Message(), "");
+  const Ref<Document> other = newProject();
+  const auto foreign = wrap<RebarBarType>(other->native().only<eng::RebarBarType>());
+  EXPECT_TRUE(thrownBy<ArgumentException>([&] { bars->set_BarType(foreign); })
+                  .get_Message()
+                  .starts_with("Rebar type is not valid for this rebar."));
+}
+
+TEST_F(Bars, StayAtTheirCovers) {
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+  const Ref<Rebar> bars = changed([&] { return newUs(wall); });
+  EXPECT_EQ(bars->get_Quantity(), 21);
+  EXPECT_NEAR(lengthOf(bars), 39.791482, 1e-6);
+  EXPECT_EQ(bars->get_RebarShape()->get_Name(), "U");
+  changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({0, 0, 0}, {30, 0, 0})); });
+  EXPECT_EQ(bars->get_Quantity(), 31);
+  changed([&] { wall->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(12.0); });
+  EXPECT_NEAR(lengthOf(bars), 23.791482, 1e-6);
+  changed([&] { document->Delete(wall); });
+  EXPECT_THROW(bars->get_Quantity(), InvalidObjectException);
+  document->native().undo();
+  EXPECT_EQ(bars->get_Quantity(), 31);
+  changed([&] {  // thicker by as much as it loses at the edges
+    as<RebarCoverType>(RebarHostData::GetRebarHostData(wall)->GetCommonCoverType())->set_CoverDistance(2.5 / 12);
+  });
+  EXPECT_NEAR(lengthOf(bars), 23.791482 - 2 * 2.0 / 12 - 2.0 / 12, 1e-6);
+}
+
+TEST_F(Bars, TakeTheBoxThatTheyAreGiven) {
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+  for (const Ref<RebarShape>& shape : document->get_RebarShapes()) {
+    SCOPED_TRACE(std::string(shape->get_Name()));
+    const Ref<Rebar> bars = changed([&] {
+      return Rebar::CreateFromRebarShape(document, shape, bar, wall, {5, 0, 5}, {3, 0, 0}, {0, 0, 3});
+    });
+    ASSERT_TRUE(bars);
+    const eng::geo::Extent box = bars->native().getExtent();
+    EXPECT_NEAR(box.max.x - box.min.x, 3, 1e-6);
+    EXPECT_NEAR(box.min.x, 5, 1e-6);
+    EXPECT_NEAR(box.min.z, 5, 1e-6);
+    EXPECT_GT(lengthOf(bars), 2.5);
+    changed([&] { document->Delete(bars); });
+  }
+}
+
+TEST_F(Bars, AreLaidOverAreas) {
+  const Ref<Floor> slab = changed([&] { return newSlab(); });
+  const auto outline = loopOf({{0, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}});
+  const Ref<AreaReinforcement> area = changed([&] {
+    return document->get_Create()->NewAreaReinforcement(slab, outline, {1, 0, 0});
+  });
+  struct Row {
+    int layer, count;
+    double length;
+  };
+  const auto expect = [&](const std::vector<Row>& rows) {
+    ASSERT_EQ(area->get_NumBarDescriptions(), int(rows.size()));
+    for (int i = 0; i < int(rows.size()); ++i) {
+      const Ref<BarDescription> row = area->get_BarDescription(i);
+      EXPECT_EQ(row->get_Layer(), rows[std::size_t(i)].layer);
+      EXPECT_EQ(row->get_Count(), rows[std::size_t(i)].count) << i;
+      EXPECT_NEAR(row->get_Length(), rows[std::size_t(i)].length, 1e-6);
+    }
+  };
+  expect({{0, 21, 29.75}, {1, 31, 19.75}});
+  const auto& laid = static_cast<const eng::AreaReinforcement&>(area->native()).getBars();
+  EXPECT_NEAR(laid.bars[0].pieces[0].at.z, -0.145833, 1e-6);
+  EXPECT_NEAR(laid.bars[21].pieces[0].at.z, -0.1875, 1e-6);
+  changed([&] {
+    document->get_Create()->NewOpening(slab, loopOf({{10, 8, 0}, {14, 8, 0}, {14, 12, 0}, {10, 12, 0}}), true);
+  });
+  const Ref<BarDescription> firstRow = area->get_BarDescription(0);
+  EXPECT_EQ(firstRow->get_Count(), 16);
+  EXPECT_EQ(area->get_BarDescription(1)->get_Count(), 5);
+  EXPECT_NEAR(area->get_BarDescription(1)->get_Length(), 9.75, 1e-6);
+  EXPECT_NEAR(area->get_BarDescription(2)->get_Length(), 15.75, 1e-6);
+
+  const int rows = area->get_NumBarDescriptions();
+  EXPECT_GT(area->get_BarDescription(rows - 1)->get_Count(), 0);
+  for (const int index : {-1, rows}) {
+    const auto refused = thrownBy<ArgumentOutOfRangeException>([&] { area->get_BarDescription(index); });
+    EXPECT_EQ(refused.get_ParamName() + refused.get_Message(), "");
+  }
+  EXPECT_THROW(firstRow->get_HookType(2), ArgumentOutOfRangeException);
+  EXPECT_FALSE(firstRow->get_HookType(0));
+  EXPECT_EQ(area->get_Curves()->get_Size(), 4);
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { area->get_Curves()->Append(slab); }).get_Message(),
+            "Collection is read-only");
+  changed([&] { document->Delete(area); });
+  EXPECT_THROW(firstRow->get_Count(), InvalidObjectException);
+
+  const Ref<Wall> partition = changed([&] { return newWall(); });  // it bears nothing
+  const auto before = pictureOf(document->native());
+  changed([&] { EXPECT_FALSE(document->get_Create()->NewAreaReinforcement(partition, outline, {1, 0, 0})); });
+  EXPECT_EQ(pictureOf(document->native()), before);
+}
+
+TEST_F(Bars, KeepTheCoverOfEachFace) {
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+  const Ref<RebarHostData> data = RebarHostData::GetRebarHostData(wall);
+  EXPECT_TRUE(data->IsValidHost());
+  const auto [common, own] = changed([&] {
+    return std::pair(RebarCoverType::Create(document, "Common", 0.13), RebarCoverType::Create(document, "Own", 0.2));
+  });
+  changed([&] { data->SetCommonCoverType(common); });
+  EXPECT_NEAR(data->GetCommonCoverType()->get_CoverDistance(), 0.13, 1e-12);
+  const Ref<Reference> face = HostObjectUtils::GetSideFaces(wall, ShellLayerType::Exterior).at(0);
+  changed([&] { data->SetCoverType(face, own); });
+  changed([&] { data->SetCommonCoverType(first<RebarCoverType>()); });
+  EXPECT_EQ(data->GetCoverType(face), own);
+  changed([&] { newDoor(wall, {10, 0, 0}); });
+  for (const Ref<Reference>& piece : HostObjectUtils::GetSideFaces(wall, ShellLayerType::Exterior))
+    EXPECT_EQ(data->GetCoverType(piece), own);
+  EXPECT_EQ(wall->get_Parameter(BuiltInParameter::CLEAR_COVER_EXTERIOR)->AsElementId(), own->get_Id());
+  changed([&] { document->Delete(own); });
+  EXPECT_EQ(data->GetCoverType(face), first<RebarCoverType>());
+  EXPECT_TRUE(data->GetRebarsInHost().empty());
+}
+
+}  // namespace
+}  // namespace Vantrel::Tarsil::DB::Structure

@@ -1,0 +1,84 @@
+// Rooms in houses whose storeys are lower than rooms are at first, with a cellar and walls that stand on each other.
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/rooms/Room.h"
+#include "interface/DB/rooms/SpatialElementGeometry.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/Solid.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using Architecture::Room;
+
+struct LowStoreys : TestModel {
+  const Ref<Creation::Document> create = document->get_Create();
+  void newBox(const Ref<Level>& on, const Ref<WallType>& type, double height) {
+    const XYZ corners[]{{0, 0, 0}, {0, 20, 0}, {20, 20, 0}, {20, 0, 0}};  // the outer sides look out
+    for (int i = 0; i < 4; ++i)
+      create->NewWall(Line::get_Bound(corners[i], corners[(i + 1) % 4]), type, on, height, 0, false, false);
+  }
+};
+
+TEST_F(LowStoreys, DoorsAndPointsLeadToTheRoomsOfTheirOwnStorey) {
+  struct Storey {
+    Ref<Room> west, east;
+    Ref<FamilyInstance> door;
+  };
+  std::vector<Storey> storeys;
+  for (const double height : {0.0, 8.0, 16.0, -7.0}) {  // the cellar comes last: no order of making may matter
+    const Ref<Level> on = height == 0 ? level : changed([&] { return create->NewLevel(height); });
+    const Ref<Wall> between = changed([&] {
+      newBox(on, wallType, 7);
+      return create->NewWall(Line::get_Bound({10, 0, 0}, {10, 20, 0}), wallType, on, 7, 0, false, false);
+    });
+    storeys.push_back(changed([&] {
+      return Storey{create->NewRoom(on, UV(5, 10)), create->NewRoom(on, UV(15, 10)),
+                    create->NewFamilyInstance(XYZ(10, 10, height), doorType, between, on,
+                                              Structure::StructuralType::NonStructural)};
+    }));
+  }
+  for (const Storey& s : storeys) {
+    const double foot = s.west->get_Level()->get_Elevation();
+    for (const double above : {0.1, 3.0, 6.9}) {
+      EXPECT_TRUE(document->GetRoomAtPoint({5, 10, foot + above}) == s.west) << foot << " + " << above;
+      EXPECT_TRUE(document->GetRoomAtPoint({15, 10, foot + above}) == s.east) << foot << " + " << above;
+    }
+    const Ref<Room> from = s.door->get_FromRoom(), to = s.door->get_ToRoom();
+    EXPECT_TRUE((from == s.west && to == s.east) || (from == s.east && to == s.west)) << foot;
+  }
+}
+
+TEST_F(LowStoreys, WarnOnceOfRoomsInOneCircuit) {
+  changed([&] { newBox(level, wallType, 8); });
+  Transaction t(document, "three in one");
+  t.Start();
+  for (const double x : {5, 10, 15}) create->NewRoom(level, UV(x, 10));
+  t.Commit();
+  int warnings = 0;
+  for (const std::string& line : host.journal)
+    if (line.find("same") != line.npos && line.find("Room 3 (") != line.npos) ++warnings;
+  EXPECT_EQ(warnings, 1) << "and it names them as people do";
+}
+
+TEST_F(LowStoreys, AllPartsOfStackedWallsBoundTheRoom) {
+  Ref<WallType> stacked;
+  for (const Ref<WallType>& type : document->get_WallTypes())
+    if (type->get_Kind() == WallKind::Stacked) stacked = type;
+  const Ref<Room> room = changed([&] {
+    newBox(level, stacked, 10);
+    return create->NewRoom(level, UV(10, 10));
+  });
+  const auto results = New<SpatialElementGeometryCalculator>(document)->CalculateSpatialElementGeometry(room);
+  double bounded = 0;
+  std::map<int, double> byWall;
+  for (const Ref<Face>& face : results->GetGeometry()->get_Faces())
+    for (const auto& part : results->GetBoundaryFaceInfo(face)) {
+      if (part->get_SubfaceType() != SubfaceType::Side) continue;
+      bounded += part->GetSubface()->get_Area();
+      byWall[part->get_SpatialBoundaryElement().get_HostElementId().get_IntegerValue()] +=
+          part->GetSubface()->get_Area();
+    }
+  EXPECT_NEAR(bounded, room->get_Perimeter() * 10, 1e-6);
+  EXPECT_EQ(byWall.size(), 8u) << "a base and what stands on it, on each side";
+}
