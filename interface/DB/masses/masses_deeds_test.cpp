@@ -38,6 +38,10 @@ static Ref<SpacingRule> someRule(Doer& d) {
   const auto surface = d.one<DividedSurface>();
   return d.perhaps() ? surface->get_USpacingRule() : surface->get_VSpacingRule();
 }
+static SpacingRuleJustification someSide(Doer& d) {
+  using enum SpacingRuleJustification;
+  return d.oneOf({Center, Beginning, End});
+}
 static Ref<Family> panelFamily(Doer& d) {
   return d.one<Family>([](const Ref<Family>& f) { return f->get_IsCurtainPanelFamily(); });
 }
@@ -68,15 +72,17 @@ static const Deed toMasses[] = {
     {"SpacingRule.SetLayoutFixedNumber",
      [](Doer& d) {
        const auto rule = someRule(d);
-       const int count = 1 + d.pick(8), side = d.pick(3);
+       const int count = 1 + d.pick(8);
+       const auto side = someSide(d);
        const double turn = d.number(0, 0.6);
-       rule->SetLayoutFixedNumber(count, SpacingRuleJustification(side), turn, d.number(0, 2));
+       rule->SetLayoutFixedNumber(count, side, turn, d.number(0, 2));
      }},
     {"SpacingRule.SetLayoutMaximumSpacing",
      [](Doer& d) {
        const auto rule = someRule(d);
-       const double most = d.number(2, 10), turn = d.number(0, 0.6);
-       rule->SetLayoutMaximumSpacing(most, SpacingRuleJustification(1), turn, d.number(0, 2));
+       const auto side = someSide(d);
+       const double most = d.number(3, 10), turn = d.number(0, 0.6);
+       rule->SetLayoutMaximumSpacing(most, side, turn, d.number(0, 2));
      }},
     SETS(DividedSurface, BorderTile, BorderTile(d.pick(3))),
     {"DividedSurface.AddIntersectionElement",

@@ -14,11 +14,12 @@ namespace Vantrel::Tarsil::DB {
 using eng::MaterialType;
 using Exceptions::ArgumentException, Exceptions::InvalidOperationException;
 
-Materials::Materials(eng::ADocument& document) : m_wpDocument(&document) {}
+Materials::Materials(eng::ADocument& document) : m_wpDocument(&document), end_(document.elements().nextId()) {}
 void Materials::renew() {
   if (std::exchange(isRead_, true)) return;
-  document().elements().each(eng::classOf<eng::MaterialElem>(),
-                             [&](const eng::Element& e) { write().insert(wrap<Material>(&e)); });
+  document().elements().each(eng::classOf<eng::MaterialElem>(), [&](const eng::Element& e) {
+    if (e.id().get_IntegerValue() < end_) write().insert(wrap<Material>(&e));
+  });
 }
 void Materials::Clear() {
   renew();
@@ -32,7 +33,8 @@ void Materials::Dispose() {
 Ref<Material> Materials::get_Item(ElementId id) const {
   return call([&]() -> Ref<Material> {
     const Ref<Material> there = wrap<Material>(document().find<eng::MaterialElem>(id));
-    return there && (!isRead_ || Contains(there)) ? there : nullptr;
+    const bool isEntered = isRead_ || id.get_IntegerValue() >= end_;
+    return there && (!isEntered || read().count(there)) ? there : nullptr;
   });
 }
 Ref<Material> Materials::get_Item(const String& name) const {
@@ -50,7 +52,7 @@ template<class P> static Ref<P> add(Materials& materials, const Arg<String>& nam
         const Ref<P> made = as<P>(create<Material>(materials.document(), "", [&](eng::ADocument& document) {
           return eng::MaterialElem::create(document, given, type);
         }));
-        if (materials.isRead()) materials.Insert(made);
+        materials.enter(made);
         return made;
       },
       name);
@@ -77,9 +79,9 @@ void Materials::Remove(const String& name) {
         const eng::MaterialElem* named = eng::MaterialElem::find(document(), given);
         if (!named) return;
         const ElementId id = named->id();
-        const Ref<Material> member = isRead_ ? get_Item(id) : nullptr;
+        const Ref<Material> member = get_Item(id);
         change(document(), [&] { document().remove({id}); });
-        if (member) Erase(member);
+        if (member) changed().erase(member);
       },
       ARG(name));
 }

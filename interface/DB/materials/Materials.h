@@ -16,17 +16,18 @@ class MaterialOther;
 class MaterialSteel;
 class MaterialWood;
 
-// Those that a document has when somebody first looks at them, and those added here since. Who only adds one, or asks
-// for a name, looks at no others.
+// Those that a document had when it was asked, and those added here since. Who only adds one, or asks for a name, looks
+// at no others.
 class Materials : public MaterialSet {
   TarsilAPIManagedWeakPointer<Vantrel::Engine::ADocument> m_wpDocument;
-  bool isRead_ = false;
+  const int end_;        // the ids of those that were there lie below it
+  bool isRead_ = false;  // these are among the entries
 protected:
   void renew() override;
 public:
   explicit Materials(Vantrel::Engine::ADocument& document);
   Vantrel::Engine::ADocument& document() const { return m_wpDocument.getValidPtr(); }
-  bool isRead() const { return isRead_; }
+  void enter(const Ref<Material>& made) { changed().insert(made); }
   void Clear() override;
   void Dispose();
 
