@@ -166,14 +166,20 @@ void prepare(Doer& d, const History& history) {
   }
 }
 
+struct File {  // gone afterwards
+  const std::string path = testing::TempDir() + "mixed-deeds-" + std::to_string(getpid()) + ".tarsil";
+  ~File() { std::filesystem::remove(path); }
+};
+
 void playAlone(const History& history) {
+  const File file;
   Doer d;
   prepare(d, history);
   State before = stateOf(d.document);
   for (const Step& step : history.steps) {
     eng::ADocument& model = d.document->native();
     const bool inACopy = step.seed % 4 == 0;
-    const std::string image = inACopy ? eng::DocumentFile::image(model) : "";
+    if (inACopy) eng::DocumentFile::saveCommitted(model, file.path, Vantrel::Existing::Replaced, false);
     const std::size_t steps = model.undoNames().size();
     std::cerr << step.deed->name << std::endl;
     take(d, step);
@@ -189,13 +195,11 @@ void playAlone(const History& history) {
     requireSame("redo", d.document, now);
     if (inACopy) {
       const Ref<Document> own = d.document;
-      eng::ADocument& copy = d.host.newDocument();
-      eng::DocumentFile::openImage(copy, image);
-      d.document = Document::of(copy);
+      d.document = d.application->OpenDocumentFile(file.path);
       take(d, step);
       requireAlike("another outcome in a model that was just opened", own, d.document);
+      d.host.closeDocument(d.document->native());
       d.document = own;
-      d.host.closeDocument(copy);
     }
     if (step.seed % 4 == 1) requireSameFarAway(d);
     before = std::move(now);
