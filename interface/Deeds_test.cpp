@@ -11,14 +11,12 @@ using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 
 struct Deeds : testing::TestWithParam<const Subject*> {
-  Doer doer;
-  eng::ADocument& model = doer.document->native();
-
-  Deeds() {
+  static void prepare(Doer& doer) {
     for (int i = 0; i < 2; ++i) doer.changed([&] { GetParam()->add(doer); });
   }
   // The first seed with which it changes something, as people want it: nothing is wrong with the model afterwards.
-  std::optional<unsigned> findSeed(const Deed& deed) {
+  static std::optional<unsigned> findSeed(Doer& doer, const Deed& deed) {
+    eng::ADocument& model = doer.document->native();
     constexpr unsigned kTries = 100;
     std::string refusal = "it changes nothing";
     for (unsigned seed = 0; seed < kTries; ++seed) {
@@ -43,11 +41,14 @@ struct Deeds : testing::TestWithParam<const Subject*> {
 };
 
 // A deed that fails leaves the model as it was: one that renews it at once throws and takes back what it wrote; what
-// the others wrote goes with their transaction.
+// the others wrote goes with their transaction. And all of them work in a project as people begin it.
 TEST_P(Deeds, LeaveNothingBehindWhenTheyFail) {
+  Doer doer("Default");
+  eng::ADocument& model = doer.document->native();
+  prepare(doer);
   for (const Deed& deed : GetParam()->deeds) {
     SCOPED_TRACE(deed.name);
-    const auto seed = findSeed(deed);
+    const auto seed = findSeed(doer, deed);
     if (!seed) continue;
     const std::string before = pictureOf(model);
     DB::Transaction t(doer.document, deed.name);
@@ -66,6 +67,9 @@ TEST_P(Deeds, LeaveNothingBehindWhenTheyFail) {
 
 // Whoever changes a member of a group or an array gets what he would get outside: the others follow him, not he them.
 TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
+  Doer doer("Default");
+  eng::ADocument& model = doer.document->native();
+  prepare(doer);
   using Values = std::map<std::pair<ElementId, std::string>, std::string>;
   struct Tried {
     const Deed* deed;
@@ -96,7 +100,7 @@ TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
   };
   std::vector<Tried> setters;
   for (const Deed& deed : GetParam()->deeds) {
-    const auto seed = findSeed(deed);
+    const auto seed = findSeed(doer, deed);
     if (!seed) continue;
     const std::vector<ElementId> chosen = doer.chosen();
     doer.repeat(*seed, chosen);

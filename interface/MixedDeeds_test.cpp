@@ -106,41 +106,44 @@ void requireSameFarAway(Doer& d) {
   }
 }
 
-// What people see of each element, in the order in which they were made.
-struct Seen {
-  std::string texts;
-  Shape numbers;
-};
-std::vector<Seen> whatIsSeen(const Ref<Document>& document) {
-  std::vector<Seen> all;
+// What people see of each element, by its class and texts.
+using Seen = std::multimap<std::string, Shape>;
+Seen whatIsSeen(const Ref<Document>& document) {
+  Seen all;
   for (auto& [id, shape] : shapes(document)) {
-    const eng::Element& e = *document->native().find(id);
-    Seen& seen = all.emplace_back(Seen{e.getRuntimeClass().name, shape});
-    seen.numbers.slack = std::max(1e-5, shape.slack);
-    const auto shown = document->get_Element(id);
-    if (!shown) continue;
-    for (const Ref<Parameter>& p : shown->get_Parameters()) {
-      if (p->get_StorageType() == StorageType::Double) seen.numbers.push_back(p->AsDouble());
-      else if (p->get_StorageType() == StorageType::String)
-        seen.texts += ' ' + std::string(p->get_Definition()->get_Name()) + '=' + std::string(p->AsString());
-      else if (p->get_StorageType() == StorageType::Integer) seen.texts += ' ' + std::to_string(p->AsInteger());
-    }
+    std::string texts = document->native().find(id)->getRuntimeClass().name;
+    Shape numbers = shape;
+    numbers.slack = std::max(1e-5, shape.slack);
+    if (const auto shown = document->get_Element(id))
+      for (const Ref<Parameter>& p : shown->get_Parameters()) {
+        if (p->get_StorageType() == StorageType::Double) numbers.push_back(p->AsDouble());
+        else if (p->get_StorageType() == StorageType::String)
+          texts += ' ' + std::string(p->get_Definition()->get_Name()) + '=' + std::string(p->AsString());
+        else if (p->get_StorageType() == StorageType::Integer) texts += ' ' + std::to_string(p->AsInteger());
+      }
+    all.emplace(std::move(texts), std::move(numbers));
   }
   return all;
 }
 void requireAlike(const char* what, const Ref<Document>& a, const Ref<Document>& b) {
-  const auto ours = whatIsSeen(a), theirs = whatIsSeen(b);
-  for (std::size_t i = 0; i < std::min(ours.size(), theirs.size()); ++i) {
-    if (ours[i].texts != theirs[i].texts) throw Wrong{what, ours[i].texts + "\nand " + theirs[i].texts};
-    if (ours[i].numbers == theirs[i].numbers) continue;
+  Seen theirs = whatIsSeen(b);
+  for (const auto& [texts, numbers] : whatIsSeen(a)) {
+    const auto [begin, end] = theirs.equal_range(texts);
+    const auto same = std::find_if(begin, end, [&](const auto& other) { return other.second == numbers; });
+    if (same != end) {
+      theirs.erase(same);
+      continue;
+    }
     std::ostringstream how;
-    how << ours[i].texts << ':';
-    for (const double x : ours[i].numbers) how << ' ' << x;
-    how << "\nand";
-    for (const double x : theirs[i].numbers) how << ' ' << x;
+    how << texts << ':';
+    for (const double x : numbers) how << ' ' << x;
+    for (auto other = begin; other != end; ++other) {
+      how << "\nand";
+      for (const double x : other->second) how << ' ' << x;
+    }
     throw Wrong{what, how.str()};
   }
-  if (ours.size() != theirs.size()) throw Wrong{what, "more elements"};
+  if (!theirs.empty()) throw Wrong{what, "more: " + theirs.begin()->first};
 }
 
 // --- one person
@@ -157,18 +160,26 @@ void take(Doer& d, const Step& step) {
 void prepare(Doer& d, const History& history) {
   for (const Subject* subject : history.subjects) {
     d.returnToFirstPlot();  // so that things meet
-    for (int i = 0; i < 2; ++i) d.changed([&] { subject->add(d); });
+    for (int i = 0; i < 2; ++i) try {
+        d.changed([&] { subject->add(d); });
+      } catch (const Exceptions::ApplicationException&) {}  // others stand in its way
   }
 }
 
+struct File {  // gone afterwards
+  const std::string path = testing::TempDir() + "mixed-deeds-" + std::to_string(getpid()) + ".tarsil";
+  ~File() { std::filesystem::remove(path); }
+};
+
 void playAlone(const History& history) {
+  const File file;
   Doer d;
   prepare(d, history);
   State before = stateOf(d.document);
   for (const Step& step : history.steps) {
     eng::ADocument& model = d.document->native();
     const bool inACopy = step.seed % 4 == 0;
-    const std::string image = inACopy ? eng::DocumentFile::image(model) : "";
+    if (inACopy) eng::DocumentFile::saveCommitted(model, file.path, Vantrel::Existing::Replaced, false);
     const std::size_t steps = model.undoNames().size();
     std::cerr << step.deed->name << std::endl;
     take(d, step);
@@ -184,13 +195,11 @@ void playAlone(const History& history) {
     requireSame("redo", d.document, now);
     if (inACopy) {
       const Ref<Document> own = d.document;
-      eng::ADocument& copy = d.host.newDocument();
-      eng::DocumentFile::openImage(copy, image);
-      d.document = Document::of(copy);
+      d.document = d.application->OpenDocumentFile(file.path);
       take(d, step);
       requireAlike("another outcome in a model that was just opened", own, d.document);
+      d.host.closeDocument(d.document->native());
       d.document = own;
-      d.host.closeDocument(copy);
     }
     if (step.seed % 4 == 1) requireSameFarAway(d);
     before = std::move(now);

@@ -60,10 +60,11 @@ class Doer : public TestModel {
 
   void TestBody() override {}
 public:
-  Doer() {  // in a house with storeys
+  // In a house with storeys; null: in a project with the least that it needs.
+  explicit Doer(const char* projectTemplate = nullptr) {
+    if (projectTemplate) document = application->NewProjectDocument(projectTemplate);
     changed([&] {
-      for (const double elevation : {12, 24})
-        create()->NewViewPlan("", create()->NewLevel(elevation), DB::ViewPlanType::FloorPlan);
+      for (const double elevation : {12, 24}) newStorey(elevation);
     });
   }
 
@@ -143,6 +144,11 @@ public:
   DB::XYZ plot() {
     const int n = plots_++;
     return {n % 30 * 50.0, n / 30 * 50.0, 0};
+  }
+  Ref<DB::Level> newStorey(double elevation) {  // with the plan that rooms and tags need
+    const auto level = create()->NewLevel(elevation);
+    create()->NewViewPlan("", level, DB::ViewPlanType::FloorPlan);
+    return level;
   }
   void returnToFirstPlot() { plots_ = 0; }
 private:

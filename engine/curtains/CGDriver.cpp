@@ -20,6 +20,12 @@ std::vector<const CGDriver*> CGDriver::gridsOf(const Element& host) {
   return host.document().users<&CGDriver::hostId>(host.id());
 }
 
+bool CGDriver::comesAlong(FunctionRef<bool(ElementId)> goes) const {
+  return std::ranges::all_of(gridsOf(document().at<Element>(hostId)), [&](const CGDriver* grid) {
+    return !grid->reference.path.empty() && goes(grid->reference.path[0]);
+  });
+}
+
 const CGDriver& CGDriver::get(const Element& host, int index) {
   const std::vector<const CGDriver*> grids = gridsOf(host);
   if (grids.empty()) throw InvalidOperationException("The host object might be a non-curtain host.");

@@ -35,7 +35,7 @@ struct GridLines {
 class CGDriver : public ElementClass<CGDriver, InternalElement>, public Alike {
 public:
   FIELD(ElementId, hostId, {}, Link::PartOf);
-  FIELD(geo::Reference, reference, {}, Link::Uses);          // to a face of another element; none: its host has one
+  FIELD(geo::Reference, reference, {}, Link::Follows);       // to a face of another element; none: its host has one
   FIELD(GridLines, u, {}, {Link::Names, Concerns::Nobody});  // that run along the face
   FIELD(GridLines, v, {}, {Link::Names, Concerns::Nobody});  // upright ones
   FIELD(double, uAngle);                                     // by which they are turned, counterclockwise
@@ -47,6 +47,10 @@ public:
   FIELD(Crossings, vacant, {}, {Link::Names, Concerns::Nobody});  // not in these cells, by u lines
   FIELD(Crossings, bare, {}, {Link::Names, Concerns::Nobody});    // nor on these pieces of lines
   FIELD(kvx::set<ElementId>, besideIds, {}, Link::Uses);          // what else has a part in its face
+
+  // A system goes along when all do on whose faces it lies.
+  void eachCompanion(FunctionRef<void(ElementId)> f) const override { f(hostId); }
+  bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;
 
   static std::vector<const CGDriver*> gridsOf(const Element& host);
   static const CGDriver& get(const Element& host, int index);  // refuses hosts that have none

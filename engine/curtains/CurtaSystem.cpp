@@ -17,6 +17,11 @@ ElementId CurtaSystem::create(ADocument& document, const CurtaSystemAttr& type,
   return made->id();
 }
 
+bool CurtaSystem::comesAlong(FunctionRef<bool(ElementId)> goes) const {
+  const auto grids = CGDriver::gridsOf(*this);
+  return !grids.empty() && std::ranges::all_of(grids, [&](const CGDriver* grid) { return goes(grid->id()); });
+}
+
 const CGDriver* CurtaSystem::findGrid(const geo::Reference& face) const {
   for (const CGDriver* grid : CGDriver::gridsOf(*this))
     if (grid->reference == face) return grid;

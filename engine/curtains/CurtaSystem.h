@@ -21,7 +21,7 @@ public:
 class CurtaSystemBase : public ElementClass<CurtaSystemBase, HostObj> {
 public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Curtain_Systems; }
-  bool canBeMoved() const override { return false; }  // it lies where the faces do
+  bool canBeMoved() const override { return false; }  // it lies where the faces do, and goes with their elements
 };
 
 class CurtaSystem : public ElementClass<CurtaSystem, CurtaSystemBase> {
@@ -31,6 +31,7 @@ public:
   Err addGrid(const geo::Reference& face) const;
   void removeGrid(const geo::Reference& face) const;
   double getArea() const;
+  bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;  // with its grids
   static void properties(Properties<CurtaSystem>& p);
 private:
   const CGDriver* findGrid(const geo::Reference& face) const;

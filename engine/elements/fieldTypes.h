@@ -58,10 +58,14 @@ template<class T> void write(Writer& w, const T& v) {
   } else w.put(v);
 }
 
+// In place of what is there, which may be the first value of a field.
 template<class T> void read(Reader& r, T& v) {
   if constexpr (Saved<T>) v = T::load(r);
   else if constexpr (SharedValue<T>) {
-    if (!r.get<std::uint8_t>()) return;
+    if (!r.get<std::uint8_t>()) {
+      if (v) v = T();
+      return;
+    }
     typename T::Value value{};
     read(r, value);
     v = std::move(value);
@@ -77,12 +81,14 @@ template<class T> void read(Reader& r, T& v) {
     if constexpr (requires { v.wasRead(); }) v.wasRead();  // brings what an earlier version wrote into today's form
   } else if constexpr (std::is_same_v<T, std::string>) v = r.text();
   else if constexpr (Sequence<T>) {
+    if (v.size()) v = T();
     for (auto n = r.get<std::uint32_t>(); n > 0; --n) {
       typename T::value_type i{};
       read(r, i);
       v.appendOne(std::move(i));
     }
   } else if constexpr (Tree<T>) {
+    if (v.size()) v = T();
     for (auto n = r.get<std::uint32_t>(); n > 0; --n) {
       typename T::key_type k{};
       read(r, k);
@@ -335,7 +341,7 @@ template<class T> constexpr bool tellsByBytes<Arr<T>> = true;  // most are empty
 
 template<class T> const FieldType& fieldType() {
   static constexpr FieldType type{
-      Flat<T> && !Structure<T> && !Saved<T> ? sizeof(T) : 0,
+      Flat<T> && !Structure<T> && !Saved<T> && !Variant<T> ? sizeof(T) : 0,
       storageOf<T>(),
       holdsIds<T>(),
       [](const void* v, Writer& w) { write(w, *static_cast<const T*>(v)); },

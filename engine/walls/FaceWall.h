@@ -11,7 +11,7 @@ using Tarsil::DB::WallLocationLine;
 
 class FaceWall : public ElementClass<FaceWall, HostObj> {
 public:
-  FIELD(geo::Reference, face, {}, Link::DiesWith);
+  FIELD(geo::Reference, face, {}, Link::LiesIn);
   FIELD(WallLocationLine, locationLine);  // what of the wall lies on the face
 
   static bool isPossibleOn(const ADocument& document, const geo::Reference& face);  // a plane one that is not level

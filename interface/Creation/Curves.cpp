@@ -29,7 +29,7 @@ using DB::CurveElementType, DB::ElementId, eng::FamilyOperation;
 Ref<DB::SketchPlane> ItemFactoryBase::NewSketchPlane(const Ref<DB::Plane>& geometryPlane) {
   return call(
       [&](const geo::Frame& plane) {
-        eng::ADocument& here = engine(document_);
+        eng::ADocument& here = engine(getDocument());
         validateCanModifyDocument(here);
         validateFamilyCreationMethod(here, FamilyOperation::SketchPlane);
         return create<DB::SketchPlane>(
@@ -40,7 +40,7 @@ Ref<DB::SketchPlane> ItemFactoryBase::NewSketchPlane(const Ref<DB::Plane>& geome
 Ref<DB::SketchPlane> ItemFactoryBase::NewSketchPlane(const Ref<DB::PlanarFace>& planarFace) {
   return call(
       [&](const auto&) {
-        eng::ADocument& here = engine(document_);
+        eng::ADocument& here = engine(getDocument());
         const Ref<DB::Reference> face = planarFace->get_Reference();
         if (!face) throw ArgumentException("Can not get the reference from this planar face.", "planarFace");
         if (!here.find(face->get_ElementId()))
@@ -84,9 +84,9 @@ static std::vector<ElementId> drawInModel(eng::ADocument& here, const Ref<DB::Sk
 Ref<DB::ModelCurve> ItemFactoryBase::NewModelCurve(const Ref<DB::Curve>& geometryCurve,
                                                    const Ref<DB::SketchPlane>& sketchPlane) {
   return call(
-      document_.ptr(),
+      getDocument().ptr(),
       [&](const auto&) {
-        eng::ADocument& here = engine(document_);
+        eng::ADocument& here = engine(getDocument());
         const auto prepare = [&] { return std::vector{getGCurveForCurveCreation(geometryCurve)}; };
         return wrap<DB::ModelCurve>(here.find(drawInModel(here, sketchPlane, true, prepare)[0]));
       },
@@ -97,9 +97,9 @@ Ref<DB::ModelCurveArray> ItemFactoryBase::NewModelCurveArray(const Ref<DB::Curve
   return call([&] {
     require(geometryCurveArray && !geometryCurveArray->get_IsEmpty());
     return call(
-        document_.ptr(),
+        getDocument().ptr(),
         [&](const auto&) {
-          eng::ADocument& here = engine(document_);
+          eng::ADocument& here = engine(getDocument());
           const auto prepare = [&] { return preparedFrom(geometryCurveArray); };
           return list<DB::ModelCurveArray, DB::ModelCurve>(here, drawInModel(here, sketchPlane, false, prepare));
         },
@@ -162,9 +162,9 @@ static std::vector<ElementId> drawInView(eng::ADocument& here, const eng::DBView
 }
 Ref<DB::DetailCurve> ItemFactoryBase::NewDetailCurve(const Ref<DB::View>& view, const Ref<DB::Curve>& geometryCurve) {
   return call(
-      document_.ptr(),
+      getDocument().ptr(),
       [&](const eng::DBView& in) {
-        eng::ADocument& here = engine(document_);
+        eng::ADocument& here = engine(getDocument());
         const auto prepare = [&] { return std::vector{getGCurveForCurveCreation(geometryCurve)}; };
         return wrap<DB::DetailCurve>(here.find(drawInView(here, in, true, prepare)[0]));
       },
@@ -176,9 +176,9 @@ Ref<DB::DetailCurveArray> ItemFactoryBase::NewDetailCurveArray(const Ref<DB::Vie
     if (!geometryCurveArray || geometryCurveArray->get_IsEmpty())
       throw ArgumentException("Array is empty.", "geometryCurveArray");
     return call(
-        document_.ptr(),
+        getDocument().ptr(),
         [&](const eng::DBView& in) {
-          eng::ADocument& here = engine(document_);
+          eng::ADocument& here = engine(getDocument());
           const auto prepare = [&] { return preparedFrom(geometryCurveArray); };
           return list<DB::DetailCurveArray, DB::DetailCurve>(here, drawInView(here, in, false, prepare));
         },

@@ -36,7 +36,7 @@ Ref<DB::ReferencePlane> ItemFactoryBase::NewReferencePlane(const DB::XYZ& bubble
                                                            const DB::XYZ& cutVec, const Ref<DB::View>& pView) {
   return call([&] {
     requireGiven(bubbleEnd, freeEnd, cutVec);
-    return planeThrough(document_, bubbleEnd, freeEnd, cutVec, pView);
+    return planeThrough(getDocument(), bubbleEnd, freeEnd, cutVec, pView);
   });
 }
 Ref<DB::ReferencePlane> ItemFactoryBase::NewReferencePlane2(const DB::XYZ& bubbleEnd, const DB::XYZ& freeEnd,
@@ -44,7 +44,7 @@ Ref<DB::ReferencePlane> ItemFactoryBase::NewReferencePlane2(const DB::XYZ& bubbl
   return call([&] {
     requireGiven(bubbleEnd, freeEnd, thirdPnt);
     const DB::XYZ way = (bubbleEnd - freeEnd).Normalize(), aside = thirdPnt - freeEnd;
-    return planeThrough(document_, bubbleEnd, freeEnd, aside - way * aside.DotProduct(way), pView);
+    return planeThrough(getDocument(), bubbleEnd, freeEnd, aside - way * aside.DotProduct(way), pView);
   });
 }
 

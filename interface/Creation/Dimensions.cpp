@@ -38,13 +38,13 @@ Ref<DB::Dimension> ItemFactoryBase::NewDimension(const Ref<DB::View>& view, cons
                                                  const Ref<DB::ReferenceArray>& references) {
   return call([&] {
     require(view && line && references);
-    requireIn(engine(document_), view, "view");
+    requireIn(engine(getDocument()), view, "view");
     const geo::Line& along = std::get<geo::Line>(engine(line).shape());
     requireInPlane(engine(view), along);
     std::vector<geo::Reference> all;
     for (const Ref<DB::Reference>& r : references)
-      if (r && leadsInto(document_, r)) all.push_back(engine(r));
-    return create<DB::Dimension>(engine(document_), "", [&](eng::ADocument& document) {
+      if (r && leadsInto(getDocument(), r)) all.push_back(engine(r));
+    return create<DB::Dimension>(engine(getDocument()), "", [&](eng::ADocument& document) {
       return eng::LinearDimString::create(document, along, all, engine(view).id());
     });
   });
@@ -54,10 +54,10 @@ Ref<DB::Dimension> ItemFactoryBase::NewDimension(const Ref<DB::View>& view, cons
                                                  const Ref<DB::DimensionType>& dimensionType) {
   return call([&] {
     require(bool(dimensionType));
-    requireIn(engine(document_), dimensionType, "dimensionType");
+    requireIn(engine(getDocument()), dimensionType, "dimensionType");
     if (dimensionType->get_StyleType() != DB::DimensionStyleType::Linear)
       throw ArgumentException("The dimension type is a non-linear dimension type.", "dimensionType");
-    return change(engine(document_), [&] {
+    return change(engine(getDocument()), [&] {
       const Ref<DB::Dimension> made = NewDimension(view, line, references);
       if (made) eng::changeTypeId(engine(made), engine(dimensionType).id());
       return made;
@@ -68,12 +68,12 @@ Ref<DB::Dimension> ItemFactoryBase::NewDimension(const Ref<DB::View>& view, cons
 Ref<DB::Dimension> ItemFactoryBase::NewAlignment(const Ref<DB::View>& view, const Ref<DB::Reference>& reference1,
                                                  const Ref<DB::Reference>& reference2) {
   return call(
-      document_.ptr(),
+      getDocument().ptr(),
       [&](const eng::DBView& in, const geo::Reference& first, const geo::Reference& second) {
-        requireIn(document_, ARG(reference1));
-        requireIn(document_, ARG(reference2));
-        validateCanModifyDocument(engine(document_));
-        return create<DB::Dimension>(engine(document_), "", [&](eng::ADocument&) {
+        requireIn(getDocument(), ARG(reference1));
+        requireIn(getDocument(), ARG(reference2));
+        validateCanModifyDocument(engine(getDocument()));
+        return create<DB::Dimension>(engine(getDocument()), "", [&](eng::ADocument&) {
           const DB::ElementId made = eng::LinearDimString::align(in, first, second);
           if (made == DB::ElementId()) errToExceptionHandler(eng::Err::Unfit);
           return made;

@@ -62,6 +62,7 @@
 #include "interface/DB/terrain/TopographySurface.h"
 #include "interface/DB/texts/TextElement.h"
 #include "interface/DB/views/ViewSheet.h"
+#include "interface/deeds.h"
 #include "interface/railFamily.h"
 #include "interface/testModel.h"
 
@@ -438,7 +439,7 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
                                 Electrical::WiringType::Chamfer);
        }},
   };
-  // Whoever adds a member to a factory adds it here.
+  // Whoever adds a member to a factory tells a deed of it: see interface/deeds.h.
   std::set<std::string> members;
   for (const char* factory : {"Document.h", "ItemFactoryBase.h"}) {
     std::ifstream header(fs::path(SOURCES) / "interface/Creation" / factory);
@@ -448,6 +449,8 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
     for (std::sregex_iterator m(text.begin(), text.end(), member), end; m != end; ++m) members.insert((*m)[1]);
   }
   for (const Row& row : rows) members.erase(std::string(row.member, std::strcspn(row.member, ",")));
+  for (const Subject* subject : Subject::all())
+    for (const Deed& deed : subject->deeds) members.erase(std::string(deed.name, std::strcspn(deed.name, ",")));
   EXPECT_EQ(members, std::set<std::string>());
 
   for (const Row& row : rows) {

@@ -13,16 +13,16 @@ using namespace Exceptions;
 
 Ref<DB::Group> ItemFactoryBase::NewGroup(const Ref<DB::ElementSet>& elements) {
   return call(
-      document_.ptr(),
+      getDocument().ptr(),
       [&](const Ref<DB::ElementSet>& given) {
-        validateFamilyCreationMethod(engine(document_), eng::FamilyOperation::Group);
+        validateFamilyCreationMethod(engine(getDocument()), eng::FamilyOperation::Group);
         if (given->get_IsEmpty()) throw ArgumentException("At least one element is required.", "elements");
         std::vector<DB::ElementId> free;
         for (const Ref<DB::Element>& e : given)
           if (e && engine(e).groupId == DB::ElementId()) free.push_back(engine(e).id());
         if (free.empty()) throw ArgumentException("All input elements already belong to groups.", "elements");
-        if (engine(document_).regenerate() != eng::Err::None) throw ApplicationException("");
-        return create<DB::Group>(engine(document_), "", [&](eng::ADocument& document) {
+        if (engine(getDocument()).regenerate() != eng::Err::None) throw ApplicationException("");
+        return create<DB::Group>(engine(getDocument()), "", [&](eng::ADocument& document) {
           const DB::ElementId made = eng::ElementGroup::create(document, free);
           if (made == DB::ElementId()) throw InvalidOperationException("");
           return made;
@@ -33,10 +33,11 @@ Ref<DB::Group> ItemFactoryBase::NewGroup(const Ref<DB::ElementSet>& elements) {
 
 Ref<DB::Group> ItemFactoryBase::PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType) {
   return call(
-      document_.ptr(),
+      getDocument().ptr(),
       [&](const eng::ElementGroupType& type, const DB::XYZ& at) {
-        validateFamilyCreationMethod(engine(document_), eng::FamilyOperation::PlaceGroup);
-        return create<DB::Group>(engine(document_), "", [&](eng::ADocument&) { return type.placeGroupAtLocation(at); });
+        validateFamilyCreationMethod(engine(getDocument()), eng::FamilyOperation::PlaceGroup);
+        return create<DB::Group>(engine(getDocument()), "",
+                                 [&](eng::ADocument&) { return type.placeGroupAtLocation(at); });
       },
       ARG(groupType), ARG(location));
 }

@@ -178,7 +178,8 @@ static Ref<DB::FamilyInstance> make(const Ref<DB::Document>& in, const InstanceM
 Ref<DB::FamilyInstance> ItemFactoryBase::place(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                                const Ref<DB::Element>& host, const Ref<DB::Level>& level,
                                                StructuralType structuralType) {
-  return make(document_, InstanceMaker{engine(document_)}.at(location, symbol, nullptr, host, level, structuralType));
+  return make(getDocument(),
+              InstanceMaker{engine(getDocument())}.at(location, symbol, nullptr, host, level, structuralType));
 }
 Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                                            StructuralType structuralType) {
@@ -194,9 +195,9 @@ Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const DB::XYZ& locati
                                                            const Ref<DB::Element>& host,
                                                            StructuralType structuralType) {
   return call([&] {
-    const InstanceMaker maker{engine(document_)};
+    const InstanceMaker maker{engine(getDocument())};
     required(referenceDirection, "referenceDirection");
-    return make(document_, maker.at(location, symbol, referenceDirection, host, nullptr, structuralType));
+    return make(getDocument(), maker.at(location, symbol, referenceDirection, host, nullptr, structuralType));
   });
 }
 
@@ -213,36 +214,38 @@ Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const Ref<DB::Referen
                                                            const DB::XYZ& referenceDirection,
                                                            const Ref<DB::FamilySymbol>& symbol) {
   return call([&] {
-    const InstanceMaker maker{engine(document_)};
-    return make(document_, maker.onFace(required(reference, "reference"), location, referenceDirection, symbol));
+    const InstanceMaker maker{engine(getDocument())};
+    return make(getDocument(), maker.onFace(required(reference, "reference"), location, referenceDirection, symbol));
   });
 }
 Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const Ref<DB::Reference>& reference,
                                                            const Ref<DB::Line>& position,
                                                            const Ref<DB::FamilySymbol>& symbol) {
   return call([&] {
-    return make(document_, InstanceMaker{engine(document_)}.onFace(required(reference, "reference"), position, symbol));
+    return make(getDocument(),
+                InstanceMaker{engine(getDocument())}.onFace(required(reference, "reference"), position, symbol));
   });
 }
 Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const Ref<DB::Face>& face, const DB::XYZ& location,
                                                            const DB::XYZ& referenceDirection,
                                                            const Ref<DB::FamilySymbol>& symbol) {
   return call([&] {
-    const InstanceMaker maker{engine(document_)};
-    return make(document_, maker.onFace(referenceOf(face), location, referenceDirection, symbol));
+    const InstanceMaker maker{engine(getDocument())};
+    return make(getDocument(), maker.onFace(referenceOf(face), location, referenceDirection, symbol));
   });
 }
 Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const Ref<DB::Face>& face, const Ref<DB::Line>& position,
                                                            const Ref<DB::FamilySymbol>& symbol) {
-  return call(
-      [&] { return make(document_, InstanceMaker{engine(document_)}.onFace(referenceOf(face), position, symbol)); });
+  return call([&] {
+    return make(getDocument(), InstanceMaker{engine(getDocument())}.onFace(referenceOf(face), position, symbol));
+  });
 }
 
 Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const Ref<DB::Line>& line,
                                                            const Ref<DB::FamilySymbol>& symbol,
                                                            const Ref<DB::View>& specView) {
   return call([&] {
-    eng::ADocument& here = engine(document_);
+    eng::ADocument& here = engine(getDocument());
     const geo::Curve drawn = engine(required(line, "line"));
     const eng::FamilySymbol& type = InstanceMaker{here}.symbolOf(symbol, "symbol");
     if (!here.at<eng::Family>(type.familyId).isCurveBased)
@@ -268,7 +271,7 @@ Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const Ref<DB::Line>& 
 Ref<DB::ElementSet> ItemFactoryBase::NewFamilyInstances(const std::vector<Ref<FamilyInstanceCreationData>>& dataList) {
   return call(
       [&](const auto& all) {
-        eng::ADocument& here = engine(document_);
+        eng::ADocument& here = engine(getDocument());
         const std::vector<DB::ElementId> made = change(here, kNotRenewed, [&] {
           std::vector<DB::ElementId> ids;
           for (const auto& data : all) ids.push_back(InstanceMaker{here}.from(*data)(here));

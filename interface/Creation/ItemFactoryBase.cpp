@@ -9,8 +9,8 @@ namespace Vantrel::Tarsil::Creation {
 
 Ref<DB::Level> ItemFactoryBase::NewLevel(double elevation) {
   return call([&] {
-    validateFamilyCreationMethod(engine(document_), eng::FamilyOperation::Level);
-    return create<DB::Level>(engine(document_), "",
+    validateFamilyCreationMethod(engine(getDocument()), eng::FamilyOperation::Level);
+    return create<DB::Level>(engine(getDocument()), "",
                              [&](eng::ADocument& document) { return eng::Level::create(document, elevation); });
   });
 }

@@ -17,7 +17,7 @@ using Exceptions::ArgumentException;
 Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const DB::XYZ& origin, const Ref<DB::FamilySymbol>& symbol,
                                                            const Ref<DB::View>& specView) {
   return call(
-      document_.ptr(),
+      getDocument().ptr(),
       [&](const eng::FamilySymbol& type, const eng::DBView& view, const DB::XYZ& at) {
         if (eng::cast<eng::DBView3d>(&view))
           throw ArgumentException("A view-specific family instance can't be created in a 3d view.", "specView");
@@ -28,7 +28,7 @@ Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const DB::XYZ& origin
           throw ArgumentException("Title blocks may only be created in sheets.", "symbol");
         if (type.getCategoryId() == BuiltInCategory::OST_DetailComponents && isSheet)
           throw ArgumentException("Detail components may not be created in sheets.", "symbol");
-        return create<DB::FamilyInstance>(engine(document_), "Could not regenerate", [&](eng::ADocument& document) {
+        return create<DB::FamilyInstance>(engine(getDocument()), "Could not regenerate", [&](eng::ADocument& document) {
           const DB::ElementId made = eng::FamilyInstance::create(document, at, type, nullptr, {}, {});
           document.edit(*document.find(made))->ownerViewId = view.id();
           return made;

@@ -99,7 +99,7 @@ Ref<DB::TextNote> ItemFactoryBase::NewTextNote(const Ref<DB::View>& pView, const
     requireText(pView, "view", strText);
     const TextNoteCreationData data(pView, origin, baseVec, upVec, lineWidth, textAlign, leaderType, leaderStyle,
                                     leaderEnd, leaderElbow, strText);
-    return create<DB::TextNote>(engine(document_), "",
+    return create<DB::TextNote>(engine(getDocument()), "",
                                 [&](eng::ADocument& document) { return TextNoteMaker::make(document, data); });
   });
 }
@@ -107,7 +107,7 @@ Ref<DB::TextNote> ItemFactoryBase::NewTextNote(const Ref<DB::View>& pView, const
 Ref<DB::ElementSet> ItemFactoryBase::NewTextNotes(const std::vector<Ref<TextNoteCreationData>>& dataList) {
   return call(
       [&](const std::vector<Ref<TextNoteCreationData>>& all) {
-        eng::ADocument& here = engine(document_);
+        eng::ADocument& here = engine(getDocument());
         validateCanModifyDocument(here);
         const std::vector<DB::ElementId> made = change(here, [&] {
           std::vector<DB::ElementId> ids;

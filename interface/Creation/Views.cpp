@@ -23,12 +23,12 @@ Ref<DB::ViewPlan> ItemFactoryBase::NewViewPlan(const String& pViewName, const Re
                                                DB::ViewPlanType viewType) {
   return call([&] {
     requireGiven(pLevel);
-    requireIn(engine(document_), pLevel, "pLevel");
+    requireIn(engine(getDocument()), pLevel, "pLevel");
     require(isMember(viewType));
     const std::string& given = pViewName;
     const std::string name = given.empty() ? engine(pLevel).name : given;
-    validateFamilyCreationMethod(engine(document_), eng::FamilyOperation::ViewPlan);
-    return create<DB::ViewPlan>(engine(document_), "", [&](eng::ADocument& document) {
+    validateFamilyCreationMethod(engine(getDocument()), eng::FamilyOperation::ViewPlan);
+    return create<DB::ViewPlan>(engine(getDocument()), "", [&](eng::ADocument& document) {
       const DB::ElementId made = eng::DBViewPlan::create(document, name, engine(pLevel).id(),
                                                          viewType == DB::ViewPlanType::CeilingPlan);
       if (!eng::isNameFree(*document.find(made), name)) throw InvalidOperationException("The name is not unique!");
@@ -42,8 +42,8 @@ Ref<DB::View3D> ItemFactoryBase::NewView3D(const DB::XYZ& viewDirection) {
     requireGiven(viewDirection);
     if (viewDirection.IsZeroLength())
       throw ArgumentException("The direction vector can't be zero.", "viewDirection", FunctionId::ofMember());
-    validateFamilyCreationMethod(engine(document_), eng::FamilyOperation::View3D);
-    return create<DB::View3D>(engine(document_), "", [&](eng::ADocument& document) {
+    validateFamilyCreationMethod(engine(getDocument()), eng::FamilyOperation::View3D);
+    return create<DB::View3D>(engine(getDocument()), "", [&](eng::ADocument& document) {
       return eng::DBView3d::create(document, geo::toVec(viewDirection));
     });
   });
@@ -52,8 +52,8 @@ Ref<DB::View3D> ItemFactoryBase::NewView3D(const DB::XYZ& viewDirection) {
 Ref<DB::ViewSection> ItemFactoryBase::NewViewSection(const Ref<DB::BoundingBoxXYZ>& box) {
   return call([&] {
     if (!box) throw ArgumentNullException("pBox", "Value cannot be null.", FunctionId::ofMember());
-    validateFamilyCreationMethod(engine(document_), eng::FamilyOperation::ViewSection);
-    return create<DB::ViewSection>(engine(document_), {"", "Document regeneration failed"},
+    validateFamilyCreationMethod(engine(getDocument()), eng::FamilyOperation::ViewSection);
+    return create<DB::ViewSection>(engine(getDocument()), {"", "Document regeneration failed"},
                                    [&](eng::ADocument& document) {
                                      const DB::ElementId made = eng::DBViewSection::create(document, engine(box));
                                      if (made == DB::ElementId()) throw InvalidOperationException("");

@@ -13,19 +13,25 @@ static Ref<Wall> newShortWall(Doer& d, const XYZ& at) {
 static void addAssemblies(Doer& d) {
   const XYZ at = d.plot();
   const auto wall = newShortWall(d, at + XYZ(0, 5, 0)), beside = newShortWall(d, at + XYZ(0, 10, 0));
-  AssemblyInstance::Create(d.document, {wall->get_Id(), beside->get_Id()}, BuiltInCategory::OST_Walls);
+  const auto door = d.create()->NewFamilyInstance(at + XYZ(4, 5, 0), d.oneOf(BuiltInCategory::OST_Doors), wall,
+                                                  Structure::StructuralType::NonStructural);
+  AssemblyInstance::Create(d.document, {wall->get_Id(), beside->get_Id(), door->get_Id()}, BuiltInCategory::OST_Walls);
   newShortWall(d, at + XYZ(0, 15, 0));
   const auto divided = newShortWall(d, at + XYZ(0, 20, 0));
   PartUtils::CreateParts(d.document, {divided->get_Id()});
   d.document->Regenerate();
   const auto part = d.one<Part>();
   part->SetFaceOffset(d.faceOf(part), 0.2);
+  const auto level = d.newStorey(5 + at.get_X() / 1000 + at.get_Y() / 100'000);  // that cuts through them
+  const auto parts = PartUtils::GetAssociatedParts(d.document, divided->get_Id(), true, true);
+  PartUtils::DivideParts(d.document, parts, {level->get_Id()}, {}, {});
 }
 
 static const Deed toAssemblies[] = {
     {"AssemblyInstance.Create",
      [](Doer& d) { AssemblyInstance::Create(d.document, d.several<Wall>(), BuiltInCategory::OST_Walls); }},
     SETS(AssemblyInstance, AssemblyTypeName, d.name()),
+    SETS(AssemblyInstance, NamingCategoryId, d.oneOf({BuiltInCategory::OST_Walls, BuiltInCategory::OST_Doors})),
     {"AssemblyInstance.AddMemberIds",
      [](Doer& d) {
        const auto assembly = d.one<AssemblyInstance>();
@@ -52,6 +58,20 @@ static const Deed toAssemblies[] = {
      [](Doer& d) {
        const auto part = d.one<Part>();
        PartUtils::DivideParts(d.document, {part->get_Id()}, {d.one<Level>()->get_Id()}, {}, {});
+     }},
+    {"PartMaker.SetDividedElementIds",
+     [](Doer& d) {
+       const auto maker = d.one<PartMaker>();
+       auto ids = maker->GetDividedElementIds();
+       if (ids.size() > 1) ids.pop_back();
+       else ids.push_back(d.one<Part>()->get_Id());
+       maker->SetDividedElementIds(ids);
+     }},
+    {"PartUtils.SetOffsetForIntersectingReference",
+     [](Doer& d) {
+       const auto maker = d.one<PartMaker>();
+       const auto level = d.one<Level>();
+       PartUtils::SetOffsetForIntersectingReference(maker, level->get_Id(), d.number(-1, 1));
      }},
     {"Part.SetFaceOffset",
      [](Doer& d) {

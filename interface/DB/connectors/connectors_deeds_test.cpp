@@ -7,21 +7,40 @@
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 
+static Ref<FamilySymbol> equipment(Doer& d, const char* family) {
+  return d.one<FamilySymbol>([=](const Ref<FamilySymbol>& s) { return s->get_Family()->get_Name() == family; });
+}
+static void loadCrate(Doer& d) {  // equipment without any connector
+  const auto drawn = d.newFamilyOf(BuiltInCategory::OST_MechanicalEquipment);
+  DB::Transaction t(drawn, "Draw");
+  t.Start();
+  drawn->native().edit(*eng::getOwnerFamily(drawn->native()))->name = "Crate";
+  const auto draws = drawn->get_FamilyCreate();
+  draws->NewExtrusion(true, profileOf({{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}}),
+                      draws->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), 2);
+  t.Commit();
+  drawn->LoadFamily(d.document);
+  d.host.closeDocument(drawn->native());
+}
 static Ref<FamilySymbol> fanType(Doer& d) {
   try {
-    return d.oneOf(BuiltInCategory::OST_MechanicalEquipment);
+    return equipment(d, "Fan");
   } catch (const Exceptions::InvalidOperationException&) {  // it is not loaded yet
     const FanFamily fan(d.host, BuiltInCategory::OST_MechanicalEquipment);
     const Ref<Family> loaded = fan.document->LoadFamily(d.document);
     d.host.closeDocument(fan.document->native());
+    loadCrate(d);
     return *loaded->get_Symbols()->begin();
   }
 }
-static Ref<Connector> connectorOf(Doer& d, Domain domain) {
-  const auto owner = d.one<FamilyInstance>([](const Ref<FamilyInstance>& e) {
+static Ref<FamilyInstance> ownerOfConnectors(Doer& d) {
+  return d.one<FamilyInstance>([](const Ref<FamilyInstance>& e) {
     const auto model = e->get_MEPModel();
     return model && model->get_ConnectorManager();
   });
+}
+static Ref<Connector> connectorOf(Doer& d, Domain domain) {
+  const auto owner = ownerOfConnectors(d);
   std::vector<Ref<Connector>> all;
   for (const Ref<Connector>& c : owner->get_MEPModel()->get_ConnectorManager()->get_Connectors())
     if (c->get_Domain() == domain) all.push_back(c);
@@ -38,6 +57,11 @@ static void addConnectors(Doer& d) {
 }
 
 static const Deed toConnectors[] = {
+    {"FamilyInstance.Symbol, with other connectors",
+     [](Doer& d) {
+       const auto e = ownerOfConnectors(d);
+       e->set_Symbol(d.oneOf(BuiltInCategory::OST_MechanicalEquipment));
+     }},
     {"Connector.Width", [](Doer& d) { ductOf(d)->set_Width(d.number(0.5, 3)); }},
     {"Connector.Angle", [](Doer& d) { ductOf(d)->set_Angle(d.number(0, 1)); }},
     {"Connector.AssignedFlow", [](Doer& d) { ductOf(d)->set_AssignedFlow(d.number(0, 90)); }},

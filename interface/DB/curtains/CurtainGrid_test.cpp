@@ -2,6 +2,7 @@
 #include <numbers>
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtainWallType.h"
+#include "engine/curtains/CurtaSystem.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Family.h"
@@ -474,6 +475,29 @@ TEST_F(CurtainGrids, SystemsLieOnFaces) {
     const auto refusal = thrownBy<ArgumentException>([&] { create->NewCurtainSystem(faces, other); });
     EXPECT_EQ(refusal.get_Message(), "The input CurtainSystem type is invalid!");
   });
+}
+
+// Whoever picks everything moves a wall, the system on its face, and the lines of that.
+TEST_F(CurtainGrids, SystemsGoWithTheirWall) {
+  const Ref<Wall> plain = changed([&] { return newWall({0, 60, 0}, {12, 60, 0}); });
+  const auto faces = New<FaceArray>();
+  faces->Append(as<Face>(
+      plain->GetGeometryObjectFromReference(HostObjectUtils::GetSideFaces(plain, ShellLayerType::Exterior)[0])));
+  const auto system = changed(
+      [&] { return create->NewCurtainSystem(faces, at(document->get_CurtainSystemTypes(), 0)); });
+  const auto grid = at(system->get_CurtainGrids(), 0);
+  const auto line = changed([&] { return grid->AddGridLine(true, {6, 60, 4}, false); });
+  const Ref<Curve> before = line->get_FullCurve();
+  changed([&] {
+    ElementTransformUtils::MoveElements(
+        document, {plain->get_Id(), line->get_Id(), at(grid->get_Panels(), 0)->get_Id()}, {1000, 0, 0});
+  });
+  const XYZ way = line->get_FullCurve()->Evaluate(0.5, true) - before->Evaluate(0.5, true);
+  EXPECT_TRUE(way.IsAlmostEqualTo({1000, 0, 0}));
+  const auto systems = [&] { return document->native().elements().idsOf(eng::classOf<eng::CurtaSystem>()).size(); };
+  const auto alone = systems();
+  changed([&] { ElementTransformUtils::CopyElement(document, plain->get_Id(), {0, 100, 0}); });
+  EXPECT_EQ(systems(), alone + 1);
 }
 
 // Where walls meet, their faces end earlier or later: nobody has touched the wall itself, nor the system on it.

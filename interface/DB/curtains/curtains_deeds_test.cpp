@@ -1,5 +1,6 @@
 // What can be done to curtain walls: their grids, panels and mullions.
 #include "interface/DB/curtains/CurtainGrid.h"
+#include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/deeds.h"
@@ -27,6 +28,7 @@ static void addCurtains(Doer& d) {  // the first type is empty, the last one has
     d.document->Regenerate();
     made->get_CurtainGrid()->AddGridLine(false, at + XYZ(7, y, 5), false);
   };
+  d.create()->NewWall(Line::get_Bound(at, at + XYZ(20, 0, 0)), d.one<Level>(), false);
   newFront(types.front(), 5);
   newFront(types.back(), 15);
   d.one<Mullion>()->set_Lock(false);
@@ -39,6 +41,12 @@ static void addCurtains(Doer& d) {  // the first type is empty, the last one has
     "CurtainGrid." #Property, [](Doer& d) { someGrid(d)->set_##Property(__VA_ARGS__); } \
   }
 static const Deed toCurtains[] = {
+    {"NewCurtainSystem",
+     [](Doer& d) {
+       const auto faces = New<FaceArray>();
+       faces->Append(d.faceOf(d.one<Wall>([](const Ref<Wall>& w) { return !w->get_CurtainGrid(); })));
+       d.create()->NewCurtainSystem(faces, d.one<CurtainSystemType>());
+     }},
     SETS_OF_GRID(Grid1Angle, d.number(0, 0.3)),
     SETS_OF_GRID(Grid2Angle, d.number(0, 0.3)),
     SETS_OF_GRID(Grid1Offset, d.number(0, 2)),

@@ -8,7 +8,7 @@ static void addDatums(Doer& d) {
   const XYZ at = d.plot();
   const auto grid = d.create()->NewGrid(Line::get_Bound(at, at + XYZ(9, 0, 0)));
   grid->get_GridType()->Duplicate(d.newName());
-  d.create()->NewLevel(100 + at.get_X() / 10 + at.get_Y() / 1000);  // above the grid
+  d.newStorey(100 + at.get_X() / 10 + at.get_Y() / 1000);  // above the grid
   d.one<LevelType>()->Duplicate(d.newName());
   d.create()->NewReferencePlane(at + XYZ(4, 0, 0), at, XYZ(0, 0, 1), nullptr);
 }

@@ -1,6 +1,7 @@
 // What can be done to dimensions, and to what they hold.
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
+#include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/deeds.h"
 
@@ -21,6 +22,7 @@ static void addDimensions(Doer& d) {
   const XYZ at = d.plot();
   newChain(d, at, {0, 12, 25})->get_DimensionType()->Duplicate(d.newName());
   newChain(d, at, {30, 40});
+  d.create()->NewFloor(loopOf({at, at + XYZ(9, 0, 0), at + XYZ(9, 9, 0)}), false);
   d.create()
       ->NewSpotElevation(d.one<ViewPlan>(), New<Reference>(d.one<Level>()), at, at, at, at, false)
       ->get_SpotDimensionType()
@@ -41,6 +43,13 @@ static const Deed toDimensions[] = {
        const auto level = d.one<Level>();
        const XYZ at = d.point();
        d.create()->NewSpotElevation(view, New<Reference>(level), at, at, at, at, false);
+     }},
+    {"NewSpotCoordinate",
+     [](Doer& d) {
+       const auto view = d.one<ViewPlan>();
+       const auto face = d.faceOf(d.one<Floor>());
+       const XYZ at = d.point();
+       d.create()->NewSpotCoordinate(view, face->get_Reference(), at, at + XYZ(1, 1, 0), at + XYZ(2, 1, 0), at, true);
      }},
     {"NewAlignment",
      [](Doer& d) {

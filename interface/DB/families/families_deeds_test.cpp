@@ -31,6 +31,27 @@ static const Deed toFamilies[] = {
        const XYZ at = as<LocationCurve>(wall->get_Location())->get_Curve()->Evaluate(d.number(0, 1), true);
        d.create()->NewFamilyInstance(at, d.oneOf(BuiltInCategory::OST_Doors), wall, StructuralType::NonStructural);
      }},
+    {"NewFamilyInstance, furniture",
+     [](Doer& d) {
+       const auto type = d.oneOf(BuiltInCategory::OST_Furniture);
+       const auto level = d.one<Level>();
+       d.create()->NewFamilyInstance(d.point(), type, level, StructuralType::NonStructural);
+     }},
+    {"NewFamilyInstance, in a view",
+     [](Doer& d) {
+       const auto type = d.oneOf(BuiltInCategory::OST_DetailComponents);
+       const auto view = d.one<ViewPlan>();
+       d.create()->NewFamilyInstance(d.point(), type, view);
+     }},
+    {"NewFamilyInstances",
+     [](Doer& d) {
+       const auto type = d.oneOf(BuiltInCategory::OST_Doors);
+       const auto wall = wallForDoors(d);
+       const XYZ at = as<LocationCurve>(wall->get_Location())->get_Curve()->Evaluate(d.number(0, 1), true);
+       const auto level = d.one<Level>();
+       d.create()->NewFamilyInstances(std::vector{
+           New<Creation::FamilyInstanceCreationData>(at, type, wall, level, StructuralType::NonStructural)});
+     }},
     {"FamilyInstance.Symbol",
      [](Doer& d) {
        const auto e = door(d);

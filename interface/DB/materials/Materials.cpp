@@ -14,16 +14,27 @@ namespace Vantrel::Tarsil::DB {
 using eng::MaterialType;
 using Exceptions::ArgumentException, Exceptions::InvalidOperationException;
 
-Materials::Materials(eng::ADocument& document) : m_wpDocument(&document) {
-  document.elements().each(eng::classOf<eng::MaterialElem>(),
-                           [&](const eng::Element& e) { Insert(wrap<Material>(&e)); });
+Materials::Materials(eng::ADocument& document) : m_wpDocument(&document), end_(document.elements().nextId()) {}
+void Materials::renew() {
+  if (std::exchange(isRead_, true)) return;
+  document().elements().each(eng::classOf<eng::MaterialElem>(), [&](const eng::Element& e) {
+    if (e.id().get_IntegerValue() < end_) write().insert(wrap<Material>(&e));
+  });
+}
+void Materials::Clear() {
+  renew();
+  MaterialSet::Clear();
+}
+void Materials::Dispose() {
+  isRead_ = true;
+  MaterialSet::Dispose();
 }
 
 Ref<Material> Materials::get_Item(ElementId id) const {
   return call([&]() -> Ref<Material> {
-    for (const Ref<Material>& m : entries())
-      if (m && m->orderInSets() == id) return m;
-    return nullptr;
+    const Ref<Material> there = wrap<Material>(document().find<eng::MaterialElem>(id));
+    const bool isEntered = isRead_ || id.get_IntegerValue() >= end_;
+    return there && (!isEntered || read().count(there)) ? there : nullptr;
   });
 }
 Ref<Material> Materials::get_Item(const String& name) const {
@@ -41,7 +52,7 @@ template<class P> static Ref<P> add(Materials& materials, const Arg<String>& nam
         const Ref<P> made = as<P>(create<Material>(materials.document(), "", [&](eng::ADocument& document) {
           return eng::MaterialElem::create(document, given, type);
         }));
-        materials.Insert(made);
+        materials.enter(made);
         return made;
       },
       name);
@@ -70,7 +81,7 @@ void Materials::Remove(const String& name) {
         const ElementId id = named->id();
         const Ref<Material> member = get_Item(id);
         change(document(), [&] { document().remove({id}); });
-        if (member) Erase(member);
+        if (member) changed().erase(member);
       },
       ARG(name));
 }

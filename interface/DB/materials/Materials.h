@@ -16,11 +16,20 @@ class MaterialOther;
 class MaterialSteel;
 class MaterialWood;
 
-class Materials : public MaterialSet {  // those that a document had when it was asked, and those added here since
+// Those that a document had when it was asked, and those added here since. Who only adds one, or asks for a name, looks
+// at no others.
+class Materials : public MaterialSet {
   TarsilAPIManagedWeakPointer<Vantrel::Engine::ADocument> m_wpDocument;
+  const int end_;        // the ids of those that were there lie below it
+  bool isRead_ = false;  // these are among the entries
+protected:
+  void renew() override;
 public:
   explicit Materials(Vantrel::Engine::ADocument& document);
   Vantrel::Engine::ADocument& document() const { return m_wpDocument.getValidPtr(); }
+  void enter(const Ref<Material>& made) { changed().insert(made); }
+  void Clear() override;
+  void Dispose();
 
   Ref<Material> get_Item(ElementId id) const;  // null: there is none
   Ref<Material> get_Item(const String& name) const;

@@ -48,7 +48,7 @@ static const Deed toSketches[] = {
      }},
     {"CurveElement.LineStyle",
      [](Doer& d) {
-       const auto line = d.one<CurveElement>();
+       const auto line = d.one<CurveElement>([](const Ref<CurveElement>& c) { return bool(c->get_LineStyles()); });
        const auto styles = line->get_LineStyles();
        line->set_LineStyle(styles->get_Item(d.pick(styles->get_Size())));
      }},

@@ -75,6 +75,7 @@ static const Deed toViews[] = {
      }},
     {"NewViewDrafting", [](Doer& d) { d.create()->NewViewDrafting(); }},
     {"NewViewSheet", [](Doer& d) { d.create()->NewViewSheet(nullptr); }},
+    {"NewViewSheet, title block", [](Doer& d) { d.create()->NewViewSheet(d.oneOf(BuiltInCategory::OST_TitleBlocks)); }},
     {"ViewSheet.CreatePlaceholder", [](Doer& d) { ViewSheet::CreatePlaceholder(d.document); }},
     {"ViewSheet.ConvertToRealSheet",
      [](Doer& d) {

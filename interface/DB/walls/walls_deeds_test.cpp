@@ -15,6 +15,13 @@ using Creation::ProfiledWallCreationData, Creation::RectangularWallCreationData;
 static Ref<WallType> someWallType(Doer& d, WallKind kind) {
   return d.one<WallType>([=](const Ref<WallType>& type) { return type->get_Kind() == kind; });
 }
+static void newWallOf(Doer& d, WallKind kind) {
+  const auto line = d.line();
+  const auto type = someWallType(d, kind);
+  const auto level = d.one<Level>();
+  const double height = d.number(5, 20), offset = d.number(-1, 3);
+  d.create()->NewWall(line, type, level, height, offset, d.perhaps(), false);
+}
 static Ref<Wall> wallWithLayers(Doer& d) {
   return d.one<Wall>([](const Ref<Wall>& w) { return w->get_WallType()->GetCompoundStructure() && w->get_Location(); });
 }
@@ -58,14 +65,9 @@ static const Deed toWalls[] = {
      }},
     {"NewWall, profile", [](Doer& d) { d.create()->NewWall(gable(d), false); }},
     {"NewWall, profile and no type", [](Doer& d) { d.create()->NewWall(gable(d), nullptr, nullptr, false); }},
-    {"NewWall, of any type",
-     [](Doer& d) {
-       const auto line = d.line();
-       const auto type = d.one<WallType>();
-       const auto level = d.one<Level>();
-       const double height = d.number(5, 20), offset = d.number(-1, 3);
-       d.create()->NewWall(line, type, level, height, offset, d.perhaps(), false);
-     }},
+    {"NewWall, with a type", [](Doer& d) { newWallOf(d, WallKind::Basic); }},
+    {"NewWall, stacked", [](Doer& d) { newWallOf(d, WallKind::Stacked); }},
+    {"NewWall, curtain", [](Doer& d) { newWallOf(d, WallKind::Curtain); }},
     {"NewWalls",
      [](Doer& d) {
        const auto line = d.line();
