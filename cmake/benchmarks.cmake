@@ -7,7 +7,6 @@ function(add_benchmark name source)
   add_dependencies(benchmarks bench_${name})
 endfunction()
 
-add_benchmark(changes changes.cpp tarsil GTest::gtest)
 add_benchmark(circuits circuits.cpp tarsil)
 add_benchmark(collectors collectors.cpp tarsil)
 add_benchmark(commits commits.cpp tarsil)

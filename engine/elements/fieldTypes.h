@@ -339,7 +339,7 @@ template<class T> constexpr const ManyIds* findManyIds() {
 template<class T> constexpr bool tellsByBytes = Flat<T> || SharedValue<T>;
 template<class T> constexpr bool tellsByBytes<Arr<T>> = true;  // most are empty
 
-template<class T> const FieldType& fieldType() {
+template<class T> [[gnu::noinline]] const FieldType& fieldType() {  // others, which only declare it, call this one
   static constexpr FieldType type{
       Flat<T> && !Structure<T> && !Saved<T> && !Variant<T> ? sizeof(T) : 0,
       storageOf<T>(),

@@ -61,7 +61,7 @@ void Footings::eachReshaped(FunctionRef<void(ElementId)> f) {
 geo::SolidPtr Footings::getSolid(const ContFooting& e) {
   const WallPlace* place = plan_.find(e.id());
   if (!place) return nullptr;
-  const auto [known, isNew] = solids_.try_emplace(e.id());
+  const auto [known, isNew] = solids_.insert({e.id(), nullptr});
   if (isNew) known->second = makeSolid(*place);
   return known->second;
 }

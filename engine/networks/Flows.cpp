@@ -22,7 +22,7 @@ struct Flows::Network {
     int entrance = -1;
     int firstChild = 0, children = 0;  // they lie side by side
     std::uint64_t joints = 0;          // as they were: see jointsOf
-    Load own{}, all{};
+    Need own{}, all{};
   };
   int number = 0;                      // in the list of networks
   std::vector<Node> nodes;             // the source first, each after its parent
@@ -43,7 +43,7 @@ Flows::~Flows() = default;
 
 // --- what is needed
 
-Load& Load::operator+=(const Load& o) {
+Need& Need::operator+=(const Need& o) {
   flow += o.flow;
   share += o.share;
   fixtureUnits += o.fixtureUnits;
@@ -56,12 +56,12 @@ template<class T> static T valueOf(const Element& owner, const Connector& c, Bui
   else return std::holds_alternative<int>(value) ? T(std::get<int>(value)) : T();
 }
 
-Load loadOf(const Element& owner, const Connector& c) {
+Need needOf(const Element& owner, const Connector& c) {
   using Configuration = Tarsil::DB::Plumbing::PipeFlowConfigurationType;  // those of ducts are the same, but for Demand
   const bool isPipe = c.domain == Domain::DomainPiping;
   const auto how = valueOf<Configuration>(
       owner, c, isPipe ? QYN_PIPE_FLOW_CONFIGURATION_PARAM : QYN_DUCT_FLOW_CONFIGURATION_PARAM);
-  Load load;
+  Need load;
   if (const int linked = valueOf<int>(owner, c, CONNECTOR_REFERENCE_INDEX);
       how == Configuration::Calculated && linked > 0 && Connector::find(owner, linked)) {
     load.flow = owner.document().overview<Flows>().getFlow(owner, linked);
@@ -74,15 +74,15 @@ Load loadOf(const Element& owner, const Connector& c) {
     load.fixtureUnits = valueOf<double>(owner, c, QYN_PIPE_FIXTURE_UNITS_PARAM);
   return load;
 }
-Load loadOf(const QynSystem& system) {
-  Load all;
+Need needOf(const QynSystem& system) {
+  Need all;
   for (const ConnectorId& c : system.getMembers()) {
     const Element& owner = *system.document().find(c.ownerId);
-    all += loadOf(owner, *Connector::find(owner, c.number));
+    all += needOf(owner, *Connector::find(owner, c.number));
   }
   return all;
 }
-double flowOf(const Load& load, double said, FlowConversionMode mode) {
+double flowOf(const Need& load, double said, FlowConversionMode mode) {
   return load.flow + load.share * said + flowOfUnits(load.fixtureUnits, mode);
 }
 FlowConversionMode conversionOf(const QynSystem* system) {
@@ -257,9 +257,9 @@ void Flows::settle(Network& network) {
     Network::Node& n = network.nodes[std::size_t(i)];
     if (n.number != kWhole && i > 0) {
       const Element& e = *document_.find(n.ownerId);
-      n.own = findFedBy(document_, {n.ownerId, n.number}) ? Load() : loadOf(e, *Connector::find(e, n.number));
+      n.own = findFedBy(document_, {n.ownerId, n.number}) ? Need() : needOf(e, *Connector::find(e, n.number));
     }
-    Load all = n.own;
+    Need all = n.own;
     for (int c = 0; c < n.children; ++c) all += network.nodes[std::size_t(n.firstChild + c)].all;
     if (all == n.all) continue;
     n.all = all;

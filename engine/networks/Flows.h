@@ -11,16 +11,16 @@ namespace Vantrel::Engine {
 
 class QynSystem;
 
-struct Load {        // what is needed behind a place
+struct Need {        // what is needed behind a place
   double flow = 0;   // that somebody has said, in ft³/s
   double share = 0;  // of all that is said in the network
   double fixtureUnits = 0;
-  Load& operator+=(const Load& o);
-  bool operator==(const Load&) const = default;
+  Need& operator+=(const Need& o);
+  bool operator==(const Need&) const = default;
 };
-Load loadOf(const Element& owner, const Connector& connector);  // of what ends a network
-Load loadOf(const QynSystem& system);                           // of all its members, also before anything is joined
-double flowOf(const Load& load, double said, FlowConversionMode mode);
+Need needOf(const Element& owner, const Connector& connector);  // of what ends a network
+Need needOf(const QynSystem& system);                           // of all its members, also before anything is joined
+double flowOf(const Need& load, double said, FlowConversionMode mode);
 FlowConversionMode conversionOf(const QynSystem* system);
 
 class Flows final : public Overview {

@@ -16,7 +16,7 @@ static T valueOf(const Element& owner, const Connector& connector, BuiltInParame
   const ParameterValue value = getValue(owner, connector, connector.domain == Domain::DomainHvac ? ofAir : ofWater);
   return std::holds_alternative<int>(value) ? T(std::get<int>(value)) : T();
 }
-static MEPSystemClassification classificationOf(const Element& owner, const Connector& connector) {
+MEPSystemClassification classificationOf(const Element& owner, const Connector& connector) {
   return valueOf<MEPSystemClassification>(owner, connector, QYN_DUCT_CONNECTOR_SYSTEM_CLASSIFICATION_PARAM,
                                           QYN_PIPE_CONNECTOR_SYSTEM_CLASSIFICATION_PARAM);
 }

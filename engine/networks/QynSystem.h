@@ -37,6 +37,7 @@ public:
 // one for what it carries. Of a run or a fitting, the one to which joints lead. Null: to none.
 const QynSystem* findSystem(const Element& owner, int number);
 const QynSystem* findSystemOf(const Element& runOrFitting);
+MEPSystemClassification classificationOf(const Element& owner, const Connector& connector);  // as its family says
 const QynSystem* findFedBy(const ADocument& document, const ConnectorId& base);  // the eldest; null: none is
 
 }  // namespace Vantrel::Engine

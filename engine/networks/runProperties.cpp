@@ -41,8 +41,10 @@ static std::string overallSizeOf(const Run& run) {
   const Profile around = insulations.empty() ? run.getOuterProfile() : *insulations[0]->getProfile();
   return sizeText(run.document(), run.getDomain(), around);
 }
-template<bool within> static double thicknessOf(const Run& run) { return thicknessAround(run, within); }
-template<bool within> static std::string typeNameOf(const Run& run) { return typeAround(run, within); }
+static double insulationOf(const Run& run) { return thicknessAround(run, false); }
+static double liningOf(const Run& run) { return thicknessAround(run, true); }
+static std::string insulationTypeOf(const Run& run) { return typeAround(run, false); }
+static std::string liningTypeOf(const Run& run) { return typeAround(run, true); }
 static double hydraulicOf(const Run& run) { return hydraulicDiameterOf(run.getInnerProfile()); }
 static double equivalentOf(const Run& run) { return equivalentDiameterOf(run.getInnerProfile()); }
 static double sectionOf(const Run& run) { return areaOf(run.getInnerProfile()); }
@@ -138,16 +140,16 @@ template<class C> static void addFlowing(Properties<C>& p) {
   p.template add<systemNameOf>(QYN_SYSTEM_NAME_PARAM);
   p.template add<abbreviationOf>(QYN_DUCT_PIPE_SYSTEM_ABBREVIATION_PARAM);
   p.template add<overallSizeOf>(QYN_REFERENCE_OVERALLSIZE);
-  p.template add<thicknessOf<false>>(QYN_REFERENCE_INSULATION_THICKNESS);
-  p.template add<typeNameOf<false>>(QYN_REFERENCE_INSULATION_TYPE);
+  p.template add<insulationOf>(QYN_REFERENCE_INSULATION_THICKNESS);
+  p.template add<insulationTypeOf>(QYN_REFERENCE_INSULATION_TYPE);
   p.template add<sectionOf>(QYN_SECTION);
   p.template add<surfaceOf>(QYN_CURVE_SURFACE_AREA);
 }
 template<class C> static void addDuct(Properties<C>& p) {
   addFlowing(p);
   p.template add<systemTypeIdOf>(QYN_DUCT_SYSTEM_TYPE_PARAM);
-  p.template add<thicknessOf<true>>(QYN_REFERENCE_LINING_THICKNESS);
-  p.template add<typeNameOf<true>>(QYN_REFERENCE_LINING_TYPE);
+  p.template add<liningOf>(QYN_REFERENCE_LINING_THICKNESS);
+  p.template add<liningTypeOf>(QYN_REFERENCE_LINING_TYPE);
   p.template add<hydraulicOf>(QYN_HYDRAULIC_DIAMETER_PARAM);
   p.template add<equivalentOf>(QYN_EQ_DIAMETER_PARAM);
   p.template add<topOf>(QYN_DUCT_TOP_ELEVATION);

@@ -9,9 +9,9 @@
 namespace Vantrel::Engine {
 
 static double flowAt(const Element& terminal, const Connector& c) {
-  const Load load = loadOf(terminal, c);
-  const QynSystem* system = load.share == 0 ? nullptr : findSystem(terminal, c.number);
-  return load.flow + (system ? load.share * loadOf(*system).flow : 0);
+  const Need need = needOf(terminal, c);
+  const QynSystem* system = need.share == 0 ? nullptr : findSystem(terminal, c.number);
+  return need.flow + (system ? need.share * needOf(*system).flow : 0);
 }
 
 double getAirflow(const RoomElem& space, MEPSystemClassification carries) {

@@ -1,5 +1,6 @@
 #include <cstring>
 #include <regex>
+#include "engine/circuits/QynWireType.h"
 #include "engine/curtains/CurtaSystem.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"

@@ -2,10 +2,10 @@
 #include "interface/DB/analytical/AnalyticalModel.h"
 #include "interface/DB/analytical/AnalyticalModelSelector.h"
 #include "interface/DB/datums/Datums.h"
+#include "interface/DB/geometry/Reference.h"
 #include "interface/DB/loads/BoundaryConditions.h"
 #include "interface/DB/loads/Load.h"
 #include "interface/DB/loads/LoadCase.h"
-#include "interface/DB/references/Reference.h"
 #include "interface/deeds.h"
 
 using namespace Vantrel::Tarsil;
@@ -42,7 +42,7 @@ static const Deed toWhatIsAnalysed[] = {
     {"NewLineLoad",
      [](Doer& d) {
        const auto model = girder(d);
-       d.create()->NewLineLoad(model, {{0, 0, d.number(-9, -1)}}, {{}}, true, false, false, nullptr);
+       d.create()->NewLineLoad(model, {XYZ(0, 0, d.number(-9, -1))}, {XYZ()}, true, false, false, nullptr, nullptr);
      }},
     {"AnalyticalModel.Enable",
      [](Doer& d) {

@@ -11,7 +11,7 @@ using namespace Vantrel::Tarsil::DB;
 using eng::QynElectricalSystem;
 using Board = eng::Panel;
 using Vantrel::FunctionRef;
-using Thing = eng::FamilyInstance;
+using Device = eng::FamilyInstance;
 
 struct RandomCircuits : ElectricModel {
   const ElementId
@@ -29,11 +29,11 @@ struct RandomCircuits : ElectricModel {
     });
     return list;
   }
-  std::vector<const Thing*> things() {
-    return all<Thing>([](const Thing&) { return true; });
+  std::vector<const Device*> things() {
+    return all<Device>([](const Device&) { return true; });
   }
-  std::vector<const Thing*> panels() {
-    return all<Thing>([](const Thing& e) { return Board::is(e); });
+  std::vector<const Device*> panels() {
+    return all<Device>([](const Device& e) { return Board::is(e); });
   }
   std::vector<const QynElectricalSystem*> circuits() {
     return all<QynElectricalSystem>([](const QynElectricalSystem&) { return true; });
@@ -45,17 +45,17 @@ struct RandomCircuits : ElectricModel {
   void place() {
     const ElementId types[]{lamp, lamp, motor, board};
     const auto& type = model.at<eng::FamilySymbol>(types[pick(4)]);
-    const ElementId made = Thing::create(model, XYZ(pick(100), pick(100), 0), type, nullptr, engine(level).id(),
-                                         eng::StructuralType::NonStructural);
-    setLoad(model.find<Thing>(made));
+    const ElementId made = Device::create(model, XYZ(pick(100), pick(100), 0), type, nullptr, engine(level).id(),
+                                          eng::StructuralType::NonStructural);
+    setLoad(model.find<Device>(made));
     if (type.id() == board && pick(2))
       Board::setSlots(*model.find(made), {3 + pick(10), eng::PanelConfiguration(pick(3))});
   }
-  void setLoad(const Thing* thing) {
+  void setLoad(const Device* thing) {
     if (thing && !Board::is(*thing))
       wrap<DB::FamilyInstance>(thing)->get_Parameter(String("Load"))->Set(pick(1000) * VA);
   }
-  void connect(const Thing* thing) {
+  void connect(const Device* thing) {
     using eng::ElectricalSystemType;
     if (!thing) return;
     const auto* circuit = oneOf(circuits());
@@ -63,7 +63,7 @@ struct RandomCircuits : ElectricModel {
     else if (QynElectricalSystem::canCreate({thing}, ElectricalSystemType::PowerCircuit))
       QynElectricalSystem::create(model, {thing}, ElectricalSystemType::PowerCircuit);
   }
-  void feed(const QynElectricalSystem* circuit, const Thing* panel) {
+  void feed(const QynElectricalSystem* circuit, const Device* panel) {
     if (circuit && panel && circuit->canBeFedBy(*panel)) circuit->selectPanel(*panel);
   }
   void step() {
@@ -119,7 +119,7 @@ struct RandomCircuits : ElectricModel {
   };
   Plain addUp() {
     Plain plain;
-    for (const Thing* thing : things())
+    for (const Device* thing : things())
       for (const eng::OwnConnector& own : thing->ownConnectors) {
         if (!model.find(own.systemId)) continue;
         for (const eng::Load& line : loadsAt(*thing, *eng::Connector::find(*thing, own.number), 3))
@@ -134,7 +134,7 @@ struct RandomCircuits : ElectricModel {
     Plain plain = addUp();
     for (const QynElectricalSystem* c : circuits())
       ASSERT_NEAR(loads.of(*c).getTotal().apparent, plain.sumOf(c->id()), 1e-6 * VA);
-    for (const Thing* p : panels()) {
+    for (const Device* p : panels()) {
       ASSERT_NEAR(loads.ofPanel(*p).getTotal().apparent, plain.sumOfPanel(p->id()), 1e-6 * VA);
       const Board panel(*p);
       std::set<int> taken;

@@ -21,6 +21,7 @@ void Materials::renew() {
     if (e.id().get_IntegerValue() < end_) write().insert(wrap<Material>(&e));
   });
 }
+void Materials::enter(const Ref<Material>& made) { changed().insert(made); }
 void Materials::Clear() {
   renew();
   MaterialSet::Clear();

@@ -27,7 +27,7 @@ protected:
 public:
   explicit Materials(Vantrel::Engine::ADocument& document);
   Vantrel::Engine::ADocument& document() const { return m_wpDocument.getValidPtr(); }
-  void enter(const Ref<Material>& made) { changed().insert(made); }
+  void enter(const Ref<Material>& made);
   void Clear() override;
   void Dispose();
 

@@ -49,7 +49,7 @@ TEST_F(NetworkDrawings, ShowRunsAsTheirSystemSays) {
     system = create->NewPipingSystem(out, New<ConnectorSet>(), Plumbing::PipeSystemType::SupplyHydronic);
     EXPECT_TRUE(upright->get_MEPSystem() == system);
   });
-  const auto type = as<Plumbing::PipingSystemType>(document->GetElement(system->GetTypeId()));
+  const auto type = as<Plumbing::PipingSystemType>(document->get_Element(system->GetTypeId()));
   const auto red = [&](DetailLevels detail) {
     const eng::Drawing drawing = drawn(detail);
     return std::any_of(drawing.pens.begin(), drawing.pens.end(), [](const eng::Pen& p) { return p.color == 0x0201F0; });

@@ -62,7 +62,7 @@ Ref<ElementSet> PipingSystem::get_PipingNetwork() const { return networkOf(this)
 double PipingSystem::get_StaticPressure() const { return staticPressureOf(this); }
 double PipingSystem::get_Flow() const { return flowOf(this); }
 double PipingSystem::get_FixtureUnits() const {
-  return call([&] { return eng::loadOf(engine(this)).fixtureUnits; });
+  return call([&] { return eng::needOf(engine(this)).fixtureUnits; });
 }
 bool PipingSystem::get_IsWellConnected() const { return isWellConnected(this); }
 Ref<PipingSystem> PipingSystem::Create(const Ref<Document>& ADocument, ElementId typeId, const String& name) {

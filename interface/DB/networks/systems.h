@@ -37,8 +37,8 @@ template<class P, class Type> Ref<P> newSystem(const Ref<Document>& in, ElementI
 inline eng::Flows& flowsOf(const MEPSystem* system) { return documentOf(system).overview<eng::Flows>(); }
 inline double flowOf(const MEPSystem* system) {
   return call([&] {
-    const eng::Load load = eng::loadOf(engine(system));
-    return eng::flowOf(load, load.flow, eng::conversionOf(&engine(system)));
+    const eng::Need need = eng::needOf(engine(system));
+    return eng::flowOf(need, need.flow, eng::conversionOf(&engine(system)));
   });
 }
 inline double staticPressureOf(const MEPSystem* system) {
