@@ -70,5 +70,7 @@ public:
 ElementId createSystem(ADocument& document, const QynSystemType& type, const std::string& name = {});
 // The first type of that classification; invalid: the document has none.
 ElementId findSystemType(const ADocument& document, MEPSystemClassification carries);
+// Of the system in which a run, a fitting or what lies around them is, and by whose lines it is drawn. Null: of none.
+const QynSystemType* findSystemTypeOf(const Element& e);
 
 }  // namespace Vantrel::Engine
