@@ -4,9 +4,9 @@
 #include "engine/networks/classifications.h"
 #include "engine/networks/Flows.h"
 #include "engine/networks/insulation.h"
-#include "engine/networks/systems.h"
 #include "engine/networks/runs.h"
 #include "engine/networks/sizeText.h"
+#include "engine/networks/systems.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
