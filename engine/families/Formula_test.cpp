@@ -118,7 +118,7 @@ TEST(Formula, RefusesWhatMakesNoSense) {
        {std::string("W * W"), std::string("W + n"), std::string("W + "), std::string("Z"),
         std::string("if(W, 1 ft, 2 ft)"), std::string("W W"), std::string("Mark"), std::string("W ^ n"),
         std::string("2 * 3"), std::string("2 * 3 + W"), std::string(), deep, deep + "W", chain + "W"})
-    EXPECT_THROW(parseFormula(bad, length, parameters), ArgumentException) << bad.substr(0, 40);
+    EXPECT_THROW(parseFormula(bad, Length, parameters, feet), ArgumentException) << bad.substr(0, 40);
   EXPECT_THROW(compute("W / (n - 4)", Length), InvalidOperationException);
 }
 
