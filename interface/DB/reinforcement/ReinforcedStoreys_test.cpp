@@ -44,6 +44,8 @@ struct ReinforcedStoreys : ConcreteModel {
     const double r = cover + d / 2, y = 0.375 - r, top = height - cover;
     newBars(wall, {1, 0, 0}, {at(r, -y, top), at(r, -y, r), at(r, y, r), at(r, y, top)})
         ->SetLayoutAsMaximumSpacing(1, 20 - 2 * r, true, true, true);
+    newBars(wall, {0, 0, 1}, {at(5, 0, 4), at(8, 0, 4)});  // in the middle, where no cover holds them
+    newBars(slab, {0, 0, 1}, {at(5, 8, -0.5), at(9, 8, -0.5)});
   }
   void addArea(const Ref<Element>& host, const Ref<CurveArray>& around, const XYZ& along, BuiltInParameter spacing) {
     document->get_Create()->NewAreaReinforcement(host, around, along)->get_Parameter(spacing)->Set(0.5);
@@ -51,16 +53,19 @@ struct ReinforcedStoreys : ConcreteModel {
   ~ReinforcedStoreys() override { std::filesystem::remove_all(folder); }
   std::vector<ElementId> concrete() const { return {wall->get_Id(), slab->get_Id()}; }
 
-  // How many bars of which length there are. All of them must lie in their concrete.
-  using Bars = std::map<std::pair<std::string, long>, int>;
+  // How many bars there are, by their length and their height above the foot of their concrete, in which all must lie.
+  using Bars = std::map<std::tuple<std::string, long, long>, int>;
   static Bars barsIn(const Ref<Document>& model) {
     Bars all;
-    const auto add = [&](const char* in, double length, int count) { all[{in, std::lround(length * 1e5)}] += count; };
+    const auto add = [&](const char* in, double length, int count, double height = 0) {
+      all[{in, std::lround(length * 1e5), std::lround(height * 1e5)}] += count;
+    };
     model->native().elements().each(eng::classOf<eng::Rebar>(), [&](const eng::Element& e) {
       const auto& set = static_cast<const eng::Rebar&>(e);
-      add("set", set.getBarLength(), set.getQuantity());
+      const eng::geo::Extent host = model->native().find(set.hostId)->getExtent(), bars = set.getExtent();
+      add("set", set.getBarLength(), set.getQuantity(), bars.min.z - host.min.z);
       EXPECT_FALSE(set.sticksOut);
-      EXPECT_TRUE(model->native().find(set.hostId)->getExtent().contains(set.getExtent()));
+      EXPECT_TRUE(host.contains(bars));
     });
     model->native().elements().each(eng::classOf<eng::AreaReinforcement>(), [&](const eng::Element& e) {
       const auto& area = static_cast<const eng::AreaReinforcement&>(e);
@@ -90,7 +95,7 @@ struct ReinforcedStoreys : ConcreteModel {
 
 TEST_F(ReinforcedStoreys, StandElsewhereWithTheirBars) {
   const Bars once = barsIn(document);
-  ASSERT_EQ(once.size(), 5u);
+  ASSERT_EQ(once.size(), 7u);
   const struct {
     const char* what;
     int houses;
@@ -116,6 +121,7 @@ TEST_F(ReinforcedStoreys, StandElsewhereWithTheirBars) {
        [&] {
          Utils::RotateElements(document, concrete(), Line::get_Bound({0, 0, 0}, {0, 0, 1}), 0.7);
        }},
+      {"with their level", 1, [&] { level->set_Elevation(30); }},
       {"in a group that stands twice", 2,
        [&] {
          const Ref<Group> first = document->get_Create()->NewGroup(members());
@@ -131,9 +137,7 @@ TEST_F(ReinforcedStoreys, StandElsewhereWithTheirBars) {
     const Ref<RebarCoverType> outer = coverNamed("Outer");
     changed([&] { outer->set_CoverDistance(0.3); });
     const Bars thicker = barsIn(document);
-    int sets = 0;
-    for (const auto& [what, count] : thicker) sets += what.first == "set";
-    EXPECT_EQ(sets, 1);  // all of one length
+    EXPECT_EQ(thicker.size(), once.size());  // the same in all of them
     EXPECT_NE(thicker, times(way.houses, once));
     document->native().undo();
     document->native().undo();
@@ -160,8 +164,9 @@ TEST_F(ReinforcedStoreys, AreTheSameForEverybody) {
     document->get_Element(wall->get_Id())->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(height - 2);
   });
   const Bars lower = barsIn(document);
-  EXPECT_EQ(lower.rbegin()->second, 2 * 21);
-  EXPECT_EQ(lower.rbegin()->first.second, before.rbegin()->first.second - 400'000);
+  const auto longest = [](const Bars& bars) { return *bars.rbegin(); };
+  EXPECT_EQ(longest(lower).second, 2 * 21);
+  EXPECT_EQ(std::get<1>(longest(lower).first), std::get<1>(longest(before).first) - 400'000);
   ASSERT_EQ(eng::synchronize(document->native(), {}).err, eng::Err::None);
   as("anna");
   ASSERT_EQ(eng::synchronize(ours->native(), {}).err, eng::Err::None);
