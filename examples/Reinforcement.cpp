@@ -4,6 +4,8 @@
 #include <tarsil/DB.h>
 #include <tarsil/DB/Events.h>
 #include <tarsil/DB/Structure.h>
+#include <array>
+#include <cmath>
 #include <cstdio>
 #include <string>
 
@@ -72,11 +74,13 @@ struct Storey {
                                                             bar("Bar 0.375 in"), beam, {start, width - 1 + cover, low},
                                                             {0, 1 - 2 * cover, 0}, {0, 0, high - low});
     spread(stirrups, 0.75);
-    const double inner = cover + inch;
-    for (const double height : {low + inch, high - inch}) {
-      const Ref<Rebar> bars = straight(beam, height < 8 ? "Bar 1 in" : "Bar 0.625 in", {0, 1, 0},
-                                       {cover, width - 1 + inner, height}, {length - cover, width - 1 + inner, height});
-      bars->SetLayoutAsFixedNumber(height < 8 ? 4 : 2, 1 - 2 * inner, true, true, true);
+    for (const bool isAbove : {true, false}) {  // within the stirrups
+      const char* const size = isAbove ? "Bar 0.625 in" : "Bar 1 in";
+      const double inner = cover + 0.375 * inch + bar(size)->get_BarDiameter() / 2;
+      const double height = isAbove ? top - thick - inner : top - thick - 2 + inner;
+      const Ref<Rebar> bars = straight(beam, size, {0, 1, 0}, {cover, width - 1 + inner, height},
+                                       {length - cover, width - 1 + inner, height});
+      bars->SetLayoutAsFixedNumber(isAbove ? 2 : 4, 1 - 2 * inner, true, true, true);
     }
   }
   void addBarsOfWall() const {
@@ -125,55 +129,75 @@ struct Storey {
     for (const char* family : {"Reinforcing bar tag", "Area reinforcement tag"}) document->LoadFamily(family);
     double height = 8.5;
     for (const Ref<Rebar>& bars : all<Rebar>(document))
-      if (bars->get_Host() == beam) tag(section, bars, {7, width - 2.5, height -= 0.6});
+      if (bars->get_Host() == beam) tag(section, bars, {7, width - 3.4, height -= 0.6});
     for (const Ref<AreaReinforcement>& mesh : all<AreaReinforcement>(document)) tag(plan, mesh, {14, 11, top});
   }
 
-  // --- the list: a row for each set, and for each length of the bars in the slab
+  // --- the list: bars of one shape, size and length share a mark, wherever they lie
 
-  struct Row {
-    std::string cells[5];
+  struct Bars {
+    std::string shape, bar;
+    double length;
+    int count = 0;
   };
+  static int add(std::vector<Bars>& list, const Bars& more) {  // gives their mark
+    std::size_t i = 0;
+    const auto isSame = [&](const Bars& b) {
+      return b.shape == more.shape && b.bar == more.bar && std::abs(b.length - more.length) < 0.005;
+    };
+    while (i < list.size() && !isSame(list[i])) ++i;
+    if (i == list.size()) list.push_back({more.shape, more.bar, more.length});
+    list[i].count += more.count;
+    return int(i) + 1;
+  }
+  std::vector<Bars> listBars() const {
+    std::vector<Bars> list;
+    for (const Ref<Rebar>& set : all<Rebar>(document)) {
+      const int mark = add(list,
+                           {set->get_RebarShape()->get_Name(), set->get_BarType()->get_Name(),
+                            set->get_Parameter(BuiltInParameter::REBAR_ELEM_LENGTH)->AsDouble(), set->get_Quantity()});
+      set->get_Parameter(BuiltInParameter::REBAR_ELEM_SCHEDULE_MARK)->Set(std::to_string(mark));
+    }
+    for (const Ref<AreaReinforcement>& mesh : all<AreaReinforcement>(document))
+      for (int i = 0; i < mesh->get_NumBarDescriptions(); ++i) {
+        const Ref<BarDescription> bars = mesh->get_BarDescription(i);
+        add(list, {"Straight", bars->get_BarType()->get_Name(), bars->get_Length(), bars->get_Count()});
+      }
+    return list;
+  }
+
+  using Row = std::array<std::string, 6>;
   static std::string text(double value) {
     char digits[32];
     std::snprintf(digits, sizeof digits, "%.2f", value);
     return digits;
   }
-  static Row rowOf(const std::string& mark, const std::string& shape, const std::string& bar, int count,
-                   double length) {
-    return {{mark, shape, bar, std::to_string(count), text(length)}};
-  }
-  std::vector<Row> listBars() const {
-    std::vector<Row> rows{{{"Mark", "Shape", "Bar", "Count", "Length, ft"}}};
-    for (const Ref<Rebar>& bars : all<Rebar>(document)) {
-      const std::string mark = std::to_string(rows.size());
-      bars->get_Parameter(BuiltInParameter::REBAR_ELEM_SCHEDULE_MARK)->Set(mark);
-      rows.push_back(rowOf(mark, bars->get_RebarShape()->get_Name(), bars->get_BarType()->get_Name(),
-                           bars->get_Quantity(), bars->get_Parameter(BuiltInParameter::REBAR_ELEM_LENGTH)->AsDouble()));
+  static std::vector<Row> rowsOf(const std::vector<Bars>& list) {
+    std::vector<Row> rows{{"Mark", "Shape", "Bar", "Count", "Length, ft", "Total, ft"}};
+    double sum = 0;
+    for (const Bars& b : list) {
+      sum += b.count * b.length;
+      rows.push_back({std::to_string(rows.size()), b.shape, b.bar, std::to_string(b.count), text(b.length),
+                      text(b.count * b.length)});
     }
-    for (const Ref<AreaReinforcement>& mesh : all<AreaReinforcement>(document))
-      for (int i = 0; i < mesh->get_NumBarDescriptions(); ++i) {
-        const Ref<BarDescription> bars = mesh->get_BarDescription(i);
-        rows.push_back(rowOf(std::to_string(rows.size()), "Layer " + std::to_string(bars->get_Layer() + 1),
-                             bars->get_BarType()->get_Name(), bars->get_Count(), bars->get_Length()));
-      }
+    rows.push_back({"", "", "", "", "", text(sum)});
     return rows;
   }
   void write(const Ref<ViewSheet>& sheet, const std::vector<Row>& rows, const XYZ& corner) const {
-    constexpr double height = 0.025, columns[] = {0, 0.07, 0.24, 0.4, 0.48, 0.6};
+    constexpr double height = 0.025, columns[] = {0, 0.07, 0.22, 0.36, 0.43, 0.54, 0.65};
     const auto line = [&](double fromX, double fromY, double toX, double toY) {
       create->NewDetailCurve(sheet, Line::get_Bound(corner + XYZ(fromX, fromY, 0), corner + XYZ(toX, toY, 0)));
     };
     const double depth = -height * double(rows.size());
     for (const double x : columns) line(x, 0, x, depth);
     double y = 0;
-    line(0, y, columns[5], y);
+    line(0, y, columns[6], y);
     for (const Row& row : rows) {
-      for (int i = 0; i < 5; ++i)
+      for (std::size_t i = 0; i < row.size(); ++i)
         create->NewTextNote(sheet, corner + XYZ(columns[i] + 0.008, y - 0.006, 0), {1, 0, 0}, {0, 1, 0},
-                            columns[i + 1] - columns[i] - 0.016, TextAlignFlags::TEF_ALIGN_LEFT, row.cells[i]);
+                            columns[i + 1] - columns[i] - 0.016, TextAlignFlags::TEF_ALIGN_LEFT, row[i]);
       y -= height;
-      line(0, y, columns[5], y);
+      line(0, y, columns[6], y);
     }
   }
   void addSheet() const {
@@ -190,7 +214,7 @@ struct Storey {
     sheet->AddView(section, {0.6, 0.95});
     sheet->AddView(space, {0.6, 0.33});
     sheet->AddView(plan, {1.5, 0.5});
-    write(sheet, listBars(), {1.2, 1.25, 0});
+    write(sheet, rowsOf(listBars()), {1.2, 1.25, 0});
   }
 
   void build() {

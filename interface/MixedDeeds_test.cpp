@@ -3,6 +3,7 @@
 // that it takes, and these are printed.
 //   SEED=7 interface_tests --gtest_filter='Mixed*'       that history alone
 //   ROUNDS=20 interface_tests --gtest_filter='Mixed*'    so many times as many
+//   SUBJECT=Rooms                                         with that subject in each of them
 #include <sys/wait.h>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/documentFile/DocumentFile.h"
@@ -328,8 +329,12 @@ History historyOf(unsigned seed) {
   std::vector<const Subject*> others;
   for (const Subject* s : Subject::all())
     (std::string_view(s->name) == "Elements" ? history.subjects : others).push_back(s);
+  const char* const wanted = std::getenv("SUBJECT");
   for (int i = 0; i < 3 && !others.empty(); ++i) {
-    const auto one = others.begin() + std::ptrdiff_t(random() % others.size());
+    auto one = others.begin() + std::ptrdiff_t(random() % others.size());
+    if (wanted && i == 0)
+      one = std::find_if(others.begin(), others.end(), [&](auto* s) { return std::string_view(s->name) == wanted; });
+    if (one == others.end()) throw std::runtime_error("There is no such subject.");
     history.subjects.push_back(*one);
     others.erase(one);
   }

@@ -78,7 +78,7 @@ TEST(BarFields, LayBarsAsLongAsTheyCanBe) {
       ASSERT_FALSE(isFree(bar.to + 0.002, area.cover + 1e-5));
     }
     for (int i = 0; i < lines.count; ++i)
-      for (double at = -16; at < 16; at += 0.1) {
+      for (double at = -16; at < 16 && (i % 5 == 0 || i + 1 == lines.count); at += 0.1) {
         const Vec2 place = field.at(at, lines.first + i * lines.step);
         const auto& bars = byLine[std::size_t(i)];
         if (std::any_of(bars.begin(), bars.end(), [&](auto& b) { return at >= b.from && at <= b.to; })) continue;

@@ -4,12 +4,14 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/reinforcement/Region.h"
+#include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec;
 
 constexpr double kAtCover = 1e-7;
+constexpr double kDeepest = 0.5;  // further in, nobody looks for bars at a face
 
 // --- one set
 
@@ -77,14 +79,15 @@ static bool isNamed(const HostFace& face, const geo::Reference& name) {
          (a.role == b.role && a.source == b.source && (a.role == geo::Role::start || a.role == geo::Role::end));
 }
 
-SetInHost::Limit SetInHost::findLimit(int side, const geo::Reference& name) const {
-  const Vec away = set_.getAway(side);
+SetInHost::Limit SetInHost::findLimit(const HeldSide& held) const {
+  const Vec away = set_.getAway(held.side);
   Limit nearest;
   for (const HostFace& face : faces_) {
-    if (!isNamed(face, name)) continue;
-    const Limit limit = limitOf(face, side);
+    if (!isNamed(face, held.face)) continue;
+    const Limit limit = limitOf(face, held.side);
     if (dot(limit.out, away) > 0.1 && (!nearest.face || limit.room < nearest.room)) nearest = limit;
   }
+  nearest.room -= nearest.within = held.within;
   return nearest;
 }
 
@@ -95,24 +98,33 @@ bool SetInHost::canGrow(int axis) const {
   return tried.stretch(axis, low, high + 0.01) || tried.stretch(axis, low, high - 0.01);
 }
 
-Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before) const {
+Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, Layers layers) const {
   Arr<HeldSide> held;
+  const auto reach = [&](int side) {  // the cover, or the bars there; whatever is nearer
+    Limit limit = findLimit(side);
+    if (!limit.isWithin) return Limit();
+    if (limit.room > kAtCover && limit.room < kDeepest)
+      layers(*limit.face, [&](double thickness) {
+        if (std::abs(limit.room - thickness) < std::abs(limit.room - limit.within)) limit.within = thickness;
+      });
+    limit.room -= limit.within;
+    return limit.room > set_.size.diameter / 2 + kAtCover ? Limit() : limit;
+  };
   for (int axis = 0; axis < 3; ++axis) {
     std::array<Limit, 2> limits;
     for (int end = 0; end < 2; ++end) {
-      const int side = 2 * axis + end;
       Limit& limit = limits[std::size_t(end)];
-      limit = findLimit(side);
-      if (!limit.isWithin || limit.room > set_.size.diameter / 2 + kAtCover) limit = {};
+      limit = reach(2 * axis + end);
       for (const HeldSide& h : before)
-        if (h.side == side && !limit.face) limit = findLimit(side, h.face);
+        if (h.side == 2 * axis + end && !limit.face) limit = findLimit(h);
     }
     if (limits[0].face && limits[1].face && !canGrow(axis)) {  // it moves with the nearer one
       const bool second = std::abs(limits[1].room) < std::abs(limits[0].room) - kAtCover;
       limits[second ? 0 : 1] = {};
     }
     for (int end = 0; end < 2; ++end)
-      if (limits[std::size_t(end)].face) held.appendOne({2 * axis + end, limits[std::size_t(end)].face->name});
+      if (const Limit& limit = limits[std::size_t(end)]; limit.face)
+        held.appendOne({2 * axis + end, limit.face->name, limit.within});
   }
   return held;
 }
@@ -124,7 +136,7 @@ bool SetInHost::fit(Arr<HeldSide>& held) {
       std::array<std::optional<double>, 2> more;  // by which each side may go further
       for (const HeldSide& h : held)
         if (h.side / 2 == axis)
-          if (const Limit limit = findLimit(h.side, h.face); limit.face)
+          if (const Limit limit = findLimit(h); limit.face)
             more[std::size_t(h.side % 2)] = limit.room / dot(limit.out, set_.getAway(h.side));
       const double back = more[0].value_or(0), on = more[1].value_or(0);
       if (std::max(std::abs(back), std::abs(on)) < kAtCover) continue;
@@ -154,7 +166,7 @@ bool SetInHost::fit(Arr<HeldSide>& held) {
 
 bool SetInHost::keeps(const Arr<HeldSide>& held) const {
   return std::all_of(held.begin(), held.end(), [&](const HeldSide& h) {
-    const Limit limit = findLimit(h.side, h.face);
+    const Limit limit = findLimit(h);
     return !limit.face || std::abs(limit.room) < 10 * geo::kNear;
   });
 }
@@ -240,13 +252,20 @@ static bool isMoved(const Rebar& set, const BarSet& now) {
   });
 }
 
+static void eachLayer(const Rebar& rebar, const HostFace& face, FunctionRef<void(double thickness)> f) {
+  for (const Rebar* other : rebar.document().users<&Rebar::hostId>(rebar.hostId))
+    for (const HeldSide& h : other->held)
+      if (other != &rebar && isNamed(face, h.face)) f(h.within + other->getDiameter());
+}
+
 static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool hostChanged) {
   BarSet set(rebar);
   if (!set.bar) return;
   const BarSet before = set;
   SetInHost inHost(faces, set);
   const bool byHand = printOf(rebar) != rebar.settledAs;
-  Arr<HeldSide> held = byHand ? inHost.grasp(hostChanged ? rebar.held : Arr<HeldSide>()) : rebar.held;
+  const auto layers = [&](const HostFace& face, FunctionRef<void(double)> f) { eachLayer(rebar, face, f); };
+  Arr<HeldSide> held = byHand ? inHost.grasp(hostChanged ? rebar.held : Arr<HeldSide>(), layers) : rebar.held;
   if (!inHost.fit(held)) {  // there is no room: they stay as they were
     set = before;
     if (!byHand) held = rebar.held;
@@ -260,16 +279,8 @@ static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool 
   writable->settledAs = printOf(rebar);
 }
 
-// A host whose line is drawn anew takes its bars along where it turns or goes aside. One that grows leaves them.
-static std::optional<geo::Trf> followLine(const Element& host) {
-  const RebarHostData* data = RebarHostData::of(host);
-  const auto& curve = host.getCurve();
-  if (!curve) return {};
-  Vec from = curve->from(), to = curve->to();
-  const Vec oldFrom = data ? geo::toVec(data->from) : Vec(), oldTo = data ? geo::toVec(data->to) : Vec();
-  if (distance(from, oldFrom) < geo::kNear && distance(to, oldTo) < geo::kNear) return {};
-  const Edit<RebarHostData> known = RebarHostData::open(host);
-  known->from = geo::toXYZ(from), known->to = geo::toXYZ(to);
+// From one line to another: bars turn with it, and go aside with it.
+static std::optional<geo::Trf> followLine(const Vec& oldFrom, const Vec& oldTo, Vec from, Vec to) {
   if (distance(oldFrom, oldTo) < geo::kNear || distance(from, to) < geo::kNear) return {};
   const Vec before = unit(oldTo - oldFrom);
   if (dot(before, to - from) < 0) std::swap(from, to);  // it runs the other way
@@ -280,6 +291,37 @@ static std::optional<geo::Trf> followLine(const Element& host) {
     return geo::Trf::move(moved) * geo::Trf::turn(pivot, axis, std::atan2(length(axis), dot(before, way)));
   const Vec aside = moved - way * dot(moved, way);
   return length(aside) < geo::kNear ? std::nullopt : std::optional(geo::Trf::move(aside));
+}
+
+// How a host stood before takes its bars to where it stands now. One that only grows leaves them.
+static std::optional<geo::Trf> moveAlong(const RebarHostData& before, const Vec& from, const Vec& to) {
+  const Vec oldFrom = geo::toVec(before.from), oldTo = geo::toVec(before.to);
+  const auto flat = [](const Vec& v) { return Vec{v.x, v.y, 0}; };
+  if (!before.isUpright) return followLine(oldFrom, oldTo, from, to);
+  const double rise = from.z - oldFrom.z;
+  const geo::Trf up = geo::Trf::move({0, 0, std::abs(to.z - oldTo.z - rise) < geo::kNear ? rise : 0});
+  const std::optional<geo::Trf> along = followLine(flat(oldFrom), flat(oldTo), flat(from), flat(to));
+  if (along) return up * *along;
+  return std::abs(up.origin.z) < geo::kNear ? std::nullopt : std::optional(up);
+}
+
+static std::optional<geo::Trf> followHost(const Element& host) {
+  const RebarHostData* data = RebarHostData::of(host);
+  const auto& curve = host.getCurve();
+  const bool isUpright = !curve || cast<HostObj>(&host);
+  Vec from = curve ? curve->from() : data ? geo::toVec(data->from) : Vec();
+  Vec to = curve ? curve->to() : data ? geo::toVec(data->to) : Vec();
+  if (isUpright) {
+    const geo::Extent around = host.getExtent();
+    if (around.isEmpty()) return {};
+    from.z = around.min.z, to.z = around.max.z;
+  }
+  if (data && data->stands && geo::near(from, geo::toVec(data->from)) && geo::near(to, geo::toVec(data->to))) return {};
+  const Edit<RebarHostData> known = RebarHostData::open(host);
+  const std::optional<geo::Trf> along = known->stands ? moveAlong(*known, from, to) : std::nullopt;
+  known->from = geo::toXYZ(from), known->to = geo::toXYZ(to);
+  known->isUpright = isUpright, known->stands = true;
+  return along;
 }
 
 static void take(const Rebar& set, const geo::Trf& along) {
@@ -300,15 +342,20 @@ std::vector<ElementId> HeldBars::hold(bool) {
   std::map<ElementId, std::vector<ElementId>> byHost;
   for (ElementId id : std::exchange(sets_, {}))
     if (const Rebar* set = document_.find<Rebar>(id)) byHost[set->hostId].push_back(id);
-  for (const auto& [hostId, sets] : byHost) {
+  const auto isStirrup = [&](ElementId id) {
+    const RebarShape* shape = document_.at<Rebar>(id).getShape();
+    return shape && shape->style == RebarStyle::StirrupTie;
+  };
+  for (auto& [hostId, sets] : byHost) {
     const Element* host = document_.find(hostId);
     if (!host) continue;
+    std::stable_partition(sets.begin(), sets.end(), isStirrup);  // others lie within them
     std::vector<HostFace> faces;
     try {
       faces = RebarHost(*host).getFaces();
     } catch (const std::exception&) { continue; }  // it has no shape just now: they stay where they are
     noteBeside(*host);
-    const std::optional<geo::Trf> along = followLine(*host);
+    const std::optional<geo::Trf> along = followHost(*host);
     for (ElementId id : sets) {
       if (along) take(*document_.find<Rebar>(id), *along);
       settle(*document_.find<Rebar>(id), faces, changed.find(hostId) != changed.end());
@@ -319,6 +366,25 @@ std::vector<ElementId> HeldBars::hold(bool) {
 }
 
 // --- warnings
+
+// Of the bars themselves, whatever they lie in.
+static void checkBars(const Rebar& rebar, const BarSet& set, FunctionRef<void(const FailureDefinitionId&)> warn) {
+  using Failures = BuiltInFailures::RebarFailures;
+  const RebarBarType* type = rebar.getBarType();
+  if (!type) return;
+  const Rebar::Hooks hooks = rebar.getHooks();
+  if (std::any_of(hooks.types.begin(), hooks.types.end(),
+                  [&](const RebarHookType* hook) { return hook && !type->getHook(hook->id()).isAllowed; }))
+    warn(Failures::BarTypeDoesNotAllowHooksOfCurrentShape);
+  else if (!rebar.hasHooksOfShape()) warn(Failures::RebarHooksDontMatchShape);
+  if (!set.shape->isAllowed(type->id())) warn(Failures::RebarIllegalBarType);
+  if (set.bar->isTight || (set.bar->arc && set.bar->arc->radius > type->maximumBendRadius))
+    warn(Failures::RebarBendRadiusTooBigWarn);
+  const BarLayout::Row row = set.layout.lay(set.size.diameter);
+  if (row.isTooMany()) warn(Failures::TooLargeNumberOfBars);
+  else if (row.positions > 1 && row.step < set.size.diameter - geo::kNear) warn(Failures::RebarSpacingTooSmall);
+  else if (rebar.getQuantity() == 0) warn(Failures::HideAllBarsInRebarSet);
+}
 
 void HeldBars::check(ADocument& document) {
   std::map<ElementId, std::vector<HostFace>> faces;
@@ -334,15 +400,7 @@ void HeldBars::check(ADocument& document) {
       warn(BuiltInFailures::RebarFailures::IncompleteShape);
       continue;
     }
-    const RebarBarType* type = rebar->getBarType();
-    for (const RebarHookType* hook : rebar->getHooks().types)
-      if (hook && type && !type->getHook(hook->id()).isAllowed) {
-        warn(BuiltInFailures::RebarFailures::BarTypeDoesNotAllowHooksOfCurrentShape);
-        break;
-      }
-    if (!set.shape->isAllowed(rebar->typeId)) warn(BuiltInFailures::RebarFailures::RebarIllegalBarType);
-    if (set.bar->isTight) warn(BuiltInFailures::RebarFailures::RebarBendRadiusTooBigWarn);
-    if (set.layout.lay(set.size.diameter).isTooMany()) warn(BuiltInFailures::RebarFailures::TooLargeNumberOfBars);
+    checkBars(*rebar, set, warn);
     const auto [known, isNew] = faces.try_emplace(host->id());
     try {
       if (isNew) known->second = RebarHost(*host).getFaces();

@@ -29,8 +29,9 @@ class SetInHost {
   struct Limit {
     const HostFace* face = nullptr;  // null: there is none
     geo::Vec out;
-    double room = 0;        // to its cover; below 0: the set lies too near
+    double room = 0;        // to its cover, or to the bars there; below 0: the set lies too near
     bool isWithin = false;  // the middle of the set lies before it
+    double within = 0;      // as in HeldSide
   };
   struct Look {
     const HostFace* face = nullptr;
@@ -38,12 +39,15 @@ class SetInHost {
   };
   Look lookFrom(int side) const;
   Limit limitOf(const HostFace& face, int side) const;
-  Limit findLimit(int side) const;                              // of the face that it looks at
-  Limit findLimit(int side, const geo::Reference& name) const;  // of one that it has held
+  Limit findLimit(int side) const;              // of the face that it looks at
+  Limit findLimit(const HeldSide& held) const;  // of one that it has held
   bool canGrow(int axis) const;
 public:
+  // Of the bars that lie at a face already: how much further in others may lie.
+  using Layers = FunctionRef<void(const HostFace& face, FunctionRef<void(double thickness)>)>;
   SetInHost(const std::vector<HostFace>& faces, BarSet& set) : faces_(faces), set_(set) {}
-  Arr<HeldSide> grasp(const Arr<HeldSide>& before) const;  // anew; what it has held before counts as well
+  // Anew: the covers that it reaches, or the bars there. What it has held before counts as well.
+  Arr<HeldSide> grasp(const Arr<HeldSide>& before, Layers layers) const;
   bool fit(Arr<HeldSide>& held);  // moves and stretches the set; a cover that it reaches thereby is held, too
   bool isOutside() const;         // some of it
   bool keeps(const Arr<HeldSide>& held) const;

@@ -39,6 +39,34 @@ RebarBendData Rebar::getBendData() const {
   if (!type) return {};
   return {*type, hooks.types[0], hooks.types[1], shape ? shape->style : RebarStyle::Standard};
 }
+bool Rebar::hasHooksOfShape() const {
+  const RebarShape* shape = getShape();
+  const Hooks hooks = getHooks();
+  for (std::size_t end = 0; shape && end < 2; ++end) {
+    const HookOfShape& wanted = shape->getHook(int(end));
+    if (wanted.degrees != (hooks.types[end] ? hooks.types[end]->getDegrees() : 0)) return false;
+    if (wanted.degrees > 0 && wanted.side != (isTurnedOver ? opposite(hooks.sides[end]) : hooks.sides[end]))
+      return false;
+  }
+  return true;
+}
+
+// For each end the first type of hooks that turns as the shape says, and that such bars may have. None: there is none.
+void Rebar::takeHooksOf(const RebarShape& shape, const RebarBarType& type) {
+  std::array<ElementId, 2> ids;
+  for (std::size_t end = 0; end < 2; ++end)
+    if (const int degrees = shape.getHook(int(end)).degrees; degrees > 0)
+      document().elements().each(classOf<RebarHookType>(), [&](const Element& e) {
+        const auto& hook = static_cast<const RebarHookType&>(e);
+        const bool fits = hook.getDegrees() == degrees && hook.style == shape.style &&
+                          type.getHook(hook.id()).isAllowed;
+        if (fits && ids[end] == ElementId()) ids[end] = hook.id();
+      });
+  startHookId = ids[0], endHookId = ids[1];
+  const auto sideOf = [&](const HookOfShape& hook) { return isTurnedOver ? opposite(hook.side) : hook.side; };
+  startSide = sideOf(shape.startHook), endSide = sideOf(shape.endHook);
+}
+
 double Rebar::getDiameter() const {
   const RebarBarType* type = getBarType();
   return type ? type->barDiameter : 0;
@@ -167,9 +195,15 @@ void Rebar::setHost(const Element& host) {
 
 void Rebar::setShape(const RebarShape& shape) {
   const BarSet before(*this);
+  const auto all = [&] { return std::tie(shapeId, startHookId, endHookId, startSide, endSide); };
+  const std::tuple<ElementId, ElementId, ElementId, RebarHookOrientation, RebarHookOrientation> old = all();
   shapeId = shape.id();
+  if (const RebarBarType* type = getBarType(); type && !hasHooksOfShape()) takeHooksOf(shape, *type);
   BarSet now(*this);
-  if (!now.bar) throw InvalidOperationException("The values of the shape make no bar.");
+  if (!now.bar) {
+    all() = old;
+    throw InvalidOperationException("The values of the shape make no bar.");
+  }
   if (before.bar) {
     const geo::Vec2 size = sizeOf(*before.bar, before.size.diameter);
     const Vec x = before.getTrf().x, y = before.plane.y;
@@ -198,6 +232,16 @@ template<int end> static std::optional<double> getHookOffset(const Rebar& set) {
 template<auto member> static auto getOfSpiral(const Rebar& set) {
   return set.isSpiral() ? std::optional(set.spiral.*member) : std::nullopt;
 }
+static void setShapeId(Rebar& set, ElementId id) {  // what is no shape changes nothing, and is refused
+  if (const auto* shape = set.document().find<RebarShape>(id)) set.setShape(*shape);
+}
+template<auto hookId> static void setHook(Rebar& set, ElementId id) {
+  if (id.get_IntegerValue() < 0 || set.document().find<RebarHookType>(id)) set.*hookId = id;
+}
+static std::optional<StirrupTieAttachmentType> getAttachment(const Rebar& set) {
+  const RebarShape* shape = set.getShape();
+  return shape && shape->style == RebarStyle::StirrupTie ? std::optional(shape->attachment) : std::nullopt;
+}
 static void setRule(Rebar& set, RebarLayoutRule rule) {
   BarLayout changed = set.layout;
   changed.rule = rule;
@@ -213,6 +257,10 @@ template<auto set> static void include(Rebar& bars, bool is) {
 
 void Rebar::properties(Properties<Rebar>& p) {
   using enum BuiltInParameter;
+  p.add<&Rebar::shapeId, setShapeId>(REBAR_SHAPE);
+  p.add<&Rebar::startHookId, setHook<&Rebar::startHookId>>(REBAR_ELEM_HOOK_START_TYPE);
+  p.add<&Rebar::endHookId, setHook<&Rebar::endHookId>>(REBAR_ELEM_HOOK_END_TYPE);
+  p.add<getAttachment>(REBAR_INSTANCE_STIRRUP_TIE_ATTACHMENT);
   p.add<&Rebar::getQuantity>(REBAR_ELEM_QUANTITY_OF_BARS);
   p.add<&Rebar::getBarLength>(REBAR_ELEM_LENGTH);
   p.add<&Rebar::getTotalLength>(REBAR_ELEM_TOTAL_LENGTH);

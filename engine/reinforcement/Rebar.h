@@ -13,8 +13,9 @@ struct BarSet;
 struct HeldSide {
   int side = 0;
   geo::Reference face;  // see HostFace::name
-  static constexpr auto members() { return std::tuple(&HeldSide::side, &HeldSide::face); }
-  bool isPossible() const { return side >= 0 && side < 6; }
+  double within = 0;    // so thick are the bars that lie between it and the cover, as stirrups do
+  static constexpr auto members() { return std::tuple(&HeldSide::side, &HeldSide::face, &HeldSide::within); }
+  bool isPossible() const { return side >= 0 && side < 6 && within >= 0 && within <= geo::kLongest; }
   bool operator==(const HeldSide&) const = default;
 };
 
@@ -22,9 +23,9 @@ struct HeldSide {
 class Rebar : public ElementClass<Rebar, Element> {
 public:
   FIELD(ElementId, hostId, {}, Link::LiesIn);
-  FIELD(ElementId, shapeId, {}, {Link::DiesWith, BuiltInParameter::REBAR_SHAPE});
-  FIELD(ElementId, startHookId, {}, {Link::Uses, BuiltInParameter::REBAR_ELEM_HOOK_START_TYPE});
-  FIELD(ElementId, endHookId, {}, {Link::Uses, BuiltInParameter::REBAR_ELEM_HOOK_END_TYPE});
+  FIELD(ElementId, shapeId, {}, Link::DiesWith);
+  FIELD(ElementId, startHookId, {}, Link::Uses);
+  FIELD(ElementId, endHookId, {}, Link::Uses);
   FIELD(RebarHookOrientation, startSide, RebarHookOrientation::Left, BuiltInParameter::REBAR_ELEM_HOOK_START_ORIENT);
   FIELD(RebarHookOrientation, endSide, RebarHookOrientation::Left, BuiltInParameter::REBAR_ELEM_HOOK_END_ORIENT);
   FIELD(XYZ, origin, {}, Placed::Point);  // of the plane of the first bar, in the shape's own origin
@@ -34,8 +35,10 @@ public:
   FIELD(BarLayout, layout);
   FIELD(Spiral, spiral);
   FIELD(Arr<HeldSide>, held, {}, Link::Names);
-  FIELD(std::uint64_t, settledAs);  // what it was when it took hold; another number: hands have changed it
-  FIELD(bool, sticksOut);           // of its host, when it took hold
+  // What it was when it took hold; another number: hands have changed it. It tells of places, so it is not the same in
+  // all groups of a type.
+  FIELD(std::uint64_t, settledAs, {}, Concerns::Nobody);
+  FIELD(bool, sticksOut);                             // of its host, when it took hold
   FIELD(Arr<ElementId>, inFrontIn, {}, Link::Names);  // views that show it in front of all else
   FIELD(Arr<ElementId>, solidIn, {}, Link::Names);    // and those in space that show it as it is thick
   FIELD(std::string, scheduleMark, {}, {BuiltInParameter::REBAR_ELEM_SCHEDULE_MARK, Concerns::Nobody});
@@ -63,6 +66,7 @@ public:
   const RebarBarType* getBarType() const { return document().find<RebarBarType>(typeId); }
   RebarBendData getBendData() const;
   Hooks getHooks() const;
+  bool hasHooksOfShape() const;
   double getDiameter() const;
   geo::Vec getNormal() const { return cross(geo::toVec(xVec), geo::toVec(yVec)); }
   // Of the first position, whether there is a bar or not. Empty: it has no shape.
@@ -98,7 +102,7 @@ public:
   void setDepth(double depth);
 
   void setHost(const Element& host);
-  void setShape(const RebarShape& shape);  // it fills the box that it had
+  void setShape(const RebarShape& shape);  // it fills the box that it had, with the hooks of that shape
   void scaleToBox(const geo::Vec& corner, const geo::Vec& x, const geo::Vec& y, std::optional<double> height = {});
 
   // Views
@@ -116,6 +120,7 @@ public:
   static void properties(Properties<Rebar>& p);
 private:
   void requireSpiral(const Spiral& changed) const;
+  void takeHooksOf(const RebarShape& shape, const RebarBarType& type);
 };
 
 }  // namespace Vantrel::Engine

@@ -213,7 +213,10 @@ ElementId RebarHost::getCoverOf(Group group) const {
 }
 
 void RebarHost::setCoverOf(Group group, const CoverType& cover) {
-  if (group == Group::All) return setCommonCover(cover);
+  if (group == Group::All) {
+    RebarHostData::open(host_)->covers.clear();
+    return setCommonCover(cover);
+  }
   std::vector<HostFace> faces = getFaces();
   std::erase_if(faces, [&](const HostFace& f) { return !isIn(group, f); });
   const Edit<RebarHostData> data = RebarHostData::open(host_);

@@ -19,8 +19,12 @@ public:
   FIELD(ElementId, commonCoverId, {}, Link::Uses);
   FIELD(Arr<FaceCover>, covers, {}, Link::Uses);     // of faces that have another one
   FIELD(Arr<ElementId>, besideIds, {}, Link::Uses);  // who has a part in the host's shape though it does not say so
-  FIELD(XYZ, from, {}, Placed::Point);               // the host's line, as it was when its bars were last settled
-  FIELD(XYZ, to, {}, Placed::Point);                 // one point: it has none
+  // Where the host stood when its bars were last settled: its line. One that stands upright tells its foot and its head
+  // by the heights of these points, and may have no line.
+  FIELD(XYZ, from, {}, Placed::Point);
+  FIELD(XYZ, to, {}, Placed::Point);
+  FIELD(bool, isUpright);
+  FIELD(bool, stands);  // somebody has written this
   bool hasOwnPlace() const override { return true; }
   static const RebarHostData* of(const Element& host);  // null: nobody has said anything yet
   static Edit<RebarHostData> open(const Element& host);

@@ -72,24 +72,39 @@ geo::RepPtr RebarShape::getSample() const {
   return std::make_shared<const geo::Rep>(std::move(rep));
 }
 
+template<auto part> static std::optional<bool> hasPart(const RebarShape& shape) {
+  return shape.planes ? std::optional((*shape.planes).*part) : std::nullopt;
+}
 void RebarShape::properties(Properties<RebarShape>& p) {
   p.add<[](const RebarShape& s) { return s.startHook.degrees; }>(BuiltInParameter::REBAR_SHAPE_HOOK_START_TYPE);
   p.add<[](const RebarShape& s) { return s.endHook.degrees; }>(BuiltInParameter::REBAR_SHAPE_HOOK_END_TYPE);
   p.add<[](const RebarShape& s) { return s.planes ? std::optional(s.planes->bendDiameter) : std::nullopt; }>(
       BuiltInParameter::REBAR_SHAPE_OUT_OF_PLANE_BEND_DIAMETER);
+  p.add<[](const RebarShape& s) { return bool(s.planes); }>(BuiltInParameter::REBAR_INTERNAL_MULTIPLANAR);
+  p.add<hasPart<&SeveralPlanes::hasDuplicate>>(BuiltInParameter::REBAR_INTERNAL_MULTIPLANAR_DUPLICATE);
+  p.add<hasPart<&SeveralPlanes::hasStart>>(BuiltInParameter::REBAR_INTERNAL_MULTIPLANAR_START_CONNECTOR);
+  p.add<hasPart<&SeveralPlanes::hasEnd>>(BuiltInParameter::REBAR_INTERNAL_MULTIPLANAR_END_CONNECTOR);
 }
 
-// A shape that lacks something makes no bars.
-static void warnOfIncompleteShapes(ADocument& document) {
+// A shape that lacks something makes no bars; nor does one whose measures contradict each other.
+static void warnOfShapes(ADocument& document) {
+  using Failures = BuiltInFailures::RebarShapeFailures;
   const FieldsOf fields = fieldsIn<RebarShape, &RebarShape::definition, &RebarShape::planes>;
   if (!mayHaveChanged(document, fields)) return;
-  for (const ElementId id : idsOfChanged(document, fields))
-    if (const auto* shape = document.find<RebarShape>(id); shape && !shape->definition->isComplete())
-      document.postFailure(
-          FailureMessage(BuiltInFailures::RebarShapeFailures::CurveUnderconstrained).setFailingElement(id));
+  for (const ElementId id : idsOfChanged(document, fields)) {
+    const auto* shape = document.find<RebarShape>(id);
+    if (!shape) continue;
+    const auto warn = [&](const FailureDefinitionId& what) {
+      document.postFailure(FailureMessage(what).setFailingElement(id));
+    };
+    if (!shape->definition->isComplete()) warn(Failures::CurveUnderconstrained);
+    else if (!shape->getFirstBar()) warn(Failures::CurveOverconstrained);
+    if (shape->planes && !shape->definition->findParameter(shape->planes->depthParamId))
+      warn(Failures::DepthDimensionNotExisted);
+  }
 }
 std::span<const Check> RebarShape::getChecks() const {
-  static constexpr Check all[]{warnOfIncompleteShapes};
+  static constexpr Check all[]{warnOfShapes};
   return all;
 }
 

@@ -74,6 +74,8 @@ ElementId CoverType::create(ADocument& document, const std::string& name, double
   return made->id();
 }
 
+void CoverType::properties(Properties<CoverType>& p) { p.add<&CoverType::getName>(BuiltInParameter::COVER_TYPE_NAME); }
+
 // --- bends
 
 RebarBendData::RebarBendData(const RebarBarType& bar, const RebarHookType* hook0, const RebarHookType* hook1,

@@ -10,6 +10,8 @@ using Tarsil::DB::Structure::RebarHookOrientation, Tarsil::DB::Structure::RebarS
 
 class RebarBarType;
 
+inline RebarHookOrientation opposite(RebarHookOrientation side) { return RebarHookOrientation(-int(side)); }
+
 struct HookForm {
   double angle = geo::kPi / 2;  // by which the bar turns there
   double factor = 12;           // of the bar's diameter: the straight piece behind the bend
@@ -81,6 +83,7 @@ public:
   static const CoverType* getUsual(const ADocument& document) { return document.only<CoverType>(); }
   ElementId getCategoryId() const override { return BuiltInCategory::OST_CoverType; }
   std::string getFamilyName() const override { return "Rebar cover"; }
+  static void properties(Properties<CoverType>& p);
 };
 
 // How one bar is bent, apart from any model.

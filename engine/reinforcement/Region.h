@@ -52,7 +52,6 @@ public:
   int countRows() const { return int(getBars().rows.size()); }
   double getTotalLength() const { return getBars().getLength(); }
   double getVolume() const;
-  virtual std::string getSummary(bool /*withSpacing*/) const { return {}; }
 
   std::optional<geo::Frame> getPlane() const override;  // of its face; z leads out of the host
   geo::RepPtr getGeometry() const override;
@@ -133,7 +132,6 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_AreaRein; }
   RegionLayer getLayer(int number) const { return number < layers.size() ? layers[number] : RegionLayer(); }
   void setLayer(int number, const RegionLayer& layer);
-  std::string getSummary(bool withSpacing) const override;
   void warn() const override;
   static void properties(Properties<AreaReinforcement>& p);
 protected:
@@ -175,7 +173,6 @@ public:
 
   static ElementId create(ADocument& document, const Element& host, const std::vector<geo::Curve>& curves, bool flip);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_PathRein; }
-  std::string getSummary(bool withSpacing) const override;
   void warn() const override;
   static void properties(Properties<PathReinforcement>& p);
 protected:

@@ -167,7 +167,7 @@ geo::Extent ReinforcementRegion::getExtent() const {
   return host ? host->getExtent() : geo::Extent();
 }
 
-// Its border, the way in which its bars run, and what they are; and a dot for each that the view cuts.
+// Its border, and the way in which its bars run; tags tell what they are. And a dot for each that the view cuts.
 void ReinforcementRegion::annotate(Notes& notes) const {
   const Pen pen = notes.penOf(getCategoryId());
   const std::optional<geo::Frame> plane = getPlane();
@@ -187,8 +187,8 @@ bool ReinforcementRegion::isSeenIn(const Notes& notes) const {  // the view reac
 }
 
 void ReinforcementRegion::drawSymbol(Notes& notes, const geo::Frame& plane) const {
-  const Script script = notes.scriptOf(getCategoryId(), nullptr);
-  Pen border = script.pen;
+  const Pen pen = notes.penOf(getCategoryId());
+  Pen border = pen;
   border.dashes = {2 * kMillimetre, 1 * kMillimetre};
   geo::Outline around;
   for (const geo::Curve& c : getSketched()) {
@@ -202,12 +202,11 @@ void ReinforcementRegion::drawSymbol(Notes& notes, const geo::Frame& plane) cons
   const Vec2 at = notes.at(middle), end = notes.at(middle + way);
   const Vec2 along = (end - at) * (1 / std::max(length(end - at), 1e-9)) * (8 * kMillimetre);
   const Vec2 across{-along.v, along.u};
-  notes.paper.line(script.pen, {at - along, at + along});
+  notes.paper.line(pen, {at - along, at + along});
   for (const double side : {-1.0, 1.0}) {  // a half head at each end, as for what spans
     const Vec2 tip = at + along * side;
-    notes.paper.line(script.pen, {tip, tip - along * (side * 0.25) + across * (side * 0.12)});
+    notes.paper.line(pen, {tip, tip - along * (side * 0.25) + across * (side * 0.12)});
   }
-  notes.writeAlong(script, at - along, at + along, getSummary(true));
 }
 
 }  // namespace Vantrel::Engine

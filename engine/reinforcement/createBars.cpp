@@ -94,7 +94,6 @@ struct Found {
 static HookOfShape hookOf(const Rebar::Hooks& hooks, std::size_t end) {
   return hooks.types[end] ? HookOfShape{hooks.types[end]->getDegrees(), hooks.sides[end]} : HookOfShape();
 }
-static RebarHookOrientation opposite(RebarHookOrientation side) { return RebarHookOrientation(-int(side)); }
 
 static bool hasHooks(const RebarShape& shape, const Rebar::Hooks& hooks, const ShapeMatch& match) {
   for (std::size_t end = 0; end < 2; ++end) {
@@ -253,17 +252,7 @@ ElementId Rebar::createFromShape(ADocument& document, const RebarShape& shape, c
   if (!shape.definition->isComplete()) throw ArgumentException("The shape is not complete.", "rebarShape");
   if (!shape.isAllowed(type.id())) throw ArgumentException("Bars of that type are not bent so.", "barType");
   const Edit<Rebar> set = addSet(document, shape, type, host);
-  Hooks hooks;
-  for (std::size_t end = 0; end < 2; ++end) {
-    const HookOfShape& wanted = shape.getHook(int(end));
-    hooks.sides[end] = wanted.side;
-    document.elements().each(classOf<RebarHookType>(), [&](const Element& e) {
-      const auto& hook = static_cast<const RebarHookType&>(e);
-      const bool fits = wanted.degrees > 0 && hook.getDegrees() == wanted.degrees && hook.style == shape.style;
-      if (fits && !hooks.types[end] && type.getHook(hook.id()).isAllowed) hooks.types[end] = &hook;
-    });
-  }
-  putHooks(*set, hooks, false);
+  set->takeHooksOf(shape, type);
   set->scaleToBox(origin, x, y);
   return set->id();
 }

@@ -46,10 +46,11 @@ void AreaReinforcement::warn() const {
     in.postFailure(FailureMessage(what).setFailingElement(id()));
   };
   const LaidBars& bars = getBars();
+  const std::optional<Ground> ground = getGround();
   if (bars.isTooMany)
     post(rule == RebarLayoutRule::FixedNumber ? Failures::BarsTooCloseNumber : Failures::BarsTooCloseSpacing);
+  else if (ground && ground->area.empty()) post(Failures::AreaReinforcementOutSideOfHost);
   else if (bars.rows.empty()) post(Failures::CannotPlaceAreaReinforcementWarn);
-  const std::optional<Ground> ground = getGround();
   if (ground && ground->thickness > 0 && isTooThin(*ground))
     post(cast<VWall>(in.find(hostId)) ? Failures::ThinHostWall : Failures::ThinHostFloor);
   for (const ReinforcementRegion* other : in.users<&ReinforcementRegion::hostId>(hostId))

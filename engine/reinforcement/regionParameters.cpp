@@ -1,6 +1,7 @@
 // The layers of areas and the bars of paths as parameters. They have other names in floors and in walls.
 #include "engine/elements/Properties.h"
 #include "engine/reinforcement/Region.h"
+#include "engine/sketches/Sketch.h"
 #include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/units/values.h"
@@ -16,6 +17,11 @@ static HostKind kindOf(const ReinforcementRegion& region) {
   return cast<Floor>(host) ? HostKind::Floor : cast<VWall>(host) ? HostKind::Wall : HostKind::Other;
 }
 
+// What is no such type changes nothing, and is refused.
+template<class T> static void nameType(const Element& by, ElementId& named, ElementId id) {
+  if (id.get_IntegerValue() < 0 || by.document().find<T>(id)) named = id;
+}
+
 // --- the layers of areas
 
 template<HostKind kind, int number, auto member> static auto getOfLayer(const AreaReinforcement& area) {
@@ -23,7 +29,8 @@ template<HostKind kind, int number, auto member> static auto getOfLayer(const Ar
 }
 template<int number, auto member> static void setOfLayer(AreaReinforcement& area, auto value) {
   RegionLayer layer = area.getLayer(number);
-  layer.*member = value;
+  if constexpr (std::is_same_v<decltype(value), ElementId>) nameType<RebarBarType>(area, layer.*member, value);
+  else layer.*member = value;
   area.setLayer(number, layer);
 }
 template<HostKind kind, int number, auto member> static auto getOfHook(const AreaReinforcement& area) {
@@ -31,7 +38,8 @@ template<HostKind kind, int number, auto member> static auto getOfHook(const Are
 }
 template<int number, auto member> static void setOfHook(AreaReinforcement& area, auto value) {
   RegionLayer layer = area.getLayer(number);
-  layer.end.*member = value;
+  if constexpr (std::is_same_v<decltype(value), ElementId>) nameType<RebarHookType>(area, layer.end.*member, value);
+  else layer.end.*member = value;
   area.setLayer(number, layer);
 }
 
@@ -41,18 +49,25 @@ static std::string describe(const ADocument& document, ElementId typeId, double 
   return withSpacing ? type->name + " @ " + formatValue(Tarsil::DB::UnitType::UT_Length, getAUnits(document), spacing)
                      : type->name;
 }
-static std::string describe(const AreaReinforcement& area, unsigned layers, bool withSpacing) {  // a bit for each
-  std::string all;
+// Layers: a bit for each. Equal ones are told once.
+static std::string describe(const AreaReinforcement& area, unsigned layers, bool withSpacing) {
+  std::vector<std::pair<std::string, int>> all;
   for (int i = 0; i < AreaReinforcement::kLayers; ++i) {
     const RegionLayer layer = area.getLayer(i);
     if (!(layers >> i & 1) || !layer.isOn) continue;
-    if (!all.empty()) all += ", ";
-    all += describe(area.document(), layer.barTypeId, layer.spacing,
-                    withSpacing && area.rule == RebarLayoutRule::MaximumSpacing);
+    const std::string text = describe(area.document(), layer.barTypeId, layer.spacing,
+                                      withSpacing && area.rule == RebarLayoutRule::MaximumSpacing);
+    const auto same = std::find_if(all.begin(), all.end(), [&](const auto& known) { return known.first == text; });
+    if (same == all.end()) all.emplace_back(text, 1);
+    else ++same->second;
   }
-  return all;
+  std::string summary;
+  for (const auto& [text, count] : all) {
+    if (!summary.empty()) summary += ", ";
+    summary += count > 1 ? std::to_string(count) + " layers of " + text : text;
+  }
+  return summary;
 }
-std::string AreaReinforcement::getSummary(bool withSpacing) const { return describe(*this, 0b1111, withSpacing); }
 template<unsigned layers, bool withSpacing> static std::string describe(const AreaReinforcement& area) {
   return describe(area, layers, withSpacing);
 }
@@ -115,26 +130,37 @@ void AreaReinforcement::properties(Properties<AreaReinforcement>& p) {
 
 // --- the hooks that a line gives to the bars that end there
 
-template<int layer, auto member> static auto getOfEnd(const ReinforcementCurve& curve) {
-  return curve.overrides ? std::optional(curve.getEnd(layer).*member) : std::nullopt;
+static HostKind kindOf(const ReinforcementCurve& curve) {
+  const auto* sketch = curve.document().find<SketchBase>(curve.sketchId);
+  const auto* region = sketch ? curve.document().find<ReinforcementRegion>(sketch->userId) : nullptr;
+  return region ? kindOf(*region) : HostKind::Other;
+}
+template<HostKind kind, int layer, auto member> static auto getOfEnd(const ReinforcementCurve& curve) {
+  const bool has = curve.overrides && kindOf(curve) == kind;
+  return has ? std::optional(curve.getEnd(layer).*member) : std::nullopt;
 }
 template<int layer, auto member> static void setOfEnd(ReinforcementCurve& curve, auto value) {
   BarEnd end = curve.getEnd(layer);
-  end.*member = value;
+  if constexpr (std::is_same_v<decltype(value), ElementId>) nameType<RebarHookType>(curve, end.*member, value);
+  else end.*member = value;
   curve.setEnd(layer, end);
 }
 void ReinforcementCurve::properties(Properties<ReinforcementCurve>& p) {
-#define END_HOOK(number, name)                                                          \
-  p.add<getOfEnd<number, &BarEnd::hookTypeId>, [](ReinforcementCurve& c, ElementId v) { \
-    setOfEnd<number, &BarEnd::hookTypeId>(c, v);                                        \
-  }>(REBAR_SYSTEM_HOOK_TYPE_##name);                                                    \
-  p.add<getOfEnd<number, &BarEnd::isTurnedOut>, [](ReinforcementCurve& c, bool v) {     \
-    setOfEnd<number, &BarEnd::isTurnedOut>(c, v);                                       \
+#define END_HOOK(kind, layer, name)                                                                    \
+  p.add<getOfEnd<HostKind::kind, layer, &BarEnd::hookTypeId>, [](ReinforcementCurve& c, ElementId v) { \
+    setOfEnd<layer, &BarEnd::hookTypeId>(c, v);                                                        \
+  }>(REBAR_SYSTEM_HOOK_TYPE_##name);                                                                   \
+  p.add<getOfEnd<HostKind::kind, layer, &BarEnd::isTurnedOut>, [](ReinforcementCurve& c, bool v) {     \
+    setOfEnd<layer, &BarEnd::isTurnedOut>(c, v);                                                       \
   }>(REBAR_SYSTEM_HOOK_ORIENT_##name)
-  END_HOOK(0, TOP_DIR_1);
-  END_HOOK(1, TOP_DIR_2);
-  END_HOOK(2, BOTTOM_DIR_1);
-  END_HOOK(3, BOTTOM_DIR_2);
+  END_HOOK(Floor, 0, TOP_DIR_1);
+  END_HOOK(Floor, 1, TOP_DIR_2);
+  END_HOOK(Floor, 2, BOTTOM_DIR_1);
+  END_HOOK(Floor, 3, BOTTOM_DIR_2);
+  END_HOOK(Wall, 0, FRONT_DIR_1);
+  END_HOOK(Wall, 1, FRONT_DIR_2);
+  END_HOOK(Wall, 2, BACK_DIR_1);
+  END_HOOK(Wall, 3, BACK_DIR_2);
 #undef END_HOOK
 }
 
@@ -152,22 +178,25 @@ template<HostKind kind> static std::optional<bool> getFaceOf(const PathReinforce
   return (kindOf(path) == HostKind::Wall) == (kind == HostKind::Wall) ? std::optional(path.isOpposite) : std::nullopt;
 }
 
-std::string PathReinforcement::getSummary(bool withSpacing) const {
-  std::string all = describe(document(), primary.typeId, spacing, withSpacing);
-  if (alternates) all += ", " + describe(document(), alternating.typeId, spacing, withSpacing);
+static std::string describe(const PathReinforcement& path) {
+  std::string all = describe(path.document(), path.primary.typeId, path.spacing, true);
+  if (path.alternates) all += ", " + describe(path.document(), path.alternating.typeId, path.spacing, true);
   return all;
 }
 
 void PathReinforcement::properties(Properties<PathReinforcement>& p) {
   using P = PathReinforcement;
-#define BAR(bar, number)                                                                                            \
-  p.add<getOfBar<&P::bar, &PathBar::typeId>, [](P& r, ElementId v) { r.bar.typeId = v; }>(PATH_REIN_TYPE_##number); \
-  p.add<getOfBar<&P::bar, &PathBar::length>, [](P& r, double v) { r.bar.length = v; }>(PATH_REIN_LENGTH_##number);  \
-  p.add<getOfBarEnd<&P::bar, &PathBar::start, &BarEnd::hookTypeId>,                                                 \
-        [](P& r, ElementId v) { r.bar.start.hookTypeId = v; }>(PATH_REIN_HOOK_TYPE_##number);                       \
-  p.add<getOfBarEnd<&P::bar, &PathBar::end, &BarEnd::hookTypeId>,                                                   \
-        [](P& r, ElementId v) { r.bar.end.hookTypeId = v; }>(PATH_REIN_END_HOOK_TYPE_##number);                     \
-  SIDES(bar, number, Floor, SLAB);                                                                                  \
+#define BAR(bar, number)                                                                                             \
+  p.add<getOfBar<&P::bar, &PathBar::typeId>, [](P& r, ElementId v) { nameType<RebarBarType>(r, r.bar.typeId, v); }>( \
+      PATH_REIN_TYPE_##number);                                                                                      \
+  p.add<getOfBar<&P::bar, &PathBar::length>, [](P& r, double v) { r.bar.length = v; }>(PATH_REIN_LENGTH_##number);   \
+  p.add<getOfBarEnd<&P::bar, &PathBar::start, &BarEnd::hookTypeId>, [](P& r, ElementId v) {                          \
+    nameType<RebarHookType>(r, r.bar.start.hookTypeId, v);                                                           \
+  }>(PATH_REIN_HOOK_TYPE_##number);                                                                                  \
+  p.add<getOfBarEnd<&P::bar, &PathBar::end, &BarEnd::hookTypeId>, [](P& r, ElementId v) {                            \
+    nameType<RebarHookType>(r, r.bar.end.hookTypeId, v);                                                             \
+  }>(PATH_REIN_END_HOOK_TYPE_##number);                                                                              \
+  SIDES(bar, number, Floor, SLAB);                                                                                   \
   SIDES(bar, number, Wall, WALL)
 #define SIDES(bar, number, kind, name)                                                                             \
   p.add<isTurnedOut<HostKind::kind, &P::bar, &PathBar::start>, [](P& r, bool v) { r.bar.start.isTurnedOut = v; }>( \
@@ -181,7 +210,7 @@ void PathReinforcement::properties(Properties<PathReinforcement>& p) {
   p.add<getFaceOf<HostKind::Floor>, [](P& r, bool v) { r.isOpposite = v; }>(PATH_REIN_FACE_SLAB);
   p.add<getFaceOf<HostKind::Wall>, [](P& r, bool v) { r.isOpposite = v; }>(PATH_REIN_FACE_WALL);
   p.add<&P::getCount>(PATH_REIN_NUMBER_OF_BARS);
-  p.add<[](const P& r) { return r.getSummary(true); }>(PATH_REIN_SUMMARY);
+  p.add<[](const P& r) { return describe(r); }>(PATH_REIN_SUMMARY);
 }
 
 }  // namespace Vantrel::Engine

@@ -95,6 +95,31 @@ TEST_F(Shapes, KeepTheirConstraintsInOrder) {
   EXPECT_EQ(shape->GetSegment(0)->GetConstraints().size(), 3u);
 }
 
+TEST_F(Shapes, AreMeasuredBySharedParameters) {
+  using P = RebarShapeParameters;
+  const std::string path = testing::TempDir() + "lengths" + std::to_string(getpid()) + ".txt";
+  std::ofstream(path) << "";
+  application->set_SharedParametersFilename(path);
+  const Ref<DefinitionFile> file = application->OpenSharedParameterFile();
+  const auto definitions = file->get_Groups()->Create("Bars")->get_Definitions();
+  const auto reach = as<ExternalDefinition>(definitions->Create("Reach", ParameterType::Length));
+  const auto note = as<ExternalDefinition>(definitions->Create("Note", ParameterType::Text));
+  EXPECT_TRUE(P::IsValidExternalDefinition(reach) && !P::IsValidExternalDefinition(note));
+  EXPECT_EQ(P::GetElementIdForExternalDefinition(document, reach), ElementId());
+  const auto getId = [&] { return P::GetOrCreateElementIdForExternalDefinition(document, reach); };
+  const ElementId id = changed(getId);
+  EXPECT_EQ(getId(), id);  // it is there: nothing changes
+  EXPECT_EQ(P::GetElementIdForExternalDefinition(document, reach), id);
+  EXPECT_EQ(P::GetAllRebarShapeParameters(document).size(), letters.size() + 1);
+  EXPECT_EQ(P::GetExternalDefinitionForElementId(document, id, file)->get_Name(), String("Reach"));
+  EXPECT_FALSE(P::GetExternalDefinitionForElementId(document, letters[0], file));
+  EXPECT_THROW(changed([&] { P::GetOrCreateElementIdForExternalDefinition(document, note); }), ArgumentException);
+  const auto nameOf = [](auto f) { return thrownBy<ArgumentNullException>(f).get_ParamName(); };
+  EXPECT_EQ(nameOf([&] { P::GetElementIdForExternalDefinition(document, nullptr); }), "externalDefinition");
+  EXPECT_EQ(nameOf([&] { P::GetExternalDefinitionForElementId(document, id, nullptr); }), "definitionFile");
+  std::filesystem::remove(path);
+}
+
 // Each kind of round shape, and one in two planes, as bars in a wall.
 TEST_F(Shapes, MakeBarsInSpace) {
   const auto spiral = New<RebarShapeDefinitionByArc>(document, 10, 0.5, 1, 1);

@@ -168,6 +168,48 @@ TEST_F(Bars, KeepTheCoverOfEachFace) {
   changed([&] { document->Delete(own); });
   EXPECT_EQ(data->GetCoverType(face), first<RebarCoverType>());
   EXPECT_TRUE(data->GetRebarsInHost().empty());
+
+  const Ref<FamilyInstance> column = changed([&] {  // it has one parameter, for all of its faces
+    Ref<FamilySymbol> type;
+    document->LoadFamilySymbol("Round concrete column", "24 in", type);
+    return document->get_Create()->NewFamilyInstance({50, 0, 0}, type, level, StructuralType::Column);
+  });
+  const Ref<RebarHostData> all = RebarHostData::GetRebarHostData(column);
+  const Ref<Parameter> each = column->get_Parameter(BuiltInParameter::CLEAR_COVER);
+  changed([&] { all->SetCoverType(all->GetExposedFaces().at(0), common); });
+  EXPECT_EQ(each->AsElementId(), ElementId());
+  changed([&] { EXPECT_TRUE(each->Set(common->get_Id())); });
+  for (const Ref<Reference>& side : all->GetExposedFaces()) EXPECT_EQ(all->GetCoverType(side), common);
+}
+
+// A shape brings its hooks along, whether a member or a parameter names it.
+TEST_F(Bars, ChangeTheirShapeAndHooks) {
+  using enum BuiltInParameter;
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+  const Ref<Rebar> bars = changed([&] { return newBars(wall, {0, 1, 0}, {{5, 0, 5}, {8, 0, 5}}); });
+  const auto shapeNamed = [&](const char* name) {
+    for (const Ref<RebarShape>& shape : document->get_RebarShapes())
+      if (shape->get_Name() == String(name)) return shape;
+    return Ref<RebarShape>();
+  };
+  const auto hookAt = [&](BuiltInParameter end) {
+    return as<RebarHookType>(document->get_Element(bars->get_Parameter(end)->AsElementId()));
+  };
+  EXPECT_EQ(bars->get_Parameter(REBAR_SHAPE)->AsElementId(), shapeNamed("Straight")->get_Id());
+  EXPECT_FALSE(hookAt(REBAR_ELEM_HOOK_START_TYPE));
+  changed([&] { EXPECT_TRUE(bars->get_Parameter(REBAR_SHAPE)->Set(shapeNamed("Tie")->get_Id())); });
+  ASSERT_TRUE(hookAt(REBAR_ELEM_HOOK_START_TYPE));
+  EXPECT_NEAR(hookAt(REBAR_ELEM_HOOK_END_TYPE)->get_HookAngle(), std::numbers::pi * 3 / 4, 1e-9);
+  const eng::geo::Extent box = bars->native().getExtent();
+  EXPECT_NEAR(box.max.x - box.min.x, 3, 1e-6);
+  changed([&] {
+    EXPECT_FALSE(bars->get_Parameter(REBAR_SHAPE)->Set(wall->get_Id()));
+    EXPECT_FALSE(bars->get_Parameter(REBAR_ELEM_HOOK_START_TYPE)->Set(bar->get_Id()));
+    EXPECT_TRUE(bars->get_Parameter(REBAR_ELEM_HOOK_START_TYPE)->Set(ElementId()));
+    bars->set_RebarShape(shapeNamed("Straight"));
+  });
+  EXPECT_FALSE(hookAt(REBAR_ELEM_HOOK_END_TYPE));
+  EXPECT_NEAR(lengthOf(bars), 3, 1e-6);
 }
 
 }  // namespace

@@ -63,6 +63,12 @@ TEST_F(ReinforcedModel, TellsWhereBarsDoNotFit) {
        },
        {}},
       {"too many", [&] { bars->SetLayoutAsMaximumSpacing(1e-4, 19, true, true, true); }, {Bars::TooLargeNumberOfBars}},
+      {"bars within each other",
+       [&] { bars->SetLayoutAsMaximumSpacing(d / 2, 19, true, true, true); },
+       {Bars::RebarSpacingTooSmall}},
+      {"two, and both left out",
+       [&] { bars->SetLayoutAsFixedNumber(2, 19, true, false, false); },
+       {Bars::HideAllBarsInRebarSet}},
       {"fewer", [&] { bars->SetLayoutAsMaximumSpacing(1, 19, true, true, true); }, {}},
       {"beside the wall",
        [&] {
@@ -83,8 +89,19 @@ TEST_F(ReinforcedModel, TellsWhereBarsDoNotFit) {
        {Bars::RebarIllegalBarType}},
       {"now it is", [&] { bars->get_RebarShape()->SetAllowed(bar, true); }, {}},
       {"bends as wide as the wall", [&] { bar->set_StandardBendDiameter(2); }, {Bars::RebarBendRadiusTooBigWarn}},
+      {"narrower ones", [&] { bar->set_StandardBendDiameter(0.25); }, {}},
+      {"a hook that the shape does not have",
+       [&] { bars->get_Parameter(REBAR_ELEM_HOOK_START_TYPE)->Set(first<RebarHookType>()->get_Id()); },
+       {Bars::RebarHooksDontMatchShape, Bars::CannotPlaceRebarWarn}},
+      {"no hook", [&] { bars->get_Parameter(REBAR_ELEM_HOOK_START_TYPE)->Set(ElementId()); }, {}},
       {"an area", [&] { slab = newSlab(), area(); }, {}},
       {"another one in it", area, {Regions::AreaReinforcementsCollision}},
+      {"one beside it",
+       [&] {
+         document->get_Create()->NewAreaReinforcement(slab, loopOf({{90, 0, 0}, {99, 0, 0}, {99, 9, 0}, {90, 9, 0}}),
+                                                      {1, 0, 0});
+       },
+       {Regions::AreaReinforcementOutSideOfHost}},
   };
   for (const auto& c : cases) EXPECT_EQ(after(c.change), c.found) << c.what;
 }
@@ -126,6 +143,34 @@ TEST_F(ReinforcedModel, HasBarsInBeamsAndColumns) {
         Line::get_Bound({0, 50, 9}, {14, 50, 9}), load("Timber beam", "6 x 12 in"), level, StructuralType::Beam);
     EXPECT_THROW(newBars(timber, {1, 0, 0}, {{1, 50, 8.2}, {1, 50, 8.8}}), ArgumentException);
   });
+}
+
+// Bars that somebody puts near to stirrups lie right within them, and stay there, in a beam of another size as well.
+TEST_F(ReinforcedModel, HasBarsWithinStirrups) {
+  const Ref<FamilyInstance> beam = changed([&] {
+    return document->get_Create()->NewFamilyInstance(Line::get_Bound({0, 0, 9}, {20, 0, 9}),
+                                                     load("Concrete beam", "12 x 24 in"), level, StructuralType::Beam);
+  });
+  const double x = cover + d / 2, y = 0.5 - x, low = 7 + x, high = 9 - x, near = 0.01;
+  const Ref<Rebar> bars = changed([&] {
+    newBars(beam, {1, 0, 0}, {{x, y, high}, {x, -y, high}, {x, -y, low}, {x, y, low}}, RebarStyle::StirrupTie)
+        ->SetLayoutAsMaximumSpacing(1, 20 - 2 * x, true, true, true);
+    const double inside = y - d - near, above = low + d + near;
+    const Ref<Rebar> made = newBars(beam, {0, 1, 0}, {{cover, -inside, above}, {20 - cover, -inside, above}});
+    made->SetLayoutAsFixedNumber(3, 2 * inside, true, true, true);
+    return made;
+  });
+  const auto expectWithin = [&](double width, double bottom) {
+    const eng::geo::Extent around = bars->native().getExtent();
+    EXPECT_NEAR(around.max.y, width / 2 - cover - d, 1e-6);
+    EXPECT_NEAR(around.min.y, -width / 2 + cover + d, 1e-6);
+    EXPECT_NEAR(around.min.z, bottom + cover + d, 1e-6);
+    EXPECT_NEAR(around.min.x, cover, 1e-6);
+    EXPECT_NEAR(around.max.x, 20 - cover, 1e-6);
+  };
+  expectWithin(1, 7);
+  changed([&] { beam->set_Symbol(load("Concrete beam", "16 x 32 in")); });
+  expectWithin(16 / 12.0, 9 - 32 / 12.0);
 }
 
 // One end of a wall is drawn elsewhere: what lies in it turns along, what is held at that end follows it.
