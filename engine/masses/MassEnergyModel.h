@@ -58,6 +58,8 @@ public:
   void setMassZoneCoreOffset(double to);
   void setDividesPerimeter(bool to);
   void follow(const EnergyDataSettings& settings);
+  bool followsSettings() const { return !hasOwnZoning; }
+  void setFollowsSettings(bool to);
   bool isLike(const EnergyDataSettings& settings) const;
 
   struct Zone {

@@ -341,7 +341,7 @@ TEST_F(Energy, RandomHousesAreClosedAndKnowTheirNeighbours) {
         house.shrink();
       }
     }
-    for (const Ref<Level>& on : levels) create->NewViewPlan(on->get_Name(), on, ViewPlanType::FloorPlan);
+    for (const Ref<Level>& on : levels) create->NewViewPlan("Rooms on " + on->get_Name(), on, ViewPlanType::FloorPlan);
     for (const Ref<Level>& on : levels)
       for (const Ref<Element>& made : create->NewRooms(on)) rooms.push_back(as<Architecture::Room>(made));
   });
