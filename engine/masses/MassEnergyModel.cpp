@@ -295,7 +295,7 @@ bool MassSurfaceData::isUnderground() const {
   if (underground >= 0) return underground == 1;
   const std::vector<FaceThere> own = ownFaces(*this);
   return !own.empty() && std::ranges::all_of(own, [&](const FaceThere& f) {
-    return f.middle.z < groundOf(document()) - geo::kShortCurve;
+    return f.height < groundOf(document()) - geo::kShortCurve;
   });
 }
 bool MassSurfaceData::isSlab() const { return subcategoryId == ElementId(BuiltInCategory::OST_MassSlab); }
