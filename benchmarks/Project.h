@@ -73,12 +73,13 @@ inline std::vector<Ref<Wall>> room(Project& p, XYZ at) {
   for (int i = 0; i < 4; ++i) walls.push_back(p.wall(corners[i], corners[i + 1]));
   return walls;
 }
-inline void floorAt(Project& p, XYZ at) {
-  const XYZ corners[]{at, at + XYZ(10, 0, 0), at + XYZ(10, 10, 0), at + XYZ(0, 10, 0), at};
+inline Ref<CurveArray> rectangle(XYZ at, double width, double depth) {
+  const XYZ corners[]{at, at + XYZ(width, 0, 0), at + XYZ(width, depth, 0), at + XYZ(0, depth, 0), at};
   const auto outline = New<CurveArray>();
   for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[i + 1]));
-  p.add(p.create->NewFloor(outline, nullptr, p.level, false));
+  return outline;
 }
+inline void floorAt(Project& p, XYZ at) { p.add(p.create->NewFloor(rectangle(at, 10, 10), nullptr, p.level, false)); }
 inline void measure(Project& p, XYZ at, const Ref<Wall>& a, const Ref<Wall>& b) {
   const auto references = New<ReferenceArray>();
   for (const Ref<Wall>& wall : {a, b}) references->Append(New<Reference>(wall));

@@ -7,6 +7,7 @@ function(add_benchmark name source)
   add_dependencies(benchmarks bench_${name})
 endfunction()
 
+add_benchmark(analysis analysis.cpp tarsil)
 add_benchmark(circuits circuits.cpp tarsil)
 add_benchmark(collectors collectors.cpp tarsil)
 add_benchmark(commits commits.cpp tarsil)

@@ -119,7 +119,9 @@ static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
     std::vector<geo::SolidPtr> solids;
     gatherVoids(*shape, {}, solids);
     if (solids.empty() && !cast<HostCut>(cut)) gather(*shape, {}, solids);
-    for (const geo::SolidPtr& solid : solids) tools.push_back(toolOf(cut->cutterId, *solid, false));
+    const bool isPlaced = std::ranges::any_of(
+        shape->nodes, [](const geo::Node& n) { return std::holds_alternative<geo::Instance>(n.shape); });
+    for (const geo::SolidPtr& solid : solids) tools.push_back(toolOf(cut->cutterId, *solid, isPlaced));
   }
   return tools;
 }

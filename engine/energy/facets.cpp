@@ -84,16 +84,19 @@ static bool areOpposite(const Facet& a, const Facet& b) {
 }
 std::vector<FacetPair> findPairs(const std::vector<Facet>& facets) {
   HeightGrid grid;
-  for (int i = 0; i < int(facets.size()); ++i) grid.insert(i, facets[std::size_t(i)].box);
+  double furthest = 0;
+  for (int i = 0; i < int(facets.size()); ++i) {
+    grid.insert(i, facets[std::size_t(i)].box);
+    furthest = std::max(furthest, facets[std::size_t(i)].reach);
+  }
   std::vector<FacetPair> pairs;
   for (int i = 0; i < int(facets.size()); ++i) {
     const Facet& a = facets[std::size_t(i)];
     if (!a.isSide() && !a.looksDown()) continue;
-    const double most = a.isSide() ? 2 * kFlat : kThickestSlab;
-    grid.eachNear(a.box.grown(most), [&](int k) {
+    grid.eachNear(a.box.grown(a.isSide() ? a.reach + furthest : kThickestSlab), [&](int k) {
       const Facet& b = facets[std::size_t(k)];
       if (b.space == a.space || a.isSide() != b.isSide() || (a.isSide() && k < i) || !areOpposite(a, b)) return;
-      const double height = a.frame.height(b.frame.origin);
+      const double height = a.frame.height(b.frame.origin), most = a.isSide() ? a.reach + b.reach : kThickestSlab;
       if (height <= most && height >= -2 * kFlat) pairs.push_back({std::abs(height), i, k});
     });
   }

@@ -16,7 +16,8 @@ struct Facet {
   std::vector<geo::Region> left;  // in its frame
   std::vector<geo::Origin> origins;
   geo::Outline box;
-  bool isBent = false;  // a flat piece of something round
+  bool isBent = false;   // a flat piece of something round
+  double reach = kFlat;  // upright ones look so far for another space, and as far as that one looks
   bool isSide() const { return std::abs(frame.z().z) < 0.5; }
   bool looksDown() const { return frame.z().z <= -0.5; }
 };

@@ -130,8 +130,12 @@ class Maker {
       addFacets(facets_, int(rooms_.size()), *solid, face);
       facets_.back().isBent |= solid->origin(face).part > 0;
     }
-    for (const Facet& f : std::span(facets_).subspan(first))
+    for (Facet& f : std::span(facets_).subspan(first)) {
       for (const Region& r : withoutHoles(f.left[0])) space.shell.push_back(outlineOf(r, f.frame));
+      double thickness = 0;  // walls may stand back to back, with a gap that nobody counts as a space
+      for (const VWall* wall : wallsOf(f)) thickness = std::max(thickness, wall->getWidth());
+      f.reach += (thickness + settings_.sliverSpaceTolerance) / 2;
+    }
     ground_ = std::min(ground_, solid->outline().min.z);
     rooms_.push_back(&room);
     model_.spaces.push_back(std::move(space));

@@ -6,6 +6,7 @@
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/energy/EnergyModel.h"
 #include "engine/exchange/gbxmlSpaces.h"
+#include "engine/exchange/gbxmlZones.h"
 #include "engine/files/XmlWriter.h"
 #include "engine/parameters/parameters.h"
 #include "engine/project/ProjectInfo.h"
@@ -98,7 +99,7 @@ std::string idOf(const ADocument& document, const EnergySpace& space) {
 void writeSpace(XmlWriter& to, const ADocument& document, const EnergySpace& space) {
   XmlWriter::Attributes attributes{{"id", idOf(document, space)},
                                    {"buildingStoreyIdRef", idOf("storey-", space.levelId)},
-                                   {"zoneIdRef", "zone"},
+                                   {"zoneIdRef", gbxmlZoneIdOf(document, space)},
                                    {"peopleScheduleIdRef", "schedule"}};
   if (space.conditionType != analysis::gbXMLConditionType::NoConditionType)
     attributes.emplace_back("conditionType", nameOf(space.conditionType));
@@ -186,18 +187,6 @@ void writeSurface(XmlWriter& to, const ADocument& document, const EnergyModel& m
   });
 }
 
-// When people are there, and what heats and cools.
-void writeOperation(XmlWriter& to, const ADocument& document) {
-  const EnergyDataSettings& settings = EnergyDataSettings::in(document);
-  to.element("Schedule", {{"id", "schedule"}, {"type", "Fraction"}},
-             [&] { to.text("Name", nameOf(settings.buildingOperatingSchedule)); });
-  to.element("AirLoop", {{"id", "system"}}, [&] { to.text("Name", nameOf(settings.buildingHVACSystem)); });
-  to.element("Zone", {{"id", "zone"}}, [&] {
-    to.text("Name", "Building");
-    to.empty("AirLoopId", {{"airLoopIdRef", "system"}});
-  });
-}
-
 }  // namespace
 
 Err exportGbxml(const ADocument& document, const std::string& path) {
@@ -226,7 +215,7 @@ Err exportGbxml(const ADocument& document, const EnergyModel& model, const std::
                    for (const EnergySurface& s : model.shades) writeSurface(to, document, model, s);
                  });
                  for (const EnergyConstruction& c : model.constructions) writeConstruction(to, c);
-                 writeOperation(to, document);
+                 writeOperation(to, document, model);
                  for (const EnergySpace& s : model.spaces) writeFigures(to, document, s, true);
                });
   });

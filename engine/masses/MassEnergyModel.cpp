@@ -20,11 +20,19 @@ using Model = MassEnergyAnalyticalModel;
 
 // --- which masses have one
 
-// Masses whose floors have changed, and all of them when the settings have: looked at when all else is up to date.
+static double groundOf(const ADocument& document) {
+  const EnergyDataSettings* settings = EnergyDataSettings::of(document);
+  const auto* level = settings ? document.find<Level>(settings->getGroundPlane()) : nullptr;
+  return level ? level->elevation : -INFINITY;
+}
+
+// Masses whose floors have changed, and all of them when the settings have: looked at when all else is up to date. Then
+// faces are, too, that may have another neighbour or lie in the ground now.
 class MassModels final : public Overview {
   ADocument& document_;
-  std::set<ElementId> open_;
-  bool settingsChanged_ = false;
+  std::set<ElementId> open_, beside_;
+  bool settingsChanged_ = false, groundMayDiffer_ = true;
+  double ground_ = NAN;  // as the faces know it
 
   void settle(const FamilyInstance& mass, const EnergyDataSettings& settings) {
     const Model* model = Model::of(mass);
@@ -34,20 +42,43 @@ class MassModels final : public Overview {
       made->follow(settings);
     } else if (model && !model->hasOwnZoning && !model->isLike(settings)) document_.edit(*model)->follow(settings);
   }
+  std::vector<const MassSurfaceData*> findDoubtful(const std::set<ElementId>& beside) {
+    std::vector<const MassSurfaceData*> all;
+    const double ground = groundMayDiffer_ ? groundOf(document_) : ground_;
+    groundMayDiffer_ = false;
+    if (std::exchange(ground_, ground) != ground)
+      document_.elements().each(classOf<MassSurfaceData>(),
+                                [&](const Element& e) { all.push_back(static_cast<const MassSurfaceData*>(&e)); });
+    else
+      for (const ElementId id : beside)
+        if (const Element* mass = document_.find(id))
+          if (const Model* model = Model::of(*mass))
+            for (const MassSurfaceData* surface : model->getSurfaces()) all.push_back(surface);
+    return all;
+  }
 public:
   explicit MassModels(ADocument& document) : document_(document) {}
   void check(ElementId mass) { open_.insert(mass); }
-  void changed(const Element& e) override { settingsChanged_ |= cast<EnergyDataSettings>(&e) != nullptr; }
-  void gone(const Element& e) override { open_.erase(e.id()); }
+  void changed(const Element& e) override {
+    const bool isSettings = cast<EnergyDataSettings>(&e);
+    settingsChanged_ |= isSettings;
+    groundMayDiffer_ |= isSettings || cast<Level>(&e);
+    if (const auto* cut = cast<SolidCut>(&e)) beside_.insert(cut->cutterId);
+  }
+  void gone(const Element& e) override {
+    changed(e);
+    open_.erase(e.id());
+  }
   std::vector<ElementId> hold(bool) override {
     if (std::exchange(settingsChanged_, false))
       document_.elements().each(classOf<MassLevelData>(),
                                 [&](const Element& e) { open_.insert(static_cast<const MassLevelData&>(e).massId); });
-    const std::set<ElementId> open = std::exchange(open_, {});
+    const std::set<ElementId> open = std::exchange(open_, {}), beside = std::exchange(beside_, {});
     const EnergyDataSettings* settings = EnergyDataSettings::of(document_);
-    if (settings && document_.isModifiable())
-      for (const ElementId id : open)
-        if (const auto* mass = document_.find<FamilyInstance>(id)) settle(*mass, *settings);
+    if (!settings || !document_.isModifiable()) return {};
+    for (const ElementId id : open)
+      if (const auto* mass = document_.find<FamilyInstance>(id)) settle(*mass, *settings);
+    for (const MassSurfaceData* surface : findDoubtful(beside)) surface->regenerate(document_);
     return {};
   }
 };
@@ -82,6 +113,11 @@ void Model::setMassZoneCoreOffset(double to) {
 void Model::setDividesPerimeter(bool to) {
   massZoneDividePerimeter = to;
   hasOwnZoning = true;
+}
+
+void Model::setFollowsSettings(bool to) {
+  hasOwnZoning = !to;
+  if (to) follow(EnergyDataSettings::in(document()));
 }
 
 static geo::RepPtr repOf(const ZoneShape& zone) {
@@ -170,6 +206,7 @@ void Model::properties(Properties<Model>& p) {
   using enum BuiltInParameter;
   p.add<&Model::massZoneCoreOffset, &Model::setMassZoneCoreOffset>(ENERGY_ANALYSIS_MASSZONE_COREOFFSET);
   p.add<&Model::massZoneDividePerimeter, &Model::setDividesPerimeter>(ENERGY_ANALYSIS_MASSZONE_DIVIDEPERIMETER);
+  p.add<&Model::followsSettings, &Model::setFollowsSettings>(ENERGY_ANALYSIS_MASSZONE_USEENERGYDATASETTINGS);
 }
 
 // --- zones
@@ -242,11 +279,6 @@ double MassSurfaceData::getArea() const {
   return sum;
 }
 
-static double groundOf(const ADocument& document) {
-  const EnergyDataSettings* settings = EnergyDataSettings::of(document);
-  const auto* level = settings ? document.find<Level>(settings->getGroundPlane()) : nullptr;
-  return level ? level->elevation : -INFINITY;
-}
 // Steeper than 60 degrees is a wall.
 ElementId MassSurfaceData::findSubcategory() const {
   using enum BuiltInCategory;
@@ -263,7 +295,7 @@ bool MassSurfaceData::isUnderground() const {
   if (underground >= 0) return underground == 1;
   const std::vector<FaceThere> own = ownFaces(*this);
   return !own.empty() && std::ranges::all_of(own, [&](const FaceThere& f) {
-    return f.middle.z < groundOf(document()) - geo::kShortCurve;
+    return f.height < groundOf(document()) - geo::kShortCurve;
   });
 }
 bool MassSurfaceData::isSlab() const { return subcategoryId == ElementId(BuiltInCategory::OST_MassSlab); }
@@ -327,6 +359,22 @@ static void writeShaded(MassSurfaceData& s, bool to) {
   s.isGlazingShaded = to;
   s.surfaceDataSource = analysis::MassSurfaceDataSource::Surface;
 }
+// For tables with a column for each kind: none where a face is of another one.
+template<BuiltInCategory... parts> static std::optional<double> areaAs(const MassSurfaceData& s) {
+  return ((s.subcategoryId == parts) || ...) ? std::optional(s.getArea()) : std::nullopt;
+}
+static std::optional<double> windowAreaOf(const MassSurfaceData& s) {
+  const auto wall = areaAs<BuiltInCategory::OST_MassExteriorWall>(s);
+  return wall
+             ? std::optional(*wall * s.get(&MassSurfaceData::percentageGlazing, &EnergyDataSettings::percentageGlazing))
+             : std::nullopt;
+}
+static std::optional<double> skylightAreaOf(const MassSurfaceData& s) {
+  const auto roof = areaAs<BuiltInCategory::OST_MassRoof>(s);
+  return roof ? std::optional(*roof *
+                              s.get(&MassSurfaceData::percentageSkylights, &EnergyDataSettings::percentageSkylights))
+              : std::nullopt;
+}
 void MassSurfaceData::properties(Properties<MassSurfaceData>& p) {
   using enum BuiltInParameter;
   using D = MassSurfaceData;
@@ -343,6 +391,12 @@ void MassSurfaceData::properties(Properties<MassSurfaceData>& p) {
   p.add<&D::isSlab>(MASS_DATA_SLAB);
   p.add<&D::subcategoryId>(MASS_DATA_SUBCATEGORY);
   p.add<&D::getConstructionId, &D::setConstructionId>(MASS_DATA_CONCEPTUAL_CONSTRUCTION);
+  using C = BuiltInCategory;
+  p.add<&areaAs<C::OST_MassExteriorWall, C::OST_MassExteriorWallUnderground>>(MASS_DATA_MASS_EXTERIOR_WALL_AREA);
+  p.add<&areaAs<C::OST_MassInteriorWall>>(MASS_DATA_MASS_INTERIOR_WALL_AREA);
+  p.add<&areaAs<C::OST_MassRoof>>(MASS_DATA_MASS_ROOF_AREA);
+  p.add<&windowAreaOf>(MASS_DATA_MASS_WINDOW_AREA);
+  p.add<&skylightAreaOf>(MASS_DATA_MASS_SKYLIGHT_AREA);
 }
 
 }  // namespace Vantrel::Engine

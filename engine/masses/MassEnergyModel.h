@@ -14,20 +14,25 @@ class MassSurfaceData;
 class MassZone;
 namespace analysis = Tarsil::DB::Analysis;
 
-// The origin of a face. Its ids are numbers of the mass's family, and mean nothing here: so nobody maps them.
+// The origin of a face. Its source is a number of the mass's family, and means nothing here: so nobody maps it. Unless
+// another mass has cut the face.
 struct FacadeName {
   int source = -1, curve = 0, part = 0, role = 0, form = -1;
+  ElementId cutterId{};
   FacadeName() = default;
   explicit FacadeName(const geo::Origin& o)
-      : source(o.source.get_IntegerValue()),
+      : source(o.form < 0 ? o.source.get_IntegerValue() : -1),
         curve(o.curve),
         part(o.part),
         role(int(o.role)),
-        form(o.form) {}
+        form(o.form),
+        cutterId(o.form < 0 ? ElementId() : o.source) {}
   static constexpr auto members() {
-    return std::tuple(&FacadeName::source, &FacadeName::curve, &FacadeName::part, &FacadeName::role, &FacadeName::form);
+    using Self = FacadeName;
+    return std::tuple(&Self::source, &Self::curve, &Self::part, &Self::role, &Self::form, &Self::cutterId);
   }
-  friend auto operator<=>(const FacadeName&, const FacadeName&) = default;
+  friend std::strong_ordering operator<=>(const FacadeName&, const FacadeName&) = default;
+  friend bool operator==(const FacadeName&, const FacadeName&) = default;
 };
 
 // Where a zone lies, told so that it lasts: above a floor, not at a height; along a facade, not at a number.
@@ -58,6 +63,8 @@ public:
   void setMassZoneCoreOffset(double to);
   void setDividesPerimeter(bool to);
   void follow(const EnergyDataSettings& settings);
+  bool followsSettings() const { return !hasOwnZoning; }
+  void setFollowsSettings(bool to);
   bool isLike(const EnergyDataSettings& settings) const;
 
   struct Zone {
@@ -108,7 +115,7 @@ public:
 class MassSurfaceData : public ElementClass<MassSurfaceData, Element> {
 public:
   FIELD(ElementId, modelId, {}, Link::PartOf);
-  FIELD(FacadeName, face);
+  FIELD(FacadeName, face, {}, Link::Names);
   FIELD(ElementId, subcategoryId, {}, {Link::Names, Concerns::Nobody});  // the part of a mass that it is
   FIELD(analysis::MassSurfaceDataSource, surfaceDataSource, analysis::MassSurfaceDataSource::EnergyData,
         {BuiltInParameter::MASS_DATA_SURFACE_DATA_SOURCE, Concerns::Nobody});  // whose values count: see get

@@ -7,14 +7,16 @@ using geo::Vec;
 
 static FaceThere faceOf(geo::Reference reference, const geo::SolidPtr& solid, int face) {
   const geo::Mesh mesh = solid->mesh(face, geo::kSag);
-  FaceThere there{std::move(reference), solid->origin(face), {}, {}, 0, solid, face};
+  FaceThere there{std::move(reference), solid->origin(face), {}, {}, 0, 0, solid, face};
   double most = 0;
   for (const auto& [a, b, c] : mesh.triangles) {
     const Vec p = mesh.points[std::size_t(a)], q = mesh.points[std::size_t(b)], r = mesh.points[std::size_t(c)];
     const Vec out = cross(q - p, r - p);
     there.area += length(out) / 2;
+    there.height += length(out) / 2 * (p.z + q.z + r.z) / 3;
     if (length(out) > most) most = length(out), there.middle = (p + q + r) / 3, there.normal = out / most;
   }
+  if (there.area > 0) there.height /= there.area;
   return there;
 }
 

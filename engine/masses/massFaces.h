@@ -11,9 +11,9 @@ class MassEnergyAnalyticalModel;
 struct FaceThere {  // in the model
   geo::Reference reference;
   geo::Origin origin;
-  geo::Vec middle, normal;  // a point on it, and out of its solid there
-  double area = 0;
-  geo::SolidPtr solid;  // in its place
+  geo::Vec middle, normal;      // a point on it, and out of its solid there
+  double area = 0, height = 0;  // the latter: where it lies on the whole
+  geo::SolidPtr solid;          // in its place
   int face = 0;
 };
 std::vector<FaceThere> facesOf(const Element& e);

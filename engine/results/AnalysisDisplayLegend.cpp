@@ -41,7 +41,7 @@ class LegendWriter {
   // One picture, as bands side by side show seams; below it the bands, for drawings without pictures.
   void colors(const ResultLook& result, const AnalysisDisplayLegendSettings& settings) {
     const double wide = settings.colorRangeWidth * mm, high = settings.colorRangeHeight * mm;
-    const Vec2 low{left_, down_ - 2 * mm - high}, top{left_ + wide, low.v + high};
+    const Vec2 low{left_, down_ - 3 * mm - high}, top{left_ + wide, low.v + high};
     const auto valueAt = [&](double share) {
       return result.range.least + (result.range.most - result.range.least) * share;
     };
@@ -71,7 +71,7 @@ class LegendWriter {
     const double most = std::max(std::abs(result.range.least), std::abs(result.range.most)),
                  factor = std::abs(result.units.multiplier());
     if (!(most > 0)) return;
-    const double given = settings.numberForScale / factor;
+    const double given = std::min(settings.numberForScale / factor, most);
     const double high = given > 0 ? result.lengthOf(given) : settings.scaleHeight * mm;
     const double value = given > 0 ? given : high / result.longest * most;
     const Script script = scriptOf(settings.textTypeId);
@@ -166,10 +166,11 @@ const SpatialFieldManager& AnalysisDisplayLegend::getManager() const {
   return document().at<SpatialFieldManager>(managerId);
 }
 
+static constexpr double kGap = 4 * mm;  // around a legend that stands beside the view
 XYZ AnalysisDisplayLegend::getPlace() const {
   if (isPlaced) return place;
   const Look look = getManager().getView().getLook();
-  const Vec2 corner = (look.paper() - Vec2{look.margin, look.margin}) * look.scale + look.min;
+  const Vec2 corner = (look.paper() + Vec2{kGap - look.margin, -kGap - look.margin}) * look.scale + look.min;
   return geo::toXYZ(look.plane.at(corner));
 }
 void AnalysisDisplayLegend::setPlace(const XYZ& to) {
@@ -208,11 +209,10 @@ void AnalysisDisplayLegend::annotate(Notes& notes) const {
   Drawing drawing = drawLegend(*this, notes);
   if (!(drawing.width > 0)) return;
   if (isPlaced) return notes.paper.place(std::move(drawing), notes.at(geo::toVec(place)));
-  constexpr double gap = 4 * mm;
-  if (const double room = notes.paper.height - 2 * gap; drawing.height > room && room > 0)
+  if (const double room = notes.paper.height - 2 * kGap; drawing.height > room && room > 0)
     stretch(drawing, room / drawing.height, room / drawing.height);
-  const double wide = notes.beside.width + drawing.width + gap;
-  const Vec2 at{notes.beside.width, notes.paper.height - gap};
+  const Vec2 at{notes.beside.width + kGap, notes.paper.height - kGap};
+  const double wide = at.u + drawing.width + kGap;
   notes.beside.place(std::move(drawing), at);
   notes.beside.width = wide;
 }

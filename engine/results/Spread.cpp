@@ -1,4 +1,5 @@
 #include "engine/results/Spread.h"
+#include <numeric>
 #include "engine/geometry/PointIndex.h"
 #include "engine/geometry/Triangulation.h"
 
@@ -11,10 +12,11 @@ namespace {
 class Known {
   std::vector<int> numbers_;  // of the next, as they were given: where several lie in one place, the first holds
   std::vector<Vec2> points_;
-  geo::PlanGrid grid_;
   geo::Triangulation between_;
-  int last_ = 0;  // points that follow each other lie near each other
-  double step_;   // from one to the next, as a rule
+  std::vector<std::array<int, 2>> border_;
+  geo::PlanGrid grid_;  // of its sides
+  int last_ = 0;        // points that follow each other lie near each other
+  double step_;         // from one to the next, as a rule
 
   static std::vector<Vec2> apart(const std::vector<Vec2>& all, std::vector<int>& numbers) {
     std::vector<Vec2> points;
@@ -26,30 +28,58 @@ class Known {
       }
     return points;
   }
-  int nearest(Vec2 p) const {
-    for (double reach = step_;; reach *= 2) {
-      int found = -1;
-      double least = reach;  // what is further away may not be the nearest
-      grid_.eachNear(geo::Box2{p, p}.grown(reach), [&](int i) {
-        if (const double away = length(points_[std::size_t(i)] - p); away <= least) least = away, found = i;
-      });
-      if (found >= 0) return found;
-      if (reach > 1e12) return 0;
+  // The border of what lies between the points; on one line, from each to the next.
+  void findBorder() {
+    for (const auto& [corners, beside] : between_.triangles)
+      for (std::size_t i = 0; i < 3; ++i)
+        if (beside[i] < 0) border_.push_back({corners[(i + 1) % 3], corners[(i + 2) % 3]});
+    if (border_.empty()) {
+      std::vector<int> order(points_.size());
+      std::iota(order.begin(), order.end(), 0);
+      std::ranges::sort(order, {}, [&](int i) { return std::pair(at(i).u, at(i).v); });
+      for (std::size_t i = 0; i < order.size(); ++i) border_.push_back({order[i ? i - 1 : 0], order[i]});
+    }
+    for (std::size_t i = 0; i < border_.size(); ++i) {
+      const Vec2 a = at(border_[i][0]), b = at(border_[i][1]);
+      grid_.insert(int(i), {{std::min(a.u, b.u), std::min(a.v, b.v)}, {std::max(a.u, b.u), std::max(a.v, b.v)}});
     }
   }
+  struct Foot {  // the place on the border that is nearest to a point
+    int side = 0;
+    double share = 0, away = 1e300;
+  };
+  Foot footOf(Vec2 p, int side) const {
+    const Vec2 a = at(border_[std::size_t(side)][0]), way = at(border_[std::size_t(side)][1]) - a;
+    const double all = dot(way, way), share = all > 0 ? std::clamp(dot(p - a, way) / all, 0.0, 1.0) : 0;
+    return {side, share, length(a + way * share - p)};
+  }
+  Foot nearest(Vec2 p) const {
+    for (double reach = step_;; reach *= 2) {
+      Foot found;
+      grid_.eachNear(geo::Box2{p, p}.grown(reach), [&](int side) {
+        if (const Foot foot = footOf(p, side); foot.away < found.away) found = foot;
+      });
+      if (found.away <= reach || reach > 1e12) return found;  // what is further away may not be the nearest
+    }
+  }
+  const Vec2& at(int i) const { return points_[std::size_t(i)]; }
 public:
   Known(const std::vector<Vec2>& all, double area)
       : points_(apart(all, numbers_)),
         between_(points_),
         step_(std::max(std::sqrt(area / double(points_.size())), geo::kShortCurve)) {
-    for (std::size_t i = 0; i < points_.size(); ++i) grid_.insert(int(i), {points_[i], points_[i]});
+    findBorder();
   }
   const std::vector<Vec2>& points() const { return points_; }
   int numberOf(std::size_t i) const { return numbers_[i]; }
   double step() const { return step_; }
-  template<class Mix> Mix at(Vec2 p) {
+  template<class Mix> Mix mixAt(Vec2 p) {
     const int t = between_.triangles.empty() ? -1 : between_.find(p, last_);
-    if (t < 0) return {{numberOf(std::size_t(nearest(p)))}};
+    if (t < 0) {
+      const Foot foot = nearest(p);
+      const auto [a, b] = border_[std::size_t(foot.side)];
+      return {{numberOf(std::size_t(a)), numberOf(std::size_t(b))}, {float(1 - foot.share), float(foot.share)}};
+    }
     last_ = t;
     const auto& [a, b, c] = between_.triangles[std::size_t(t)].corners;
     const Vec2 from = points_[std::size_t(a)], ab = points_[std::size_t(b)] - from, ac = points_[std::size_t(c)] - from;
@@ -85,7 +115,7 @@ Spread::Spread(const ResultFace& face, const std::vector<Vec2>& given) {
       before = next;
     }
   }
-  for (std::size_t i = mixes_.size(); i < corners.size(); ++i) mixes_.push_back(known.at<Mix>(corners[i]));
+  for (std::size_t i = mixes_.size(); i < corners.size(); ++i) mixes_.push_back(known.mixAt<Mix>(corners[i]));
 
   geo::Mesh made;
   for (const Vec2 p : corners) made.points.push_back(face.at(p));

@@ -6,7 +6,7 @@
 namespace Vantrel::Engine {
 
 // Triangles between the points and the border of the face. What holds at a corner that is no point is mixed from up to
-// three of them; beside all points, the nearest one holds. The same for all measurements.
+// three of them; beside all points, what holds on their border holds on. The same for all measurements.
 class Spread {
 public:
   Spread(const ResultFace& face, const std::vector<geo::Vec2>& points);  // in feet along the face; at least one

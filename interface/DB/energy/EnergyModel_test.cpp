@@ -11,9 +11,12 @@
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/phases/Phase.h"
 #include "interface/DB/project/ProjectInfo.h"
 #include "interface/DB/results/AnalysisDisplayStyle.h"
 #include "interface/DB/rooms/Room.h"
+#include "interface/DB/rooms/Space.h"
+#include "interface/DB/rooms/Zone.h"
 #include "interface/DB/site/SiteLocation.h"
 #include "interface/familyModel.h"
 #include "interface/readTags.h"
@@ -171,6 +174,44 @@ TEST_F(Energy, TwoRoomsInFourTiers) {
   EXPECT_EQ(thrownBy<InvalidObjectException>([&] { space->get_Area(); }).get_Message(),
             "Object has not been initialized yet.");
   EXPECT_EQ(loop->ComputeArea(), area);
+}
+
+TEST_F(Energy, NarrowGapsBetweenWallsAreNoOutside) {
+  changed([&] {
+    newBox(0, 0, 20, 10, level);
+    newBox(20 + 14 / 12.0 + 0.5, 0, 20, 10, level);  // half a foot between the faces of their walls
+    for (const double x : {5.0, 30.0}) create->NewRoom(level, UV(x, 5));
+  });
+  const auto inner = [&] { return countsOf(modelOf())[gbXMLSurfaceType::InteriorWall]; };
+  EXPECT_EQ(inner(), 1);
+  expectClosed(modelOf());
+  changed([&] { settings->set_SliverSpaceTolerance(0.4); });
+  EXPECT_EQ(inner(), 0);
+}
+
+TEST_F(Energy, ZonesGoToOtherPrograms) {
+  changed([&] {
+    newBox(0, 0, 20, 10, level);
+    newWall({10, 0, 0}, {10, 10, 0}, level);
+    const auto phase = first<Phase>();
+    const auto zone = create->NewZone(level, phase);
+    zone->set_Name("East");
+    zone->set_OutDoorAirPerPerson(0.5);  // cubic feet per second
+    const auto east = New<Mechanical::SpaceSet>();
+    east->Insert(create->NewSpace(level, phase, UV(15, 5)));
+    create->NewSpace(level, phase, UV(5, 5));
+    zone->AddSpaces(east);
+  });
+  document->Export(folder, "zones", New<GBXMLExportOptions>());
+  const Tag file = readTags(folder + "zones.xml");
+  expectIdsHold(file);
+  ASSERT_EQ(file.all("Zone").size(), 2u);
+  for (const Tag* zone : file.all("Zone")) {
+    const bool isOwn = zone->one("Name").text == "East";
+    EXPECT_EQ(zone->all("OAFlowPerPerson").size(), isOwn ? 1u : 0u);
+    if (isOwn) EXPECT_NEAR(zone->number("OAFlowPerPerson"), 30, 1e-6);
+    EXPECT_NEAR(zone->number("DesignHeatT"), 70, 0.01);
+  }
 }
 
 TEST_F(Energy, WhatGivesShade) {
@@ -341,7 +382,7 @@ TEST_F(Energy, RandomHousesAreClosedAndKnowTheirNeighbours) {
         house.shrink();
       }
     }
-    for (const Ref<Level>& on : levels) create->NewViewPlan(on->get_Name(), on, ViewPlanType::FloorPlan);
+    for (const Ref<Level>& on : levels) create->NewViewPlan("Rooms on " + on->get_Name(), on, ViewPlanType::FloorPlan);
     for (const Ref<Level>& on : levels)
       for (const Ref<Element>& made : create->NewRooms(on)) rooms.push_back(as<Architecture::Room>(made));
   });

@@ -94,11 +94,15 @@ std::vector<ElementId> MassEnergyAnalyticalModel::GetValidSurfaceCategoryIdsForR
         std::vector<ElementId> all;
         const auto face = faceOf(documentOf(this), reference, "reference");
         if (!face) return all;
-        if (const auto* surface = surfaceAt(engine(this), face))
-          recommendedDefaultSubcategoryId = surface->findSubcategory();
         const double rise = face->normal.z;
-        if (std::abs(rise) <= 0.5) all = {OST_MassExteriorWall, OST_MassInteriorWall, OST_MassExteriorWallUnderground};
-        else all = {rise > 0 ? OST_MassRoof : OST_MassSlab};
+        const bool isSide = std::abs(rise) <= 0.5;
+        const auto* surface = surfaceAt(engine(this), face);
+        const auto* zone = documentOf(this).find<eng::MassZone>(face->reference.path[0]);
+        const bool isWithin = !surface && zone && zone->modelId == engine(this).id();
+        if (surface) recommendedDefaultSubcategoryId = surface->findSubcategory();
+        if (isWithin) recommendedDefaultSubcategoryId = isSide ? OST_MassInteriorWall : OST_MassFloor;
+        if (isSide) all = {OST_MassExteriorWall, OST_MassInteriorWall, OST_MassExteriorWallUnderground};
+        else all = {isWithin ? OST_MassFloor : rise > 0 ? OST_MassRoof : OST_MassSlab};
         all.push_back(OST_MassShade);
         all.push_back(OST_MassOpening);
         return all;
@@ -222,9 +226,14 @@ Ref<Reference> MassZone::GetCoincidentReferenceFromAdjacentZone(const Ref<Refere
         eng::ADocument& d = documentOf(this);
         const auto face = faceOf(d, referenceToZoneFace, "referenceToZoneFace");
         std::optional<FaceThere> found;
-        if (face)
-          for (const Zone* zone : engine(this).getModel().getZones())
+        const auto look = [&](const Model& model) {
+          for (const Zone* zone : model.getZones())
             if (!found && zone != &engine(this)) found = eng::findOn(eng::facesOf(*zone), *face, Looks::Opposite);
+        };
+        if (face) {
+          look(engine(this).getModel());
+          for (const ElementId id : engine(this).getModel().getJoinedModelIds()) look(d.at<Model>(id));
+        }
         return refer(d, found);
       },
       ARG(referenceToZoneFace));

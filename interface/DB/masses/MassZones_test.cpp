@@ -6,14 +6,17 @@
 #include "engine/templates/family.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/energy/ConceptualConstructionType.h"
 #include "interface/DB/energy/EnergyDataSettings.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/CurveKinds.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/masses/MassEnergyAnalyticalModel.h"
 #include "interface/DB/masses/MassInstanceUtils.h"
+#include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/readTags.h"
@@ -145,6 +148,83 @@ TEST_F(MassZones, LeadFromTheirFacesToWhatLiesThere) {
     surface->set_PercentageSkylights(0.1);
   });
   EXPECT_EQ(surface->get_SurfaceDataSource(), MassSurfaceDataSource::Surface);
+}
+
+TEST_F(MassZones, KnowTheGroundAndTheNextMass) {
+  using enum BuiltInCategory;
+  const auto count = [&](BuiltInCategory part) {
+    const std::vector<const eng::MassSurfaceData*> all =
+        document->native().at<eng::MassEnergyAnalyticalModel>(modelOf(mass)->get_Id()).getSurfaces();
+    return std::ranges::count(all, ElementId(part), &eng::MassSurfaceData::subcategoryId);
+  };
+  EXPECT_EQ(count(OST_MassExteriorWall), 4);
+  changed([&] { settings->set_GroundPlane(levels[2]->get_Id()); });
+  EXPECT_EQ(count(OST_MassExteriorWallUnderground), 4);
+  changed([&] { levels[2]->set_Elevation(12); });
+  EXPECT_EQ(count(OST_MassExteriorWall), 4);
+
+  const auto next = changed([&] {
+    const auto made = document->get_Create()->NewFamilyInstance(XYZ(20, 0, 0), mass->get_Symbol(), level,
+                                                                Structure::StructuralType::NonStructural);
+    MassInstanceUtils::AddMassLevelDataToMassInstance(document, made->get_Id(), level->get_Id());
+    SolidSolidCutUtils::AddCutBetweenSolids(document, made, mass);
+    return made;
+  });
+  EXPECT_EQ(count(OST_MassInteriorWall), 1) << "the other one ends there";
+  EXPECT_EQ(modelOf(mass)->GetJoinedMassEnergyAnalyticalModelElementIds(), std::vector{modelOf(next)->get_Id()});
+  int across = 0;
+  for (const Ref<Reference>& face : zonesOf(next)[0]->GetReferencesToEnergyAnalysisFaces())
+    across += zonesOf(next)[0]->GetCoincidentReferenceFromAdjacentZone(face) != nullptr;
+  EXPECT_EQ(across, 1);
+  const auto cutFaceOf = [&](const Ref<Element>& of) {
+    for (const eng::MassSurfaceData* s :
+         document->native().at<eng::MassEnergyAnalyticalModel>(modelOf(of)->get_Id()).getSurfaces())
+      if (s->subcategoryId == OST_MassInteriorWall) return wrap<MassSurfaceData>(s);
+    return Ref<MassSurfaceData>();
+  };
+  changed([&] { cutFaceOf(next)->set_PercentageGlazing(0.25); });
+  const auto copies = changed([&] {
+    const std::vector both{mass->get_Id(), next->get_Id()};
+    return ElementTransformUtils::CopyElements(document, both, {0, 100, 0});
+  });
+  const auto isKept = [&](ElementId id) {
+    const auto copied = as<FamilyInstance>(document->get_Element(id));
+    return copied && cutFaceOf(copied)->get_PercentageGlazing() == 0.25;
+  };
+  EXPECT_EQ(std::ranges::count_if(copies, isKept), 1) << "what was said of it comes along";
+  changed([&] { document->Delete(next); });
+  EXPECT_EQ(count(OST_MassExteriorWall), 4);
+
+  changed([&] { settings->set_MassZoneCoreOffset(5); });
+  const auto zone = zonesOf(mass)[0];
+  for (const Ref<Reference>& face : zone->GetReferencesToEnergyAnalysisFaces())
+    if (zone->GetMassDataElementIdForZoneFaceReference(face) == ElementId()) {
+      ElementId recommended;
+      const auto valid = modelOf(mass)->GetValidSurfaceCategoryIdsForReference(face, recommended);
+      EXPECT_EQ(recommended, ElementId(OST_MassInteriorWall));
+      EXPECT_NE(std::ranges::find(valid, recommended), valid.end());
+    }
+}
+
+TEST_F(MassZones, TellTablesWhatTheyAre) {
+  using enum BuiltInParameter;
+  const auto sumOf = [&](BuiltInParameter id) {
+    double sum = 0;
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<MassSurfaceData>())
+      if (const auto parameter = e->get_Parameter(id)) sum += parameter->AsDouble();
+    return sum;
+  };
+  EXPECT_NEAR(sumOf(MASS_DATA_MASS_EXTERIOR_WALL_AREA), 3000, 1e-6);
+  EXPECT_NEAR(sumOf(MASS_DATA_MASS_WINDOW_AREA), 1200, 1e-6);
+  EXPECT_NEAR(sumOf(MASS_DATA_MASS_ROOF_AREA), 600, 1e-6);
+  const auto zone = zonesOf(mass)[0];
+  EXPECT_NEAR(zone->get_Parameter(MASS_ZONE_VOLUME)->AsDouble(), 6000, 1e-6);
+  const auto model = modelOf(mass);
+  const auto follows = model->get_Parameter(ENERGY_ANALYSIS_MASSZONE_USEENERGYDATASETTINGS);
+  changed([&] { model->set_MassZoneCoreOffset(7); });
+  EXPECT_EQ(follows->AsInteger(), 0);
+  changed([&] { follows->Set(1); });
+  EXPECT_EQ(model->get_MassZoneCoreOffset(), 0) << "as the project has it";
 }
 
 TEST_F(MassZones, GoToOtherPrograms) {

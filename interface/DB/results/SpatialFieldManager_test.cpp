@@ -1,71 +1,14 @@
-#include "interface/DB/results/SpatialFieldManager.h"
-#include "engine/drawing/draw.h"
-#include "engine/drawing/paint.h"
-#include "engine/results/SpatialFieldManager.h"
-#include "engine/views/takeScene.h"
-#include "interface/DB/geometry/Reference.h"
+// What a view keeps of analyses, and the colours that each place has on its drawing.
+#include "engine/results/FieldData.h"
 #include "interface/DB/parameters/Parameter.h"
-#include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/DB/results/AnalysisDisplayStyle.h"
-#include "interface/DB/results/AnalysisResultSchema.h"
-#include "interface/DB/results/FieldDomainPoints.h"
-#include "interface/DB/results/FieldValues.h"
-#include "interface/DB/solids/Face.h"
-#include "interface/DB/solids/GeometryElement.h"
-#include "interface/DB/solids/Solid.h"
-#include "interface/DB/styles/Color.h"
-#include "interface/testModel.h"
+#include "interface/resultsModel.h"
 
 using namespace Vantrel::Tarsil;
-using namespace Vantrel::Tarsil::DB;
-using namespace Vantrel::Tarsil::DB::Analysis;
 using namespace Vantrel::Tarsil::Exceptions;
 
 namespace {
 
-Ref<FieldValues> valuesOf(const std::vector<std::vector<double>>& all) {
-  std::vector<Ref<ValueAtPoint>> values;
-  for (const std::vector<double>& v : all) values.push_back(New<ValueAtPoint>(v));
-  return New<FieldValues>(values);
-}
-
-struct Results : TestModel {
-  Ref<Wall> wall = changed([&] {  // 20 long and 10 high, its outer side to the south
-    return document->get_Create()->NewWall(Line::get_Bound({0, 0, 0}, {20, 0, 0}), wallType, level, 10, 0, true, false);
-  });
-  Ref<Face> southFaceOf(const Ref<Wall>& of) {
-    const auto options = New<Options>();
-    options->set_ComputeReferences(true);
-    const auto solid = as<Solid>(of->get_Geometry(options)->get_Objects()->get_Item(0));
-    for (const Ref<Face>& f : solid->get_Faces())
-      if (const auto plane = as<PlanarFace>(f); plane && plane->get_Normal().IsAlmostEqualTo({0, -1, 0})) return plane;
-    return nullptr;
-  }
-  Ref<View> newSection(double at, double depth) {  // looks north
-    const eng::geo::BoundedSpace box{{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {0, at, 0}}, {-5, -5, -depth}, {25, 15, 0}};
-    return changed([&] {
-      auto& model = document->native();
-      return wrap<View>(model.find(eng::DBViewSection::create(model, box)));
-    });
-  }
-  // Of the lower left corner, and so on, as seen from the south.
-  std::vector<UV> corners(const Ref<Face>& face) {
-    std::vector<UV> all;
-    for (const XYZ& p : {XYZ(0, 0, 0), XYZ(20, 0, 0), XYZ(20, 0, 10), XYZ(0, 0, 10)})
-      all.push_back(face->Project(face->Project(p) ? p : p)->get_UVPoint());
-    return all;
-  }
-  std::uint32_t pixelAt(const Ref<View>& view, double x, double z) {
-    const auto& v = static_cast<const eng::DBView&>(engineOf(view));
-    const eng::Scene scene = eng::takeScene(v);
-    constexpr double dots = 150;
-    const eng::geo::Image image = eng::paint(eng::draw(scene, dots), dots);
-    const eng::geo::Vec2 at = scene.look.onPaper(scene.look.see({x, 0, z})) * (12 * dots);
-    return image.pixels[std::size_t(image.height - 1 - int(at.v)) * std::size_t(image.width) + std::size_t(at.u)] &
-           0xFFFFFF;
-  }
-  const eng::Element& engineOf(const Ref<Element>& e) { return *document->native().find(e->get_Id()); }
-};
+struct Results : ResultsModel {};
 
 TEST_F(Results, AreKeptWithTheirMeasurementsAndUnits) {
   const Ref<View> view = newSection(-5, 20);
@@ -149,7 +92,7 @@ TEST_F(Results, PlacesAndValuesAreCopies) {
 // From 0 at the left end of the wall to 20 at the right one.
 TEST_F(Results, EachPixelHasTheColourOfItsValue) {
   const Ref<View> view = newSection(-5, 20);
-  const Ref<Face> face = southFaceOf(wall);
+  const Ref<PlanarFace> face = southFaceOf(wall);
   const Ref<AnalysisDisplayStyle> style = changed([&] {
     const auto colors = New<AnalysisDisplayColorSettings>();
     colors->set_MinColor(New<Color>(0, 0, 0));
@@ -158,14 +101,8 @@ TEST_F(Results, EachPixelHasTheColourOfItsValue) {
         document, "Heat", New<AnalysisDisplayColoredSurfaceSettings>(), colors, nullptr);
     view->set_AnalysisDisplayStyleId(made->get_Id());
     const auto manager = SpatialFieldManager::CreateSpatialFieldManager(view, 1);
-    std::vector<UV> places;
-    for (const XYZ& p : {XYZ(0, 0, 0), XYZ(20, 0, 0), XYZ(20, 0, 10), XYZ(0, 0, 10)}) {
-      const auto origin = as<PlanarFace>(face);
-      const XYZ way = p - origin->get_Origin();
-      places.push_back({way.DotProduct(origin->get_Vector(0)), way.DotProduct(origin->get_Vector(1))});
-    }
-    manager->UpdateSpatialFieldPrimitive(manager->AddSpatialFieldPrimitive(face->get_Reference()),
-                                         New<FieldDomainPointsByUV>(places), valuesOf({{0}, {20}, {20}, {0}}));
+    manager->UpdateSpatialFieldPrimitive(manager->AddSpatialFieldPrimitive(face->get_Reference()), cornersOf(face),
+                                         valuesOf({{0}, {20}, {20}, {0}}));
     return made;
   });
   const auto expectColor = [&](double x, int red, int green, int blue) {
