@@ -1,7 +1,10 @@
-// What beam systems cost with a thousand beams, and with ten thousand; and what one beam costs among them. The program
-// fails when the larger model takes more than its share.
+// What frames cost with a thousand beams, and with ten thousand: beam systems between girders on columns, how their
+// beams are cut, and where the analysis has them; and what one beam costs among them. The program fails when the larger
+// model takes more than its share.
 #include "benchmarks/Project.h"
+#include "engine/analytical/Framework.h"
 #include "engine/families/FamilyInstance.h"
+#include "interface/DB/analytical/AnalyticalModel.h"
 #include "interface/DB/framing/BeamSystem.h"
 #include "interface/DB/framing/LayoutRule.h"
 #include "interface/DB/parameters/Parameter.h"
@@ -10,7 +13,7 @@
 struct Storey : Project {
   static constexpr double kBay = 24;
   const int bays;  // of twenty joists each; four girders around each
-  Ref<FamilySymbol> girder{}, joist{};
+  Ref<FamilySymbol> girder{}, joist{}, post{};
   std::vector<Ref<FamilyInstance>> girders{};
   std::vector<Ref<BeamSystem>> systems{};
 
@@ -18,6 +21,7 @@ struct Storey : Project {
     change([&] {
       document->LoadFamilySymbol("Steel beam", "8 x 16 in", girder);
       document->LoadFamilySymbol("Steel beam", "6 x 12 in", joist);
+      document->LoadFamilySymbol("Steel tube column", "10 in", post);
     });
   }
   XYZ placeOf(int i) const { return {i % 20 * kBay, i / 20 * kBay, 0}; }
@@ -34,6 +38,7 @@ struct Storey : Project {
     return change([&] {
       for (int i = 0; i < bays; ++i) {
         const XYZ at = placeOf(i);
+        create->NewFamilyInstance(at, post, level, StructuralType::Column);
         girders.push_back(beam(at, at + XYZ(kBay, 0, 0)));
         girders.push_back(beam(at, at + XYZ(0, kBay, 0)));
         systems.push_back(create->NewBeamSystem(outlineOf(i), level));
@@ -47,6 +52,13 @@ struct Storey : Project {
       for (const Ref<BeamSystem>& system : systems)
         for (const Ref<Element>& e : system->GetAllBeams())
           keep(as<FamilyInstance>(e)->get_Parameter(BuiltInParameter::STRUCTURAL_FRAME_CUT_LENGTH)->AsDouble());
+    });
+  }
+  double askLines() const {  // where the analysis has them, when it knows nothing yet
+    return once([&] {
+      eng::Framework framework(model);
+      model.elements().each(eng::classOf<eng::FamilyInstance>(),
+                            [&](const eng::Element& e) { keep(framework.find(e.id())); });
     });
   }
   double undone(FunctionRef<void()> f) {
@@ -65,6 +77,7 @@ struct Storey : Project {
       Utils::MoveElement(document, some->get_Id(), {1, 1, 0});
       document->Regenerate();
       keep(some->get_Parameter(BuiltInParameter::STRUCTURAL_FRAME_CUT_LENGTH)->AsDouble());
+      keep(some->GetAnalyticalModel()->GetCurve());
     });
   }
   double markOne() {
@@ -84,8 +97,10 @@ int main() {
   };
   compare("lay beam systems between their girders", 12, 1, [](Storey& s) { return s.build(); });
   compare("ask for the length of all joists", 12, 5, [](Storey& s) { return s.ask(); });
+  compare("ask where the analysis has all beams", 12, 5, [](Storey& s) { return s.askLines(); });
   compare("lift all systems", 12, 5, [](Storey& s) { return s.lift(); });
-  compare("move a girder, and ask for its length", 2, 21, [](Storey& s) { return s.moveOne(); });
+  compare("move a girder, and ask for its length and its analytical line", 2, 21,
+          [](Storey& s) { return s.moveOne(); });
   compare("mark a joist", 2, 21, [](Storey& s) { return s.markOne(); });
   return beyond > 0;
 }

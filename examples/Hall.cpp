@@ -1,6 +1,7 @@
 // A hall of steel, as an engineer hands it over: columns on footings, girders, joists that beam systems lay, roof
-// trusses and bracing, and a sheet with its framing plan, an elevation, a view, and how much steel there is to be cut.
-// It is built in every new project and drawn when that is saved.
+// trusses and bracing; what it has to bear, and how that is combined. A sheet shows its framing plan, an elevation, a
+// view, what the analysis sees of it, and a list of the steel that is to be cut. It is built in every new project and
+// drawn when that is saved.
 #include <tarsil/Creation.h>
 #include <tarsil/DB.h>
 #include <tarsil/DB/Events.h>
@@ -13,7 +14,7 @@
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::DB::Events;
-using Structure::StructuralType;
+using namespace Vantrel::Tarsil::DB::Structure;
 
 template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) {
   std::vector<Ref<P>> elements;
@@ -35,6 +36,7 @@ struct Hall {
   const Ref<Level> ground = named<Level>(document, "Level 1"), floor = named<Level>(document, "Level 2");
   Ref<Level> roof{};
   Ref<ViewPlan> framing{};
+  std::vector<Ref<FamilyInstance>> columns{}, girders{};
 
   Ref<FamilySymbol> type(const char* family, const char* name) const {
     for (const Ref<FamilySymbol>& t : all<FamilySymbol>(document))
@@ -60,24 +62,25 @@ struct Hall {
   }
 
   // Those of the outer walls and of the middle row carry the roof.
-  void addColumns() const {
+  void addColumns() {
     const auto column = type("Steel tube column", "10 in"), footing = type("Isolated footing", "72 x 72 x 24 in");
     for (int x = 0; x <= kAlong; ++x)
       for (int y = 0; y <= kAcross; ++y) {
         create->NewFamilyInstance(at(x, y, 0), footing, ground, StructuralType::Footing);
         const auto made = create->NewFamilyInstance(at(x, y, 0), column, ground, StructuralType::Column);
+        columns.push_back(made);
         if (y % 2 == 0) made->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_PARAM)->Set(roof->get_Id());
       }
   }
-  void beam(const XYZ& from, const XYZ& to, const Ref<FamilySymbol>& type, const Ref<Level>& level) const {
-    create->NewFamilyInstance(Line::get_Bound(from, to), type, level, StructuralType::Beam);
+  Ref<FamilyInstance> beam(const XYZ& from, const XYZ& to, const Ref<FamilySymbol>& type) const {
+    return create->NewFamilyInstance(Line::get_Bound(from, to), type, floor, StructuralType::Beam);
   }
-  void addFloor() const {
+  void addFloor() {
     const auto girder = type("Steel beam", "8 x 16 in"), joist = type("Steel beam", "6 x 12 in");
     for (int y = 0; y <= kAcross; ++y)
-      for (int x = 0; x < kAlong; ++x) beam(at(x, y, kFloor), at(x + 1, y, kFloor), girder, floor);
+      for (int x = 0; x < kAlong; ++x) girders.push_back(beam(at(x, y, kFloor), at(x + 1, y, kFloor), girder));
     for (int x = 0; x <= kAlong; ++x)
-      for (int y = 0; y < kAcross; ++y) beam(at(x, y, kFloor), at(x, y + 1, kFloor), joist, floor);
+      for (int y = 0; y < kAcross; ++y) beam(at(x, y, kFloor), at(x, y + 1, kFloor), joist);
     for (int x = 0; x < kAlong; ++x)
       for (int y = 0; y < kAcross; ++y) {
         const auto bay = New<CurveArray>();
@@ -89,7 +92,7 @@ struct Hall {
       }
   }
   void addRoof() const {
-    const auto truss = as<Structure::TrussType>(type("Flat truss", "Flat truss"));
+    const auto truss = as<TrussType>(type("Flat truss", "Flat truss"));
     const auto plane = create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), at(0, 0, kRoof)));
     for (int x = 0; x <= kAlong; ++x)
       for (int y = 0; y < kAcross; y += 2)
@@ -104,23 +107,96 @@ struct Hall {
                                     ground, StructuralType::Brace);
   }
 
-  // How many pieces of each type there are to be cut, and how long they are.
-  std::string listSteel() const {
-    std::map<std::string, std::pair<int, double>> steel;
-    for (const Ref<FamilyInstance>& e : all<FamilyInstance>(document))
-      if (const auto length = e->get_Parameter(BuiltInParameter::STRUCTURAL_FRAME_CUT_LENGTH)) {
-        const Ref<FamilySymbol> type = e->get_Symbol();
-        auto& [count, feet] = steel[type->get_Family()->get_Name() + ", " + type->get_Name()];
-        ++count, feet += length->AsDouble();
-      }
-    std::string list = "Steel to be cut\n";
-    for (const auto& [name, sum] : steel) {
-      char line[120];
-      std::snprintf(line, sizeof line, "\n%s: %d pieces, %.0f ft", name.c_str(), sum.first, sum.second);
-      list += line;
-    }
-    return list;
+  // --- what it bears
+
+  static constexpr double kKip = 14593.9;  // in the units of the model: pounds of mass are kilograms there, metres feet
+  Ref<LoadCase> loadCase(const char* name) const { return named<LoadCase>(document, name); }
+  static void putInto(const Ref<LoadCase>& loadCase, const Ref<LoadBase>& load) {
+    load->get_Parameter(BuiltInParameter::LOAD_CASE_ID)->Set(loadCase->get_Id());
   }
+  static Ref<Reference> endOf(const Ref<FamilyInstance>& member, AnalyticalCurveSelector end) {
+    return member->GetAnalyticalModel()->GetReference(New<AnalyticalModelSelector>(end));
+  }
+  void addLoads() const {
+    const XYZ none;
+    for (const auto& [name, kipsPerFoot] : {std::pair("DL1", 0.9), std::pair("LL1", 1.2)})
+      for (const Ref<FamilyInstance>& girder : girders) {
+        const XYZ down(0, 0, -kipsPerFoot * kKip);
+        putInto(loadCase(name), create->NewLineLoad(girder->GetAnalyticalModel(), {down, down}, {none, none}, true,
+                                                    false, false, nullptr, nullptr));
+      }
+    for (const Ref<FamilyInstance>& column : columns)  // the wind blows against the long side
+      if (as<LocationPoint>(column->get_Location())->get_Point().get_Y() < 1)
+        putInto(loadCase("WIND1"), create->NewPointLoad(endOf(column, AnalyticalCurveSelector::EndPoint),
+                                                        {0, 6 * kKip, 0}, none, false, nullptr, nullptr));
+  }
+  void addSupports() const {
+    constexpr auto Fixed = TranslationRotationValue::Fixed, Release = TranslationRotationValue::Release;
+    for (const Ref<FamilyInstance>& column : columns)
+      create->NewPointBoundaryConditions(endOf(column, AnalyticalCurveSelector::StartPoint), Fixed, 0, Fixed, 0, Fixed,
+                                         0, Release, 0, Release, 0, Release, 0);
+  }
+  void addCombinations() const {
+    const struct {
+      const char* name;
+      int isUltimate;
+      std::vector<std::pair<const char*, double>> parts;
+    } combinations[] = {{"Service", 0, {{"DL1", 1}, {"LL1", 1}}},
+                        {"Floor", 1, {{"DL1", 1.2}, {"LL1", 1.6}}},
+                        {"Wind", 1, {{"DL1", 1.2}, {"LL1", 0.5}, {"WIND1", 1.6}}}};
+    for (const auto& [name, isUltimate, parts] : combinations) {
+      const auto cases = New<LoadCaseArray>();
+      std::vector<double> factors;
+      for (const auto& [part, factor] : parts) cases->Append(loadCase(part)), factors.push_back(factor);
+      create->NewLoadCombination(name, 0, isUltimate, factors, cases, nullptr, nullptr);
+    }
+  }
+
+  // --- lists
+
+  using Rows = std::vector<std::vector<std::string>>;
+  // A row for each type of steel and each length to which it is cut.
+  Rows listSteel() const {
+    std::map<std::pair<std::string, int>, int> pieces;  // lengths in eighths of an inch
+    for (const Ref<FamilyInstance>& e : all<FamilyInstance>(document))
+      if (const auto length = e->get_Parameter(BuiltInParameter::STRUCTURAL_FRAME_CUT_LENGTH))
+        ++pieces[{e->get_Symbol()->get_Family()->get_Name() + ", " + e->get_Symbol()->get_Name(),
+                  int(std::lround(length->AsDouble() * 12 * 8))}];
+    Rows rows{{"Steel", "Cut length", "Pieces"}};
+    for (const auto& [what, count] : pieces) {
+      char length[40];
+      std::snprintf(length, sizeof length, "%d' %g\"", what.second / 96, what.second % 96 / 8.0);
+      rows.push_back({what.first, length, std::to_string(count)});
+    }
+    return rows;
+  }
+  Rows listCombinations() const {
+    Rows rows{{"Combination", "State", "Loads"}};
+    for (const Ref<LoadCombination>& c : all<LoadCombination>(document)) {
+      std::string sum;
+      for (int i = 0; i < c->get_NumberOfComponents(); ++i) {
+        char factor[32];
+        std::snprintf(factor, sizeof factor, "%s%g ", i ? " + " : "", c->get_Factor(i));
+        sum += factor + std::string(c->get_CombinationCaseName(i));
+      }
+      rows.push_back({c->get_Name(), c->get_CombinationState(), sum});
+    }
+    return rows;
+  }
+  void write(const Ref<ViewSheet>& sheet, const Rows& rows, const XYZ& corner) const {
+    constexpr double kHeight = 0.022, kColumns[] = {0, 0.22, 0.34, 0.58};
+    double y = 0;
+    for (const std::vector<std::string>& row : rows) {
+      for (std::size_t i = 0; i < row.size(); ++i)
+        create->NewTextNote(sheet, corner + XYZ(kColumns[i], y, 0), {1, 0, 0}, {0, 1, 0},
+                            kColumns[i + 1] - kColumns[i] - 0.01, TextAlignFlags::TEF_ALIGN_LEFT, row[i]);
+      y -= kHeight;
+      if (&row == &rows[0])
+        create->NewDetailCurve(sheet, Line::get_Bound(corner + XYZ(0, y + 0.004, 0), corner + XYZ(0.58, y + 0.004, 0)));
+    }
+  }
+
+  // --- views
 
   Ref<ViewSection> elevation() const {  // of the long side, from outside
     const auto box = New<BoundingBoxXYZ>();
@@ -133,17 +209,34 @@ struct Hall {
     box->set_Max({kAlong * kBay + 8, kRoof + 10, 0});
     return create->NewViewSection(box);
   }
+  // Lines and nodes in place of steel, and one case of loads on them.
+  Ref<View3D> analysis() const {
+    using enum BuiltInCategory;
+    const Ref<View3D> view = create->NewView3D({-1, 1.4, -0.9});
+    view->set_Name("Live load and wind");
+    const Ref<Categories> categories = document->get_Settings()->get_Categories();
+    const auto show = [&](bool visible, std::initializer_list<BuiltInCategory> those) {
+      for (const BuiltInCategory c : those) view->setVisibility(categories->get_Item(c), visible);
+    };
+    show(false, {OST_StructuralFraming, OST_StructuralColumns, OST_StructuralFoundation, OST_LoadCasesDead});
+    show(true, {OST_BeamAnalytical, OST_ColumnAnalytical, OST_BraceAnalytical, OST_AnalyticalNodes, OST_LineLoads,
+                OST_PointLoads, OST_BoundaryConditions, OST_LoadCases});
+    return view;
+  }
   void addSheet() const {
     const Ref<ViewSheet> sheet = create->NewViewSheet(type("Title block", "A1"));
-    sheet->set_Name("Framing plan, elevation and view");
+    sheet->set_Name("Framing plan, elevation and analysis");
     document->get_ProjectInformation()->set_Name("Hall");
     const auto side = elevation();
-    const auto space = named<View3D>(document, "{3D}");
-    for (const Ref<View>& view : std::initializer_list<Ref<View>>{framing, side, space}) view->set_Scale(125);
+    const auto space = named<View3D>(document, "{3D}"), lines = analysis();
+    for (const Ref<View>& view : std::initializer_list<Ref<View>>{framing, side}) view->set_Scale(125);
+    for (const Ref<View>& view : std::initializer_list<Ref<View>>{space, lines}) view->set_Scale(200);
     sheet->AddView(framing, {0.7, 1.35});
     sheet->AddView(side, {0.7, 0.45});
-    sheet->AddView(space, {1.95, 1.3});
-    create->NewTextNote(sheet, {1.45, 0.5, 0}, {1, 0, 0}, {0, 1, 0}, 0.8, TextAlignFlags::TEF_ALIGN_LEFT, listSteel());
+    sheet->AddView(space, {1.7, 1.55});
+    sheet->AddView(lines, {1.7, 0.85});
+    write(sheet, listSteel(), {2.1, 1.2, 0});
+    write(sheet, listCombinations(), {2.1, 0.75, 0});
   }
 
   void build() {
@@ -156,6 +249,9 @@ struct Hall {
     addRoof();
     addBraces();
     document->Regenerate();
+    addLoads();
+    addSupports();
+    addCombinations();
     addSheet();
     transaction.Commit();
   }

@@ -79,7 +79,7 @@ using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 
 struct AnyHistory : OrganisedHistory {
-  AnyHistory() : OrganisedHistory(42) { known.push_back(&operations); }  // others find more
+  AnyHistory() : OrganisedHistory(4) { known.push_back(&operations); }  // others find more
   const Ref<ExtensibleStorage::Schema> schema = [] {
     const auto b = New<ExtensibleStorage::SchemaBuilder>(Guid("0d6f5be3-94a7-4e0c-8c35-6f3a2f5d1c77"));
     b->SetSchemaName("Places")->AddArrayField("Places", typeOf<XYZ>())->SetUnitType(UnitType::UT_Length);

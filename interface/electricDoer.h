@@ -24,7 +24,8 @@ inline Thing placeElectric(Doer& d, DB::BuiltInCategory category, const DB::XYZ&
   const auto type = electricType(d, category);
   const auto made = d.create()->NewFamilyInstance(at, type, d.one<DB::Level>(),
                                                   DB::Structure::StructuralType::NonStructural);
-  if (category == kLamps) made->get_Parameter(String("Load"))->Set(100 * eng::kVolt);
+  // A lamp of the library needs what its type says.
+  if (const auto load = made->get_Parameter(String("Load"))) load->Set(100 * eng::kVolt);
   return made;
 }
 inline Ref<DB::ElementSet> inASet(const Thing& thing) {

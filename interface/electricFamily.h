@@ -14,6 +14,7 @@ struct Needs {
   double volts = 120;
   DB::Electrical::ElectricalSystemType carries = DB::Electrical::ElectricalSystemType::PowerCircuit;
   const char* kindOfLoad = nullptr;
+  double gives = 0;  // volts, at the upper side of a transformer
 };
 
 // Draws it in a document of its own.
@@ -30,9 +31,18 @@ inline Ref<DB::Document> drawElectricFamily(eng::TarsilApplication& host, const 
     const auto draws = document->get_FamilyCreate();
     const auto square = profileOf({{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}});
     const auto box = draws->NewExtrusion(true, square, draws->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), 1);
-    const auto wire = draws->NewElectricalConnector(FanFamily::faceOf(box, {0, 0, -1}), needs.carries);
-    wire->get_Parameter(QYN_ELEC_NUMBER_OF_POLES)->Set(needs.poles);
-    wire->get_Parameter(QYN_ELEC_VOLTAGE)->Set(needs.volts * eng::kVolt);
+    const auto connect = [&](const XYZ& side, double volts) {
+      const auto wire = draws->NewElectricalConnector(FanFamily::faceOf(box, side), needs.carries);
+      wire->get_Parameter(QYN_ELEC_NUMBER_OF_POLES)->Set(needs.poles);
+      wire->get_Parameter(QYN_ELEC_VOLTAGE)->Set(volts * eng::kVolt);
+      return wire;
+    };
+    if (needs.gives > 0) {
+      connect({0, 0, 1}, needs.gives);
+      made.edit(*eng::getOwnerFamily(made))->partType = PartType::Transformer;
+    }
+    const auto wire = connect({0, 0, -1}, needs.volts);
+    if (needs.gives > 0) wire->AssignAsPrimary();
     if (needs.kindOfLoad) {
       const auto kind = Electrical::ElectricalLoadClassification::Create(document, needs.kindOfLoad);
       wire->get_Parameter(QYN_ELEC_LOAD_CLASSIFICATION)->Set(kind->get_Id());

@@ -18,6 +18,16 @@ struct Needs {
 // One type of the family for each need
 void serve(Draft& d, const Ref<Element>& form, const XYZ& out, Electrical::ElectricalSystemType carries,
            const char* kindOfLoad, const Needs& needs);
+// Power of one voltage comes in, that of another goes out.
+struct Ratio {
+  const char* name;
+  double in = 0, out = 0;
+  int poles = 3;
+};
+struct Ratios {
+  std::vector<Ratio> imperial, metric;
+};
+void transform(Draft& d, const Ref<Element>& form, const XYZ& in, const XYZ& out, const Ratios& ratios);
 // The same need in all types
 void power(Draft& d, const Ref<Element>& form, const XYZ& out, const char* kindOfLoad, double load, int poles = 1);
 

@@ -164,6 +164,7 @@ void Framework::forget(int number) {
 // --- who bears an end
 
 namespace {
+constexpr int kEnds[]{0, 1};
 double across(Vec a, Vec b) { return std::hypot(a.x - b.x, a.y - b.y); }
 // A point of a line, at that height; beyond its end where it must be.
 Vec atHeight(const Curve& line, double z) {
@@ -249,6 +250,16 @@ static geo::Outline around(Vec at, const Reach& reach) {
   return geo::Outline{at - by, at + by}.grown(geo::kNear);
 }
 
+// Two beams that overlap each end on the way of the other: the earlier one bears.
+bool Framework::lapsOver(int number, int other) const {
+  const Member &m = members_[std::size_t(number)], &by = members_[std::size_t(other)];
+  if (m.bone.kind != BoneKind::Beam || by.bone.kind != BoneKind::Beam || by.id < m.id) return false;
+  return std::any_of(std::begin(kEnds), std::end(kEnds), [&](int end) {
+    const std::optional<Candidate> c = look(by, end, number);
+    return c && c->end < 0;
+  });
+}
+
 int Framework::findStrong(int number, int end) {
   Member& m = members_[std::size_t(number)];
   std::optional<int>& known = m.strong[std::size_t(end)];
@@ -256,7 +267,7 @@ int Framework::findStrong(int number, int end) {
   std::optional<Candidate> best;
   grid_.eachNear(around(m.bone.end(end), reach_), [&](int other) {
     const std::optional<Candidate> c = look(m, end, other);
-    if (c && c->end < 0 && (!best || *c < *best)) best = c;
+    if (c && c->end < 0 && (!best || *c < *best) && !lapsOver(number, other)) best = c;
   });
   known = best ? numberOf(best->id) : -1;
   return *known;
@@ -273,7 +284,7 @@ int Framework::findBearer(int number, int end) {
   grid_.eachNear(around(m.bone.end(end), reach_), [&](int other) { near.push_back(other); });
   for (const int other : near) {
     const std::optional<Candidate> c = look(m, end, other);
-    if (!c || (best && *best < *c)) continue;
+    if (!c || c->end < 0 || (best && *best < *c)) continue;
     const bool bears = m.bone.kind == BoneKind::Brace || c->id < m.id || findStrong(other, c->end) >= 0;
     if (bears) best = c;
   }

@@ -80,6 +80,7 @@ private:
   int numberOf(ElementId id) const;
 
   std::optional<Candidate> look(const Member& from, int end, int number) const;
+  bool lapsOver(int number, int other) const;
   int findStrong(int number, int end);
   int findBearer(int number, int end);
   void settle(int first);

@@ -1,11 +1,15 @@
 // Random frames: what is kept is what would be worked out anew, and whoever is said to meet in a node does.
 #include "engine/analytical/Framework.h"
+#include <filesystem>
 #include <random>
 #include "engine/analytical/Hub.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/testModel.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Engine;
 using geo::Vec;
+using Vantrel::rounds;
 
 struct Frames : Model {
   std::mt19937 random{7};
@@ -64,7 +68,7 @@ struct Frames : Model {
 
 TEST_F(Frames, KeepWhatTheyWouldWorkOutAnew) {
   document.overview<Framework>();
-  for (int round = 0; round < 300; ++round) {
+  for (int round = 0, all = rounds(300); round < all; ++round) {
     members.clear();
     change([&] { build(1 + round % 4); });
     compare("built");
@@ -94,33 +98,81 @@ TEST_F(Frames, KeepWhatTheyWouldWorkOutAnew) {
   }
 }
 
-TEST_F(Frames, MeetInHubs) {
+// Ends that miss what bears them lie in one node with it. A walk over all lines finds the same ones.
+struct Nodes : Frames {
+  struct Node {
+    Vec at;
+    std::vector<ElementId> members;
+  };
+  std::vector<Node> walk(ADocument& d) const {
+    std::vector<std::pair<ElementId, geo::Curve>> lines;
+    for (const ElementId id : members)
+      if (const Stance* stance = d.overview<Framework>().find(id)) lines.emplace_back(id, stance->line);
+    std::vector<Node> nodes;
+    const auto add = [&](Vec at) {
+      if (std::any_of(nodes.begin(), nodes.end(), [&](const Node& n) { return geo::near(n.at, at, 1e-4); })) return;
+      Node node{at, {}};
+      for (const auto& [id, line] : lines)
+        if (line.closest(at).distance < 1e-4) node.members.push_back(id);
+      if (node.members.size() > 1) nodes.push_back(std::move(node));
+    };
+    for (const auto& [id, line] : lines) add(line.from()), add(line.to());
+    return nodes;
+  }
+  void expectHubs(ADocument& d, const char* when) const {
+    const std::vector<Node> nodes = walk(d);
+    std::size_t hubs = 0;
+    d.elements().each(classOf<Hub>(), [&](const Element& e) {
+      const auto& hub = static_cast<const Hub&>(e);
+      const Vec origin = geo::toVec(hub.origin);
+      const auto node = std::min_element(nodes.begin(), nodes.end(), [&](const Node& a, const Node& b) {
+        return distance(a.at, origin) < distance(b.at, origin);
+      });
+      ASSERT_TRUE(node != nodes.end() && geo::near(node->at, origin, 1e-4)) << when;
+      EXPECT_EQ(std::vector(hub.memberIds.begin(), hub.memberIds.end()), node->members) << when;
+      ++hubs;
+    });
+    EXPECT_EQ(hubs, nodes.size()) << when;
+    EXPECT_GT(hubs, 3U) << when;
+  }
+  void expectBorne() const {  // who is borne lies on what bears it, unless they bear each other
+    Framework& framework = document.overview<Framework>();
+    for (const ElementId id : members)
+      for (const int end : {0, 1})
+        if (const Stance s = *framework.find(id); !s.isInRing && !(s.ends[std::size_t(end)].bearerId == ElementId())) {
+          const Vec at = end ? s.line.to() : s.line.from();
+          EXPECT_LT(framework.find(s.ends[std::size_t(end)].bearerId)->line.closest(at).distance, 1e-4);
+        }
+  }
+};
+
+TEST_F(Nodes, AreThoseThatAWalkOverAllLinesFinds) {
   document.overview<Framework>();
-  for (int round = 0; round < 100; ++round) {
+  const std::string path = testing::TempDir() + "nodes" + std::to_string(getpid()) + ".tarsil";
+  for (int round = 0, all = rounds(100); round < all && !HasFailure(); ++round) {
+    SCOPED_TRACE(round);
     members.clear();
     change([&] { build(3); });
     change([&] { Hub::renewAll(document); });
-    Framework& framework = document.overview<Framework>();
-    int hubs = 0, ends = 0;
-    document.elements().each(classOf<Hub>(), [&](const Element& e) {  // everybody who passes there, and nobody else
-      const auto& hub = static_cast<const Hub&>(e);
-      std::vector<ElementId> there;
-      for (const ElementId id : members)
-        if (framework.find(id)->line.closest(geo::toVec(hub.origin)).distance < 1e-4) there.push_back(id);
-      EXPECT_EQ(std::vector(hub.memberIds.begin(), hub.memberIds.end()), there);
-      ++hubs;
+    expectHubs(document, "built");
+    expectBorne();
+    change([&] {
+      const auto& moved = at<FamilyInstance>(members[std::size_t(between(0, double(members.size()) - 0.01))]);
+      const Vec by{between(-1, 1), between(-1, 1), between(-0.5, 0.5)};
+      document.edit(moved)->driver = moved.driver->transformed(geo::Trf::move(by));
+      document.regenerate();
+      Hub::renewAll(document);
     });
-    for (const ElementId id : members)  // who is borne lies on what bears it
-      for (const int end : {0, 1})
-        if (const Stance s = *framework.find(id); !(s.ends[std::size_t(end)].bearerId == ElementId())) {
-          const Vec at = end ? s.line.to() : s.line.from();
-          EXPECT_LT(framework.find(s.ends[std::size_t(end)].bearerId)->line.closest(at).distance, 1e-4);
-          ++ends;
-        }
-    EXPECT_GT(hubs, 3);
-    EXPECT_GT(ends, 6);
+    expectHubs(document, "changed");
+    ASSERT_TRUE(document.undo());
+    expectHubs(document, "undone");
+    DocumentFile::save(document, path);
+    ADocument opened(application);
+    DocumentFile::open(opened, path);
+    expectHubs(opened, "opened");
     change([&] { document.remove(members); });
   }
+  std::filesystem::remove(path);
 }
 
 // Each ends on the next one, and the last on the first: there, the lines count that the others have by themselves.

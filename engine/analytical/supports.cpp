@@ -4,6 +4,8 @@
 #include "engine/analytical/lying.h"
 #include "engine/analytical/surfaces.h"
 #include "engine/footings/ContFooting.h"
+#include "engine/framing/TrussElement.h"
+#include "engine/slabs/Floor.h"
 #include "engine/solids/extent.h"
 #include "engine/walls/VWall.h"
 
@@ -31,12 +33,18 @@ struct Search {
         framework(m.document().overview<Framework>()),
         reach(Reach::in(m.document())) {}
 
-  void addPoint(const Element& by, Vec at) {
-    found.push_back({AnalyticalSupportType::PointSupport, priorityOf(*boneKindOf(by)), by.id(), at});
+  void add(const Element& by, AnalyticalSupportType type, Vec at, const std::optional<Curve>& along) {
+    const BoneKind kind = *boneKindOf(by);
+    AnalyticalSupport support{type, priorityOf(kind), by.id(), at, along};
+    if (kind == BoneKind::FoundationSlab)  // whose upper side bears
+      if (const auto top = static_cast<const Floor&>(by).getFaces(HostObj::Side::Top); !top.empty()) {
+        support.type = AnalyticalSupportType::SurfaceSupport;
+        support.face = geo::Pick{top[0], WeakPointer(&by.document())};
+      }
+    found.push_back(std::move(support));
   }
-  void addCurve(const Element& by, const Curve& along) {
-    found.push_back({AnalyticalSupportType::CurveSupport, priorityOf(*boneKindOf(by)), by.id(), {}, along});
-  }
+  void addPoint(const Element& by, Vec at) { add(by, AnalyticalSupportType::PointSupport, at, {}); }
+  void addCurve(const Element& by, const Curve& along) { add(by, AnalyticalSupportType::CurveSupport, {}, along); }
   // F(element, bone) of what could bear it and stands there with it.
   template<class F> void eachBelow(const geo::Outline& box, F f) {
     const Vec by{reach.across, reach.across, reach.up};
@@ -147,6 +155,27 @@ std::vector<AnalyticalSupport> AnalyticalModel::getSupports() const {
   return std::move(search.found);
 }
 
+// A truss carries its members together: others have to bear it in two points.
+static bool isBorneByTruss(const Element& e) {
+  const auto* member = cast<HeldBeam>(&e);
+  const auto* truss = member ? e.document().find<TrussElement>(member->holderId) : nullptr;
+  if (!truss) return false;
+  std::optional<Vec> first;
+  for (const HeldBeam* chord : truss->getBeams()) {
+    const AnalyticalModel* model = chord->structUsage == StructuralInstanceUsage::TrussChord
+                                       ? AnalyticalModel::of(*chord)
+                                       : nullptr;
+    if (!model) continue;
+    for (const AnalyticalSupport& s : model->getSupports()) {
+      const auto* by = e.document().find<HeldBeam>(s.elementId);
+      if (by && by->holderId == truss->id()) continue;
+      if (first && std::hypot(first->x - s.point.x, first->y - s.point.y) > 1e-3) return true;
+      first = s.point;
+    }
+  }
+  return false;
+}
+
 // What stands on the ground needs nobody else.
 bool AnalyticalModel::isFullySupported() const {
   const BoneKind kind = needKind();
@@ -162,7 +191,7 @@ bool AnalyticalModel::isFullySupported() const {
   if (!stance) return false;
   const bool first = !(stance->ends[0].bearerId == ElementId()), last = !(stance->ends[1].bearerId == ElementId());
   if (kind == BoneKind::Column) return first || borneAt(stance->line.from());
-  return (first && last) || all.size() > 1;
+  return (first && last) || all.size() > 1 || isBorneByTruss(getElement());
 }
 
 }  // namespace Vantrel::Engine

@@ -32,7 +32,7 @@ void ArrayLabel::regenerate(ADocument& document) const {
   const BaseArray& array = document.at<BaseArray>(arrayId);
   if (!count || *count == array.getNumMembers() || !document.isModifiable()) return;
   if (!array.canHaveNumMembers(*count)) throw InvalidOperationException("The array cannot have that many members.");
-  array.changeNumMembers(document, *count);
+  array.changeNumMembers(document, *count, true);
 }
 
 }  // namespace Vantrel::Engine

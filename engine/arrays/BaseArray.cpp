@@ -126,7 +126,7 @@ void BaseArray::closeGaps(ADocument& document) const {
   for (ArrayPosition& p : array->positions) p.reach -= first;
 }
 
-void BaseArray::changeNumMembers(ADocument& document, int count) const {
+void BaseArray::changeNumMembers(ADocument& document, int count, bool amidRegeneration) const {
   closeGaps(document);
   if (positions.empty()) throw InvalidOperationException("The array has no members left.");
   const Edit<BaseArray> array = document.edit(*this);
@@ -134,7 +134,8 @@ void BaseArray::changeNumMembers(ADocument& document, int count) const {
     document.remove(membersOf(positions, positions.size() - 1, positions.size()));
   for (int i = 1; i < positions.size(); ++i) {  // the others may have to move up
     const double reach = reachOf(i, count), more = reach - positions[i].reach;
-    if (more != 0) ElementTransformUtils::transformElements(document, positions[i].slots.ids(), way(more));
+    if (more != 0)
+      ElementTransformUtils::carryElements(document, positions[i].slots.ids(), way(more), !amidRegeneration);
     array->positions[i].reach = reach;
   }
   while (positions.size() < count) {

@@ -34,7 +34,7 @@ public:
   virtual bool canHaveNumMembers(int) const { return false; }
   std::vector<ElementId> getOriginalMemberIds() const;
   std::vector<ElementId> getCopiedMemberIds() const;
-  void changeNumMembers(ADocument& document, int count) const;
+  void changeNumMembers(ADocument& document, int count, bool amidRegeneration = false) const;
   static bool isElementArrayable(const ADocument& document, ElementId id);
 
 protected:

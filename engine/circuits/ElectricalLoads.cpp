@@ -105,8 +105,8 @@ void ElectricalLoads::addThing(Loads& sum, const QynElectricalSystem& circuit, c
     sum.lines[i] += own[i];
     whole += own[i];
   }
-  const Connector* base = Panel::is(thing) ? Panel::findBase(thing, circuit.systemType) : nullptr;
-  const bool isFeeding = base && base->number == at.number;
+  const Connector* inlet = Panel::is(thing) ? Panel::findInlet(thing, circuit.systemType) : nullptr;
+  const bool isFeeding = inlet && inlet->number == at.number;
   if (!isFeeding || whole.apparent != 0) {
     const bool isMechanical = thing.getCategoryId() == BuiltInCategory::OST_MechanicalEquipment;
     const auto kind = valueAt<ElementId>(thing, connector, QYN_ELEC_LOAD_CLASSIFICATION);

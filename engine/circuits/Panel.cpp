@@ -1,7 +1,9 @@
 #include "engine/circuits/Panel.h"
 #include "engine/circuits/atConnector.h"
 #include "engine/circuits/DistributionSys.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
 
 namespace Vantrel::Engine {
 
@@ -22,11 +24,28 @@ bool Panel::is(const Element& e) {
 
 // --- how it is fed
 
-const Connector* Panel::findBase(const Element& e, ElectricalSystemType type) {
-  for (const Connector& c : ConnectorOwner::find(e)->getConnectors())
-    if (c.domain == Domain::DomainElectrical && carriedAt(e, c) == type) return &c;
-  return nullptr;
+static bool isTransformer(const Element& e) {
+  const auto* symbol = e.document().find<FamilySymbol>(e.typeId);
+  const auto* family = symbol ? e.document().find<Family>(symbol->familyId) : nullptr;
+  return family && family->partType == PartType::Transformer;
 }
+struct Passage {
+  const Connector *in = nullptr, *out = nullptr;
+};
+static Passage findPassage(const Element& e, ElectricalSystemType type) {
+  Passage found;
+  const Connector* other = nullptr;
+  for (const Connector& c : ConnectorOwner::find(e)->getConnectors()) {
+    if (c.domain != Domain::DomainElectrical || carriedAt(e, c) != type) continue;
+    if (!found.in) found.in = &c;
+    else if (!other) other = &c;
+  }
+  found.out = found.in;
+  if (!other || !isTransformer(e)) return found;
+  return valueAt<int>(e, *other, QYN_CONNECTOR_ISPRIMARY) ? Passage{other, found.in} : Passage{found.in, other};
+}
+const Connector* Panel::findBase(const Element& e, ElectricalSystemType type) { return findPassage(e, type).out; }
+const Connector* Panel::findInlet(const Element& e, ElectricalSystemType type) { return findPassage(e, type).in; }
 
 const QynDistributionSysType* Panel::getDistribution() const {
   return instance.document().find<QynDistributionSysType>(PanelData::of(instance).distributionSysId);

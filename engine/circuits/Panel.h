@@ -11,8 +11,10 @@ class Panel {
 public:
   explicit Panel(const Element& instance);
   static bool is(const Element& e);  // a board, a transformer: it can feed circuits
-  // From which all its circuits begin, and at which it is fed itself. Null: it has no connector for these.
+  // From which all its circuits begin, and at which it is fed itself. These are one, but a transformer takes power at
+  // its primary connector, and gives it at another. Null: it has none for these.
   static const Connector* findBase(const Element& e, ElectricalSystemType type);
+  static const Connector* findInlet(const Element& e, ElectricalSystemType type);
 
   const Element& instance;
   const SlotPlan slots;

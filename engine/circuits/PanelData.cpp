@@ -2,10 +2,15 @@
 
 namespace Vantrel::Engine {
 
+std::string PanelData::numberOf(const std::string& circuitSlots) const {
+  return circuitPrefix.empty() || circuitSlots.empty() ? circuitSlots : circuitPrefix + prefixSeparator + circuitSlots;
+}
+
+// Where two people gave one a first value at the same time, all agree on the same.
 const PanelData* PanelData::find(const Element& panel) {
   const PanelData* found = nullptr;
   panel.document().elements().eachUser(panel.id(), classOf<PanelData>(), [&](const Element& e, const Field&) {
-    found = static_cast<const PanelData*>(&e);
+    if (!found || e.id() < found->id()) found = static_cast<const PanelData*>(&e);
   });
   return found;
 }

@@ -11,8 +11,11 @@ public:
   FIELD(ElementId, panelId, {}, Link::PartOf);
   FIELD(std::string, name);  // copies get the next one that is free
   FIELD(SlotPlan, slots);
+  FIELD(std::string, circuitPrefix);  // with which the numbers of its circuits begin
+  FIELD(std::string, prefixSeparator, "-");
   FIELD(ElementId, distributionSysId, {}, Link::Holds);
   std::string getName() const override { return name; }
+  std::string numberOf(const std::string& slots) const;  // of the circuit that stands there
 
   static const PanelData* find(const Element& panel);  // null: nobody has given it a value
   static const PanelData& of(const Element& panel);    // or the prototype

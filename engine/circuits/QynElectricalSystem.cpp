@@ -43,7 +43,11 @@ struct Joining {  // what all connectors of a circuit have in common
   bool allows(const Element& owner, const Connector& c) const {
     return c.domain == Domain::DomainElectrical && carriedAt(owner, c) == type &&
            (poles == 0 || polesAt(owner, c) == poles || type != ElectricalSystemType::PowerCircuit) &&
-           !owner.document().find<QynSystem>(getSystemId(owner, c.number));
+           !owner.document().find<QynSystem>(getSystemId(owner, c.number)) && !givesPower(owner, c);
+  }
+  bool givesPower(const Element& owner, const Connector& c) const {  // as a transformer does on one side
+    return Panel::is(owner) && Panel::findBase(owner, type)->number == c.number &&
+           Panel::findInlet(owner, type)->number != c.number;
   }
 };
 bool QynElectricalSystem::canCreate(const std::vector<const Element*>& things, ElectricalSystemType type) {
@@ -148,7 +152,13 @@ std::string QynElectricalSystem::getPanelName() const {
 std::string QynElectricalSystem::getNumber() const {
   std::string number;
   for (const int slot : getSlots()) number += (number.empty() ? "" : ",") + std::to_string(slot);
-  return number;
+  const Element* panel = getBaseEquipment();
+  return panel ? PanelData::of(*panel).numberOf(number) : number;
+}
+CircuitType QynElectricalSystem::getCircuitType() const {
+  return !getBaseEquipment() || !isEmpty() ? CircuitType::Circuit
+         : rating > 0                      ? CircuitType::Spare
+                                           : CircuitType::Space;
 }
 std::string QynElectricalSystem::getName() const { return name.empty() ? getNumber() : name; }
 

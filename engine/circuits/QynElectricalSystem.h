@@ -17,7 +17,6 @@ struct WireChoice;
 class QynElectricalSystem : public ElementClass<QynElectricalSystem, QynSystem> {  // its base is its panel
 public:
   FIELD(ElectricalSystemType, systemType, ElectricalSystemType::PowerCircuit);
-  FIELD(CircuitType, circuitType);
   FIELD(int, poles, 1);
   FIELD(int, startSlot);  // on its panel, from 1; it takes those below, too
   FIELD(double, rating, 20);
@@ -47,7 +46,9 @@ public:
   Err moveToSlot(int slot) const;
   std::vector<int> getSlots() const;  // ascending by rows; empty: it is on no panel
   std::string getPanelName() const;
-  std::string getNumber() const;  // "3,5,7"
+  std::string getNumber() const;  // "3,5,7", behind the prefix of its panel
+  // Where nothing hangs on it, its breaker is a spare one; without a rating, there is no more than the space for one.
+  CircuitType getCircuitType() const;
 
   // --- what it carries
 

@@ -16,11 +16,8 @@ namespace Vantrel::Engine {
 
 using geo::Curve, geo::Vec;
 
-static double heightOf(const DBView& plan) {
-  const auto* level = plan.document().find<Level>(plan.getGenElemId());
-  return level ? level->elevation : 0;
-}
 static Vec atHeight(Vec p, double z) { return {p.x, p.y, z}; }
+static Vec inPlan(Vec p) { return atHeight(p, 0); }
 
 ElementId QynWireCurve::create(const DBView& plan, const std::vector<Vec>& vertices, WiringType type,
                                ElementId typeId) {
@@ -29,8 +26,15 @@ ElementId QynWireCurve::create(const DBView& plan, const std::vector<Vec>& verti
   made->levelId = plan.getGenElemId();
   made->typeId = typeId;
   made->type = type;
-  for (const Vec& p : vertices) made->vertices.appendOne(geo::toXYZ(atHeight(p, heightOf(plan))));
+  for (const Vec& p : vertices) made->vertices.appendOne(geo::toXYZ(inPlan(p)));
   return made->id();
+}
+
+std::vector<Vec> QynWireCurve::getPoints() const {
+  const auto* level = document().find<Level>(levelId);
+  std::vector<Vec> points;
+  for (const XYZ& v : vertices) points.push_back(atHeight(geo::toVec(v), level ? level->elevation : 0));
+  return points;
 }
 
 // --- its ends
@@ -41,7 +45,8 @@ std::span<const Connector> QynWireCurve::getConnectors() const {
   return vertices.size() < 2 ? std::span<const Connector>() : ends;
 }
 geo::Frame QynWireCurve::placeOf(const Connector& connector) const {
-  const Vec from = geo::toVec(vertices[0]), to = geo::toVec(vertices.last());
+  const std::vector<Vec> points = getPoints();
+  const Vec from = points.front(), to = points.back();
   const bool isStart = connector.number == 0;
   const Vec out = isStart ? from - to : to - from;
   return geo::length(out) > geo::kNear ? geo::Frame::onNormal(isStart ? from : to, out) : geo::Frame{from};
@@ -69,11 +74,8 @@ static std::optional<Vec> findEnd(const QynWireCurve& wire, int end) {
 // What lies between turns and stretches with its ends.
 void QynWireCurve::regenerate(ADocument& document) const {
   if (vertices.size() < 2 || !document.isModifiable()) return;
-  const auto* plan = document.find<DBView>(ownerViewId);
-  const double height = plan ? heightOf(*plan) : vertices[0].get_Z();
-  const Vec from = geo::toVec(vertices[0]), to = geo::toVec(vertices.last()),
-            nextFrom = atHeight(findEnd(*this, 0).value_or(from), height),
-            nextTo = atHeight(findEnd(*this, 1).value_or(to), height);
+  const Vec from = inPlan(geo::toVec(vertices[0])), to = inPlan(geo::toVec(vertices.last())),
+            nextFrom = inPlan(findEnd(*this, 0).value_or(from)), nextTo = inPlan(findEnd(*this, 1).value_or(to));
   if (geo::near(from, nextFrom) && geo::near(to, nextTo)) return;
   const Vec before = to - from, now = nextTo - nextFrom;
   const double square = before.x * before.x + before.y * before.y;
@@ -81,8 +83,8 @@ void QynWireCurve::regenerate(ADocument& document) const {
                aside = square > 0 ? (before.x * now.y - before.y * now.x) / square : 0;
   const Edit<QynWireCurve> own = document.edit(*this);
   for (XYZ& v : own->vertices) {
-    const Vec p = geo::toVec(v) - from;
-    v = geo::toXYZ(atHeight(nextFrom + Vec{p.x * along - p.y * aside, p.x * aside + p.y * along, 0}, height));
+    const Vec p = inPlan(geo::toVec(v)) - from;
+    v = geo::toXYZ(nextFrom + Vec{p.x * along - p.y * aside, p.x * aside + p.y * along, 0});
   }
   own->vertices[0] = geo::toXYZ(nextFrom);
   own->vertices.last() = geo::toXYZ(nextTo);
@@ -117,9 +119,8 @@ static bool isStraight(Vec a, Vec b, Vec c) {
 
 std::vector<Curve> QynWireCurve::getCurves() const {
   std::vector<Vec> points;
-  for (const XYZ& v : vertices)
-    if (const Vec p = geo::toVec(v); points.empty() || geo::distance(points.back(), p) > geo::kShortCurve)
-      points.push_back(p);
+  for (const Vec& p : getPoints())
+    if (points.empty() || geo::distance(points.back(), p) > geo::kShortCurve) points.push_back(p);
   std::vector<Curve> curves;
   if (points.size() < 2) return curves;
   if (type == WiringType::Arc && points.size() == 3 && !isStraight(points[0], points[1], points[2]))
@@ -144,32 +145,55 @@ std::string QynWireCurve::getCircuitText() const {
   return panel.empty() ? number : panel + "-" + number;
 }
 
-// Live conductors have long strokes, those of the neutral short ones, those of the ground a stroke with a foot.
+static WireChoice wiresOf(const QynWireCurve& wire) {  // so many conductors, its adjustments included
+  const QynElectricalSystem* circuit = wire.getCircuit();
+  WireChoice wires = circuit ? circuit->getWires().value_or(WireChoice()) : WireChoice();
+  wires.hots = std::max(wires.hots + wire.hotAdjustment, 0);
+  wires.neutrals = std::max(wires.neutrals + wire.neutralAdjustment, 0);
+  wires.grounds = std::max(wires.grounds + wire.groundAdjustment, 0);
+  return wires;
+}
+int QynWireCurve::countConductors() const {
+  const WireChoice wires = wiresOf(*this);
+  return wires.hots + wires.neutrals + wires.grounds;
+}
+
 void QynWireCurve::annotate(Notes& notes) const {
+  using enum BuiltInCategory;
   const std::vector<Curve> curves = getCurves();
   if (curves.empty() || notes.isHidden(getCategoryId())) return;
-  const Pen pen = notes.penOf(getCategoryId());
-  const QynElectricalSystem* circuit = getCircuit();
-  const WireChoice wires = circuit ? circuit->getWires().value_or(WireChoice()) : WireChoice();
-  const Curve& middle = curves[curves.size() / 2];
-  const Curve::Jet at = middle.at(middle.parameterAt(middle.length() / 2));
+  if (showsMarks && !notes.isHidden(OST_WireTickMarks)) drawMarks(notes, curves[curves.size() / 2]);
+  if (!isHomeRun || notes.isHidden(OST_WireHomeRunArrows)) return;
+  const bool isOpenAtStart = startThingId == ElementId() && !(endThingId == ElementId());
+  if (isOpenAtStart) drawHomeRun(notes, curves.front().reversed());
+  else drawHomeRun(notes, curves.back());
+}
+
+// Live conductors have long strokes, those of the neutral short ones, those of the ground a stroke with a foot.
+void QynWireCurve::drawMarks(Notes& notes, const Curve& along) const {
+  const Pen pen = notes.penOf(BuiltInCategory::OST_WireTickMarks);
+  const WireChoice wires = wiresOf(*this);
+  const Curve::Jet at = along.at(along.parameterAt(along.length() / 2));
   const geo::Vec2 from = notes.at(at.point), ahead = notes.at(at.point + geo::unit(at.d1)) - from,
                   way = ahead * (1 / geo::length(ahead)), aside{-way.v, way.u};
   constexpr double apart = 1 * kMillimetre, length = 1.5 * kMillimetre;
-  const int hots = std::max(wires.hots + hotAdjustment, 0), neutrals = std::max(wires.neutrals + neutralAdjustment, 0),
-            grounds = std::max(wires.grounds + groundAdjustment, 0), count = std::min(hots + neutrals + grounds, 20);
+  constexpr int most = 20;
+  const int count = std::min(countConductors(), most);
   for (int i = 0; i < count; ++i) {
     const geo::Vec2 foot = from + way * ((i - (count - 1) / 2.0) * apart), lean = (aside + way * 0.5) * length;
-    const bool isHot = i < hots, isGround = i >= hots + neutrals;
+    const bool isHot = i < wires.hots, isGround = i >= wires.hots + wires.neutrals;
     notes.paper.line(pen, {isHot ? foot - lean : foot, foot + lean});
     if (isGround) notes.paper.line(pen, {foot + lean - way * (apart / 3), foot + lean + way * (apart / 3)});
   }
-  const std::string text = isHomeRun ? getCircuitText() : "";
-  if (text.empty()) return;
-  const Curve& last = curves.back();
+}
+
+// An arrow towards the panel, and to which circuit it leads.
+void QynWireCurve::drawHomeRun(Notes& notes, const Curve& last) const {
+  const std::string text = getCircuitText();
   const geo::Vec2 tip = notes.at(last.to()), before = notes.at(last.to() - geo::unit(last.at(last.end()).d1));
-  notes.leader(pen, {before + (tip - before) * 0.9, tip});
-  Script script = notes.scriptOf(BuiltInCategory::OST_WireTags, nullptr);
+  notes.leader(notes.penOf(BuiltInCategory::OST_WireHomeRunArrows), {before + (tip - before) * 0.9, tip});
+  if (text.empty()) return;
+  const Script script = notes.scriptOf(BuiltInCategory::OST_WireTags, nullptr);
   const double align = tip.u < before.u ? 1 : 0;
   notes.write(script, tip + geo::Vec2{(align == 0 ? 1 : -1) * kMillimetre, -script.letters.height / 2}, text, align);
 }
@@ -247,22 +271,16 @@ static std::string getPanelOfWire(const QynWireCurve& wire) {
   const QynElectricalSystem* circuit = wire.getCircuit();
   return circuit ? circuit->getPanelName() : "";
 }
-static int countConductors(const QynWireCurve& wire) {
-  const QynElectricalSystem* circuit = wire.getCircuit();
-  const WireChoice wires = circuit ? circuit->getWires().value_or(WireChoice()) : WireChoice();
-  return wires.hots + wires.neutrals + wires.grounds + wire.hotAdjustment + wire.neutralAdjustment +
-         wire.groundAdjustment;
-}
-static double getElevationOfWire(const QynWireCurve& wire) {
-  return wire.vertices.empty() ? 0 : wire.vertices[0].get_Z();
-}
+static ElementId getTypeOfWire(const QynWireCurve& wire) { return wire.typeId; }
+static double getElevationOfWire(const QynWireCurve& wire) { return wire.vertices.empty() ? 0 : wire.getPoints()[0].z; }
 void QynWireCurve::properties(Properties<QynWireCurve>& p) {
   using enum BuiltInParameter;
   p.add<&getCircuitNumber>(QYN_ELEC_WIRE_CIRCUITS);
   p.add<&getCircuitLoadName>(QYN_WIRE_CIRCUIT_LOAD_NAME);
   p.add<&QynWireCurve::getCircuitText>(QYN_WIRE_CIRCUIT_DESCRIPTION);
   p.add<&getPanelOfWire>(QYN_ELEC_CIRCUIT_PANEL_PARAM);
-  p.add<&countConductors>(QYN_WIRE_NUM_CONDUCTORS_PARAM);
+  p.add<&QynWireCurve::countConductors>(QYN_WIRE_NUM_CONDUCTORS_PARAM);
+  p.add<&getTypeOfWire>(QYN_ELEC_WIRE_TYPE);
   p.add<&getElevationOfWire>(QYN_ELEC_WIRE_ELEVATION);
 }
 

@@ -15,7 +15,8 @@ class QynElectricalSystem;
 class QynWireCurve : public ElementClass<QynWireCurve, HostObj>, public ConnectorOwner {
 public:
   FIELD(WiringType, type);
-  FIELD(Arr<XYZ>, vertices, {}, Placed::Point);  // from end to end
+  FIELD(Arr<XYZ>, vertices, {},
+        Placed::Point);  // from end to end; their height is that of its level, whatever they say
   FIELD(ElementId, circuitId, {}, Link::DiesWith);
   // At its ends. They are joined, too, but joints renew nobody; invalid: it ends in the open.
   FIELD(ElementId, startThingId, {}, Link::Uses);
@@ -25,12 +26,15 @@ public:
   FIELD(int, hotAdjustment, {}, BuiltInParameter::QYN_ELEC_WIRE_HOT_ADJUSTMENT);
   FIELD(int, neutralAdjustment, {}, BuiltInParameter::QYN_ELEC_WIRE_NEUTRAL_ADJUSTMENT);
   FIELD(int, groundAdjustment, {}, BuiltInParameter::QYN_ELEC_WIRE_GROUND_ADJUSTMENT);
+  FIELD(bool, showsMarks, true, BuiltInParameter::QYN_ELEC_WIRE_TICKMARK_STATE);  // for its conductors
 
   static ElementId create(const DBView& plan, const std::vector<geo::Vec>& vertices, WiringType type, ElementId typeId);
   Err connect(int end, const ConnectorId& to);  // ends there from now on
   const QynElectricalSystem* getCircuit() const;
   std::string getCircuitText() const;  // "P1-3"; empty: it is on no panel
+  std::vector<geo::Vec> getPoints() const;
   std::vector<geo::Curve> getCurves() const;
+  int countConductors() const;  // with its adjustments
 
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Wire; }
   std::shared_ptr<const geo::Rep> getGeometry() const override;
@@ -40,6 +44,9 @@ public:
   bool canDrive(ElementId) const override { return false; }
   void regenerate(ADocument& document) const override;
   static void properties(Properties<QynWireCurve>& p);
+private:
+  void drawMarks(Notes& notes, const geo::Curve& along) const;
+  void drawHomeRun(Notes& notes, const geo::Curve& last) const;
 };
 
 // The wires of a circuit on a plan: from thing to thing on that storey, and one from the first towards the panel.

@@ -133,6 +133,13 @@ static void setPanelName(FamilyInstance& e, std::string name) {
   if (!name.empty() && !isNameFree(*data, name)) throw ArgumentException("Name must be unique.", "value");
   assignName(*data, name);
 }
+template<std::string PanelData::*text> static std::string getText(const FamilyInstance& e) {
+  return PanelData::of(e).*text;
+}
+template<std::string PanelData::*text> static void setText(FamilyInstance& e, std::string value) {
+  (*PanelData::getOrAdd(e)).*text = std::move(value);
+}
+static std::string getNaming(const FamilyInstance& e) { return PanelData::of(e).numberOf("1"); }  // as an example
 constexpr const char* kNoRoom = "Its circuits have no room there.";
 static int countSlots(const FamilyInstance& e) { return PanelData::of(e).slots.count; }
 static void setSlotCount(FamilyInstance& e, int count) {
@@ -201,6 +208,10 @@ void addCircuitParameters() {
   p.add<&ofCircuits<&loadNameOf>>(QYN_ELEC_CIRCUIT_NAME);
 
   p.add<&ofPanels<&getPanelName>, &setPanelName>(QYN_ELEC_PANEL_NAME);
+  p.add<&ofPanels<&getText<&PanelData::circuitPrefix>>, &setText<&PanelData::circuitPrefix>>(QYN_ELEC_CIRCUIT_PREFIX);
+  p.add<&ofPanels<&getText<&PanelData::prefixSeparator>>, &setText<&PanelData::prefixSeparator>>(
+      QYN_ELEC_CIRCUIT_PREFIX_SEPARATOR);
+  p.add<&ofPanels<&getNaming>>(QYN_ELEC_CIRCUIT_NAMING);
   p.add<&ofPanels<&countSlots>, &setSlotCount>(QYN_ELEC_MAX_POLE_BREAKERS);
   p.add<&ofPanels<&getConfiguration>, &setConfiguration>(QYN_ELEC_PANEL_CONFIGURATION_PARAM);
   p.add<&ofPanels<&getDistributionId>, &setDistributionId>(QYN_FAMILY_CONTENT_DISTRIBUTION_SYSTEM);

@@ -55,6 +55,7 @@ Connector ConnectorElem::getConnector() const {
   Connector made{.number = id().get_IntegerValue(), .domain = getDomain(), .place = getPlace(), .values = {}};
   for (const ElementId parameter : parametersOf(*this))
     made.values.push_back({parameter, getParameterValue(*this, parameter), {}});
+  if (isPrimary()) made.values.push_back({BuiltInParameter::QYN_CONNECTOR_ISPRIMARY, 1, {}});
   if (getLinked())
     made.values.push_back({BuiltInParameter::CONNECTOR_REFERENCE_INDEX, linkedId.get_IntegerValue(), {}});
   return made;

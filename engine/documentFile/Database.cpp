@@ -1,22 +1,36 @@
 #include "engine/documentFile/Database.h"
+#include <sys/stat.h>
 #include <filesystem>
 
 namespace Vantrel::Engine {
 
 namespace fs = std::filesystem;
 
-// The system's files, but for one kind. What a killed program was writing is taken back from the journal beside the
-// file. Such a journal can name a further file, which SQLite then deletes. Ours never do: whoever has put one there
-// means somebody else's file.
+// Whoever opens a pipe waits until somebody writes into it.
+static bool isNoOrdinaryFile(const char* path) {  // null: that of a new file without a name
+  struct stat there;
+  return path && ::lstat(path, &there) == 0 && !S_ISREG(there.st_mode);
+}
+
+// The system's files, as documents need them. What a killed program was writing is taken back from the journal beside
+// the file. Such a journal can name a further file: SQLite deletes that afterwards, and passes the journal over where
+// there is none. Ours never name any. So there never is one, whatever somebody has put beside our files.
 static const char* ownFiles() {
   static const char* const name = [] {
     static sqlite3_vfs files = *sqlite3_vfs_find(nullptr);
     static const auto open = files.xOpen;
+    static const auto access = files.xAccess;
     files.zName = "documents";
     files.pNext = nullptr;
     files.xOpen = [](sqlite3_vfs* vfs, sqlite3_filename path, sqlite3_file* file, int flags, int* got) {
       file->pMethods = nullptr;
-      return flags & SQLITE_OPEN_SUPER_JOURNAL ? SQLITE_CANTOPEN : open(vfs, path, file, flags, got);
+      if (flags & SQLITE_OPEN_SUPER_JOURNAL || isNoOrdinaryFile(path)) return SQLITE_CANTOPEN;
+      return open(vfs, path, file, flags, got);
+    };
+    files.xAccess = [](sqlite3_vfs* vfs, const char* path, int flags, int* found) {
+      const std::string_view name = path;
+      *found = 0;
+      return name.ends_with("-journal") || name.ends_with("-wal") ? access(vfs, path, flags, found) : SQLITE_OK;
     };
     sqlite3_vfs_register(&files, false);
     return files.zName;

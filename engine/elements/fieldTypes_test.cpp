@@ -19,9 +19,7 @@ template<class T> static void expectBack(const T& value, T first) {
   const FieldType& type = fieldType<T>();
   Writer w;
   type.write(&value, w);
-  if (type.size) {
-    EXPECT_EQ(w.bytes().size(), type.size) << "a file would cut it off";
-  }
+  if (type.size) { EXPECT_EQ(w.bytes().size(), type.size) << "a file would cut it off"; }
   Reader r(w.bytes());
   type.read(&first, r);
   EXPECT_TRUE(r.done());

@@ -1,15 +1,11 @@
 #include "engine/families/FamilyInstance.h"
-#include "engine/connectors/fittingCategories.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/ADocument.h"
 #include "engine/drawing/scale.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/framing/sticks.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/HostObjAttr.h"
-#include "engine/networks/systemLines.h"
-#include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
 
@@ -39,12 +35,6 @@ geo::RepPtr FamilyInstance::getGeometry() const {
   if (!rep) return nullptr;
   const geo::Instance placed{ElementId(0), typeId, getTrf(), rep};
   return shapeLessCuts(*this, std::make_shared<const geo::Rep>(geo::Rep{{{.shape = placed, .visible = isVisible}}}));
-}
-
-geo::RepPtr FamilyInstance::getShapeIn(const DBView& view) const {
-  if (view.detailLevel == DetailLevels::Coarse && joinsRuns(getCategoryId())) return linesOf(*this, view);
-  const geo::RepPtr stick = stickOf(*this, view);
-  return stick ? stick : getGeometry();
 }
 
 double FamilyInstance::getVolume() const {

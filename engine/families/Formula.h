@@ -1,11 +1,9 @@
 // A formula as a list of steps. Parameters stand in it as ids: renaming one changes no formula, and copies follow.
-//   W * 2 + 3 in      if(Wide, W / 2, 18")      sqrt(W * W + H * H)      not(Wide) and W < 3'
+// People write and read it as a text: see formulaText.h.
 #pragma once
 #include <string>
 #include <tuple>
-#include <vector>
 #include "engine/elements/FieldType.h"
-#include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
 
@@ -20,24 +18,6 @@ struct FormulaStep {     // pushes a value, or combines the last ones
 };
 using Formula = Arr<FormulaStep>;  // empty: none
 
-// What a value is: lengths to a power, perhaps times something else that is measured; or a text, or yes and no.
-struct Measure {
-  enum Kind { Number, Text, YesNo } kind = Number;
-  int length = 0;
-  Tarsil::DB::Quantity other = Tarsil::DB::Quantity::None;
-  friend bool operator==(const Measure&, const Measure&) = default;
-};
-Measure measureOf(Tarsil::DB::ParameterType type);
-
-struct KnownParameter {
-  ElementId id;
-  std::string name;  // of whatever characters, blanks and signs among them: the longest name that fits is meant
-  Measure measure{};
-};
-
-// Throws ArgumentException for what is no formula, and for one that gives something else than is wanted.
-Formula parseFormula(std::string_view text, const Measure& wanted, const std::vector<KnownParameter>& parameters);
-std::string toText(const Formula& formula, FunctionRef<std::string(ElementId)> nameOf);
 // A number or a text. Throws when there is none, as for 1 / 0.
 ParameterValue evaluate(const Formula& formula, FunctionRef<ParameterValue(ElementId)> valueOf);
 

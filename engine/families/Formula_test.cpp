@@ -1,62 +1,125 @@
-#include "engine/families/Formula.h"
 #include <gtest/gtest.h>
 #include <cmath>
 #include <random>
+#include "engine/families/formulaText.h"
+#include "engine/units/UnitsElem.h"
 
 using namespace Vantrel::Engine;
-using Vantrel::Tarsil::DB::Quantity;
+using Vantrel::Tarsil::DB::ParameterType;
 
 namespace {
 
-const Measure plain, length{Measure::Number, 1}, area{Measure::Number, 2}, text{Measure::Text}, yesNo{Measure::YesNo};
+using enum ParameterType;
+constexpr ParameterType plain = Number;
+const AUnits feet;
 struct Known {
   const char* name;
-  Measure measure;
+  ParameterType type;
   ParameterValue value;
 };
-const Known known[] = {{"W", length, 3.0}, {"Frame width", length, 0.25},    {"n", plain, 4},
-                       {"Wide", yesNo, 1}, {"Mark", text, std::string("A")}, {"W - clear", length, 2.0}};
+const Known known[] = {{"W", Length, 3.0},
+                       {"Frame width", Length, 0.25},
+                       {"n", plain, 4},
+                       {"Wide", YesNo, 1},
+                       {"Mark", Text, std::string("A")},
+                       {"W - clear", Length, 2.0},
+                       {"log", plain, 7},
+                       {"turn", Angle, 0.5}};
 
 const std::vector<KnownParameter> parameters = [] {
   std::vector<KnownParameter> all;
-  for (const Known& k : known) all.push_back({ElementId(int(&k - known)), k.name, k.measure});
+  for (const Known& k : known) all.push_back({ElementId(int(&k - known)), k.name, k.type});
   return all;
 }();
 const auto valueOf = [](ElementId id) { return known[id.get_IntegerValue()].value; };
-ParameterValue compute(const std::string& formula, const Measure& wanted) {
-  const Formula steps = parseFormula(formula, wanted, parameters);
-  const std::string again = toText(steps, [](ElementId id) { return std::string(known[id.get_IntegerValue()].name); });
-  EXPECT_EQ(evaluate(steps, valueOf), evaluate(parseFormula(again, wanted, parameters), valueOf)) << again;
+std::string shown(const Formula& steps) {
+  return toText(steps, [](ElementId id) { return parameters[std::size_t(id.get_IntegerValue())]; });
+}
+ParameterValue compute(const std::string& formula, ParameterType wanted) {
+  const Formula steps = parseFormula(formula, wanted, parameters, feet);
+  const std::string again = shown(steps);
+  EXPECT_EQ(evaluate(steps, valueOf), evaluate(parseFormula(again, wanted, parameters, feet), valueOf)) << again;
   return evaluate(steps, valueOf);
 }
 
 }  // namespace
 
 TEST(Formula, HasUnitsConditionsAndTexts) {
-  EXPECT_DOUBLE_EQ(std::get<double>(compute("W * 2 + 3 in", length)), 6.25);
-  EXPECT_DOUBLE_EQ(std::get<double>(compute("3' 6\" - Frame width", length)), 3.25);
-  EXPECT_DOUBLE_EQ(std::get<double>(compute("sqrt(W * W + 16 ft²)", length)), 5);
+  EXPECT_DOUBLE_EQ(std::get<double>(compute("W * 2 + 3 in", Length)), 6.25);
+  EXPECT_DOUBLE_EQ(std::get<double>(compute("3' 6\" - Frame width", Length)), 3.25);
+  EXPECT_DOUBLE_EQ(std::get<double>(compute("sqrt(W * W + 16 ft²)", Length)), 5);
   EXPECT_DOUBLE_EQ(std::get<double>(compute("W / (1 ft) + n", plain)), 7);
-  EXPECT_DOUBLE_EQ(std::get<double>(compute("if(not(Wide) or W < 1 m, 1 ft, -W)", length)), 1);
-  EXPECT_DOUBLE_EQ(std::get<double>(compute("W - clear * 2 - W", length)), 1) << "the longest name";
-  EXPECT_DOUBLE_EQ(std::get<double>(compute("if(and(Wide, n > 3, W > 4'), W, min(W, 2', 1'))", length)), 1);
-  EXPECT_EQ(compute("if(Wide and n > 3, \"two\", Mark)", text), ParameterValue(std::string("two")));
+  EXPECT_DOUBLE_EQ(std::get<double>(compute("if(not(Wide) or W < 1 m, 1 ft, -W)", Length)), 1);
+  EXPECT_DOUBLE_EQ(std::get<double>(compute("W - clear * 2 - W", Length)), 1) << "the longest name";
+  EXPECT_DOUBLE_EQ(std::get<double>(compute("if(and(Wide, n > 3, W > 4'), W, min(W, 2', 1'))", Length)), 1);
+  EXPECT_EQ(compute("if(Wide and n > 3, \"two\", Mark)", Text), ParameterValue(std::string("two")));
 }
 
 TEST(Formula, IsReadAsItWasWritten) {
   for (const char* formula : {"sin(30°) * n", "-W / 3' + n * -2.5 / (1 + n)", "if(W > 1200 mm, 0.1, 1.5)"})
-    EXPECT_EQ(toText(parseFormula(formula, plain, parameters),
-                     [](ElementId id) { return std::string(known[id.get_IntegerValue()].name); }),
-              formula);
+    EXPECT_EQ(shown(parseFormula(formula, plain, parameters, feet)), formula);
+}
+
+// As values are: in the document's units, where nothing else is said. What it took stays with the number.
+TEST(Formula, ReadsNumbersAsPeopleTypeThem) {
+  AUnits metric;
+  metric.system = Vantrel::Tarsil::DB::DisplayUnit::METRIC;
+  constexpr double mm = 0.001 / 0.3048;
+  struct Row {
+    const char* formula;
+    ParameterType wanted;
+    double value;
+    const char* shown;
+    const AUnits& units = feet;
+  };
+  const Row rows[]{{"2'-6\"", Length, 2.5, "2.5'"},
+                   {"2'-6", Length, 2.5, "2.5'"},
+                   {"8' - 6\"", Length, 7.5, "8' - 6\""},
+                   {"2' 6 1/2\"", Length, 2 + 6.5 / 12, nullptr},
+                   {"W + 6 1/2\"", Length, 3 + 6.5 / 12, nullptr},
+                   {"W + 2", Length, 5, "W + 2'"},
+                   {"W + 200", Length, 3 + 200 * mm, "W + 200 mm", metric},
+                   {"5", Length, 5, "5'"},
+                   {"min(5, 2 + 2, W)", Length, 3, "min(min(5', 2' + 2'), W)"},
+                   {"if(W < 4, 1, -2)", Length, 1, "if(W < 4', 1', -2')"},
+                   {"2 * W + (1 + 1) * W / 2", Length, 9, "2 * W + (1 + 1) * W / 2"},
+                   {"sin(30)", plain, 0.5, "sin(30°)"},
+                   {"SIN(2 * 15)", plain, 0.5, "sin(2 * 15 * 1°)"},
+                   {"cos(turn) ^ 2 + sin(turn) ^ 2", plain, 1, "cos(turn) ^ 2 + sin(turn) ^ 2"},
+                   {"sqrt(W ^ 2 + 16)", Length, 5, nullptr},
+                   {"-W ^ 2 / 1' + 9", Length, 0, nullptr},
+                   {"(-n) ^ 2", plain, 16, "(-n) ^ 2"},
+                   {"2 ^ 3 ^ 2", plain, 512, "2 ^ 3 ^ 2"},
+                   {"(2 ^ 3) ^ 2", plain, 64, "(2 ^ 3) ^ 2"},
+                   {"log(100) + log", plain, 9, "log(100) + log"},
+                   {"asin(0.5) + 60", Angle, std::acos(0.0), "asin(0.5) + 60°"},
+                   {"2 * pi()", plain, 2 * std::acos(-1.0), "2 * pi()"},
+                   {"IF(Wide, 2, 3)", plain, 2, "if(Wide, 2, 3)"}};
+  for (const Row& row : rows) {
+    const Formula steps = parseFormula(row.formula, row.wanted, parameters, row.units);
+    EXPECT_NEAR(std::get<double>(evaluate(steps, valueOf)), row.value, 1e-12) << row.formula;
+    if (row.shown) EXPECT_EQ(shown(steps), row.shown);
+    EXPECT_EQ(shown(parseFormula(shown(steps), row.wanted, parameters, metric)), shown(steps)) << "in other units, too";
+  }
+}
+
+// Those of earlier files count an angle without a unit in radians. Whoever types what he reads changes nothing.
+TEST(Formula, ShowsEarlierAnglesInDegrees) {
+  const Formula earlier[]{{{'n', 30}, {'s'}}, {{'p', 0, "", ElementId(2)}, {'s'}}, {{'n', 2}, {'n', 15}, {'*'}, {'s'}}};
+  for (const Formula& steps : earlier) {
+    const double value = std::get<double>(evaluate(steps, valueOf));
+    EXPECT_NEAR(std::get<double>(compute(shown(steps), plain)), value, 1e-9) << shown(steps);
+  }
 }
 
 TEST(Formula, RefusesWhatMakesNoSense) {
   const std::string deep(1000000, '('), chain(1000000, '-');
-  for (const std::string& bad : {std::string("W * W"), std::string("W + n"), std::string("W + "), std::string("Z"),
-                                 std::string("if(W, 1 ft, 2 ft)"), std::string("W W"), std::string("Mark"),
-                                 std::string(), deep, deep + "W", chain + "W"})
-    EXPECT_THROW(parseFormula(bad, length, parameters), ArgumentException) << bad.substr(0, 40);
-  EXPECT_THROW(compute("W / (n - 4)", length), InvalidOperationException);
+  for (const std::string& bad :
+       {std::string("W * W"), std::string("W + n"), std::string("W + "), std::string("Z"),
+        std::string("if(W, 1 ft, 2 ft)"), std::string("W W"), std::string("Mark"), std::string("W ^ n"),
+        std::string("2 * 3"), std::string("2 * 3 + W"), std::string(), deep, deep + "W", chain + "W"})
+    EXPECT_THROW(parseFormula(bad, Length, parameters, feet), ArgumentException) << bad.substr(0, 40);
+  EXPECT_THROW(compute("W / (n - 4)", Length), InvalidOperationException);
 }
 
 // Formulas that grow at random, against the value that is worked out while they grow.

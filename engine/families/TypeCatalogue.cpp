@@ -22,7 +22,7 @@ static std::vector<std::string> cellsOf(const std::string& line) {
   return cells;
 }
 
-TypeCatalogue TypeCatalogue::beside(const std::string& familyFile) {
+TypeCatalogue TypeCatalogue::beside(const std::string& familyFile, const Family& family) {
   TypeCatalogue catalogue;
   std::ifstream in(std::filesystem::path(familyFile).replace_extension(".txt"));
   bool isHead = true;
@@ -32,7 +32,10 @@ TypeCatalogue TypeCatalogue::beside(const std::string& familyFile) {
     cells.erase(cells.begin());
     if (isHead) catalogue.parameters = std::move(cells);
     else if (!first.empty()) catalogue.rows.push_back({first, std::move(cells)});
-    isHead = false;
+    const auto isKnown = [&](const std::string& name) {
+      return !name.empty() && family.findParam(name) != ElementId();
+    };
+    if (std::exchange(isHead, false) && std::ranges::none_of(catalogue.parameters, isKnown)) return {};
   }
   return catalogue;
 }

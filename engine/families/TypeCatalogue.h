@@ -1,5 +1,6 @@
-// A list of types beside a family's file: "Window.txt" for "Window.tarsilf". The head line names parameters, each other
-// line has the name of a type and its values as people type them, with tabs between.
+// A list of types beside a family's file: "Window.txt" for "Window.tarsilf". The head line begins with a tab and names
+// parameters, each other line has the name of a type and its values as people type them, with tabs between. Other texts
+// may lie there, too: what names no parameter of the family is no such list.
 #pragma once
 #include <string>
 #include <vector>
@@ -17,7 +18,7 @@ struct TypeCatalogue {
   std::vector<std::string> parameters;
   std::vector<Row> rows;
 
-  static TypeCatalogue beside(const std::string& familyFile);  // empty: there is none
+  static TypeCatalogue beside(const std::string& familyFile, const Family& family);  // empty: there is none
 };
 
 // Gives a type the values of a row. What the family does not know is passed over. Throws when a value cannot be read.

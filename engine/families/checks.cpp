@@ -1,6 +1,7 @@
 #include "engine/families/checks.h"
 #include "engine/checks/warnings.h"
 #include "engine/connectors/joints.h"
+#include "engine/datums/Level.h"
 #include "engine/families/columnEnds.h"
 #include "engine/families/FamilyInstance.h"
 
@@ -31,8 +32,27 @@ static void checkJoints(ADocument& document) {
   warnOfOpenJoints(document, fieldsIn<I, &I::typeId, &I::hostId, &I::along, &I::sill, &I::position, &I::angle,
                                       &I::upright, &I::driver, &I::flippedX, &I::flippedY>);
 }
+// A column whose top is not above its foot, as when a level has sunk, shows nowhere.
+static void checkHeights(ADocument& document) {
+  using I = FamilyInstance;
+  constexpr FieldsOf ofColumns = fieldsIn<I, &I::top, &I::position, &I::ends>,
+                     ofLevels = fieldsIn<Level, &Level::elevation>;
+  kvx::set<ElementId> asked;
+  const auto ask = [&](const Element& e) {
+    const auto& column = static_cast<const FamilyInstance&>(e);
+    if (!column.top || column.driver || !asked.insert(e.id()).second) return;
+    if (column.getLength().value_or(1) <= geo::kShortCurve)
+      document.postFailure(FailureMessage(BuiltInFailures::FamilyFailures::ColumnHeightZeroBecauseOfInvalidOffset)
+                               .setFailingElement(e.id()));
+  };
+  document.eachChanged(ofColumns, [&](const Element& e, bool) { ask(e); });
+  document.eachChanged(ofLevels, [&](const Element& level, bool) {
+    document.elements().eachUser(level.id(), classOf<FamilyInstance>(),
+                                 [&](const Element& user, const Field&) { ask(user); });
+  });
+}
 std::span<const Check> FamilyInstance::getChecks() const {
-  static constexpr Check all[]{checkDuplicates, checkJoints, checkTargets};
+  static constexpr Check all[]{checkDuplicates, checkJoints, checkTargets, checkHeights};
   return all;
 }
 

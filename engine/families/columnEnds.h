@@ -7,9 +7,6 @@ namespace Vantrel::Engine {
 
 class FamilyInstance;
 
-// What users read and set of the ends of beams and columns.
-void addEndProperties(Properties<FamilyInstance>& p);
-
 bool canBeAttached(const FamilyInstance& column);
 bool canAttachTo(const Element& target);
 const MemberEnd* attachmentOf(const FamilyInstance& column, int end);  // null: it ends at its level

@@ -7,6 +7,7 @@
 #include "engine/families/columnEnds.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/families/properties.h"
 #include "engine/parameters/parameters.h"
 #include "engine/solids/feature.h"
 

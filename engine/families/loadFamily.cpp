@@ -160,6 +160,31 @@ struct Loading {
     take(of<FamilySymbol>(own), of<FamilySymbol>(*family));
   }
 
+  // What only the family here has is in the new type as in its first one.
+  void takeMissingType(const WantedTypes& wanted) {
+    here[own.id()] = family->id();
+    const auto ours = of<FamilySymbol>(*family), theirs = of<FamilySymbol>(own);
+    const auto isWanted = [&](const auto& type) { return isSame(nameOf(type), wanted.name); };
+    if (std::ranges::any_of(ours, isWanted)) return;
+    const ByName<ParamElemFamily> known(of<ParamElemFamily>(*family));
+    for (const ParamElemFamily* p : of<ParamElemFamily>(own))
+      if (const auto* twin = known.find(p->getName()); twin && twin->type == p->type) here[p->id()] = twin->id();
+    for (const ElementId id : own.getParamIds())
+      if (const auto* shared = own.document().find<ParamElemExternal>(id))
+        if (const auto* twin = ParamElemExternal::find(document, shared->guid)) here[id] = twin->id();
+    const auto named = std::ranges::find_if(theirs, isWanted);
+    const auto row = std::ranges::find_if(wanted.catalogue.rows, isWanted);
+    const bool isListed = row != wanted.catalogue.rows.end();
+    if (!isListed && (named == theirs.end() || !wanted.catalogue.rows.empty())) return;
+    const FamilySymbol& type = addType(isListed ? row->name : (*named)->name);
+    if (!ours.empty()) type.takeValues(*ours[0]);
+    if (const FamilySymbol* pattern = !isListed ? *named : theirs.empty() ? nullptr : theirs[0]) {
+      takeMaterialsOf(*pattern);
+      giveValues(type, *pattern, true);
+    }
+    if (isListed) apply(wanted.catalogue, *row, type);
+  }
+
   void takeTypes(const WantedTypes& wanted, bool overwrite) {
     const auto isWanted = [&](const std::string& name) { return wanted.name.empty() || isSame(name, wanted.name); };
     const auto ours = of<FamilySymbol>(*family);
@@ -189,6 +214,15 @@ struct Loading {
   }
 
 private:
+  static const std::string& nameOf(const FamilySymbol* type) { return type->name; }
+  static const std::string& nameOf(const TypeCatalogue::Row& row) { return row.name; }
+  void takeMaterialsOf(const FamilySymbol& type) {
+    std::vector<const MaterialElem*> named;
+    for (const ElementId id : own.getParamIds())
+      if (const ParameterValue value = type.getValue(id); const auto* material = std::get_if<ElementId>(&value))
+        if (const auto* found = own.document().find<MaterialElem>(*material)) named.push_back(found);
+    take(named, all<MaterialElem>(document));
+  }
   void takeSharedParameters() {  // their GUIDs tell which are the same
     for (const auto& [id, isInstance] : own.params)
       if (const auto* shared = own.document().find<ParamElemExternal>(id)) {
@@ -223,6 +257,7 @@ private:
     const auto toHere = [&](ElementId id) { return follow(id); };
     known.sortValues();
     for (const ElementId id : own.getParamIds()) {
+      if (follow(id) == ElementId()) continue;  // the family here has no such parameter
       ParameterValue value = type.getValue(id);
       mapIds(value, toHere);
       if (value.index() != 0 && (overwrite || known.getValue(follow(id)).index() == 0))
@@ -296,6 +331,19 @@ const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definit
   IdMap here;
   Loading loading{document, *getOwnerFamily(source), before ? document.edit(*before) : document.add<Family>(), here};
   const Edit<Family>& family = loading.family;
+  const auto finish = [&]() -> const Family* {
+    const auto found = of<FamilySymbol>(*family);
+    const auto isWanted = [&](const FamilySymbol* type) { return isSame(type->name, types.name); };
+    if (!types.name.empty() && std::ranges::none_of(found, isWanted)) return nullptr;
+    if (document.regenerate() != Err::None) return nullptr;
+    const ElementId made = family->id();
+    scope.commit();
+    return document.find<Family>(made);
+  };
+  if (before && before->definition && types.onlyMissing) {
+    loading.takeMissingType(types);
+    return finish();
+  }
   family->name = name;
   family->definition = definition;
   family->hasSharedParts = hasSharedParts(source);
@@ -308,14 +356,7 @@ const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definit
   loading.takeSubcategories();
   if (!takeSharedFamilies(document, source, askShared, here)) return nullptr;
   loading.takeAll(types, overwrite);
-  const auto found = of<FamilySymbol>(*family);
-  if (!types.name.empty() &&
-      std::none_of(found.begin(), found.end(), [&](auto* t) { return isSame(t->name, types.name); }))
-    return nullptr;
-  if (document.regenerate() != Err::None) return nullptr;
-  const ElementId made = family->id();
-  scope.commit();
-  return document.find<Family>(made);
+  return finish();
 }
 
 }  // namespace Vantrel::Engine

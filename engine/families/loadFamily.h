@@ -14,6 +14,7 @@ using OnSharedFound = FunctionRef<bool(const Family& found, bool isInUse, bool& 
 struct WantedTypes {
   TypeCatalogue catalogue{};  // whose types come in place of those that the family brings; empty: those
   std::string name{};         // of the only one, in whatever case; empty: all
+  bool onlyMissing = false;   // a family that is there gets that one, and stays as it is else
 };
 
 // In a sub-transaction: whatever fails leaves the document as it was. Types, parameters and materials that are there

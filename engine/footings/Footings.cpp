@@ -20,7 +20,6 @@ static std::optional<WallPlace> placeOf(const ContFooting& e) {
 
 Footings::Footings(const ADocument& document)
     : Overview(classOf<ContFooting>()),
-      document_(document),
       plan_([&document](const Stay& a, const Stay& b) { return coexist(document, a, b); }) {
   document.elements().each(classOf<ContFooting>(), [&](const Element& e) { changed(e); });
 }

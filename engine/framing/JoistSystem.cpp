@@ -45,11 +45,34 @@ ElementId JoistSystem::create(ADocument& document, const std::vector<Curve>& out
 
 const Level* JoistSystem::getLevel() const { return document().find<Level>(levelId); }
 
+// From its sketch, which may have been taken up or down without its level: the beams go by that, and by its height.
+double JoistSystem::getRise(const Vec& drawn) const {
+  const Level* level = getLevel();
+  return elevation + (level ? level->elevation - drawn.z : 0);
+}
+
 geo::Extent JoistSystem::getExtent() const {
   geo::Extent box;
-  for (const CurveElem* c : Sketch::of(*this).getCurves()) box.add(*c->curve);
-  if (!box.isEmpty()) box.min.z += elevation, box.max.z += elevation;
+  for (const CurveElem* c : Sketch::of(*this).getCurves())
+    box.add(c->curve->transformed(geo::Trf::move({0, 0, getRise(c->curve->at(c->curve->start()).point)})));
   return box;
+}
+
+void JoistSystem::transform(const geo::Trf& by) {  // its curves go by themselves
+  Parent::transform(by);
+  if (!getLevel()) return;
+  if (!geo::near(by.z, {0, 0, 1})) throw InvalidOperationException("The element can only lie as it does.");
+  elevation += by.origin.z;
+}
+void JoistSystem::eachHeight(FunctionRef<void(ElementId, double&)> f) {
+  if (getLevel()) f(levelId, elevation);
+}
+
+std::vector<geo::CurveLoop> JoistSystem::getProfile() const {
+  std::vector<geo::CurveLoop> loops = Sketch::of(*this).getCurveLoops();
+  for (geo::CurveLoop& loop : loops)
+    loop = loop.transformed(geo::Trf::move({0, 0, getRise(loop.curves[0].from()) - elevation}));
+  return loops;
 }
 
 Frame JoistSystem::getLayout() const {
@@ -63,13 +86,9 @@ Frame JoistSystem::getLayout() const {
   const std::vector<const CurveElem*> curves = sketch.getCurves();
   const Vec at = isLine ? along->curve->from() : curves.empty() ? plane.origin : curves[0]->curve->from();
   const Vec x = unit(way);
-  return {at, x, cross(plane.z(), x)};
+  return {at + plane.z() * getRise(at), x, cross(plane.z(), x)};
 }
 
-static void moveCurves(const Sketch& sketch, const Vec& by) {
-  for (const CurveElem* c : sketch.getCurves())
-    sketch.document().edit(*c)->curve = c->curve->transformed(geo::Trf::move(by));
-}
 // Its sketch lies on another plane then. The one that it leaves goes when nobody else draws on it.
 static void layOn(const Sketch& sketch, const Level& level) {
   ADocument& document = sketch.document();
@@ -80,29 +99,18 @@ static void layOn(const Sketch& sketch, const Level& level) {
   if (!isUsed) document.remove({before});
 }
 
-// It was moved up or down without its level: its beams are so much higher above that now.
-void JoistSystem::returnToLevel() const {
-  const Level* level = getLevel();
-  const Sketch& sketch = Sketch::of(*this);
-  const std::vector<const CurveElem*> curves = sketch.getCurves();
-  if (!level || curves.empty()) return;
-  const double rise = curves[0]->curve->at(curves[0]->curve->start()).point.z - level->elevation;
-  if (std::abs(rise) <= geo::kNear) return;
-  moveCurves(sketch, {0, 0, -rise});
-  layOn(sketch, *level);
-  document().edit(*this)->elevation = elevation + rise;
-}
-
 void JoistSystem::setLevel(const Level& to) const {
   const Level* before = getLevel();
   if (before == &to) return;
   const Sketch& sketch = Sketch::of(*this);
-  const double rise = to.elevation - before->elevation;
-  moveCurves(sketch, {0, 0, rise});
+  for (const CurveElem* c : sketch.getCurves()) {
+    const Vec down{0, 0, to.elevation - c->curve->at(c->curve->start()).point.z};
+    document().edit(*c)->curve = c->curve->transformed(geo::Trf::move(down));
+  }
   layOn(sketch, to);
   const auto own = document().edit(*this);
   own->levelId = to.id();
-  own->elevation = elevation - rise;
+  own->elevation = elevation + before->elevation - to.elevation;
 }
 
 void JoistSystem::setOutline(const std::vector<Curve>& outline) const {
@@ -161,9 +169,8 @@ void JoistSystem::bindToBearers() const {
   document().edit(*this)->bearers = found;
 }
 
-// As high as the beam that runs there, seen from above.
+// So far above the beam that runs there, seen from above.
 Vec JoistSystem::raised(int tag, Vec at) const {
-  const Vec up = getLayout().z() * elevation;
   for (const Bearer& b : bearers) {
     const auto* beam = b.tag == tag ? document().find<FamilyInstance>(b.elementId) : nullptr;
     if (!is3d || !beam || !beam->driver) continue;
@@ -172,9 +179,9 @@ Vec JoistSystem::raised(int tag, Vec at) const {
     if (flat < geo::kNear) continue;
     const double t = ((at.x - from.x) * way.x + (at.y - from.y) * way.y) / flat;
     const double z = beam->driver->kind() == Curve::Kind::line ? from.z + t * way.z : beam->driver->closest(at).point.z;
-    return Vec{at.x, at.y, z} + up;
+    return {at.x, at.y, z + elevation};
   }
-  return at + up;
+  return at;
 }
 
 // --- its lines
@@ -307,7 +314,6 @@ void JoistSystem::renewTypes() const {
 
 void JoistSystem::regenerate(ADocument& document) const {
   if (!document.isModifiable()) return;  // undo and files bring back the beams as they were
-  returnToLevel();
   int first = firstLine;
   std::vector<Stretch> stretches = layOut(first);
   recount(first);

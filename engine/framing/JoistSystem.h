@@ -47,14 +47,17 @@ public:
                           const std::optional<geo::Vec>& direction, bool is3d);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_StructuralFramingSystem; }
   geo::Extent getExtent() const override;  // of its outline
+  void transform(const geo::Trf& by) override;
+  void eachHeight(FunctionRef<void(ElementId, double&)> f) override;
   void regenerate(ADocument& document) const override;
   bool isPossible() const;
   static void properties(Properties<JoistSystem>& p);
 
-  const Level* getLevel() const;         // on which it is drawn; null: on another plane
-  void setLevel(const Level& to) const;  // the beams stay where they are
-  geo::Frame getLayout() const;          // x leads along the beams, and lines count along y
-  double getSpacing() const;             // from beam to beam
+  const Level* getLevel() const;                   // on which it is drawn; null: on another plane
+  void setLevel(const Level& to) const;            // the beams stay where they are
+  std::vector<geo::CurveLoop> getProfile() const;  // as high as its level
+  geo::Frame getLayout() const;                    // as high as the beams; x leads along them, and lines count along y
+  double getSpacing() const;                       // from beam to beam
   // Of the same plane. The beams go on in their direction, if one of the lines does.
   void setOutline(const std::vector<geo::Curve>& outline) const;
   void set3d(bool is);
@@ -66,7 +69,7 @@ private:
   std::vector<Stretch> layOut(int& firstLine) const;
   geo::Vec raised(int tag, geo::Vec at) const;
   void bindToBearers() const;
-  void returnToLevel() const;
+  double getRise(const geo::Vec& drawn) const;
   void recount(int first) const;
   void renewTypes() const;
 };

@@ -50,7 +50,7 @@ static void drawInPlan(const FamilyInstance& brace, Notes& notes) {
     drawBrace(brace, notes, settings, false);
 }
 
-// --- connections, in coarse views: so far before the end as their type says
+// --- connections, in coarse views: at the ends that have one
 
 static void drawConnections(const FamilyInstance& member, Notes& notes) {
   for (const int end : {0, 1}) {

@@ -1,11 +1,12 @@
 // In coarse views, lines stand for beams, braces and columns. They end a little before what they meet.
-#include "engine/framing/sticks.h"
+#include "engine/connectors/fittingCategories.h"
 #include "engine/elements/Joint.h"
 #include "engine/families/BeamJoints.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/framing/HeldBeam.h"
 #include "engine/framing/StructuralSettings.h"
 #include "engine/views/DBView.h"
+#include "engine/views/systemLines.h"
 
 namespace Vantrel::Engine {
 
@@ -48,7 +49,8 @@ static Vec shiftOf(const FamilyInstance& e, const MemberPlace& place, bool isPla
   }
 }
 
-geo::RepPtr stickOf(const FamilyInstance& e, const DBView& view) {
+// Null: it shows as it is.
+static geo::RepPtr stickOf(const FamilyInstance& e, const DBView& view) {
   const ViewType kind = view.getViewType();
   const bool isPlan = kind == ViewType::FloorPlan || kind == ViewType::CeilingPlan || kind == ViewType::EngineeringPlan;
   if (e.structuralType == StructuralType::NonStructural || e.structuralType == StructuralType::Footing ||
@@ -65,6 +67,12 @@ geo::RepPtr stickOf(const FamilyInstance& e, const DBView& view) {
   const geo::Curve line = place->line.bound(place->line.parameterAt(from), place->line.parameterAt(to));
   return std::make_shared<const geo::Rep>(
       geo::Rep{{{.shape = line.transformed(geo::Trf::move(shiftOf(e, *place, isPlan))), .visible = e.isVisible}}});
+}
+
+geo::RepPtr FamilyInstance::getShapeIn(const DBView& view) const {
+  if (view.detailLevel == DetailLevels::Coarse && joinsRuns(getCategoryId())) return linesOf(*this, view);
+  const geo::RepPtr stick = stickOf(*this, view);
+  return stick ? stick : getGeometry();
 }
 
 }  // namespace Vantrel::Engine

@@ -101,10 +101,12 @@ static std::optional<bool> isLocalHosted(const LoadBase& e) {
   return e.getHost() ? std::optional(e.isLocal) : std::nullopt;
 }
 static void setLocal(LoadBase& e, bool to) { e.isLocal = to; }
+static bool isOfAddIn(const LoadBase&) { return true; }  // nobody else makes any
 void LoadBase::properties(Properties<LoadBase>& p) {
   using enum BuiltInParameter;
   p.add<&LoadBase::getNatureName>(LOAD_CASE_NATURE_TEXT);
   p.add<&LoadBase::getAllText>(LOAD_ALL_NON_0_LOADS);
+  p.add<&isOfAddIn>(LOAD_IS_CREATED_BY_API);
   p.add<&isLocalAlone, &setLocal>(LOAD_USE_LOCAL_COORDINATE_SYSTEM);
   p.add<&isLocalHosted, &setLocal>(LOAD_USE_LOCAL_COORDINATE_SYSTEM_HOSTED);
 }

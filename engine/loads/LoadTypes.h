@@ -13,6 +13,7 @@ public:
   FIELD(double, momentScale, 0.1, {BuiltInParameter::LOAD_ATTR_MOMENT_SCALE_FACTOR, Limit::Factor});
   FIELD(LoadArrowhead, arrowhead, LoadArrowhead::Filled, BuiltInParameter::LOAD_ATTR_FORCE_ARROW_TYPE);
   FIELD(LoadArrowhead, momentArrowhead, LoadArrowhead::Open, BuiltInParameter::LOAD_ATTR_MOMENT_ARROW_LINE);
+  FIELD(LoadArrowhead, momentArcArrowhead, LoadArrowhead::Filled, BuiltInParameter::LOAD_ATTR_MOMENT_ARROW_ARC);
   virtual double getForceScale() const { return 1; }
   virtual double getSeparation() const { return 0; }  // of the arrows that are repeated; 0: there is one
   Needed getNeeded() const override { return Needed::OneOfItsClass; }

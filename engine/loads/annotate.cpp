@@ -1,5 +1,6 @@
 // How loads and supports are drawn: arrows as long as the types say, with their values, and symbols that stand for how
 // something is held.
+#include <cmath>
 #include "engine/analytical/drawing.h"
 #include "engine/drawing/Notes.h"
 #include "engine/families/drawnSymbol.h"
@@ -47,14 +48,30 @@ struct ArrowPen {
     }
     return to + Vec2{0, radius};
   }
-  void moment(Vec at, Vec length3) const {  // a line with two tips
+  // A line with two tips; about the line of sight, an arc that leads the way in which it turns. False: it is none here.
+  bool momentLine(Vec at, Vec length3) const {
     const Vec2 from = notes.at(at), to = notes.at(at + length3);
     const double long2 = length(to - from);
-    if (long2 < kMillimetre) return notes.circle(script.pen, from, 2 * kMillimetre);
+    if (long2 < kMillimetre) return false;
     const Vec2 way = (to - from) * (1 / long2);
     notes.paper.line(script.pen, {from, to});
     tip(to, way);
     tip(to - way * (1.5 * kMillimetre), way);
+    return true;
+  }
+  void momentArc(Vec at, Vec length3) const {
+    constexpr double radius = 2 * kMillimetre;
+    constexpr int kSteps = 24;  // of a whole turn; a quarter stays open
+    const double turn = dot(length3, notes.look.plane.z()) < 0 ? -1 : 1;
+    const Vec2 middle = notes.at(at);
+    std::vector<Vec2> arc;
+    for (int i = 0; i <= kSteps * 3 / 4; ++i) {
+      const double angle = turn * 2 * geo::kPi * i / kSteps;
+      arc.push_back(middle + Vec2{std::cos(angle), std::sin(angle)} * radius);
+    }
+    notes.paper.line(script.pen, arc);
+    const Vec2 last = arc.back() - arc[arc.size() - 2];
+    tip(arc.back(), last * (1 / length(last)));
   }
 };
 }
@@ -68,7 +85,8 @@ void LoadBase::annotate(Notes& notes) const {
   const Script script = notes.scriptOf(getCategoryId(), nullptr);
   const double perKip = type ? type->getForceScale() : 1, perMoment = type ? type->momentScale : 1;
   const ArrowPen forces{notes, script, type ? type->arrowhead : LoadArrowhead::Filled},
-      moments{notes, script, type ? type->momentArrowhead : LoadArrowhead::Open};
+      moments{notes, script, type ? type->momentArrowhead : LoadArrowhead::Open},
+      arcs{notes, script, type ? type->momentArcArrowhead : LoadArrowhead::Filled};
   const auto scaled = [](Vec v, double perUnit) {  // so long that it can be drawn, whatever the force
     const double size = kips(v);
     return size > 0 ? unit(v) * std::min(size * perUnit, 1000.0) : Vec();
@@ -77,7 +95,8 @@ void LoadBase::annotate(Notes& notes) const {
   for (const Arrow& a : getArrows(type ? type->getSeparation() : 0)) {
     if (!isInView(notes, a.at)) continue;
     if (length(a.force) > 0) tails.push_back(forces.force(a.at, scaled(a.force, perKip)));
-    if (length(a.moment) > 0) moments.moment(a.at, scaled(a.moment, perMoment));
+    const Vec moment = scaled(a.moment, perMoment);
+    if (length(a.moment) > 0 && !moments.momentLine(a.at, moment)) arcs.momentArc(a.at, moment);
   }
   if (!cast<PointLoad>(this)) {
     if (tails.size() > 1 && cast<LineLoad>(this)) notes.paper.line(script.pen, tails);

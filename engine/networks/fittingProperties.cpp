@@ -1,6 +1,6 @@
-#include "engine/networks/fittingProperties.h"
 #include "engine/connectors/fittingCategories.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/families/properties.h"
 #include "engine/networks/classifications.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/joining.h"

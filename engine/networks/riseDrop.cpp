@@ -3,7 +3,6 @@
 #include "engine/drawing/Notes.h"
 #include "engine/networks/pipeSettings.h"
 #include "engine/networks/runs.h"
-#include "engine/networks/systemLines.h"
 #include "engine/networks/systems.h"
 #include "engine/networks/ways.h"
 

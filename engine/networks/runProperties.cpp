@@ -6,7 +6,7 @@
 #include "engine/networks/insulation.h"
 #include "engine/networks/runs.h"
 #include "engine/networks/sizeText.h"
-#include "engine/networks/systemLines.h"
+#include "engine/networks/systems.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {

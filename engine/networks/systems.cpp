@@ -1,7 +1,9 @@
 #include "engine/networks/systems.h"
+#include "engine/connectors/fittingCategories.h"
 #include "engine/document/names.h"
 #include "engine/elements/Properties.h"
 #include "engine/networks/classifications.h"
+#include "engine/networks/insulation.h"
 
 namespace Vantrel::Engine {
 
@@ -77,6 +79,16 @@ ElementId createSystem(ADocument& document, const QynSystemType& type, const std
   static_cast<QynSystem&>(*made).name = own;
   made->typeId = type.id();
   return made->id();
+}
+
+const QynSystemType* findSystemTypeOf(const Element& e) {
+  if (const auto* around = cast<QynInsulationLiningBase>(&e)) {
+    const Element* host = e.document().find(around->hostElementId);
+    return host ? findSystemTypeOf(*host) : nullptr;
+  }
+  if (!cast<Run>(&e) && !isFittingCategory(e.getCategoryId())) return nullptr;
+  const QynSystem* system = findSystemOf(e);
+  return system ? e.document().find<QynSystemType>(system->typeId) : nullptr;
 }
 
 }  // namespace Vantrel::Engine

@@ -37,17 +37,18 @@ public:
 
 class QynPipingSystemType : public ElementClass<QynPipingSystemType, QynSystemType> {
   using enum RiseDropSymbol;
-  using enum BuiltInParameter;
 public:
-  FIELD(FlowConversionMode, flowConversion, FlowConversionMode::Tanks, QYN_SYSTEM_FLOW_CONVERSION_METHOD_PARAM);
-  FIELD(RiseDropSymbol, twoLineRise, YinYangFilled, QYN_SYSTEM_RISEDROP_2LINERISESYMBOL_PARAM);
-  FIELD(RiseDropSymbol, twoLineDrop, YinYang, QYN_SYSTEM_RISEDROP_2LINEDROPSYMBOL_PARAM);
-  FIELD(RiseDropSymbol, bendRise, BendFullCircle, QYN_SYSTEM_RISEDROP_1LINERISESYMBOL_PARAM);
-  FIELD(RiseDropSymbol, bendDrop, BendThreeQuarterCircle, QYN_SYSTEM_RISEDROP_1LINEDROPSYMBOL_PARAM);
-  FIELD(RiseDropSymbol, junctionRise, TeeFullCircle, QYN_SYSTEM_RISEDROP_1LINETEEUPSYMBOL_PARAM);
-  FIELD(RiseDropSymbol, junctionDrop, TeeHalfCircle, QYN_SYSTEM_RISEDROP_1LINETEEDOWNSYMBOL_PARAM);
-  FIELD(ElementId, fluidTypeId, {}, {Link::Holds, QYN_PIPE_FLUID_TYPE_PARAM});
-  FIELD(double, fluidTemperature, 293.15, {QYN_PIPE_FLUID_TEMPERATURE_PARAM, Limit::Factor});  // kelvins
+  FIELD(FlowConversionMode, flowConversion, FlowConversionMode::Tanks,
+        BuiltInParameter::QYN_SYSTEM_FLOW_CONVERSION_METHOD_PARAM);
+  FIELD(RiseDropSymbol, twoLineRise, YinYangFilled, BuiltInParameter::QYN_SYSTEM_RISEDROP_2LINERISESYMBOL_PARAM);
+  FIELD(RiseDropSymbol, twoLineDrop, YinYang, BuiltInParameter::QYN_SYSTEM_RISEDROP_2LINEDROPSYMBOL_PARAM);
+  FIELD(RiseDropSymbol, bendRise, BendFullCircle, BuiltInParameter::QYN_SYSTEM_RISEDROP_1LINERISESYMBOL_PARAM);
+  FIELD(RiseDropSymbol, bendDrop, BendThreeQuarterCircle, BuiltInParameter::QYN_SYSTEM_RISEDROP_1LINEDROPSYMBOL_PARAM);
+  FIELD(RiseDropSymbol, junctionRise, TeeFullCircle, BuiltInParameter::QYN_SYSTEM_RISEDROP_1LINETEEUPSYMBOL_PARAM);
+  FIELD(RiseDropSymbol, junctionDrop, TeeHalfCircle, BuiltInParameter::QYN_SYSTEM_RISEDROP_1LINETEEDOWNSYMBOL_PARAM);
+  FIELD(ElementId, fluidTypeId, {}, {Link::Holds, BuiltInParameter::QYN_PIPE_FLUID_TYPE_PARAM});
+  FIELD(double, fluidTemperature, 293.15,
+        {BuiltInParameter::QYN_PIPE_FLUID_TEMPERATURE_PARAM, Limit::Factor});  // kelvins
   Domain getDomain() const override { return Domain::DomainPiping; }
   ElementId getCategoryId() const override { return BuiltInCategory::OST_PipingSystem; }
   bool allows(RiseDropSymbol symbol) const override;
@@ -70,5 +71,7 @@ public:
 ElementId createSystem(ADocument& document, const QynSystemType& type, const std::string& name = {});
 // The first type of that classification; invalid: the document has none.
 ElementId findSystemType(const ADocument& document, MEPSystemClassification carries);
+// Of the system in which a run, a fitting or what lies around them is, and by whose lines it is drawn. Null: of none.
+const QynSystemType* findSystemTypeOf(const Element& e);
 
 }  // namespace Vantrel::Engine

@@ -112,6 +112,7 @@ static BuiltInCategory categoryNamedBy(ElementId parameter) {
     case BuiltInParameter::QYN_FAMILY_CONTENT_DISTRIBUTION_SYSTEM:
       return BuiltInCategory::OST_ElecDistributionSys;
     case BuiltInParameter::QYN_ELEC_CIRCUIT_WIRE_TYPE_PARAM:
+    case BuiltInParameter::QYN_ELEC_WIRE_TYPE:
       return BuiltInCategory::OST_Wire;
     case BuiltInParameter::QYN_WIRE_MATERIAL_PARAM:
       return BuiltInCategory::OST_WireMaterials;

@@ -24,9 +24,11 @@ bool isTakenAlong(const Element& e, FunctionRef<bool(ElementId)> goes) {
 
 void eachCandidate(const Element& e, FunctionRef<bool(ElementId)> matters, FunctionRef<void(const Element&)> f) {
   const ADocument& document = e.document();
-  document.elements().eachUser(
-      e.id(), &LinkRole::carried, [&](const Element& user) { return matters(user.id()); },
-      [&](const Element& user, const Field&) { f(user); });
+  // Who only joins it may go along as well: a system with its base.
+  for (bool LinkRole::*role : {&LinkRole::carried, &LinkRole::lostInCopies})
+    document.elements().eachUser(
+        e.id(), role, [&](const Element& user) { return matters(user.id()); },
+        [&](const Element& user, const Field&) { f(user); });
   e.eachCompanion([&](ElementId id) {
     if (const Element* other = matters(id) ? document.find(id) : nullptr) f(*other);
   });

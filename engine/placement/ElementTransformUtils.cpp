@@ -156,20 +156,33 @@ static void followAll(const ADocument& document, const std::vector<Follower>& fo
   for (const Follower* f : stopped) follow(document, *f);
 }
 
+// All that goes when these do.
+static ChosenIds allWith(const ADocument& document, const ChosenIds& ids) {
+  ChosenIds all = withWholes(document, withNotes(document, withCompanions(document, withMembers(document, ids))));
+  all.sort();
+  return all;
+}
+static void carry(ADocument& document, const ChosenIds& all, const geo::Trf& by, bool neighboursFollow) {
+  std::vector<Follower> followers;
+  if (neighboursFollow && !by.mirrors()) followers = followersOf(document, all, by);
+  transformAll(document, all, by);
+  followAll(document, followers);
+}
+
 void ElementTransformUtils::transformElements(ADocument& document, const Ids& given, const geo::Trf& by) {
   document.requireTransaction();
   const ChosenIds ids = inOrder(given);
   for (ElementId id : ids) require(document, id);
   if (document.regenerate() != Err::None) throw InvalidOperationException("Regeneration failed.");
-  const ChosenIds moved = withCompanions(document, withMembers(document, ids));
-  ChosenIds all = withWholes(document, withNotes(document, moved));
-  all.sort();
+  const ChosenIds all = allWith(document, ids);
   if (const char* why = whyNotMoved(document, ids, all, by.isNear(geo::Trf::move(by.origin))))
     throw InvalidOperationException(why);
-  std::vector<Follower> followers;
-  if (!by.mirrors()) followers = followersOf(document, all, by);
-  transformAll(document, all, by);
-  followAll(document, followers);
+  carry(document, all, by, true);
+}
+void ElementTransformUtils::carryElements(ADocument& document, const Ids& ids, const geo::Trf& by,
+                                          bool neighboursFollow) {
+  if (neighboursFollow && document.regenerate() != Err::None) throw InvalidOperationException("Regeneration failed.");
+  carry(document, allWith(document, inOrder(ids)), by, neighboursFollow);
 }
 
 static const geo::Line* lineOf(const ADocument& document, const CurveEnd& end) {

@@ -22,6 +22,9 @@ struct ElementTransformUtils {
   static std::vector<ElementId> copyElements(ADocument& document, const Ids& ids, const XYZ& translation);
   static std::vector<ElementId> copyElements(ADocument& document, const Ids& ids, const geo::Trf& by);
   static void transformElements(ADocument& document, const Ids& ids, const geo::Trf& by);
+  // The same of what goes with its whole, as the members of an array do: nobody asks them. Amid a regeneration no
+  // neighbour can follow.
+  static void carryElements(ADocument& document, const Ids& ids, const geo::Trf& by, bool neighboursFollow);
 };
 
 // Takes each element its own way. Curves that met in a corner meet there again and keep their directions: they grow or

@@ -1,5 +1,7 @@
 #include "engine/reinforcement/ShapeDraft.h"
+#include "engine/families/formulaText.h"
 #include "engine/reinforcement/ShapeParameters.h"
+#include "engine/units/UnitsElem.h"
 
 namespace Vantrel::Engine {
 
@@ -44,12 +46,12 @@ static ShapeParameter& at(ShapeDefinition& definition, ElementId id) {
 Formula ShapeDraft::parse(ElementId id, const std::string& text) const {
   const ADocument* in = document.ptr();
   std::vector<KnownParameter> known;
-  Measure wanted = measureOf(ParameterType::Length);
+  ParameterType wanted = ParameterType::Length;
   for (const ShapeParameter& p : definition.parameters)
     if (const auto* shared = in ? in->find<ParamElemExternal>(p.id) : nullptr)
-      known.push_back({p.id, shared->name, measureOf(shared->type)});
-  if (const auto* shared = in ? in->find<ParamElemExternal>(id) : nullptr) wanted = measureOf(shared->type);
-  return parseFormula(text, wanted, known);
+      known.push_back({p.id, shared->name, shared->type});
+  if (const auto* shared = in ? in->find<ParamElemExternal>(id) : nullptr) wanted = shared->type;
+  return parseFormula(text, wanted, known, in ? getAUnits(*in) : AUnits());
 }
 
 void ShapeDraft::addParameter(ElementId id, double value) {
@@ -107,7 +109,7 @@ std::string ShapeDraft::getFormula(ElementId id) const {
   const ADocument* in = document.ptr();
   return toText(definition.findParameter(id)->formula, [&](ElementId named) {
     const auto* shared = in ? in->find<ParamElemExternal>(named) : nullptr;
-    return shared ? shared->name : std::string();
+    return shared ? KnownParameter{named, shared->name, shared->type} : KnownParameter();
   });
 }
 void ShapeDraft::setFormula(ElementId id, const std::string& formula) {

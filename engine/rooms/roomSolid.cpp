@@ -9,7 +9,9 @@
 
 namespace Vantrel::Engine {
 
-using namespace geo;
+using geo::Combine, geo::Curve, geo::CurveLoop, geo::GeometryError, geo::Node, geo::Outline, geo::Origin, geo::Plane,
+    geo::RepPtr, geo::Role, geo::Solid, geo::SolidPtr, geo::Surface, geo::Trf, geo::Vec;
+using geo::extrude, geo::kNear, geo::kShortCurve, geo::combine;
 
 // All that lies above the underside of a roof, a ceiling or a floor.
 static void addAbove(std::vector<SolidPtr>& tools, const Slab& slab, double upTo, bool withHoles) {

@@ -85,8 +85,12 @@ struct InstanceMaker {
       throw InvalidOperationException("Instances of this family are drawn in a view. They stand in no host.",
                                       FunctionId::ofMember());
     const DB::ElementId on = level ? engine(level).id() : isOnLevel ? in->id() : in ? in->levelId : DB::ElementId();
+    const auto* ground = isDrawn ? nullptr : here.find<eng::Level>(on);
+    const bool isColumn = structuralType == StructuralType::Column || here.at<eng::Family>(type.familyId).isColumn();
+    const bool isOnGround = ground && (isColumn || location.get_Z() == 0);
+    const DB::XYZ at = isOnGround ? DB::XYZ(location.get_X(), location.get_Y(), ground->elevation) : location;
     return [=, &type](eng::ADocument& document) {
-      const DB::ElementId made = eng::FamilyInstance::create(document, location, type, in, on, structuralType);
+      const DB::ElementId made = eng::FamilyInstance::create(document, at, type, in, on, structuralType);
       const eng::FamilyInstance& instance = document.at<eng::FamilyInstance>(made);
       if (!direction.IsNull()) document.edit(instance)->turnTo(direction);
       if (isDrawn) document.edit(instance)->ownerViewId = view;

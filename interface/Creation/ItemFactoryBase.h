@@ -89,6 +89,8 @@ public:
 
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
+  // At a height of 0, a point is one of the plan: the instance stands on its level, the given one or its host's. Any
+  // other height is that in the model. Columns begin at their level, whatever the height.
   Ref<DB::FamilyInstance> NewFamilyInstance(const DB::XYZ& location, const Ref<DB::FamilySymbol>& symbol,
                                             DB::Structure::StructuralType structuralType);
   // In a wall the instance stands where the location comes nearest to the wall's line.

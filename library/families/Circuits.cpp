@@ -80,13 +80,16 @@ static const Needs kFed{{{"Three phases, 120/208 V", 0, 208, 3},
                          {"Three phases, 277/480 V", 0, 480, 3},
                          {"Single phase, 120/240 V", 0, 240, 2}},
                         {{"Three phases, 230/400 V", 0, 400, 3}, {"Single phase, 230 V", 0, 230, 1}}};
-static void drawBoard(Draft& d, PartType part, const XYZ& from, const XYZ& to) {
+static Ref<Extrusion> drawCabinet(Draft& d, PartType part, const XYZ& from, const XYZ& to) {
   const auto body = d.block(from, to);
   is(d, part);
   d.material("Material", "Steel", {body});
   const double left = from.get_X(), right = to.get_X(), front = from.get_Y(), back = to.get_Y();
   strokes(d, {{{left, front, 0}, {right, back, 0}}});
-  serve(d, body, {0, 0, 1}, ElectricalSystemType::PowerCircuit, nullptr, kFed);
+  return body;
+}
+static void drawBoard(Draft& d, PartType part, const XYZ& from, const XYZ& to) {
+  serve(d, drawCabinet(d, part, from, to), {0, 0, 1}, ElectricalSystemType::PowerCircuit, nullptr, kFed);
 }
 static void drawPanelBoard(Draft& d) {
   drawBoard(d, PartType::PanelBoard, {-d.size(10, 250), -d.size(6, 150), d.size(36, 900)},
@@ -96,7 +99,13 @@ static void drawSwitchboard(Draft& d) {
   drawBoard(d, PartType::SwitchBoard, {-d.size(18, 450), -d.size(24, 600), 0}, {d.size(18, 450), 0, d.size(90, 2250)});
 }
 static void drawTransformer(Draft& d) {
-  drawBoard(d, PartType::Transformer, {-d.size(15, 375), -d.size(20, 500), 0}, {d.size(15, 375), 0, d.size(40, 1000)});
+  const auto body = drawCabinet(d, PartType::Transformer, {-d.size(15, 375), -d.size(20, 500), 0},
+                                {d.size(15, 375), 0, d.size(40, 1000)});
+  transform(d, body, {0, 1, 0}, {0, 0, 1},
+            {{{"From 480 V to 120/208 V", 480, 208},
+              {"From 480 V to 120/240 V", 480, 240, 2},
+              {"From 13.8 kV to 277/480 V", 13'800, 480}},
+             {{"From 400 V to 230/400 V", 400, 400}, {"From 10 kV to 230/400 V", 10'000, 400}}});
 }
 
 extern const Programs Circuits{{"Ceiling lamp", "Lighting fixture", drawCeilingLamp},

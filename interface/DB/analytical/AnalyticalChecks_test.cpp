@@ -85,9 +85,7 @@ TEST_F(AnalyticalChecks, PostFailuresOfTheirOwn) {
         EXPECT_EQ(AnalyticalConsistencyChecking::CheckAnalyticalConsistency(document), !isAsked);
       });
       ASSERT_EQ(found.size(), isAsked ? 1u : 0u);
-      if (isAsked) {
-        EXPECT_EQ(found[0], std::pair(failure, std::vector{girder->get_Id()}));
-      }
+      if (isAsked) { EXPECT_EQ(found[0], std::pair(failure, std::vector{girder->get_Id()})); }
       document->native().undo();
     }
   }

@@ -11,6 +11,7 @@
 #include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/solids/Face.h"
 #include "interface/frameModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -174,6 +175,19 @@ TEST_F(Surfaces, StandOnFootings) {
   EXPECT_EQ(lineOf(post), "(0, 30, -0.5) (0, 30, 9)");
   EXPECT_TRUE(modelOf(post)->IsElementFullySupported());
   EXPECT_THROW(modelOf(post)->GetPoint(), InvalidOperationException);
+
+  const auto mat = changed([&] {
+    return document->get_Create()->NewFoundationSlab(loopOf({{30, 0, 0}, {50, 0, 0}, {50, 20, 0}, {30, 20, 0}}),
+                                                     nullptr, level, true, {0, 0, 1});
+  });
+  const auto on = changed([&] { return column({40, 10, 0.3}, {40, 10, 9}); });
+  EXPECT_EQ(lineOf(on), "(40, 10, 0) (40, 10, 9)");
+  const auto support = modelOf(on)->GetAnalyticalModelSupports().at(0);
+  EXPECT_EQ(support->GetSupportingElement(), mat->get_Id());
+  EXPECT_EQ(support->GetSupportType(), AnalyticalSupportType::SurfaceSupport);
+  ASSERT_TRUE(support->GetFace());
+  EXPECT_NEAR(support->GetFace()->get_Area(), 400, 1e-6);
+  EXPECT_FALSE(modelOf(post)->GetAnalyticalModelSupports().at(0)->GetFace()) << "a footing bears it at a point";
 }
 
 TEST_F(Frames, AreSweptAndBent) {

@@ -1,6 +1,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/solids/graphics.h"
 #include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/familyModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -51,4 +52,37 @@ TEST_F(Shelves, HaveAsManyBoardsAsTheirTypeSays) {
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] { copies->set_Label(boards); }).get_Message(),
               "BaseArray only can be labled in family document.");
   });
+}
+
+// Their last member stays where it is, so the others move up: boards of the family itself, and components in it.
+TEST_F(Shelves, FillTheSameHeightWithMoreBoards) {
+  for (const bool areComponents : {false, true}) {
+    SCOPED_TRACE(areComponents);
+    const Ref<Document> shelf = newFamily(areComponents ? "Rack" : "Shelf");
+    const Ref<FamilyManager> manager = shelf->get_FamilyManager();
+    Ref<FamilyParameter> boards;
+    in(shelf, [&] {
+      manager->NewType("Usual");
+      boards = manager->AddParameter("Boards", PG_GEOMETRY, ParameterType::Integer, false);
+      Ref<Element> board;
+      if (areComponents) {
+        const Ref<Document> drawn = newFamily("Board");
+        in(drawn, [&] { box(drawn, true, {0, 0, 0}, {4, 1, 0}); });
+        const Ref<Family> loaded = drawn->LoadFamily(shelf);
+        board = shelf->get_FamilyCreate()->NewFamilyInstance({}, *loaded->get_Symbols()->begin(),
+                                                             StructuralType::NonStructural);
+      } else board = box(shelf, true, {0, 0, 0}, {4, 1, 0});
+      const auto row = shelf->Array(board, 3, true, {0, 0, 12});
+      row->set_Label(boards);
+      manager->Set(boards, 5);
+      EXPECT_EQ(row->get_NumMembers(), 5);
+    });
+    Ref<FamilyInstance> placed;
+    changed([&] { placed = place(*shelf->LoadFamily(document)->get_Symbols()->begin(), {}); });
+    for (const int count : {5, 3, 12}) {
+      changed([&] { placed->get_Symbol()->get_Parameter("Boards")->Set(count); });
+      EXPECT_NEAR(volume(placed), 4 * count, 1e-9);
+      EXPECT_NEAR(placed->get_BoundingBox(nullptr)->get_Max().get_Z(), 13, 1e-9);
+    }
+  }
 }

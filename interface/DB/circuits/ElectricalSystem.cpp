@@ -24,7 +24,7 @@ using enum BuiltInParameter;
 
 String ElectricalSystem::get_Name() const { return get<&Engine::getName>(this); }
 String ElectricalSystem::get_CircuitNumber() const { return get<&Engine::getNumber>(this); }
-Electrical::CircuitType ElectricalSystem::get_CircuitType() const { return get<&Engine::circuitType>(this); }
+Electrical::CircuitType ElectricalSystem::get_CircuitType() const { return get<&Engine::getCircuitType>(this); }
 String ElectricalSystem::get_LoadName() const { return get<&Engine::loadName>(this); }
 void ElectricalSystem::set_LoadName(const String& loadName) { set<&Engine::loadName>(this, ARG(loadName)); }
 String ElectricalSystem::get_PanelName() const { return get<&Engine::getPanelName>(this); }

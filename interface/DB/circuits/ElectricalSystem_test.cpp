@@ -1,7 +1,9 @@
 // Circuits, and the panels that feed them.
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include <limits>
+#include "engine/circuits/QynElectricalSystem.h"
 #include "interface/DB/circuits/ElectricalSetting.h"
+#include "interface/DB/circuits/Equipment.h"
 #include "interface/DB/circuits/Wire.h"
 #include "interface/DB/circuits/WireType.h"
 #include "interface/DB/connectors/MEPModel.h"
@@ -148,6 +150,8 @@ TEST_F(Circuits, ExchangeTheirSlots) {
     EXPECT_THROW(panel->get_Parameter(QYN_ELEC_PANEL_CONFIGURATION_PARAM)->Set(9), InvalidOperationException);
   });
   EXPECT_EQ(startOf(circuits[0]), 7);
+  changed([&] { document->native().edit(engine(circuits[0]))->isLocked = true; });
+  changed([&] { EXPECT_THROW(move(circuits[2], 3), InvalidOperationException) << "the first lamp keeps its place"; });
   changed([&] { panel->get_Parameter(QYN_ELEC_MAX_POLE_BREAKERS)->Set(7); });
   changed([&] {
     const Circuit another = circuitOf({place(motor, {}, 100)});
@@ -174,9 +178,52 @@ TEST_F(Circuits, NeverFeedThemselves) {
   EXPECT_EQ(thing->get_Parameter(QYN_ELEC_CIRCUIT_PANEL_PARAM)->AsString(), String("B"));
   EXPECT_EQ(a->get_MEPModel()->get_ElectricalSystems()->get_Size(), 1);
 
+  changed([&] { b->get_Parameter(QYN_ELEC_CIRCUIT_PREFIX)->Set(String("L")); });
+  EXPECT_EQ(ofB->get_CircuitNumber(), String("L-1"));
+  EXPECT_EQ(ofB->get_CircuitType(), CircuitType::Circuit);
+  changed([&] { ofB->RemoveFromCircuit(setOf({thing})); });
+  EXPECT_EQ(ofB->get_CircuitType(), CircuitType::Spare) << "its breaker serves nobody";
+  changed([&] { ofB->set_Rating(0); });
+  EXPECT_EQ(ofB->get_CircuitType(), CircuitType::Space);
+  for (int i = 0; i < 2; ++i) ASSERT_TRUE(document->native().undo());
+
   changed([&] { ofB->DisconnectPanel(); });
   EXPECT_NEAR(a->get_Parameter(QYN_ELEC_PANEL_TOTALLOAD_PARAM)->AsDouble(), 0, 1e-9);
   changed([&] { EXPECT_EQ(refusal([&] { ofB->DisconnectPanel(); }), ""); });
+}
+
+// A main board of 277/480 volts, a transformer, and a board of 120/208: each is fed by the one before.
+TEST_F(Circuits, PassThroughTransformers) {
+  const auto heavy = loadElectricFamily(host, document, {"Main", BuiltInCategory::OST_ElectricalEquipment, 3, 480}),
+             between = loadElectricFamily(host, document,
+                                          {.family = "Transformer",
+                                           .category = BuiltInCategory::OST_ElectricalEquipment,
+                                           .poles = 3,
+                                           .volts = 480,
+                                           .gives = 208});
+  const auto distribution = [&](const Instance& panel) { return as<ElectricalEquipment>(panel->get_MEPModel()); };
+  const auto named = [&](const char* name) {
+    for (const auto& type : document->get_Settings()->get_ElectricalSetting()->get_DistributionSysTypes())
+      if (type->get_Name() == String(name)) return type;
+    return Ref<DistributionSysType>();
+  };
+  const auto [main, transformer,
+              panel] = changed([&] { return std::tuple(place(heavy, {}), place(between, {}), place(board, {})); });
+  changed([&] {
+    distribution(main)->set_DistributionSystem(named("277/480 Wye"));
+    EXPECT_EQ(
+        refusal<ArgumentException>([&] { distribution(transformer)->set_DistributionSystem(named("277/480 Wye")); }),
+        "Invalid DistributionSysType");
+    distribution(transformer)->set_DistributionSystem(named("120/208 Wye"));
+    const Circuit toPanel = circuitOf({panel});
+    EXPECT_EQ(refusal([&] { toPanel->SelectPanel(main); }), "") << "it has another voltage";
+    toPanel->SelectPanel(transformer);
+    feed(main, {transformer});
+    feed(panel, {place(lamp, {}, 500)});
+    EXPECT_EQ(refusal([&] { circuitOf({transformer}); }), "") << "its other side gives power, and takes none";
+  });
+  EXPECT_NEAR(main->get_Parameter(QYN_ELEC_PANEL_TOTALLOAD_PARAM)->AsDouble(), 500 * VA, 1e-6);
+  EXPECT_EQ(panel->get_MEPModel()->get_ElectricalSystems()->get_Size(), 2);
 }
 
 // Nobody can pick a circuit: it comes along with its panel and a thing on it. A lamp alone is free.

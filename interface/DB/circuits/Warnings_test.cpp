@@ -26,7 +26,8 @@ struct CircuitWarnings : ElectricModel {
 
 TEST_F(CircuitWarnings, TellWhatIsWrong) {
   const Instance thing = changed([&] { return place(lamp, {}, 1200); });
-  EXPECT_EQ(after([&] { circuit = circuitOf({thing}); }), expected(Failures::UnsignedCircuit));
+  const Warnings first = after([&] { circuit = circuitOf({thing}); });
+  EXPECT_EQ(first, expected(Failures::UnsignedCircuit));
   EXPECT_EQ(after([&] { circuit->SelectPanel(panel); }), Warnings());
   const Ref<Parameter> load = thing->get_Parameter(String("Load"));
   EXPECT_EQ(after([&] { load->Set(2400 * VA); }), Warnings()) << "as much as the breaker bears";
@@ -48,6 +49,19 @@ TEST_F(CircuitWarnings, TellOfOtherVoltages) {
   ASSERT_TRUE(fitting);
   EXPECT_EQ(after([&] { as<ElectricalEquipment>(panel->get_MEPModel())->set_DistributionSystem(fitting); }),
             expected(Failures::VoltageIsOutOfRange));
+}
+
+TEST_F(CircuitWarnings, TellOfFullPanels) {
+  changed([&] {
+    panel->get_Parameter(BuiltInParameter::QYN_ELEC_MAX_POLE_BREAKERS)->Set(1);
+    circuitOf({place(lamp, {}, 100)})->SelectPanel(panel);
+    circuit = circuitOf({place(lamp, {}, 100)});
+  });
+  EXPECT_EQ(after([&] {
+              EXPECT_THROW(circuit->SelectPanel(panel), Exceptions::InvalidOperationException);
+              circuit->set_LoadName("Hall");
+            }),
+            Warnings({{Failures::AllSlotsOnPanelOccupied, {panel->get_Id()}}}));
 }
 
 // Two who work on copies of their own have taken the same place.

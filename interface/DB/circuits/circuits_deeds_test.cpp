@@ -19,13 +19,21 @@ static CircuitRef oneFed(Doer& d) {
   return d.one<Circuit>([](const CircuitRef& c) { return bool(c->get_BaseEquipment()); });
 }
 
+static Ref<ViewPlan> planOf(Doer& d, const Thing& thing) {  // where it shows
+  return d.one<ViewPlan>([&](const Ref<ViewPlan>& plan) {
+    return plan->get_ViewType() == ViewType::FloorPlan && plan->get_GenLevel() == thing->get_Level();
+  });
+}
+
 static void addCircuits(Doer& d) {
   const XYZ at = d.plot();
   const Thing board = placeElectric(d, kBoards, at);
   for (const double y : {5, 10}) {
-    const CircuitRef circuit = circuitFor(d, placeElectric(d, kLamps, at + XYZ(0, y, 0)));
+    const Thing lamp = placeElectric(d, kLamps, at + XYZ(0, y, 0));
+    const CircuitRef circuit = circuitFor(d, lamp);
     circuit->AddToCircuit(inASet(placeElectric(d, kLamps, at + XYZ(10, y, 0))));
     circuit->SelectPanel(board);
+    if (y == 10) circuit->NewWires(planOf(d, lamp), WiringType::Arc);
   }
   placeElectric(d, kLamps, at + XYZ(20, 5, 0));
 }
@@ -68,6 +76,30 @@ static const Deed toCircuits[] = {
        const auto board = oneOfThings(d, kBoards);
        as<ElectricalEquipment>(board->get_MEPModel())->set_DistributionSystem(d.one<DistributionSysType>());
      }},
+    {"ElectricalSystem.StartSlot",
+     [](Doer& d) {
+       const auto circuit = oneFed(d);
+       circuit->get_Parameter(BuiltInParameter::QYN_ELEC_CIRCUIT_START_SLOT)->Set(1 + d.pick(12));
+     }},
+    {"ElectricalEquipment.PanelName",
+     [](Doer& d) {
+       const auto board = oneOfThings(d, kBoards);
+       board->get_Parameter(BuiltInParameter::QYN_ELEC_PANEL_NAME)->Set(d.name());
+     }},
+    {"ElectricalEquipment.NumberOfSlots",
+     [](Doer& d) {
+       const auto board = oneOfThings(d, kBoards);
+       board->get_Parameter(BuiltInParameter::QYN_ELEC_MAX_POLE_BREAKERS)->Set(1 + d.pick(12));
+     }},
+    {"ElectricalEquipment.PanelConfiguration",
+     [](Doer& d) {
+       const auto board = oneOfThings(d, kBoards);
+       board->get_Parameter(BuiltInParameter::QYN_ELEC_PANEL_CONFIGURATION_PARAM)->Set(d.pick(3));
+     }},
+    SETS(Wire, WiringType, d.perhaps() ? WiringType::Arc : WiringType::Chamfer),
+    SETS(Wire, HotConductorNum, d.pick(3)),
+    SETS(Wire, NeutralConductorNum, d.pick(3)),
+    SETS(Wire, GroundConductorNum, d.pick(3)),
     SETS(VoltageType, Name, d.name()),
     {"VoltageType.SetVoltageValue", [](Doer& d) { d.one<VoltageType>()->SetVoltageValue(100, 90, 110); }},
     SETS(DistributionSysType, NumWires, 3 + d.pick(2)),

@@ -23,11 +23,16 @@ bool CancelFamilyLoadOptions::OnFamilyFound(bool, bool&) { return false; }
 bool CancelFamilyLoadOptions::OnSharedFamilyFound(const Ref<Family>&, bool, FamilySource&, bool&) { return false; }
 
 // Where nobody was asked to answer: a family that is there stays, and so do shared ones within the new one.
-struct KeepLoadedFamilies final : CancelFamilyLoadOptions {
+struct KeepLoadedFamilies : CancelFamilyLoadOptions {
   bool OnSharedFamilyFound(const Ref<Family>&, bool, FamilySource& source, bool&) override {
     source = FamilySource::Project;
     return true;
   }
+};
+
+// Where one type alone is wanted: what is there gets it, and stays as it is else.
+struct AddOneType final : KeepLoadedFamilies {
+  bool OnFamilyFound(bool, bool&) override { return true; }
 };
 
 // One load at a time: whoever answers its questions cannot begin another one.
@@ -105,13 +110,14 @@ static const eng::Family* loadFile(eng::ADocument& target, const std::string& na
   const std::string path = eng::findFile(name, eng::kFamilies);
   if (path.empty()) throw FileNotFoundException(name, FunctionId::ofMember());
   validateCanModifyDocument(target);
-  eng::WantedTypes types{eng::TypeCatalogue::beside(path), typeName};
-  const auto& rows = types.catalogue.rows;
-  if (!rows.empty() && !typeName.empty() &&
-      std::none_of(rows.begin(), rows.end(), [&](auto& row) { return isSameName(row.name, typeName); }))
-    return nullptr;
   try {
     const eng::FamilyDefinitionPtr definition(new eng::FamilyDefinition(eng::FamilyDefinition::pack(imageOf(path))));
+    const eng::Family& drawn = *eng::getOwnerFamily(definition->getDocument(target.application()));
+    const eng::WantedTypes types{eng::TypeCatalogue::beside(path, drawn), typeName, bool(as<AddOneType>(options))};
+    const auto& rows = types.catalogue.rows;
+    if (!rows.empty() && !typeName.empty() &&
+        std::none_of(rows.begin(), rows.end(), [&](auto& row) { return isSameName(row.name, typeName); }))
+      return nullptr;
     return load(target, definition, std::filesystem::path(path).stem(), options, types);
   } catch (const ApplicationException& x) {
     target.application().writeJournal(path + " cannot be loaded. " + x.what());
@@ -149,7 +155,7 @@ bool Document::LoadFamilySymbol(const String& filename, const String& name) {
   return LoadFamilySymbol(filename, name, symbol);
 }
 bool Document::LoadFamilySymbol(const String& filename, const String& name, Ref<FamilySymbol>& symbol) {
-  return LoadFamilySymbol(filename, name, New<TarsilUIFamilyLoadOptions>(), symbol);
+  return LoadFamilySymbol(filename, name, New<AddOneType>(), symbol);
 }
 bool Document::LoadFamilySymbol(const String& filename, const String& name,
                                 const Ref<IFamilyLoadOptions>& familyLoadOptions, Ref<FamilySymbol>& symbol) {

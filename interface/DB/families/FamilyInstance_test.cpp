@@ -155,6 +155,36 @@ TEST_F(Placing, LetsThemRiseWithTheirLevelAndTheirFloor) {
   standAt(14, 12.5);
 }
 
+// Points of a plan have no height.
+TEST_F(Placing, StandsThemOnTheirLevelWhereverThatLies) {
+  const Ref<Document> window = newFamily("Pane", BuiltInCategory::OST_Windows);
+  const Ref<Document> post = newFamily("Post", BuiltInCategory::OST_Columns);
+  for (const Ref<Document>& drawn : {window, post}) in(drawn, [&] { box(drawn, true, {0, 0, 0}, {1, 1, 0}); });
+  changed([&] {
+    const auto upstairs = document->get_Create()->NewLevel(12);
+    document->get_Create()->NewLevel(24);
+    const auto wall = document->get_Create()->NewWall(Line::get_Bound(XYZ(), XYZ(20, 0, 0)), upstairs, false);
+    const auto type = [&](const Ref<Document>& drawn) { return *drawn->LoadFamily(document)->get_Symbols()->begin(); };
+    const auto table = type(newTable()), column = type(post), pane = type(window);
+    const auto create = document->get_Create();
+    constexpr auto bearsNothing = StructuralType::NonStructural;
+    struct Row {
+      Ref<FamilyInstance> placed;
+      double height;
+    };
+    const Row rows[]{{create->NewFamilyInstance({5, 5, 0}, table, upstairs, bearsNothing), 12},
+                     {create->NewFamilyInstance({9, 5, 15}, table, upstairs, bearsNothing), 15},
+                     {create->NewFamilyInstance({13, 5, 0}, table, bearsNothing), 0},
+                     {create->NewFamilyInstance({5, 9, 0}, column, upstairs, bearsNothing), 12},
+                     {create->NewFamilyInstance({9, 9, 15}, column, upstairs, bearsNothing), 12},
+                     {create->NewFamilyInstance({5, 0, 0}, pane, wall, bearsNothing), 12},
+                     {create->NewFamilyInstance({9, 0, 15}, pane, wall, upstairs, bearsNothing), 15}};
+    document->Regenerate();
+    for (const Row& row : rows)
+      EXPECT_NEAR(as<LocationPoint>(row.placed->get_Location())->get_Point().get_Z(), row.height, 1e-9) << &row - rows;
+  });
+}
+
 TEST_F(Placing, DrawsFlatFamiliesInThePlanOfTheirLevel) {
   const Ref<Document> mark = newFamily("Mark", BuiltInCategory::OST_DetailComponents);
   in(mark, [&] { mark->get_FamilyManager()->NewType("A"); });

@@ -1,6 +1,7 @@
 #include "interface/DB/families/FamilyParameter.h"
 #include "engine/families/Association.h"
 #include "engine/families/Family.h"
+#include "engine/families/formulaText.h"
 #include "engine/parameters/ParamDef.h"
 #include "interface/core/Call.h"
 #include "interface/DB/parameters/Definition.h"
@@ -62,7 +63,7 @@ String FamilyParameter::get_Formula() const {
     const auto nameOf = [&](ElementId id) {
       const auto definition = getParamDef(document, id);
       if (!definition) throw Exceptions::InvalidOperationException("Family parameter formula access failed.");
-      return definition->caption;
+      return eng::KnownParameter{id, definition->caption, definition->type};
     };
     return String(eng::toText(family->formulas.find(id_)->second, nameOf));
   });

@@ -223,6 +223,38 @@ TEST_F(Loading, ReadsFilesAndTheListsOfTypesBesideThem) {
   });
 }
 
+// The family in the file has changed since: what stands in the building does not.
+TEST_F(Loading, AddsOneTypeAndLeavesTheFamilyAlone) {
+  const std::string path = folder + "Table.tarsilf";
+  const Ref<Document> drawn = newTable();
+  EXPECT_TRUE(drawn->SaveAs(path));
+  Ref<Family> family;
+  const auto placed = changed([&] {
+    EXPECT_TRUE(document->LoadFamily(path, family));
+    return place(type(family, "A"));
+  });
+  EXPECT_NEAR(volume(placed), 36, 1e-9);
+  in(drawn, [&] {
+    const Ref<FamilyManager> manager = drawn->get_FamilyManager();
+    manager->SetFormula(manager->get_Parameter("H"), "W * 4");
+    manager->AddParameter("Newer", PG_DATA, ParameterType::Text, false);
+    manager->NewType("C");
+    manager->Set(manager->get_Parameter("W"), 1.0);
+  });
+  EXPECT_TRUE(drawn->Save());
+  Ref<FamilySymbol> added;
+  changed([&] { EXPECT_TRUE(document->LoadFamilySymbol(path, "c", added)); });
+  EXPECT_EQ(family->get_Symbols()->get_Size(), 3);
+  EXPECT_EQ(added->get_Parameter("W")->AsDouble(), 1);
+  EXPECT_FALSE(added->get_Parameter("Newer"));
+  EXPECT_NEAR(volume(placed), 36, 1e-9);
+  EXPECT_NEAR(volume(changed([&] { return place(added, {50, 0, 0}); })), 12, 1e-9);
+  changed([&] { EXPECT_TRUE(document->LoadFamilySymbol(path, "A", added)) << "it is there"; });
+  EXPECT_EQ(added->get_Id(), type(family, "A")->get_Id());
+  std::ofstream(folder + "Table.txt") << "Drawn by Anna,\nwho likes tables.\n";
+  changed([&] { EXPECT_FALSE(document->LoadFamilySymbol(path, "who likes tables.")) << "no list of types"; });
+}
+
 TEST_F(Loading, CutsItsWallAndHasSymbols) {
   const Ref<Document> window = newFamily("Window", BuiltInCategory::OST_Windows);
   in(window, [&] {

@@ -1,4 +1,5 @@
 // What the parameters of a family are: reporting, locked, values and formulas.
+#include "engine/families/formulaText.h"
 #include "engine/parameters/parameters.h"
 #include "engine/units/values.h"
 #include "interface/DB/elements/Element.h"
@@ -157,9 +158,9 @@ void FamilyManager::SetFormula(const Ref<FamilyParameter>& familyParameter, cons
         const auto* own = native().find<eng::ParamElem>(other);
         if (own && text.find(own->name) == std::string::npos) continue;  // there may be thousands
         if (const eng::ParamDef d = *getParamDef(native(), other); eng::storageOf(d.type) != DB::StorageType::ElementId)
-          known.push_back({other, d.caption, eng::measureOf(d.type)});
+          known.push_back({other, d.caption, d.type});
       }
-      steps = eng::parseFormula(text, eng::measureOf(getParamDef(native(), id)->type), known);
+      steps = eng::parseFormula(text, getParamDef(native(), id)->type, known, getAUnits(native()));
     }
     change(native(), "Formula setting failed.", [&] {
       eng::Family::Formulas& formulas = native().edit(familyOf(native()))->formulas;

@@ -80,7 +80,7 @@ XYZ BeamSystem::get_Direction() const {
 Ref<CurveArray> BeamSystem::get_Profile() const {
   return call([&] {
     const auto profile = New<CurveArray>();
-    for (const geo::CurveLoop& loop : eng::Sketch::of(engine(this)).getCurveLoops())
+    for (const geo::CurveLoop& loop : engine(this).getProfile())
       for (const geo::Curve& c : loop.curves) {
         const Ref<DB::Curve> curve = DB::Curve::of(c);
         curve->set_IsReadOnlyInternal(true);

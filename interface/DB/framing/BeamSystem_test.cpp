@@ -1,6 +1,8 @@
+#include "interface/DB/analytical/AnalyticalModel.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/groups/Group.h"
+#include "interface/DB/loads/Load.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/framingModel.h"
 
@@ -74,7 +76,13 @@ TEST_F(BeamSystems, KeepTheirBeamsWhenOutlinesAndRulesChange) {
   const auto system = newSystem();
   lay(system, New<LayoutRuleFixedNumber>(3));
   const auto ids = idsOf(system);
-  changed([&] { document->get_Element(ids[1])->get_Parameter(ALL_MODEL_MARK)->Set("J2"); });
+  const auto load = changed([&] {
+    const Ref<Element> joist = document->get_Element(ids[1]);
+    joist->get_Parameter(ALL_MODEL_MARK)->Set("J2");
+    const XYZ down(0, 0, -9), none;
+    return create->NewLineLoad(joist->GetAnalyticalModel(), {down, down}, {none, none}, true, false, false, nullptr,
+                               nullptr);
+  });
   for (const Ref<LayoutRule>& rule : std::vector<Ref<LayoutRule>>{
            New<LayoutRuleFixedDistance>(1.6, Justify::Center), New<LayoutRuleMaximumSpacing>(1.5),
            New<LayoutRuleFixedDistance>(1.5, Justify::End), New<LayoutRuleFixedDistance>(1.5, Justify::Beginning),
@@ -85,6 +93,7 @@ TEST_F(BeamSystems, KeepTheirBeamsWhenOutlinesAndRulesChange) {
   changed([&] { system->set_Profile(rectangle(0, 0, 14, 6)); });
   EXPECT_EQ(idsOf(system), ids);
   EXPECT_EQ(document->get_Element(ids[1])->get_Parameter(ALL_MODEL_MARK)->AsString(), "J2");
+  EXPECT_NEAR(load->get_EndPoint().DistanceTo(load->get_StartPoint()), 14, 1e-6) << "its load grows with it";
 
   changed([&] { document->Delete(document->get_Element(ids[1])); });
   lay(system, New<LayoutRuleFixedNumber>(4));

@@ -58,7 +58,7 @@ TEST_F(CoarsePlan, ShowsConnectionsBesideTheirEnds) {
     EXPECT_EQ(rigid->get_ApplyTo(), BeamsAndBraces);
     EXPECT_EQ(rigid->GetFamilySymbolId(), moment->get_Id());
     const auto start = beam->get_Parameter(BuiltInParameter::STRUCT_CONNECTION_BEAM_START);
-    EXPECT_THROW(start->Set(base->get_Id()), ArgumentException) << "it belongs to columns";
+    EXPECT_FALSE(start->Set(base->get_Id())) << "it belongs to columns";
     EXPECT_TRUE(lines(BuiltInCategory::OST_StructConnectionSymbols).empty());
     start->Set(rigid->get_Id());
   });

@@ -1,6 +1,8 @@
+#include "interface/DB/analytical/AnalyticalModel.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/filters/StructuralFilters.h"
+#include "interface/DB/framing/StructuralSettings.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/framingModel.h"
 
@@ -174,6 +176,23 @@ TEST_F(Trusses, FreeMembersKeepWhatTheyWereGiven) {
   const auto ids = truss->get_Members();
   changed([&] { Truss::DropTruss(truss); });
   for (const ElementId id : ids) EXPECT_TRUE(document->get_Element(id));
+}
+
+TEST_F(Trusses, AreBorneAsAWhole) {
+  const auto truss = newTruss({0, 0, 10}, {24, 0, 10});
+  const auto areBorne = [&] {
+    const auto members = truss->get_Members();
+    return std::all_of(members.begin(), members.end(), [&](const ElementId id) {
+      return document->get_Element(id)->GetAnalyticalModel()->IsElementFullySupported();
+    });
+  };
+  changed([&] {  // it is one foot high: its chords lie apart
+    Structure::StructuralSettings::GetStructuralSettings(document)->set_AnalyticalModelVerticalAutofixTolerance(0.1);
+    newColumn({0, 0, 0});
+  });
+  EXPECT_FALSE(areBorne());
+  changed([&] { newColumn({24, 0, 0}); });
+  EXPECT_TRUE(areBorne()) << "nobody but its webs holds the upper chord";
 }
 
 TEST_F(Trusses, RefuseOtherBasesAndTypes) {

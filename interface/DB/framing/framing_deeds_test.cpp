@@ -1,9 +1,11 @@
 // What can be done to frames: beams and columns and how they end, beam systems, trusses.
 #include "interface/DB/datums/Datums.h"
+#include "interface/DB/floors/Floor.h"
 #include "interface/DB/framing/BeamSystem.h"
 #include "interface/DB/framing/ColumnAttachment.h"
 #include "interface/DB/framing/IExtension.h"
 #include "interface/DB/framing/LayoutRule.h"
+#include "interface/DB/framing/StructuralConnectionType.h"
 #include "interface/DB/framing/StructuralSettings.h"
 #include "interface/DB/framing/Truss.h"
 #include "interface/DB/geometry/Transform.h"
@@ -13,6 +15,8 @@
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
+using Structure::StructuralConnectionApplyTo;
+using Structure::StructuralConnectionType;
 using Structure::StructuralSettings;
 using Structure::StructuralType;
 using Structure::Truss;
@@ -43,10 +47,18 @@ static void addFraming(Doer& d) {
   const auto beam = load(d, "Steel beam", "6 x 12 in"), post = load(d, "Steel tube column", "10 in");
   const XYZ corners[]{at, at + XYZ(20, 0, 0), at + XYZ(20, 15, 0), at + XYZ(0, 15, 0)};
   const auto outline = loopOf({corners[0], corners[1], corners[2], corners[3]});
-  for (const XYZ& corner : corners) d.create()->NewFamilyInstance(corner, post, level, StructuralType::Column);
+  Ref<FamilyInstance> column;
+  for (const XYZ& corner : corners) column = d.create()->NewFamilyInstance(corner, post, level, StructuralType::Column);
   for (const Ref<Curve>& side : *outline) d.create()->NewFamilyInstance(side, beam, level, StructuralType::Beam);
   d.create()->NewBeamSystem(outline, level)->set_BeamType(beam);
-  d.create()->NewFloor(loopOf({at, at + XYZ(9, 0, 0), at + XYZ(9, 9, 0), at + XYZ(0, 9, 0)}), true);
+  // A roof over all of it, at which a column ends.
+  const XYZ low = at - XYZ(1, 1, 0);
+  const auto roof = d.create()->NewFloor(loopOf({low, low + XYZ(26, 0, 0), low + XYZ(26, 34, 0), low + XYZ(0, 34, 0)}),
+                                         nullptr, level, true);
+  roof->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(9.0);
+  ColumnAttachment::AddColumnAttachment(d.document, column, roof, 1, ColumnAttachmentCutStyle::CutColumn,
+                                        ColumnAttachmentJustification::Minimum, 0);
+  load(d, "Moment connection", "Moment connection");
   const auto truss = as<TrussType>(load(d, "Flat truss", "Flat truss"));
   d.create()->NewTruss(truss, ground(d, at), Line::get_Bound(at + XYZ(0, 30, 0), at + XYZ(24, 30, 0)));
 }
@@ -90,6 +102,18 @@ static const Deed toFraming[] = {
        const auto ends = freeBeam(d)->get_ExtensionUtility();
        const int end = d.pick(2);
        ends->set_Extended(end, !ends->get_Extended(end));
+     }},
+    {"IExtension.SymbolicExtended",
+     [](Doer& d) {
+       const auto ends = freeBeam(d)->get_ExtensionUtility();
+       const int end = d.pick(2);
+       ends->set_SymbolicExtended(end, d.perhaps());
+     }},
+    {"IExtension.IsMiterLocked",
+     [](Doer& d) {
+       const auto ends = freeBeam(d)->get_ExtensionUtility();
+       const int end = d.pick(2);
+       ends->set_IsMiterLocked(end, d.perhaps());
      }},
     {"AddColumnAttachment",
      [](Doer& d) {
@@ -176,6 +200,18 @@ static const Deed toFraming[] = {
        const auto truss = d.one<Truss>();
        const auto members = truss->get_Members();
        truss->TogglePinMember(members.at(std::size_t(d.pick(int(members.size())))));
+     }},
+    {"Truss.TrussType",
+     [](Doer& d) {
+       const auto truss = d.one<Truss>();
+       truss->set_TrussType(as<TrussType>(truss->get_TrussType()->Duplicate(d.name())));
+     }},
+    {"StructuralConnectionType.Create",
+     [](Doer& d) {
+       const auto symbol = d.oneOf(BuiltInCategory::OST_StructConnectionSymbols);
+       const auto applies = d.oneOf(
+           {StructuralConnectionApplyTo::BeamsAndBraces, StructuralConnectionApplyTo::ColumnTop});
+       StructuralConnectionType::Create(d.document, applies, d.name(), symbol->get_Id());
      }},
     {"DropTruss", [](Doer& d) { Truss::DropTruss(d.one<Truss>()); }},
     {"StructuralSettings.SymbolicCutbackForBrace",

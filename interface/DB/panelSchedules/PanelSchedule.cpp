@@ -294,7 +294,7 @@ int PanelScheduleView::IsSlotGrouped(int nRow, int nCol) const {
 }
 static bool isOfType(const PanelScheduleView* schedule, int row, int column, CircuitType type) {
   const eng::QynElectricalSystem* circuit = engine(schedule).getCircuit(row, column);
-  return circuit && circuit->circuitType == type;
+  return circuit && circuit->getCircuitType() == type;
 }
 bool PanelScheduleView::IsSpare(int nRow, int nCol) const {
   return call([&] { return isOfType(this, nRow, nCol, CircuitType::Spare); });

@@ -2,7 +2,7 @@
 #include "engine/circuits/spaceLoads.h"
 #include "engine/datums/Level.h"
 #include "engine/filters/filters.h"
-#include "engine/networks/spaceAir.h"
+#include "engine/rooms/spaceAir.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/rooms/Area.h"

@@ -9,8 +9,6 @@ namespace Vantrel::Engine {
 class DBView;
 class FamilyInstance;
 
-// Of the system by whose lines an element is drawn: a run, a fitting, what lies around them. Null: by its category's.
-const QynSystemType* findSystemTypeOf(const Element& e);
 // What is not set yet becomes as the type says.
 void drawAs(const QynSystemType& type, OverrideGraphicSettings& settings);
 // In coarse views a fitting is a line from each of its connectors to where these meet, with a stroke across each end.

@@ -1,4 +1,4 @@
-#include "engine/networks/spaceAir.h"
+#include "engine/rooms/spaceAir.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/networks/classifications.h"
 #include "engine/networks/Flows.h"

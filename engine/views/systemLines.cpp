@@ -1,6 +1,5 @@
-#include "engine/networks/systemLines.h"
+#include "engine/views/systemLines.h"
 #include "engine/connectors/fittingCategories.h"
-#include "engine/networks/insulation.h"
 #include "engine/networks/pipeSettings.h"
 #include "engine/networks/refit.h"
 #include "engine/patterns/PatternElements.h"
@@ -9,16 +8,6 @@
 namespace Vantrel::Engine {
 
 using geo::Vec;
-
-const QynSystemType* findSystemTypeOf(const Element& e) {
-  if (const auto* around = cast<QynInsulationLiningBase>(&e)) {
-    const Element* host = e.document().find(around->hostElementId);
-    return host ? findSystemTypeOf(*host) : nullptr;
-  }
-  if (!cast<Run>(&e) && !isFittingCategory(e.getCategoryId())) return nullptr;
-  const QynSystem* system = findSystemOf(e);
-  return system ? e.document().find<QynSystemType>(system->typeId) : nullptr;
-}
 
 void drawAs(const QynSystemType& type, OverrideGraphicSettings& settings) {
   const auto set = [&](std::uint32_t& color, int& weight, ElementId& pattern) {
