@@ -9,10 +9,12 @@
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/documentFile/rows.h"
 #include "engine/options/DesignOption.h"
+#include "engine/placement/Companions.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/deeds.h"
 #include "interface/inspection.h"
+#include "interface/wholes.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
@@ -29,10 +31,10 @@ struct History {
   std::vector<Step> steps;
 };
 struct Wrong {
-  const char* what;  // the same for all faults of a kind
+  std::string what;  // the same for all faults of a kind
   std::string how;
 };
-void require(const char* what, const std::string& how) {
+void require(const std::string& what, const std::string& how) {
   if (!how.empty()) throw Wrong{what, how};
 }
 
@@ -264,6 +266,26 @@ void playTogether(const History& history) {
   std::filesystem::remove_all(folder);
 }
 
+// --- all of it at once, as people move and copy what they have built
+
+void playAsAWhole(const History& history) {
+  Doer d("Default");
+  prepare(d, history);
+  for (const Step& step : history.steps) take(d, step);
+  const Ids ids = seenIn(d.document->native());
+  const auto goes = [&](ElementId id) { return std::binary_search(ids.begin(), ids.end(), id); };
+  d.changed([&] {
+    for (const ElementId id : ids)
+      if (const auto e = d.document->get_Element(id); e->get_Pinned() && !eng::isCarried(e->native(), goes))
+        e->set_Pinned(false);
+  });
+  for (const WholeDeed& deed : wholeDeeds)
+    for (const Way& way : ways)
+      if (const std::string wrong = deed.goes(way) ? tryOut(d.document, ids, deed, way) : ""; !wrong.empty())
+        throw Wrong{std::string(deed.name) + ' ' + way.name + ": " + wrong.substr(0, wrong.find(':')),
+                    wrong + lastWords(d.host)};
+}
+
 // --- a process for each history
 
 // What has gone wrong, and the whole log. Nothing: all is well.
@@ -299,8 +321,13 @@ Outcome tryOut(const History& history, void (*play)(const History&)) {
   return outcome;
 }
 
-// Leaves out half of the steps, then quarters, down to one, as long as the same thing goes wrong.
+// Leaves out half of the steps, then quarters, down to one, and whole subjects, as long as the same thing goes wrong.
 Outcome shrink(History& history, Outcome outcome, void (*play)(const History&)) {
+  for (std::size_t i = history.subjects.size(); i-- > 0;) {
+    History less = history;
+    less.subjects.erase(less.subjects.begin() + std::ptrdiff_t(i));
+    if (Outcome now = tryOut(less, play); now.what == outcome.what) history = std::move(less), outcome = std::move(now);
+  }
   for (std::size_t part = history.steps.size() / 2; part > 0;) {
     bool isShorter = false;
     for (std::size_t from = 0; from < history.steps.size();) {
@@ -346,19 +373,21 @@ History historyOf(unsigned seed) {
   return history;
 }
 
+void expectWell(const std::string& name, History history, void (*play)(const History&)) {
+  Outcome outcome = tryOut(history, play);
+  if (outcome.what.empty()) return;
+  outcome = shrink(history, std::move(outcome), play);
+  std::string steps;
+  for (const Subject* s : history.subjects) steps += std::string(s->name) + ' ';
+  for (const Step& s : history.steps) steps += "\n  " + std::string(s.deed->name) + ", " + std::to_string(s.seed);
+  ADD_FAILURE() << name << ": " << steps << "\n" << outcome.log;
+}
 void expectAllWell(unsigned firstSeed, int usualCount, void (*play)(const History&)) {
   const char* const only = std::getenv("SEED");
   const int count = only ? 1 : Vantrel::rounds(usualCount);
   for (int i = 0; i < count; ++i) {
     const unsigned seed = only ? unsigned(std::atoi(only)) : firstSeed + unsigned(i);
-    History history = historyOf(seed);
-    Outcome outcome = tryOut(history, play);
-    if (outcome.what.empty()) continue;
-    outcome = shrink(history, std::move(outcome), play);
-    std::string steps;
-    for (const Subject* s : history.subjects) steps += std::string(s->name) + ' ';
-    for (const Step& s : history.steps) steps += "\n  " + std::string(s.deed->name) + ", " + std::to_string(s.seed);
-    ADD_FAILURE() << "SEED=" << seed << ": " << steps << "\n" << outcome.log;
+    expectWell("SEED=" + std::to_string(seed), historyOf(seed), play);
   }
 }
 
@@ -367,6 +396,32 @@ void expectAllWell(unsigned firstSeed, int usualCount, void (*play)(const Histor
 struct MixedDeeds : testing::TestWithParam<int> {};  // in parts that run side by side
 
 TEST_P(MixedDeeds, KeepTheModelWhole) { expectAllWell(unsigned(GetParam()) * 1000, 4, playAlone); }
+TEST_P(MixedDeeds, LeaveBuildingsThatGoAsAWhole) { expectAllWell(unsigned(GetParam()) * 1000, 1, playAsAWhole); }
 TEST_P(MixedDeeds, LeadTwoPeopleToOneModel) { expectAllWell(unsigned(GetParam()) * 1000, 2, playTogether); }
 
 INSTANTIATE_TEST_SUITE_P(Part, MixedDeeds, testing::Range(0, 8));
+
+// Ducts and desks, bars and beams, loads and lamps.
+TEST(Building, OfEverythingThereIsGoesAsAWhole) { expectWell("", {Subject::all(), {}}, playAsAWhole); }
+
+struct Tmp : testing::TestWithParam<const Subject*> {};
+TEST_P(Tmp, X) {
+  for (const char* name : {(const char*)nullptr, "Default"}) {
+  SCOPED_TRACE(GetParam()->name);
+  Doer d(name);
+  prepare(d, {{GetParam()}, {}});
+  const Ids ids = seenIn(d.document->native());
+  if (ids.empty()) continue;
+  const auto goes = [&](ElementId id) { return std::binary_search(ids.begin(), ids.end(), id); };
+  d.changed([&] {
+    for (const ElementId id : ids)
+      if (const auto e = d.document->get_Element(id); e->get_Pinned() && !eng::isCarried(e->native(), goes))
+        e->set_Pinned(false);
+  });
+  for (const WholeDeed& deed : wholeDeeds)
+    for (const Way& way : ways)
+      if (const std::string wrong = deed.goes(way) ? tryOut(d.document, ids, deed, way) : ""; !wrong.empty())
+        ADD_FAILURE() << "@@ " << GetParam()->name << ' ' << deed.name << ' ' << way.name << ": " << wrong << lastWords(d.host);
+}}
+INSTANTIATE_TEST_SUITE_P(Of, Tmp, testing::ValuesIn(Subject::all()),
+                         [](const auto& subject) { return std::string(subject.param->name); });

@@ -1,10 +1,14 @@
 // What the engine finds by itself when a transaction ends, and what it offers to do about that.
+#include "engine/footings/ContFooting.h"
 #include "engine/walls/VWall.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/footings/ContFooting.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/placement/Location.h"
@@ -196,6 +200,32 @@ TEST_F(ModelWarnings, TellOfDoorsThatStandOverOrUnderTheirWall) {
   changed([&] { door->get_Parameter(BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM)->Set(8.0); });
   const auto lower = [&] { wall->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(5.0); };
   EXPECT_EQ(after(lower), Found({{cutsNothing, {door->get_Id()}}}));
+}
+
+// Whoever draws an opening on the wrong spot hears of it; one that reaches into its floor cuts it.
+TEST_F(ModelWarnings, TellOfOpeningsThatMissTheirFloor) {
+  const auto create = document->get_Create();
+  const auto square = [](double x) { return loopOf({{x, 2, 0}, {x + 4, 2, 0}, {x + 4, 6, 0}, {x, 6, 0}}); };
+  const auto floor = changed([&] {
+    return create->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}}), false);
+  });
+  Ref<Opening> opening;
+  EXPECT_TRUE(after([&] { create->NewOpening(floor, square(18), true); }).empty());
+  const Found found = after([&] { opening = create->NewOpening(floor, square(30), true); });
+  EXPECT_EQ(found, Found({{BuiltInFailures::OpeningFailures::OpeningDoesnotCutHost, {opening->get_Id()}}}));
+}
+
+// Two strips of concrete under one wall.
+TEST_F(ModelWarnings, TellOfASecondFooting) {
+  const auto wall = changed([&] { return newWall(20); });
+  Ref<ContFooting> strips[2];
+  const auto lay = [&](int i) {
+    return after([&] { strips[i] = document->get_Create()->NewFoundationWall(first<ContFootingType>(), wall); });
+  };
+  EXPECT_TRUE(lay(0).empty());
+  const Found found = lay(1);
+  EXPECT_EQ(found, Found({{BuiltInFailures::OverlapFailures::DuplicateInstances,
+                            {strips[0]->get_Id(), strips[1]->get_Id()}}}));
 }
 
 TEST_F(ModelWarnings, OfferANewMark) {

@@ -10,14 +10,17 @@
 namespace Vantrel::Engine {
 
 // What a place and its definition share. Marks, records, phases and what a rule lists are each element's own, as is a
-// type that nobody can choose. A part goes where its whole goes. While it is pinned there, a rule measures it, in each
-// place anew: so it is shared who does.
+// type that nobody can choose: a part without a choice is all that its whole says. Other parts go where that goes. While
+// they are pinned there, a rule measures them, in each place anew: so it is shared who does.
 static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
   const ARuntimeClass& c = e.getRuntimeClass();
   FieldSet shared = c.shaping & ~c.bitOf(&Element::designOptionId);
   const bool isWhole = cast<Repeating>(&e);                     // what it consists of is its own
   const bool listsIds = !isWhole && !e.getMemberIds().empty();  // as a curve its points
-  if (!e.isParameterModifiable(BuiltInParameter::ELEM_TYPE_PARAM)) shared &= ~c.bitOf(&Element::typeId);
+  if (!e.isParameterModifiable(BuiltInParameter::ELEM_TYPE_PARAM)) {
+    if (isPart) return c.bitOf(&Element::pinned);
+    shared &= ~c.bitOf(&Element::typeId);
+  }
   const bool isHeld = (!c.places.empty() && !e.canBeMoved()) || (isPart && e.getNeeded() == Needed::ByItsWhole);
   for (const Field& f : c.fields) {
     if (f.storage == StorageType::String && c.loud & f.bit) shared |= f.bit;  // what a note says

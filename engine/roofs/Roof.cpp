@@ -167,7 +167,14 @@ ElementId Roof::create(ADocument& document, const std::vector<geo::Curve>& profi
   roof->end = end;
   const Sketch& sketch = document.at<Sketch>(Sketch::create(*roof, document.at<SketchPlane>(SketchPlane::on(plane))));
   for (const geo::Curve& c : profile) sketch.draw(c);
+  roof->way = geo::toXYZ(sketch.getSketchPlane()->getPlane()->z());
   return roof->id();
+}
+
+// Turned or mirrored, its profile may lie on a plane that looks the other way.
+Vec Roof::getWay() const {
+  const Vec normal = Sketch::of(*this).getSketchPlane()->getPlane()->z();
+  return dot(normal, geo::toVec(way)) < 0 ? -normal : normal;
 }
 
 static geo::Chain rowOf(const std::vector<const CurveElem*>& drawn) {
@@ -188,7 +195,7 @@ std::vector<const CurveElem*> Roof::getProfile() const {
 
 geo::Outline Roof::getReach() const {
   geo::Outline box;
-  const Vec normal = Sketch::of(*this).getSketchPlane()->getPlane()->z();
+  const Vec normal = getWay();
   for (const CurveElem* c : Sketch::of(*this).getCurves())
     for (const Vec p : c->curve->tessellate())
       for (const double along : {start, end}) box.add({p.x + normal.x * along, p.y + normal.y * along, 0});
@@ -209,8 +216,7 @@ static geo::Curve offsetCurve(const geo::Curve& c, double by, Vec normal) {
 // The outline between two copies of the profile, cut upright at both ends.
 geo::SolidPtr Roof::makeUncut(double low, double high) const {
   const std::vector<const CurveElem*> drawn = Sketch::of(*this).getCurves();
-  const geo::Frame plane = *Sketch::of(*this).getSketchPlane()->getPlane();
-  const Vec normal = plane.z(), up = unit(Vec{0, 0, 1} - normal * normal.z);
+  const Vec normal = getWay(), up = unit(Vec{0, 0, 1} - normal * normal.z);
   std::vector<geo::Curve> row;
   std::vector<int> tags;
   for (const geo::Step& s : rowOf(drawn).steps) {

@@ -72,6 +72,7 @@ class Roof : public ElementClass<Roof, RoofBase> {
 public:
   FIELD(double, start, {}, Limit::Offset);
   FIELD(double, end, {}, Limit::Offset);
+  FIELD(XYZ, way, {}, Placed::Direction);  // in which these count, square to its profile
   static ElementId create(ADocument& document, const std::vector<geo::Curve>& profile, const Element& plane,
                           const RoofAttributesBase& type, ElementId levelId, double start, double end);
   std::vector<const CurveElem*> getProfile() const;  // in a row; throws when they are none
@@ -79,6 +80,8 @@ protected:
   bool isLevel() const override { return false; }
   geo::Outline getReach() const override;
   geo::SolidPtr makeUncut(double low, double high) const override;
+private:
+  geo::Vec getWay() const;
 };
 
 }  // namespace Vantrel::Engine

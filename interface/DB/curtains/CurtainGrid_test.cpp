@@ -202,6 +202,29 @@ TEST_F(CurtainGrids, PanelsBecomeDoorsAndSegmentsGo) {
   EXPECT_NEAR(areas(), 200, 1e-9);
 }
 
+// A slanted bar may end at the side of the frame instead of its top. The frame goes on there.
+TEST_F(CurtainGrids, FramesHaveNoGapsWhereSlantedBarsEnd) {
+  changed([&] {
+    const auto set = [&](BuiltInParameter id, auto value) { EXPECT_TRUE(curtain->get_Parameter(id)->Set(value)); };
+    set(BuiltInParameter::SPACING_LAYOUT_VERT, 1);
+    set(BuiltInParameter::SPACING_LENGTH_VERT, 3.0);
+    for (const auto id : {BuiltInParameter::AUTO_MULLION_INTERIOR_VERT, BuiltInParameter::AUTO_MULLION_BORDER1_VERT,
+                          BuiltInParameter::AUTO_MULLION_BORDER2_VERT})
+      set(id, bar->get_Id());
+  });
+  for (const double angle : {0.5, -0.5}) {
+    changed([&] { grid->set_Grid2Angle(angle); });
+    std::map<double, double> heights;  // of the bars at both sides
+    for (const Ref<Element>& m : grid->get_Mullions()) {
+      const auto curve = as<Mullion>(m)->get_LocationCurve();
+      const XYZ a = curve->get_EndPoint(0), b = curve->get_EndPoint(1);
+      if (std::abs(a.get_X() - b.get_X()) < 1e-6) heights[std::round(a.get_X())] += curve->get_Length();
+    }
+    EXPECT_EQ(heights.size(), 2u);
+    for (const auto& [x, height] : heights) EXPECT_NEAR(height, 10, 1e-6) << x;
+  }
+}
+
 // Plates are held by mullions. A door or a wall in a cell ends where they begin, whatever becomes of them.
 TEST_F(CurtainGrids, DoorsAndWallsStandBetweenMullions) {
   divide();

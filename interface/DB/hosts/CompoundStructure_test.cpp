@@ -231,6 +231,58 @@ TEST_F(Structures, ProfilesRunAlongWalls) {
   EXPECT_FALSE(document->get_Element(id));
 }
 
+// A moulding ends where its wall does: at a gable, and over the top.
+TEST_F(Structures, ProfilesEndWithTheirWall) {
+  const auto& type = [&]() -> const eng::WallSweepAttr& {
+    const eng::WallSweepAttr* found = nullptr;
+    document->native().elements().each(eng::classOf<eng::WallSweepAttr>(), [&](const eng::Element& e) {
+      const auto& attr = static_cast<const eng::WallSweepAttr&>(e);
+      if (attr.kind == WallSweepType::Sweep) found = &attr;
+    });
+    return *found;
+  }();
+  const auto lengthOn = [&](const Ref<Wall>& on, double height) {
+    const auto info = New<WallSweepInfo>(WallSweepType::Sweep, false);
+    info->set_Distance(height);
+    const auto made = changed([&] { return WallSweep::Create(on, type.id(), info); });
+    const eng::geo::RepPtr shape = made->native().getGeometry();
+    return shape ? eng::geo::volumeOf(*shape) / (8.0 / 144) : 0;
+  };
+  const auto [low, gable] = changed([&] {
+    const auto outline = loopOf({{0, 30, 0}, {20, 30, 0}, {20, 30, 5}, {10, 30, 15}, {0, 30, 5}});
+    return std::pair(wall(20, 5), make->NewWall(outline, wallType, level, false, XYZ(0, 1, 0)));
+  });
+  EXPECT_NEAR(lengthOn(low, 3), 20, 1e-9);
+  EXPECT_EQ(lengthOn(low, 8), 0);
+  EXPECT_NEAR(lengthOn(gable, 3), 20, 1e-5);
+  EXPECT_NEAR(lengthOn(gable, 10), 10, 0.7);
+  EXPECT_EQ(lengthOn(gable, 16), 0);
+  const double whole = volume(low);
+  changed([&] {  // of the type
+    const auto structure = wallType->GetCompoundStructure();
+    const auto info = New<WallSweepInfo>(true, WallSweepType::Sweep);
+    info->set_Distance(8);
+    info->set_ProfileId(type.profileId);
+    structure->AddWallSweep(info);
+    wallType->SetCompoundStructure(structure);
+  });
+  EXPECT_NEAR(volume(low), whole, 1e-9);
+  EXPECT_NEAR(eng::geo::Extent(low->native().getExtent()).max.z, 5, 1e-9);
+}
+
+// Location lines and wrapping ask for it.
+TEST_F(Structures, TheWallsOfANewProjectHaveACore) {
+  int shells = 0;
+  for (const Ref<WallType>& type : document->get_WallTypes())
+    if (const auto structure = type->GetCompoundStructure()) {
+      const int around = structure->GetNumberOfShellLayers(ShellLayerType::Exterior) +
+                         structure->GetNumberOfShellLayers(ShellLayerType::Interior);
+      EXPECT_EQ(around, structure->get_LayerCount() - 1) << std::string(type->get_Name());
+      shells += around;
+    }
+  EXPECT_GT(shells, 0);
+}
+
 TEST_F(Structures, WallsLieOnFaces) {
   const auto w = changed([&] { return wall(20, 10); });
   const auto face = HostObjectUtils::GetSideFaces(w, ShellLayerType::Exterior).at(0);

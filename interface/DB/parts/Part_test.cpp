@@ -86,6 +86,19 @@ TEST_F(WallInParts, IsDividedByItsLayersAndThenByALevel) {
   EXPECT_FALSE(PartUtils::HasAssociatedParts(document, id));
 }
 
+// What divides others has no parts by that.
+TEST_F(WallInParts, OnlyWhatWasDividedHasParts) {
+  const std::vector<ElementId> layers = partsOf(wall);
+  const auto across = changed([&] {
+    const auto grid = document->get_Create()->NewGrid(Line::get_Bound({8, -5, 0}, {8, 5, 0}));
+    PartUtils::DivideParts(document, layers, {grid->get_Id()}, {}, ElementId());
+    return grid;
+  });
+  EXPECT_EQ(PartUtils::GetAssociatedParts(document, wall->get_Id(), false, true).size(), 6u);
+  EXPECT_TRUE(PartUtils::GetAssociatedParts(document, across->get_Id(), true, true).empty());
+  EXPECT_FALSE(PartUtils::HasAssociatedParts(document, across->get_Id()));
+}
+
 // Views show the smallest parts, and nothing twice.
 TEST_F(WallInParts, PartsShowInPlaceOfTheWall) {
   const auto& space = *document->native().only<eng::DBView3d>();

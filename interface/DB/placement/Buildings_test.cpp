@@ -1,19 +1,11 @@
 // A house with one of everything, done to as a whole: what belongs together stays together.
 #include <gtest/gtest.h>
-#include <map>
-#include <numbers>
-#include "engine/assemblies/AssemblyInstance.h"
-#include "engine/cuts/SolidCut.h"
 #include "engine/edges/SweepHost.h"
 #include "engine/footings/ContFooting.h"
-#include "engine/openings/openings.h"
-#include "engine/placement/ElementTransformUtils.h"
-#include "engine/repeats/Repeating.h"
+#include "engine/placement/Companions.h"
 #include "engine/roofs/Roof.h"
-#include "engine/site/BasePoint.h"
 #include "engine/slabs/Floor.h"
-#include "engine/solids/extent.h"
-#include "engine/walls/WallSweep.h"
+#include "engine/walls/VWall.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
@@ -21,6 +13,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/footings/ContFooting.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/openings/Opening.h"
@@ -33,22 +26,14 @@
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/View.h"
-#include "interface/testModel.h"
+#include "interface/wholes.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 
 namespace {
 
-using Ids = std::vector<ElementId>;
-using eng::geo::Trf, eng::geo::Vec;
-
-struct Measure {
-  int count = 0;
-  double volume = 0;
-  eng::geo::Outline box;
-};
-using Measures = std::map<std::string, Measure>;  // by category and class
+using eng::geo::Vec;
 
 struct Buildings : TestModel {
   const Ref<Creation::Document> make = document->get_Create();
@@ -137,155 +122,91 @@ struct Buildings : TestModel {
       PartUtils::DivideParts(document, layers, {across->get_Id()}, {}, ElementId());
     });
   }
-
-  // All that has a place in the model, but for what stands in no other place: datums and views.
-  template<class F> void eachSeen(F f) {
-    document->native().elements().each([&](const eng::Element& e) {
-      if (e.getRuntimeClass().internal || eng::cast<eng::DatumPlane>(&e) || eng::cast<eng::Repeating>(&e) ||
-          eng::cast<eng::AssemblyInstance>(&e) || eng::cast<eng::CurveElem>(&e) || eng::cast<eng::BasePoint>(&e) ||
-          !(e.ownerViewId == ElementId()))
-        return;
-      if (!e.getExtent().isEmpty() || eng::cast<eng::ShaftOpening>(&e)) f(e);
-    });
-  }
-  Ids seen() {
-    Ids all;
-    eachSeen([&](const eng::Element& e) { all.push_back(e.id()); });
-    return all;
-  }
-  Measures measure(const Ids& without = {}) {
-    Measures all;
-    eachSeen([&](const eng::Element& e) {
-      if (std::binary_search(without.begin(), without.end(), e.id())) return;
-      Measure& m = all[e.getRuntimeClass().name + std::to_string(e.getCategoryId().get_IntegerValue())];
-      ++m.count;
-      for (const eng::geo::SolidPtr& solid : eng::solidsOf(e)) m.volume += solid->mass().volume;
-      const eng::geo::Extent around = e.getExtent();
-      if (!around.isEmpty()) m.box.add(around.min), m.box.add(around.max);
-    });
-    return all;
-  }
-  static void expectSame(const Measures& before, const Measures& after, const Trf& way, const char* what) {
-    for (const auto& [name, was] : before) {
-      const auto there = after.find(name);
-      if (there == after.end()) {
-        ADD_FAILURE() << what << ": " << name << " is missing";
-        continue;
-      }
-      const Measure& is = there->second;
-      EXPECT_EQ(is.count, was.count) << what << ": " << name;
-      EXPECT_NEAR(is.volume, was.volume, 1e-6 * (1 + was.volume)) << what << ": " << name;
-      eng::geo::Outline box;
-      for (int corner = 0; corner < 8; ++corner)
-        box.add(way.point({corner & 1 ? was.box.min.x : was.box.max.x, corner & 2 ? was.box.min.y : was.box.max.y,
-                           corner & 4 ? was.box.min.z : was.box.max.z}));
-      if (was.box.min.x > was.box.max.x) continue;
-      EXPECT_TRUE(near(box.min, is.box.min, 1e-5) && near(box.max, is.box.max, 1e-5))
-          << what << ": " << name << " lies at " << is.box.min.x << " " << is.box.min.y << " " << is.box.min.z << " to "
-          << is.box.max.x << " " << is.box.max.y << " " << is.box.max.z << ", not at " << box.min.x << " " << box.min.y
-          << " " << box.min.z << " to " << box.max.x << " " << box.max.y << " " << box.max.z;
-    }
-    for (const auto& [name, is] : after)
-      if (!before.contains(name)) ADD_FAILURE() << what << ": " << name << " is new";
-  }
-
-  std::string lastWords() {
-    std::string all;
-    for (const auto& line : host.journal) all += line + "\n";
-    return all;
-  }
-  // Does it, looks at the outcome, and takes it back.
-  template<class F> void expectWhole(const char* what, const Trf& way, bool isCopy, F deed) {
-    const Measures before = measure();
-    const Ids known = seen();
-    Transaction t(document, what);
-    t.Start();
-    try {
-      deed();
-    } catch (const std::exception& x) {
-      ADD_FAILURE() << what << ": " << x.what() << "\n" << lastWords();
-      t.RollBack();
-      return;
-    }
-    EXPECT_EQ(t.Commit(), TransactionStatus::Committed) << what;
-    expectSame(before, measure(isCopy ? known : Ids()), way, what);
-    if (isCopy) {
-      const Ids now = seen();
-      Ids made;
-      std::ranges::set_difference(now, known, std::back_inserter(made));
-      expectSame(before, measure(made), {}, (std::string(what) + ", the original").c_str());
-    }
-    document->native().undo();
-    expectSame(before, measure(), {}, (std::string(what) + ", undone").c_str());
+  void expectWhole(const Ids& ids, const WholeDeed& deed, const Way& way, const Ids& left = {}) {
+    if (!deed.goes(way)) return;
+    const std::string wrong = tryOut(document, ids, deed, way, left);
+    EXPECT_EQ(wrong, "") << deed.name << ' ' << way.name << ": " << lastWords(host);
   }
 };
 
-struct Deed {
-  const char* name;
-  Trf way;
-  bool withLevels = false;
-};
-const Deed kDeeds[]{
-    {"aside", Trf::move({500, 30, 0})},
-    {"a storey up", Trf::move({0, 0, 40})},
-    {"up with the levels", Trf::move({0, 0, 40}), true},
-    {"turned", Trf::turn({100, 0, 0}, {0, 0, 1}, std::numbers::pi / 2)},
-    {"mirrored", Trf::mirror({{200, 0, 0}, {0, 1, 0}, {0, 0, 1}})},
-};
-
-TEST_F(Buildings, AreMovedAndCopiedAsAWhole) {
+TEST_F(Buildings, AreWholeWhateverIsDoneToThem) {
   build();
-  for (const bool isAll : {false, true})
-    for (const bool isCopy : {false, true})
-      for (const Deed& deed : kDeeds) {
-        Ids ids = isAll ? seen() : picked;
-        if (isAll) ids.push_back(across->get_Id());
-        if (deed.withLevels) ids.insert(ids.end(), {level->get_Id(), upper->get_Id(), eaves->get_Id()});
-        const std::string what = std::string(isCopy ? "copied " : "moved ") + deed.name +
-                                 (isAll ? ", all that is seen" : "");
-        expectWhole(what.c_str(), deed.way, isCopy, [&] {
-          using Utils = eng::ElementTransformUtils;
-          if (isCopy) Utils::copyElements(document->native(), ids, deed.way);
-          else Utils::transformElements(document->native(), ids, deed.way);
-        });
-      }
-}
-
-TEST_F(Buildings, StandInGroupsAndRows) {
-  build();
-  const auto group = [&] {
-    const auto all = New<ElementSet>();
-    for (const ElementId id : picked) all->Insert(document->get_Element(id));
-    return make->NewGroup(all);
-  };
-  expectWhole("grouped", {}, false, group);
-  for (const Vec way : {Vec{500, 0, 0}, Vec{0, 0, 40}}) {
-    expectWhole("grouped and copied", Trf::move(way), true,
-                [&] { ElementTransformUtils::CopyElement(document, group()->get_Id(), eng::geo::toXYZ(way)); });
-    expectWhole("grouped and moved", Trf::move(way), false,
-                [&] { ElementTransformUtils::MoveElement(document, group()->get_Id(), eng::geo::toXYZ(way)); });
-    expectWhole("grouped, and all members moved", Trf::move(way), false, [&] {
-      group();
-      ElementTransformUtils::MoveElements(document, picked, eng::geo::toXYZ(way));
-    });
-    expectWhole("in a row of two", Trf::move(way), true, [&] {
-      LinearArray::Create(document, first<View>(), picked, 2, eng::geo::toXYZ(way), ArrayAnchorMember::Second);
-    });
+  Ids all = seenIn(document->native());
+  all.push_back(across->get_Id());
+  for (const bool isAll : {false, true}) {
+    SCOPED_TRACE(isAll ? "all that is seen" : "what a user would pick");
+    for (const WholeDeed& deed : wholeDeeds)
+      for (const Way& way : ways) expectWhole(isAll ? all : picked, deed, way);
   }
 }
 
 TEST_F(Buildings, AreAssembled) {
   build();
-  changed(
-      [&] { document->Delete({document->native().only<eng::ShaftOpening>()->id()}); });  // nothing that could be built
-  Ids members;
-  for (const ElementId id : seen())
-    if (AssemblyInstance::AreElementsValidForAssembly(document, {id}, ElementId())) members.push_back(id);
-  expectWhole("assembled and copied", Trf::move({500, 0, 0}), true, [&] {
-    const auto whole = AssemblyInstance::Create(document, members, BuiltInCategory::OST_Walls);
-    document->Regenerate();
-    ElementTransformUtils::CopyElement(document, whole->get_Id(), XYZ(500, 0, 0));
+  eng::ADocument& model = document->native();
+  changed([&] { document->Delete({model.only<eng::ShaftOpening>()->id(), across->get_Id()}); });  // never built
+  const ElementId whole = changed([&] { return assemblyOf(document, seenIn(model)); })->get_Id();
+  const auto going = withCompanions(model, withMembers(model, eng::ChosenIds(Ids{whole})));
+  Ids left = seenIn(model);
+  std::erase_if(left, [&](ElementId id) { return going.has(id); });
+  for (const WholeDeed& deed : std::span(wholeDeeds).first(2))
+    for (const Way& way : ways)
+      if (!way.withLevels) expectWhole({whole}, deed, way, left);
+}
+
+// Each on the one below. A door that one of them gets, all have.
+TEST_F(Buildings, StandStoreyUponStorey) {
+  constexpr int kStoreys = 12;
+  Ids storey;
+  Ref<Wall> inner;
+  changed([&] {
+    upper = make->NewLevel(10);
+    const auto add = [&](const Ref<Element>& e) { storey.push_back(e->get_Id()); };
+    const XYZ corners[]{{0, 0, 0}, {40, 0, 0}, {40, 26, 0}, {0, 26, 0}, {20, 0, 0}, {20, 26, 0}};
+    for (const auto& [from, to] : {std::pair(0, 1), {1, 2}, {2, 3}, {3, 0}, {4, 5}}) {
+      inner = newWall(corners[from], corners[to]);
+      inner->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(upper->get_Id());
+      newDoor(inner, (corners[from] * 2.0 + corners[to]) / 3);
+      add(inner);
+    }
+    add(make->NewFloor(rectangle(0, 0, 40, 26), nullptr, level, false));
+    add(make->NewFamilyInstance(XYZ(10, 10, 0), post, level, Structure::StructuralType::Column));
   });
+  const Measures one = measure(document->native());
+  const auto expectAll = [&](const char* how, int moreDoors) {
+    for (const auto& [name, now] : measure(document->native())) {
+      const Measure& was = one.at(name);
+      const bool isDoor = was.count == 5 && name.find("FamilyInstance") == 0;
+      EXPECT_EQ(now.count, kStoreys * (was.count + isDoor * moreDoors)) << how << ": " << name;
+      if (moreDoors > 0) continue;
+      EXPECT_NEAR(now.volume, kStoreys * was.volume, 1e-6 * now.volume) << how << ": " << name;
+      EXPECT_NEAR(now.box.max.z, was.box.max.z + (kStoreys - 1) * 10, 1e-6) << how << ": " << name;
+    }
+  };
+  const auto expectOneDoorInEach = [&](const char* how, const Ref<Element>& wall) {
+    expectAll(how, 0);
+    const double z = wall->get_BoundingBox(nullptr)->get_Min().get_Z();
+    changed([&] { newDoor(as<Wall>(wall), XYZ(20, 20, z)); });
+    expectAll(how, 1);
+  };
+  const auto wallAbove = [&](const Ref<Element>& e) {  // in the same place, seven storeys up
+    Ref<Element> found;
+    document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& wall) {
+      const eng::geo::Outline own = e->native().getExtent(), there = wall.getExtent();
+      if (near(own.min + Vec{0, 0, 70}, there.min, 1e-6) && near(own.max + Vec{0, 0, 70}, there.max, 1e-6))
+        found = document->get_Element(wall.id());
+    });
+    return found;
+  };
+  changed([&] {
+    LinearArray::Create(document, first<View>(), storey, kStoreys, {0, 0, 10}, ArrayAnchorMember::Second);
+  });
+  expectOneDoorInEach("in a row", wallAbove(inner));
+  for (int i = 0; i < 2; ++i) EXPECT_TRUE(document->native().undo());
+  changed([&] {
+    const auto group = groupOf(document, storey);
+    for (int i = 1; i < kStoreys; ++i) ElementTransformUtils::CopyElement(document, group->get_Id(), {0, 0, i * 10.0});
+  });
+  expectOneDoorInEach("in groups", wallAbove(inner));
 }
 
 }  // namespace

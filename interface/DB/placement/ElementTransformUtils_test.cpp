@@ -324,3 +324,32 @@ TEST_F(Moving, MembersShareTheWayToTheLastOne) {
   EXPECT_EQ(document->ArrayWithoutAssociate(wall, 3, false, XYZ(0, 50, 0))->get_Size(), 2);
   EXPECT_EQ(document->native().elements().idsOf(eng::classOf<Wall::Engine>()).size(), before + 2);
 }
+
+// Whoever moves or turns all members moves the row and its axis, too: nobody puts them back.
+TEST_F(Moving, AnArrayGoesWithAllItsMembers) {
+  const auto membersOf = [](const Ref<BaseArray>& array) {
+    std::vector<ElementId> all;
+    for (const auto& members : {array->get_OrigMembers(), array->get_CopyMembers()})
+      for (const Ref<Element>& e : members) all.push_back(e->get_Id());
+    return all;
+  };
+  const Ref<View> view = first<View>();
+  const Ref<RadialArray> star = RadialArray::Create(document, view, newWall({1, 0, 0}, {5, 0, 0})->get_Id(), 4,
+                                                    Line::get_Bound({}, {0, 0, 1}), kPi / 2, ArrayAnchorMember::Second);
+  const Ref<LinearArray> row = LinearArray::Create(document, view, newWall({0, 50, 0}, {4, 50, 0})->get_Id(), 3,
+                                                   {10, 0, 0}, ArrayAnchorMember::Second);
+  const std::vector<ElementId> spokes = membersOf(star), walls = membersOf(row);
+  ElementTransformUtils::MoveElements(document, spokes, {100, 0, 0});
+  ElementTransformUtils::RotateElements(document, walls, Line::get_Bound({0, 50, 0}, {0, 50, 1}), kPi / 2);
+  document->Regenerate();
+  star->set_NumMembers(3), star->set_NumMembers(4), row->set_NumMembers(4);
+  document->Regenerate();
+  const XYZ ways[]{{1, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, -1, 0}};
+  ASSERT_EQ(membersOf(star).size(), 4u);
+  for (std::size_t i = 0; i < 4; ++i)
+    expectAt(document->get_Element(membersOf(star)[i]), XYZ(100, 0, 0) + ways[i], XYZ(100, 0, 0) + ways[i] * 5.0);
+  ASSERT_EQ(membersOf(row).size(), 4u);
+  for (std::size_t i = 0; i < 4; ++i)
+    expectAt(document->get_Element(membersOf(row)[i]), XYZ(0, 50 + 10.0 * double(i), 0),
+             XYZ(0, 54 + 10.0 * double(i), 0));
+}

@@ -404,6 +404,93 @@ TEST_F(Walls, HaveShopFronts) {
   EXPECT_NEAR(volume(host), whole, 1e-9);
 }
 
+// Glass has no width, and is a wall all the same: it goes with the one in which it stands, and corners stay closed.
+TEST_F(Walls, OfGlassStayWhereTheyBelong) {
+  Ref<WallType> glass;
+  for (const Ref<WallType>& type : document->get_WallTypes())
+    if (type->get_Kind() == WallKind::Curtain) glass = type;
+  const auto pane = [&](const XYZ& a, const XYZ& b) {
+    return make->NewWall(line(a, b), glass, level, 8, 0, false, false);
+  };
+  const auto move = [&](const Ref<Wall>& w, const XYZ& way) {
+    changed([&] { ElementTransformUtils::MoveElement(document, w->get_Id(), way); });
+  };
+  const auto expectAt = [](const Ref<Wall>& w, const XYZ& a, const XYZ& b) {
+    const auto curve = as<LocationCurve>(w->get_Location())->get_Curve();
+    EXPECT_TRUE(curve->get_EndPoint(0).IsAlmostEqualTo(a) && curve->get_EndPoint(1).IsAlmostEqualTo(b))
+        << std::string(curve->get_EndPoint(0).ToString()) << std::string(curve->get_EndPoint(1).ToString());
+  };
+  const auto [host, front] = changed([&] {
+    return std::pair(wall(line({0, 0, 0}, {20, 0, 0})), pane({15, 0, 0}, {5, 0, 0}));
+  });
+  move(host, {0, 7, 0});
+  expectAt(front, {15, 7, 0}, {5, 7, 0});
+  EXPECT_NEAR(volume(host), (20 * 10 - 10 * 8) * width, 1e-9);
+
+  const auto [south, east, partition] = changed([&] {
+    pane({100, 20, 0}, {100, 0, 0});
+    pane({120, 20, 0}, {100, 20, 0});
+    return std::tuple(pane({100, 0, 0}, {120, 0, 0}), pane({120, 0, 0}, {120, 20, 0}),
+                      wall(line({110, 10, 0}, {120, 10, 0})));
+  });
+  move(east, {5, 0, 0});
+  expectAt(south, {100, 0, 0}, {125, 0, 0});
+  expectAt(partition, {110, 10, 0}, {125, 10, 0});
+}
+
+// Of two that are alike and cross, the elder goes through, also when the other one is copied first.
+TEST_F(Walls, CrossInCopiesAsTheyDid) {
+  const auto [elder, younger] = changed([&] {
+    return std::pair(wall(line({0, 0, 0}, {20, 0, 0})), wall(line({10, -10, 0}, {10, 10, 0})));
+  });
+  EXPECT_NEAR(volume(elder), 200 * width, 1e-9);
+  EXPECT_NEAR(volume(younger), 200 * width - 10 * width * width, 1e-9);
+  const auto group = changed([&] {
+    const auto members = New<ElementSet>();
+    members->Insert(elder);
+    return make->NewGroup(members);
+  });
+  for (const bool groupIsFirst : {true, false}) {
+    std::vector<ElementId> ids{group->get_Id(), younger->get_Id()};
+    if (!groupIsFirst) std::swap(ids[0], ids[1]);
+    std::vector<double> volumes;
+    for (const ElementId id : changed([&] { return ElementTransformUtils::CopyElements(document, ids, {0, 500, 0}); }))
+      if (const auto copy = as<Wall>(document->get_Element(id))) {
+        const auto box = copy->get_BoundingBox(nullptr);
+        const bool isElder = box->get_Max().get_X() - box->get_Min().get_X() > 15;
+        EXPECT_NEAR(volume(copy), isElder ? volume(elder) : volume(younger), 1e-9) << groupIsFirst << isElder;
+      }
+    EXPECT_TRUE(document->native().undo());
+  }
+}
+
+// Upstairs in a façade through two storeys: a window counts from its own level, and rises with that.
+TEST_F(Walls, HoldTheWindowsOfTheirStoreys) {
+  const auto upper = changed([&] { return make->NewLevel(10); });
+  const auto [facade, below, window] = changed([&] {
+    const auto w = make->NewWall(line({0, 0, 0}, {20, 0, 0}), wallType, level, 25, 0, false, false);
+    const auto put = [&](const XYZ& at, const Ref<Level>& on) {
+      return make->NewFamilyInstance(at, doorType, w, on, Structure::StructuralType::NonStructural);
+    };
+    return std::tuple(w, put({5, 0, 1}, level), put({15, 0, 13}, upper));
+  });
+  const auto expect = [&](const Ref<FamilyInstance>& e, double sill, double height) {
+    EXPECT_NEAR(e->get_Parameter(BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM)->AsDouble(), sill, 1e-9);
+    EXPECT_NEAR(as<LocationPoint>(e->get_Location())->get_Point().get_Z(), height, 1e-9);
+  };
+  expect(window, 3, 13);
+  changed([&] { upper->set_Elevation(12); });
+  expect(window, 3, 15);
+  expect(below, 1, 1);
+  EXPECT_TRUE(document->native().undo());
+  expect(window, 3, 13);
+  changed([&] { facade->get_Parameter(BuiltInParameter::WALL_BASE_OFFSET)->Set(2.0); });
+  expect(window, 5, 15);
+  changed([&] { level->set_Elevation(-1); });
+  expect(window, 5, 15);
+  expect(below, 1, 2);
+}
+
 // A brick base with studs on it: walls of their own, which the whole one makes and keeps.
 TEST_F(Walls, MayConsistOfOthersOneAboveTheOther) {
   Ref<WallType> stacked;
