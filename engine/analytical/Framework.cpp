@@ -92,7 +92,7 @@ void Framework::readNotes() {
   members_.clear(), free_.clear(), numbers_.clear(), notes_.clear();
   grid_ = {};
   tellsReshaped_ = false, reshaped_.clear();
-  isRead_ = true;
+  isRead_ = true, wasAsked_ = false;
   for (const ARuntimeClass* c :
        {&classOf<FamilyInstance>(), &classOf<VWall>(), &classOf<Floor>(), &classOf<ContFooting>()})
     document_.elements().each(*c, [&](const Element& e) { put(e); });
@@ -140,6 +140,7 @@ void Framework::takeOut(ElementId id) {
 
 // What comes, goes or changes there may bear the ends of others now, or bear them no more.
 void Framework::disturb(const geo::Outline& box) {
+  if (!wasAsked_) return;
   const Vec by{2 * reach_.across, 2 * reach_.across, 2 * reach_.up};  // an end may end beside one that misses its own
   std::vector<int> near;
   grid_.eachNear({box.min - by, box.max + by}, [&](int number) { near.push_back(number); });
@@ -181,6 +182,11 @@ int endBeside(const Curve& line, Vec at, const Reach& reach) {
 }
 }
 
+static geo::Outline around(Vec at, const Reach& reach) {
+  const Vec by{reach.across, reach.across, reach.up};
+  return geo::Outline{at - by, at + by}.grown(geo::kNear);
+}
+
 struct Framework::Candidate {
   int rank;           // columns and what stands under them, then walls, then beams
   bool ends;          // there, too
@@ -198,6 +204,7 @@ std::optional<Framework::Candidate> Framework::look(const Member& from, int end,
   const Member& by = members_[std::size_t(number)];
   if (&by == &from || !by.isOn || by.bone.kind == BoneKind::Brace) return {};
   const Vec at = from.bone.end(end);
+  if (!by.box.intersects(around(at, reach_))) return {};  // as most of them
   const bool isColumn = from.bone.kind == BoneKind::Column;
   const auto within = [&](Vec place, int rank, bool ends, int besideEnd = -1) -> std::optional<Candidate> {
     const double aside = across(at, place), rise = std::abs(at.z - place.z);
@@ -243,11 +250,6 @@ std::optional<Framework::Candidate> Framework::look(const Member& from, int end,
   }
   const bool stands = found && coexist(document_, from.stay, by.stay);
   return stands ? found : std::nullopt;
-}
-
-static geo::Outline around(Vec at, const Reach& reach) {
-  const Vec by{reach.across, reach.across, reach.up};
-  return geo::Outline{at - by, at + by}.grown(geo::kNear);
 }
 
 // Two beams that overlap each end on the way of the other: the earlier one bears.
@@ -432,6 +434,7 @@ const Stance* Framework::find(ElementId member) {
   readNotes();
   const int number = numberOf(member);
   if (number < 0) return nullptr;
+  wasAsked_ = true;
   if (!members_[std::size_t(number)].isKnown) settle(number);
   return &members_[std::size_t(number)].stance;
 }

@@ -95,6 +95,7 @@ private:
   std::unordered_map<int, int> numbers_;  // by the ids of elements
   geo::SpaceGrid grid_;
   bool isRead_ = false;
+  bool wasAsked_ = false;  // since all were read: something is known
   std::vector<ElementId> notes_;
   ADocument::Heard heard_;
   std::vector<ElementId> fresh_;     // may lack a model

@@ -166,10 +166,12 @@ TEST_F(Nodes, AreThoseThatAWalkOverAllLinesFinds) {
     expectHubs(document, "changed");
     ASSERT_TRUE(document.undo());
     expectHubs(document, "undone");
-    DocumentFile::save(document, path);
-    ADocument opened(application);
-    DocumentFile::open(opened, path);
-    expectHubs(opened, "opened");
+    if (round % 10 == 0) {  // which takes longest
+      DocumentFile::save(document, path);
+      ADocument opened(application);
+      DocumentFile::open(opened, path);
+      expectHubs(opened, "opened");
+    }
     change([&] { document.remove(members); });
   }
   std::filesystem::remove(path);

@@ -154,37 +154,34 @@ BeamEndCut cutAlong(const MemberPlace& m, int end, std::vector<Frame> planes) {
 
 geo::Outline MemberPlace::reach() const {
   geo::Outline box;
-  const double wide = std::max(std::hypot(low.u, low.v), std::hypot(high.u, high.v));
-  for (const Vec p : line.tessellate()) box.add(p);
   if (line.kind() == geo::Curve::Kind::line && frame[0].x == frame[1].x) {
-    box = {};
     for (const Frame& f : frame)
       for (const double y : {low.u, high.u})
         for (const double z : {low.v, high.v}) box.add(f.origin + f.y * y + f.z() * z);
     return box.grown(kTouch);
   }
-  return box.grown(wide + geo::kSag);
+  for (const Vec p : line.tessellate()) box.add(p);
+  return box.grown(std::max(std::hypot(low.u, low.v), std::hypot(high.u, high.v)) + geo::kSag);
 }
 
 // --- what stands there
 
 void BeamPlan::put(const MemberPlace& place) {
   const auto [known, isNew] = slots_.try_emplace(place.id.get_IntegerValue(), int(places_.size()));
-  if (!isNew) {
-    MemberPlace& now = places_[std::size_t(known->second)];
-    grid_.move(known->second, now.reach(), place.reach());
-    now = place;
-    return;
+  const geo::Outline box = place.reach();
+  if (!isNew) grid_.move(known->second, boxes_[std::size_t(known->second)], box);
+  else {
+    if (free_.empty()) places_.emplace_back(), boxes_.emplace_back();
+    else known->second = free_.back(), free_.pop_back();
+    grid_.insert(known->second, box);
   }
-  if (free_.empty()) places_.emplace_back();
-  else known->second = free_.back(), free_.pop_back();
   places_[std::size_t(known->second)] = place;
-  grid_.insert(known->second, place.reach());
+  boxes_[std::size_t(known->second)] = box;
 }
 void BeamPlan::remove(ElementId id) {
   const auto known = slots_.find(id.get_IntegerValue());
   if (known == slots_.end()) return;
-  grid_.erase(known->second, places_[std::size_t(known->second)].reach());
+  grid_.erase(known->second, boxes_[std::size_t(known->second)]);
   free_.push_back(known->second);
   slots_.erase(known);
 }
@@ -194,8 +191,7 @@ const MemberPlace* BeamPlan::find(ElementId id) const {
 }
 void BeamPlan::eachNear(const geo::Outline& box, FunctionRef<void(const MemberPlace&)> f) const {
   grid_.eachNear(box, [&](int slot) {
-    const MemberPlace& place = places_[std::size_t(slot)];
-    if (place.reach().intersects(box)) f(place);
+    if (boxes_[std::size_t(slot)].intersects(box)) f(places_[std::size_t(slot)]);
   });
 }
 

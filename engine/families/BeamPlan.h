@@ -71,6 +71,7 @@ private:
 
   const Coexist coexist_;
   std::vector<MemberPlace> places_;
+  std::vector<geo::Outline> boxes_;  // their reach
   std::vector<int> free_;
   std::unordered_map<int, int> slots_;  // by ids
   geo::SpaceGrid grid_;

@@ -8,7 +8,7 @@ using namespace Vantrel::Tarsil::DB;
 using Structure::StructuralType;
 
 static Ref<FamilyInstance> door(Doer& d) {
-  return d.one<FamilyInstance>([](const Ref<FamilyInstance>& e) { return bool(e->get_Host()); });
+  return d.one<FamilyInstance>([](const Ref<FamilyInstance>& e) { return bool(as<Wall>(e->get_Host())); });
 }
 static Ref<Wall> wallForDoors(Doer& d) {
   return d.one<Wall>([](const Ref<Wall>& w) { return w->get_Location() && !w->get_CurtainGrid(); });
