@@ -189,16 +189,22 @@ std::optional<DividedSurface::Tile> DividedSurface::tileOver(const std::vector<V
   Vec2 middle;
   for (const Vec2 p : flat) {
     const Vec corner = flat_->at(p).point;
-    if (corners.empty() || !near(corner, corners.back(), geo::kShortCurve)) corners.push_back(corner);
+    if (corners.empty() || !near(corner, corners.back(), geo::kShortCurve)) {
+      corners.push_back(corner);
+      tile.flat.push_back(p);
+    }
     middle = middle + p * (1.0 / double(flat.size()));
   }
-  if (near(corners.front(), corners.back(), geo::kShortCurve)) corners.pop_back();
+  if (near(corners.front(), corners.back(), geo::kShortCurve)) corners.pop_back(), tile.flat.pop_back();
   if (corners.size() < 3) return {};
   tile.out = flat_->at(middle).normal;
   Vec spread;
   for (std::size_t i = 2; i < corners.size(); ++i)
     spread += cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
-  if (dot(spread, tile.out) < 0) std::reverse(corners.begin() + 1, corners.end());
+  if (dot(spread, tile.out) < 0) {
+    std::reverse(corners.begin() + 1, corners.end());
+    std::reverse(tile.flat.begin() + 1, tile.flat.end());
+  }
   return tile;
 }
 
@@ -361,14 +367,15 @@ geo::RepPtr DividedSurface::getGeometry() const {
       for (const bool isAlongV : {false, true}) {
         const GridStep next = node + (isAlongV ? GridStep{0, 1} : GridStep{1, 0});
         if (isOn(next) && !near(flat_->at(at).point, flat_->at(flatNode(next)).point, geo::kShortCurve))
-          rep->nodes.push_back(
-              {.shape = segmentBetween(*flat_, at, flatNode(next)), .origin = segmentName(place, isAlongV)});
+          rep->nodes.push_back({.shape = segmentBetween(*flat_, at, flatNode(next)),
+                                .origin = segmentName(place, isAlongV),
+                                .visible = tiles_.empty()});  // a pattern takes the place of the grid
       }
     }
   for (const auto& [place, tile] : tiles_) {
     geo::PolyCurve outline;
-    for (std::size_t i = 0; i < tile.corners.size(); ++i)
-      outline.curves.push_back(geo::Curve::line(tile.corners[i], tile.corners[(i + 1) % tile.corners.size()]));
+    for (std::size_t i = 0; i < tile.flat.size(); ++i)
+      outline.curves.push_back(segmentBetween(*flat_, tile.flat[i], tile.flat[(i + 1) % tile.flat.size()]));
     rep->nodes.push_back({.shape = std::move(outline), .origin = tileName(place)});
   }
   return rep;

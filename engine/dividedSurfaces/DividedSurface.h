@@ -60,6 +60,7 @@ public:
 private:
   struct Tile {
     Corners corners;
+    std::vector<geo::Vec2> flat;  // the same on the flattened surface
     geo::Vec out;
   };
   bool hasNode(GridStep node) const;

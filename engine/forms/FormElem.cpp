@@ -168,6 +168,7 @@ void FormElem::followMaster() const {
       copyShape(masterProfile, i, geo::Trf::move(geo::toVec(lockedSteps[i]) - geo::toVec(lockedSteps[masterProfile])));
 }
 void FormElem::regenerate(ADocument& document) const {
+  followPlane();
   followMaster();
   Parent::regenerate(document);
 }

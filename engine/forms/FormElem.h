@@ -2,6 +2,7 @@
 // Each profile is a sketch of the form's own: lines that were picked for it became a part of it; edges and reference
 // lines stay what they are, and the profile follows them.
 #pragma once
+#include "engine/families/FamilyInstance.h"
 #include "engine/forms/GenSweep.h"
 #include "engine/geometry/name.h"
 
@@ -29,7 +30,8 @@ public:
   FIELD(int, masterProfile, -1);
   FIELD(Arr<XYZ>, lockedSteps, {}, Placed::Direction);
 
-  FIELD(Arr<FormDiagonal>, diagonals);  // one over each side at most
+  FIELD(Arr<FormDiagonal>, diagonals);                  // one over each side at most
+  FIELD(Shared<WorkPlane>, workPlane, {}, Link::Uses);  // on which it was put, and with which it goes; null: none
 
   using Profile = std::vector<geo::CurveLoop>;  // the outer loop, then holes. Origins hold the tags of curves
   std::vector<const Path3d*> getProfiles() const;
@@ -50,9 +52,9 @@ public:
   int addProfile(const geo::Reference& edge, double at) const;  // at a share, from 0 to 1, of an edge between profiles
   void addCrease(geo::Vec from, geo::Vec to) const;             // from a point on a profile to one on another
   void addCrease(geo::Vec onSide) const;                        // from the first profile to the last
-  void rehost(const geo::Frame& plane, geo::Vec location) const;  // the first profile comes to lie there
-  void drawOut(geo::Vec by) const;                                // its one profile gets a second one there
-  void thicken(geo::Vec by) const;                                // a surface becomes a body
+  void rehost(const Element& plane, geo::Vec location) const;   // the first profile comes to lie there, and stays so
+  void drawOut(geo::Vec by) const;                              // its one profile gets a second one there
+  void thicken(geo::Vec by) const;                              // a surface becomes a body
 
   bool isLocked() const { return masterProfile >= 0; }
   void setMasterProfileIndex(int profile) const;  // -1: each may have its own shape again
@@ -76,6 +78,8 @@ private:
   std::optional<double> getOffset(bool top) const;
   void setOffset(bool top, double offset);
   void followMaster() const;
+  void followPlane() const;
+  void moveAll(const geo::Trf& by) const;  // with its profiles
 };
 
 class RevolveForm : public ElementClass<RevolveForm, FormElem> {  // one profile, turned about an axis

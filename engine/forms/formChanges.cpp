@@ -78,7 +78,20 @@ void FormElem::transformProfile(int profile, const Trf& by) const {
   transformCorners(FormDrawing(*this).cornersOf(profile), by);
 }
 
-void FormElem::rehost(const geo::Frame& plane, Vec location) const {
+void FormElem::moveAll(const Trf& by) const {
+  document().edit(*this)->transform(by);
+  for (const SketchBase* s : document().users<&SketchBase::userId>(id()))
+    for (const CurveElem* c : s->getCurves()) document().edit(*c)->transform(by);
+}
+
+static Vec footOf(const FormElem& form) { return form.getShapes()[0][0].curves[0].from(); }
+static Shared<WorkPlane> standingOn(const Element& plane, Vec foot) {
+  const geo::Frame f = *plane.getPlane();
+  return WorkPlane{plane.id(), geo::toXYZ(f.origin), geo::toXYZ(f.x), geo::toXYZ(f.y), geo::toXYZ(foot)};
+}
+
+void FormElem::rehost(const Element& on, Vec location) const {
+  const geo::Frame plane = *on.getPlane();
   if (std::abs(plane.height(location)) > geo::kNear) refuse("The location does not lie in the plane.");
   const FormDrawing drawing(*this);
   FormCorners all;
@@ -93,9 +106,27 @@ void FormElem::rehost(const geo::Frame& plane, Vec location) const {
   const Vec up = dot(foot->z(), body) < 0 ? -foot->z() : foot->z();  // it stands on the side to which the normal points
   Trf by = geo::shortestTurn(up, plane.z());
   by.origin = location - by.vector(middle);
-  document().edit(*this)->transform(by);
-  for (const SketchBase* s : document().users<&SketchBase::userId>(id()))
-    for (const CurveElem* c : s->getCurves()) document().edit(*c)->transform(by);
+  const Vec stands = by.point(footOf(*this));
+  moveAll(by);
+  document().edit(*this)->workPlane = standingOn(on, stands);
+}
+
+// Whoever has gone with it already, as when a whole mass is moved, stays.
+void FormElem::followPlane() const {
+  const Element* plane = workPlane ? document().find(workPlane->planeId) : nullptr;
+  const std::optional<geo::Frame> now = plane ? plane->getPlane() : std::nullopt;
+  if (!now || !document().isModifiable()) return;
+  const geo::Frame before{geo::toVec(workPlane->origin), geo::toVec(workPlane->x), geo::toVec(workPlane->y)};
+  const Vec here = footOf(*this), earlier = geo::toVec(workPlane->at);
+  const auto same = [](Vec a, Vec b) { return near(a, b, geo::kEqual); };
+  const bool isStill = same(before.origin, now->origin) && same(before.x, now->x) && same(before.y, now->y);
+  if (isStill && same(here, earlier)) return;
+  const auto seenFrom = [](const geo::Frame& f, Vec p) { return Vec{f.in(p).u, f.in(p).v, f.height(p)}; };
+  const bool wasTaken = !same(here, earlier) && near(seenFrom(*now, here), seenFrom(before, earlier));
+  const auto back = Trf{before.x, before.y, before.z(), before.origin}.inverse();
+  const Trf by = isStill || wasTaken || !back ? Trf() : Trf{now->x, now->y, now->z(), now->origin} * *back;
+  if (!by.isNear({})) moveAll(by);
+  document().edit(*this)->workPlane = standingOn(*plane, by.point(here));
 }
 
 // --- profiles

@@ -296,7 +296,7 @@ static void rehost(const Form* form, ElementId planeId, const XYZ& location, con
   const auto* plane = documentOf(form).template find<eng::SketchPlane>(planeId);
   if (!plane) throw InvalidOperationException(failure);
   try {
-    changeForm(form, [&](const eng::FormElem& f) { f.rehost(*plane->getPlane(), geo::toVec(location)); });
+    changeForm(form, [&](const eng::FormElem& f) { f.rehost(*plane, geo::toVec(location)); });
   } catch (const ModificationForbiddenException&) { throw; } catch (const InvalidOperationException&) {
     throw InvalidOperationException(failure);
   }

@@ -414,6 +414,10 @@ TEST_F(ConceptualForms, GoWhereTheyAreTakenAndBecomeLinesAgain) {
     const Ref<Form> other = block();
     cube->Rehost(faceWhere(other, [&](auto& r) { return other->IsEndFace(r); }), {5, 5, 5});
     EXPECT_NEAR(cube->get_BoundingBox(nullptr)->get_Max().get_Z(), 10, 1e-9);
+    document->Regenerate();
+    ElementTransformUtils::MoveElement(document, other->get_Id(), {0, 0, 3});
+    document->Regenerate();
+    EXPECT_NEAR(cube->get_BoundingBox(nullptr)->get_Max().get_Z(), 13, 1e-9) << "it goes with its host";
 
     EXPECT_FALSE(cube->get_IsInXRayMode());
     cube->set_IsInXRayMode(true);
