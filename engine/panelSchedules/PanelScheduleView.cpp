@@ -185,6 +185,25 @@ void PanelScheduleView::layOut(const PanelScheduleData& as) {
   if (data.type == PanelScheduleType::Data) summary.hideSection = table.footer.hideSection = true;
 }
 
+void PanelScheduleView::changeBody(FunctionRef<void()> change) {
+  const auto width = [&] {
+    double sum = 0;
+    for (int i = 0; i < table.body.getNumberOfColumns(); ++i)
+      if (showsColumn(SectionType::Body, i)) sum += table.body.getColumnWidth(i);
+    return sum;
+  };
+  const double before = width();
+  change();
+  const double now = width();
+  if (before == now || before <= 0 || now <= 0) return;
+  for (TableSectionData* section : {&table.header, &table.footer})
+    for (int i = 0; i < section->getNumberOfColumns(); ++i)
+      section->setColumnWidth(i, section->getColumnWidth(i) * now / before);
+}
+void PanelScheduleView::hideThirdPhase(bool PanelScheduleData::*because, bool hides) {
+  changeBody([&] { data.*because = hides; });
+}
+
 void PanelScheduleView::setCircuitTable(PanelSchedulePhaseLoadType loads, int slots, bool asCurrents) {
   SlotPlan plan = data.slots;
   plan.count = slots;
@@ -192,14 +211,17 @@ void PanelScheduleView::setCircuitTable(PanelSchedulePhaseLoadType loads, int sl
   if (!plan.isPossible()) throw ArgumentOutOfRangeException("nNumSlots", "No panel has so many slots.");
   data.slots = plan;
   const bool isOther = loads != data.phaseLoads || asCurrents != data.phasesAsCurrents;
-  data.phaseLoads = loads;
-  data.phasesAsCurrents = asCurrents;
-  if (isOther) layOutBody();
+  if (isOther)
+    changeBody([&] {
+      data.phaseLoads = loads;
+      data.phasesAsCurrents = asCurrents;
+      layOutBody();
+    });
   else table.body.setNumberOfRows(1 + getNumberOfCircuitRows());
 }
 void PanelScheduleView::setSlotsAs(const Element& panel) {
   data.slots.count = PanelData::of(panel).slots.count;
-  data.isPanelSinglePhase = Panel(panel).getLines() < 3;
+  hideThirdPhase(&PanelScheduleData::isPanelSinglePhase, Panel(panel).getLines() < 3);
   table.body.setNumberOfRows(1 + getNumberOfCircuitRows());
 }
 
@@ -430,7 +452,7 @@ void PanelScheduleView::generateFrom(const PanelScheduleTemplate& from) {
   copyLook(from.getSchedule());
   templateId = from.id();
   if (const Element* panel = document().find(panelId)) {
-    data.isPanelSinglePhase = Panel(*panel).getLines() < 3;
+    hideThirdPhase(&PanelScheduleData::isPanelSinglePhase, Panel(*panel).getLines() < 3);
     updateLoadSummary();
   }
   table.body.setNumberOfRows(1 + getNumberOfCircuitRows());
