@@ -141,6 +141,10 @@ TEST_F(PanelSchedules, SumUpKindsOfLoads) {
     EXPECT_THROW(data->SetLoadClassifications({panel->get_Id()}), ArgumentException);
   });
   EXPECT_EQ(schedule->GetLoadClassificationName(6, 0), String("Lighting"));
+  changed([&] { document->Delete(document->get_Element(schedule->GetLoadClassificationId(1))); });
+  EXPECT_EQ(data->GetLoadClassifications().size(), kinds - 1) << "its row is gone, too";
+  EXPECT_EQ(schedule->GetSectionData(Summary)->get_NumberOfRows(), int(kinds));
+  EXPECT_EQ(schedule->GetLoadClassificationName(5, 0), String("Lighting"));
 }
 
 TEST_F(PanelSchedules, HideTheThirdPhase) {
