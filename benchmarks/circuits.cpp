@@ -9,7 +9,7 @@ using namespace Electrical;
 using enum BuiltInParameter;
 using Thing = Ref<FamilyInstance>;
 
-struct Grid : Project {
+struct Supply : Project {
   static constexpr int kCircuits = 42, kLamps = 10;
   Ref<FamilySymbol> dim, bright, boardType;
   Thing main, board, lamp;
@@ -28,7 +28,7 @@ struct Grid : Project {
     for (const Thing& thing : things) all->Insert(thing);
     create->NewElectricalSystem(all, ElectricalSystemType::PowerCircuit)->SelectPanel(panel);
   }
-  Grid(eng::TarsilApplication& application, int boards) : Project(application) {
+  Supply(eng::TarsilApplication& application, int boards) : Project(application) {
     change([&] {
       document->LoadFamilySymbol("Ceiling lamp", "Of 60 VA", dim);
       document->LoadFamilySymbol("Ceiling lamp", "Of 100 VA", bright);
@@ -78,7 +78,7 @@ struct Grid : Project {
 
 int main() {
   eng::TarsilApplication application;
-  Grid many(application, 100), few(application, 10);
+  Supply many(application, 100), few(application, 10);
   constexpr int kRuns = 21;
   compareTimes(
       "change a lamp on one of 100 boards / of 10", 1.5, kRuns, [&] { return many.changeLamp(); },

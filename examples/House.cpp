@@ -111,6 +111,8 @@ static void bringPower(const Ref<Document>& document) {
   const Ref<FamilyInstance> panel = add.put("Panel board", "Single phase, 120/240 V", {12.2, 10, 0}, kHalfTurn / 2);
   panel->get_Parameter(BuiltInParameter::QYN_ELEC_PANEL_NAME)->Set(String("P1"));
   panel->get_Parameter(BuiltInParameter::QYN_ELEC_MAX_POLE_BREAKERS)->Set(12);
+  as<ElectricalEquipment>(panel->get_MEPModel())
+      ->set_DistributionSystem(named<DistributionSysType>(document, "120/240 Single"));
 
   const auto feed = [&](const char* name, const Ref<ViewPlan>& plan, const std::vector<Ref<FamilyInstance>>& things) {
     const auto all = New<ElementSet>();
@@ -126,16 +128,16 @@ static void bringPower(const Ref<Document>& document) {
   };
   const Ref<ViewPlan> lights = create->NewViewPlan("Lights", ground, ViewPlanType::CeilingPlan),
                       sockets = create->NewViewPlan("Sockets", ground, ViewPlanType::FloorPlan);
-  feed("Lights", lights, {lamp(6, 6), lamp(6, 14), lamp(17, 6), lamp(17, 14), lamp(25, 6), lamp(25, 14)});
-  feed("Sockets of the study", sockets, {socket(2, true), socket(10, true), socket(6, false)});
-  feed("Sockets of the living room", sockets, {socket(15, true), socket(27, true), socket(20, false)});
+  feed("Lights", lights, {lamp(6, 6), lamp(6, 14), lamp(18, 5), lamp(18, 15), lamp(24, 5), lamp(24, 15)});
+  feed("Sockets of the study", sockets, {socket(5.5, true), socket(1.5, true), socket(2, false)});
+  feed("Sockets of the living room", sockets, {socket(18, false), socket(20, true), socket(27, true)});
 
   const Ref<ViewSheet> sheet = create->NewViewSheet(type(document, "Title block", "A3"));
   sheet->set_Name("Light and power");
-  sheet->AddView(lights, {0.4, 0.72});
-  sheet->AddView(sockets, {0.4, 0.3});
+  sheet->AddView(lights, {0.5, 0.3});
+  sheet->AddView(sockets, {1.11, 0.62});
   const auto schedule = PanelScheduleView::CreateInstanceView(document, panel->get_Id());
-  PanelScheduleSheetInstance::Create(document, schedule->get_Id(), sheet)->set_Origin({0.8, 0.9, 0});
+  PanelScheduleSheetInstance::Create(document, schedule->get_Id(), sheet)->set_Origin({0.12, 0.9, 0});
   transaction.Commit();
 }
 

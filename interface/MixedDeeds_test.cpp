@@ -365,6 +365,11 @@ History historyOf(unsigned seed) {
     history.subjects.push_back(*one);
     others.erase(one);
   }
+  if (const char* only = std::getenv("SUBJECTS")) {
+    history.subjects.clear();
+    for (const Subject* s : Subject::all())
+      if (std::string(only).find(s->name) != std::string::npos) history.subjects.push_back(s);
+  }
   for (int i = 0; i < kSteps; ++i) {
     const std::span<const Deed> deeds = history.subjects[random() % history.subjects.size()]->deeds;
     const Deed& deed = deeds[random() % deeds.size()];

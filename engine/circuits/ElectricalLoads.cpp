@@ -42,7 +42,7 @@ Load Loads::getTotal() const {
   for (const Load& line : lines) total += line;
   return total;
 }
-void Loads::add(const LoadOfClass& more) {
+void LoadSum::add(const LoadOfClass& more) {
   const auto before = [](const LoadOfClass& a, ElementId id) {
     return a.classId.get_IntegerValue() < id.get_IntegerValue();
   };
@@ -54,6 +54,10 @@ void Loads::add(const LoadOfClass& more) {
   at->load += more.load;
   at->mechanical += more.mechanical;
   at->count += more.count;
+}
+void LoadSum::add(const LoadSum& more) {
+  for (std::size_t i = 0; i < 3; ++i) lines[i] += more.lines[i];
+  for (const LoadOfClass& kind : more.classes) add(kind);
 }
 double Loads::getDemand(const ADocument& document) const {
   double needed = 0;
@@ -73,7 +77,7 @@ constexpr int kDeepest = 300;  // panels below each other. Only a damaged file h
 template<class F> const Loads& ElectricalLoads::find(ElementId id, F add) {
   static const Loads none;
   Known& known = known_[id.get_IntegerValue()];
-  if (known.sum) return *known.sum;
+  if (known.isSummed) return known.sum;
   if (known.isOpen || depth_ > kDeepest) return none;
   struct Opened {
     bool& isOpen;
@@ -81,9 +85,11 @@ template<class F> const Loads& ElectricalLoads::find(ElementId id, F add) {
     Opened(bool& o, int& d) : isOpen(o), depth(d) { isOpen = true, ++depth; }
     ~Opened() { isOpen = false, --depth; }
   } const opened(known.isOpen, depth_);
-  Loads sum;
-  add(sum);
-  return known.sum.emplace(std::move(sum));
+  known.sum.lines = {};
+  known.sum.classes.clear();
+  add(known);
+  known.isSummed = true;
+  return known.sum;
 }
 void ElectricalLoads::note(ElementId part, ElementId whole) {
   std::vector<ElementId>& into = known_[part.get_IntegerValue()].into;
@@ -91,8 +97,8 @@ void ElectricalLoads::note(ElementId part, ElementId whole) {
 }
 
 const Loads& ElectricalLoads::of(const QynElectricalSystem& circuit) {
-  return find(circuit.id(), [&](Loads& sum) {
-    for (const ConnectorId& at : circuit.getMembers()) addThing(sum, circuit, at);
+  return find(circuit.id(), [&](Known& known) {
+    for (const ConnectorId& at : circuit.getMembers()) addThing(known.sum, circuit, at);
   });
 }
 void ElectricalLoads::addThing(Loads& sum, const QynElectricalSystem& circuit, const ConnectorId& at) {
@@ -119,21 +125,39 @@ void ElectricalLoads::addThing(Loads& sum, const QynElectricalSystem& circuit, c
 }
 
 const Loads& ElectricalLoads::ofPanel(const Element& instance) {
-  return find(instance.id(), [&](Loads& sum) {
-    const Panel panel(instance);
-    sum.slots = panel.slots;
-    sum.phases = panel.getLines();
-    sum.taken.resize(std::size_t(panel.slots.count) + 1);
-    for (const QynElectricalSystem* circuit : panel.circuits) {
-      note(circuit->id(), instance.id());
-      const Loads& its = of(*circuit);
-      const std::vector<int> slots = panel.slots.slotsFrom(circuit->startSlot, circuit->poles);
-      for (std::size_t i = 0; i < 3; ++i)
-        sum.lines[std::size_t(i < slots.size() ? sum.phaseOf(slots[i]) : int(i) % sum.phases)] += its.lines[i];
-      for (const int slot : slots) sum.taken[std::size_t(slot)] = circuit->id();
-      for (const LoadOfClass& kind : its.classes) sum.add(kind);
+  return find(instance.id(), [&](Known& known) {
+    if (known.handfuls.empty()) lookAt(known, Panel(instance));
+    for (Handful& some : known.handfuls) {
+      if (!some.sum) some.sum = addCircuits(known.sum, instance.id(), some);
+      known.sum.add(*some.sum);
     }
   });
+}
+void ElectricalLoads::lookAt(Known& known, const Panel& panel) const {
+  constexpr std::size_t kHandful = 5;
+  Loads& sum = known.sum;
+  sum.slots = panel.slots;
+  sum.phases = panel.getLines();
+  sum.taken.assign(std::size_t(panel.slots.count) + 1, {});
+  for (const QynElectricalSystem* circuit : panel.circuits) {
+    if (known.handfuls.empty() || known.handfuls.back().circuits.size() == kHandful) known.handfuls.emplace_back();
+    known.handfuls.back().circuits.push_back(circuit->id());
+    for (const int slot : panel.slots.slotsFrom(circuit->startSlot, circuit->poles))
+      sum.taken[std::size_t(slot)] = circuit->id();
+  }
+}
+LoadSum ElectricalLoads::addCircuits(const Loads& panel, ElementId panelId, const Handful& some) {
+  LoadSum sum;
+  for (const ElementId id : some.circuits) {
+    const auto& circuit = document_.at<QynElectricalSystem>(id);
+    note(id, panelId);
+    const Loads& its = of(circuit);
+    const std::vector<int> slots = panel.slots.slotsFrom(circuit.startSlot, circuit.poles);
+    for (std::size_t i = 0; i < 3; ++i)
+      sum.lines[std::size_t(i < slots.size() ? panel.phaseOf(slots[i]) : int(i) % panel.phases)] += its.lines[i];
+    for (const LoadOfClass& kind : its.classes) sum.add(kind);
+  }
+  return sum;
 }
 
 // --- what changes
@@ -147,14 +171,34 @@ void ElectricalLoads::changed(const Element& e) {
   else if (const auto* circuit = cast<QynElectricalSystem>(&e)) forget(circuit->base.ownerId);
   else if (const auto* data = cast<PanelData>(&e)) forget(data->panelId);
 }
+std::vector<ElementId> ElectricalLoads::drop(ElementId id) {
+  const auto known = known_.find(id.get_IntegerValue());
+  if (known == known_.end()) return {};
+  std::vector<ElementId> into = std::move(known->second.into);
+  known_.erase(known);
+  return into;
+}
+auto ElectricalLoads::Known::findHandful(ElementId circuitId) -> Handful* {
+  const auto behind = std::upper_bound(handfuls.begin(), handfuls.end(), circuitId,
+                                       [](ElementId id, const Handful& h) { return id < h.circuits[0]; });
+  return behind == handfuls.begin() ? nullptr : &behind[-1];
+}
+
+// Where it went itself, all begins anew: it may be gone from there, or stand in another slot. Further up, panels have
+// the same circuits as before, and one handful of them has another sum.
 void ElectricalLoads::forget(ElementId id) {
-  std::vector<ElementId> all{id};
+  std::vector<std::pair<ElementId, ElementId>> all;  // who has changed, and into which sum it went
+  for (const ElementId whole : drop(id))
+    for (const ElementId above : drop(whole)) all.push_back({whole, above});
   while (!all.empty()) {
-    const auto known = known_.find(all.back().get_IntegerValue());
+    const auto [part, whole] = all.back();
     all.pop_back();
-    if (known == known_.end()) continue;
-    all.insert(all.end(), known->second.into.begin(), known->second.into.end());
-    known_.erase(known);
+    const auto found = known_.find(whole.get_IntegerValue());
+    if (found == known_.end()) continue;
+    Known& known = found->second;
+    for (const ElementId above : std::exchange(known.into, {})) all.push_back({whole, above});
+    known.isSummed = false;
+    if (Handful* some = known.findHandful(part)) some->sum.reset();
   }
 }
 

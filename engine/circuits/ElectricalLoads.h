@@ -8,6 +8,8 @@
 
 namespace Vantrel::Engine {
 
+class Panel;
+
 struct Load {
   double apparent = 0;  // these add up as plain numbers
   double real = 0;
@@ -21,16 +23,19 @@ struct LoadOfClass {  // what is connected of a kind
   int count = 0;          // of things
   double getDemand(const ADocument& document) const;
 };
-struct Loads {
+struct LoadSum {
   std::array<Load, 3> lines;         // of a circuit: on its poles; of a panel: on its phases
   std::vector<LoadOfClass> classes;  // ascending by their ids
-  std::vector<ElementId> taken;      // of a panel: who stands in each slot, from 1 on
+  void add(const LoadOfClass& more);
+  void add(const LoadSum& more);
+};
+struct Loads : LoadSum {
+  std::vector<ElementId> taken;  // of a panel: who stands in each slot, from 1 on
   SlotPlan slots{};
   int phases = 3;
   int phaseOf(int slot) const { return slots.placeOf(slot).row % phases; }
   Load getTotal() const;
   double getDemand(const ADocument& document) const;  // of all kinds together
-  void add(const LoadOfClass& more);
 };
 
 class ElectricalLoads : public Overview {
@@ -41,14 +46,23 @@ public:
   void changed(const Element& e) override;
   void gone(const Element& e) override { forget(e.id()); }
 private:
+  struct Handful {  // some circuits of a panel. So a lamp that changes costs as much with a thousand of them
+    std::vector<ElementId> circuits;
+    std::optional<LoadSum> sum;
+  };
   struct Known {
-    std::optional<Loads> sum;
-    std::vector<ElementId> into;  // the sums into which it went
-    bool isOpen = false;          // somebody is just adding it up
+    Loads sum;
+    bool isSummed = false, isOpen = false;  // somebody is just adding it up
+    std::vector<ElementId> into;            // the sums into which it went
+    std::vector<Handful> handfuls;          // of a panel, ascending
+    Handful* findHandful(ElementId circuitId);
   };
   template<class F> const Loads& find(ElementId id, F add);
   void note(ElementId part, ElementId whole);
   void forget(ElementId id);
+  std::vector<ElementId> drop(ElementId id);
+  void lookAt(Known& known, const Panel& panel) const;
+  LoadSum addCircuits(const Loads& panel, ElementId panelId, const Handful& some);
   void addThing(Loads& sum, const QynElectricalSystem& circuit, const ConnectorId& at);
   ADocument& document_;
   std::unordered_map<int, Known> known_;

@@ -1,9 +1,7 @@
 #include "engine/circuits/Panel.h"
 #include "engine/circuits/atConnector.h"
 #include "engine/circuits/DistributionSys.h"
-#include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
-#include "engine/families/FamilySymbol.h"
 
 namespace Vantrel::Engine {
 
@@ -16,7 +14,7 @@ static std::vector<const QynElectricalSystem*> findFed(const Element& instance) 
   return fed;
 }
 
-Panel::Panel(const Element& e) : instance(e), slots(PanelData::of(e).slots), circuits(findFed(e)) {}
+Panel::Panel(const Element& e) : instance(e), slots(PanelData::slotsOf(e)), circuits(findFed(e)) {}
 
 bool Panel::is(const Element& e) {
   return cast<FamilyInstance>(&e) && e.getCategoryId() == BuiltInCategory::OST_ElectricalEquipment;
@@ -24,11 +22,6 @@ bool Panel::is(const Element& e) {
 
 // --- how it is fed
 
-static bool isTransformer(const Element& e) {
-  const auto* symbol = e.document().find<FamilySymbol>(e.typeId);
-  const auto* family = symbol ? e.document().find<Family>(symbol->familyId) : nullptr;
-  return family && family->partType == PartType::Transformer;
-}
 struct Passage {
   const Connector *in = nullptr, *out = nullptr;
 };
@@ -41,7 +34,7 @@ static Passage findPassage(const Element& e, ElectricalSystemType type) {
     else if (!other) other = &c;
   }
   found.out = found.in;
-  if (!other || !isTransformer(e)) return found;
+  if (!other || partOf(e) != PartType::Transformer) return found;
   return valueAt<int>(e, *other, QYN_CONNECTOR_ISPRIMARY) ? Passage{other, found.in} : Passage{found.in, other};
 }
 const Connector* Panel::findBase(const Element& e, ElectricalSystemType type) { return findPassage(e, type).out; }

@@ -3,8 +3,11 @@
 #pragma once
 #include "engine/circuits/SlotPlan.h"
 #include "engine/document/ADocument.h"
+#include "runtime/enumerations/Connectors.h"
 
 namespace Vantrel::Engine {
+
+using Tarsil::DB::PartType;
 
 class PanelData : public ElementClass<PanelData, InternalElement> {
 public:
@@ -19,7 +22,10 @@ public:
 
   static const PanelData* find(const Element& panel);  // null: nobody has given it a value
   static const PanelData& of(const Element& panel);    // or the prototype
+  static SlotPlan slotsOf(const Element& panel);       // at first, switchboards have one column
   static Edit<PanelData> getOrAdd(const Element& panel);
 };
+
+PartType partOf(const Element& panel);  // a board, a transformer: as its family says
 
 }  // namespace Vantrel::Engine

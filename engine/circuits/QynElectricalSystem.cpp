@@ -143,7 +143,7 @@ Err QynElectricalSystem::moveToSlot(int slot) const {
 
 std::vector<int> QynElectricalSystem::getSlots() const {
   const Element* panel = getBaseEquipment();
-  return panel ? PanelData::of(*panel).slots.slotsFrom(startSlot, poles) : std::vector<int>();
+  return panel ? PanelData::slotsOf(*panel).slotsFrom(startSlot, poles) : std::vector<int>();
 }
 std::string QynElectricalSystem::getPanelName() const {
   const Element* panel = getBaseEquipment();

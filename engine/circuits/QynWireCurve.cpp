@@ -190,8 +190,11 @@ void QynWireCurve::drawMarks(Notes& notes, const Curve& along) const {
 // An arrow towards the panel, and to which circuit it leads.
 void QynWireCurve::drawHomeRun(Notes& notes, const Curve& last) const {
   const std::string text = getCircuitText();
-  const geo::Vec2 tip = notes.at(last.to()), before = notes.at(last.to() - geo::unit(last.at(last.end()).d1));
-  notes.leader(notes.penOf(BuiltInCategory::OST_WireHomeRunArrows), {before + (tip - before) * 0.9, tip});
+  constexpr double arrow = 2.5 * kMillimetre;
+  const Vec behind = last.to() - geo::unit(last.at(last.end()).d1);
+  const geo::Vec2 tip = notes.at(last.to()), foot = notes.at(behind) - tip;
+  const geo::Vec2 before = tip + foot * (arrow / geo::length(foot));
+  notes.leader(notes.penOf(BuiltInCategory::OST_WireHomeRunArrows), {before, tip});
   if (text.empty()) return;
   const Script script = notes.scriptOf(BuiltInCategory::OST_WireTags, nullptr);
   const double align = tip.u < before.u ? 1 : 0;
@@ -202,13 +205,13 @@ void QynWireCurve::drawHomeRun(Notes& notes, const Curve& last) const {
 
 namespace {
 struct Stop {
-  ConnectorId at;
+  ConnectorId at;  // invalid: none, the wire ends in the open
   Vec place;
+  Vec out;  // of the thing: for what hangs on a wall, into that
 };
 }  // namespace
 
-std::vector<ElementId> drawWires(const QynElectricalSystem& circuit, const DBView& plan, WiringType type) {
-  constexpr double kHomeRun = 6;  // feet towards the panel
+static std::vector<Stop> findStops(const QynElectricalSystem& circuit, const DBView& plan) {
   const ADocument& document = circuit.document();
   const auto isOnPlan = [&](const Element& thing, Vec place) {
     const ElementId levelId = plan.getGenElemId();
@@ -218,41 +221,51 @@ std::vector<ElementId> drawWires(const QynElectricalSystem& circuit, const DBVie
     return nearest && nearest->id() == levelId;
   };
   std::vector<Stop> stops;
-  std::vector<Vec> places;
   for (const ConnectorId& at : circuit.getMembers()) {
     const Element& thing = *document.find(at.ownerId);
-    const Vec place = ConnectorOwner::find(thing)->placeOf(*Connector::find(thing, at.number)).origin;
-    if (!isOnPlan(thing, place)) continue;
-    stops.push_back({at, place});
-    places.push_back(place);
+    const geo::Frame place = ConnectorOwner::find(thing)->placeOf(*Connector::find(thing, at.number));
+    if (isOnPlan(thing, place.origin)) stops.push_back({at, place.origin, place.z()});
   }
+  return stops;
+}
+
+// Six feet, but no more than half the way, so that there is room for what it says.
+static Stop towards(const Stop& from, Vec panel) {
+  constexpr double most = 6, least = 1;
+  const Vec way = inPlan(panel - from.place);
+  const double length = geo::length(way);
+  const Vec ahead = length > geo::kNear ? way * (1 / length) : Vec{1, 0, 0};
+  return {{}, from.place + ahead * std::clamp(length / 2, least, most), {}};
+}
+
+std::vector<ElementId> drawWires(const QynElectricalSystem& circuit, const DBView& plan, WiringType type) {
   std::vector<ElementId> made;
+  const std::vector<Stop> stops = findStops(circuit, plan);
   if (stops.empty()) return made;
   const QynWireType* wireType = circuit.getWireType();
-  const auto add = [&](Vec from, Vec to) -> const QynWireCurve& {
-    made.push_back(QynWireCurve::create(plan, {from, to}, type, wireType ? wireType->id() : ElementId()));
-    const auto& wire = document.at<QynWireCurve>(made.back());
-    plan.document().edit(wire)->circuitId = circuit.id();
-    return wire;
+  const auto draw = [&](const Stop& from, const Stop& to) {
+    // Arcs swell to the left. Wires between sockets shall lie in the room, not in the wall behind them.
+    const Vec way = to.place - from.place;
+    const bool isTurned = dot({-way.y, way.x, 0}, from.out + to.out) > geo::kNear;
+    const Stop* const ends[]{isTurned ? &to : &from, isTurned ? &from : &to};
+    made.push_back(
+        QynWireCurve::create(plan, {ends[0]->place, ends[1]->place}, type, wireType ? wireType->id() : ElementId()));
+    const Edit<QynWireCurve> wire = plan.document().edit(plan.document().at<QynWireCurve>(made.back()));
+    wire->circuitId = circuit.id();
+    for (const int end : {0, 1})
+      if (ends[end]->at == ConnectorId()) wire->isHomeRun = true;
+      else wire->connect(end, ends[end]->at);
   };
+  std::vector<Vec> places;
+  for (const Stop& stop : stops) places.push_back(stop.place);
   const auto* panel = cast<FamilyInstance>(circuit.getBaseEquipment());
   const Vec start = panel ? geo::toVec(panel->getLocation()) : places[0];
-  const std::vector<int> order = findWay(start, places).order;
-  const auto stopAt = [&](std::size_t i) -> const Stop& { return stops[std::size_t(order[i])]; };
-  if (panel) {
-    const Stop& first = stopAt(0);
-    const Vec way = atHeight(start - first.place, 0);
-    const Vec towards = geo::length(way) > geo::kNear ? geo::unit(way) : Vec{1, 0, 0};
-    const auto& wire = add(first.place, first.place + towards * kHomeRun);
-    const Edit<QynWireCurve> own = plan.document().edit(wire);
-    own->isHomeRun = true;
-    own->connect(0, first.at);
-  }
-  for (std::size_t i = 1; i < order.size(); ++i) {
-    const auto& wire = add(stopAt(i - 1).place, stopAt(i).place);
-    const Edit<QynWireCurve> own = plan.document().edit(wire);
-    own->connect(0, stopAt(i - 1).at);
-    own->connect(1, stopAt(i).at);
+  const Stop* before = nullptr;
+  for (const int next : findWay(start, places).order) {
+    const Stop& stop = stops[std::size_t(next)];
+    if (before) draw(*before, stop);
+    else if (panel) draw(stop, towards(stop, start));
+    before = &stop;
   }
   return made;
 }

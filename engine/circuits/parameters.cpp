@@ -141,15 +141,15 @@ template<std::string PanelData::*text> static void setText(FamilyInstance& e, st
 }
 static std::string getNaming(const FamilyInstance& e) { return PanelData::of(e).numberOf("1"); }  // as an example
 constexpr const char* kNoRoom = "Its circuits have no room there.";
-static int countSlots(const FamilyInstance& e) { return PanelData::of(e).slots.count; }
+static int countSlots(const FamilyInstance& e) { return PanelData::slotsOf(e).count; }
 static void setSlotCount(FamilyInstance& e, int count) {
-  SlotPlan slots = PanelData::of(e).slots;
+  SlotPlan slots = PanelData::slotsOf(e);
   slots.count = count;
   requireTaken(Panel::setSlots(e, slots), kNoRoom);
 }
-static int getConfiguration(const FamilyInstance& e) { return int(PanelData::of(e).slots.configuration); }
+static int getConfiguration(const FamilyInstance& e) { return int(PanelData::slotsOf(e).configuration); }
 static void setConfiguration(FamilyInstance& e, int configuration) {
-  SlotPlan slots = PanelData::of(e).slots;
+  SlotPlan slots = PanelData::slotsOf(e);
   slots.configuration = PanelConfiguration(configuration);
   requireTaken(Panel::setSlots(e, slots), kNoRoom);
 }

@@ -4,8 +4,6 @@
 #include "engine/circuits/Panel.h"
 #include "engine/demand/ElectricalLoadClassification.h"
 #include "engine/document/names.h"
-#include "engine/families/Family.h"
-#include "engine/families/FamilySymbol.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
 #include "engine/parameters/valueText.h"
@@ -185,6 +183,25 @@ void PanelScheduleView::layOut(const PanelScheduleData& as) {
   if (data.type == PanelScheduleType::Data) summary.hideSection = table.footer.hideSection = true;
 }
 
+void PanelScheduleView::changeBody(FunctionRef<void()> change) {
+  const auto width = [&] {
+    double sum = 0;
+    for (int i = 0; i < table.body.getNumberOfColumns(); ++i)
+      if (showsColumn(SectionType::Body, i)) sum += table.body.getColumnWidth(i);
+    return sum;
+  };
+  const double before = width();
+  change();
+  const double now = width();
+  if (before == now || before <= 0 || now <= 0) return;
+  for (TableSectionData* section : {&table.header, &table.footer})
+    for (int i = 0; i < section->getNumberOfColumns(); ++i)
+      section->setColumnWidth(i, section->getColumnWidth(i) * now / before);
+}
+void PanelScheduleView::hideThirdPhase(bool PanelScheduleData::*because, bool hides) {
+  changeBody([&] { data.*because = hides; });
+}
+
 void PanelScheduleView::setCircuitTable(PanelSchedulePhaseLoadType loads, int slots, bool asCurrents) {
   SlotPlan plan = data.slots;
   plan.count = slots;
@@ -192,14 +209,17 @@ void PanelScheduleView::setCircuitTable(PanelSchedulePhaseLoadType loads, int sl
   if (!plan.isPossible()) throw ArgumentOutOfRangeException("nNumSlots", "No panel has so many slots.");
   data.slots = plan;
   const bool isOther = loads != data.phaseLoads || asCurrents != data.phasesAsCurrents;
-  data.phaseLoads = loads;
-  data.phasesAsCurrents = asCurrents;
-  if (isOther) layOutBody();
+  if (isOther)
+    changeBody([&] {
+      data.phaseLoads = loads;
+      data.phasesAsCurrents = asCurrents;
+      layOutBody();
+    });
   else table.body.setNumberOfRows(1 + getNumberOfCircuitRows());
 }
 void PanelScheduleView::setSlotsAs(const Element& panel) {
-  data.slots.count = PanelData::of(panel).slots.count;
-  data.isPanelSinglePhase = Panel(panel).getLines() < 3;
+  data.slots.count = PanelData::slotsOf(panel).count;
+  hideThirdPhase(&PanelScheduleData::isPanelSinglePhase, Panel(panel).getLines() < 3);
   table.body.setNumberOfRows(1 + getNumberOfCircuitRows());
 }
 
@@ -212,6 +232,8 @@ void PanelScheduleView::setUprightTitles(SectionType type, bool upright) {
   for (int column = 0; column < own.getNumberOfColumns(); ++column) {
     TableCellStyle style = own.getTableCellStyle(0, column);
     style.textOrientation = upright ? 90 : 0;
+    style.fontHorizontalAlignment = upright ? HorizontalAlignmentStyle::Left
+                                            : own.getCell(column).style->fontHorizontalAlignment;
     own.setCellStyle(0, column, style);
   }
   own.setRowHeight(0, upright ? kUprightTitle : TableRow().height.feet);
@@ -239,8 +261,15 @@ SlotPlan PanelScheduleView::getSlots() const {
 }
 // Rows that stay keep what users have done to them.
 void PanelScheduleView::regenerate(ADocument& document) const {
-  const int rows = 1 + getNumberOfCircuitRows(), kinds = 1 + data.classifications.size();
   if (!document.isModifiable()) return;
+  const auto isGone = [](ElementId id) { return id == ElementId(); };
+  if (std::any_of(data.classifications.begin(), data.classifications.end(), isGone)) {
+    Arr<ElementId> left;
+    for (const ElementId id : data.classifications)
+      if (!isGone(id)) left.appendOne(id);
+    document.edit(*this)->data.classifications = left;
+  }
+  const int rows = 1 + getNumberOfCircuitRows(), kinds = 1 + data.classifications.size();
   if (table.body.getNumberOfRows() != rows) document.edit(*this)->table.body.setNumberOfRows(rows);
   if (table.summary.getNumberOfRows() != kinds) document.edit(*this)->table.summary.setNumberOfRows(kinds);
 }
@@ -430,7 +459,7 @@ void PanelScheduleView::generateFrom(const PanelScheduleTemplate& from) {
   copyLook(from.getSchedule());
   templateId = from.id();
   if (const Element* panel = document().find(panelId)) {
-    data.isPanelSinglePhase = Panel(*panel).getLines() < 3;
+    hideThirdPhase(&PanelScheduleData::isPanelSinglePhase, Panel(*panel).getLines() < 3);
     updateLoadSummary();
   }
   table.body.setNumberOfRows(1 + getNumberOfCircuitRows());
@@ -496,12 +525,10 @@ const PanelScheduleTemplate* PanelScheduleTemplate::findDefault(const ADocument&
 }
 const PanelScheduleTemplate* PanelScheduleTemplate::findFor(const Element& panel) {
   const ADocument& document = panel.document();
-  const auto* symbol = document.find<FamilySymbol>(panel.typeId);
-  const auto* family = symbol ? document.find<Family>(symbol->familyId) : nullptr;
   const bool hasPower = Panel::findBase(panel, ElectricalSystemType::PowerCircuit);
-  return findDefault(document, !hasPower                                             ? PanelScheduleType::Data
-                               : family && family->partType == PartType::SwitchBoard ? PanelScheduleType::Switchboard
-                                                                                     : PanelScheduleType::Branch);
+  return findDefault(document, !hasPower                                ? PanelScheduleType::Data
+                               : partOf(panel) == PartType::SwitchBoard ? PanelScheduleType::Switchboard
+                                                                        : PanelScheduleType::Branch);
 }
 
 }  // namespace Vantrel::Engine

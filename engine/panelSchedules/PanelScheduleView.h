@@ -55,6 +55,7 @@ public:
   // These keep all that columns and rows have in common with those before.
   void setCircuitTable(PanelSchedulePhaseLoadType loads, int slots, bool asCurrents);
   void setSlotsAs(const Element& panel);
+  void hideThirdPhase(bool PanelScheduleData::*because, bool hides);
   void setUprightTitles(SectionType section, bool upright);
   void setClassifications(const Arr<ElementId>& ids);
   void updateLoadSummary();  // with each kind of load that the panel has now
@@ -89,6 +90,7 @@ private:
   const Loads* getLoads() const;  // null: it has no panel
   std::string getSlotText(int slot, ElementId paramId, int nCol) const;
   void layOutBody();
+  void changeBody(FunctionRef<void()> change);  // what stands around it stays as wide as it
 };
 
 class PanelScheduleTemplate : public ElementClass<PanelScheduleTemplate, Element> {

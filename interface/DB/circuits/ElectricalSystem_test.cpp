@@ -226,6 +226,31 @@ TEST_F(Circuits, PassThroughTransformers) {
   EXPECT_EQ(panel->get_MEPModel()->get_ElectricalSystems()->get_Size(), 2);
 }
 
+// As air and water have them.
+TEST_F(Circuits, AreSystems) {
+  const auto [panel, one,
+              other] = changed([&] { return std::tuple(newPanel("P1"), place(lamp, {}, 100), place(lamp, {}, 100)); });
+  const Circuit circuit = changed([&] { return feed(panel, {one}); });
+  const auto connectorOf = [](const Instance& thing) {
+    return *thing->get_MEPModel()->get_ConnectorManager()->get_Connectors()->begin();
+  };
+  EXPECT_EQ(circuit->get_BaseEquipment(), panel);
+  EXPECT_EQ(circuit->get_BaseEquipmentConnector()->get_Owner(), panel);
+  EXPECT_TRUE(circuit->get_IsValid() && !circuit->get_IsEmpty() && !circuit->get_IsDefaultSystem());
+  changed([&] {
+    const auto connectors = New<ConnectorSet>();
+    connectors->Insert(connectorOf(other));
+    circuit->Add(connectors);
+    EXPECT_EQ(refusal<ArgumentException>([&] { circuit->Add(connectors); }),
+              "Some connectors to be added into the system have been used.\nParameter name: connectors");
+  });
+  EXPECT_EQ(circuit->get_Elements()->get_Size(), 2);
+  EXPECT_EQ(connectorOf(other)->get_MEPSystem(), circuit);
+  changed([&] { circuit->Remove(setOf({one})); });
+  EXPECT_NEAR(circuit->get_ApparentLoad(), 100 * VA, 1e-9);
+  EXPECT_FALSE(connectorOf(one)->get_MEPSystem());
+}
+
 // Nobody can pick a circuit: it comes along with its panel and a thing on it. A lamp alone is free.
 TEST_F(Circuits, AreCopiedWithTheirPanel) {
   const Instance panel = changed([&] { return newPanel("P1"); });

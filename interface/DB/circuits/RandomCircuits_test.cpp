@@ -17,7 +17,14 @@ struct RandomCircuits : ElectricModel {
   const ElementId
       lamp = loadElectricFamily(host, document, {})->get_Id(),
       motor = loadElectricFamily(host, document, {"Motor", BuiltInCategory::OST_MechanicalEquipment, 3, 208})->get_Id(),
-      board = loadElectricFamily(host, document, {"Board", BuiltInCategory::OST_ElectricalEquipment, 3, 208})->get_Id();
+      board = loadElectricFamily(host, document, {"Board", BuiltInCategory::OST_ElectricalEquipment, 3, 208})->get_Id(),
+      transformer = loadElectricFamily(host, document,
+                                       {.family = "Transformer",
+                                        .category = BuiltInCategory::OST_ElectricalEquipment,
+                                        .poles = 3,
+                                        .volts = 480,
+                                        .gives = 208})
+                        ->get_Id();
   eng::ADocument& model = document->native();
   std::mt19937 random{7};
 
@@ -43,8 +50,8 @@ struct RandomCircuits : ElectricModel {
   }
 
   void place() {
-    const ElementId types[]{lamp, lamp, motor, board};
-    const auto& type = model.at<eng::FamilySymbol>(types[pick(4)]);
+    const ElementId types[]{lamp, lamp, lamp, motor, motor, board, board, transformer};
+    const auto& type = model.at<eng::FamilySymbol>(types[pick(8)]);
     const ElementId made = Device::create(model, XYZ(pick(100), pick(100), 0), type, nullptr, engine(level).id(),
                                           eng::StructuralType::NonStructural);
     setLoad(model.find<Device>(made));

@@ -87,14 +87,20 @@ void PanelScheduleData::UpdateVerticalHeadersInSection(SectionType sectionType, 
 #define FLAG(Name, field, argument)                                                \
   bool PanelScheduleData::get_##Name() const { return get<&Engine::field>(this); } \
   void PanelScheduleData::set_##Name(bool argument) { set<&Engine::field>(this, ARG(argument)); }
-FLAG(IsThirdPhaseHidden, isThirdPhaseHidden, isThirdPhaseHidden)
-FLAG(IsPanelSinglePhase, isPanelSinglePhase, isPanelSinglePhase)
 FLAG(ShowCircuitNumberOnOneRowForMultiphaseCircuits, showsNumberOnce, show)
 FLAG(ShowMultipleRowsForMultiphaseCircuits, showsAllRows, show)
 FLAG(SummaryShowsOnlyConnectedLoads, showsOnlyConnectedLoads, showsOnlyConnectedLoads)
 FLAG(SummaryShowsGroups, showsGroups, showsGroups)
 FLAG(ShowSlotFromDeviceInsteadOfTemplate, takesSlotsOfPanel, show)
 #undef FLAG
+bool PanelScheduleData::get_IsThirdPhaseHidden() const { return get<&Engine::isThirdPhaseHidden>(this); }
+void PanelScheduleData::set_IsThirdPhaseHidden(bool isThirdPhaseHidden) {
+  call([&] { editScheduleOf(this)->hideThirdPhase(&Engine::isThirdPhaseHidden, isThirdPhaseHidden); });
+}
+bool PanelScheduleData::get_IsPanelSinglePhase() const { return get<&Engine::isPanelSinglePhase>(this); }
+void PanelScheduleData::set_IsPanelSinglePhase(bool isPanelSinglePhase) {
+  call([&] { editScheduleOf(this)->hideThirdPhase(&Engine::isPanelSinglePhase, isPanelSinglePhase); });
+}
 
 std::vector<ElementId> PanelScheduleData::GetLoadClassifications() const { return get<&Engine::classifications>(this); }
 void PanelScheduleData::SetLoadClassifications(const std::vector<ElementId>& loadClassificaions) {

@@ -1,5 +1,6 @@
 // Schedules of panels, as views and on sheets.
 #include "interface/DB/panelSchedules/PanelSchedule.h"
+#include "engine/panelSchedules/PanelScheduleView.h"
 #include "engine/views/Page.h"
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include "interface/DB/styles/Color.h"
@@ -140,6 +141,27 @@ TEST_F(PanelSchedules, SumUpKindsOfLoads) {
     EXPECT_THROW(data->SetLoadClassifications({panel->get_Id()}), ArgumentException);
   });
   EXPECT_EQ(schedule->GetLoadClassificationName(6, 0), String("Lighting"));
+  changed([&] { document->Delete(document->get_Element(schedule->GetLoadClassificationId(1))); });
+  EXPECT_EQ(data->GetLoadClassifications().size(), kinds - 1) << "its row is gone, too";
+  EXPECT_EQ(schedule->GetSectionData(Summary)->get_NumberOfRows(), int(kinds));
+  EXPECT_EQ(schedule->GetLoadClassificationName(5, 0), String("Lighting"));
+}
+
+TEST_F(PanelSchedules, HideTheThirdPhase) {
+  const Ref<PanelScheduleData> data = schedule->GetTableData();
+  const auto widths = [&] {
+    double header = 0, body = 0;
+    for (const int column : {0, 1}) header += schedule->GetSectionData(Header)->GetColumnWidth(column);
+    for (int column = 0; column < 14; ++column)
+      if (engine(schedule).showsColumn(Body, column)) body += schedule->GetSectionData(Body)->GetColumnWidth(column);
+    return std::pair(header, body);
+  };
+  const double whole = widths().second;
+  changed([&] { data->set_IsThirdPhaseHidden(true); });
+  EXPECT_LT(widths().second, whole - 0.1);
+  EXPECT_NEAR(widths().first, widths().second, 1e-9) << "the header is as wide as the slots";
+  changed([&] { data->set_IsThirdPhaseHidden(false); });
+  EXPECT_NEAR(widths().first, whole, 1e-9);
 }
 
 TEST_F(PanelSchedules, AreMadeFromTemplates) {
