@@ -23,8 +23,9 @@ bool Panel::is(const Element& e) {
 // --- how it is fed
 
 const Connector* Panel::findBase(const Element& e, ElectricalSystemType type) {
-  for (const Connector& c : ConnectorOwner::find(e)->getConnectors())
-    if (c.domain == Domain::DomainElectrical && carriedAt(e, c) == type) return &c;
+  if (const auto* owner = ConnectorOwner::find(e))
+    for (const Connector& c : owner->getConnectors())
+      if (c.domain == Domain::DomainElectrical && carriedAt(e, c) == type) return &c;
   return nullptr;
 }
 
