@@ -21,6 +21,7 @@
 #include "engine/project/preview.h"
 #include "engine/reinforcement/RebarHost.h"
 #include "engine/results/AnalysisDisplayStyle.h"
+#include "engine/worksharing/CentralFile.h"
 #include "engine/worksharing/LocalCopy.h"
 
 namespace Vantrel::Engine {
@@ -38,11 +39,11 @@ static void addWhatIsNew(ADocument& document) {
 }
 
 static void openFile(ADocument& document, const std::string& path) {
-  const int version = getCentralVersion(path);
+  const CentralState central = CentralFile::stateOf(path);
   DocumentFile::openOwn(document, path);
   bringLinksUpToDate(document);
   bringDrawingsUpToDate(document);
-  if (version > 0) beginLocalCopy(document, version);
+  if (central.version > 0) beginLocalCopy(document, central);
   else addWhatIsNew(document);
   Framework::beginIn(document);
 }
@@ -70,6 +71,7 @@ void joinSubjects(TarsilApplication& application) {
   addAnalyticalParameters();
   addCoverParameters();
   application.openFile = openFile;
+  application.wasSaved = CentralFile::keepSpareIds;
   application.checkChanges = checkCommit;
   application.welcome = welcome;
   application.drawPreview = drawPreview;

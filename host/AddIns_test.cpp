@@ -3,9 +3,12 @@
 #include <unistd.h>
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
+#include <regex>
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "host/Session.h"
 #include "interface/core/exports.h"
+#include "runtime/files/runProgram.h"
 
 using namespace Vantrel;
 
@@ -92,4 +95,37 @@ TEST_F(HostedAddIns, ASessionStopsAtTheFirstCommandThatFails) {
   EXPECT_EQ(fails({"close", "new", "new"}), "");
   session.end();
   EXPECT_TRUE(application.documents().empty());
+}
+
+// What an operator reads who was not there.
+TEST(HostedDay, StandsInTheJournal) {
+  const std::filesystem::path folder = testing::TempDir() + "day-" + std::to_string(getpid());
+  std::filesystem::create_directory(folder);
+  const auto at = [&](const char* name) { return std::string(folder / name); };
+  const auto tarsil = [&](std::vector<std::string> words) {
+    words.insert(words.begin(), {HOST, "--journal", at("journal")});
+    return runProgram(words);
+  };
+  EXPECT_EQ(
+      tarsil({"new", "save-as", at("tower.tarsil"), "share", at("central.tarsil"), "synchronise", "close"}).exitCode,
+      0);
+  EXPECT_EQ(tarsil({"open", at("missing.tarsil")}).exitCode, 1);
+  const auto fault = [](const char* name) { return FOLDER "/" + std::string(name) + ".so"; };
+  const ProgramResult crashed = tarsil(
+                          {"--add-in", fault("CrashesAtWork"), "new", "save-as", at("tower.tarsil"), "save"}),
+                      ended = tarsil({"--add-in", fault("EndsTheProgram"), "open", at("tower.tarsil"), "save"});
+  EXPECT_NE(crashed.exitCode, 0);
+  EXPECT_NE(crashed.errors.find("Faulty has crashed: Segmentation fault"), std::string::npos) << crashed.errors;
+  EXPECT_EQ(ended.exitCode, 1);
+  std::ifstream journal(at("journal"));
+  std::string line;
+  for (const char* next : {"Begun by .+", "Save .*/tower.tarsil: done", "Share as .*/central.tarsil: done",
+                           "Synchronise with .*/central.tarsil: done", "Close .*/tower.tarsil: done", "Begun by .+",
+                           "Open .*/missing.tarsil: failed\\. .+", "open: .*/missing.tarsil.+", "Begun by .+",
+                           "Faulty has crashed: Segmentation fault", "Begun by .+", "Faulty has ended the program"}) {
+    const std::regex wanted(R"(\d{4}-\d\d-\d\d \d\d:\d\d:\d\d )" + std::string(next));
+    while (std::getline(journal, line) && !std::regex_match(line, wanted)) {}
+    EXPECT_TRUE(journal) << next;
+  }
+  std::filesystem::remove_all(folder);
 }

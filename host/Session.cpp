@@ -56,12 +56,9 @@ static void save(ADocument& document, const std::string& path) {
 static void synchroniseAll(ADocument& document) {
   PartitionsSTCOptions options;
   options.saveLocalFile = options.relinquishBorrowedElements = true;
-  const Synchronised done = synchronize(document, options);
-  require(done.err == Err::None, "an add-in did not allow it");
-  if (done.lost.empty()) return;
-  std::string ids;
-  for (const ElementId id : done.lost) ids += " " + id.ToString();
-  document.application().tellUser("Others have changed these elements, too. They are as the others have them:" + ids);
+  const Err err = synchronize(document, options).err;
+  require(err != Err::Cancelled, "an add-in did not allow it");
+  require(err == Err::None, "the document could not take over what others have done. Nothing has changed");
 }
 
 namespace {

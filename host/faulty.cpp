@@ -15,7 +15,9 @@ enum Fault {
   ThrowsAtStart,
   RefusesToStart,
   ThrowsAtEnd,
-  IsOfAnotherVersion
+  IsOfAnotherVersion,
+  CrashesAtWork,
+  EndsTheProgram
 };
 
 [[maybe_unused]] static const bool loaded = [] {
@@ -30,6 +32,10 @@ struct Faulty : IExternalDBApplication {
   }
   Result OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
     application->add_DocumentCreated([=](auto&, auto&) { application->WriteJournalComment("heard", false); });
+    application->add_DocumentSaving([](auto&, auto&) {
+      if (FAULT == CrashesAtWork) std::raise(SIGSEGV);
+      if (FAULT == EndsTheProgram) std::exit(0);
+    });
     if (FAULT == ThrowsAtStart) throw std::runtime_error("no licence");
     return FAULT == RefusesToStart ? Result::Failed : Result::Succeeded;
   }
@@ -41,7 +47,7 @@ struct Faulty : IExternalDBApplication {
 
 extern "C" {
 extern constinit const AddInEntry tarsilAddIn = [] {
-  AddInEntry entry = addInEntry<Faulty>("Faulty", "", "");
+  AddInEntry entry = addInEntry<Faulty>("Faulty", "5a0c2e9b-7d41-4f36-a8b2-91c3e7f60d14", "");
   if (FAULT == IsOfAnotherVersion) entry.version = "0.0";
   return entry;
 }();

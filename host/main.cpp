@@ -8,8 +8,10 @@
 #include <cstdio>
 #include "engine/application/ApplicationOptions.h"
 #include "host/AddIns.h"
+#include "host/LastWords.h"
 #include "host/Session.h"
 #include "interface/core/exports.h"
+#include "runtime/inOneLine.h"
 
 using namespace Vantrel;
 
@@ -52,16 +54,25 @@ static Options optionsIn(int argc, char** argv) {
   return options;
 }
 
+static void tell(const std::string& text) { std::fprintf(stderr, "tarsil: %s\n", inOneLine(text).c_str()); }
+
 // False: an add-in has failed. What else goes wrong is reported.
-static bool run(const Options& options, const Host::AddIns::Report& report) {
+static bool run(const Options& options, const Host::AddIns::Report& reportOnTerminal) {
   Engine::TarsilApplication application;
+  const auto report = [&](const std::string& problem) {
+    application.journal.writeComment(problem, true);
+    reportOnTerminal(problem);
+  };
   apiInitialise();
-  application.showToUser = [](const std::string& text) { std::fprintf(stderr, "tarsil: %s\n", text.c_str()); };
+  application.showToUser = tell;
   if (!options.journal.empty()) application.journal.record(options.journal);
   auto& settings = application.service<Engine::ApplicationOptions>();
-  if (const passwd* user = ::getpwuid(::getuid())) settings.userName = user->pw_name;
+  const passwd* const user = ::getpwuid(::getuid());  // none in many containers: others have to tell him apart
+  settings.userName = user ? user->pw_name : "user " + std::to_string(::getuid());
+  application.journal.writeComment("Begun by " + settings.userName, true);
   settings.familyTemplates = options.familyTemplates;
   {
+    const Host::LastWords lastWords(application, options.journal);
     Host::AddIns running(application, report);
     for (const std::string& file : options.addIns) running.start(file);
     Host::Session session(application);
@@ -80,7 +91,7 @@ static bool run(const Options& options, const Host::AddIns::Report& report) {
 int main(int argc, char** argv) {
   bool good = true;
   const auto report = [&](const std::string& problem) {
-    std::fprintf(stderr, "tarsil: %s\n", problem.c_str());
+    tell(problem);
     good = false;
   };
   try {

@@ -1,15 +1,18 @@
-// Anything that can be done to a model, one after the other, by one person and by two. What must hold after each step
+// Anything that can be done to a model, one after the other, by one person and by three. What must hold after each step
 // is told below. Each history runs in a process of its own; one in which something goes wrong is cut down to the steps
 // that it takes, and these are printed.
 //   SEED=7 interface_tests --gtest_filter='Mixed*'       that history alone
 //   ROUNDS=20 interface_tests --gtest_filter='Mixed*'    so many times as many
 //   SUBJECT=Rooms                                         with that subject in each of them
+#include <sys/resource.h>
 #include <sys/wait.h>
+#include <csignal>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/documentFile/rows.h"
 #include "engine/options/DesignOption.h"
 #include "engine/placement/Companions.h"
+#include "engine/worksharing/CentralFile.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/deeds.h"
@@ -209,7 +212,8 @@ void playAlone(const History& history) {
   }
 }
 
-// --- two people, who have one model when both have synchronised; so has whoever opens it anew
+// --- three people, who have one model when all have synchronised; so has whoever opens it anew. Meanwhile programs are
+// killed, the disk is full, and add-ins refuse what others have done
 
 using Fields = std::map<ElementId, std::string>;
 Fields sharedFields(const eng::ADocument& model) {
@@ -229,40 +233,86 @@ std::string difference(const Fields& a, const Fields& b) {
   return a.size() == b.size() ? "" : "there are more";
 }
 
+// Whatever fails leaves both sides as they were.
+void requireNothing(Doer& d, const std::string& central, bool (*fails)(Doer& d, const std::string& central)) {
+  const Fields before = sharedFields(d.document->native());
+  const int version = eng::CentralFile::stateOf(central).version;
+  if (!fails(d, central)) return;
+  require("half an exchange", difference(before, sharedFields(d.document->native())));
+  if (eng::CentralFile::stateOf(central).version != version) throw Wrong{"half an exchange", "in the central model"};
+}
+bool failsOnAFullDisk(Doer& d, const std::string& central) {
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit usual;
+  ::getrlimit(RLIMIT_FSIZE, &usual);
+  const rlimit full{std::filesystem::file_size(central) / 2, usual.rlim_max};
+  ::setrlimit(RLIMIT_FSIZE, &full);
+  bool failed = false;  // there may be little to write
+  try {
+    eng::synchronize(d.document->native(), {});
+  } catch (const Exceptions::ApplicationException&) { failed = true; }
+  ::setrlimit(RLIMIT_FSIZE, &usual);
+  return failed;
+}
+bool failsByARefusal(Doer& d, const std::string&) {
+  struct Refuses : eng::DynamicUpdate {
+    eng::Err run(eng::ADocument&, std::size_t) override { return eng::Err::Failed; }
+  } refuses;
+  eng::DynamicUpdate* const usual = std::exchange(d.host.dynamicUpdate, &refuses);
+  try {
+    if (eng::synchronize(d.document->native(), {}).err == eng::Err::None) throw Wrong{"a refusal was passed over", ""};
+  } catch (const Exceptions::ApplicationException&) {}
+  d.host.dynamicUpdate = usual;
+  return true;
+}
+
 void playTogether(const History& history) {
+  static constexpr const char* kUsers[]{"anna", "ben", "cleo"};
   Doer d;
   prepare(d, history);
   const std::string folder = testing::TempDir() + "mixed-deeds-" + std::to_string(getpid());
   const std::string central = folder + "/central.tarsil";
   std::filesystem::create_directories(folder);
   if (eng::share(d.document->native(), central) != eng::Err::None) throw Wrong{"not shared", d.host.journal.back()};
-  const Ref<Document> models[] = {d.document, d.application->OpenDocumentFile(central)};
+  Ref<Document> models[] = {d.document, d.application->OpenDocumentFile(central),
+                            d.application->OpenDocumentFile(central)};
   const auto let = [&](std::size_t who) {
     d.document = models[who];
-    d.host.service<eng::ApplicationOptions>().userName = who ? "ben" : "anna";
+    d.host.service<eng::ApplicationOptions>().userName = kUsers[who];
   };
   const auto synchronise = [&](std::size_t who) {
     let(who);
     if (eng::synchronize(d.document->native(), {}).err != eng::Err::None)
       throw Wrong{"not synchronised", d.host.journal.back()};
   };
+  const auto save = [&](std::size_t who) {
+    d.host.saveDocument(models[who]->native(), folder + '/' + kUsers[who] + ".tarsil", Vantrel::Existing::Replaced);
+  };
+  for (const std::size_t who : {0, 1, 2}) save(who);
   for (const Step& step : history.steps) {
-    const std::size_t who = step.seed % 2;
+    const std::size_t who = step.seed % 3, then = step.seed / 3 % 16;
     let(who);
-    std::cerr << (who ? "ben: " : "anna: ") << step.deed->name << std::endl;
+    std::cerr << kUsers[who] << ": " << step.deed->name << ", " << then << std::endl;
     take(d, step);
-    if (step.seed % 8 < 2) synchronise(who);
+    if (then < 4) synchronise(who);
+    if (then == 4) requireNothing(d, central, failsOnAFullDisk);
+    if (then == 5) requireNothing(d, central, failsByARefusal);
+    if (then == 6) save(who);
+    if (then == 7) {  // his program is killed, and he goes on with his file
+      d.host.closeDocument(models[who]->native());
+      models[who] = d.application->OpenDocumentFile(folder + '/' + kUsers[who] + ".tarsil");
+    }
   }
-  Fields ours, theirs;
-  for (int round = 0; round < 6 && (round < 2 || ours != theirs); ++round) {  // groups and arrays pass on what is new
-    for (const std::size_t who : {0, 1}) synchronise(who);
-    ours = sharedFields(models[0]->native());
-    theirs = sharedFields(models[1]->native());
+  Fields all[3];
+  const auto isOne = [&] { return all[0] == all[1] && all[1] == all[2]; };
+  for (int round = 0; round < 6 && (round < 2 || !isOne()); ++round) {  // groups and arrays pass on what is new
+    for (const std::size_t who : {0, 1, 2}) synchronise(who);
+    for (const std::size_t who : {0, 1, 2}) all[who] = sharedFields(models[who]->native());
   }
-  require("two models", difference(ours, theirs));
+  for (const std::size_t who : {1, 2}) require("two models", difference(all[0], all[who]));
   eng::ADocument fresh(d.host);
   eng::DocumentFile::open(fresh, central);
-  require("another central model", difference(sharedFields(fresh), ours));
+  require("another central model", difference(sharedFields(fresh), all[0]));
   std::filesystem::remove_all(folder);
 }
 
@@ -402,31 +452,9 @@ struct MixedDeeds : testing::TestWithParam<int> {};  // in parts that run side b
 
 TEST_P(MixedDeeds, KeepTheModelWhole) { expectAllWell(unsigned(GetParam()) * 1000, 4, playAlone); }
 TEST_P(MixedDeeds, LeaveBuildingsThatGoAsAWhole) { expectAllWell(unsigned(GetParam()) * 1000, 1, playAsAWhole); }
-TEST_P(MixedDeeds, LeadTwoPeopleToOneModel) { expectAllWell(unsigned(GetParam()) * 1000, 2, playTogether); }
+TEST_P(MixedDeeds, LeadThreePeopleToOneModel) { expectAllWell(unsigned(GetParam()) * 1000, 2, playTogether); }
 
 INSTANTIATE_TEST_SUITE_P(Part, MixedDeeds, testing::Range(0, 8));
 
 // Ducts and desks, bars and beams, loads and lamps.
 TEST(Building, OfEverythingThereIsGoesAsAWhole) { expectWell("", {Subject::all(), {}}, playAsAWhole); }
-
-struct Tmp : testing::TestWithParam<const Subject*> {};
-TEST_P(Tmp, X) {
-  for (const char* name : {(const char*)nullptr, "Default"}) {
-  SCOPED_TRACE(GetParam()->name);
-  Doer d(name);
-  prepare(d, {{GetParam()}, {}});
-  const Ids ids = seenIn(d.document->native());
-  if (ids.empty()) continue;
-  const auto goes = [&](ElementId id) { return std::binary_search(ids.begin(), ids.end(), id); };
-  d.changed([&] {
-    for (const ElementId id : ids)
-      if (const auto e = d.document->get_Element(id); e->get_Pinned() && !eng::isCarried(e->native(), goes))
-        e->set_Pinned(false);
-  });
-  for (const WholeDeed& deed : wholeDeeds)
-    for (const Way& way : ways)
-      if (const std::string wrong = deed.goes(way) ? tryOut(d.document, ids, deed, way) : ""; !wrong.empty())
-        ADD_FAILURE() << "@@ " << GetParam()->name << ' ' << deed.name << ' ' << way.name << ": " << wrong << lastWords(d.host);
-}}
-INSTANTIATE_TEST_SUITE_P(Of, Tmp, testing::ValuesIn(Subject::all()),
-                         [](const auto& subject) { return std::string(subject.param->name); });

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <ctime>
 #include "runtime/Exceptions.h"
+#include "runtime/inOneLine.h"
 
 namespace Vantrel::Engine {
 
@@ -27,8 +28,7 @@ void Journal::record(const std::string& path) {
 }
 
 void Journal::push_back(std::string comment) {
-  for (char& c : comment)
-    if (c == '\n' || c == '\r') c = ' ';  // a comment is a line: none can look like another one
+  comment = inOneLine(std::move(comment));  // none can look like another one
   if (file_ >= 0) {
     const std::string line = comment + '\n';
     for (std::size_t at = 0; at < line.size();) {  // at once: after a crash the journal says how it came to it

@@ -115,20 +115,28 @@ static DocumentType typeOf(const std::string& path) {
 
 // --- documents. Whoever throws on the way leaves none behind.
 
-Err TarsilApplication::perform(bool allowed, FunctionRef<Err()> operation,
+Err TarsilApplication::perform(const std::string& what, bool allowed, FunctionRef<Err()> operation,
                                FunctionRef<void(TarsilAPIEventStatus)> report) {
+  const auto end = [&](const std::string& how, TarsilAPIEventStatus status) {
+    journal.writeComment(what + ": " + how, true);
+    report(status);
+  };
   if (!allowed) {
-    report(TarsilAPIEventStatus::Cancelled);
+    end("cancelled by an add-in", TarsilAPIEventStatus::Cancelled);
     return Err::Cancelled;
   }
   Err err;
   try {
     err = operation();
+  } catch (const std::exception& x) {
+    end(std::string("failed. ") + x.what(), TarsilAPIEventStatus::Failed);
+    throw;
   } catch (...) {
-    report(TarsilAPIEventStatus::Failed);
+    end("failed", TarsilAPIEventStatus::Failed);
     throw;
   }
-  report(err == Err::None ? TarsilAPIEventStatus::Succeeded : TarsilAPIEventStatus::Failed);
+  if (err == Err::None) end("done", TarsilAPIEventStatus::Succeeded);
+  else end("failed", TarsilAPIEventStatus::Failed);
   return err;
 }
 
@@ -141,10 +149,11 @@ ADocument& TarsilApplication::add(Owner<ADocument> document) {
 
 // Raises the event before, makes a document and raises the event after. That one needs it: it is null when there is
 // none.
-template<class After> ADocument& TarsilApplication::made(bool allowed, FunctionRef<void(ADocument&)> fill) {
+template<class After>
+ADocument& TarsilApplication::made(const std::string& what, bool allowed, FunctionRef<void(ADocument&)> fill) {
   ADocument* document = nullptr;
   const Err err = perform(
-      allowed,
+      what, allowed,
       [&] {
         Owner<ADocument> fresh(new ADocument(*this));
         fill(*fresh);
@@ -162,7 +171,8 @@ ADocument& TarsilApplication::newDocument(DocumentType type, FunctionRef<void(AD
                                           const std::string& templatePath) {
   // Without a template nothing new begins: it is there already, within another document, as a family that is edited.
   if (templatePath.empty()) return openDocument(type, templatePath, fill);
-  return made<DocumentCreatedEventArgs>(raise<DocumentCreatingEventArgs>(nullptr, templatePath, type), fill);
+  return made<DocumentCreatedEventArgs>("Begin with " + templatePath,
+                                        raise<DocumentCreatingEventArgs>(nullptr, templatePath, type), fill);
 }
 
 ADocument& TarsilApplication::newDocument(DocumentType type, const std::string& templatePath) {
@@ -181,13 +191,14 @@ ADocument* TarsilApplication::findDocument(const std::string& path) const {
 
 ADocument& TarsilApplication::openDocument(DocumentType type, const std::string& path,
                                            FunctionRef<void(ADocument&)> fill) {
-  return made<DocumentOpenedEventArgs>(raise<DocumentOpeningEventArgs>(nullptr, path, type), fill);
+  return made<DocumentOpenedEventArgs>("Open " + (path.empty() ? "what another document holds" : path),
+                                       raise<DocumentOpeningEventArgs>(nullptr, path, type), fill);
 }
 ADocument& TarsilApplication::openDocument(const std::string& path) {
   if (ADocument* open = findDocument(path)) return *open;
   const std::string file = std::filesystem::absolute(path).lexically_normal();
   const bool allowed = raise<DocumentOpeningEventArgs>(nullptr, file, typeOf(file));
-  return made<DocumentOpenedEventArgs>(allowed, [&](ADocument& document) { openFile(document, file); });
+  return made<DocumentOpenedEventArgs>("Open " + file, allowed, [&](ADocument& document) { openFile(document, file); });
 }
 
 Err TarsilApplication::saveDocument(ADocument& document, const std::string& path, Existing existing, bool rename) {
@@ -198,8 +209,13 @@ Err TarsilApplication::saveDocument(ADocument& document, const std::string& path
   const std::string original = document.getPathName();
   const bool sameFile = target == original;
   return perform(
+      "Save " + target,
       sameFile ? raise<DocumentSavingEventArgs>(&document) : raise<DocumentSavingAsEventArgs>(&document, target, false),
-      [&] { return DocumentFile::saveCommitted(document, target, existing, rename) ? Err::None : Err::Failed; },
+      [&] {
+        if (!DocumentFile::saveCommitted(document, target, existing, rename)) return Err::Failed;
+        if (rename || sameFile) wasSaved(document);
+        return Err::None;
+      },
       [&](TarsilAPIEventStatus status) {
         if (sameFile) report<DocumentSavedEventArgs>(&document, status);
         else report<DocumentSavedAsEventArgs>(&document, status, original, false);
@@ -217,6 +233,7 @@ Err TarsilApplication::closeDocument(ADocument& document) {
   requireClosable(document);
   const int number = document.number();
   return perform(
+      "Close " + (document.getPathName().empty() ? "a document without a file" : document.getPathName()),
       raise<DocumentClosingEventArgs>(&document, number),
       [&] {
         requireClosable(document);  // after all that handlers may have done

@@ -20,7 +20,7 @@ bool isTemplateFor(DocumentType type, const std::string& path);
 class TarsilApplication final : public IApplication, public ReferenceableClass {
   friend class AddInScope;
   ADocument& add(Owner<ADocument> document);
-  template<class After> ADocument& made(bool allowed, FunctionRef<void(ADocument&)> fill);
+  template<class After> ADocument& made(const std::string& what, bool allowed, FunctionRef<void(ADocument&)> fill);
   void tell(TarsilAPIEventArgs& args);
   std::vector<Owner<ADocument>> documents_;
   int lastNumber_ = 0;
@@ -48,6 +48,7 @@ public:
   Err saveDocument(ADocument& document, const std::string& path, Existing existing = Existing::Known,
                    bool rename = true);
   void (*openFile)(ADocument& document, const std::string& path);  // handed in; into an empty document
+  void (*wasSaved)(ADocument& document) = [](auto&) {};            // and this: its own file says what it does now
   Err closeDocument(ADocument& document);
   void requireClosable(const ADocument& document) const;  // whoever works with it now goes on doing so
   const std::vector<Owner<ADocument>>& documents() const { return documents_; }
@@ -75,8 +76,10 @@ public:
   }
   void tellOfChange(ADocument& document, DocumentChange change) override;
   void tellOfFailures(FailuresAccessor& failures, Tarsil::DB::FailureProcessingResult& answer) override;
-  // Does what has been announced and was allowed, and has its outcome reported, also of what throws.
-  static Err perform(bool allowed, FunctionRef<Err()> operation, FunctionRef<void(TarsilAPIEventStatus)> report);
+  // Does what has been announced and was allowed. The journal says in these words what it was, and how it ended, also
+  // of what throws; then that is reported.
+  Err perform(const std::string& what, bool allowed, FunctionRef<Err()> operation,
+              FunctionRef<void(TarsilAPIEventStatus)> report);
   // Runs the handlers of an event while its rules are in force.
   void limited(const EventRules& rules, ADocument* document, FunctionRef<void()> handlers);
   bool isAPITempLimited(unsigned what) const { return limitations_ & what; }  // for all documents

@@ -28,7 +28,9 @@ struct Passage {
 static Passage findPassage(const Element& e, ElectricalSystemType type) {
   Passage found;
   const Connector* other = nullptr;
-  for (const Connector& c : ConnectorOwner::find(e)->getConnectors()) {
+  const auto* owner = ConnectorOwner::find(e);
+  if (!owner) return found;
+  for (const Connector& c : owner->getConnectors()) {
     if (c.domain != Domain::DomainElectrical || carriedAt(e, c) != type) continue;
     if (!found.in) found.in = &c;
     else if (!other) other = &c;

@@ -47,14 +47,14 @@ void TilePatternType::addAll(ADocument& document) {
   for (const TilePattern& p : TilePattern::getAll()) {
     const Edit<TilePatternType> made = document.add<TilePatternType>();
     made->name = p.name;
-    made->pattern = p.type;
+    made->pattern = int(p.type);
   }
 }
 const TilePatternType* TilePatternType::find(const ADocument& document, TilePatternsBuiltIn pattern) {
   const TilePatternType* found = nullptr;
   document.elements().each(classOf<TilePatternType>(), [&](const Element& e) {
     const auto& type = static_cast<const TilePatternType&>(e);
-    if (!found && type.pattern == pattern) found = &type;
+    if (!found && type.pattern == int(pattern)) found = &type;
   });
   return found;
 }

@@ -29,8 +29,8 @@ struct TilePattern {
 // A pattern that surfaces of the document can have. Their first one has no tiles.
 class TilePatternType : public ElementClass<TilePatternType, ElementType> {
 public:
-  FIELD(TilePatternsBuiltIn, pattern, TilePatternsBuiltIn(0));
-  const TilePattern* getTilePattern() const { return TilePattern::find(pattern); }  // null: no tiles
+  FIELD(int, pattern, 0);  // of TilePatternsBuiltIn; 0: no tiles
+  const TilePattern* getTilePattern() const { return TilePattern::find(TilePatternsBuiltIn(pattern)); }  // or null
   ElementId getCategoryId() const override { return BuiltInCategory::OST_TilePatterns; }
   // Instead of tiles that are only drawn, panels of a family can stand there.
   bool isSimilarTo(const ElementType& other) const override;

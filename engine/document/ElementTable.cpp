@@ -23,7 +23,13 @@ ElementId ElementTable::newId() {
 
 void ElementTable::setIds(IdRange ids) {
   ids_ = ids;
+  ranges_.push_back(ids);
   beyond_ = std::max(beyond_, ids.next);
+}
+
+bool ElementTable::isInRangeSince(std::size_t count, int id) const {
+  return std::any_of(ranges_.begin() + std::ptrdiff_t(count), ranges_.end(),
+                     [&](const IdRange& r) { return id >= r.next && id < r.end; });
 }
 
 ElementTable::Slot& ElementTable::makeSlot(ElementId id) {

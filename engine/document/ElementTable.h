@@ -25,6 +25,7 @@ class ElementTable {
   std::vector<IdList> byClass_;             // ids never change class. As users: too many perhaps, never too few
   kvx::map<ElementId, IdList> byCategory_;  // the same
   IdRange ids_;                             // still to be given; never again, whatever becomes of them
+  std::vector<IdRange> ranges_;             // with which it has gone on. Others' ids may lie behind them
   int beyond_ = 0;                          // greater than all that were ever here
   int alive_ = 0, dead_ = 0;                // dead: gone since the lists were last cleared of such
   mutable int walks_ = 0;                   // over lists and pages, which stay as they are meanwhile
@@ -46,6 +47,7 @@ class ElementTable {
   static std::uint32_t placeOn(ElementId id) { return std::uint32_t(id.get_IntegerValue()) % kPage; }  // its page
   Slot& makeSlot(ElementId id);
   void addUser(ElementId target, ElementId user, bool standsIn);
+  bool isInRangeSince(std::size_t count, int id) const;
 public:
   ElementTable();
   ~ElementTable();
@@ -53,20 +55,28 @@ public:
   const IdRange& ids() const { return ids_; }
   void setIds(IdRange ids);
   int nextId() const { return beyond_; }  // greater than all that were ever here
-  std::function<IdRange()> moreIds;       // goes on when a range is used up. Each begins behind all ids that are here
+  std::function<IdRange()> moreIds;       // goes on when a range is used up
 
   // Tells what is made from now on.
   class Moment {
+    const ElementTable* table_ = nullptr;
     IdRange ids_;
-    int beyond_;
+    int beyond_ = 0;
+    std::size_t ranges_ = 0;
   public:
-    Moment(IdRange ids, int beyond) : ids_(ids), beyond_(beyond) {}
+    Moment() = default;  // all comes later
+    explicit Moment(const ElementTable& table)
+        : table_(&table),
+          ids_(table.ids_),
+          beyond_(table.beyond_),
+          ranges_(table.ranges_.size()) {}
     bool isBefore(ElementId id) const {
       const int n = id.get_IntegerValue();
-      return n >= beyond_ || (n >= ids_.next && n < ids_.end);
+      return n >= beyond_ || (n >= ids_.next && n < ids_.end) ||
+             (ranges_ != table_->ranges_.size() && table_->isInRangeSince(ranges_, n));
     }
   };
-  Moment now() const { return {ids_, beyond_}; }
+  Moment now() const { return Moment(*this); }
 
   Element* find(ElementId id) const {
     Slot* s = slot(id);

@@ -42,9 +42,34 @@ Database::Database(const std::string& path, int flags, int patience) {
   flags |= SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_NOFOLLOW;
   if (const int result = sqlite3_open_v2(path.c_str(), &db_, flags, ownFiles()); result != SQLITE_OK) {
     sqlite3_close(db_);
-    fail(wordsFor(result));
+    failFor(result);
   }
   sqlite3_busy_timeout(db_, patience);
+}
+
+static std::string sentence(const std::string& why) { return "The file cannot be used: " + why + "."; }
+void Database::fail(const std::string& why) { throw Tarsil::Exceptions::FileAccessException(sentence(why)); }
+
+void Database::failFor(int result) {  // people have a document, and no database
+  switch (result & 0xFF) {
+    case SQLITE_BUSY:
+      fail("others keep it busy");
+    case SQLITE_FULL:
+      fail("the disk is full");
+    case SQLITE_NOMEM:
+      fail("there is not enough memory");
+    case SQLITE_CANTOPEN:
+      fail("it cannot be opened");
+    case SQLITE_IOERR:
+      fail("the disk does not answer, or is full");
+    case SQLITE_PERM:
+    case SQLITE_READONLY:
+      fail("it is write-protected");
+    case SQLITE_NOTADB:
+      throw DamagedFile(sentence("it holds no document"));
+    default:
+      throw DamagedFile(sentence("it is damaged"));
+  }
 }
 
 // Where a file really lies: people may lead to it by links, and what belongs beside it lies there.
@@ -79,16 +104,16 @@ Database Database::fresh(const std::string& path) {
   return Database(real, SQLITE_OPEN_READWRITE);
 }
 
-static bool isCentral(const Database& db) {
-  Statement version(db, "PRAGMA user_version");
+bool Database::isShared() const {
+  Statement version(*this, "PRAGMA user_version");
   if (!version.step() || version.number(0) == 0) return false;
-  return Statement(db, "SELECT 1 FROM sqlite_schema WHERE name = 'share' AND type = 'table'").step();
+  return Statement(*this, "SELECT 1 FROM sqlite_schema WHERE name = 'share' AND type = 'table'").step();
 }
 bool Database::isShared(const std::string& path) {
   try {
-    return isCentral(unlocked(path));
+    return unlocked(path).isShared();
   } catch (const Tarsil::Exceptions::FileAccessException&) {  // perhaps one that is being written at this moment
-    return isCentral(shared(path));
+    return shared(path).isShared();
   }
 }
 

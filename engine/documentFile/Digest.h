@@ -31,7 +31,7 @@ class Digest {
     return mix(state ^ word, 0xD6E8FEB86659FD93);
   }
 public:
-  enum Table { Document, Class, Element, References };
+  enum Table { Document, Class, Element, References, Share, Given };
   Digest() = default;
   explicit Digest(std::string_view bytes) { std::memcpy(&sum_, bytes.data(), std::min(bytes.size(), sizeof sum_)); }
   void add(Table table, int a, int b, std::string_view first, std::string_view second = {}) {
@@ -39,6 +39,14 @@ public:
   }
   void drop(Table table, int a, int b, std::string_view first, std::string_view second = {}) {  // a row that goes
     sum_ -= of(table, a, b, first, second);
+  }
+  friend Digest operator+(Digest a, const Digest& b) {
+    a.sum_ += b.sum_;
+    return a;
+  }
+  friend Digest operator-(Digest a, const Digest& b) {
+    a.sum_ -= b.sum_;
+    return a;
   }
   std::uint64_t sum() const { return sum_; }
   std::string_view bytes() const { return {reinterpret_cast<const char*>(&sum_), sizeof sum_}; }

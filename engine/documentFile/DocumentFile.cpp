@@ -3,6 +3,7 @@
 #include <fstream>
 #include <map>
 #include "engine/document/FailuresAccessor.h"
+#include "engine/documentFile/History.h"
 #include "engine/documentFile/rows.h"
 
 namespace Vantrel::Engine {
@@ -16,7 +17,8 @@ static constexpr const char* kTables[] = {
 enum Table { Reference = 3, Preview };                 // the last ones, which older files lack
 static constexpr const char* kShared[] = {             // of central models
     "CREATE TABLE share(id INTEGER PRIMARY KEY, version INTEGER, creator BLOB, changer BLOB)",
-    "CREATE TABLE given(next INTEGER)"};  // the ids that others have got
+    "CREATE TABLE given(next INTEGER)",  // the ids that others have got
+    History::kTable};                    // which older ones lack
 
 // Runs f, whose exceptions name the file.
 template<class F> static auto about(const std::string& path, F f) {
@@ -237,9 +239,12 @@ void DocumentFile::openImage(ADocument& document, const std::string& image) {
 std::size_t DocumentFile::requireTables(const Database& db) {
   std::vector<std::string> tables;
   for (Statement table(db, "SELECT sql FROM main.sqlite_schema"); table.step();) tables.emplace_back(table.bytes(0));
-  constexpr std::size_t shared = std::size(kShared);
-  if (tables.size() >= Reference + shared && std::equal(tables.end() - shared, tables.end(), std::begin(kShared)))
-    tables.resize(tables.size() - shared);
+  for (std::size_t shared : {std::size(kShared), std::size(kShared) - 1})
+    if (tables.size() >= Reference + shared &&
+        std::equal(std::begin(kShared), std::begin(kShared) + shared, tables.end() - std::ptrdiff_t(shared))) {
+      tables.resize(tables.size() - shared);
+      break;
+    }
   if (tables.size() < Reference || tables.size() > std::size(kTables) ||
       !std::equal(tables.begin(), tables.end(), std::begin(kTables)))
     throw InvalidDataStreamException("The file holds no document, or one of a newer version.");
@@ -250,8 +255,30 @@ void DocumentFile::requireDocument(const std::string& path, const std::string& n
   about(name.empty() ? path : name, [&] { requireTables(Database::ofFile(path)); });
 }
 
+void DocumentFile::requireWhole(const Database& db) {
+  Statement head(db, "SELECT format, next, identity, episodes, digest FROM document");
+  if (!head.step()) refuseFile("it has no beginning");
+  Digest digest;
+  digest.add(Digest::Document, head.number(0), head.number(1), head.bytes(2), head.bytes(3));
+  for (Statement row(db, "SELECT id, name, fields FROM class"); row.step();)
+    digest.add(Digest::Class, row.number(0), 0, row.bytes(1), row.bytes(2));
+  for (Statement row(db, "SELECT id, class, data FROM element"); row.step();)
+    digest.add(Digest::Element, row.number(0), row.number(1), row.bytes(2));
+  if (head.bytes(4) != digest.bytes()) refuseFile("it does not say what was written");
+}
+
+// What nobody can understand is damaged as a rule, and no work of a newer version.
 std::string DocumentFile::read(ADocument& document, const Database& db) {
   db.run("BEGIN");  // a central model stays as it is until all is read
+  try {
+    return readRows(document, db);
+  } catch (const InvalidDataStreamException&) {
+    requireWhole(db);
+    throw;
+  }
+}
+
+std::string DocumentFile::readRows(ADocument& document, const Database& db) {
   const std::optional<OutsideFiles> outside = outsideFiles(db);
   Statement head(db, "SELECT format, next, identity, episodes, digest FROM document");
   if (!head.step()) refuseFile("it has no beginning");
@@ -302,6 +329,16 @@ void DocumentFile::leaveOut(ADocument& document, ElementId id) {
   document.table_.strikeOff();
 }
 
+// A measure out of its limits costs nobody the element: it goes to the nearest.
+static void limitMeasures(Element& e) {
+  for (const Field& f : e.getRuntimeClass().fields)
+    if (f.traits.limit != Limit::None && !f.isPossible(f.of(e))) {
+      const Limits& limits = limitsOf[std::size_t(f.traits.limit)];
+      double& measure = *static_cast<double*>(f.of(e));
+      measure = std::clamp(measure, limits.least, limits.most);
+    }
+}
+
 // Elements that cannot be read, or hold what may not be in a model.
 void DocumentFile::leaveOut(ADocument& document, std::vector<std::string> unread) {
   document.noteChanges();
@@ -311,7 +348,10 @@ void DocumentFile::leaveOut(ADocument& document, std::vector<std::string> unread
     const auto wrong = std::find_if(c.fields.begin(), c.fields.end(), [&](const Field& f) {
       return f.type->isPossible && !f.type->isPossible(f.of(*place));
     });
-    if (wrong == c.fields.end()) continue;  // a measure out of its limits costs nobody the element
+    if (wrong == c.fields.end()) {
+      limitMeasures(*place);
+      continue;
+    }
     unread.push_back(c.name + " " + std::to_string(id.get_IntegerValue()) + ": " + wrong->name);
     leaveOut(document, id);
   }

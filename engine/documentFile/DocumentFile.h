@@ -36,6 +36,7 @@ public:
   // Only our own tables may stand in a file: SQLite would calculate whatever a view or a computed column says. Gives
   // how many of them there are.
   static std::size_t requireTables(const Database& db);
+  static void requireWhole(const Database& db);  // throws unless it still says what was written
   static void writeShared(const ADocument& document, Database& db);
 
   // The same file as bytes, for a document that is kept inside another one.
@@ -50,6 +51,7 @@ private:
   // Both give the state of the file.
   static std::string write(const ADocument& document, Database& db);
   static std::string read(ADocument& document, const Database& db);
+  static std::string readRows(ADocument& document, const Database& db);
   static std::string fill(const ADocument& document, const std::string& fresh, const std::string& path);
   static std::string stateOf(const Database& db);
   static void lead(ADocument& document, const OutsideFiles& outside);

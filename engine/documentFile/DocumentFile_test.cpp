@@ -220,8 +220,8 @@ TEST_F(Files, WhatMayNotBeInAModelNeitherGetsInNorKeepsTheRestFromBeingRead) {
   ADocument& rest = application.openDocument(path);
   EXPECT_EQ(rest.find(level), nullptr);
   EXPECT_NE(rest.find<WallType>(type), nullptr);
-  EXPECT_NE(application.journal.back().find("left out: Level 0: name"), std::string::npos)
-      << application.journal.back();
+  const std::string warning = application.journal[application.journal.size() - 2];  // then it was opened
+  EXPECT_NE(warning.find("left out: Level 0: name"), std::string::npos) << warning;
 }
 
 TEST_F(Files, AnElementThatCannotBeRenewedIsToldOfAndKeepsNobodyFromWork) {
@@ -240,7 +240,7 @@ TEST_F(Files, AnElementThatCannotBeRenewedIsToldOfAndKeepsNobodyFromWork) {
   application.showToUser = [&](const std::string& what) { told = what; };
   ADocument& opened = application.openDocument(path);
   EXPECT_EQ(told.find("Warning: "), 0u) << told;
-  EXPECT_EQ(application.journal.back(), told);
+  EXPECT_EQ(application.journal[application.journal.size() - 2], told);
   const auto commits = [&](auto change) {
     Transaction t(opened);
     t.start();

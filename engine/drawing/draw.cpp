@@ -224,7 +224,9 @@ public:
     out.width = look_.paper().u, out.height = look_.paper().v, out.scale = look_.scale;
     const bool isShaded = scene_.shading.on && !look_.cuts;
     if ((isShaded || !scene_.colored.empty()) && dotsPerInch > 0) {
-      const double dots = 12 * dotsPerInch;
+      constexpr double kMostPixels = 30e6;  // something may lie far above all others: then the picture is coarser
+      const double dots = std::min(12 * dotsPerInch,
+                                   std::sqrt(kMostPixels / std::max((high.u - low.u) * (high.v - low.v), 1e-9)));
       const auto pixels = [&](double feet) { return std::max(1, int(std::lround(feet * dots))); };
       out.show({low, high,
                 shade(patches(), look_, isShaded ? &scene_.shading.light : nullptr, pixels(high.u - low.u),

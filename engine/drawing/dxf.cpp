@@ -123,16 +123,17 @@ class DxfWriter {
     Zero = 0x20
   };
 
-  void put(int code, const std::string& text) { file_ << code << '\n' << text << '\n'; }
+  void write(int code, std::string_view value) { file_ << code << '\n' << value << '\n'; }
+  void put(int code, const std::string& text) { write(code, inOneLine(text)); }
   void put(int code, double number) {  // the same in every country
     char digits[32];
-    put(code, std::string(digits, std::to_chars(digits, std::end(digits), number).ptr));
+    write(code, {digits, std::to_chars(digits, std::end(digits), number).ptr});
   }
-  void put(int code, int number) { put(code, std::to_string(number)); }
+  void put(int code, int number) { write(code, std::to_string(number)); }
   void name(int code, int handle) {
     char digits[16];
     std::snprintf(digits, sizeof digits, "%X", unsigned(handle));
-    put(code, std::string(digits));
+    write(code, digits);
   }
   void at(int code, Vec2 p) {
     put(code, p.u);
@@ -292,7 +293,7 @@ class DxfWriter {
     const Text& t = d_.texts[std::size_t(item.look)];
     begin("TEXT", texts_[std::size_t(item.look)]);
     put(100, "AcDbText"), at(10, place(t.at)), put(30, 0), put(40, t.height * size_);
-    put(1, (t.isUnderlined ? "%%u" : "") + inOneLine(t.text));
+    put(1, (t.isUnderlined ? "%%u" : "") + t.text);
     if (t.stretch != 1) put(41, t.stretch);
     put(50, degrees(t.angle));
     if (t.isItalic) put(51, 11);

@@ -186,13 +186,28 @@ template<class T> void mapIds(T& v, MapId f) {
 }
 
 // Whether a value may be in a model. Types with a rule of their own have isPossible().
-template<class T> constexpr bool isAlwaysPossible = std::is_integral_v<T> || std::is_enum_v<T> ||
-                                                    std::is_same_v<T, ElementId> || std::is_same_v<T, Arr<ElementId>>;
+template<class T> constexpr bool isAlwaysPossible =
+    std::is_integral_v<T> ||
+    (std::is_enum_v<T> && !Choice<T>) || std::is_same_v<T, ElementId> || std::is_same_v<T, Arr<ElementId>>;
 bool isWithinReach(const XYZ& v);
+template<class T> bool haveNames(const T& v) {  // its choices
+  if constexpr (Structure<T>)
+    return std::apply(
+        [&](auto... m) {
+          const auto isNamed = [](const auto& choice) {
+            if constexpr (Choice<std::remove_cvref_t<decltype(choice)>>) return isMember(choice);
+            else return true;
+          };
+          return (isNamed(v.*m) && ...);
+        },
+        T::members());
+  else return true;
+}
 template<class T> bool isPossible(const T& v) {
   if constexpr (isAlwaysPossible<T>) return true;
+  else if constexpr (Choice<T>) return isMember(v);
   else if constexpr (std::is_same_v<T, XYZ>) return v.isPossible() && isWithinReach(v);
-  else if constexpr (requires { v.isPossible(); }) return v.isPossible();
+  else if constexpr (requires { v.isPossible(); }) return haveNames(v) && v.isPossible();
   else if constexpr (std::is_floating_point_v<T>) return v - v == 0;  // a finite one
   else if constexpr (std::is_same_v<T, std::string>) return isUtf8(v);
   else if constexpr (SharedValue<T>) return !v || isPossible(*v);

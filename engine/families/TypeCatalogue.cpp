@@ -24,7 +24,10 @@ static std::vector<std::string> cellsOf(const std::string& line) {
 
 TypeCatalogue TypeCatalogue::beside(const std::string& familyFile, const Family& family) {
   TypeCatalogue catalogue;
-  std::ifstream in(std::filesystem::path(familyFile).replace_extension(".txt"));
+  const std::filesystem::path path = std::filesystem::path(familyFile).replace_extension(".txt");
+  std::error_code none;
+  if (!std::filesystem::is_regular_file(path, none)) return catalogue;  // a pipe would never end
+  std::ifstream in(path);
   bool isHead = true;
   for (std::string line; std::getline(in, line);) {
     std::vector<std::string> cells = cellsOf(line);

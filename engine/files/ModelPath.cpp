@@ -82,6 +82,8 @@ void copyModel(const TarsilApplication& application, const ModelPath& source, co
   const FileArgumentAlreadyExistsException exists("destFilePath", "File already exists!");
   if (fs::exists(target, none) && !overwrite) throw exists;
   if (isReadOnly(target)) throw InvalidOperationException("The target file is read-only, can not be overwritten.");
+  if (DocumentFile::isCentral(target))
+    throw InvalidOperationException("The file " + target + " is a central model: others use it.");
   if (application.findDocument(target)) throw InvalidOperationException("An open document has this file.");
   const bool copied = replaceFile(
       target,

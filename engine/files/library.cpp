@@ -23,16 +23,19 @@ std::string libraryFolder() {
 
 std::string findFile(const std::string& name, std::initializer_list<const char*> extensions) {
   std::error_code none;
-  if (name.empty() || fs::is_regular_file(name, none)) return name;
+  const fs::path given(name);
+  const std::string here = fs::is_regular_file(given, none) ? name : "";
+  const bool isOfLibrary = !given.has_parent_path() &&
+                           !given.has_extension();  // "Default": the file here is "./Default"
   const std::string folder = libraryFolder();
-  if (folder.empty() || fs::path(name).is_absolute()) return {};
+  if ((!here.empty() && !isOfLibrary) || name.empty() || folder.empty() || given.is_absolute()) return here;
   for (const char* units : {"imperial", ""})  // unless the name says which
     for (const char* extension : extensions)
       for (const std::string& file : {name + extension, name})
         if (const fs::path found = fs::path(folder) / units / file;
             found.extension() == extension && fs::is_regular_file(found, none))
           return found.string();
-  return {};
+  return here;
 }
 
 }  // namespace Vantrel::Engine

@@ -22,6 +22,7 @@ std::string toXml(const std::string& text) {
     else if (c == '\n') out += "&#10;";  // in an attribute it would become a space
     else if (c == '\t') out += "&#9;";
     else out += static_cast<unsigned char>(c) < ' ' ? ' ' : c;
+    if (out.ends_with("\xEF\xBF\xBE") || out.ends_with("\xEF\xBF\xBF")) out.replace(out.size() - 3, 3, " ");
   }
   return out;
 }
@@ -87,12 +88,13 @@ struct Parsing {
     XML_SetStartDoctypeDeclHandler(parser.get(), onDoctype);
     std::ifstream in(path, std::ios::binary);
     if (!in) throw FileAccessException("The file " + path + " cannot be opened.");
-    char block[1 << 16];
-    for (std::uintmax_t sum = 0; in;) {  // the file may grow meanwhile
-      in.read(block, sizeof block);
+    // The parser begins an attribute anew with each block that does not end it: so they become longer and longer.
+    std::string block(1 << 16, '\0');
+    for (std::uintmax_t sum = 0; in; block.resize(2 * block.size())) {  // the file may grow meanwhile
+      in.read(block.data(), std::streamsize(block.size()));
       if (in.bad()) throw FileAccessException("The file " + path + " cannot be read.");
       if ((sum += in.gcount()) > kLargest) refuse("it is too large");
-      if (XML_Parse(parser.get(), block, int(in.gcount()), in.eof()) == XML_STATUS_ERROR) {
+      if (XML_Parse(parser.get(), block.data(), int(in.gcount()), in.eof()) == XML_STATUS_ERROR) {
         if (failure) std::rethrow_exception(failure);
         refuse("line " + std::to_string(XML_GetCurrentLineNumber(parser.get())) + ", " +
                XML_ErrorString(XML_GetErrorCode(parser.get())));

@@ -1,6 +1,7 @@
 #include "engine/images/RasterImage.h"
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include "engine/document/ADocument.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
@@ -75,9 +76,33 @@ geo::Extent RasterImage::getExtent() const {
   return around;
 }
 
+// As they were read last: a view is drawn often. All together they have no more than so many points.
+class ReadPictures final : public Overview {
+  static constexpr std::size_t kMost = 50'000'000;
+  std::map<ElementId, geo::Image> all_;
+  std::size_t points_ = 0;
+  void forget(ElementId id) {
+    const auto known = all_.find(id);
+    if (known == all_.end()) return;
+    points_ -= known->second.pixels.size();
+    all_.erase(known);
+  }
+public:
+  explicit ReadPictures(const ADocument&) : Overview(classOf<RasterImage>()) {}
+  void changed(const Element& e) override { forget(e.id()); }
+  void gone(const Element& e) override { forget(e.id()); }
+  geo::Image get(const RasterImage& e) {
+    if (const auto known = all_.find(e.id()); known != all_.end()) return known->second;
+    geo::Image image = readImage(bytesOf(e.file));
+    if (points_ + image.pixels.size() > kMost) all_.clear(), points_ = 0;
+    if (image.pixels.size() <= kMost) points_ += all_.emplace(e.id(), image).first->second.pixels.size();
+    return image;
+  }
+};
+
 void RasterImage::annotate(Notes& notes) const {
   const geo::Vec2 at = notes.at(geo::toVec(middle)), half = geo::Vec2{width, getHeight()} * 0.5;
-  notes.paper.show({at - half, at + half, readImage(bytesOf(file))});
+  notes.paper.show({at - half, at + half, document().overview<ReadPictures>().get(*this)});
 }
 
 void RasterImage::properties(Properties<RasterImage>& p) {

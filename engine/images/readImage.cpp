@@ -33,7 +33,13 @@ static geo::Image readJpeg(Bytes file) {
     refusePicture(text);
   };
   errors.emit_message = [](j_common_ptr, int) {};  // it mends small damages by itself
+  jpeg_progress_mgr progress{};
+  progress.progress_monitor = [](j_common_ptr at) {  // each scan goes over the whole picture, however little it says
+    constexpr int kMostScans = 100;
+    if (reinterpret_cast<j_decompress_ptr>(at)->input_scan_number > kMostScans) refusePicture("it has too many layers");
+  };
   jpeg_create_decompress(&job);
+  job.progress = &progress;
   const std::unique_ptr<jpeg_decompress_struct, void (*)(j_decompress_ptr)> cleaner(&job, jpeg_destroy_decompress);
   jpeg_mem_src(&job, file.data(), static_cast<unsigned long>(file.size()));
   jpeg_read_header(&job, true);

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <set>
 #include "foundation/utf8.h"
 #include "runtime/files/replaceFile.h"
 
@@ -70,6 +71,9 @@ void ExternalParamDatabase::readLines(std::string_view text, std::string_view wa
     return part;
   };
   const char* const begin = text.data();
+  std::set<Guid> guids;  // there may be 100,000
+  std::set<int> ids;
+  for (const ExternalParamGroup& g : groups_) ids.insert(g.groupId);
   for (int number = 1; !text.empty(); ++number) {
     const std::size_t at = text.data() - begin;
     std::string_view line = next(text, '\n');
@@ -82,7 +86,7 @@ void ExternalParamDatabase::readLines(std::string_view text, std::string_view wa
       if (kind != wanted) continue;
       if (kind == "group") {
         const int id = numberIn(next(line, '\t'));
-        if (getGroup(id) || id < 0 || id > mostGroups) throw ArgumentException("", "");
+        if (id < 0 || id > mostGroups || !ids.insert(id).second) throw ArgumentException("", "");
         groups_.push_back({id, unescaped(line)});
       } else {
         ExternalParam p;
@@ -92,7 +96,7 @@ void ExternalParamDatabase::readLines(std::string_view text, std::string_view wa
         p.groupId = numberIn(next(line, '\t'));
         p.userVisible = line != "hidden";
         p.at = at;
-        if (getParam(p.guid) || !getGroup(p.groupId)) throw ArgumentException("", "");
+        if (!ids.contains(p.groupId) || !guids.insert(p.guid).second) throw ArgumentException("", "");
         params_.push_back(std::move(p));
       }
     } catch (const ArgumentException&) {

@@ -105,8 +105,9 @@ PrintOutcome printViews(ADocument& document, const PrintJob& job) {
       application.report<ViewPrintedEventArgs>(&document, status, id, index, total);
     };
     const bool isPrinted = succeeds([&] {
-      return TarsilApplication::perform(
-          application.raise<ViewPrintingEventArgs>(&document, id, index, total, job.settings), print, report);
+      return application.perform("Print view " + id.ToString(),
+                                 application.raise<ViewPrintingEventArgs>(&document, id, index, total, job.settings),
+                                 print, report);
     });
     (isPrinted ? outcome.printed : outcome.failed).push_back(id);
   }
@@ -126,7 +127,8 @@ PrintOutcome printDocument(ADocument& document, const PrintJob& job) {
   TarsilApplication& application = TarsilApplication::of(document);
   targetOf(document, job.choices);  // refuses what cannot be, before anybody hears of it
   PrintOutcome outcome{TarsilAPIEventStatus::Cancelled};
-  TarsilApplication::perform(
+  application.perform(
+      "Print " + document.getFileName(),
       application.raise<DocumentPrintingEventArgs>(&document, job.viewIds, job.settings),
       [&] {
         outcome = printViews(document, job);

@@ -9,8 +9,8 @@ namespace Vantrel::Engine {
 class StackedWallMember : public ElementClass<StackedWallMember, VWall> {
 public:
   FIELD(ElementId, stackId, {}, Link::PartOf);
-  FIELD(int, tier);      // of the stack's type
-  FIELD(double, aside);  // of its middle, to the left of its line
+  FIELD(int, tier);                        // of the stack's type
+  FIELD(double, aside, 0, Limit::Offset);  // of its middle, to the left of its line
 
   const VWall& getStack() const { return document().at<VWall>(stackId); }
   void follow(const StackedWallType& type, const StackedWallType::Stretch& stretch) const;

@@ -2,20 +2,96 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <algorithm>
+#include <filesystem>
 #include "engine/document/UndoScope.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/documentFile/SpareIds.h"
 #include "engine/worksharing/LocalCopy.h"
+#include "runtime/storage/Archive.h"
 
 namespace Vantrel::Engine {
 
+namespace fs = std::filesystem;
+
+static int next(Statement& number) {
+  number.step();
+  const int n = number.number(0);
+  number.reset();
+  return n;
+}
 static std::uint64_t inodeOf(const std::string& path) {
   struct stat file;
   return ::stat(path.c_str(), &file) == 0 ? file.st_ino : 0;
 }
 
+// --- is it the one that the copy knows?
+
+[[noreturn]] static void refuse(const std::string& path, const std::string& why) {
+  throw LostCentralFile("The central model " + path + ' ' + why);
+}
+static constexpr const char* kShareAnew = " share this document anew, under another name.";
+
+static void requireRights(const std::string& path) {
+  const auto require = [&](const std::string& what, int rights, const char* otherwise) {
+    if (::access(what.c_str(), rights) != 0 && errno == EACCES) throw FileAccessException(otherwise + path + '.');
+  };
+  require(path, R_OK | W_OK, "You may not change the central model ");
+  require(fs::path(path).parent_path(), W_OK | X_OK, "You may not write in the folder of the central model ");
+}
+
 static Database openCentral(const std::string& path) {
-  if (!DocumentFile::isCentral(path)) throw FileAccessException("There is no central model at " + path + ".");
+  std::error_code none;
+  if (!fs::exists(path, none)) refuse(path, std::string("is not there. Put it back, or") + kShareAnew);
+  requireRights(path);
   return Database::shared(path, SQLITE_OPEN_CREATE);  // which is for the file of owners
+}
+
+static Tarsil::Guid identityIn(const Database& db) {
+  Statement row(db, "SELECT identity FROM document");
+  return row.step() ? Reader(row.bytes(0)).get<Tarsil::Guid>() : Tarsil::Guid();
+}
+
+// Runs f, and says how to go on where it finds damage.
+template<class F> static auto unlessDamaged(const std::string& path, F f) {
+  const auto refuseIt = [&] { refuse(path, std::string("is damaged. Put a copy in its place, or") + kShareAnew); };
+  try {
+    return f();
+  } catch (const DamagedFile&) { refuseIt(); } catch (const InvalidDataStreamException&) {
+    refuseIt();
+  }
+  throw;
+}
+
+// A central model has been in the state that the copy knows. An older one has not, and would give its ids again; nor
+// has one that somebody else has made of the same document. Copies of earlier versions know no state yet.
+static void requireKnown(const Database& db, const std::string& path, const LocalCopy& copy) {
+  const bool isKnown = unlessDamaged(path, [&] {
+    if (!db.isShared()) return false;
+    DocumentFile::requireTables(db);
+    if (!copy.state.empty()) return History(db).hasBeenIn(copy.state);
+    return identityIn(db) == copy.document().identity();
+  });
+  if (!isKnown)
+    refuse(path,
+           std::string("is an older one, or another one than this document knows. Save your work under another name "
+                       "and open the central model anew; or") +
+               kShareAnew);
+}
+
+Owner<History> CentralFile::requireSound() const {
+  requireKnown(db_, path_, copy_);
+  return unlessDamaged(path_, [&] {
+    DocumentFile::requireWhole(db_);
+    Owner<History> history(new History(db_));
+    history->requireWhole();
+    return history;
+  });
+}
+
+void CentralFile::requireUsable() const {
+  const Atomic alone(db_);
+  requireSound();
 }
 
 // --- the file of owners. It lies in a folder that others write, too, so anything may stand in its place
@@ -46,20 +122,20 @@ static bool isOurs(const Database& db) {
 
 // What was reported as done outlives a power failure. Owners need not: so they cost a hundredth, and no journal has to
 // name a further file for both.
-static const Database& prepare(const Database& db, const std::string& path) {
-  DocumentFile::requireTables(db);
+static const Database& prepare(const Database& db, const std::string& path, const LocalCopy& copy) {
+  requireKnown(db, path, copy);
   const std::string owners = path + ".owners";
-  const auto refuse = [&](const std::string& why) {
+  const auto refuseOwners = [&](const std::string& why) {
     throw FileAccessException(owners + ": " + why + " It says who owns what. Remove it: it is made anew.");
   };
   struct stat there;
-  if (::lstat(owners.c_str(), &there) == 0 && !S_ISREG(there.st_mode)) refuse("It is no ordinary file.");
+  if (::lstat(owners.c_str(), &there) == 0 && !S_ISREG(there.st_mode)) refuseOwners("It is no ordinary file.");
   bool isSound = false;
   try {
     Statement(db, "ATTACH CAST(? AS TEXT) AS owners").run(std::string_view(owners));
     isSound = isOurs(db);
-  } catch (const FileAccessException& x) { refuse(x.what()); }
-  if (!isSound) refuse("It holds something else.");
+  } catch (const FileAccessException& x) { refuseOwners(x.what()); }
+  if (!isSound) refuseOwners("It holds something else.");
   db.run(
       "PRAGMA main.synchronous=EXTRA; PRAGMA owners.synchronous=OFF;"
       "CREATE TABLE IF NOT EXISTS owners.owner(id INTEGER PRIMARY KEY, name BLOB);"
@@ -71,18 +147,25 @@ static const Database& prepare(const Database& db, const std::string& path) {
 // Whoever comes through a link sees the same owners as the others: those beside the model itself.
 static std::string realPathOf(const std::string& path) {
   std::error_code none;
-  const std::filesystem::path real = std::filesystem::canonical(path, none);
+  const fs::path real = fs::canonical(path, none);
   return none ? path : real.string();
 }
 
-CentralFile::CentralFile(const std::string& path)
-    : path_(realPathOf(path)),
+CentralFile::CentralFile(const LocalCopy& copy)
+    : copy_(copy),
+      path_(realPathOf(copy.central)),
       db_(openCentral(path_)),
       inode_(inodeOf(path_)),
-      changes_(prepare(db_, path_), "PRAGMA main.data_version"),
+      changes_(prepare(db_, path_, copy), "PRAGMA main.data_version"),
       ownerChanges_(db_, "PRAGMA owners.data_version") {}
 
 bool CentralFile::isInPlace() const { return inodeOf(path_) == inode_; }
+
+// An add-in that hears of a synchronisation may work on another copy. It would wait for itself.
+void CentralFile::requireFree() const {
+  if (copy_.document().application().service<Busy>().inode == inode_)
+    throw FileAccessException("A document is being synchronised with the central model " + path_ + '.');
+}
 
 void CentralFile::create(const ADocument& document, const std::string& path, const std::string& user) {
   const bool isNew = replaceFile(
@@ -92,34 +175,112 @@ void CentralFile::create(const ADocument& document, const std::string& path, con
         DocumentFile::writeShared(document, db);
         Statement(db, "INSERT INTO share SELECT id, 1, ?1, ?1 FROM element").run(std::string_view(user));
         db.run("PRAGMA user_version=1");
+        History history(db);
+        history.requireWhole();
+        history.add();
       },
       Existing::Kept);
   if (!isNew) throw InvalidOperationException("File already exists!");
 }
 
+CentralState CentralFile::stateOf(const std::string& path) {
+  if (!DocumentFile::isCentral(path)) return {};
+  const Database db = Database::shared(path);
+  const History history(db);
+  Statement version(db, "PRAGMA user_version");
+  return {next(version), history.state(), history.origin()};
+}
+
+// --- ids for new elements
+
 // Each range begins with a page of the element table; the id between is what a local copy keeps for itself.
-IdRange CentralFile::takeIds(const Database& db) {
-  constexpr int count = 4096;
-  Statement given(db, "SELECT next FROM given");
+IdRange CentralFile::takeIds(int count) {
+  constexpr int kPage = 512;
+  requireFree();
+  Atomic change(db_);
+  const Owner<History> history = requireSound();
+  Statement given(db_, "SELECT next FROM given");
   given.step();
-  const int first = (given.number(0) / 512 + 1) * 512;
+  const int first = (given.number(0) / kPage + 1) * kPage;
   given.reset();
   if (first > INT32_MAX - 2 * count) throw InvalidOperationException("The central model has no ids left.");
-  Statement(db, "UPDATE given SET next = ?").run(first + count);
+  Statement(db_, "UPDATE given SET next = ?").run(first + count);
+  history->add();
+  change.commit();
+  copy_.know(history->state());  // one that has not given them would give them again
   return {first, first + count};
 }
-IdRange CentralFile::takeIds() {
-  Atomic change(db_);
-  const IdRange ids = takeIds(db_);
-  change.commit();
-  return ids;
+
+static int countOf(const IdRange& ids) { return ids.end - ids.next; }
+
+// Those beside the document's own file. None of them stands for anything yet, unless somebody has put an older document
+// beside them.
+static IdRange takeSpareIds(const ADocument& document, const LocalCopy& copy, int most) {
+  SpareIds spare(document.getPathName(), copy.origin);
+  const auto [first, end] = spare.ids();
+  const auto known = std::lower_bound(copy.known->begin(), copy.known->end(), first,
+                                      [](const KnownElement& e, int id) { return e.id < id; });
+  bool isUsed = known != copy.known->end() && known->id < end;
+  for (int id = first; id < end; ++id) isUsed |= document.find(ElementId(id)) != nullptr;
+  const IdRange taken = isUsed ? IdRange{0, 0} : spare.take(most);
+  const auto numberOf = [](const std::string& state) { return std::atoi(state.c_str()); };
+  if (countOf(taken) > 0 && numberOf(spare.state()) > numberOf(copy.state)) copy.know(spare.state());
+  return taken;
 }
+
+// A session never goes on with the ids of an earlier one: that may have given some to the others and then have ended
+// before its own file was saved. Few of them draw much.
+static IdRange takeMoreIds(const ADocument& document, int wanted) {
+  const LocalCopy& copy = *LocalCopy::of(document);
+  const IdRange spare = takeSpareIds(document, copy, wanted);
+  if (countOf(spare) == wanted) return spare;
+  try {
+    return CentralFile(copy).takeIds();
+  } catch (const IOException&) {
+    if (countOf(spare) == 0) throw;
+  }
+  return spare;
+}
+void CentralFile::supplyIds(ADocument& document) {
+  if (document.table_.moreIds) return;
+  document.table_.setIds({0, 0});
+  document.table_.moreIds = [&document, wanted = kLeastIds / 2]() mutable {
+    wanted *= 2;
+    return takeMoreIds(document, wanted);
+  };
+}
+
+void CentralFile::reserveIds(ADocument& document, int count) {
+  if (countOf(document.table_.ids()) >= count) return;
+  const LocalCopy& copy = *LocalCopy::of(document);
+  IdRange more = takeSpareIds(document, copy, count);
+  if (countOf(more) < count) more = CentralFile(copy).takeIds(std::max(count, kFewIds));
+  document.table_.setIds(more);
+  document.inNewEpisode_ = false;
+}
+
+// Enough for some weeks away from the office.
+void CentralFile::keepSpareIds(ADocument& document) {
+  constexpr int kMany = 16384;
+  const LocalCopy* copy = LocalCopy::of(document);
+  if (!copy || copy->origin.empty()) return;
+  SpareIds spare(document.getPathName(), copy->origin);
+  if (spare.count() >= kMany / 2 || !spare.put(spare.ids(), copy->state)) return;
+  try {
+    const IdRange more = CentralFile(*copy).takeIds(kMany);
+    spare.put(more, copy->state);
+  } catch (const ApplicationException&) {}  // he is away
+}
+
+// --- who owns what
 
 CentralFile::Refused CentralFile::borrow(const std::vector<ElementId>& ids, const std::string& user, int version) {
   Refused refused;
+  requireFree();
   Atomic change(db_);  // which writes to the file of owners alone
   Statement state(db_, "SELECT version, name FROM share LEFT JOIN owner USING(id) WHERE id = ?");
-  Statement take(db_, "INSERT INTO owner VALUES(?, ?)"), ask(db_, "INSERT OR IGNORE INTO request VALUES(?, ?)"),
+  Statement take(db_, "INSERT OR REPLACE INTO owner VALUES(?, ?)"),
+      ask(db_, "INSERT OR IGNORE INTO request VALUES(?, ?)"),
       settle(db_, "DELETE FROM request WHERE id = ? AND name = ?");
   for (const ElementId id : ids) {
     state.bind(1, id.get_IntegerValue());
@@ -141,6 +302,7 @@ CentralFile::Refused CentralFile::borrow(const std::vector<ElementId>& ids, cons
 }
 
 int CentralFile::release(const std::string& user) {
+  requireFree();
   Atomic change(db_);
   Statement owned(db_, "SELECT count(*) FROM owner WHERE name = ?");
   owned.bind(1, std::string_view(user));
@@ -171,18 +333,7 @@ std::vector<std::string> CentralFile::requesters(ElementId id) const {
   return names;
 }
 
-static int next(Statement& number) {
-  number.step();
-  const int n = number.number(0);
-  number.reset();
-  return n;
-}
 std::pair<int, int> CentralFile::changes() { return {next(changes_), next(ownerChanges_)}; }
-int CentralFile::version() const {
-  Statement version(db_, "PRAGMA user_version");
-  return next(version);
-}
-
 std::string CentralFile::detach(ADocument& document) {
   document.readOnlyFile_ = false;
   document.ownState_.clear();
@@ -194,6 +345,9 @@ void CentralFile::leave(ADocument& document, const LocalCopy& copy) {
   t.start();
   document.remove({copy.id()});
   t.commit();
+  standAlone(document);
+}
+void CentralFile::standAlone(ADocument& document) {
   document.table_.moreIds = nullptr;
   document.table_.setIds({document.table_.nextId()});
 }
@@ -207,15 +361,6 @@ void CentralFile::attach(ADocument& document, FunctionRef<void(LocalCopy&)> fill
   document.insert(std::move(copy), ElementId(document.elements().nextId()));
   if (t.commit() != TransactionStatus::Committed)
     throw InvalidOperationException("The document cannot follow the central model.");
-  document.forgetUndo();
-}
-
-// A session never goes on with the ids of an earlier one: that may have given some to the others and then have ended
-// before its own file was saved.
-void CentralFile::supplyIds(ADocument& document, const std::string& path) {
-  if (document.table_.moreIds) return;
-  document.table_.setIds({0, 0});
-  document.table_.moreIds = [path] { return CentralFile(path).takeIds(); };
 }
 
 }  // namespace Vantrel::Engine

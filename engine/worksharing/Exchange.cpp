@@ -13,23 +13,49 @@ static int numberIn(const Database& db, const char* query) {
   return row.step() ? row.number(0) : 0;
 }
 
-CentralFile::Exchange::Exchange(ADocument& document, const LocalCopy& copy, const std::string& user)
+CentralFile::Exchange::Alone::Alone(const CentralFile& central)
+    : busy(central.copy_.document().application().service<Busy>()) {
+  central.requireFree();
+  busy.inode = central.inode_;
+}
+
+CentralFile::Exchange::Exchange(ADocument& document, const std::string& user, bool& lacksIds)
     : document_(document),
+      copy_(*LocalCopy::of(document)),
       user_(user),
-      base_(copy.version),
-      central_(copy.central),
-      change_(central_.db_),
+      episodes_(document.episodes_),
+      state_(copy_.state),
       moreIds_(document.table_.moreIds),
+      group_(document, "Synchronise"),
+      central_(copy_),
+      alone_(central_),
+      change_(central_.db_),
+      history_(central_.requireSound()),
+      version_(numberIn(db(), "PRAGMA user_version") + 1),
+      lacksIds_(lacksIds),
       classes_(ARuntimeClass::all().size(), -1) {
-  version_ = numberIn(db(), "PRAGMA user_version") + 1;
-  for (const KnownElement& e : *copy.known) known_[e.id] = e.content;
+  for (const KnownElement& e : *copy_.known) known_[e.id] = e.content;
   Statement row(db(), "SELECT format, digest FROM document");
   row.step();
   if (row.number(0) > kFormat) throw NewerFile();
   digest_ = Digest(row.bytes(1));
   Digest unused;
   stored_ = Owner(new StoredClasses(db(), kFormat, unused));
-  document.table_.moreIds = [this] { return takeIds(db()); };  // nobody else gets at the central model now
+  group_.start();
+  document.table_.moreIds = [this] { return throwWithoutIds(); };
+}
+
+IdRange CentralFile::Exchange::throwWithoutIds() {
+  lacksIds_ = true;
+  throw InvalidOperationException("A synchronisation makes more elements than there are ids.");
+}
+
+CentralFile::Exchange::~Exchange() {
+  document_.table_.moreIds = moreIds_;
+  if (isDone_) return;
+  document_.episodes_ = episodes_;
+  document_.inNewEpisode_ = false;
+  copy_.know(state_);
 }
 
 std::uint64_t CentralFile::Exchange::contentOf(const Element& e, Writer& data) {
@@ -58,17 +84,17 @@ std::string CentralFile::Exchange::describeClasses() {
 // known of it. What has not changed there says what they were.
 void CentralFile::Exchange::knowAgain() {
   Statement row(db(), "SELECT id, class, data FROM element JOIN share USING(id) WHERE version <= ?");
-  for (row.bind(1, base_); row.step();)
+  for (row.bind(1, copy_.version); row.step();)
     if (const auto known = known_.find(row.number(0)); known != known_.end())
       known->second = contentOf(*stored_->read(row.number(1), row.bytes(2)), data_);
 }
 
 // So both sides know the names of all elements.
-void CentralFile::Exchange::joinEpisodes() {
+std::vector<Episode> CentralFile::Exchange::joinEpisodes() {
   Statement row(db(), "SELECT format, document.next, identity, episodes, given.next FROM document, given");
   row.step();
   const int next = row.number(4);
-  std::vector<Episode>& all = document_.episodes_;
+  std::vector<Episode> all = document_.episodes_;
   const auto inOrder = [](const Episode& a, const Episode& b) {
     return a.firstId != b.firstId ? a.firstId < b.firstId : a.guid < b.guid;
   };
@@ -83,6 +109,7 @@ void CentralFile::Exchange::joinEpisodes() {
   row.reset();
   Statement(db(), "UPDATE document SET next = ?, episodes = ?, digest = ?")
       .run(next, std::string_view(joined.bytes()), digest_.bytes());
+  return all;
 }
 
 // --- what others have done
@@ -93,7 +120,7 @@ void CentralFile::Exchange::take() {
   Statement row(db(),
                 "SELECT s.id, e.id IS NULL, class, data FROM share s LEFT JOIN element e ON e.id = s.id "
                 "WHERE version > ? OR s.id IN (SELECT id FROM owner WHERE name <> ?)");
-  row.bind(1, base_);
+  row.bind(1, copy_.version);
   row.bind(2, std::string_view(user_));
   while (row.step()) {
     const ElementId id(row.number(0));
@@ -117,6 +144,9 @@ void CentralFile::Exchange::take() {
 void CentralFile::Exchange::put(ElementId id, Owner<Element> theirs) {
   if (const Element* here = document_.find(id)) {
     if (const auto* whole = cast<Repeating>(here)) placed_.emplace(id, whole->getPlacedIds());
+    if (&here->getRuntimeClass() != &theirs->getRuntimeClass())  // no id has two meanings
+      throw InvalidDataStreamException("The central model has another element of the id " + id.ToString() +
+                                       " than this document. Save your work under another name and open it anew.");
     Element& writable = *document_.edit(*here);
     writable.getRuntimeClass().swapFields(writable, *theirs);
   } else document_.insert(std::move(theirs), id);
@@ -320,7 +350,7 @@ void CentralFile::Exchange::give() {
                  "ON CONFLICT(id) DO UPDATE SET version = ?2, changer = ?3");
   Statement own(db(), "INSERT OR IGNORE INTO owner VALUES(?, ?)");
   const auto note = [&](int id) {
-    mark.run(id, version_, std::string_view(user_));
+    history_->changeShare(id, [&] { mark.run(id, version_, std::string_view(user_)); });
     own.run(id, std::string_view(user_));
   };
   document_.elements().each([&](const Element& e) {
@@ -370,14 +400,33 @@ void CentralFile::Exchange::relinquish(const PartitionsSTCOptions& options) {
   for (const int id : back) drop.run(id);
 }
 
-void CentralFile::Exchange::finish(bool compact) {
+void CentralFile::Exchange::finish(const FailureHandlingOptions& handling) {
   OutsideFiles files = DocumentFile::outsideFiles(db()).value_or(OutsideFiles());
   files.entries = OutsideFiles::of(document_).entries;
   DocumentFile::setOutsideFiles(db(), files);
-  joinEpisodes();
+  std::vector<Episode> episodes = joinEpisodes();
   db().run(("PRAGMA user_version=" + std::to_string(version_)).c_str());
+  history_->add();
+
+  Transaction t(document_, "Synchronise");
+  t.start();
+  const auto copy = document_.edit(copy_);
+  copy->version = version_;
+  copy->known = known();
+  copy->classes = describeClasses();
+  copy->origin = history_->origin();
+  copy_.know(history_->state());
+  const TransactionStatus noted = t.commit(handling);
+  if (lacksIds_) throwWithoutIds();  // somebody has gone on without them
+  if (noted != TransactionStatus::Committed)
+    throw InvalidOperationException("The document cannot note what the central model says now.");
+  if (!central_.isInPlace())
+    throw FileAccessException("Somebody has put another file in the place of the central model " + central_.path_ +
+                              ". Synchronise again.");
   change_.commit();
-  if (compact) db().run("VACUUM");
+  group_.commit();
+  isDone_ = true;
+  document_.episodes_ = std::move(episodes);
 }
 
 Arr<KnownElement> CentralFile::Exchange::known() const {

@@ -1,8 +1,10 @@
-// One synchronisation, from the lock on the central model to its end. If it is not finished, that has not changed.
+// One synchronisation, from the lock on the central model to its end: both that and the document go on, or neither
+// does.
 #pragma once
 #include <map>
 #include <set>
 #include <unordered_map>
+#include "engine/document/UndoScope.h"
 #include "engine/documentFile/rows.h"
 #include "engine/worksharing/CentralFile.h"
 #include "engine/worksharing/LocalCopy.h"
@@ -11,13 +13,24 @@ namespace Vantrel::Engine {
 
 class CentralFile::Exchange {
   ADocument& document_;
+  const LocalCopy& copy_;
   const std::string user_;
-  const int base_;  // the version that both sides knew
-  int version_;     // the one that this makes
+  const std::vector<Episode> episodes_;  // as they were, as the next: no scope takes them back
+  const std::string state_;
+  const std::function<IdRange()> moreIds_;
+  TransactionGroup group_;  // ends behind the change to the central model
   CentralFile central_;
+  const struct Alone {
+    Busy& busy;
+    explicit Alone(const CentralFile& central);
+    ~Alone() { busy.inode = 0; }
+  } alone_;
   Atomic change_;
+  Owner<History> history_;
+  const int version_;  // the one that this makes
+  bool& lacksIds_;
+  bool isDone_ = false;
   Digest digest_;
-  std::function<IdRange()> moreIds_;              // of the document, when this is over
   std::unordered_map<int, std::uint64_t> known_;  // what the central model says, by ids
   Owner<StoredClasses> stored_;                   // of the central model
   std::vector<int> classes_;                      // their numbers there; -1: not looked for yet
@@ -29,7 +42,9 @@ class CentralFile::Exchange {
   static std::uint64_t contentOf(const Element& e, Writer& data);
   void knowAgain();
   int numberOf(const ARuntimeClass& c);
-  void joinEpisodes();
+  IdRange throwWithoutIds();
+  std::vector<Episode> joinEpisodes();
+  Arr<KnownElement> known() const;
   void dropRow(int id);
   void put(ElementId id, Owner<Element> theirs);
   void removeWherePossible(const std::vector<ElementId>& ids);
@@ -41,17 +56,16 @@ class CentralFile::Exchange {
   std::vector<ElementId> nearest(std::vector<ElementId> failing, const std::set<ElementId>& own) const;
   void giveWay(std::vector<ElementId> ids);
 public:
-  Exchange(ADocument& document, const LocalCopy& copy, const std::string& user);
-  ~Exchange() { document_.table_.moreIds = moreIds_; }
+  // Meanwhile nobody can give ids: where the document runs out of them, that is said, and all is in vain.
+  Exchange(ADocument& document, const std::string& user, bool& lacksIds);
+  ~Exchange();
   void take();  // what is new there, in the open transaction
   // What each side did may be sound, and both together not: then what was done here gives way, as far as it must.
   void reconcile();
   std::vector<ElementId> lost() const { return {lost_.begin(), lost_.end()}; }  // whose changes here are, ascending
   void give();                                                                  // what is new here
   void relinquish(const PartitionsSTCOptions& options);
-  void finish(bool compact);  // it is done for good
-  int version() const { return version_; }
-  Arr<KnownElement> known() const;
+  void finish(const FailureHandlingOptions& handling);             // both sides have it for good
   static Arr<KnownElement> contentsOf(const ADocument& document);  // of one that says the same as its central model
   static std::string describeClasses();                            // in short
 };

@@ -21,7 +21,8 @@ struct OwnChanges : Service {  // of central models, by this program
 };
 
 // What this session knows of the central model and of the elements that it has borrowed. It looks there again when this
-// program has changed something, and else at most every so often: whoever asks for one element asks for many.
+// program has changed something, and else at most every so often: whoever asks for one element asks for many. Away from
+// the office, all is as it was known last.
 class CentralView : public Overview {
   const ADocument& document_;
   Owner<CentralFile> file_;
@@ -32,13 +33,13 @@ class CentralView : public Overview {
 public:
   kvx::set<ElementId> borrowed;
   bool isExchanging = false;
-  explicit CentralView(const ADocument& document) : document_(document) {}
+  explicit CentralView(const ADocument& document) : Overview(classOf<LocalCopy>()), document_(document) {}
   void changed(const Element&) override {}
-  void gone(const Element&) override {}
+  void gone(const Element&) override { file_ = nullptr; }
   CentralFile& file() {
     if (file_ && file_->isInPlace()) return *file_;
     file_ = nullptr;
-    file_ = Owner(new CentralFile(LocalCopy::of(document_)->central));
+    file_ = Owner(new CentralFile(*LocalCopy::of(document_)));
     seen_ = {};
     return *file_;
   }
@@ -48,18 +49,28 @@ public:
   }
   const SharedState* stateOf(ElementId id) {  // null: the others do not know it yet
     constexpr std::chrono::milliseconds kPause(50);
-    const auto now = std::chrono::steady_clock::now();
     const int own = document_.application().service<OwnChanges>().count;
-    if (now - lookedAt_ > kPause || own != ownChanges_) {
-      if (const auto changes = file().changes(); changes != seen_) {
-        states_ = file_->states();
-        seen_ = changes;
+    if (std::chrono::steady_clock::now() - lookedAt_ > kPause || own != ownChanges_) {
+      try {
+        look();
+      } catch (const IOException&) {
+        if (states_.empty()) remember(*LocalCopy::of(document_));
       }
-      lookedAt_ = now;
+      lookedAt_ = std::chrono::steady_clock::now();
       ownChanges_ = own;
     }
     const auto state = states_.find(id);
     return state == states_.end() ? nullptr : &state->second;
+  }
+private:
+  void look() {
+    if (const auto changes = file().changes(); changes != seen_) {
+      states_ = file_->states();
+      seen_ = changes;
+    }
+  }
+  void remember(const LocalCopy& copy) {
+    for (const KnownElement& e : *copy.known) states_[ElementId(e.id)].version = copy.version;
   }
 };
 
@@ -68,17 +79,23 @@ bool isPersonal(const Element& e) {
   return own && own->staysBehind();
 }
 
-void LocalCopy::regenerate(ADocument& document) const { CentralFile::supplyIds(document, central); }
+void LocalCopy::regenerate(ADocument& document) const {
+  know(latest_.empty() ? state : latest_);
+  CentralFile::supplyIds(document);
+}
+void LocalCopy::know(const std::string& now) const { const_cast<LocalCopy*>(this)->state = latest_ = now; }
 
 // --- its beginning
 
-static void follow(ADocument& document, const std::string& central, int version) {
+static void follow(ADocument& document, const std::string& path, const CentralState& central) {
   int active = 0;
   for (const PartitionInterface* w : getWorksets(document))
     if (w->isDefault()) active = w->id().get_IntegerValue();
   CentralFile::attach(document, [&](LocalCopy& copy) {
-    copy.central = central;
-    copy.version = version;
+    copy.central = path;
+    copy.version = central.version;
+    copy.state = central.state;
+    copy.origin = central.origin;
     copy.known = CentralFile::Exchange::contentsOf(document);
     copy.classes = CentralFile::Exchange::describeClasses();
     copy.activeWorkset = active;
@@ -118,26 +135,37 @@ static void requireQuiet(const ADocument& document) {
   if (document.hasOpenScope()) throw InvalidOperationException("The document is being changed.");
 }
 
+// Whoever cannot go on with his central model shares his copy anew.
+static void requireNoCentralFile(const LocalCopy& copy) {
+  try {
+    CentralFile(copy).requireUsable();
+  } catch (const LostCentralFile&) { return; }
+  throw InvalidOperationException("The document has a central model already.");
+}
+
 Err share(ADocument& document, const std::string& path) {
-  const LocalCopy* before = LocalCopy::of(document);
-  if (before && DocumentFile::isCentral(before->central))
-    throw InvalidOperationException("The document has a central model already.");
+  if (const LocalCopy* before = LocalCopy::of(document)) requireNoCentralFile(*before);
   requireQuiet(document);
   const std::string central = std::filesystem::absolute(path).lexically_normal(), original = document.getPathName();
   if (std::filesystem::exists(central)) throw InvalidOperationException("File already exists!");
   TarsilApplication& application = TarsilApplication::of(document);
-  return TarsilApplication::perform(
-      application.raise<DocumentSavingAsEventArgs>(&document, central, true),
+  return application.perform(
+      "Share as " + central, application.raise<DocumentSavingAsEventArgs>(&document, central, true),
       [&] {
-        if (before) CentralFile::leave(document, *before);
+        const struct Otherwise {  // than it should
+          ADocument& document;
+          ~Otherwise() {
+            if (!LocalCopy::of(document)) CentralFile::standAlone(document);
+          }
+        } otherwise{document};
+        TransactionGroup all(document, "Share the model");
+        all.start();
+        if (const LocalCopy* before = LocalCopy::of(document)) CentralFile::leave(document, *before);
         divide(document);
-        try {
-          CentralFile::create(document, central, userOf(document));
-        } catch (...) {
-          document.undo();
-          throw;
-        }
-        follow(document, central, 1);
+        CentralFile::create(document, central, userOf(document));
+        follow(document, central, CentralFile::stateOf(central));
+        all.commit();
+        document.forgetUndo();
         return Err::None;
       },
       [&](TarsilAPIEventStatus status) {
@@ -145,11 +173,8 @@ Err share(ADocument& document, const std::string& path) {
       });
 }
 
-int getCentralVersion(const std::string& path) {
-  return DocumentFile::isCentral(path) ? CentralFile(path).version() : 0;
-}
-void beginLocalCopy(ADocument& document, int version) {
-  const std::string central = CentralFile::detach(document);
+void beginLocalCopy(ADocument& document, const CentralState& central) {
+  const std::string path = CentralFile::detach(document);
   std::vector<ElementId> ofOthers;  // of who shared the model
   document.elements().each(classOf<InternalElement>(), [&](const Element& e) {
     if (isPersonal(e)) ofOthers.push_back(e.id());
@@ -160,7 +185,8 @@ void beginLocalCopy(ADocument& document, int version) {
     document.remove(ofOthers);
     t.commit();
   }
-  follow(document, central, version);  // what has come since that version is met again, and changes nothing
+  follow(document, path, central);  // what has come since that version is met again, and changes nothing
+  document.forgetUndo();
 }
 
 // --- bringing both together
@@ -184,49 +210,82 @@ struct Doubts final : IFailuresPreprocessor {
 };
 }  // namespace
 
+// Gives the elements whose changes here are lost, or nothing where it was rolled back.
+static std::optional<std::vector<ElementId>> exchange(ADocument& document, const PartitionsSTCOptions& options,
+                                                      bool& lacksIds) {
+  FailureHandlingOptions handling;
+  handling.failuresPreprocessor = RefPtr<IFailuresPreprocessor>(new Doubts);
+  CentralFile::Exchange exchange(document, userOf(document), lacksIds);
+  Transaction t(document, "Synchronise");
+  t.start();
+  exchange.take();
+  exchange.reconcile();
+  const std::vector<ElementId> lost = exchange.lost();
+  if (t.commit(handling) != TransactionStatus::Committed) return {};
+  exchange.give();
+  exchange.relinquish(options);
+  exchange.finish(handling);
+  return lost;
+}
+
+// As a rule, a synchronisation makes few elements or none. Where it needs more, it begins anew.
+static std::optional<std::vector<ElementId>> exchangeWithIds(ADocument& document, const PartitionsSTCOptions& options) {
+  constexpr int kMost = 1 << 20;
+  for (int ids = CentralFile::kLeastIds;; ids *= 64) {
+    CentralFile::reserveIds(document, ids);
+    bool lacksIds = false;
+    try {
+      return exchange(document, options, lacksIds);
+    } catch (const ApplicationException&) {
+      if (!lacksIds || ids >= kMost) throw;
+    }
+  }
+}
+
+// Does what the work of the others no longer depends on. What fails is told.
+static void attempt(ADocument& document, const char* otherwise, FunctionRef<void()> step) {
+  try {
+    step();
+  } catch (const std::exception& x) { document.application().tellUser(otherwise + (' ' + std::string(x.what()))); }
+}
+
 Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& options, const std::string& comments) {
-  requireCopy(document);
+  const LocalCopy& copy = requireCopy(document);
   requireQuiet(document);
   TarsilApplication& application = TarsilApplication::of(document);
-  const std::string central = LocalCopy::of(document)->central;
+  const std::string central = copy.central;
   Synchronised result{Err::None, {}};
-  const auto exchange = [&] {
+  const auto bringTogether = [&] {
     CentralView& view = document.overview<CentralView>();
     const struct Exchanging {
       bool& flag;
       ~Exchanging() { flag = false; }
     } now{view.isExchanging = true};
-    CentralFile::Exchange exchange(document, *LocalCopy::of(document), userOf(document));
-    Transaction t(document, "Synchronise");
-    t.start();
-    exchange.take();
-    exchange.reconcile();
-    result.lost = exchange.lost();
-    FailureHandlingOptions handling;
-    handling.failuresPreprocessor = RefPtr<IFailuresPreprocessor>(new Doubts);
-    if (t.commit(handling) != TransactionStatus::Committed) return Err::Failed;
-    exchange.give();
-    exchange.relinquish(options);
-    exchange.finish(options.compactCentralFile);
+    const auto lost = exchangeWithIds(document, options);
+    if (!lost) return Err::Failed;
+    result.lost = *lost;
     view.borrowed.clear();
     view.forget();
-    Transaction after(document, "Synchronise");
-    after.start();
-    const auto copy = document.edit(*LocalCopy::of(document));
-    copy->version = exchange.version();
-    copy->known = exchange.known();
-    copy->classes = CentralFile::Exchange::describeClasses();
-    after.commit(handling);
     document.forgetUndo();  // a step back would take away what others have done
+    if (lost->empty()) return Err::None;
+    std::string ids;
+    for (const ElementId id : *lost) ids += " " + id.ToString();
+    application.tellUser("Others have changed these elements, too. They are as the others have them:" + ids);
     return Err::None;
   };
   const bool allowed = application.raise<DocumentSynchronizingWithCentralEventArgs>(&document, central, comments,
                                                                                     options);
-  result.err = TarsilApplication::perform(allowed, exchange, [&](TarsilAPIEventStatus status) {
-    application.report<DocumentSynchronizedWithCentralEventArgs>(&document, status);
-  });
-  if (result.err == Err::None && options.saveLocalFile && !document.getPathName().empty())
-    application.saveDocument(document, document.getPathName());
+  result.err = application.perform("Synchronise with " + central, allowed, bringTogether,
+                                   [&](TarsilAPIEventStatus status) {
+                                     application.report<DocumentSynchronizedWithCentralEventArgs>(&document, status);
+                                   });
+  if (result.err != Err::None) return result;
+  if (options.compactCentralFile)
+    attempt(document, "The central model has all, but could not be compacted.",
+            [&] { CentralFile(*LocalCopy::of(document)).compact(); });
+  if (options.saveLocalFile && !document.getPathName().empty())
+    attempt(document, "The central model has all, but the document could not be saved.",
+            [&] { application.saveDocument(document, document.getPathName()); });
   return result;
 }
 
@@ -259,7 +318,11 @@ WorksharingTooltipInfo getWorksharingTooltipInfo(const ADocument& document, Elem
   CentralView& view = viewOf(document);
   const SharedState* state = view.stateOf(id);
   if (!state) return {userOf(document), userOf(document), userOf(document), {}};
-  return {state->owner, state->creator, state->changedBy, view.file().requesters(id)};
+  WorksharingTooltipInfo info{state->owner, state->creator, state->changedBy, {}};
+  try {
+    info.requesters = view.file().requesters(id);
+  } catch (const IOException&) {}  // away from the office nobody hears of them
+  return info;
 }
 
 int releaseElementsOf(const ADocument& document, const std::string& user) {

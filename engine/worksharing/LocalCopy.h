@@ -14,7 +14,10 @@ struct KnownElement {  // what the central model said when both were last brough
   static constexpr auto members() { return std::tuple(&KnownElement::id, &KnownElement::content); }
 };
 
+struct CentralState;
+
 class LocalCopy : public ElementClass<LocalCopy, InternalElement> {  // one in each local copy, none in other documents
+  mutable std::string latest_;  // the state, also after the undo of what has changed other fields
 public:
   FIELD(std::string, central, {}, Concerns::Nobody);
   FIELD(int, version, 0, Concerns::Nobody);
@@ -23,26 +26,28 @@ public:
   FIELD(int, activeWorkset, 0, Concerns::Nobody);                 // for what is made here
   FIELD(kvx::set<ElementId>, closedWorksets, {}, {Link::Names, Concerns::Nobody});  // which nobody wants to see here
 
+  FIELD(std::string, origin, {}, Concerns::Nobody);  // the name of that central model, which no other has
+  FIELD(std::string, state, {}, Concerns::Nobody);   // in which it was known last: see engine/documentFile/History.h
+
   static const LocalCopy* of(const ADocument& document) { return document.only<LocalCopy>(); }  // null: it follows none
   bool staysBehind() const override { return true; }
   Needed getNeeded() const override { return Needed::Always; }
   void regenerate(ADocument& document) const override;  // from now on, new elements get ids that nobody else can have
+  void know(const std::string& state) const;            // whatever becomes of the open transaction
 };
 
 // What each user has for himself: the others neither get it nor change it. It is what stays behind in new documents.
 bool isPersonal(const Element& e);
 
-// Makes the document a local copy of a new central model at that path. It may have one already, but not one that is
-// there.
+// Makes the document a local copy of a new central model at that path. It may have one already, but not one with which
+// it could go on.
 Err share(ADocument& document, const std::string& central);
-// The latest synchronisation; 0: there is no central model at that path.
-int getCentralVersion(const std::string& path);
-// Central models are never open themselves. The document has just read one, which had that version, and follows it.
-void beginLocalCopy(ADocument& document, int version);
+// Central models are never open themselves. The document has just read one, which was in that state, and follows it.
+void beginLocalCopy(ADocument& document, const CentralState& central);
 
-// Takes over what others have done, gives them what was done here, and forgets what could be undone. When it returns,
-// the central model has it for good. What others have changed, too, or own, stays as it is there: gives the elements
-// whose changes here are lost by that.
+// Takes over what others have done, gives them what was done here, and forgets what could be undone: all of it, or
+// nothing where it fails. What others have changed, too, or own, stays as it is there: gives the elements whose changes
+// here are lost by that, and tells the user. What fails afterwards, as saving his own file, he is told, too.
 struct Synchronised {
   Err err;
   std::vector<ElementId> lost;

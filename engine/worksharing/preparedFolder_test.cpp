@@ -48,9 +48,9 @@ struct PreparedFolder : Model {
     }
     std::ofstream(letter) << "Dear Ben";
     fs::permissions(letter, fs::perms::owner_read | fs::perms::owner_write);
-    DocumentFile::save(document, plain);
     ASSERT_EQ(share(document, central), Err::None);
-    own = &application.openDocument(plain);
+    own = &application.openDocument(central);
+    ASSERT_EQ(application.saveDocument(*own, plain), Err::None);
   }
   void TearDown() override {
     for (const fs::path& folder : {home, common}) fs::remove_all(folder);
@@ -83,7 +83,8 @@ TEST_F(PreparedFolder, CostsNobodyAFileOfHisOwn) {
        }}};
   std::set<std::string> names{"-journal", "-wal", ".saving", ".saving-journal", ".owners", ".owners-journal"};
   for (const auto& entry : fs::directory_iterator(common))  // what a good day leaves there
-    if (const std::string path = entry.path(); path.starts_with(central)) names.insert(path.substr(central.size()));
+    for (const std::string& model : {central, plain})
+      if (const std::string path = entry.path(); path.starts_with(model)) names.insert(path.substr(model.size()));
   names.erase("");
   const int started = int(::time(nullptr));
   for (const std::string& model : {central, plain})
@@ -94,7 +95,7 @@ TEST_F(PreparedFolder, CostsNobodyAFileOfHisOwn) {
         set(at);
         attempt([&] { application.closeDocument(application.openDocument(central)); });
         for (ADocument* d : {&document, own}) attempt([&] { changeSomething(*d); });
-        attempt([&] { synchronize(document, {}); });
+        for (ADocument* d : {&document, own}) attempt([&] { synchronize(*d, {}); });
         attempt([&] { application.saveDocument(*own, plain); });
         attempt([&] { DocumentFile::setOutsideFiles(plain, OutsideFiles::of(*own)); });
         std::string text;

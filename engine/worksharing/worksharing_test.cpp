@@ -1,6 +1,4 @@
-#include <unistd.h>
 #include <filesystem>
-#include "engine/application/ApplicationOptions.h"
 #include "engine/arrays/BaseArray.h"
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainGridLine.h"
@@ -16,10 +14,9 @@
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/slabs/Floor.h"
-#include "engine/testModel.h"
+#include "engine/twoPeople.h"
 #include "engine/views/ViewKinds.h"
 #include "engine/worksets/worksets.h"
-#include "engine/worksharing/LocalCopy.h"
 #include "engine/worksharing/WorksharingViewModeSettings.h"
 
 using namespace Vantrel;
@@ -27,68 +24,6 @@ using namespace Vantrel::Engine;
 namespace fs = std::filesystem;
 using enum CheckoutStatus;
 using enum ModelUpdatesStatus;
-
-// A model that two people work on. One program plays both: whoever acts says so first.
-struct Worksharing : Model {
-  const fs::path folder = testing::TempDir() + "shared-" + std::to_string(getpid());
-  const std::string central = folder / "central.tarsil";
-  ElementId high, low;
-  ADocument* anna = &document;
-  ADocument* ben = nullptr;
-
-  void SetUp() override {
-    Model::SetUp();
-    fs::create_directory(folder);
-    change(*anna, [&] {
-      high = wall(10);
-      low = wall(20);
-    });
-    as("anna");
-    ASSERT_EQ(share(*anna, central), Err::None);
-    as("ben");
-    ben = &application.openDocument(central);
-  }
-  void TearDown() override { fs::remove_all(folder); }
-  void as(const char* user) { application.service<ApplicationOptions>().userName = user; }
-  std::vector<ElementId> sync(ADocument& d, bool relinquish = true) {
-    as(&d == anna ? "anna" : "ben");
-    PartitionsSTCOptions options;
-    options.relinquishBorrowedElements = options.compactCentralFile = relinquish;
-    const Synchronised done = synchronize(d, options);
-    EXPECT_EQ(done.err, Err::None);
-    return done.lost;
-  }
-  void change(ADocument& d, auto f) {
-    as(&d == anna ? "anna" : "ben");
-    Transaction t(d, "change");
-    t.start();
-    f();
-    ASSERT_EQ(t.commit(), TransactionStatus::Committed);
-  }
-  void setHeight(ADocument& d, ElementId id, double height) {
-    change(d, [&] { d.edit(d.at<VWall>(id))->height = height; });
-  }
-  double heightIn(ADocument& d, ElementId id) { return d.at<VWall>(id).height; }
-  ElementId newLevel(ADocument& d, const std::string& name = {}) {
-    ElementId id;
-    change(d, [&] {
-      const auto made = d.add<Level>();
-      made->name = name;
-      id = made->id();
-    });
-    return id;
-  }
-  // All but what each keeps for himself.
-  static std::string sharedPart(const ADocument& d) {
-    Writer w;
-    d.elements().each([&](const Element& e) {
-      if (isPersonal(e)) return;
-      w.put(e.id());
-      for (const Field& f : e.getRuntimeClass().fields) f.type->write(f.of(e), w);
-    });
-    return w.bytes();
-  }
-};
 
 TEST_F(Worksharing, EveryStatusCanBeReached) {
   const ElementId level = newLevel(*anna);
@@ -263,7 +198,8 @@ TEST_F(Worksharing, WhoDoubtsWhatOthersHaveDoneKeepsNobodyFromWork) {
   EXPECT_EQ(t.commit(), TransactionStatus::RolledBack);
   EXPECT_TRUE(sync(*ben).empty());
   EXPECT_EQ(heightIn(*ben, high), 11);
-  EXPECT_NE(std::string(application.journal.back()).find("cannot be moved"), std::string::npos);
+  const auto says = [](const std::string& line) { return line.find("cannot be moved") != std::string::npos; };
+  EXPECT_GE(std::count_if(application.journal.begin(), application.journal.end(), says), 2);
 }
 
 // Both have changed the row: it stays as the others know it, without the doors that it has repeated here.
@@ -510,5 +446,5 @@ TEST_F(Worksharing, AViewColoursElementsByWhoHasThem) {
   fs::remove(central);
   ADocument& late = *ben;
   ::usleep(60'000);  // it looks there again after a while
-  EXPECT_EQ(colorOf(late, high, Owners), -1) << "nobody can tell";
+  EXPECT_NE(colorOf(late, high, Owners), -1) << "as it was known last";
 }

@@ -267,5 +267,5 @@ TEST_F(Applications, ForgetAnAddInThatHasEnded) {
   eng::TarsilEventArgs native;
   const auto args = New<Events::PreEventArgs>(native);
   for (EventTable* table : {&EventTable::of(host), &EventTable::of(document->native())})
-    EXPECT_STREQ(table->raise(nullptr, args).toString(), "NotNeeded");
+    EXPECT_STREQ(table->RaiseTarsilEvent(nullptr, args).toString(), "NotNeeded");
 }

@@ -234,7 +234,7 @@ TEST_F(BuildingsFromIFC, HaveCeilingsAndHoles) {
   ASSERT_TRUE(slab);
   EXPECT_NEAR(slab->getArea() * 0.3048 * 0.3048, 10 * 8 - 2 * 1, 1e-6);
   EXPECT_EQ(slab->getOpenings().size(), 1u);
-  const std::string last(host.journal.back());
+  const std::string last(host.journal[host.journal.size() - 2]);
   EXPECT_NE(last.find(": 1 IfcOpeningElement left out."), std::string::npos) << last;
 }
 
@@ -358,7 +358,7 @@ TEST_F(BuildingsFromIFC, MayHaveFurnitureWithoutTypes) {
   EXPECT_EQ(pieces[0]->getMasterFamilySymbol()->getFamilyName(), "Desk 2");
   EXPECT_TRUE(near(pieces[0]->getTrf().origin * 0.3048, {20, 5, 0.5}, 1e-6));
   EXPECT_NEAR(pieces[1]->getVolume() * std::pow(0.3048, 3), 1 * 0.5 * 0.7, 1e-6);
-  const std::string last(host.journal.back());
+  const std::string last(host.journal[host.journal.size() - 2]);
   EXPECT_NE(last.find("1 IfcFurnishingElement left out. Its shape is not made of extrusions alone."), std::string::npos)
       << last;
 }

@@ -92,7 +92,7 @@ TEST_F(ModelEvents, AHandlerThatThrowsLosesItsChangesAndNobodyElse) {
   EXPECT_TRUE(document->Save());
   EXPECT_EQ(log, "next");
   EXPECT_EQ(markOf(wall), "kept");
-  EXPECT_EQ(host.journal.back(),
+  EXPECT_EQ(host.journal[host.journal.size() - 2],  // then it was saved
             "An exception was thrown from a handler of DocumentSaving event. The handler was registered by application "
             "Tester (8e9f6b1a-6ab2-4b8e-9c9b-04b0b7e1b001). Changes made by this handler are going to be discarded.");
   EXPECT_EQ(told, "Tester, DocumentSaving: int");

@@ -67,7 +67,7 @@ class FreshFile {
     bool stuck = false;
     if (::lstat(path.c_str(), &there) == 0 && found != Busy) {
       const bool same = file < 0 || (::fstat(file, &here) == 0 && here.st_ino == there.st_ino);
-      const bool isOld = !S_ISREG(there.st_mode) || std::time(nullptr) - there.st_mtime > kSeconds;
+      const bool isOld = !S_ISREG(there.st_mode) || std::llabs(std::time(nullptr) - there.st_mtime) > kSeconds;
       stuck = same && (found == Got || isOld) && ::unlink(path.c_str()) != 0 && errno != ENOENT;
     }
     if (file >= 0) ::close(file);

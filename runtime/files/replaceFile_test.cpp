@@ -47,6 +47,13 @@ TEST(ReplaceFile, ANetworkDriveNeedNotDoAllThatADiskCan) {
     EXPECT_EQ(found(), std::to_string(error));
     EXPECT_FALSE(write("other", Existing::Kept));
   }
+  refusal = ENOLCK;  // nobody can tell what a program left behind when it was killed, but by its time
+  for (const int hours : {-24, 24}) {
+    std::ofstream(path + ".saving") << "half";
+    std::filesystem::last_write_time(path + ".saving",
+                                     std::filesystem::file_time_type::clock::now() + std::chrono::hours(hours));
+    EXPECT_TRUE(write("whole")) << hours;
+  }
   refusal = EIO;
   EXPECT_THROW(write("lost"), Tarsil::Exceptions::FileAccessException) << "that is no matter of what it can do";
   onlyFolders = true;

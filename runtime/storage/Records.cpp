@@ -186,19 +186,22 @@ static ElementId idAt(const char* at) {
   return id;
 }
 
-bool ESEntity::isPossible() const {
-  bool possible = true;
-  eachValue(*values, [&](const ESValue& v) {
-    if (!isWhole(v.type, v.bytes)) return;
-    eachItem(v.type, v.bytes, [&](ItemType t, std::string_view item) {
-      if (t == ItemType::String) possible &= isUtf8(item);
-      if (t == ItemType::XYZ) possible &= DB::ExtensibleStorage::isPossible<XYZ>(item);
-      if (t == ItemType::UV) possible &= DB::ExtensibleStorage::isPossible<UV>(item);
-      if (t == ItemType::Entity) possible &= entityFrom(item).isPossible();
+static bool arePossible(std::string_view values, int depth) {  // of an entity, within others
+  bool possible = depth <= kDeepestEntity;
+  if (possible)
+    eachValue(values, [&](const ESValue& v) {
+      if (!possible || !isWhole(v.type, v.bytes)) return;
+      eachItem(v.type, v.bytes, [&](ItemType t, std::string_view item) {
+        if (t == ItemType::String) possible = possible && isUtf8(item);
+        if (t == ItemType::XYZ) possible = possible && isPossible<XYZ>(item);
+        if (t == ItemType::UV) possible = possible && isPossible<UV>(item);
+        if (t == ItemType::Entity && item.size() > sizeof(Guid))
+          possible = possible && arePossible(item.substr(sizeof(Guid)), depth + 1);
+      });
     });
-  });
   return possible;
 }
+bool ESEntity::isPossible() const { return arePossible(*values, 1); }
 void ESEntity::readIds(FunctionRef<void(ElementId)> f) const {
   eachWithin(*values, 1, [&](ItemType t, std::string_view item) {
     if (t != ItemType::ElementId) return;

@@ -91,5 +91,6 @@ TEST_F(Records, DeepOnesAreFollowedOnlyAsFarAsWeWriteThem) {
     inner.set(0, {{ContainerType::Simple, ItemType::Entity}, item});
   }
   EXPECT_TRUE(isDeeper(toBytes(inner), kDeepestEntity));
+  EXPECT_FALSE(inner.isPossible());
   EXPECT_TRUE(idsOf(inner).empty());
 }

@@ -213,17 +213,22 @@ std::string_view IFCFileOwner::read(const IFCAnyHandle& instance, std::string_vi
   for (auto i = &entity.at(attribute) - entity.attributes.data(); i > 0; --i) values.next();
   return values.next();
 }
+// A damaged file may lead to anything: what can never stand there is none.
+IFCAnyHandle IFCFileOwner::lead(const IFCAnyHandle& from, std::string_view attribute, std::string_view to) {
+  const int number = to.starts_with('#') ? std::atoi(to.data() + 1) : 0;
+  if (!find(number)) return {};
+  const IFCAnyHandle found(*this, number);
+  return admits(entityOf(from).at(attribute).type, entityOf(found)) ? found : IFCAnyHandle();
+}
 IFCAnyHandle IFCFileOwner::getHandle(const IFCAnyHandle& instance, std::string_view attribute) {
-  const std::string_view value = read(instance, attribute);
-  const int number = value[0] == '#' ? std::atoi(value.data() + 1) : 0;
-  return find(number) ? IFCAnyHandle(*this, number) : IFCAnyHandle();
+  return lead(instance, attribute, read(instance, attribute));
 }
 IFCHandles IFCFileOwner::getHandles(const IFCAnyHandle& instance, std::string_view attribute) {
   IFCHandles all;
   const std::string_view list = read(instance, attribute);
   if (list[0] != '(') return all;
   for (StepValues values(list); !values.atEnd();)
-    if (const int number = std::atoi(values.next().data() + 1); find(number)) all.appendOne({*this, number});
+    if (const IFCAnyHandle found = lead(instance, attribute, values.next()); found.hasValue()) all.appendOne(found);
   return all;
 }
 std::vector<double> IFCFileOwner::getNumbers(const IFCAnyHandle& instance, std::string_view attribute) const {

@@ -61,6 +61,7 @@ class IFCFileOwner : public ReferenceableClass {
   std::string_view valuesOf(const Instance& i) const { return std::string_view(text_).substr(i.at, i.size); }
   void add(const IFCEntity& entity, const IFCAttribute& attribute, const IFCValue& value);
   void replace(int number, FunctionRef<void(const IFCAttribute&, std::string_view now)> add);
+  IFCAnyHandle lead(const IFCAnyHandle& from, std::string_view attribute, std::string_view to);
 
   // --- deleted instances, and those that refer to them
   bool leadsNowhere(std::string_view value) const;

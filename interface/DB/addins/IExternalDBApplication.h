@@ -28,7 +28,20 @@ struct AddInEntry {
   const Attributes::JournalingAttribute* journaling;
 };
 
+// "b4d1cb5e-3f66-4a3b-a1b6-5d0b5d6f8a01", with or without braces and dashes.
+constexpr bool isGuid(const char* text) {
+  int digits = 0;
+  for (; *text; ++text) {
+    const char c = *text;
+    const bool isDigit = (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f') || (c >= 'A' && c <= 'F');
+    if (!isDigit && c != '-' && c != '{' && c != '}') return false;
+    digits += isDigit;
+  }
+  return digits == 32;
+}
+
 template<class A> constexpr AddInEntry addInEntry(const char* name, const char* id, const char* vendorId) {
+  if (!isGuid(id)) throw "the id of an add-in is a GUID";  // it is evaluated while the add-in is compiled
   AddInEntry entry{TARSIL_VERSION, name,    id,     vendorId, [] { return Ref<IExternalDBApplication>(New<A>()); },
                    nullptr,        nullptr, nullptr};
   if constexpr (requires { A::transaction; }) entry.transaction = &A::transaction;

@@ -233,7 +233,9 @@ Ref<ReferenceArray> DividedSurfaceData::GetReferencesWithDividedSurfaces() const
 
 // --- patterns
 
-TilePatternsBuiltIn TilePattern::get_TilePatternType() const { return get<&eng::TilePatternType::pattern>(this); }
+TilePatternsBuiltIn TilePattern::get_TilePatternType() const {
+  return TilePatternsBuiltIn(get<&eng::TilePatternType::pattern>(this));
+}
 int TilePattern::get_TilesPerSeedNode() const {
   return call([&] {
     const eng::TilePattern* pattern = engine(this).getTilePattern();

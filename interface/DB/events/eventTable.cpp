@@ -62,7 +62,13 @@ void MacroEventInfo::MarkMacroCodeExecuting(List& list) { macroList() = &list; }
 void MacroEventInfo::MarkMacroCodeNotExecuting() { macroList() = nullptr; }
 bool MacroEventInfo::IsMacroCodeExecuting() { return macroList(); }
 
-EventReturnCode EventTable::raise(const Ref<Object>& sender, Type key, const Ref<DB::Events::TarsilEventArgs>& args) {
+void EventTable::DisableEventsForUILess() {
+  if (!eng::TarsilApplication::getApplication_()->showToUser)
+    throw Exceptions::InvalidOperationException("Can not register event in UI-less mode");
+}
+
+EventReturnCode EventTable::RaiseTarsilEvent(const Ref<Object>& sender, Type key,
+                                             const Ref<DB::Events::TarsilEventArgs>& args) {
   std::vector<Entry> handlers = entries_;  // a handler may take away itself or others
   std::erase_if(handlers, [&](const Entry& e) { return e.event != key; });
   if (handlers.empty()) return {EventReturnCode::NotNeeded};

@@ -1,8 +1,8 @@
 // The handlers of events that other libraries of the host define, by the classes of their arguments. The application
 // has one table, and each document has one. Not for add-ins.
 //   EventTable::of(application).registerEvent(typeOf<SheetPrintedEventArgs>(), handler);
-//   EventTable::of(application).raise(ApplicationServices::Application::of(application),
-//   New<SheetPrintedEventArgs>(args));
+//   EventTable::of(application).RaiseTarsilEvent(ApplicationServices::Application::of(application),
+//                                                New<SheetPrintedEventArgs>(args));
 #pragma once
 #include "engine/application/TarsilApplication.h"
 #include "interface/core/Call.h"
@@ -26,10 +26,11 @@ public:
   void registerEvent(Type eventArgsType, const Handler& handler);
   void unRegisterEvent(Type eventArgsType, const Handler& handler);  // the latest of equal ones
   void unRegisterAll(const eng::AddIn& addIn);                       // that it registered
-  template<class Args> EventReturnCode raise(const Ref<Object>& sender, const Ref<Args>& args) {
-    return raise(sender, typeOf<Args>(), args);
+  static void DisableEventsForUILess();                              // throws where nobody looks at the application
+  template<class Args> EventReturnCode RaiseTarsilEvent(const Ref<Object>& sender, const Ref<Args>& args) {
+    return RaiseTarsilEvent(sender, typeOf<Args>(), args);
   }
-  EventReturnCode raise(const Ref<Object>& sender, Type key, const Ref<DB::Events::TarsilEventArgs>& args);
+  EventReturnCode RaiseTarsilEvent(const Ref<Object>& sender, Type key, const Ref<DB::Events::TarsilEventArgs>& args);
 
 private:
   struct Entry {

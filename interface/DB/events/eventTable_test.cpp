@@ -18,8 +18,11 @@ TEST_F(EventTables, HostLibrariesRaiseEventsOfTheirOwn) {
   native.document = &document->native();
   native.rules = {0, 0, true, true};
   const auto args = New<SheetPrintingEventArgs>(native);
-  const auto raised = [&] { return std::string(table.raise(document, args).toString()); };
+  const auto raised = [&] { return std::string(table.RaiseTarsilEvent(document, args).toString()); };
   EXPECT_EQ(raised(), "NotNeeded");
+  EXPECT_THROW(EventTable::DisableEventsForUILess(), InvalidOperationException);
+  host.showToUser = [](const std::string&) {};
+  EXPECT_NO_THROW(EventTable::DisableEventsForUILess());
 
   std::string log;
   const auto says = [&](const char* text) { return EventTable::Handler([&log, text](auto&, auto&) { log += text; }); };
@@ -68,8 +71,8 @@ TEST_F(EventTables, WhatMacrosRegisterIsTakenBackTogether) {
   MacroEventInfo::MarkMacroCodeNotExecuting();
   const auto raise = [&] {
     heard = 0;
-    application.raise(document, args);
-    model.raise(document, args);
+    application.RaiseTarsilEvent(document, args);
+    model.RaiseTarsilEvent(document, args);
     return heard;
   };
   EXPECT_EQ(raise(), 3);

@@ -53,8 +53,8 @@ static void requirePrintable(const ADocument& document, const std::vector<Elemen
 static eng::Err announced(ADocument& document, const std::string& path, ImportExportFileFormat format,
                           FunctionRef<eng::Err()> write) {
   TarsilApplication& application = TarsilApplication::of(document);
-  return TarsilApplication::perform(
-      application.raise<eng::FileExportingEventArgs>(&document, path, format), write,
+  return application.perform(
+      "Export " + path, application.raise<eng::FileExportingEventArgs>(&document, path, format), write,
       [&](auto status) { application.report<eng::FileExportedEventArgs>(&document, status, path, format); });
 }
 

@@ -34,9 +34,9 @@ static bool bringIn(eng::ADocument& document, const std::string& path, ImportExp
     return eng::Err::None;
   };
   const bool allowed = application.raise<eng::FileImportingEventArgs>(&document, path, format);
-  return eng::TarsilApplication::perform(allowed, bring, [&](eng::TarsilAPIEventStatus status) {
-           application.report<eng::FileImportedEventArgs>(&document, status, path, format, made);
-         }) == eng::Err::None;
+  return application.perform("Import " + path, allowed, bring, [&](eng::TarsilAPIEventStatus status) {
+    application.report<eng::FileImportedEventArgs>(&document, status, path, format, made);
+  }) == eng::Err::None;
 }
 
 bool Document::Import(const String& file, const Ref<ImageImportOptions>& options, const Ref<View>& view,

@@ -94,6 +94,12 @@ TEST_F(ImportedPictures, AreRefusedWhenTheyAreNone) {
   fails(write("half.png", png.substr(0, png.size() / 2)));
   fails(write("huge.png", huge));
   fails(write("half.jpg", "\xFF\xD8\xFF\xE0 and no more"));
+  std::ifstream layered(SOURCES "/fuzz/outside/spot.jpg", std::ios::binary);
+  std::string endless((std::istreambuf_iterator<char>(layered)), {});
+  const std::string last = endless.substr(endless.rfind("\xFF\xDA"),
+                                          endless.rfind("\xFF\xD9") - endless.rfind("\xFF\xDA"));
+  for (int i = 0; i < 2000; ++i) endless.insert(endless.size() - 2, last);  // each goes over the whole picture
+  fails(write("endless.jpg", endless));
   fails(write("half.bmp", "BM and no more of it than that, which ends too early"));
   EXPECT_EQ(thrownBy<FileNotFoundException>([&] {
               document->Import("/no/such/file.png", nullptr, plan, made);

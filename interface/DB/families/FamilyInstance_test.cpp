@@ -1,5 +1,8 @@
 // Where instances stand, how they are flipped, what they consist of, and what they bear.
+#include "engine/cuts/SolidCut.h"
 #include "engine/views/Page.h"
+#include "engine/walls/VWall.h"
+#include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/arrays/BaseArray.h"
@@ -9,6 +12,7 @@
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/solids/Face.h"
@@ -259,6 +263,48 @@ TEST_F(Placing, CutsWhatTheyLieOn) {
   EXPECT_NEAR(whole - size(), 1, 1e-6) << "half of it is beside the wall now";
   changed([&] { document->Delete(placed); });
   EXPECT_NEAR(size(), whole, 1e-9);
+}
+
+// A cut belongs to a group only with both its ends: each place has its wall, its niche and one cut between them.
+TEST_F(Placing, CutTheirOwnWallInEachPlaceOfAGroup) {
+  const Ref<Document> niche = newFamily("Niche");
+  in(niche, [&] { box(niche, false, {-1, -1, 0}, {1, 1, 0}, {0, 0, 1}, -0.5); });
+  const Ref<FamilySymbol> type = FamilyModel::type(changed([&] { return niche->LoadFamily(document); }), "Niche");
+  const auto wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
+  changed([&] { create()->NewFamilyInstance(Ref<Face>(face(wall, {0, 1, 0})), {5, 0, 4}, {1, 0, 0}, type); });
+  changed([&] {
+    const auto members = New<ElementSet>();
+    members->Insert(wall);
+    const auto group = create()->NewGroup(members);
+    for (const double x : {100, 200}) create()->PlaceGroup(XYZ(x, 30, 0), group->get_GroupType());
+  });
+  const std::string folder = testing::TempDir() + "niches-" + std::to_string(getpid());
+  std::filesystem::create_directory(folder);
+  ASSERT_EQ(eng::share(document->native(), folder + "/central.tarsil"), eng::Err::None);
+  eng::ADocument* const models[]{&document->native(), &host.openDocument(folder + "/central.tarsil"),
+                                 &host.openDocument(folder + "/central.tarsil")};
+  for (int round = 0; round < 4; ++round) {
+    eng::ADocument& d = *models[round % 3];
+    eng::Transaction t(d, "Height");
+    t.start();
+    for (const eng::ElementId id : d.elements().idsOf(eng::classOf<eng::VWall>()))
+      if (d.at<eng::VWall>(id).groupId.get_IntegerValue() >= 0) {
+        d.edit(d.at<eng::VWall>(id))->height = 10 + round;
+        break;
+      }
+    ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+    for (const int who : {0, 1, 2, 0, 1}) ASSERT_EQ(eng::synchronize(*models[who], {}).err, eng::Err::None);
+    for (eng::ADocument* model : models) {
+      std::set<eng::ElementId> cutters, walls;
+      model->elements().each(eng::classOf<eng::SolidCut>(), [&](const eng::Element& e) {
+        const auto& cut = static_cast<const eng::SolidCut&>(e);
+        EXPECT_TRUE(cutters.insert(cut.cutterId).second && walls.insert(cut.cutId).second);
+        EXPECT_EQ(model->at<eng::VWall>(cut.cutId).height, 10 + round);
+      });
+      EXPECT_EQ(walls.size(), 3u);
+    }
+  }
+  std::filesystem::remove_all(folder);
 }
 
 // On a round face they stand where it is nearest, square to it, and go where that place goes.

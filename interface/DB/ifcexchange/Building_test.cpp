@@ -281,9 +281,9 @@ TEST_F(BuildingAsIfc, LeavesOutWhatIsNotThere) {
   });
   const auto room = changed([&] { return make->NewRoom(level, UV(200, 200)); });
   const WrittenIfc file = written();
-  EXPECT_EQ(host.journal.back(), "The IFC file is without Room 1 (" +
-                                     std::to_string(room->get_Id().get_IntegerValue()) +
-                                     "): nothing encloses it, or another room is there.");
+  EXPECT_EQ(host.journal[host.journal.size() - 2], "The IFC file is without Room 1 (" +
+                                                       std::to_string(room->get_Id().get_IntegerValue()) +
+                                                       "): nothing encloses it, or another room is there.");
   EXPECT_FALSE(file.products.contains(IFC::IFCLabel::CreateGUID(other)->get_String())) << "of another option";
   EXPECT_EQ(file.all("IFCWALLSTANDARDCASE").size(), 2u);
   const auto& curved = of(file, round);

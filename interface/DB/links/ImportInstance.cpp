@@ -53,7 +53,7 @@ static bool bringIn(const Document* self, bool linked, const Arg<String>& file, 
           application.report<eng::FileImportedEventArgs>(&document, status, path, format, elementId);
         };
         const bool allowed = application.raise<eng::FileImportingEventArgs>(&document, path, format);
-        return eng::TarsilApplication::perform(allowed, bring, report) == eng::Err::None;
+        return application.perform(action + (' ' + path), allowed, bring, report) == eng::Err::None;
       },
       file, view);
 }

@@ -23,6 +23,13 @@ template<class P, class F> static void place(const P* self, F operation) {
 
 // --- SiteLocation
 
+// Of what is no number, nothing would be set, or 0.
+static double requireNumber(double value, const char* what, const char* argument) {
+  if (!isDoubleParameterValid(value))
+    throw ArgumentException(std::string("The ") + what + " must be a number.", argument, FunctionId::ofMember());
+  return value;
+}
+
 static bool isChanged(double from, double to) {  // not by what rounding does
   return std::abs(to - from) > std::abs(std::max(from, to)) * 1e-9;
 }
@@ -31,7 +38,8 @@ double SiteLocation::get_Latitude() const { return get<&eng::GeoSite::latitude>(
 void SiteLocation::set_Latitude(double value) {
   constexpr double kPole = 1.570796326794895;
   call([&] {
-    if (value > kPole || value < -kPole) throw ArgumentException("Latitude value out of range (-PI/2, PI/2)", "value");
+    if (!(value <= kPole && value >= -kPole))
+      throw ArgumentException("Latitude value out of range (-PI/2, PI/2)", "value");
     if (isChanged(engine(this).latitude, value))
       place(this, [&](eng::GeoSite& site) { site.setPlace(value, site.longitude); });
   });
@@ -39,17 +47,14 @@ void SiteLocation::set_Latitude(double value) {
 double SiteLocation::get_Longitude() const { return get<&eng::GeoSite::longitude>(this); }
 void SiteLocation::set_Longitude(double value) {
   call([&] {
-    const double east = eng::putInRange(value, eng::kTurn);
+    const double east = eng::putInRange(requireNumber(value, "longitude", "value"), eng::kTurn);
     if (isChanged(engine(this).longitude, east))
       place(this, [&](eng::GeoSite& site) { site.setPlace(site.latitude, east); });
   });
 }
 double SiteLocation::get_TimeZone() const { return get<&eng::GeoSite::getTimeZone>(this); }
 void SiteLocation::set_TimeZone(double value) {
-  call([&] {
-    if (!isDoubleParameterValid(value)) throw ArgumentException("The time zone must be a number of hours.", "value");
-    edit(this)->setTimeZone(value);
-  });
+  call([&] { edit(this)->setTimeZone(requireNumber(value, "time zone", "value")); });
 }
 
 constexpr double kHour = 3600;
@@ -75,7 +80,7 @@ ProjectPosition::ProjectPosition(double ew, double ns, double elevation, double 
     : ew_(ew),
       ns_(ns),
       elevation_(elevation),
-      angle_(eng::putInRange(angle, eng::kTurn)) {}
+      angle_(eng::putInRange(requireNumber(angle, "angle", "angle"), eng::kTurn)) {}
 
 static void requireWritable(const ProjectPosition* position, SourceLocation at = SourceLocation::current()) {
   if (position->get_IsReadOnly()) throw InvalidOperationException("", at);
@@ -94,7 +99,7 @@ void ProjectPosition::set_Elevation(double elevation) {
 }
 void ProjectPosition::set_Angle(double angle) {
   requireWritable(this);
-  angle_ = eng::putInRange(angle, eng::kTurn);
+  angle_ = eng::putInRange(requireNumber(angle, "angle", "value"), eng::kTurn);
 }
 
 // --- ProjectLocation

@@ -69,7 +69,9 @@ TEST_F(SiteOfAProject, LiesSomewhereOnTheEarth) {
   site->set_Latitude(1.570796326794895);
   EXPECT_EQ(thrownBy<ArgumentException>([&] { site->set_Latitude(1.5707963267948966); }).get_Message(),
             "Latitude value out of range (-PI/2, PI/2)\nParameter name: value");
-  site->set_Latitude(std::nan(""));
+  EXPECT_THROW(site->set_Latitude(std::nan("")), ArgumentException);
+  EXPECT_THROW(site->set_Longitude(std::nan("")), ArgumentException);
+  EXPECT_THROW(New<ProjectPosition>(1, 2, 3, std::nan("")), ArgumentException);
   EXPECT_EQ(site->get_Latitude(), 1.570796326794895);
 
   constexpr double degree = 3.14159265358979 / 180;

@@ -1,0 +1,157 @@
+// Files whose digest is right and whose values are not, as somebody may send them: each value of each class in turn.
+// Whoever opens one, draws, exports and saves it has a model or an answer, in some seconds and with some memory.
+//   SEED=7 interface_tests --gtest_filter='Forged*'      the file of that number alone
+//   ROUNDS=50 interface_tests --gtest_filter='Forged*'   so many times as many
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <map>
+#include "engine/documentFile/DocumentFile.h"
+#include "engine/ifcexchange/ExporterIFC.h"
+#include "engine/views/Page.h"
+#include "interface/deeds.h"
+#include "runtime/rounds.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Tarsil;
+
+namespace {
+
+struct Forged {
+  DB::ElementId id;
+  const eng::Field* field;
+  std::string bytes, what;
+};
+
+// Numbers that no program has written there. Which of them a place holds is known to its field alone.
+std::string forge(std::string bytes, std::mt19937& random) {
+  static constexpr double doubles[]{5000, 1e308, -1e17, 1e-12, -1, 0};
+  static constexpr std::int32_t ints[]{5000, INT32_MIN, INT32_MAX, -1, 0};
+  const auto put = [&](const auto& number) {
+    if (bytes.size() < sizeof number) return;
+    std::memcpy(&bytes[random() % (bytes.size() - sizeof number + 1)], &number, sizeof number);
+  };
+  if (bytes.size() >= sizeof(double) && random() % 3) put(doubles[random() % std::size(doubles)]);
+  else if (bytes.size() >= sizeof(int)) put(ints[random() % std::size(ints)]);
+  else if (!bytes.empty()) bytes[random() % bytes.size()] = char(random());
+  return bytes;
+}
+
+// All that a good file could say there: the field reads it.
+std::vector<Forged> allForgeries(const eng::ADocument& document, std::mt19937& random, int each) {
+  std::vector<Forged> all;
+  std::map<const eng::ARuntimeClass*, std::vector<const eng::Element*>> byClass;
+  document.elements().each([&](const eng::Element& e) { byClass[&e.getRuntimeClass()].push_back(&e); });
+  for (const auto& [c, elements] : byClass)
+    for (const eng::Field& f : c->fields)
+      for (int i = 0; i < each; ++i) {
+        const eng::Element& e = *elements[random() % elements.size()];
+        Writer written;
+        f.type->write(f.of(e), written);
+        const std::string bytes = forge(written.bytes(), random);
+        const Owner<eng::Element> trial = eng::ARuntimeClass::copyOf(e);
+        try {
+          Reader reader(bytes);
+          f.type->read(f.of(*trial), reader);
+        } catch (const std::exception&) { continue; }
+        if (!f.equal(*trial, e))
+          all.push_back({e.id(), &f, bytes, c->name + '.' + f.name + " of " + e.id().ToString()});
+      }
+  std::shuffle(all.begin(), all.end(), random);
+  return all;
+}
+
+void write(eng::ADocument& document, const std::string& path, std::span<const Forged> forgeries) {
+  std::vector<std::string> before;
+  const auto set = [&](const Forged& forged, const std::string& bytes) {
+    Reader reader(bytes);
+    forged.field->type->read(forged.field->of(const_cast<eng::Element&>(*document.find(forged.id))), reader);
+  };
+  for (const Forged& f : forgeries) {
+    Writer written;
+    f.field->type->write(f.field->of(*document.find(f.id)), written);
+    before.push_back(written.bytes());
+    set(f, f.bytes);
+  }
+  eng::DocumentFile::save(document, path);
+  for (std::size_t i = forgeries.size(); i-- > 0;) set(forgeries[i], before[i]);
+}
+
+void use(eng::TarsilApplication& application, const std::string& path) {
+  const auto attempt = [](auto step) {
+    try {
+      step();
+    } catch (const std::exception&) {}  // it says why not
+  };
+  attempt([&] {
+    eng::ADocument& document = application.openDocument(path);
+    document.elements().each(eng::classOf<eng::DBView>(), [&](const eng::Element& e) {
+      attempt([&] { draw(takePage(static_cast<const eng::DBView&>(e)), 30); });
+    });
+    attempt([&] { exportIFC(document, path + ".ifc", {}); });
+    attempt([&] {
+      eng::Transaction t(document, "Change");
+      t.start();
+      document.elements().each(eng::classOf<eng::Level>(), [&](const eng::Element& e) {
+        document.edit(static_cast<const eng::Level&>(e))->elevation += 1;
+      });
+      t.commit();
+    });
+    attempt([&] { application.saveDocument(document, path); });
+  });
+}
+
+// In a process of its own. Empty: all is well.
+std::string tryOut(eng::TarsilApplication& application, const std::string& path) {
+  constexpr rlim_t kSeconds = 10, kBytes = rlim_t(4) << 30;  // with what this process has already
+  const pid_t child = ::fork();
+  if (child == 0) {
+    const rlimit time{kSeconds, kSeconds}, memory{kBytes, kBytes};
+    ::setrlimit(RLIMIT_CPU, &time);
+    ::setrlimit(RLIMIT_AS, &memory);
+    use(application, path);
+    ::_exit(0);
+  }
+  int status = 0;
+  ::waitpid(child, &status, 0);
+  if (status == 0) return "";
+  return WIFSIGNALED(status) ? ::strsignal(WTERMSIG(status)) : "status " + std::to_string(WEXITSTATUS(status));
+}
+
+}  // namespace
+
+TEST(ForgedFiles, AreOpenedDrawnExportedAndSaved) {
+  constexpr std::size_t kInOneFile = 24;
+  const std::string path = testing::TempDir() + "forged-" + std::to_string(getpid()) + ".tarsil";
+  Doer d;
+  for (const Subject* subject : Subject::all()) {
+    d.returnToFirstPlot();
+    try {
+      d.changed([&] { subject->add(d); });
+    } catch (const Exceptions::ApplicationException&) {}
+  }
+  eng::ADocument& document = d.document->native();
+  const char* const only = std::getenv("SEED");
+  std::mt19937 random(only ? std::atoi(only) : 1);
+  const std::vector<Forged> all = allForgeries(document, random, only ? 1 : rounds(1));
+  const auto fails = [&](std::span<const Forged> some) {
+    write(document, path, some);
+    return tryOut(d.host, path);
+  };
+  for (std::size_t at = 0; at < all.size(); at += kInOneFile) {
+    std::vector<Forged> some(all.begin() + std::ptrdiff_t(at),
+                             all.begin() + std::ptrdiff_t(std::min(at + kInOneFile, all.size())));
+    std::string how = fails(some);
+    if (how.empty()) continue;
+    for (std::size_t i = 0; i < some.size() && some.size() > 1;) {  // which of them it takes
+      std::vector<Forged> less = some;
+      less.erase(less.begin() + std::ptrdiff_t(i));
+      const std::string still = fails(less);
+      if (still.empty()) ++i;
+      else some = std::move(less), how = still;
+    }
+    std::string which;
+    for (const Forged& f : some) which += "\n  " + f.what;
+    ADD_FAILURE() << how << ":" << which;
+  }
+  for (const char* end : {"", ".ifc"}) std::filesystem::remove(path + end);
+}
