@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include "foundation/letters.h"
 #include "foundation/utf8.h"
 #include "runtime/files/replaceFile.h"
 
@@ -15,8 +16,7 @@ static constexpr std::string_view heading = "# Shared parameters\n";
 static constexpr int mostGroups = 1'000'000;  // so that there is always a next number
 
 bool equalIgnoringCase(std::string_view a, std::string_view b) {
-  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c | 32) : c; };
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](char x, char y) { return lower(x) == lower(y); });
+  return a == b || foldCase(std::string(a)) == foldCase(std::string(b));
 }
 
 // --- the text
@@ -70,6 +70,7 @@ void ExternalParamDatabase::readLines(std::string_view text, std::string_view wa
     return part;
   };
   const char* const begin = text.data();
+  if (constexpr std::string_view mark = "\xEF\xBB\xBF"; text.starts_with(mark)) text.remove_prefix(mark.size());
   for (int number = 1; !text.empty(); ++number) {
     const std::size_t at = text.data() - begin;
     std::string_view line = next(text, '\n');

@@ -1,4 +1,5 @@
 #include "engine/placement/ElementTransformUtils.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/elements/Joint.h"
@@ -60,6 +61,7 @@ static const char* whyNotRepeated(const Element& e, const ChosenIds& all) {
   if (const OnPaper* shown = OnPaper::find(e)) return shown->whyNotCopied();
   if (isCarried(e, among(all))) return nullptr;
   if (!e.canBeMoved()) return "The element has no place of its own and cannot be copied.";
+  if (e.getNeeded() == Needed::Always) return "The document always has this element, and there can be no other.";
   return e.getNeeded() == Needed::ByItsWhole ? "A part can only be copied together with its whole." : nullptr;
 }
 static const char* whyNotRepeated(const ADocument& document, const ChosenIds& ids, const ChosenIds& all) {
@@ -71,7 +73,9 @@ const char* ElementTransformUtils::whyNotRepeated(const ADocument& document, con
   const ChosenIds ids(given);
   return Engine::whyNotRepeated(document, ids, withCompanions(document, withMembers(document, ids)));
 }
-bool ElementTransformUtils::canBeRepeated(const Element& e) { return e.canBeMoved() && !OnPaper::find(e); }
+bool ElementTransformUtils::canBeRepeated(const Element& e) {
+  return e.canBeMoved() && !OnPaper::find(e) && e.getNeeded() != Needed::Always;
+}
 
 // The same of going elsewhere. What is moved with its wall or its group need not be loose, either.
 static const char* whyNotMoved(const ADocument& document, const ChosenIds& ids, const ChosenIds& all, bool onlyMoves) {
@@ -160,7 +164,8 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& gi
   document.requireTransaction();
   const ChosenIds ids = inOrder(given);
   for (ElementId id : ids) require(document, id);
-  if (document.regenerate() != Err::None) throw InvalidOperationException("Regeneration failed.");
+  if (const Err err = document.regenerate(); err != Err::None)
+    throw InvalidOperationException("Regeneration failed. " + FailuresAccessor::describeUnfinished(document, err));
   const ChosenIds moved = withCompanions(document, withMembers(document, ids));
   ChosenIds all = withWholes(document, withNotes(document, moved));
   all.sort();
