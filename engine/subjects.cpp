@@ -7,6 +7,7 @@
 #include "engine/circuits/checks.h"
 #include "engine/circuits/parameters.h"
 #include "engine/circuits/spaceLoads.h"
+#include "engine/dimensions/Constraints.h"
 #include "engine/document/UndoScope.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/energy/EnergyDataSettings.h"
@@ -50,6 +51,7 @@ static void openFile(ADocument& document, const std::string& path) {
 
 static void checkCommit(ADocument& document) {
   checkChanges(document);
+  Constraints::tellOfKnown(document);
   checkCircuits(document);
   checkAnalysis(document);
   checkOwnership(document);

@@ -42,6 +42,11 @@ public:
   // Parameters of the family's types
   Parameter width() const { return known(BuiltInParameter::FAMILY_WIDTH_PARAM); }  // of doors and windows
   Parameter height() const { return known(BuiltInParameter::FAMILY_HEIGHT_PARAM); }
+  Parameter thickness(double inches, double millimetres) const {  // of leaves and panes
+    const Parameter own = known(BuiltInParameter::FAMILY_THICKNESS_PARAM);
+    manager_->Set(own, size(inches, millimetres));
+    return own;
+  }
   Parameter reach() const { return known(BuiltInParameter::INSTANCE_LENGTH_PARAM); }  // of columns and beams
   Parameter parameter(const char* name) const { return manager_->get_Parameter(String(name)); }
   Parameter length(const char* name, double feet);

@@ -42,9 +42,13 @@ void RefPlane::annotate(Notes& notes) const {
 }
 
 void RefPlane::setEnds(const XYZ& bubble, const XYZ& free) {
+  const auto isNear = [](const XYZ& p) {  // nobody regenerates before the end
+    return std::max({std::abs(p.get_X()), std::abs(p.get_Y()), std::abs(p.get_Z())}) <= geo::kFarthest;
+  };
   const XYZ between = bubble - free;
   const double length = between.GetLength();
-  require(length > kLeast && std::abs(between.DotProduct(yVec)) <= kLeast);
+  require(isNear(bubble) && isNear(free) && length > kLeast && length <= geo::kFarthest &&
+          std::abs(between.DotProduct(yVec)) <= kLeast);
   const double way = xVec.DotProduct(between) < 0 ? -1 : 1;  // so that the plane does not turn round
   xVec = between * (way / length);
   reach = way * length;

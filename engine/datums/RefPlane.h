@@ -10,7 +10,7 @@ public:
   FIELD(XYZ, freeEnd, {}, Placed::Point);
   FIELD(XYZ, xVec, XYZ(1, 0, 0), Placed::Direction);
   FIELD(XYZ, yVec, XYZ(0, 0, 1), Placed::Direction);
-  FIELD(double, reach, 1);  // from the free end to the other, along x; may be negative
+  FIELD(double, reach, 1, Limit::Offset);  // from the free end to the other, along x; may be negative
 
   // Refuses ends that coincide, and a cut vector that is null or not square to the line between them.
   static ElementId create(ADocument& document, const XYZ& bubbleEnd, const XYZ& freeEnd, const XYZ& cutVec);
@@ -21,7 +21,7 @@ public:
 
   XYZ getBubbleEnd() const { return freeEnd + xVec * reach; }
   XYZ getNormal() const { return xVec.CrossProduct(yVec); }
-  // These refuse what would turn the plane out of its y direction.
+  // These refuse what would turn the plane out of its y direction, and what lies nowhere.
   void setEnds(const XYZ& bubbleEnd, const XYZ& freeEnd);
   void setDirection(const XYZ& direction);
   void flip() { yVec = -yVec; }

@@ -12,25 +12,32 @@ namespace Vantrel::Engine {
 using Ids = std::vector<ElementId>;
 
 void Constraints::check(const Dimension& d) {
-  open_.insert(d.id());
+  doubtful_.insert(d.id());
   if (d.isLabeled()) labeled_.insert(d.id());
   else labeled_.erase(d.id());
-  for (int i = 0; i < d.witnesses.size(); ++i) {
-    const Element* mover = getMover(d, i);
-    if (!mover) continue;
-    const int id = mover->id().get_IntegerValue();
-    if (d.holds()) on_[id].insert(d.id());
-    else if (const auto known = on_.find(id); known != on_.end()) known->second.erase(d.id());
-  }
 }
-
 void Constraints::changed(const Element& e) {
   if (labeled_.empty() || (!cast<FamilySymbol>(&e) && !cast<FamilyDocumentSettings>(&e))) return;
-  for (ElementId id : labeled_) open_.insert(id);
+  for (ElementId id : labeled_) doubtful_.insert(id);
 }
 void Constraints::gone(const Element& e) {
   on_.erase(e.id().get_IntegerValue());
   labeled_.erase(e.id());
+}
+void Constraints::reshaped(ElementId id) {
+  if (const auto known = on_.find(id.get_IntegerValue()); known != on_.end())
+    for (ElementId dimension : known->second) doubtful_.insert(dimension);
+}
+
+// Anew each time: in a corner that was closed since, another wall moves.
+void Constraints::noteWhomItHolds(const Dimension& d) {
+  for (int i = 0; i < d.witnesses.size(); ++i) {
+    const std::optional<Mover> mover = getMover(d, i);
+    if (!mover) continue;
+    for (const ElementId id : {d.witnesses[i].elementId(), mover->element->id()})
+      on_[id.get_IntegerValue()].insert(d.id());
+    listens_ |= d.witnesses[i].reference.name || d.witnesses[i].reference.end >= 0;
+  }
 }
 
 // And all that hangs on them: whatever cannot move passes nothing on.
@@ -45,37 +52,52 @@ Constraints::Dimensions Constraints::withNeighbours(const Dimensions& first) {
   for (std::size_t next = 0; next < queue.size(); ++next) {
     const auto* d = document_.find<Dimension>(queue[next]);
     for (int i = 0; d && i < d->witnesses.size(); ++i) {
-      const Element* e = getMover(*d, i);
-      if (e && !e->pinned && met.insert(e->id()).second)
-        for (ElementId other : on_[e->id().get_IntegerValue()]) take(other);
+      const std::optional<Mover> mover = getMover(*d, i);
+      if (mover && !mover->element->pinned && met.insert(mover->element->id()).second)
+        for (ElementId other : on_[mover->element->id().get_IntegerValue()]) take(other);
     }
   }
   Dimensions all;
   for (ElementId id : seen)
-    if (const auto* d = document_.find<Dimension>(id); d && d->holds() && !d->hasLost()) all.push_back(d);
+    if (const auto* d = document_.find<Dimension>(id);
+        d && d->holds() && !d->isKnownNotToFit && !d->hasLost() && !d->isWaiting())
+      all.push_back(d);
   return all;
 }
 
-// Those that do not fit are "loose"; those that have lost what they refer to, "poor".
+// Those that do not fit are "loose", unless that is known.
 std::vector<ElementId> Constraints::hold(bool again) {
   if (isMoving_) return {};  // what was tried is being taken back
   conflicts_.clear();
   if (!again) tried_ = {};
-  if (open_.empty()) return {};
-  Ids poor;
+  if (listens_) document_.tellReshaped();
+  if (doubtful_.empty()) return {};
+  Ids lost, waiting;
   Dimensions loose;
-  for (ElementId id : open_) {
+  for (ElementId id : doubtful_) {
     const auto* d = document_.find<Dimension>(id);
     if (!d) continue;
-    if (d->hasLost()) poor.push_back(id);
-    else if (d->holds() && !fits(*d)) loose.push_back(d);
+    if (d->hasLost()) {
+      lost.push_back(id);
+      continue;
+    }
+    if (!d->holds()) continue;
+    noteWhomItHolds(*d);
+    const bool isLoose = !fits(*d);
+    if (isLoose && d->isWaiting()) waiting.push_back(id);
+    else if (isLoose && !d->isKnownNotToFit) loose.push_back(d);
+    else if (isLoose) fittingAgain_.erase(id);
+    else if (d->isKnownNotToFit) fittingAgain_.insert(id);  // until the end, as this may be taken back
   }
-  if (!document_.isModifiable()) {  // after an undo, say: all fits as it did before
-    if (poor.empty() && loose.empty()) open_ = {};
+  if (!document_.isModifiable()) {  // after an undo, say, or when a file was opened
+    for (const Dimension* d : loose) d->isKnownNotToFit = true, untold_.insert(d->id());
+    doubtful_ = {};
+    for (const Ids* later : {&lost, &waiting})
+      for (ElementId id : *later) doubtful_.insert(id);
     return {};
   }
-  if (!poor.empty()) {
-    dropLost(poor);
+  if (!lost.empty()) {
+    dropLost(lost);
     return {};
   }
   std::erase_if(loose, [](const Dimension* d) {
@@ -85,11 +107,12 @@ std::vector<ElementId> Constraints::hold(bool again) {
   });
   if (!loose.empty()) return settle(loose);
   tried_ = {};
-  for (ElementId id : std::exchange(open_, {}))
+  for (ElementId id : std::exchange(doubtful_, {}))
     if (const auto* d = document_.find<Dimension>(id)) {
-      note(*d, nullptr);
+      notePlaces(*d, nullptr);
       if (d->isReporting()) d->report();
     }
+  for (ElementId id : waiting) doubtful_.insert(id);
   return {};
 }
 
@@ -107,13 +130,24 @@ std::vector<ElementId> Constraints::settle(const Dimensions& loose) {
     if (tried.find(d->id()) != tried.end()) conflicts_.push_back({{d->id()}, {}});  // something else holds against it
     if (d->getWay().turns == areTurned) tried_.insert(d->id());
   }
-  if (conflicts_.empty() && !move(fitting))
+  if (conflicts_.empty() &&
+      (!move(fitting) || document_.unfinished().empty()))  // nothing has changed: nobody looks again
     for (const Dimension* d : loose) conflicts_.push_back({{d->id()}, {}});
   for (const ElementId id : fitting.impossible) conflicts_.push_back({{id}, {}});
   Ids failed;
   for (const Conflict& c : conflicts_) failed.insert(failed.end(), c.dimensions.begin(), c.dimensions.end());
   if (!failed.empty()) tried_ = {};
   return failed;
+}
+
+// Both ends of a short line may go: the first one must not stop where the second still is.
+static void stretchEach(const ADocument& document, std::vector<std::pair<CurveEnd, geo::Vec>> all) {
+  for (std::size_t before = all.size() + 1; !all.empty() && all.size() < before;) {
+    before = all.size();
+    std::erase_if(all,
+                  [&](const auto& s) { return stretch(*document.find(s.first.elementId), s.first.number, s.second); });
+  }
+  if (!all.empty()) throw InvalidOperationException("Nothing would be left of a line.");
 }
 
 // All or none. False: one cannot go there, as a door beyond the end of its wall.
@@ -127,7 +161,7 @@ bool Constraints::move(const Fitting& fitting) {
   const std::size_t begin = document_.position();
   try {
     moveEach(document_, fitting.moves);
-    for (const auto& [end, way] : fitting.stretches) stretch(*document_.find(end.elementId), end.number, way);
+    stretchEach(document_, fitting.stretches);
     for (const auto& [id, radius] : fitting.radii)
       if (!setRadius(*document_.find(id), radius)) throw InvalidOperationException("No such arc is possible.");
     noteTurnedOutlines(document_, begin);
@@ -142,14 +176,14 @@ bool Constraints::move(const Fitting& fitting) {
   for (ElementId id : moved)
     for (ElementId dimension : on_[id.get_IntegerValue()]) holding.insert(dimension);
   for (ElementId id : holding)
-    if (const auto* d = document_.find<Dimension>(id)) note(*d, &moved);
+    if (const auto* d = document_.find<Dimension>(id)) notePlaces(*d, &moved);
   return true;
 }
 
 // What is left with too few references is no dimension any more.
-void Constraints::dropLost(const Ids& poor) {
+void Constraints::dropLost(const Ids& lost) {
   Ids empty;
-  for (ElementId id : poor) {
+  for (ElementId id : lost) {
     const auto d = document_.edit(document_.at<Dimension>(id));
     d->dropLost();
     if (!d->isWhole()) empty.push_back(id);
@@ -158,17 +192,23 @@ void Constraints::dropLost(const Ids& poor) {
 }
 
 // Remembers where the elements are that it holds: all, or only those that were moved for it.
-void Constraints::note(const Dimension& d, const kvx::set<ElementId>* only) {
-  if (!d.holds()) return;
+void Constraints::notePlaces(const Dimension& d, const kvx::set<ElementId>* only) {
+  if (!d.holds() || d.isKnownNotToFit) return;
   if (!d.remembers && !only) document_.edit(d)->remembers = true;
   if (const auto* radial = cast<RadialDim>(&d); radial && radial->hasBeenMoved())
     document_.edit(*radial)->place = *radial->getSegValue(0);
   for (int i = 0; i < d.witnesses.size(); ++i) {
-    const Element* e = getMover(d, i);
-    if (!e || (only && only->find(e->id()) == only->end())) continue;
+    const std::optional<Mover> mover = getMover(d, i);
+    if (!mover || (only && only->find(mover->element->id()) == only->end())) continue;
     const double now = placeOf(d, i);
     if (std::abs(now - d.witnesses[i].place) > geo::kEqual) document_.edit(d)->witnesses[i].place = now;
   }
+}
+
+static ResolutionPtr unlocking(ADocument& document, ElementId id) {
+  return ResolutionPtr(new Remedy(document, [id](ADocument& d) {
+    if (const auto* dimension = d.find<Dimension>(id)) d.edit(*dimension)->letGo();
+  }));
 }
 
 void Constraints::explain(const Ids& unfinished, FunctionRef<void(const FailureMessage&)> post) const {
@@ -177,15 +217,24 @@ void Constraints::explain(const Ids& unfinished, FunctionRef<void(const FailureM
   };
   for (const Conflict& c : conflicts_) {
     if (!std::all_of(c.dimensions.begin(), c.dimensions.end(), isOpen)) continue;  // an earlier attempt found it
-    const ElementId youngest = c.dimensions.back();
     FailureMessage message(BuiltInFailures::DimensionFailures::DimensionOverconstrainedError);
     message.setFailingElements(c.dimensions).setAdditionalElements(c.fixed);
-    message.addResolution(FailureResolutionType::UnlockConstraints,
-                          ResolutionPtr(new Remedy(document_, [youngest](ADocument& d) {
-                            if (const auto* dimension = d.find<Dimension>(youngest)) d.edit(*dimension)->letGo();
-                          })));
+    message.addResolution(FailureResolutionType::UnlockConstraints, unlocking(document_, c.dimensions.back()));
     post(message);
   }
+}
+
+void Constraints::tellOfKnown(ADocument& document) {
+  if (!document.only<Dimension>()) return;
+  auto& all = document.overview<Constraints>();
+  for (ElementId id : std::exchange(all.fittingAgain_, {}))
+    if (const auto* d = document.find<Dimension>(id)) d->isKnownNotToFit = false;
+  Ids ids;
+  for (ElementId id : std::exchange(all.untold_, {}))
+    if (const auto* d = document.find<Dimension>(id); d && d->isKnownNotToFit) ids.push_back(id);
+  if (ids.empty()) return;
+  FailureMessage message(BuiltInFailures::DimensionFailures::DimensionOverconstrained);
+  document.postFailure(message.setFailingElements(ids));
 }
 
 }  // namespace Vantrel::Engine

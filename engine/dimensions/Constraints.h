@@ -14,24 +14,30 @@ public:
   void check(const Dimension& dimension);  // asked by each when it or what it refers to has changed
   void changed(const Element& e) override;
   void gone(const Element& e) override;
+  void reshaped(ElementId id) override;
   std::vector<ElementId> hold(bool again) override;
   void explain(const std::vector<ElementId>& unfinished, FunctionRef<void(const FailureMessage&)> post) const override;
+  // At the end of a transaction: warns once of those that did not fit when nobody could change anything.
+  static void tellOfKnown(ADocument& document);
 
 private:
   using Dimensions = std::vector<const Dimension*>;
+  void noteWhomItHolds(const Dimension& dimension);
   Dimensions withNeighbours(const Dimensions& first);
   std::vector<ElementId> settle(const Dimensions& loose);
   bool move(const Fitting& fitting);
-  void note(const Dimension& dimension, const kvx::set<ElementId>* only);
-  void dropLost(const std::vector<ElementId>& poor);
+  void notePlaces(const Dimension& dimension, const kvx::set<ElementId>* only);
+  void dropLost(const std::vector<ElementId>& lost);
 
   ADocument& document_;
-  std::unordered_map<int, kvx::set<ElementId>> on_;  // the dimensions that hold each element
+  std::unordered_map<int, kvx::set<ElementId>> on_;  // the dimensions that measure or move each element
   kvx::set<ElementId> labeled_;                      // those that follow the current type of a family
-  kvx::set<ElementId> open_;                         // dimensions to look at
-  kvx::set<ElementId> tried_;                        // for which elements were moved just now
+  kvx::set<ElementId> doubtful_;                     // those that may be wrong, whatever the reason
+  bool listens_ = false;       // some hold a part of a shape, which may follow from its neighbours
+  kvx::set<ElementId> tried_;  // for which elements were moved just now
   bool isMoving_ = false;
-  std::vector<Conflict> conflicts_;  // that the last attempt has found
+  std::vector<Conflict> conflicts_;            // that the last attempt has found
+  kvx::set<ElementId> untold_, fittingAgain_;  // of those that are known not to fit
 };
 
 }  // namespace Vantrel::Engine

@@ -14,7 +14,9 @@ namespace Vantrel::Engine {
 
 geo::Feature Dimension::getMeasured(const geo::Reference& reference) const {
   const Element* e = reference.path.empty() ? nullptr : document().find(reference.path[0]);
-  return e ? e->getFeature(reference) : geo::Feature();
+  try {
+    return e ? e->getFeature(reference) : geo::Feature();
+  } catch (const std::exception&) { return {}; }  // its sketch is open just now: whoever renews it says so
 }
 
 std::vector<geo::Reference> Dimension::getReferences() const {
@@ -125,7 +127,7 @@ bool Dimension::isAdapting() const {
          !family->isDeterminedByFormula(labelId) && hasBeenMoved();
 }
 bool Dimension::hasBeenMoved() const {
-  if (!getMover(*this, 0) || !getMover(*this, 1)) return false;
+  if (!document().find(witnesses[0].elementId()) || !document().find(witnesses[1].elementId())) return false;
   const double before = witnesses[1].place - witnesses[0].place, now = placeOf(*this, 1) - placeOf(*this, 0);
   return std::abs(now - before) > geo::kEqual;
 }
@@ -146,11 +148,21 @@ std::optional<double> Dimension::getHeldApart(int segment) const {
 // The element is gone, or has no such face any more, as a wall without its window. What links bring may come back.
 static bool isLost(const ADocument& document, const geo::Reference& r) {
   const Element* e = r.path.empty() ? nullptr : document.find(r.path[0]);
-  return !e || (r.name && r.path.size() == 1 && !e->getFeature(r));
+  if (!e || !r.name || r.path.size() != 1) return !e;
+  try {
+    return !e->getFeature(r) && !isEndOfLine(*e, r) && e->getGeometry();
+  } catch (const std::exception&) { return false; }
 }
 bool Dimension::hasLost() const {
   const std::vector<geo::Reference> all = getReferences();
   return std::any_of(all.begin(), all.end(), [&](const geo::Reference& r) { return isLost(document(), r); });
+}
+bool Dimension::isWaiting() const {
+  const std::vector<geo::Reference> all = getReferences();
+  return std::any_of(all.begin(), all.end(), [&](const geo::Reference& r) {
+    const Element* e = r.path.empty() ? nullptr : document().find(r.path[0]);
+    return e && r.name && !getMeasured(r) && !isLost(document(), r) && !isEndOfLine(*e, r);
+  });
 }
 // A segment that loses an end holds nothing any more.
 void Dimension::dropLost() {

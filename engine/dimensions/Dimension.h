@@ -75,10 +75,15 @@ public:
   // What it holds was moved by hand, and its parameter may take the new value.
   bool isAdapting() const;
   virtual bool hasBeenMoved() const;                      // since all fitted last
-  void letGo();                                           // and only measures from now on
+  void letGo() override;                                  // and only measures from now on
   std::optional<double> getHeldApart(int segment) const;  // from its first position to its second
 
+  // It did not fit when nobody could change anything, as when its file was opened: that keeps nobody from work. It
+  // holds nothing until it fits again.
+  mutable bool isKnownNotToFit = false;
+
   bool hasLost() const;                                          // a reference leads nowhere any more
+  bool isWaiting() const;                                        // for a shape that cannot be built just now
   void dropLost();                                               // and what it held
   virtual bool isWhole() const { return witnesses.size() > 1; }  // else it is no dimension any more
   void regenerate(ADocument& document) const override;

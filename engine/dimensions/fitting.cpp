@@ -11,58 +11,99 @@ namespace Vantrel::Engine {
 
 using geo::Vec;
 
-// In a corner the end of a wall goes with the other one, square to it.
-static const Element* getMoverOfEnd(const Element& e, const geo::Reference& part) {
-  const geo::Role role = part.name->face.role;
-  if (part.name->isEdge() || !(part.name->face.source == ElementId())) return nullptr;
-  if (!e.getCurve() || (role != geo::Role::start && role != geo::Role::end)) return nullptr;
-  const Joint joint = e.getJoint(role == geo::Role::end);
-  const Element* other = joint.isCorner() ? e.document().find(joint.ends[0].elementId) : nullptr;
-  if (!other || !other->getCurve()) return nullptr;
-  const auto *own = std::get_if<geo::Line>(&e.getCurve()->shape()),
-             *its = std::get_if<geo::Line>(&other->getCurve()->shape());
-  return own && its && std::abs(dot(own->direction, its->direction)) < geo::kNear ? other : nullptr;
+static Vec endOf(const Element& e, int end) { return end ? e.getCurve()->to() : e.getCurve()->from(); }
+static const geo::Line* lineOf(const Element& e) {
+  return e.getCurve() ? std::get_if<geo::Line>(&e.getCurve()->shape()) : nullptr;
 }
+static bool runAlike(const Vec& a, const Vec& b, double most = geo::kNear) { return length(cross(a, b)) < most; }
 
-const Element& getMover(const Element& e, const geo::Reference& part) {
-  if (!part.name) return e;
-  if (const Element* other = getMoverOfEnd(e, part)) return *other;
-  for (const geo::Origin* face : {&part.name->face, &part.name->other})
-    if (face->role == geo::Role::side && face->source == ElementId())
+// --- who made a part
+
+const Element& getMaker(const Element& e, const geo::Reference& part) {
+  if (!part.name || part.path.size() != 1) return e;
+  for (const geo::Origin* face : {&part.name->face, &part.name->other}) {
+    if (face->role == geo::Role::start || face->role == geo::Role::end) continue;  // where it ends beside others
+    if (!(face->source == ElementId())) {
+      const Element* cutter = e.document().find(face->source);
+      if (cutter && cutter->canBeMoved()) return *cutter;
+    } else if (face->role == geo::Role::side)
       for (const SketchBase* sketch : e.document().users<&SketchBase::userId>(e.id()))
         if (const CurveElem* line = sketch->findCurve(face->curve)) return *line;
+  }
   return e;
 }
-const Element* getMover(const Dimension& d, int witness) {
-  const Element* e = d.document().find(d.witnesses[witness].elementId());
-  return e ? &getMover(*e, d.witnesses[witness].reference) : nullptr;
+
+// --- ends of lines
+
+// The end of its line at which a part lies; -1: at none.
+static int getEnd(const Element& e, const geo::Reference& part) {
+  if (!e.getCurve() || !e.getCurve()->isBound()) return -1;
+  if (!part.name) return part.end;
+  const auto isOfLine = [&](const geo::Origin& face) {  // not of a hole
+    const Element* beside = e.document().find(face.source);
+    return face.source == ElementId() || (beside && beside->getCurve());
+  };
+  for (const geo::Origin* face : {&part.name->face, &part.name->other, &part.tip})
+    if ((face->role == geo::Role::start || face->role == geo::Role::end) && isOfLine(*face))
+      return face->role == geo::Role::end;
+  return -1;
 }
-
-static Vec endOf(const Element& e, int end) { return end ? e.getCurve()->to() : e.getCurve()->from(); }
-
-// The end of its line for which a part stands, as the end face of a wall does.
+// The same where it can go along the axis without the rest. An arc goes anywhere with its ends.
 static int getEnd(const Element& e, const geo::Reference& part, const Vec& axis) {
-  if (!e.getCurve()) return -1;
-  const auto* line = std::get_if<geo::Line>(&e.getCurve()->shape());
-  if (line && length(cross(line->direction, axis)) > geo::kNear) return -1;  // an arc goes anywhere with its ends
-  if (!part.name || part.name->isEdge() || !(part.name->face.source == ElementId())) return part.end;
-  const geo::Role role = part.name->face.role;
-  return role == geo::Role::start ? 0 : role == geo::Role::end ? 1 : part.end;
+  const geo::Line* line = lineOf(e);
+  return line && !runAlike(line->direction, axis) ? -1 : getEnd(e, part);
 }
-int getFreeEnd(const Element& e, const geo::Reference& part, const Vec& axis) {
-  const int end = getEnd(e, part, axis);
-  const Joint joint = end < 0 ? Joint() : e.getJoint(end);
-  const auto isLine = [](const Element& e) { return e.getCurve()->kind() == geo::Curve::Kind::line; };
-  const bool meetsLine = std::any_of(joint.ends.begin(), joint.ends.end(), [&](const CurveEnd& other) {
-    return isLine(e) || isLine(*e.document().find(other.elementId));
-  });
-  return meetsLine || !joint.passing.empty() ? -1 : end;
+
+bool isEndOfLine(const Element& e, const geo::Reference& part) {
+  return lineOf(e) && part.name && &getMaker(e, part) == &e && getEnd(e, part) >= 0;
 }
-void stretch(const Element& e, int end, const Vec& by) {
-  const Vec to = endOf(e, end) + by;
-  const std::vector<CurveEnd> joined = e.getJoint(end).ends;  // arcs
-  moveEnd(e, end, to);
-  for (const CurveEnd& other : joined) moveEnd(*e.document().find(other.elementId), other.number, to);
+std::optional<double> getEndOfLine(const Element& e, const geo::Reference& part, const Vec& axis) {
+  const int end = isEndOfLine(e, part) ? getEnd(e, part, axis) : -1;
+  return end < 0 ? std::nullopt : std::optional(dot(endOf(e, end), axis));
+}
+
+// The one on which a line ends: whatever goes on there, or else what ends there, too, in another direction.
+static const Element* getSupport(const Element& e, const Joint& joint) {
+  constexpr double kSlant = 0.1;  // what runs nearly alike would have to go far aside for a short way along
+  const geo::Line* own = lineOf(e);
+  if (!own) return nullptr;
+  const auto supports = [&](const Element* other, bool isArc) {
+    const geo::Line* its = other ? lineOf(*other) : nullptr;
+    return its ? !runAlike(own->direction, its->direction, kSlant) : other && other->getCurve() && isArc;
+  };
+  for (const ElementId id : joint.passing)
+    if (const Element* other = e.document().find(id); supports(other, true)) return other;
+  for (const CurveEnd& end : joint.ends)  // an arc that ends there bends after the line
+    if (const Element* other = e.document().find(end.elementId); supports(other, false)) return other;
+  return nullptr;
+}
+
+Mover getMover(const Element& e, const geo::Reference& part, const Way& way) {
+  const Element& maker = getMaker(e, part);
+  const int end = &maker != &e ? -1 : way.turns ? getEnd(e, part) : getEnd(e, part, way.axis);
+  if (end < 0) return {&maker, -1, way.axis};
+  const Joint joint = e.getJoint(end);
+  if (const Element* support = getSupport(e, joint)) {
+    const geo::Line* line = way.turns ? nullptr : lineOf(*support);
+    return {support, -1, line ? unit(way.axis - line->direction * dot(way.axis, line->direction)) : way.axis};
+  }
+  const bool isFree = joint.passing.empty() && std::ranges::all_of(joint.ends, [&](const CurveEnd& other) {
+                        return !lineOf(e) == !lineOf(*e.document().find(other.elementId));
+                      });
+  return {&e, isFree && !way.turns ? end : -1, way.axis};
+}
+std::optional<Mover> getMover(const Dimension& d, int witness) {
+  const Element* e = d.document().find(d.witnesses[witness].elementId());
+  return e ? std::optional(getMover(*e, d.witnesses[witness].reference, d.getWay())) : std::nullopt;
+}
+
+bool stretch(const Element& e, int end, const Vec& by) {
+  const Vec from = endOf(e, end), to = from + by, fixed = endOf(e, 1 - end);
+  if (lineOf(e) && dot(to - fixed, from - fixed) <= 0) return false;  // it would look the other way
+  const std::vector<CurveEnd> joined = e.getJoint(end).ends;          // they go on in its direction
+  bool all = moveEnd(e, end, to);
+  for (const CurveEnd& other : joined) all = all && moveEnd(*e.document().find(other.elementId), other.number, to);
+  return all;
 }
 
 bool setRadius(const Element& e, double radius) {
@@ -72,14 +113,16 @@ bool setRadius(const Element& e, double radius) {
                                                     : geo::Curve::arc(frame, radius).unbound());
 }
 
+// It must not depend on who moves: in a corner that is closed that is another one, and nobody has moved anything.
 double placeOf(const Dimension& d, int witness) {
   const geo::Reference& part = d.witnesses[witness].reference;
-  const Element& e = *getMover(d, witness);
+  const Element &e = *d.document().find(part.path[0]), &maker = getMaker(e, part);
   const Way way = d.getWay();
-  const geo::Feature whole = e.getFeature({{e.id()}, {}});
+  const geo::Feature whole = maker.getFeature({{maker.id()}, {}});
   if (!way.turns) {
-    const int end = getEnd(e, part, way.axis);
-    return dot(end < 0 ? whole.point().value_or(Vec()) : endOf(e, end), way.axis);
+    if (const int end = &maker == &e ? getEnd(e, part, way.axis) : -1; end >= 0) return dot(endOf(e, end), way.axis);
+    if (const auto point = whole.point()) return dot(*point, way.axis);
+    return &maker == &e ? 0 : d.getPosition(witness).value_or(0);  // a hole has no place but its sides
   }
   const geo::Frame frame = geo::Frame::onNormal({}, way.axis);
   const auto trace = whole.traceIn(way.axis);
@@ -126,13 +169,14 @@ class System {
     const Element* element;
     int end;  // of its line; -1: all of it
     Way way;
+    Vec along;  // it goes there, if nothing else holds it: a wall on which another ends goes along that one
     bool fixed, isDatum;
     bool inner = false;  // between others that are to be equally far apart
     Vec pivot{};
     int number = 0;
   };
   struct Row {
-    ElementId dimension;
+    ElementId dimension;                      // invalid: it says how the places of one element hang together
     std::vector<std::pair<int, double>> sum;  // of places
     double missing;
   };
@@ -144,7 +188,10 @@ class System {
   std::vector<std::pair<ElementId, double>> radii_;
 
   Place& at(int place) { return places_[std::size_t(place)]; }
-  int placeAlong(const Element& e, int end, const Way& way) {
+  int placeAlong(const Mover& mover, const Way& asked) {
+    const auto [element, end, axis] = mover;
+    const Element& e = *element;
+    const Way way{axis, asked.turns};
     std::vector<int>& own = placesOf_[e.id()];
     for (const int known : own)
       if (at(known).end == end && at(known).way.turns == way.turns &&
@@ -152,8 +199,12 @@ class System {
         return known;
     const Vec a = way.axis;  // one of both directions, so that equations look alike
     const double side = std::abs(a.x) > geo::kNear ? a.x : std::abs(a.y) > geo::kNear ? a.y : a.z;
-    places_.push_back(
-        {&e, end, {side < 0 ? -a : a, way.turns}, e.pinned || !e.canBeMoved(), cast<DatumPlane>(&e) != nullptr});
+    places_.push_back({&e,
+                       end,
+                       {side < 0 ? -a : a, way.turns},
+                       asked.axis,
+                       e.pinned || !e.canBeMoved(),
+                       cast<DatumPlane>(&e) != nullptr});
     own.push_back(int(places_.size()) - 1);
     return own.back();
   }
@@ -171,13 +222,14 @@ class System {
     const Way way = d.getWay();
     const auto* angle = cast<AngularDim>(&d);
     std::vector<int> places;
-    std::vector<double> signs;
+    std::vector<double> shares;  // how far it is measured to go for each foot that its place changes
     for (int i = 0; i < d.witnesses.size(); ++i) {
       const Dimension::Witness& w = d.witnesses[i];
-      const Element& e = *getMover(d, i);
-      places.push_back(placeAlong(e, way.turns ? -1 : getFreeEnd(e, w.reference, way.axis), way));
+      const Mover mover = *getMover(d, i);
+      const Element& e = *mover.element;
+      places.push_back(placeAlong(mover, way));
       Place& place = at(places.back());
-      signs.push_back(dot(place.way.axis, way.axis) < 0 ? -1 : 1);
+      shares.push_back(1 / dot(place.way.axis, way.axis));
       place.fixed |= d.document().find(w.elementId())->pinned;
       place.fixed |= d.remembers && std::abs(d.getApart(w.place, placeOf(d, i))) > geo::kNear;
       if (angle) place.pivot = angle->getPivot().value_or(e.getFeature({{e.id()}, {}}).point().value_or(Vec()));
@@ -186,7 +238,7 @@ class System {
     for (const Demand& demand : *demands) {
       Row& row = rows_.emplace_back(Row{d.id(), {}, demand.missing});
       for (const auto& [witness, factor] : demand.sum)
-        row.sum.push_back({places[std::size_t(witness)], factor * signs[std::size_t(witness)]});
+        row.sum.push_back({places[std::size_t(witness)], factor * shares[std::size_t(witness)]});
     }
   }
 
@@ -221,17 +273,48 @@ class System {
       Vec free = axis;
       for (const Vec& s : settled[id]) free = free - s * dot(free, s);
       if (length(free) < geo::kNear) continue;
+      const bool isFirst = settled[id].empty();
       settled[id].push_back(unit(free));
+      if (isFirst) free = order[i]->along;
       const auto known = moves.find(id);
       const double rest = changes[i] - (known == moves.end() ? 0 : dot(known->second.origin, axis));
-      if (std::abs(rest) > geo::kEqual) moves[id].origin += free * (rest / dot(free, free));
+      if (std::abs(rest) > geo::kEqual) moves[id].origin += free * (rest / dot(free, axis));
     }
     return moves;
+  }
+
+  // An element goes two ways on a plan, and three in space. How far it goes any other way follows from these.
+  void couple() {
+    using Sum = std::map<int, double>;  // of places
+    const auto subtract = [](Sum& sum, const Sum& other, double times) {
+      for (const auto& [place, factor] : other) sum[place] -= factor * times;
+    };
+    for (const auto& [id, own] : placesOf_) {
+      std::vector<std::pair<Vec, Sum>> ways;  // square to each other, and how they are made of the places' own
+      for (const int place : own) {
+        if (at(place).way.turns || at(place).end >= 0) continue;
+        Vec rest = at(place).way.axis;
+        Sum sum{{place, 1}};
+        for (const auto& [way, made] : ways) {
+          const double share = dot(at(place).way.axis, way);
+          rest = rest - way * share;
+          subtract(sum, made, share);
+        }
+        const double size = length(rest);
+        if (size < geo::kNear) {
+          rows_.push_back({{}, {sum.begin(), sum.end()}, 0});
+          continue;
+        }
+        for (auto& [p, factor] : sum) factor /= size;
+        ways.emplace_back(rest / size, std::move(sum));
+      }
+    }
   }
 
 public:
   explicit System(const std::vector<const Dimension*>& dimensions) {
     for (const Dimension* d : dimensions) add(*d);
+    couple();
   }
 
   Fitting solve() {
@@ -244,7 +327,7 @@ public:
       Conflict& named = conflicts_.emplace_back();
       for (const int i : c.equations)
         if (const ElementId id = rows_[std::size_t(i)].dimension;
-            named.dimensions.empty() || !(named.dimensions.back() == id))
+            !(id == ElementId()) && (named.dimensions.empty() || !(named.dimensions.back() == id)))
           named.dimensions.push_back(id);
       for (const int i : c.fixed) named.fixed.push_back(order[std::size_t(i)]->element->id());
     }

@@ -20,17 +20,27 @@ struct Fitting {
 bool fits(const Dimension& d);
 Fitting fit(const std::vector<const Dimension*>& dimensions);  // the eldest first
 
-// Who must move for a part of an element to move: the line that made it, as for the side of a floor; as a rule the
-// element itself.
-const Element& getMover(const Element& e, const geo::Reference& part);
-const Element* getMover(const Dimension& d, int witness);  // null: it is gone
+// Who made a part of an element: the line of its sketch, what stands in a hole; as a rule the element itself.
+const Element& getMaker(const Element& e, const geo::Reference& part);
 
-// Where the mover of a witness stands, or the end of its line that is meant, or how far it is turned.
+// What must move for a part of an element to go along an axis, or to turn about it.
+struct Mover {
+  const Element* element;  // who made it; for an end that leans on another element, that one
+  int end;                 // of its line, which grows or shrinks there; -1: all of it goes
+  geo::Vec axis;           // of its own way: square to the line on which an end leans
+};
+Mover getMover(const Element& e, const geo::Reference& part, const Way& way);
+std::optional<Mover> getMover(const Dimension& d, int witness);  // none: it is gone
+
+bool isEndOfLine(const Element& e, const geo::Reference& part);
+// Where a line ends whose end face leans, or is filled by others. None: the part is no such face.
+std::optional<double> getEndOfLine(const Element& e, const geo::Reference& part, const geo::Vec& axis);
+
+// Where that stands which a witness measures, or the end of its line that is meant, or how far it is turned. Who has
+// left it was moved by a user.
 double placeOf(const Dimension& d, int witness);
 
-// The end of an element's line that a part of it stands for, if it can go along the axis by itself. -1: all must go.
-int getFreeEnd(const Element& e, const geo::Reference& part, const geo::Vec& axis);
-void stretch(const Element& e, int end, const geo::Vec& by);
-bool setRadius(const Element& e, double radius);  // false: it allows no such arc
+bool stretch(const Element& e, int end, const geo::Vec& by);  // false: nothing would be left of it
+bool setRadius(const Element& e, double radius);              // false: it allows no such arc
 
 }  // namespace Vantrel::Engine

@@ -59,11 +59,10 @@ ElementId LinearDimString::align(const DBView& view, const geo::Reference& first
   if (!across || !there.position(*across) || !here.position(*across) || first == second) return {};
   const double way = *there.position(*across) - *here.position(*across);
   if (std::abs(way) > geo::kEqual) {
-    const Element& e = getMover(*document.find(second.path[0]), second);
-    if (e.pinned || !e.canBeMoved()) return {};
-    const int end = getFreeEnd(e, second, *across);
-    if (end >= 0) stretch(e, end, *across * way);
-    else moveEach(document, {{e.id(), geo::Trf::move(*across * way)}});
+    const auto [e, end, axis] = getMover(*document.find(second.path[0]), second, {*across});
+    if (e->pinned || !e->canBeMoved()) return {};
+    if (end < 0) moveEach(document, {{e->id(), geo::Trf::move(*across * way)}});
+    else if (!stretch(*e, end, *across * way)) return {};
   }
   const ElementId id = create(document, {*there.point(), *across}, {first, second}, view.id());
   const auto made = document.edit(document.at<LinearDimString>(id));
@@ -76,7 +75,11 @@ std::optional<geo::Curve> LinearDimString::getDrawnCurve() const {
   return geo::Curve::unboundLine(geo::toVec(origin), geo::toVec(direction));
 }
 std::optional<double> LinearDimString::getPosition(int witness) const {
-  return getMeasured(witnesses[witness].reference).position(geo::toVec(direction));
+  const geo::Reference& part = witnesses[witness].reference;
+  const Vec along = geo::toVec(direction);
+  if (const auto position = getMeasured(part).position(along)) return position;
+  const Element* e = document().find(witnesses[witness].elementId());
+  return e ? getEndOfLine(*e, part, along) : std::nullopt;
 }
 std::optional<Vec> LinearDimString::getPoint(int witness) const {
   const auto position = getPosition(witness);
@@ -229,8 +232,8 @@ std::optional<double> RadialDim::getSegValue(int segment) const {
 }
 const Element* RadialDim::getHeld() const {
   const Element* e = arc.path.empty() ? nullptr : document().find(arc.path[0]);
-  const Element* mover = e ? &getMover(*e, arc) : nullptr;
-  return mover && mover->getCurve() && mover->getCurve()->kind() == geo::Curve::Kind::arc ? mover : nullptr;
+  const Element* maker = e ? &getMaker(*e, arc) : nullptr;
+  return maker && maker->getCurve() && maker->getCurve()->kind() == geo::Curve::Kind::arc ? maker : nullptr;
 }
 bool RadialDim::hasBeenMoved() const { return std::abs(getSegValue(0).value_or(place) - place) > geo::kEqual; }
 

@@ -110,7 +110,7 @@ TEST_F(Model, WhatMeasuresAnotherFollowsItButNeverDrawsItAlong) {
   document.regenerate();
   EXPECT_EQ(gauge.renewals, before + 1);
 
-  EXPECT_EQ(at<Gauge>(document.copy({id})[0]).at, ElementId()) << "a copy alone measures nothing";
+  EXPECT_EQ(at<Gauge>(document.copy({id})[0]).at, w) << "a copy alone measures the same";
   const auto both = document.copy({id, w});
   EXPECT_EQ(at<Gauge>(both[0]).at, both[1]);
 

@@ -5,6 +5,7 @@
 #include <span>
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/IApplication.h"
+#include "engine/document/Reshaped.h"
 
 namespace Vantrel::Engine {
 
@@ -50,8 +51,24 @@ struct ADocument::Announcement {
     compare();
     std::swap(told.added, told.deleted);
   }
+  // What stands beside the changed elements may look different, too. Asked when all is renewed.
+  void addReshaped() {
+    const kvx::set<ElementId>* reshaped = Reshaped::sinceBegin(document);
+    if (!reshaped || reshaped->empty()) return;
+    const auto isIn = [](const std::vector<ElementId>& ids, ElementId id) {
+      return std::binary_search(ids.begin(), ids.end(), id);
+    };
+    std::vector<ElementId> others;
+    for (ElementId id : *reshaped)
+      if (const Element* e = document.find(id);
+          e && !e->getRuntimeClass().internal && !isIn(told.added, id) && !isIn(told.modified, id))
+        others.push_back(id);
+    told.modified.insert(told.modified.end(), others.begin(), others.end());
+    std::sort(told.modified.begin(), told.modified.end());
+  }
   void tell() {
     if (!wanted || (told.added.empty() && told.deleted.empty() && told.modified.empty())) return;
+    addReshaped();
     document.application_.tellOfChange(document, std::move(told));
   }
 };

@@ -118,14 +118,18 @@ void FailuresAccessor::deleteAllWarnings() {
   for (const Failure& f : getFailureMessages(FailureSeverity::Warning)) document_.failures_->put(f, Failures::Gone);
 }
 
+std::string FailuresAccessor::describe(const ADocument& document, const FailureMessage& failure) {
+  constexpr std::size_t most = 20;
+  const Ids& ids = failure.getFailingElements();
+  std::string text = failure.getDescriptionText();
+  for (std::size_t i = 0; i < ids.size() && i < most; ++i)
+    text += (i ? ", " : " Elements ") + describeElement(document, ids[i]);
+  return ids.size() > most ? text + " and " + std::to_string(ids.size() - most) + " more" : text;
+}
+
 void FailuresAccessor::journalFailures(const std::vector<Failure>& failures) const {
   for (const Failure& f : failures) {
-    constexpr std::size_t most = 20;
-    const Ids& ids = f->getFailingElements();
-    std::string line = nameOf(f->getSeverity()) + ": " + f->getDescriptionText();
-    for (std::size_t i = 0; i < ids.size() && i < most; ++i)
-      line += (i ? ", " : " Elements ") + describeElement(document_, ids[i]);
-    if (ids.size() > most) line += " and " + std::to_string(ids.size() - most) + " more";
+    const std::string line = nameOf(f->getSeverity()) + ": " + describe(document_, *f);
     if (options_.tellsUser) document_.application().tellUser(line);
     else document_.application().writeJournal(line);
   }

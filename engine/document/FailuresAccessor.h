@@ -54,6 +54,9 @@ public:
   TransactionStatus commitPendingTransaction();  // both end this object
   TransactionStatus rollBackPendingTransaction();
 
+  static std::string describe(const ADocument& document, const FailureMessage& failure);  // with its elements
+  // What a commit would say of the first that could not be renewed, with its elements.
+  static std::string describeUnfinished(ADocument& document, Err err);
   // Whether all that follows from the document's changes is renewed.
   static bool isUpToDate(const ADocument& document) { return document.isCurrent(); }
 
@@ -71,6 +74,7 @@ private:
   bool delay();
   static void forgetUnfinished(ADocument& document);
   static void postUnfinished(ADocument& document, Err err);
+  static void explainUnfinished(ADocument& document, Err err, FunctionRef<void(const FailureMessage&)> f);
   TransactionStatus endPending(TransactionStatus how);
   static void dismiss(ADocument& document);
 

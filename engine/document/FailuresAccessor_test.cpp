@@ -15,6 +15,7 @@ struct RollBack : IFailuresPreprocessor {
 // Says in the middle of a commit that something is wrong, and goes on changing.
 struct Complaining : DynamicUpdate {
   std::vector<ElementId> walls;
+  bool watchesShapes(const ADocument&) const override { return false; }
   Err run(ADocument& document, std::size_t) override {
     document.postFailure(
         FailureMessage(BuiltInFailures::WallFailures::ShorterThanMinWallError).setFailingElement(walls[5]));
@@ -51,6 +52,7 @@ TEST_F(Model, ARollBackAfterAFailureRestoresEveryValue) {
 
 struct Counting : DynamicUpdate {
   std::vector<std::size_t> seen;
+  bool watchesShapes(const ADocument&) const override { return false; }
   Err run(ADocument& document, std::size_t since) override {
     seen.push_back(document.changedSince(since).size());
     return Err::None;

@@ -23,6 +23,8 @@ struct DocumentChange {
 class DynamicUpdate {
 public:
   virtual Err run(ADocument& document, std::size_t since) = 0;  // that position in the transaction's log
+  // Whether anybody there waits for changes of shapes, which may follow from those of other elements.
+  virtual bool watchesShapes(const ADocument& document) const = 0;
 protected:
   ~DynamicUpdate() = default;
 };

@@ -4,18 +4,28 @@
 
 namespace Vantrel::Engine {
 
+// A dimension that is copied alone. With some of what it measures, only that counts.
+static bool measuresOthers(const Element& e, FunctionRef<bool(ElementId)> isCopied) {
+  bool any = false, none = true;
+  for (const Field& f : e.getRuntimeClass().links)
+    if (f.traits.link == Link::Measures) f.eachId(e, [&](ElementId id) { any = true, none = none && !isCopied(id); });
+  return any && none;
+}
+
 std::vector<ElementId> ADocument::copy(const std::vector<ElementId>& ids) {
   kvx::map<ElementId, ElementId> copies;
   std::vector<ElementId> result;
   for (ElementId id : ids)
     if (const Element* e = table_.find(id)) result.push_back(copies[id] = insert(e->clone()).id());
+  const auto isCopied = [&](ElementId id) { return copies.find(id) != copies.end(); };
   for (ElementId id : result) {
     Element& e = *table_.find(id);
-    for (const Field& f : e.getRuntimeClass().links)
-      f.type->mapIds(f.of(e), [&](ElementId id) {
-        const auto copy = copies.find(id);
-        return copy != copies.end() ? copy->second : f.role().lostInCopies ? ElementId() : id;
-      });
+    const bool measuresTheSame = measuresOthers(e, isCopied);
+    if (measuresTheSame) e.letGo();
+    for (const Field& f : e.getRuntimeClass().links) {
+      const bool stays = !f.role().lostInCopies || (measuresTheSame && f.traits.link == Link::Measures);
+      f.type->mapIds(f.of(e), [&](ElementId id) { return isCopied(id) ? copies[id] : stays ? id : ElementId(); });
+    }
   }
   return result;
 }

@@ -5,6 +5,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/document/Announcement.h"
 #include "engine/document/FailuresAccessor.h"
+#include "engine/document/Reshaped.h"
 #include "engine/document/UndoScope.h"
 #include "engine/document/walk.h"
 
@@ -13,6 +14,7 @@ namespace Vantrel::Engine {
 bool ADocument::undo() {
   if (hasOpenScope() || isLimited(Changing) || undo_.empty()) return false;
   failures_->clear(Failures::Delayed);  // they may be about what is undone
+  Reshaped::begin(*this);
   Announcement changed = announcement(UndoOperation::TransactionUndone);
   changed.take(undo_.back().log, undo_.back().name);
   changed.compareBackwards();
@@ -26,6 +28,7 @@ bool ADocument::undo() {
 
 bool ADocument::redo() {
   if (hasOpenScope() || isLimited(Changing) || redo_.empty()) return false;
+  Reshaped::begin(*this);
   Announcement changed = announcement(UndoOperation::TransactionRedone);
   replay(redo_.back().log);
   changed.take(redo_.back().log, redo_.back().name);

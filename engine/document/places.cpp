@@ -11,7 +11,7 @@ void Places::note(const Element& e) {
   std::sort(changed_.begin(), changed_.end());
   changed_.erase(std::unique(changed_.begin(), changed_.end()), changed_.end());
   mostChanged_ = 2 * changed_.size() + 1000;
-  if (changed_.size() > boxes_.size() / 2 + 1000) isMeasured_ = false, boxes_ = {}, changed_ = {};
+  if (changed_.size() > boxes_.size() / 2 + 1000) isMeasured_ = false, boxes_ = {}, changed_ = {}, reshaped_ = {};
 }
 
 // The box of a group or an assembly reaches around its members.
@@ -46,19 +46,19 @@ geo::Outline Places::measure(int id) {
 }
 
 void Places::renew() {
+  if (isMeasured_) document_.tellReshaped();
+  const kvx::set<ElementId> reshaped = std::exchange(reshaped_, {});
   const bool anew = !std::exchange(isMeasured_, false);  // also where this throws
   std::vector<int> ids;
   if (anew) {
     boxes_ = {}, boxless_ = {}, restless_.clear();
     document_.elements().each([&](const Element& e) { ids.push_back(e.id().get_IntegerValue()); });
   } else {
-    std::vector<ElementId> reshaped;
-    document_.eachReshaped([&](ElementId id) { reshaped.push_back(id); });
     ids = withWholes(std::exchange(changed_, {}));
-    for (const int id : withFollowers(reshaped)) ids.push_back(id);
+    for (const int id : withFollowers({reshaped.begin(), reshaped.end()})) ids.push_back(id);
   }
   if (!ids.empty()) boxes_.put(std::move(ids), [&](int id) { return measure(id); });
-  if (anew) document_.eachReshaped([](ElementId) {});  // from now on they count
+  if (anew) document_.tellReshaped();  // the first answer names all: what comes from now on counts
   isMeasured_ = true;
 }
 

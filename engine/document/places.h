@@ -11,7 +11,8 @@ class Places final : public Overview {
   ADocument& document_;
   geo::BoxTree boxes_;
   bool isMeasured_ = false, isMeasuring_ = false;
-  std::vector<int> changed_;  // since it was last asked
+  std::vector<int> changed_;      // since it was last asked
+  kvx::set<ElementId> reshaped_;  // the same: by what stands beside them
   std::size_t mostChanged_ = 1000;
   IdList boxless_;                    // some may have got one
   std::unordered_set<int> restless_;  // their boxes may change without a word: see Extent::lasts
@@ -25,6 +26,9 @@ public:
   explicit Places(ADocument& document) : document_(document) {}
   void changed(const Element& e) override { note(e); }
   void gone(const Element& e) override { note(e); }
+  void reshaped(ElementId id) override {
+    if (isMeasured_) reshaped_.insert(id);
+  }
   // Those whose boxes are so, ascending, and some others. What is said of a box must hold of one around it.
   Arr<ElementId> find(FunctionRef<bool(const geo::Outline&)> isSo);
   // Those that have no box, and some others. As they were when something was last looked for.

@@ -17,6 +17,17 @@ Err ADocument::regenerateNow() {
     if (table_.find(e->id()) == e && !renew(*e)) failed.push_back(e->id());
   };
   bool held = false;
+  const auto hold = [&](Overview& overview) {
+    std::string why = "no reason given";
+    try {
+      for (ElementId id : overview.hold(held)) failed.push_back(id);
+      return;
+    } catch (const std::exception& x) { why = x.what(); } catch (...) {
+    }
+    application_.writeJournal("What holds elements has failed: " + why);
+    for (std::size_t i = log_.size(); i-- > 0;)  // one of the changes stays unfinished: so the commit fails, too
+      if (table_.find(log_[i].id)) return failed.push_back(log_[i].id);
+  };
   for (int round = 0; round < 16 && !isCurrent(); ++round) {  // it may change further elements
     const bool nobodyWaits = !othersConcerned_ && asked_.empty() && dirty_.empty() && dirtyAlone_.empty() &&
                              failed.empty();
@@ -27,8 +38,7 @@ Err ADocument::regenerateNow() {
     retry();  // what has changed since may have been what was missing
     walk(dueForRenewal(), fetch, renewOne, fetchCurve);
     if (!isCurrent()) continue;  // what has failed may wait for what is moved now
-    for (std::size_t i = 0; i < overviews_.size(); ++i)
-      for (ElementId id : overviews_[i]->hold(held)) failed.push_back(id);
+    for (std::size_t i = 0; i < overviews_.size(); ++i) hold(*overviews_[i]);
     held = true;
   }
   const bool settled = isCurrent();

@@ -4,6 +4,7 @@
 #include "engine/document/Announcement.h"
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/IApplication.h"
+#include "engine/document/Reshaped.h"
 #include "engine/document/UndoScope.h"
 
 namespace Vantrel::Engine {
@@ -16,6 +17,7 @@ void ADocument::begin(UndoScope& scope) {
     throw InvalidOperationException("A sub-transaction needs an open transaction.");
   if (kind != Kind::SubTransaction && inTransaction) throw InvalidOperationException("A transaction is already open.");
   if (kind == Kind::Transaction) {
+    Reshaped::begin(*this);
     changedKinds_.clear();
     changedClasses_.clear();
   }

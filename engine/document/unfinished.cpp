@@ -11,7 +11,7 @@ void FailuresAccessor::forgetUnfinished(ADocument& document) {
 }
 
 // Asks the elements that the regeneration has left what ails them. Those with the same trouble share a failure.
-void FailuresAccessor::postUnfinished(ADocument& document, Err err) {
+void FailuresAccessor::explainUnfinished(ADocument& document, Err err, FunctionRef<void(const FailureMessage&)> f) {
   using Trouble = std::pair<const FailureDefinitionId*, std::string>;
   using RegenFailures = BuiltInFailures::RegenFailures;
   const auto troubleOf = [&](ElementId id) -> Trouble {
@@ -22,15 +22,11 @@ void FailuresAccessor::postUnfinished(ADocument& document, Err err) {
     } catch (...) { return {&RegenFailures::RegenFailure, ""}; }
     return {err == Err::DoesNotSettle ? &RegenFailures::CircularDependencyError : &RegenFailures::RegenFailure, ""};
   };
-  const auto post = [&](const FailureMessage& message) {
-    document.postFailure(message);
-    document.failures_->posted().rbegin()->second->ofRegeneration_ = true;
-  };
   kvx::set<ElementId> explained;
   for (std::size_t i = 0; i < document.overviews_.size(); ++i)
     document.overviews_[i]->explain(document.unfinished(), [&](const FailureMessage& message) {
       for (ElementId id : message.getFailingElements()) explained.insert(id);
-      post(message);
+      f(message);
     });
   std::map<Trouble, Ids> all;
   for (ElementId id : document.unfinished())
@@ -43,8 +39,23 @@ void FailuresAccessor::postUnfinished(ADocument& document, Err err) {
       message.addResolution(FailureResolutionType::DeleteElements, DeleteElements::create(document, ids))
           .addResolution(FailureResolutionType::SkipElements,
                          ResolutionPtr(new Remedy(document, [ids](ADocument& d) { d.takeBack(ids); })));
-    post(message);
+    f(message);
   }
+}
+
+void FailuresAccessor::postUnfinished(ADocument& document, Err err) {
+  explainUnfinished(document, err, [&](const FailureMessage& message) {
+    document.postFailure(message);
+    document.failures_->posted().rbegin()->second->ofRegeneration_ = true;
+  });
+}
+
+std::string FailuresAccessor::describeUnfinished(ADocument& document, Err err) {
+  std::string first;
+  explainUnfinished(document, err, [&](const FailureMessage& message) {
+    if (first.empty()) first = describe(document, message);
+  });
+  return first;
 }
 
 }  // namespace Vantrel::Engine

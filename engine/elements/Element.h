@@ -98,6 +98,8 @@ public:
   // regenerated.
   virtual void transform(const geo::Trf& by);
   virtual bool canBeMoved() const;
+  // It was copied without any of what it measures: so it speaks of the same things as its original, and holds none.
+  virtual void letGo() {}
   // For elements that shape another one. True: they say themselves where they stand, as the lines of a floor's outline.
   // False: they go where that one goes, as a door goes with its wall.
   virtual bool hasOwnPlace() const { return false; }

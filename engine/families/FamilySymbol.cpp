@@ -28,6 +28,9 @@ Err FamilySymbol::setTagNotes(const Arr<TagNote>& rows) {
 }
 
 void FamilySymbol::regenerate(ADocument& document) const {
+  constexpr double kLargest = 10'000;  // feet: no wall has room for more
+  if (std::max({width, height, thickness}) > kLargest)
+    throw InvalidOperationException("Nothing that stands in a wall is as large as that.");
   shapes_.clear();
   profile_.reset();
   if (const auto* family = document.find<Family>(familyId))

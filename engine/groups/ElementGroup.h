@@ -12,6 +12,9 @@ public:
   // Its members and what stands in them, for each element of the definition. Repeated tells when they change.
   FIELD(Slots, slots, {}, {Link::Gathers, Concerns::Nobody});
 
+  ElementId getCategoryId() const override {
+    return ownerViewId == ElementId() ? BuiltInCategory::OST_IOSModelGroups : BuiltInCategory::OST_IOSDetailGroups;
+  }
   // With a type of its own. Invalid: there is nothing that could stand in a group.
   static ElementId create(ADocument& document, const kvx::set<ElementId>& elementIds);
   std::vector<ElementId> getMemberIds() const override;  // ascending
@@ -38,6 +41,7 @@ private:
 class ElementGroupType : public ElementClass<ElementGroupType, ElementType> {
 public:
   FIELD(Shared<Definition>, definition, {}, {Link::Uses, Concerns::Nobody});
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_IOSModelGroups; }
   void regenerate(ADocument& document) const override;
   std::vector<ElementId> getPlacedInstances() const;
   void applyTo(const Element& group) const override;          // its members become those of this type

@@ -5,6 +5,7 @@
 #include <fstream>
 #include <iterator>
 #include <set>
+#include "foundation/letters.h"
 #include "foundation/utf8.h"
 #include "runtime/files/replaceFile.h"
 
@@ -16,8 +17,7 @@ static constexpr std::string_view heading = "# Shared parameters\n";
 static constexpr int mostGroups = 1'000'000;  // so that there is always a next number
 
 bool equalIgnoringCase(std::string_view a, std::string_view b) {
-  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c | 32) : c; };
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](char x, char y) { return lower(x) == lower(y); });
+  return a == b || foldCase(std::string(a)) == foldCase(std::string(b));
 }
 
 // --- the text
@@ -74,6 +74,7 @@ void ExternalParamDatabase::readLines(std::string_view text, std::string_view wa
   std::set<Guid> guids;  // there may be 100,000
   std::set<int> ids;
   for (const ExternalParamGroup& g : groups_) ids.insert(g.groupId);
+  if (constexpr std::string_view mark = "\xEF\xBB\xBF"; text.starts_with(mark)) text.remove_prefix(mark.size());
   for (int number = 1; !text.empty(); ++number) {
     const std::size_t at = text.data() - begin;
     std::string_view line = next(text, '\n');

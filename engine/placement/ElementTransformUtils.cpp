@@ -1,4 +1,5 @@
 #include "engine/placement/ElementTransformUtils.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/elements/Joint.h"
@@ -60,6 +61,7 @@ static const char* whyNotRepeated(const Element& e, const ChosenIds& all) {
   if (const OnPaper* shown = OnPaper::find(e)) return shown->whyNotCopied();
   if (isCarried(e, among(all))) return nullptr;
   if (!e.canBeMoved()) return "The element has no place of its own and cannot be copied.";
+  if (e.getNeeded() == Needed::Always) return "The document always has this element, and there can be no other.";
   return e.getNeeded() == Needed::ByItsWhole ? "A part can only be copied together with its whole." : nullptr;
 }
 static const char* whyNotRepeated(const ADocument& document, const ChosenIds& ids, const ChosenIds& all) {
@@ -71,7 +73,9 @@ const char* ElementTransformUtils::whyNotRepeated(const ADocument& document, con
   const ChosenIds ids(given);
   return Engine::whyNotRepeated(document, ids, withCompanions(document, withMembers(document, ids)));
 }
-bool ElementTransformUtils::canBeRepeated(const Element& e) { return e.canBeMoved() && !OnPaper::find(e); }
+bool ElementTransformUtils::canBeRepeated(const Element& e) {
+  return e.canBeMoved() && !OnPaper::find(e) && e.getNeeded() != Needed::Always;
+}
 
 // The same of going elsewhere. What is moved with its wall or its group need not be loose, either.
 static const char* whyNotMoved(const ADocument& document, const ChosenIds& ids, const ChosenIds& all, bool onlyMoves) {
@@ -169,11 +173,15 @@ static void carry(ADocument& document, const ChosenIds& all, const geo::Trf& by,
   followAll(document, followers);
 }
 
+static void requireCurrent(ADocument& document) {
+  if (const Err err = document.regenerate(); err != Err::None)
+    throw InvalidOperationException("Regeneration failed. " + FailuresAccessor::describeUnfinished(document, err));
+}
 void ElementTransformUtils::transformElements(ADocument& document, const Ids& given, const geo::Trf& by) {
   document.requireTransaction();
   const ChosenIds ids = inOrder(given);
   for (ElementId id : ids) require(document, id);
-  if (document.regenerate() != Err::None) throw InvalidOperationException("Regeneration failed.");
+  requireCurrent(document);
   const ChosenIds all = allWith(document, ids);
   if (const char* why = whyNotMoved(document, ids, all, by.isNear(geo::Trf::move(by.origin))))
     throw InvalidOperationException(why);
@@ -181,7 +189,7 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& gi
 }
 void ElementTransformUtils::carryElements(ADocument& document, const Ids& ids, const geo::Trf& by,
                                           bool neighboursFollow) {
-  if (neighboursFollow && document.regenerate() != Err::None) throw InvalidOperationException("Regeneration failed.");
+  if (neighboursFollow) requireCurrent(document);
   carry(document, allWith(document, inOrder(ids)), by, neighboursFollow);
 }
 

@@ -78,30 +78,28 @@ namespace {
 class HostedPoints final : public Overview {
   ADocument& document_;
   std::vector<ElementId> renewed_;
-  kvx::set<ElementId> onJoined_;  // on elements that follow from their neighbours
-  bool joinsChanged_ = false;
+  kvx::map<ElementId, kvx::set<ElementId>> on_;  // points, by what they stand on
 public:
   explicit HostedPoints(ADocument& document) : document_(document) {}
   void changed(const Element& e) override {
-    joinsChanged_ |= e.getOverview() != nullptr;
     const auto* point = cast<ReferencePoint>(&e);
     if (!point || !point->isHosted()) return;
     renewed_.push_back(e.id());
     for (const geo::Reference* r : {&point->host.on, &point->host.other})
-      if (const Element* host = r->path.empty() ? nullptr : document_.find(r->path[0]); host && host->getOverview())
-        onJoined_.insert(e.id());
+      if (!r->path.empty()) on_[r->path[0]].insert(e.id());
   }
-  void gone(const Element& e) override { joinsChanged_ |= e.getOverview() != nullptr; }
+  void gone(const Element& e) override { on_.erase(e.id()); }
+  void reshaped(ElementId host) override {
+    if (const auto points = on_.find(host); points != on_.end())
+      renewed_.insert(renewed_.end(), points->second.begin(), points->second.end());
+  }
   std::vector<ElementId> hold(bool) override {
-    std::vector<ElementId> points = std::exchange(renewed_, {}), failed;
-    if (std::exchange(joinsChanged_, false)) points.insert(points.end(), onJoined_.begin(), onJoined_.end());
-    for (const ElementId id : points) {
-      const auto* point = document_.find<ReferencePoint>(id);
-      if (!point) onJoined_.erase(id);
-      else try {
+    if (!on_.empty()) document_.tellReshaped();
+    std::vector<ElementId> failed;
+    for (const ElementId id : std::exchange(renewed_, {}))
+      if (const auto* point = document_.find<ReferencePoint>(id)) try {
           point->follow(document_);
         } catch (const std::exception&) { failed.push_back(id); }
-    }
     return failed;
   }
 };

@@ -12,38 +12,60 @@ static geo::Box2 reachOf(const VWall& wall) {  // in which it joins others
   return wall.getLine().box().grown(std::max(left, wall.getWidth() - left) + kMiss);
 }
 
+void PlanTopologies::noteWall(const VWall& wall) {
+  const int level = wall.levelId.get_IntegerValue();
+  stands_[wall.id().get_IntegerValue()] = {reachOf(wall), level};
+  levels_[level].add({wall.getFoot(), wall.getFoot() + wall.height});
+}
+
+// The others stay as they are: else each new storey would name the rooms of all.
+void PlanTopologies::drop(const Level& level, bool isThere) {
+  std::erase_if(plans_, [&](const auto& plan) {
+    const bool isOld = plan.first.levelId == level.id() && !(isThere && plan.second.elevation == level.elevation);
+    if (isOld) dropped_.insert(plan.first);
+    return isOld;
+  });
+}
+
 // Changes are only noted until somebody asks.
 void PlanTopologies::note(const Element& e, bool isThere) {
+  if (cast<RoomElem>(&e)) rooms_.insert(e.id());
   if (plans_.empty()) return;
-  if (cast<Level>(&e) || cast<AllProjectPhases>(&e) || cast<DesignOptionSet>(&e)) {
+  if (const auto* level = cast<Level>(&e)) return drop(*level, isThere);
+  if (cast<AllProjectPhases>(&e) || cast<DesignOptionSet>(&e)) {
     plans_.clear(), changes_.clear(), knowsReshaped_ = false;
     return;
   }
   const auto* wall = cast<VWall>(&e);
   if (!wall) {
-    if (cast<RoomElem>(&e) || RoomBounds::canBound(e)) changes_.push_back({e.id(), {}});
+    if (cast<RoomElem>(&e) || RoomBounds::canBound(e)) changes_.push_back({e.id()});
     return;
   }
-  const int id = e.id().get_IntegerValue();
-  const auto known = reaches_.find(id);
-  changes_.push_back({e.id(), known == reaches_.end() ? std::nullopt : std::optional(known->second)});
-  if (isThere && wall->axis) reaches_[id] = reachOf(*wall);
-  else reaches_.erase(id);
+  PlanChange change{e.id(), {}, {}};
+  const auto known = stands_.find(e.id().get_IntegerValue());
+  if (known != stands_.end()) {
+    change.before = known->second.reach;
+    change.heights.add(levels_[known->second.level]);
+  }
+  if (isThere && wall->axis) noteWall(*wall), change.heights.add(levels_[wall->levelId.get_IntegerValue()]);
+  else stands_.erase(e.id().get_IntegerValue());
+  changes_.push_back(change);
 }
 
 PlanTopology& PlanTopologies::of(const PlanKey& key) {
   constexpr std::size_t kMany = 1 << 16;
   if (plans_.empty()) {
-    reaches_.clear();
+    stands_.clear(), levels_.clear(), changes_.clear();
     document_.elements().each(classOf<VWall>(), [&](const Element& e) {
-      if (const auto& wall = static_cast<const VWall&>(e); wall.axis)
-        reaches_[e.id().get_IntegerValue()] = reachOf(wall);
+      if (const auto& wall = static_cast<const VWall&>(e); wall.axis) noteWall(wall);
     });
   }
   Plan& plan = plans_[key];
-  if (!plan.topology || changes_.size() - plan.seen > kMany)
+  if (!plan.topology || changes_.size() - plan.seen > kMany) {
+    const auto* level = document_.find<Level>(key.levelId);
+    plan.elevation = level ? level->elevation : 0;
     plan.topology = Owner<PlanTopology>(new PlanTopology(document_, key, ids_));
-  else if (plan.seen < changes_.size()) plan.topology->renew(std::span(changes_).subspan(plan.seen));
+  } else if (plan.seen < changes_.size()) plan.topology->renew(std::span(changes_).subspan(plan.seen));
   plan.seen = changes_.size();
   if (changes_.size() > kMany) {  // who has not seen all by now begins anew
     if (std::erase_if(plans_, [&](const auto& other) { return other.second.seen < changes_.size(); }))
@@ -54,14 +76,30 @@ PlanTopology& PlanTopologies::of(const PlanKey& key) {
   return *plan.topology;
 }
 
+// Also those of storeys that nobody has measured yet.
 void PlanTopologies::eachReshaped(FunctionRef<void(ElementId)> f) {
-  std::vector<PlanKey> keys;
-  for (const auto& [key, plan] : plans_) keys.push_back(key);
+  const bool isFirst = !std::exchange(knowsReshaped_, true);
+  std::set<PlanKey> keys;
+  for (const PlanKey& key : std::exchange(dropped_, {}))
+    if (document_.find(key.levelId)) keys.insert(key);
+  const auto add = [&](const Element& e) {
+    if (const auto& room = static_cast<const RoomElem&>(e); room.isPlaced) keys.insert(room.getPlanKey());
+  };
+  const kvx::set<ElementId> changed = std::exchange(rooms_, {});
+  if (isFirst) document_.elements().each(classOf<RoomElem>(), add);
+  else
+    for (const ElementId id : changed)
+      if (const auto* room = document_.find<RoomElem>(id)) add(*room);
+  for (const auto& [key, plan] : plans_) keys.insert(key);
   std::set<ElementId> rooms;
   for (const PlanKey& key : keys) rooms.merge(std::exchange(of(key).reshaped, {}));
-  if (std::exchange(knowsReshaped_, true))
+  if (isFirst) document_.elements().each(classOf<RoomElem>(), [&](const Element& e) { f(e.id()); });
+  else
     for (const ElementId id : rooms) f(id);
-  else document_.elements().each(classOf<RoomElem>(), [&](const Element& e) { f(e.id()); });
+}
+
+OverviewOf RoomElem::getOverview() const {
+  return [](ADocument& d) -> const Overview& { return d.overview<PlanTopologies>(); };
 }
 
 }  // namespace Vantrel::Engine

@@ -346,7 +346,7 @@ void PlanTopology::renewBounds(const std::vector<PlanChange>& changes) {
     });
   };
   std::set<ElementId> asked, next;  // walls end where their neighbours leave them room
-  for (const auto& [id, before] : changes) {
+  for (const auto& [id, before, heights] : changes) {
     asked.insert(id);
     if (key.kind == RoomKind::Area) continue;
     if (before) addNear(*before, asked);
@@ -375,7 +375,7 @@ void PlanTopology::renew(std::span<const PlanChange> changes) {
   for (const PlanChange& c : changes) {
     const bool isRoom = cast<RoomElem>(document_.find(c.id)) || places_.contains(c.id.get_IntegerValue());
     if (isRoom) rooms.insert(c.id);
-    else bounding.push_back(c);
+    else if (c.heights.reach(finder_.getHeight())) bounding.push_back(c);
   }
   if (!bounding.empty()) renewBounds(bounding);
   for (const ElementId id : rooms) place(id);

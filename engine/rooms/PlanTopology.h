@@ -1,11 +1,16 @@
 // The circuits of a level at one time, and the rooms in them. Only what lies around a change is worked out again.
 #pragma once
+#include <cmath>
 #include <map>
+#include <set>
 #include <unordered_map>
 #include "engine/document/ADocument.h"
 #include "engine/rooms/RoomBounds.h"
 
 namespace Vantrel::Engine {
+
+class Level;
+class VWall;
 
 // Keeps the ids of circuits: each has the same one as long as the same sides bound it, also after an undo.
 class CircuitIds {
@@ -14,9 +19,18 @@ public:
   int of(std::uint64_t key, const std::map<int, int>& taken);
 };
 
+struct Heights {
+  double low = HUGE_VAL, high = -HUGE_VAL;  // none
+  static Heights all() { return {-HUGE_VAL, HUGE_VAL}; }
+  void add(const Heights& more) { low = std::min(low, more.low), high = std::max(high, more.high); }
+  bool reach(double height) const { return low <= height && height <= high; }
+};
+
 struct PlanChange {
   ElementId id;
-  std::optional<geo::Box2> before;  // of a wall: where it stood
+  std::optional<geo::Box2> before = {};  // of a wall: where it stood
+  // Where it may matter. Of a wall, those of all walls of its level: it ends at others of these.
+  Heights heights = Heights::all();
 };
 
 class PlanTopology {
@@ -92,14 +106,24 @@ class PlanTopologies final : public Overview {
   struct Plan {
     Owner<PlanTopology> topology;
     std::size_t seen;  // so many of the changes are in it
+    double elevation;  // of its level, when it was made
   };
   ADocument& document_;
   std::map<PlanKey, Plan> plans_;
   std::vector<PlanChange> changes_;
-  std::unordered_map<int, geo::Box2> reaches_;  // of all walls, while there are plans
+  struct Stand {
+    geo::Box2 reach;
+    int level;
+  };
+  std::unordered_map<int, Stand> stands_;    // of all walls, while there are plans
+  std::unordered_map<int, Heights> levels_;  // and where those of each level stand or have stood
   CircuitIds ids_;
   bool knowsReshaped_ = false;  // the plans name all rooms that may be
+  kvx::set<ElementId> rooms_;   // that have changed since somebody asked for those: they may lie in no plan yet
+  std::set<PlanKey> dropped_;   // plans that were not good any more
   void note(const Element& e, bool isThere);
+  void noteWall(const VWall& wall);
+  void drop(const Level& level, bool isThere);
 public:
   explicit PlanTopologies(ADocument& document) : document_(document) {}
   void changed(const Element& e) override { note(e, true); }

@@ -10,6 +10,7 @@ class RoomBounds {
 public:
   RoomBounds(ADocument& document, const PlanKey& plan);
   static bool canBound(const Element& e);  // in some plan
+  double getHeight() const { return height_; }
 
   // None: it does not stand there at that time, or bounds no rooms.
   std::optional<RoomBound> of(ElementId id) const;

@@ -71,6 +71,7 @@ public:
   std::string getName() const override { return name; }
   bool isNamedAmong(const Element&) const override { return false; }  // many are called "Office"
   bool canBeMoved() const override { return isPlaced; }
+  OverviewOf getOverview() const override;
   void transform(const geo::Trf& by) override;
   std::vector<MaterialQuantity> getMaterialQuantities() const override { return {}; }
 

@@ -5,6 +5,7 @@
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/slabs/LateSolids.h"
+#include "engine/slabs/sameSlabs.h"
 #include "engine/slabs/SlabEditor.h"
 #include "engine/solids/feature.h"
 #include "engine/solids/make.h"
@@ -115,7 +116,7 @@ geo::Outline Slab::getReach() const {
 }
 
 std::span<const Check> Slab::getChecks() const {
-  static constexpr Check all[]{LateSolids::check};
+  static constexpr Check all[]{LateSolids::check, warnOfSameSlabs};
   return all;
 }
 

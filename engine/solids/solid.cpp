@@ -1,7 +1,5 @@
 #include "engine/solids/solid.h"
 
-#include <set>
-
 namespace Vantrel::Engine::geo {
 
 std::vector<int> Solid::loop(int half) const {
@@ -77,100 +75,6 @@ std::optional<SetComparisonResult> runAlong(const Solid& s, int face, const Curv
   if (on == 0) return SetComparisonResult::Disjoint;
   const bool isWhole = curve.isBound() || curve.period();
   return beside == 0 && isWhole ? SetComparisonResult::Subset : SetComparisonResult::Overlap;
-}
-
-namespace {
-
-using Touching = std::vector<Origin>;
-
-// What tells a piece from its twins. A face: all faces around it, in order of their origins.
-Touching aroundFace(const Solid& s, int face) {
-  std::set<Origin> out;
-  for (const int first : s.loops(face))
-    for (const int h : s.loop(first)) out.insert(s.origin(s.halves[h ^ 1].face));
-  return {out.begin(), out.end()};
-}
-
-// An edge: walking with the first face of its name on the left, the faces across the edges before and after it.
-Touching aroundEdge(const Solid& s, int edge, const Origin& left) {
-  const int h = s.comesFrom(s.halves[2 * edge].face, left) ? 2 * edge : 2 * edge + 1;
-  const auto across = [&](int half) { return s.origin(s.halves[half ^ 1].face); };
-  return {across(s.loop(h).back()), across(s.halves[h].next)};
-}
-
-Touching around(const Solid& s, const Name& name, int piece) {
-  return name.isEdge() ? aroundEdge(s, piece, name.face) : aroundFace(s, piece);
-}
-
-std::vector<int> pieces(const Solid& s, const Name& name) {
-  std::vector<int> out;
-  if (!name.isEdge()) {
-    for (int f = 0; f < s.faces(); ++f)
-      if (s.comesFrom(f, name.face)) out.push_back(f);
-    return out;
-  }
-  for (int e = 0; e < s.edges(); ++e) {
-    const int f = s.halves[2 * e].face, g = s.halves[2 * e + 1].face;
-    if ((s.comesFrom(f, name.face) && s.comesFrom(g, name.other)) ||
-        (s.comesFrom(g, name.face) && s.comesFrom(f, name.other)))
-      out.push_back(e);
-  }
-  return out;
-}
-
-std::optional<Name> complete(const Solid& s, Name name, int piece) {
-  const std::vector<int> twins = pieces(s, name);
-  if (twins.size() < 2) return name;
-  name.near = around(s, name, piece);
-  if (!name.isEdge())  // what all pieces touch tells nothing
-    for (Touching shared = name.near; const int t : twins) {
-      const Touching its = around(s, name, t);
-      std::erase_if(shared, [&](const Origin& o) { return !std::binary_search(its.begin(), its.end(), o); });
-      if (t == twins.back())
-        std::erase_if(name.near, [&](const Origin& o) { return std::binary_search(shared.begin(), shared.end(), o); });
-    }
-  if (find(s, name).front() != piece) return {};  // better no name than one that finds a twin
-  return name;
-}
-
-}  // namespace
-
-std::optional<Name> nameOfFace(const Solid& s, int face) { return complete(s, {s.origin(face), {}, {}}, face); }
-
-std::optional<Name> nameOfEdge(const Solid& s, int edge) {
-  const Origin a = s.origin(s.halves[2 * edge].face), b = s.origin(s.halves[2 * edge + 1].face);
-  return complete(s, {std::min(a, b), std::max(a, b), {}}, edge);
-}
-
-Origin tipOf(const Solid& s, int edge, int end) {
-  const Origin a = s.origin(s.halves[2 * edge].face), b = s.origin(s.halves[2 * edge + 1].face);
-  const bool isForward = a <= b;  // the way on which the first face of its name lies on the left
-  return aroundEdge(s, edge, std::min(a, b))[std::size_t(isForward ? end : 1 - end)];
-}
-
-std::vector<int> find(const Solid& s, const Name& name) {
-  std::vector<int> out = pieces(s, name);
-  if (out.size() < 2 || name.near.empty()) return out;
-  struct Fit {
-    int count, first;  // how much of the name it touches, and how early in the list
-    int piece;
-  };
-  std::vector<Fit> fits;
-  for (const int piece : out) {
-    const Touching its = around(s, name, piece);
-    Fit fit{0, 0, piece};
-    for (std::size_t i = name.near.size(); i-- > 0;) {
-      const bool touches = name.isEdge() ? i < its.size() && its[i] == name.near[i]
-                                         : std::binary_search(its.begin(), its.end(), name.near[i]);
-      if (touches) ++fit.count, fit.first = -int(i);
-    }
-    fits.push_back(fit);
-  }
-  std::stable_sort(fits.begin(), fits.end(), [](const Fit& a, const Fit& b) {
-    return a.count != b.count ? a.count > b.count : a.first > b.first;
-  });
-  std::transform(fits.begin(), fits.end(), out.begin(), [](const Fit& f) { return f.piece; });
-  return out;
 }
 
 SolidPtr renamed(const Solid& solid, const std::function<Origin(Origin)>& now) {

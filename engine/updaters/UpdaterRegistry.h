@@ -128,10 +128,12 @@ private:
     bool mayHaveHappened(const ClassChange& c) const;
     bool hasHappened(const Changed& c) const;
   };
-  // All that is watched in elements of one kind of one document. Plans live until a trigger comes or goes.
+  // All that is watched in elements of one kind of one document. Plans live until a trigger comes or goes; those made
+  // before there was any such element, until there is one: the lists that filters go by do not name it yet.
   struct Plan {
     WeakPointer<ADocument> document;
     ElementKind kind;
+    bool isEarly;
     std::vector<Watch> watches = {};
   };
   struct Waiting;
@@ -147,6 +149,7 @@ private:
                std::vector<Waiting>& waiting);
   std::vector<RefPtr<Registration>> executeAll(ADocument& document, std::vector<Waiting>& waiting);
   Err run(ADocument& document, std::size_t since) override;
+  bool watchesShapes(const ADocument& document) const override;
 
   std::vector<RefPtr<Registration>> registered_;         // in the order in which they run
   std::vector<std::pair<UpdaterId, UpdaterId>> orders_;  // the first before the second

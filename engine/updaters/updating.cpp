@@ -2,8 +2,10 @@
 #include <algorithm>
 #include <unordered_set>
 #include "engine/document/FailureMessage.h"
+#include "engine/document/Reshaped.h"
 #include "engine/document/UndoScope.h"
 #include "engine/filters/filters.h"
+#include "engine/repeats/Repeated.h"
 #include "engine/updaters/DocumentUpdaters.h"
 #include "engine/updaters/UpdaterRegistry.h"
 
@@ -23,6 +25,7 @@ public:
   void add(ElementId id) { isMet_ |= ids_.insert(id).second; }  // who knows what has happened to it before
   void changed(const Element& e) override { meet(e); }
   void gone(const Element& e) override { meet(e); }
+  void reshaped(ElementId id) override { isMet_ = isMet_ || ids_.find(id) != ids_.end(); }
   bool isMet() const { return isMet_; }
   void forget() { isMet_ = false; }
 };
@@ -41,11 +44,21 @@ bool UpdaterRegistry::Watch::hasHappened(const Changed& c) const {
   return field ? !field->equal(*c.before, *c.now) : differs(*c.before, *c.now, what.parameter);
 }
 
+static bool hasAny(const ElementTable& table, const ElementKind& kind) {
+  const ARuntimeClass& c = *kind.elementClass;
+  return table.mayName(table.listsOf(c), c, kind.category) &&
+         (kind.category == ElementId() || !table.listsOf(kind.category).empty());
+}
+
 const UpdaterRegistry::Plan& UpdaterRegistry::planFor(ADocument& document, const ElementKind& kind) {
-  for (const auto& p : plans_)
-    if (p->kind == kind && p->document.ptr() == &document) return *p;
+  const auto known = std::find_if(plans_.begin(), plans_.end(),
+                                  [&](const auto& p) { return p->kind == kind && p->document.ptr() == &document; });
+  if (known != plans_.end()) {
+    if (!(*known)->isEarly || !hasAny(document.elements(), kind)) return **known;
+    plans_.erase(known);
+  }
   std::erase_if(plans_, [](const auto& p) { return !p->document; });
-  plans_.push_back(Owner(new Plan{WeakPointer(&document), kind}));
+  plans_.push_back(Owner(new Plan{WeakPointer(&document), kind, !hasAny(document.elements(), kind)}));
   std::vector<Watch>& watches = plans_.back()->watches;
   const ElementTable& table = document.elements();
   const ARuntimeClass& c = *kind.elementClass;
@@ -141,7 +154,8 @@ class UpdaterRegistry::Round {
   std::vector<Waiting>& waiting_;
   std::vector<int> places_;  // in the list of those who wait, by their turns; -1: not there
   const Plan* plan_ = nullptr;
-  bool followed_ = false;  // somebody watches what may follow from changes of other elements
+  bool followed_ = false;         // somebody watches what may follow from changes of other elements
+  kvx::set<ElementId> reshaped_;  // what no link leads to from these: see Reshaped
 
   const std::vector<Watch>& watchesOf(const Element& e) {
     const ElementKind kind = ADocument::kindOf(e);
@@ -167,7 +181,7 @@ class UpdaterRegistry::Round {
       if (w.hasHappened(c)) put(w, e);
   }
   void putFollowers(const std::vector<Changed>& changed);
-  std::vector<ElementId> neighboursOf(const std::vector<Changed>& changed) const;
+  void addWholes(std::vector<const Element*>& elements) const;
 public:
   Round(UpdaterRegistry& registry, ADocument& document, std::size_t since, const Registration* author,
         std::vector<Waiting>& waiting)
@@ -196,11 +210,10 @@ bool UpdaterRegistry::Round::concernsAnybody() {
       followed_ |= shaped && w.isOfFollowers() && maySee(w);
     }
   }
-  if (shaped && !followed_)
-    for (const auto& c : ARuntimeClass::all())  // whose elements may follow from changes of any others
-      if (c->prototype && c->prototype->getOverview())
-        for (const Watch& w : registry_.planFor(document_, {c.ptr(), c->prototype->getCategoryId()}).watches)
-          followed_ |= w.isOfFollowers() && maySee(w);
+  if (shaped) reshaped_ = Reshaped::takeNews(document_);
+  for (ElementId id : reshaped_)
+    if (const Element* e = followed_ ? nullptr : document_.find(id))
+      for (const Watch& w : watchesOf(*e)) followed_ |= w.isOfFollowers() && maySee(w);
   return concerned || followed_;
 }
 
@@ -221,6 +234,17 @@ void UpdaterRegistry::Round::tell() {
   if (followed_) putFollowers(changed);
 }
 
+// The groups and arrays in which these stand.
+void UpdaterRegistry::Round::addWholes(std::vector<const Element*>& elements) const {
+  const auto& repeated = document_.overview<Repeated>();
+  kvx::set<ElementId> known;
+  for (const Element* e : elements) known.insert(e->id());
+  for (std::size_t i = 0; i < elements.size(); ++i)
+    repeated.eachRenewedBy(*elements[i], [&](ElementId id) {
+      if (const Element* whole = document_.find(id); whole && known.insert(id).second) elements.push_back(whole);
+    });
+}
+
 // Elements whose shape may follow from these changes, their own included. New ones are told of as such.
 void UpdaterRegistry::Round::putFollowers(const std::vector<Changed>& changed) {
   std::vector<ElementId> shaped;
@@ -236,44 +260,12 @@ void UpdaterRegistry::Round::putFollowers(const std::vector<Changed>& changed) {
                                      [](const Changed& c, ElementId id) { return c.id < id; });
     return at != changed.end() && at->id == e.id() && !at->before;
   };
+  shaped.insert(shaped.end(), reshaped_.begin(), reshaped_.end());
   std::vector<const Element*> followers = document_.withFollowers(shaped);
-  if (std::vector<ElementId> others = neighboursOf(changed); !others.empty()) {
-    kvx::set<ElementId> known;
-    for (const Element* e : followers) known.insert(e->id());
-    for (ElementId id : others)
-      if (const Element* e = document_.find(id); e && known.insert(id).second) followers.push_back(e);
-  }
+  addWholes(followers);
   for (const Element* e : followers)
     for (const Watch& w : watchesOf(*e))
       if (w.isOfFollowers() && !isNew(*e)) put(w, *e);
-}
-
-// Elements that no link leads to, but whose shape follows from where these and their users stand.
-std::vector<ElementId> UpdaterRegistry::Round::neighboursOf(const std::vector<Changed>& changed) const {
-  std::vector<OverviewOf> overviews;
-  for (const auto& c : ARuntimeClass::all())
-    if (const OverviewOf o = c->prototype ? c->prototype->getOverview() : nullptr)
-      if (std::find(overviews.begin(), overviews.end(), o) == overviews.end()) overviews.push_back(o);
-  std::vector<ElementId> neighbours, open;
-  const auto ask = [&](const Element& state) {
-    for (const OverviewOf o : overviews)
-      o(document_).eachRenewedBy(state, [&](ElementId id) { neighbours.push_back(id); });
-  };
-  kvx::set<ElementId> met;
-  for (const Changed& c : changed) {
-    if (!isFollowed(c)) continue;
-    if (c.before) ask(*c.before);
-    if (met.insert(c.id).second) open.push_back(c.id);
-  }
-  while (!open.empty()) {
-    const ElementId id = open.back();
-    open.pop_back();
-    if (const Element* e = document_.find(id)) ask(*e);
-    document_.elements().eachUser(id, &LinkRole::renews, [&](const Element& user, const Field&) {
-      if (met.insert(user.id()).second) open.push_back(user.id());
-    });
-  }
-  return neighbours;
 }
 
 void UpdaterRegistry::tell(ADocument& document, std::size_t since, const Registration* author,
@@ -370,6 +362,18 @@ std::vector<RefPtr<UpdaterRegistry::Registration>> UpdaterRegistry::executeAll(A
       return restless;
     }
   }
+}
+
+bool UpdaterRegistry::watchesShapes(const ADocument& document) const {
+  return std::any_of(registered_.begin(), registered_.end(), [&](const auto& r) {
+    return !r->isDisabled && r->place.has(document) &&
+           std::any_of(r->triggers.begin(), r->triggers.end(), [&](const Trigger& t) {
+             const auto& items = t.change.items();
+             return t.place.has(document) && std::any_of(items.begin(), items.end(), [](const ChangeType::Item& i) {
+                      return i.kind != ChangeType::Addition && i.kind != ChangeType::Deletion;
+                    });
+           });
+  });
 }
 
 // One that fails has changed nothing, and the others have done their work. When some never settle, all is taken back

@@ -70,9 +70,9 @@ void WallJoints::readNotes() {
 }
 
 // What stood or stands there is another one now.
-void WallJoints::concern(const geo::Box2& changed) {
+void WallJoints::concern(const WallPlace& changed) {
   noteReshaped(changed);
-  renewed_.push_back(changed);
+  renewed_.emplace_back(changed);
   if (renewed_.size() > recent_.size() + older_.size()) forgetAll();  // as good as looking for each
 }
 void WallJoints::putGlass(const VWall& wall) {
@@ -80,14 +80,14 @@ void WallJoints::putGlass(const VWall& wall) {
   const WallPlace* known = glass_.find(wall.id());
   if (!place) return takeOutGlass(wall.id());
   if (known && *known == *place && wall.profile.empty()) return;
-  if (known && known->cuts) concern(known->reach());
-  if (place->cuts) concern(place->reach());
+  if (known && known->cuts) concern(*known);
+  if (place->cuts) concern(*place);
   glass_.put(*place);
 }
 void WallJoints::takeOutGlass(ElementId wall) {
   const WallPlace* known = glass_.find(wall);
   if (!known) return;
-  if (known->cuts) concern(known->reach());
+  if (known->cuts) concern(*known);
   glass_.remove(wall);
 }
 
@@ -98,11 +98,11 @@ void WallJoints::put(const VWall& wall) {
   const bool anyKept = !recent_.empty() || !older_.empty();
   if (anyKept) forget(wall.id());
   if (known && *known == *place) return;
-  if (known) noteReshaped(known->reach());
-  noteReshaped(place->reach());
+  if (known) noteReshaped(*known);
+  noteReshaped(*place);
   if (anyKept) {
-    if (known) renewed_.push_back(known->reach());
-    renewed_.push_back(place->reach());
+    if (known) renewed_.emplace_back(*known);
+    renewed_.emplace_back(*place);
     if (renewed_.size() > recent_.size() + older_.size()) forgetAll();  // as good as looking for each
   }
   plan_.put(*place);
@@ -111,36 +111,39 @@ void WallJoints::takeOut(ElementId wall) {
   const WallPlace* known = plan_.find(wall);
   if (!known) return;
   forget(wall);
-  concern(known->reach());
+  concern(*known);
   plan_.remove(wall);
 }
 
 // A change concerns the neighbours, and the walls in which these stand.
-void WallJoints::eachAround(const geo::Box2& changed, FunctionRef<void(ElementId)> f) const {
-  plan_.eachNear(changed, [&](const WallPlace& near) {
-    if (!near.reach().touches(changed)) return;  // a long one shares its square with half the site
+void WallJoints::eachAround(const Spot& changed, FunctionRef<void(ElementId)> f) const {
+  plan_.eachNear(changed.box, [&](const WallPlace& near) {
+    if (!changed.concerns(near)) return;  // a long one shares its square with half the site
     f(near.id);
-    plan_.eachNear(near.reach(), [&](const WallPlace& next) { f(next.id); });
+    const Spot around(near);
+    plan_.eachNear(around.box, [&](const WallPlace& next) {
+      if (around.concerns(next)) f(next.id);
+    });
   });
 }
 void WallJoints::settle() {
   readNotes();
-  for (const geo::Box2& box : std::exchange(renewed_, {})) eachAround(box, [&](ElementId id) { forget(id); });
+  for (const Spot& spot : std::exchange(renewed_, {})) eachAround(spot, [&](ElementId id) { forget(id); });
 }
 
-void WallJoints::noteReshaped(const geo::Box2& changed) {
+void WallJoints::noteReshaped(const WallPlace& changed) {
   constexpr std::size_t kMost = 1 << 16;  // then it is as good to name all
   if (!tellsReshaped_) return;
-  reshaped_.push_back(changed);
+  reshaped_.emplace_back(changed);
   if (reshaped_.size() > kMost) tellsReshaped_ = false, reshaped_ = {};
 }
 void WallJoints::eachReshaped(FunctionRef<void(ElementId)> f) {
   readNotes();
-  const std::vector<geo::Box2> changed = std::exchange(reshaped_, {});
+  const std::vector<Spot> changed = std::exchange(reshaped_, {});
   if (!std::exchange(tellsReshaped_, true))
     return document_.elements().each(classOf<VWall>(), [&](const Element& e) { f(e.id()); });
-  for (const geo::Box2& box : changed)
-    eachAround(box, [&](ElementId id) {
+  for (const Spot& spot : changed)
+    eachAround(spot, [&](ElementId id) {
       f(id);
       if (const ElementId whole = plan_.find(id)->whole; whole != id) f(whole);
     });

@@ -19,9 +19,18 @@ class WallJoints final : public Overview {
   std::size_t nextNote_ = 0, mostNotes_ = 1000;
   Solids recent_, older_;
   RoundWalls round_;
-  std::vector<geo::Box2> renewed_;   // where walls have come, gone or changed since somebody asked for a solid
-  std::vector<geo::Box2> reshaped_;  // and since somebody asked for those whose shapes have changed
-  bool tellsReshaped_ = false;       // these are all
+  struct Spot {  // where a wall has come, gone or changed
+    geo::Box2 box;
+    ElementId level;  // it meets others of its level, and what stands beside it
+    double base, top;
+    explicit Spot(const WallPlace& wall) : box(wall.reach()), level(wall.level), base(wall.base), top(wall.top) {}
+    bool concerns(const WallPlace& other) const {
+      return other.reach().touches(box) && (other.level == level || (other.base < top && base < other.top));
+    }
+  };
+  std::vector<Spot> renewed_;   // since somebody asked for a solid
+  std::vector<Spot> reshaped_;  // and since somebody asked for those whose shapes have changed
+  bool tellsReshaped_ = false;  // these are all
 
   void forget(ElementId wall);
   void forgetAll();
@@ -34,11 +43,11 @@ class WallJoints final : public Overview {
   template<class F> void eachPlan(F f) const {
     for (const WallPlan* plan : {&plan_, &glass_}) f(*plan);
   }
-  void concern(const geo::Box2& changed);
+  void concern(const WallPlace& changed);
   void readNotes();
   void settle();
-  void eachAround(const geo::Box2& changed, FunctionRef<void(ElementId)> f) const;
-  void noteReshaped(const geo::Box2& changed);
+  void eachAround(const Spot& changed, FunctionRef<void(ElementId)> f) const;
+  void noteReshaped(const WallPlace& changed);
   geo::SolidPtr makeSolid(const VWall& wall, int layer);
 public:
   explicit WallJoints(const ADocument& document);

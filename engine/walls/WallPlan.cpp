@@ -453,9 +453,27 @@ Ring WallPlan::coveredAt(ElementId id, double height, double sag) const {
   return {};
 }
 
+// Round ones about the same middle, where the middle of one lies between the ends of the other.
+static bool overlapRound(const WallPlace& a, const WallPlace& b) {
+  const double apart = std::abs(std::abs(a.line.bend.radius) - std::abs(b.line.bend.radius));
+  if (geo::length(a.line.bend.center - b.line.bend.center) > kShortCurve) return false;
+  if (apart >= (a.width + b.width) / 2 - kShortCurve) return false;
+  const auto covers = [](const WallPlace& w, const WallPlace& other) {
+    const double v = w.line.unrolled(other.line.plan(other.line.length() / 2, 0)).v;
+    return v > kMiss && v < w.line.length() - kMiss;
+  };
+  return covers(a, b) || covers(b, a);
+}
+
 std::vector<ElementId> WallPlan::overlapping(const WallPlace& own) const {
   std::vector<ElementId> found;
-  if (own.line.bend.radius) return found;
+  if (own.line.bend.radius) {
+    eachNear(own.line.box(), [&](const WallPlace& other) {
+      if (other.id != own.id && other.line.bend.radius && standTogether(own, other) && overlapRound(own, other))
+        found.push_back(other.id);
+    });
+    return found;
+  }
   const double length = own.line.length();
   const Box2 box = own.line.box();
   eachNear(box, [&](const WallPlace& other) {

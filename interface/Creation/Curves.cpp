@@ -62,7 +62,8 @@ template<class F> static std::vector<ElementId> draw(eng::ADocument& document, c
   const Outcome outcome = attempt(document, [&] {
     for (const geo::Curve& c : curves) made.push_back(make(c));
   });
-  if (outcome == Outcome::NotRenewed && single) throw RegenerationFailedException("Regeneration failed.");
+  if (outcome == Outcome::NotRenewed && single)
+    throw RegenerationFailedException(outcome.after("Regeneration failed."));
   requireDone(outcome, "");
   return made;
 }

@@ -45,7 +45,8 @@ template<class P, class Type, class Fill> static Ref<P> newLoad(eng::ADocument& 
   });
   if (outcome == Outcome::Refused)
     throw InternalException(eng::classOf<typename P::Engine>().name + " could not be created", FunctionId::ofMember());
-  if (outcome != Outcome::Done) throw RegenerationFailedException("Regeneration failed", FunctionId::ofMember());
+  if (outcome != Outcome::Done)
+    throw RegenerationFailedException(outcome.after("Regeneration failed"), FunctionId::ofMember());
   return wrap<P>(here.find(id));
 }
 

@@ -33,7 +33,8 @@ using Ids = std::vector<ElementId>;
 static Ids makeAll(eng::ADocument& document, FunctionRef<Ids()> make) {
   Ids made;
   const Outcome outcome = attempt(document, [&] { made = make(); });
-  if (outcome == Outcome::NotRenewed) throw RegenerationFailedException("Regeneration failed", FunctionId::ofMember());
+  if (outcome == Outcome::NotRenewed)
+    throw RegenerationFailedException(outcome.after("Regeneration failed"), FunctionId::ofMember());
   requireDone(outcome, {});
   return made;
 }

@@ -58,7 +58,6 @@ static std::optional<FloorPlan> planOfFloor(eng::ADocument& here, const geo::Cur
   if (!type)
     throw InvalidOperationException(isFooting ? "The document has no types of foundation slabs."
                                               : "The document has no floor types.");
-  if (type->isFooting != isFooting) return {};
   const double z = loop.curves[0].from().z;
   const auto* on = here.find<eng::Level>(level ? level->get_Id() : nearestLevel(here, z));
   if (!on) throw InvalidOperationException("The document has no levels.");
@@ -71,11 +70,13 @@ static Ref<DB::Floor> newFloor(eng::ADocument& here, const std::string& name, co
   require(bool(profile));
   const auto [loop, out] = faceOf(*profile, normal);
   const auto plan = planOfFloor(here, loop, out, floorType, level, isFooting);
-  const auto refuse = [&] {
+  const auto refuse = [&](const char* why = "") {
     throw InvalidOperationException("Could not construct a proper face with the input curves to create a " + name +
-                                    " correctly.");
+                                    " correctly." + why);
   };
   if (!plan) refuse();
+  if (plan->type->isFooting != isFooting)
+    refuse(isFooting ? " The type is none of foundation slabs." : " The type is one of foundation slabs.");
   return create<DB::Floor>(here, "Regeneration failed.", [&](eng::ADocument& document) {
     const DB::ElementId floor = eng::Floor::create(document, plan->outline, *plan->type, plan->level->id(),
                                                    plan->height, structural);

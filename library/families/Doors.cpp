@@ -56,12 +56,22 @@ static void drawSwing(Draft& d, const DoorFrame& f, const Draft::Plane& hinge, c
            "Opening projection");
 }
 
+// A leaf lies in the back of its frame.
+static void driveLeaf(Draft& d, const std::vector<Ref<Element>>& leaves) {
+  const auto front = d.formula("Front of the leaf", ParameterType::Length, "Frame depth / 2 - Thickness");
+  for (const Ref<Element>& leaf : leaves) {
+    d.drive(leaf, BuiltInParameter::EXTRUSION_START_PARAM, front);
+    d.drive(leaf, BuiltInParameter::EXTRUSION_END_PARAM, d.parameter("Back of the frame"));
+  }
+}
+
 static void drawSingle(Draft& d) {
   const DoorFrame f = drawFrame(d);
+  const auto thickness = d.thickness(1.75, 45);
   const auto leaf = d.upright({f.left, f.right, d.plane("Foot"), f.head}, d.size(0.75, 17.5), d.size(2.5, 62.5));
   d.hideInPlans(leaf);
+  driveLeaf(d, {leaf});
   d.material("Leaf material", "Oak", {leaf});
-  const auto thickness = d.length("Leaf thickness", 1.75, 45);
   const auto width = d.formula("Leaf width", ParameterType::Length, "Width - 2 * Frame width");
   drawSwing(d, f, f.left, d.plane("Leaf edge", f.left, thickness), f.right, d.plane("Open", f.face, width));
   d.types({d.width(), d.height()},
@@ -76,8 +86,9 @@ static void drawDouble(Draft& d) {
   const auto left = d.upright({f.left, middle, foot, f.head}, front, back);
   const auto right = d.upright({middle, f.right, foot, f.head}, front, back);
   for (const auto& leaf : {left, right}) d.hideInPlans(leaf);
+  const auto thickness = d.thickness(1.75, 45);
+  driveLeaf(d, {left, right});
   d.material("Leaf material", "Oak", {left, right});
-  const auto thickness = d.length("Leaf thickness", 1.75, 45);
   const auto open = d.plane("Open", f.face, d.formula("Leaf width", ParameterType::Length, "Width / 2 - Frame width"));
   drawSwing(d, f, f.left, d.plane("Left leaf", f.left, thickness), middle, open);
   drawSwing(d, f, f.right, d.plane("Right leaf", f.right, thickness, -1), middle, open);
@@ -94,6 +105,14 @@ static void drawSliding(Draft& d) {
                                d.size(0.25, 5), d.size(1.75, 40));
   const auto sliding = d.upright({d.plane("End of the right leaf", middle, overlap, -1), f.right, foot, f.head},
                                  -d.size(1.75, 40), -d.size(0.25, 5));
+  d.thickness(1.5, 35);
+  const auto gap = d.length("Gap", 0.25, 5), behind = d.formula("Behind the gap", ParameterType::Length, "-Gap");
+  d.drive(still, BuiltInParameter::EXTRUSION_START_PARAM, gap);
+  d.drive(still, BuiltInParameter::EXTRUSION_END_PARAM,
+          d.formula("Back of the left leaf", ParameterType::Length, "Gap + Thickness"));
+  d.drive(sliding, BuiltInParameter::EXTRUSION_END_PARAM, behind);
+  d.drive(sliding, BuiltInParameter::EXTRUSION_START_PARAM,
+          d.formula("Front of the right leaf", ParameterType::Length, "-Gap - Thickness"));
   d.material("Leaf material", "Glass", {still, sliding});
   d.types({d.width(), d.height()}, {{{72, 84}, {1800, 2100}}, {{96, 84}, {2400, 2100}}});
   d.opens("Sliding to left");

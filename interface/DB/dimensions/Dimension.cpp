@@ -86,6 +86,8 @@ static void lock(const eng::Dimension& d, int segment, bool isLocked) {
   if (d.isLabeled()) throw InvalidOperationException("Cannot make segment locked if it has been labeled.");
   if (d.getShape() == DimensionShape::Radial || d.getShape() == DimensionShape::Spot)
     throw InvalidOperationException("The radial and spot dimension cannot be locked.");
+  if (isLocked && !d.getSegValue(segment))
+    throw InvalidOperationException("The dimension has no value now that could be kept.");
   change(d.document(), "Document regeneration failed.", [&] { d.document().edit(d)->setSegLocked(segment, isLocked); });
 }
 

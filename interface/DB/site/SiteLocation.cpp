@@ -17,7 +17,8 @@ using namespace Exceptions;
 // Places what a site or a location holds anew.
 template<class P, class F> static void place(const P* self, F operation) {
   const Outcome outcome = attempt(documentOf(self), [&] { operation(*edit(self)); });
-  if (outcome == Outcome::NotRenewed) throw RegenerationFailedException("Regeneration failed", FunctionId::ofMember());
+  if (outcome == Outcome::NotRenewed)
+    throw RegenerationFailedException(outcome.after("Regeneration failed"), FunctionId::ofMember());
   requireDone(outcome, "");
 }
 

@@ -95,8 +95,8 @@ int View::get_ProjLineWeightOverrideByElement(const Ids& ids) const {
 void View::set_ProjLineWeightOverrideByElement(const Ids& ids, int weight) {
   call([&] {
     requireWeight(weight);
-    if (give<&Overrides::projectionLineWeight>(this, ids, weight) != Outcome::Done)
-      throw RegenerationFailedException("Regeneration failed.");
+    if (const Outcome outcome = give<&Overrides::projectionLineWeight>(this, ids, weight); outcome != Outcome::Done)
+      throw RegenerationFailedException(outcome.after("Regeneration failed."));
   });
 }
 int View::get_CutLineWeightOverrideByElement(const Ids& ids) const {
@@ -105,8 +105,8 @@ int View::get_CutLineWeightOverrideByElement(const Ids& ids) const {
 void View::set_CutLineWeightOverrideByElement(const Ids& ids, int weight) {
   call([&] {
     requireWeight(weight);
-    if (give<&Overrides::cutLineWeight>(this, ids, weight) != Outcome::Done)
-      throw RegenerationFailedException("Regeneration failed");
+    if (const Outcome outcome = give<&Overrides::cutLineWeight>(this, ids, weight); outcome != Outcome::Done)
+      throw RegenerationFailedException(outcome.after("Regeneration failed"));
   });
 }
 

@@ -54,7 +54,8 @@ void ViewSheet::AddView(const Ref<View>& newView, const UV& location) {
         const Outcome outcome = attempt(documentOf(this), [&] {
           engine(this).addView(view, {at.get_U(), at.get_V()});
         });
-        if (outcome != Outcome::Done) throw RegenerationFailedException("Regeneration failed.", FunctionId::ofMember());
+        if (outcome != Outcome::Done)
+          throw RegenerationFailedException(outcome.after("Regeneration failed."), FunctionId::ofMember());
       },
       ARG(newView), ARG(location));
 }

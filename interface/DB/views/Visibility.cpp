@@ -93,7 +93,7 @@ static void setHidden(const View* view, const std::vector<ElementId>& ids, bool 
     for (const ElementId id : ids) writable->hide(id, hide);
   });
   if (outcome != Outcome::Done)
-    throw RegenerationFailedException("Document regeneration failed.", FunctionId::ofMember());
+    throw RegenerationFailedException(outcome.after("Document regeneration failed."), FunctionId::ofMember());
 }
 void View::Hide(const Ref<ElementSet>& elemSet) {
   call(

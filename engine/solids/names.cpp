@@ -1,0 +1,163 @@
+// How faces and edges are named, and found again. Where several bear one name, what touches them tells them apart.
+#include <algorithm>
+#include <map>
+#include "engine/solids/solid.h"
+
+namespace Vantrel::Engine::geo {
+
+struct Solid::Pieces {
+  using Touching = std::vector<Origin>;
+  struct FacePiece {
+    Origin origin;
+    int face;
+    Touching near = {};     // where others have that origin, too: all faces around it, in order
+    Touching telling = {};  // without those that all of them touch
+    bool isKnown = true;    // these find it again
+  };
+  struct EdgePiece {
+    Origin face, other;  // the lesser first
+    // Walking with the first face on the left, the faces across the edges before and after it.
+    std::array<Origin, 2> near;
+    int edge;
+    auto operator<=>(const EdgePiece&) const = default;
+  };
+  std::vector<FacePiece> faces;  // by origin; a merged face has several
+  std::vector<EdgePiece> edges;  // ascending; the same
+  std::vector<int> before;       // of each half, the one that leads to it
+
+  explicit Pieces(const Solid& s) : before(s.halves.size()) {
+    for (std::size_t h = 0; h < s.halves.size(); ++h) before[std::size_t(s.halves[h].next)] = int(h);
+    std::vector<std::vector<Origin>> all(std::size_t(s.faces()));
+    for (int f = 0; f < s.faces(); ++f) all[std::size_t(f)].push_back(s.origin(f));
+    for (const auto& [face, origin] : s.merged) all[std::size_t(face)].push_back(origin);
+    for (int f = 0; f < s.faces(); ++f)
+      for (const Origin& o : all[std::size_t(f)]) faces.push_back({o, f});
+    std::sort(faces.begin(), faces.end(), [](const FacePiece& a, const FacePiece& b) {
+      return a.origin != b.origin ? a.origin < b.origin : a.face < b.face;
+    });
+    const auto isSame = [](const FacePiece& a, const FacePiece& b) { return a.origin == b.origin && a.face == b.face; };
+    faces.erase(std::unique(faces.begin(), faces.end(), isSame), faces.end());
+    for (int e = 0; e < s.edges(); ++e)
+      for (const Origin& a : all[std::size_t(s.halves[std::size_t(2 * e)].face)])
+        for (const Origin& b : all[std::size_t(s.halves[std::size_t(2 * e + 1)].face)]) {
+          const int left = a <= b ? 2 * e : 2 * e + 1;
+          edges.push_back({std::min(a, b), std::max(a, b), around(s, left), e});
+        }
+    std::sort(edges.begin(), edges.end());
+    edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
+    for (auto first = faces.begin(); first != faces.end();) {
+      const auto end = std::find_if(first, faces.end(), [&](const FacePiece& f) { return f.origin != first->origin; });
+      if (end - first > 1) tellApart(s, {first, end});
+      first = end;
+    }
+  }
+
+  std::array<Origin, 2> around(const Solid& s, int half) const {
+    const auto across = [&](int h) { return s.origin(s.halves[std::size_t(h ^ 1)].face); };
+    return {across(before[std::size_t(half)]), across(s.halves[std::size_t(half)].next)};
+  }
+  std::span<const FacePiece> facesOf(const Origin& o) const {
+    const auto [first, end] = std::equal_range(
+        faces.begin(), faces.end(), FacePiece{o, 0},
+        [](const FacePiece& a, const FacePiece& b) { return a.origin < b.origin; });
+    return {first, end};
+  }
+  std::span<const EdgePiece> edgesOf(const Origin& a, const Origin& b) const {
+    const auto [first, end] = std::equal_range(
+        edges.begin(), edges.end(), EdgePiece{std::min(a, b), std::max(a, b), {}, 0},
+        [](const EdgePiece& a, const EdgePiece& b) { return std::tie(a.face, a.other) < std::tie(b.face, b.other); });
+    return {first, end};
+  }
+
+private:
+  // What all pieces touch tells nothing. One whose faces an earlier piece touches, too, would find that.
+  static void tellApart(const Solid& s, std::span<FacePiece> twins) {
+    for (FacePiece& t : twins) {
+      for (const int first : s.loops(t.face))
+        for (const int h : s.loop(first)) t.near.push_back(s.origin(s.halves[std::size_t(h ^ 1)].face));
+      std::sort(t.near.begin(), t.near.end());
+      t.near.erase(std::unique(t.near.begin(), t.near.end()), t.near.end());
+    }
+    std::map<Origin, std::vector<int>> touching;  // the pieces, by their places here
+    for (int i = 0; i < int(twins.size()); ++i)
+      for (const Origin& o : twins[std::size_t(i)].near) touching[o].push_back(i);
+    for (int i = 0; i < int(twins.size()); ++i) {
+      FacePiece& own = twins[std::size_t(i)];
+      const std::vector<int>* fewest = nullptr;
+      for (const Origin& o : own.near) {
+        const std::vector<int>& those = touching[o];
+        if (those.size() == twins.size()) continue;
+        own.telling.push_back(o);
+        if (!fewest || those.size() < fewest->size()) fewest = &those;
+      }
+      const auto hasAll = [&](int earlier) {
+        const Touching& its = twins[std::size_t(earlier)].near;
+        return std::includes(its.begin(), its.end(), own.telling.begin(), own.telling.end());
+      };
+      own.isKnown = fewest ? std::none_of(fewest->begin(), std::lower_bound(fewest->begin(), fewest->end(), i), hasAll)
+                           : i == 0;
+    }
+  }
+};
+
+std::shared_ptr<const Solid::Pieces> Solid::pieces() const {
+  std::shared_ptr<const Pieces> known = (*pieces_).load();
+  if (!known) (*pieces_).store(known = std::make_shared<const Pieces>(*this));
+  return known;
+}
+
+std::optional<Name> nameOfFace(const Solid& s, int face) {
+  const auto all = s.pieces();
+  const auto twins = all->facesOf(s.origin(face));
+  const auto own = std::find_if(twins.begin(), twins.end(), [&](const auto& f) { return f.face == face; });
+  if (!own->isKnown) return {};  // better no name than one that finds a twin
+  return Name{s.origin(face), {}, own->telling};
+}
+
+std::optional<Name> nameOfEdge(const Solid& s, int edge) {
+  const Origin a = s.origin(s.halves[2 * edge].face), b = s.origin(s.halves[2 * edge + 1].face);
+  const auto all = s.pieces();
+  const auto twins = all->edgesOf(a, b);
+  if (twins.size() < 2) return Name{std::min(a, b), std::max(a, b), {}};
+  const std::array<Origin, 2> near = all->around(s, a <= b ? 2 * edge : 2 * edge + 1);
+  const auto first = std::lower_bound(twins.begin(), twins.end(), near,
+                                      [](const auto& e, const std::array<Origin, 2>& n) { return e.near < n; });
+  if (first->edge != edge) return {};
+  return Name{std::min(a, b), std::max(a, b), {near.begin(), near.end()}};
+}
+
+Origin tipOf(const Solid& s, int edge, int end) {
+  const Origin a = s.origin(s.halves[2 * edge].face), b = s.origin(s.halves[2 * edge + 1].face);
+  const bool isForward = a <= b;  // the way on which the first face of its name lies on the left
+  return s.pieces()->around(s, isForward ? 2 * edge : 2 * edge + 1)[std::size_t(isForward ? end : 1 - end)];
+}
+
+std::vector<int> find(const Solid& s, const Name& name) {
+  struct Fit {
+    int count, first;  // how much of the name it touches, and how early in the list
+    int piece;
+  };
+  std::vector<Fit> fits;
+  const auto add = [&](int piece, auto touches) {
+    Fit fit{0, 0, piece};
+    for (std::size_t i = name.near.size(); i-- > 0;)
+      if (touches(i)) ++fit.count, fit.first = -int(i);
+    fits.push_back(fit);
+  };
+  const auto all = s.pieces();
+  if (name.isEdge())
+    for (const auto& e : all->edgesOf(name.face, name.other))
+      add(e.edge, [&](std::size_t i) { return i < e.near.size() && e.near[i] == name.near[i]; });
+  else
+    for (const auto& f : all->facesOf(name.face))
+      add(f.face, [&](std::size_t i) { return std::binary_search(f.near.begin(), f.near.end(), name.near[i]); });
+  std::sort(fits.begin(), fits.end(), [](const Fit& a, const Fit& b) {
+    return a.count != b.count ? a.count > b.count : a.first != b.first ? a.first > b.first : a.piece < b.piece;
+  });
+  std::vector<int> found;
+  for (const Fit& f : fits)  // who has several origins may come twice
+    if (s.merged.empty() || std::find(found.begin(), found.end(), f.piece) == found.end()) found.push_back(f.piece);
+  return found;
+}
+
+}  // namespace Vantrel::Engine::geo
