@@ -10,11 +10,14 @@
 #include "engine/document/UndoScope.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/energy/EnergyDataSettings.h"
+#include "engine/energy/spaceAir.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/masses/MassLevelData.h"
+#include "engine/networks/checks.h"
+#include "engine/networks/parameters.h"
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
 #include "engine/phases/ProjectPhase.h"
@@ -50,6 +53,7 @@ static void openFile(ADocument& document, const std::string& path) {
 static void checkCommit(ADocument& document) {
   checkChanges(document);
   checkCircuits(document);
+  checkNetworks(document);
   checkAnalysis(document);
   checkOwnership(document);
 }
@@ -66,7 +70,9 @@ void joinSubjects(TarsilApplication& application) {
   addMassParameters();
   addCircuitParameters();
   addSpaceLoadParameters();
+  addNetworkParameters();
   addEnergyParameters();
+  addSpaceAirParameters();
   addAnalyticalParameters();
   addCoverParameters();
   application.openFile = openFile;

@@ -1,5 +1,4 @@
 #include "engine/families/FamilyInstance.h"
-#include "engine/connectors/fittingCategories.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/ADocument.h"
 #include "engine/drawing/scale.h"
@@ -8,7 +7,6 @@
 #include "engine/framing/sticks.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/HostObjAttr.h"
-#include "engine/networks/systemLines.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
@@ -42,7 +40,6 @@ geo::RepPtr FamilyInstance::getGeometry() const {
 }
 
 geo::RepPtr FamilyInstance::getShapeIn(const DBView& view) const {
-  if (view.detailLevel == DetailLevels::Coarse && joinsRuns(getCategoryId())) return linesOf(*this, view);
   const geo::RepPtr stick = stickOf(*this, view);
   return stick ? stick : getGeometry();
 }

@@ -11,7 +11,6 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/planes.h"
 #include "engine/hosts/HostObj.h"
-#include "engine/networks/fittingProperties.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/bend.h"
 #include "engine/solids/feature.h"
@@ -511,7 +510,6 @@ void FamilyInstance::properties(Properties<FamilyInstance>& p) {
   p.add<&getTopOffset, &setTopOffset>(FAMILY_TOP_LEVEL_OFFSET_PARAM);
   p.add<&FamilyInstance::getStructUsage, &setUsage>(INSTANCE_STRUCT_USAGE_PARAM);
   addEndProperties(p);
-  addNetworkProperties(p);
 }
 
 }  // namespace Vantrel::Engine

@@ -2,18 +2,15 @@
 #pragma once
 #include "engine/networks/systems.h"
 #include "engine/solids/graphics.h"
-#include "engine/views/ViewSettings.h"
 
 namespace Vantrel::Engine {
 
-class DBView;
 class FamilyInstance;
 
 // Of the system by whose lines an element is drawn: a run, a fitting, what lies around them. Null: by its category's.
 const QynSystemType* findSystemTypeOf(const Element& e);
-// What is not set yet becomes as the type says.
-void drawAs(const QynSystemType& type, OverrideGraphicSettings& settings);
 // In coarse views a fitting is a line from each of its connectors to where these meet, with a stroke across each end.
-geo::RepPtr linesOf(const FamilyInstance& fitting, const DBView& view);
+// Scale: so many feet of the building are one on paper.
+geo::RepPtr linesOf(const FamilyInstance& fitting, const geo::Vec& towardsViewer, double scale);
 
 }  // namespace Vantrel::Engine

@@ -2,7 +2,6 @@
 #include "engine/datums/Level.h"
 #include "engine/document/numbers.h"
 #include "engine/elements/Properties.h"
-#include "engine/networks/spaceAir.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/AreaScheme.h"
@@ -238,10 +237,6 @@ static void setConstructionSet(RoomElem& room, ElementId id) {
   room.constructionSetId = id;
 }
 
-template<MEPSystemClassification carries> static double airflowIn(const RoomElem& space) {
-  return getAirflow(space, carries);
-}
-
 void RoomElem::properties(Properties<RoomElem>& p) {
   using enum BuiltInParameter;
   p.add<&RoomElem::getArea>(ROOM_AREA);
@@ -254,9 +249,6 @@ void RoomElem::properties(Properties<RoomElem>& p) {
   p.add<&getPhaseName>(ROOM_PHASE_ID);
   // Of spaces
   p.add<&ofSpace<&RoomElem::getCavityRatio>>(QYN_ELEC_ROOM_CAVITY_RATIO);
-  p.add<&ofSpace<&airflowIn<MEPSystemClassification::SupplyAir>>>(ROOM_ACTUAL_SUPPLY_AIRFLOW_PARAM);
-  p.add<&ofSpace<&airflowIn<MEPSystemClassification::ReturnAir>>>(ROOM_ACTUAL_RETURN_AIRFLOW_PARAM);
-  p.add<&ofSpace<&airflowIn<MEPSystemClassification::ExhaustAir>>>(ROOM_ACTUAL_EXHAUST_AIRFLOW_PARAM);
   addReflectance<&RoomElem::ceilingReflectance>(p, QYN_ELEC_ROOM_REFLECTIVITY_CEILING);
   addReflectance<&RoomElem::wallReflectance>(p, QYN_ELEC_ROOM_REFLECTIVITY_WALLS);
   addReflectance<&RoomElem::floorReflectance>(p, QYN_ELEC_ROOM_REFLECTIVITY_FLOOR);

@@ -8,5 +8,6 @@ class RoomElem;
 using Tarsil::DB::MEPSystemClassification;
 
 double getAirflow(const RoomElem& space, MEPSystemClassification carries);  // ft³/s
+void addSpaceAirParameters();                                               // so that spaces tell it
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,6 @@
-#include "engine/networks/fittingProperties.h"
+#include "engine/networks/parameters.h"
 #include "engine/connectors/fittingCategories.h"
+#include "engine/elements/Properties.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/networks/classifications.h"
 #include "engine/networks/insulation.h"
@@ -66,7 +67,10 @@ template<bool within> static Said typeNameOf(const FamilyInstance& e) {
   return isFittingCategory(e.getCategoryId()) ? Said(typeAround(e, within)) : std::nullopt;
 }
 
-void addNetworkProperties(Properties<FamilyInstance>& p) {
+void addNetworkParameters() {
+  std::vector<Property>& all = classOf<FamilyInstance>().properties;
+  if (std::any_of(all.begin(), all.end(), [](const Property& p) { return p.id == QYN_SYSTEM_NAME_PARAM; })) return;
+  Properties<FamilyInstance> p(all);
   p.add<&systemNamesOf>(QYN_SYSTEM_NAME_PARAM);
   p.add<&systemClassesOf>(QYN_SYSTEM_CLASSIFICATION_PARAM);
   p.add<&abbreviationsOf>(QYN_DUCT_PIPE_SYSTEM_ABBREVIATION_PARAM);

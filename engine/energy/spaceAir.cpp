@@ -1,0 +1,50 @@
+#include "engine/energy/spaceAir.h"
+#include "engine/document/places.h"
+#include "engine/elements/Properties.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/networks/Flows.h"
+#include "engine/networks/QynSystem.h"
+#include "engine/networks/ways.h"
+#include "engine/rooms/RoomElem.h"
+
+namespace Vantrel::Engine {
+
+static double flowAt(const Element& terminal, const Connector& c) {
+  const Need need = needOf(terminal, c);
+  const QynSystem* system = need.share == 0 ? nullptr : findSystem(terminal, c.number);
+  return need.flow + (system ? need.share * needOf(*system).flow : 0);
+}
+
+double getAirflow(const RoomElem& space, MEPSystemClassification carries) {
+  if (!space.getCircuit()) return 0;
+  constexpr double kBefore = 0.25;  // a terminal: there the air comes out, on the other side of its neck
+  constexpr double kBeside = 4;     // a neck may be so far outside
+  geo::Outline around = space.getExtent();
+  around.min = around.min - geo::Vec{kBeside, kBeside, kBeside};
+  around.max = around.max + geo::Vec{kBeside, kBeside, kBeside};
+  double sum = 0;
+  space.document().overview<Places>().eachNear<FamilyInstance>(around, [&](const FamilyInstance& e) {
+    if (!(e.getCategoryId() == BuiltInCategory::OST_DuctTerminal)) return;
+    for (const Connector& c : e.getConnectors()) {
+      if (c.domain != Domain::DomainHvac || classificationOf(e, c) != carries) continue;
+      if (space.holds(geo::toVec(e.getLocation()) - e.placeOf(c).z() * kBefore)) sum += flowAt(e, c);
+    }
+  });
+  return sum;
+}
+
+template<MEPSystemClassification carries> static std::optional<double> airIn(const RoomElem& space) {
+  return space.kind == RoomKind::Space ? std::optional(getAirflow(space, carries)) : std::nullopt;
+}
+void addSpaceAirParameters() {
+  using enum BuiltInParameter;
+  std::vector<Property>& all = classOf<RoomElem>().properties;
+  if (std::any_of(all.begin(), all.end(), [](const Property& p) { return p.id == ROOM_ACTUAL_SUPPLY_AIRFLOW_PARAM; }))
+    return;
+  Properties<RoomElem> p(all);
+  p.add<&airIn<MEPSystemClassification::SupplyAir>>(ROOM_ACTUAL_SUPPLY_AIRFLOW_PARAM);
+  p.add<&airIn<MEPSystemClassification::ReturnAir>>(ROOM_ACTUAL_RETURN_AIRFLOW_PARAM);
+  p.add<&airIn<MEPSystemClassification::ExhaustAir>>(ROOM_ACTUAL_EXHAUST_AIRFLOW_PARAM);
+}
+
+}  // namespace Vantrel::Engine
