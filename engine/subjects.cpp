@@ -16,6 +16,7 @@
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/masses/MassLevelData.h"
+#include "engine/networks/checks.h"
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
 #include "engine/phases/ProjectPhase.h"
@@ -53,6 +54,7 @@ static void checkCommit(ADocument& document) {
   checkChanges(document);
   Constraints::tellOfKnown(document);
   checkCircuits(document);
+  checkNetworks(document);
   checkAnalysis(document);
   checkOwnership(document);
 }

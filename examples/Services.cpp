@@ -1,12 +1,13 @@
-// A storey with its air and its water: an air handler, mains, branches to diffusers in rooms, and a bathroom. It is
-// built in every new project; when that is saved, a sheet is drawn with its plan, a section, all in space, and what
-// flows.
+// A storey with its air and its water: an air handler, mains above the ceilings, branches to diffusers in rooms, and a
+// bathroom. It is built in every new project; when that is saved, a sheet is drawn: plans of the air and of the water,
+// a section, all in space, and a schedule of what flows.
 #include <tarsil/Creation.h>
 #include <tarsil/DB.h>
 #include <tarsil/DB/Architecture.h>
 #include <tarsil/DB/Events.h>
 #include <tarsil/DB/Mechanical.h>
 #include <tarsil/DB/Plumbing.h>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <string>
@@ -50,11 +51,11 @@ struct Storey {
   const Ref<Document> document;
   const Ref<Creation::Document> create = document->get_Create();
   const Ref<Level> ground = named<Level>(document, "Level 1");
-  const Ref<ViewPlan> plan = named<ViewPlan>(document, "Level 1");
   const Ref<Mechanical::DuctType> round = named<Mechanical::DuctType>(document, "Round duct");
   const Ref<Plumbing::PipeType> copper = named<Plumbing::PipeType>(document, "Copper L");
 
   void addWalls() const {
+    named<Level>(document, "Level 2")->set_Elevation(14.5);  // over the ducts
     const auto wall = [&](const char* type, const XYZ& from, const XYZ& to) {
       create->NewWall(Line::get_Bound(from, to), named<WallType>(document, type), ground, 9, 0, false, false);
     };
@@ -102,6 +103,11 @@ struct Storey {
     return made;
   }
 
+  void close(const Ref<Connector>& end, const char* cap) const {  // which takes its size and place from there
+    const auto made = put(cap, end->get_Origin());
+    (*made->get_MEPModel()->get_ConnectorManager()->get_Connectors()->begin())->ConnectTo(end);
+  }
+
   // One of the two ways of air: from the unit up and along the corridor, with a branch to each room.
   Ref<MechanicalSystem> addAir(const Ref<FamilyInstance>& unit, DuctSystemType what, const char* diffuser,
                                double corridor, double height, double aside) const {
@@ -118,79 +124,113 @@ struct Storey {
         const Ref<Connector> end = route(neck, {{x + aside, y, height}, {x + aside, corridor + side, height}});
         create->NewTakeoffFitting(end, legs.back());
       }
+    close(at(legs.back(), {3, corridor, height}), "Round duct cap");
     return create->NewMechanicalSystem(base, necks, what);
   }
 
   // Below the floor, a main for each kind of water; what stands in the bathroom is joined to it from above.
   void addWater() const {
+    constexpr double back = 10.6;
     const auto heater = put("Water heater", {57, 20, 0});
-    const Ref<FamilyInstance> fixtures[]{put("Toilet", {49, 5, 0}), put("Wash basin", {52.5, 5, 0}),
-                                         put("Bath", {57, 5, 0})};
+    const Ref<FamilyInstance> fixtures[]{put("Toilet", {49, back, 0}), put("Wash basin", {52.5, back, 0}),
+                                         put("Bath", {57, back, 0})};
     const struct {
       PipeSystemType what;
       double y, depth, diameter;
-    } mains[] = {{PipeSystemType::DomesticHotWater, 7, -1, 1.0 / 12},
-                 {PipeSystemType::DomesticColdWater, 3, -1, 1.0 / 12},
-                 {PipeSystemType::Sanitary, 5, -2, 4.0 / 12}};
+    } mains[] = {{PipeSystemType::DomesticColdWater, back - 2, -1, 1.0 / 12},
+                 {PipeSystemType::DomesticHotWater, back - 3.5, -1.5, 1.0 / 12},
+                 {PipeSystemType::Sanitary, back, -2.5, 4.0 / 12}};
     for (const auto& m : mains) {
       const XYZ from(59, m.y, m.depth);
-      Ref<MEPCurve> main = create->NewPipe(from, {47.5, m.y, m.depth}, copper);
+      const Ref<MEPCurve> main = create->NewPipe(from, {47.5, m.y, m.depth}, copper);
       at(main, from)->set_Radius(m.diameter / 2);
+      close(at(main, {47.5, m.y, m.depth}), "Pipe cap");
       const auto served = New<ConnectorSet>();
       for (const Ref<FamilyInstance>& fixture : fixtures) {
         const Ref<Connector> c = of(fixture, m.what);
         if (!c) continue;
         served->Insert(c);
-        const XYZ place = c->get_Origin();
-        std::vector<XYZ> corners{{place.get_X(), place.get_Y(), m.depth}};
-        if (m.what == PipeSystemType::Sanitary) corners = {{place.get_X(), place.get_Y(), m.depth + 0.5}};
-        else corners.push_back({place.get_X(), m.y + (m.y > 5 ? -0.5 : 0.5), m.depth});
-        create->NewTakeoffFitting(route(c, corners), main);
+        const double x = c->get_Origin().get_X();
+        const Ref<Connector> end = m.what == PipeSystemType::Sanitary
+                                       ? route(c, {{x, m.y, m.depth + 0.5}})
+                                       : route(c, {{x, back, m.depth}, {x, m.y + 0.5, m.depth}});
+        create->NewTakeoffFitting(end, main);
       }
       Ref<Connector> base;
-      if (m.what == PipeSystemType::DomesticHotWater) {  // over the wall from the plant room
+      if (m.what == PipeSystemType::DomesticHotWater) {  // below the corridor, from the plant room
         base = of(heater, m.what);
         const XYZ top = base->get_Origin();
-        const Ref<Connector> end = route(
-            base,
-            {{top.get_X(), top.get_Y(), 8}, {59, top.get_Y(), 8}, {59, top.get_Y(), m.depth}, {59, m.y + 1, m.depth}});
+        const double y = top.get_Y();
+        const Ref<Connector> end = route(base,
+                                         {{top.get_X(), y, 8}, {59, y, 8}, {59, y, m.depth}, {59, m.y + 1, m.depth}});
         create->NewElbowFitting(end, at(main, from));
       }
       create->NewPipingSystem(base, served, m.what);
     }
   }
 
-  void tagFlows() const {
-    for (const Ref<Duct>& duct : all<Duct>(document)) {
-      const auto line = as<LocationCurve>(duct->get_Location())->get_Curve();
-      const XYZ way = line->get_EndPoint(1) - line->get_EndPoint(0);
-      if (std::hypot(way.get_X(), way.get_Y()) < 3) continue;
-      create->NewTag(plan, duct, false, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal,
+  // --- the sheet
+
+  void tag(const Ref<View>& view, const Ref<MEPCurve>& run) const {
+    const auto line = as<LocationCurve>(run->get_Location())->get_Curve();
+    const XYZ way = line->get_EndPoint(1) - line->get_EndPoint(0);
+    if (std::hypot(way.get_X(), way.get_Y()) > 3)
+      create->NewTag(view, run, false, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal,
                      line->Evaluate(0.5, true));
-    }
   }
-  // What flows in each system, as a text.
-  Ref<ViewDrafting> listFlows() const {
-    std::string text = "System\tFlow\tLoss\n";
-    char row[200];
-    for (const Ref<MechanicalSystem>& s : all<MechanicalSystem>(document)) {
-      if (s->get_IsDefaultSystem()) continue;
-      std::snprintf(row, sizeof row, "%s: %.0f cubic feet a minute, %.2f inches of water lost\n",
-                    std::string(s->get_Name()).c_str(), s->get_Flow() * 60, s->get_StaticPressure() / 0.3048 / 249.1);
-      text += row;
+  Ref<ViewPlan> showAir() const {  // the ceilings, as in a mirror on the floor
+    const Ref<ViewPlan> plan = create->NewViewPlan("Air", ground, ViewPlanType::CeilingPlan);
+    document->get_ProjectUnit()->get_FormatOptions(UnitType::UT_HVAC_Airflow)->set_Rounding(1);
+    for (const Ref<Duct>& duct : all<Duct>(document)) tag(plan, duct);
+    return plan;
+  }
+  Ref<ViewPlan> showWater() const {  // the bathroom, and what lies below its floor
+    const Ref<ViewPlan> plan = create->NewViewPlan("Water", ground, ViewPlanType::FloorPlan);
+    plan->get_Parameter(BuiltInParameter::VIEW_DEPTH)->Set(3.0);
+    const auto box = New<BoundingBoxXYZ>();
+    box->set_Min({44, -2, -5});
+    box->set_Max({62, 22, 9});
+    plan->set_CropBox(box);
+    plan->set_CropBoxActive(true);
+    return plan;
+  }
+
+  using Row = std::array<std::string, 5>;
+  static std::string text(const char* format, double value) {
+    char digits[32];
+    std::snprintf(digits, sizeof digits, format, value);
+    return digits;
+  }
+  std::vector<Row> listFlows() const {
+    std::vector<Row> rows{{"System", "Serves", "Fixture units", "Flow", "Pressure lost"}};
+    const auto served = [](const auto& system) { return std::to_string(system->get_Elements()->get_Size()); };
+    for (const Ref<MechanicalSystem>& s : all<MechanicalSystem>(document))
+      if (!s->get_IsDefaultSystem())
+        rows.push_back({std::string(s->get_Name()), served(s), "", text("%.0f ft³/min", s->get_Flow() * 60),
+                        text("%.1f Pa", s->get_StaticPressure() / 0.3048)});
+    for (const Ref<PipingSystem>& s : all<PipingSystem>(document))
+      if (!s->get_IsDefaultSystem())
+        rows.push_back({std::string(s->get_Name()), served(s), text("%.1f", s->get_FixtureUnits()),
+                        text("%.1f gal/min", s->get_Flow() * 60 * 1728 / 231),
+                        s->get_BaseEquipment() ? text("%.0f Pa", s->get_StaticPressure() / 0.3048) : ""});
+    return rows;
+  }
+  void write(const Ref<ViewSheet>& sheet, const std::vector<Row>& rows, const XYZ& corner) const {
+    constexpr double height = 0.025, columns[] = {0, 0.2, 0.27, 0.38, 0.52, 0.65};
+    const auto line = [&](double fromX, double fromY, double toX, double toY) {
+      create->NewDetailCurve(sheet, Line::get_Bound(corner + XYZ(fromX, fromY, 0), corner + XYZ(toX, toY, 0)));
+    };
+    for (const double x : columns) line(x, 0, x, -height * double(rows.size()));
+    line(0, 0, columns[5], 0);
+    double y = 0;
+    for (const Row& row : rows) {
+      for (std::size_t i = 0; i < row.size(); ++i)
+        if (!row[i].empty())
+          create->NewTextNote(sheet, corner + XYZ(columns[i] + 0.008, y - 0.006, 0), {1, 0, 0}, {0, 1, 0},
+                              columns[i + 1] - columns[i] - 0.016, TextAlignFlags::TEF_ALIGN_LEFT, row[i]);
+      y -= height;
+      line(0, y, columns[5], y);
     }
-    for (const Ref<PipingSystem>& s : all<PipingSystem>(document)) {
-      if (s->get_IsDefaultSystem()) continue;
-      std::snprintf(row, sizeof row, "%s: %.1f fixture units, %.1f gallons a minute\n",
-                    std::string(s->get_Name()).c_str(), s->get_FixtureUnits(), s->get_Flow() * 60 * 1728 / 231);
-      text += row;
-    }
-    text = text.substr(text.find('\n') + 1);
-    text.pop_back();
-    const Ref<ViewDrafting> view = create->NewViewDrafting();
-    view->set_Name("What flows");
-    create->NewTextNote(view, {}, {1, 0, 0}, {0, 1, 0}, 0, TextAlignFlags::TEF_ALIGN_LEFT, text);
-    return view;
   }
 
   Ref<ViewSection> cut() const {  // looks north, through the rooms to the south
@@ -198,7 +238,7 @@ struct Storey {
     const auto upright = New<Transform>();
     upright->set_BasisY({0, 0, 1});
     upright->set_BasisZ({0, -1, 0});
-    upright->set_Origin({0, 8, 0});
+    upright->set_Origin({0, 9, 0});
     box->set_Transform(upright);
     box->set_Min({-3, -4, -20});
     box->set_Max({63, 14, 0});
@@ -211,15 +251,20 @@ struct Storey {
     const Ref<ViewSheet> sheet = create->NewViewSheet(title);
     sheet->set_Name("Air and water");
     document->get_ProjectInformation()->set_Name("Services");
-    const auto section = cut();
-    const auto space = named<View3D>(document, "{3D}");
-    for (const Ref<View>& view : std::initializer_list<Ref<View>>{plan, section, space}) view->set_Scale(64);
-    for (const Ref<View>& view : std::initializer_list<Ref<View>>{plan, section})
+    const struct {
+      Ref<View> view;
+      int scale;
+      UV middle;
+    } views[]{{showAir(), 64, {0.72, 1.45}},
+              {cut(), 64, {0.72, 0.8}},
+              {named<View3D>(document, "{3D}"), 64, {2.0, 1.45}},
+              {showWater(), 32, {1.64, 0.62}}};
+    for (const auto& [view, scale, middle] : views) {
+      view->set_Scale(scale);
       view->get_Parameter(BuiltInParameter::VIEW_DETAIL_LEVEL)->Set(int(DetailLevels::Fine));
-    sheet->AddView(plan, {0.75, 1.35});
-    sheet->AddView(section, {0.75, 0.55});
-    sheet->AddView(space, {1.9, 1.3});
-    sheet->AddView(listFlows(), {1.9, 0.5});
+      sheet->AddView(view, middle);
+    }
+    write(sheet, listFlows(), {2.02, 0.85, 0});
   }
 
   void build() {
@@ -230,7 +275,6 @@ struct Storey {
     addAir(unit, DuctSystemType::SupplyAir, "Supply diffuser", 15.7, 13, -2);
     addAir(unit, DuctSystemType::ReturnAir, "Return diffuser", 13.4, 11, 2);
     addWater();
-    tagFlows();
     addSheet();
     transaction.Commit();
   }

@@ -679,8 +679,8 @@ struct AnyHistory : OrganisedHistory {
 };
 
 TEST_F(AnyHistory, EveryStateComesBack) {
-  expectEveryStateBack(40);
-  const bool isShort = Vantrel::rounds(40) < 40;
+  expectEveryStateBack(100);
+  const bool isShort = Vantrel::rounds(100) < 100;
   EXPECT_TRUE(settled > 0 || isShort || std::getenv("SEED"));  // not every history fails anywhere
 }
 

@@ -92,7 +92,11 @@ TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
         const bool isRounded = f.traits.placed == eng::Placed::Point && f.storage == StorageType::None;
         if (f.type->holdsIds || isRounded || f.equal(*before, *now)) continue;
         Vantrel::Writer w;
-        f.type->write(f.of(*now), w);
+        const auto* curve = f.type->isCurve ? static_cast<const eng::CurvePtr*>(f.of(*now)) : nullptr;
+        if (curve && *curve && (*curve)->isBound()) {  // what lies in a group is worked out from there
+          for (const eng::geo::Vec& end : {(*curve)->from(), (*curve)->to()})
+            for (const double x : {end.x, end.y, end.z}) w.put(std::llround(x * 1e4));
+        } else f.type->write(f.of(*now), w);
         changes[{id, f.name}] = std::move(w.bytes());
       }
     }

@@ -43,6 +43,21 @@ struct NetworkModel : TestModel {
   Ref<DB::Mechanical::Duct> duct(const DB::XYZ& from, const DB::XYZ& to, const char* type = "Rectangular duct") const {
     return create->NewDuct(from, to, named<DB::Mechanical::DuctType>(type));
   }
+  Ref<DB::FamilyInstance> put(const char* family, const DB::XYZ& at) const {
+    for (const Ref<DB::Element>& e : New<DB::FilteredElementCollector>(document)->OfClass<DB::FamilySymbol>()) {
+      const auto type = as<DB::FamilySymbol>(e);
+      if (type->get_Family()->get_Name() != String(family)) continue;
+      const auto made = create->NewFamilyInstance(at, type, level, DB::Structure::StructuralType::NonStructural);
+      document->Regenerate();
+      return made;
+    }
+    throw std::runtime_error(std::string("there is no ") + family);
+  }
+  static Ref<DB::Connector> of(const Ref<DB::FamilyInstance>& e, DB::Domain domain) {  // its first one
+    for (const Ref<DB::Connector>& c : e->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+      if (c->get_Domain() == domain) return c;
+    return nullptr;
+  }
   std::vector<Ref<DB::FamilyInstance>> fittings() const {
     std::vector<Ref<DB::FamilyInstance>> all;
     for (const Ref<DB::Element>& e : New<DB::FilteredElementCollector>(document)->OfClass<DB::FamilyInstance>())

@@ -12,19 +12,19 @@ static const XYZ kAlong(1, 0, 0), kAside(0, 1, 0), kUp(0, 0, 1);
 static std::string named(const char* prefix, const char* what) {
   return *prefix ? std::string(prefix) + " " + what : std::string(1, char(std::toupper(*what))) + (what + 1);
 }
-Fitting::Sizes Fitting::sizes(const char* prefix, double inches, double millimetres) {
+Fitting::Sizes Fitting::sizes(const char* prefix, double inches, double millimetres, ConnectorProfileType shape) {
   const auto own = [&](const char* what, double share) {
     return d.ownLength(named(prefix, what).c_str(), inches * share, millimetres * share);
   };
   const auto body = [&](const char* what, const char* more) {  // with what covers it
     return d.ownFormula(("Body " + named(prefix, what)).c_str(), (named(prefix, what) + more).c_str());
   };
-  if (section_.isRound) {
+  if (shape == Round) {
     const Parameter radius = own("radius", 0.5);
-    return {radius, nullptr, nullptr, body("radius", " + Cover"), nullptr, nullptr};
+    return {shape, radius, nullptr, nullptr, body("radius", " + Cover"), nullptr, nullptr};
   }
   const Parameter width = own("width", 1), height = own("height", 0.5);
-  return {nullptr, width, height, nullptr, body("width", " + Cover * 2"), body("height", " + Cover * 2")};
+  return {shape, nullptr, width, height, nullptr, body("width", " + Cover * 2"), body("height", " + Cover * 2")};
 }
 
 // Between planes that stay as far apart as the sizes say.
@@ -43,7 +43,7 @@ Draft::Outline Fitting::outline(const XYZ& way, const Sizes& own, const char* na
 }
 Ref<Extrusion> Fitting::arm(const XYZ& way, const Sizes& own, const char* name, const Parameter& back,
                             const Parameter& ahead) {
-  return section_.isRound ? d.tube(way, own.bodyRadius, back, ahead) : d.bar(way, outline(way, own, name), back, ahead);
+  return own.isRound() ? d.tube(way, own.bodyRadius, back, ahead) : d.bar(way, outline(way, own, name), back, ahead);
 }
 
 // Fittings lose a part of the pressure of what flows through them.
@@ -54,16 +54,15 @@ Ref<Element> Fitting::connect(const Ref<Element>& form, const XYZ& out, const Si
   const auto set = [&](BuiltInParameter id, auto value) { made->get_Parameter(id)->Set(value); };
   if (section_.carries == Carries::Air) {
     made = d.create()->NewDuctConnector(face, Mechanical::DuctSystemType::Fitting);
-    set(CONNECTOR_PROFILE_TYPE,
-        int(section_.isRound ? ConnectorProfileType::RoundProfile : ConnectorProfileType::RectProfile));
+    set(CONNECTOR_PROFILE_TYPE, int(own.shape));
     set(QYN_DUCT_FITTING_LOSS_METHOD_PARAM, kByCoefficient);
     set(QYN_LOSS_COEFFICIENT, loss);
   } else if (section_.carries == Carries::Water) {
     made = d.create()->NewPipeConnector(face, Plumbing::PipeSystemType::Fitting);
     set(QYN_PIPE_FITTING_LOSS_METHOD_PARAM, kByCoefficient);
     set(QYN_PIPE_FITTING_LOSS_KFACTOR_PARAM, loss);
-  } else made = newTrayConnector(d.document(), face, section_.isRound);
-  if (section_.isRound) d.drive(made, CONNECTOR_RADIUS, own.radius);
+  } else made = newTrayConnector(d.document(), face, own.isRound());
+  if (own.isRound()) d.drive(made, CONNECTOR_RADIUS, own.radius);
   else {
     d.drive(made, CONNECTOR_WIDTH, own.width);
     d.drive(made, CONNECTOR_HEIGHT, own.height);
@@ -83,11 +82,12 @@ void Fitting::finish(PartType part, const std::vector<Ref<Element>>& bodies) {
 void Fitting::elbow() {
   const Sizes own = sizes("", 6, 150);
   const Parameter angle = d.ownAngle("Angle", std::acos(0.0));
-  const Parameter radius = d.ownFormula("Bend radius", section_.isRound ? "Radius * 3" : "Width * 1");
+  const Parameter radius = d.ownFormula("Bend radius", section_.isRound() ? "Radius * 3" : "Width * 1");
   const Draft::Plane axis = d.plane("Axis", d.plane("Center (Left/Right)"), radius);
-  const auto profile = section_.isRound ? d.circle({0, -1, 0}, own.bodyRadius) : Draft::loop(outline(kAside, own, ""));
+  const auto profile = section_.isRound() ? d.circle({0, -1, 0}, own.bodyRadius)
+                                          : Draft::loop(outline(kAside, own, ""));
   const auto body = d.bend(profile, axis, angle);
-  section_.isRound ? d.holdRadius(body->get_Sketch(), own.bodyRadius) : d.settle(body->get_Sketch());
+  section_.isRound() ? d.holdRadius(body->get_Sketch(), own.bodyRadius) : d.settle(body->get_Sketch());
   connect(body, kAside, own, 0);
   const double turn = std::acos(0.0);
   d.drive(connect(body, {std::sin(turn), -std::cos(turn), 0}, own, 0.2), CONNECTOR_ANGLE, angle);
@@ -96,10 +96,11 @@ void Fitting::elbow() {
 
 void Fitting::tee() {
   const Sizes main = sizes("", 6, 150), branch = sizes("Branch", 5, 125);
-  const Parameter half = d.ownFormula("Half length", section_.isRound ? "Branch radius * 1.5" : "Branch width * 0.75");
+  const Parameter half = d.ownFormula("Half length",
+                                      section_.isRound() ? "Branch radius * 1.5" : "Branch width * 0.75");
   const Parameter back = d.ownFormula("Back",
-                                      section_.isRound ? "Branch radius * (0 - 1.5)" : "Branch width * (0 - 0.75)");
-  const Parameter reach = d.ownFormula("Reach", section_.isRound ? "Radius * 1.5" : "Width * 0.75");
+                                      section_.isRound() ? "Branch radius * (0 - 1.5)" : "Branch width * (0 - 0.75)");
+  const Parameter reach = d.ownFormula("Reach", section_.isRound() ? "Radius * 1.5" : "Width * 0.75");
   const auto body = arm(kAlong, main, "", back, half), side = arm(kAside, branch, "Branch", nullptr, reach);
   connect(body, -kAlong, main, 0.1);
   connect(body, kAlong, main, 0.1);
@@ -109,7 +110,7 @@ void Fitting::tee() {
 
 void Fitting::cross() {
   const Sizes main = sizes("", 6, 150), branch = sizes("Branch", 5, 125);
-  const bool round = section_.isRound;
+  const bool round = section_.isRound();
   const Parameter half = d.ownFormula("Half length", round ? "Branch radius * 1.5" : "Branch width * 0.75");
   const Parameter back = d.ownFormula("Back", round ? "Branch radius * (0 - 1.5)" : "Branch width * (0 - 0.75)");
   const Parameter reach = d.ownFormula("Reach", round ? "Radius * 1.5" : "Width * 0.75");
@@ -125,28 +126,29 @@ void Fitting::cross() {
 // Its foot lies on the side of a run; a skirt reaches into that.
 void Fitting::tap() {
   const Sizes own = sizes("", 6, 150);
-  const Parameter height = d.ownFormula("Collar", section_.isRound ? "Radius * 0.5" : "Width * 0.25");
+  const Parameter height = d.ownFormula("Collar", section_.isRound() ? "Radius * 0.5" : "Width * 0.25");
   const auto body = arm(kAlong, own, "", nullptr, height);
   connect(body, -kAlong, own, 0);
   connect(body, kAlong, own, 0.5);
   finish(PartType::TapPerpendicular, {body});
 }
 
-void Fitting::transition() {
-  const Sizes from = sizes("First", 8, 200), to = sizes("Second", 6, 150);
-  const bool round = section_.isRound;
-  const Parameter length = d.ownFormula(
-      "Length", round ? "First radius + Second radius" : "First width * 0.5 + Second width * 0.5");
-  const auto body = round ? d.funnel(kAlong, d.circle(kAlong, from.bodyRadius), d.circle(kAlong, to.bodyRadius), length)
-                          : d.funnel(kAlong, Draft::loop(outline(kAlong, from, "First")),
-                                     Draft::loop(outline(kAlong, to, "Second")), length);
-  if (round) {
-    d.holdRadius(body->get_BottomSketch(), from.bodyRadius);
-    d.holdRadius(body->get_TopSketch(), to.bodyRadius);
-  } else {
-    d.settle(body->get_BottomSketch());
-    d.settle(body->get_TopSketch());
-  }
+void Fitting::transition(ConnectorProfileType into) {
+  const Sizes from = sizes("First", 8, 200), to = sizes("Second", 6, 150, into);
+  const auto half = [](const Sizes& own, const char* name) {
+    return name + std::string(own.isRound() ? " radius" : " width * 0.5");
+  };
+  const Parameter length = d.ownFormula("Length", (half(from, "First") + " + " + half(to, "Second")).c_str());
+  const auto profile = [&](const Sizes& own, const char* name) {
+    return own.isRound() ? d.circle(kAlong, own.bodyRadius) : Draft::loop(outline(kAlong, own, name));
+  };
+  const auto first = profile(from, "First"), second = profile(to, "Second");
+  const auto body = d.funnel(kAlong, first, second, length);
+  const auto hold = [&](const Ref<Sketch>& sketch, const Sizes& own) {
+    own.isRound() ? d.holdRadius(sketch, own.bodyRadius) : d.settle(sketch);
+  };
+  hold(body->get_BottomSketch(), from);
+  hold(body->get_TopSketch(), to);
   connect(body, -kAlong, from, 0);
   connect(body, kAlong, to, 0.1);
   finish(PartType::Transition, {body});
@@ -154,8 +156,8 @@ void Fitting::transition() {
 
 void Fitting::inLine(PartType part, double loss) {
   const Sizes own = sizes("", 6, 150);
-  const Parameter half = d.ownFormula("Half length", section_.isRound ? "Radius * 0.5" : "Width * 0.1");
-  const Parameter back = d.ownFormula("Back", section_.isRound ? "Radius * (0 - 0.5)" : "Width * (0 - 0.1)");
+  const Parameter half = d.ownFormula("Half length", section_.isRound() ? "Radius * 0.5" : "Width * 0.1");
+  const Parameter back = d.ownFormula("Back", section_.isRound() ? "Radius * (0 - 0.5)" : "Width * (0 - 0.1)");
   const auto body = arm(kAlong, own, "", back, half);
   connect(body, -kAlong, own, 0);
   connect(body, kAlong, own, loss);
@@ -165,7 +167,7 @@ void Fitting::inLine(PartType part, double loss) {
 void Fitting::cap() {
   const Sizes own = sizes("", 6, 150);
   const auto body = arm(kAlong, own, "", nullptr,
-                        d.ownFormula("Length", section_.isRound ? "Radius * 0.25" : "Width * 0.1"));
+                        d.ownFormula("Length", section_.isRound() ? "Radius * 0.25" : "Width * 0.1"));
   connect(body, -kAlong, own, 0);
   finish(PartType::Cap, {body});
 }

@@ -10,17 +10,25 @@ enum class Carries { Air, Water, Cables };
 // What goes through a fitting: where it is round it has a radius, else a width and a height.
 struct Section {
   Carries carries;
-  bool isRound;
+  ConnectorProfileType shape;
+  bool isRound() const { return shape == ConnectorProfileType::RoundProfile; }
 };
+inline constexpr auto Round = ConnectorProfileType::RoundProfile, Angular = ConnectorProfileType::RectProfile,
+                      Oval = ConnectorProfileType::OvalProfile;
 
 class Fitting {
   Draft& d;
   const Section section_;
   const Draft::Parameter cover_;
   struct Sizes {  // of one of its ways, and of the body around that: insulation is a thicker one
+    ConnectorProfileType shape;
     Draft::Parameter radius, width, height, bodyRadius, bodyWidth, bodyHeight;
+    bool isRound() const { return shape == ConnectorProfileType::RoundProfile; }
   };
-  Sizes sizes(const char* prefix, double inches, double millimetres);
+  Sizes sizes(const char* prefix, double inches, double millimetres) {
+    return sizes(prefix, inches, millimetres, section_.shape);
+  }
+  Sizes sizes(const char* prefix, double inches, double millimetres, ConnectorProfileType shape);
   Ref<Extrusion> arm(const XYZ& way, const Sizes& own, const char* name, const Draft::Parameter& back,
                      const Draft::Parameter& ahead);
   Draft::Outline outline(const XYZ& way, const Sizes& own, const char* name);
@@ -32,7 +40,8 @@ public:
   void tee();
   void cross();
   void tap();
-  void transition();
+  void transition() { transition(section_.shape); }
+  void transition(ConnectorProfileType to);  // into another shape, perhaps
   void unite() { inLine(PartType::Union, 0); }
   void inLine(PartType part, double loss);  // as a valve is
   void cap();

@@ -1,12 +1,10 @@
 // In coarse views, lines stand for beams, braces and columns. They end a little before what they meet.
-#include "engine/connectors/fittingCategories.h"
 #include "engine/elements/Joint.h"
 #include "engine/families/BeamJoints.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/framing/HeldBeam.h"
 #include "engine/framing/StructuralSettings.h"
 #include "engine/views/DBView.h"
-#include "engine/views/systemLines.h"
 
 namespace Vantrel::Engine {
 
@@ -70,7 +68,6 @@ static geo::RepPtr stickOf(const FamilyInstance& e, const DBView& view) {
 }
 
 geo::RepPtr FamilyInstance::getShapeIn(const DBView& view) const {
-  if (view.detailLevel == DetailLevels::Coarse && joinsRuns(getCategoryId())) return linesOf(*this, view);
   const geo::RepPtr stick = stickOf(*this, view);
   return stick ? stick : getGeometry();
 }

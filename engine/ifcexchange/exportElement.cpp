@@ -310,6 +310,7 @@ public:
     }
     for (const Element* e : rooms) exportElement(exporter, *e);
     exportSystems(exporter);
+    exportJoints(exporter);
   }
 };
 

@@ -32,6 +32,7 @@ IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room);
 IFCHandles exportBars(ExporterIFC& exporter, const Rebar& rebar, const IFCKind& kind);
 IFCHandles exportBars(ExporterIFC& exporter, const ReinforcementRegion& region, const IFCKind& kind);
 void exportSystems(ExporterIFC& exporter);  // with those of their things that are there
+void exportJoints(ExporterIFC& exporter);   // between such things
 void exportSpaceBoundaries(ExporterIFC& exporter, const RoomElem& room);
 // Whatever it is, with its own shape or the one that is given.
 IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& kind, geo::RepPtr shape = nullptr);

@@ -13,29 +13,29 @@ namespace Vantrel::Engine {
 // --- parameters as values
 
 namespace {
-struct Measure {  // the quantities that files know, in SI units
+struct FileMeasure {  // the quantities that files know, in SI units
   UnitType quantity;
   const char* entity;
   int dimensions = 0;  // so many of its feet become metres
 };
-constexpr Measure measures[]{{UnitType::UT_Length, "IfcLengthMeasure", 1},
-                             {UnitType::UT_Area, "IfcAreaMeasure", 2},
-                             {UnitType::UT_Volume, "IfcVolumeMeasure", 3},
-                             {UnitType::UT_Angle, "IfcPlaneAngleMeasure"},
-                             {UnitType::UT_Electrical_Current, "IfcElectricCurrentMeasure"},
-                             {UnitType::UT_Electrical_Potential, "IfcElectricVoltageMeasure", 2},
-                             {UnitType::UT_Electrical_Power, "IfcPowerMeasure", 2},
-                             {UnitType::UT_Electrical_Wattage, "IfcPowerMeasure", 2},
-                             {UnitType::UT_Electrical_Apparent_Power, "IfcPowerMeasure", 2}};
+constexpr FileMeasure measures[]{{UnitType::UT_Length, "IfcLengthMeasure", 1},
+                                 {UnitType::UT_Area, "IfcAreaMeasure", 2},
+                                 {UnitType::UT_Volume, "IfcVolumeMeasure", 3},
+                                 {UnitType::UT_Angle, "IfcPlaneAngleMeasure"},
+                                 {UnitType::UT_Electrical_Current, "IfcElectricCurrentMeasure"},
+                                 {UnitType::UT_Electrical_Potential, "IfcElectricVoltageMeasure", 2},
+                                 {UnitType::UT_Electrical_Power, "IfcPowerMeasure", 2},
+                                 {UnitType::UT_Electrical_Wattage, "IfcPowerMeasure", 2},
+                                 {UnitType::UT_Electrical_Apparent_Power, "IfcPowerMeasure", 2}};
 }  // namespace
-static const Measure* findMeasure(ParameterType type) {  // null: it is but a number there
+static const FileMeasure* findMeasure(ParameterType type) {  // null: it is but a number there
   const auto quantity = unitTypeOf(type);
-  const auto* found = std::ranges::find(measures, quantity, &Measure::quantity);
+  const auto* found = std::ranges::find(measures, quantity, &FileMeasure::quantity);
   return quantity && found != std::end(measures) ? found : nullptr;
 }
 static double toFile(const ADocument& document, ElementId parameterId, double value) {
   const auto def = getParamDef(document, parameterId);
-  const Measure* measure = def ? findMeasure(def->type) : nullptr;
+  const FileMeasure* measure = def ? findMeasure(def->type) : nullptr;
   return measure ? value * std::pow(ExporterIFC::kScale, measure->dimensions) : value;
 }
 static IFCPropertyValue valueOfParameter(const Element& e, ElementId id) {
@@ -191,7 +191,7 @@ static IFCTyped typedOf(const IFCPropertyValue& value, ParameterType type) {
   if (const auto* text = std::get_if<std::string>(&value)) return {"IfcText", *text};
   if (type == ParameterType::Integer || type == ParameterType::NumberOfPoles)
     return {"IfcInteger", int(std::get<double>(value))};
-  const Measure* measure = findMeasure(type);
+  const FileMeasure* measure = findMeasure(type);
   return {measure ? measure->entity : "IfcReal", ExporterIFC::rounded(std::get<double>(value))};
 }
 

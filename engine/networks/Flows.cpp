@@ -30,7 +30,8 @@ struct Flows::Network {
   std::set<int, std::greater<>> open;  // to be summed up, the deepest first
   std::vector<int> through;            // nodes behind which another network goes on: its sum is theirs
   bool isSettling = false;             // such networks may lead back to each other
-  std::optional<double> lost;          // on the worst way; worked out when somebody asks
+  std::optional<double> lost;          // on the worst way; worked out when somebody asks, as is the next
+  std::optional<ElementId> serves;     // the system of what ends it, where nothing feeds it
   bool isFed() const { return !(systemId == ElementId()); }
 };
 
@@ -227,6 +228,7 @@ void Flows::changed(const Element& e) {
     const bool isThere = node.number == kWhole || Connector::find(e, node.number);
     if (!isThere || jointsOf(e, node.number) != node.joints) return dropAround({e.id()});
     p.network->lost.reset();
+    p.network->serves.reset();
     if (node.number != kWhole && p.node > 0) p.network->open.insert(p.node);
   }
 }
@@ -383,14 +385,18 @@ double Flows::getPressureDrop(const Element& owner, int connector) {
 // --- all of a system
 
 const QynSystem* Flows::findSystem(const Element& runOrFitting) {
-  const Place at = find(runOrFitting, 0);
-  if (at.network && at.network->isFed()) return document_.find<QynSystem>(at.network->systemId);
+  Network* const network = find(runOrFitting, 0).network;
+  if (!network) return nullptr;
+  if (network->isFed()) return document_.find<QynSystem>(network->systemId);
+  if (network->serves && (*network->serves == ElementId() || document_.find(*network->serves)))
+    return document_.find<QynSystem>(*network->serves);
   const QynSystem* first = nullptr;  // one that somebody has made, or else the eldest
   const auto order = [](const QynSystem& s) { return std::pair(s.isDefault, s.id()); };
-  for (const Network::Node& n : at.network ? at.network->nodes : std::vector<Network::Node>()) {
+  for (const Network::Node& n : network->nodes) {
     const QynSystem* own = n.number == kWhole ? nullptr : Engine::findSystem(*document_.find(n.ownerId), n.number);
     if (own && (!first || order(*own) < order(*first))) first = own;
   }
+  network->serves = first ? first->id() : ElementId();
   return first;
 }
 

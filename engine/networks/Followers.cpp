@@ -232,11 +232,8 @@ static bool fitsAt(const Element& fitting, const Connector& c) {
     const ConnectorAt own{&fitting, c.number}, other{fitting.document().find(joined.ownerId), joined.number};
     const geo::Frame here = own.place(), there = other.place();
     const bool isSide = cast<Run>(other.owner) && other.number > 1;
-    const Profile a = own.profile(), b = other.profile();
-    const auto same = [](double x, double y) { return std::abs(x - y) <= kStill; };
-    const bool isAsLarge = isSide || (same(a.width, b.width) && same(a.height, b.height)) ||
-                           (same(a.width, b.height) && same(a.height, b.width));
-    if (!near(here.origin, there.origin, kStill) || dot(here.z(), there.z()) > 1e-9 - 1 || !isAsLarge) return false;
+    const bool fits = isSide || areAsLarge(own, other);
+    if (!near(here.origin, there.origin, kStill) || dot(here.z(), there.z()) > 1e-9 - 1 || !fits) return false;
   }
   return true;
 }

@@ -64,6 +64,8 @@ public:
   static void properties(Properties<Run>& p);  // runProperties.cpp
 protected:
   virtual std::vector<geo::SolidPtr> makeBodies() const;
+  virtual void drawCenterLine(geo::Rep& rep, ElementId style) const;
+  virtual bool isShapedByOthers() const { return false; }  // then its bodies are made whenever somebody looks
 private:
   void keepUp(const geo::Vec& side);
   void followLevel() const;

@@ -1,17 +1,111 @@
-// What is likely wrong with networks.
+#include "engine/networks/checks.h"
+#include "engine/application/ApplicationOptions.h"
 #include "engine/checks/warnings.h"
 #include "engine/connectors/joints.h"
-#include "engine/networks/Run.h"
+#include "engine/networks/classifications.h"
+#include "engine/networks/refit.h"
+#include "engine/networks/systems.h"
+#include "engine/networks/ways.h"
 
 namespace Vantrel::Engine {
+
+using enum BuiltInParameter;
 
 static void checkJointsOfRuns(ADocument& document) {
   warnOfOpenJoints(document, fieldsIn<Run, &Run::line, &Run::typeId, &Run::width, &Run::height>);
 }
-
 std::span<const Check> Run::getChecks() const {
   static constexpr Check all[]{checkJointsOfRuns};
   return all;
+}
+
+static void warn(ADocument& document, const FailureDefinitionId& id, std::vector<ElementId> about) {
+  document.postFailure(FailureMessage(id).setFailingElements(std::move(about)));
+}
+
+// --- ends that lead nowhere
+
+static bool wantsToKnow(const ADocument& document, Domain domain) {  // the user says so
+  const auto& options = document.application().service<ApplicationOptions>();
+  if (domain == Domain::DomainHvac) return options.showDuctDisconnects;
+  if (domain == Domain::DomainPiping) return options.showPipeDisconnects;
+  return domain == Domain::DomainCableTrayConduit && options.showCableTrayConduitDisconnects;
+}
+// Runs that nobody has put into a system, and trays, may end anywhere; a fitting of trays is there to join some.
+static bool shouldLeadOn(const Element& e, Domain domain) {
+  if (domain == Domain::DomainCableTrayConduit) return isFitting(e);
+  const QynSystem* system = findSystemOf(e);
+  return system && !system->isDefault;
+}
+static void checkEnds(const Element& e) {
+  const Run* run = cast<Run>(&e);
+  if (!(run && !run->isPlaceholder) && !isFitting(e)) return;
+  for (const Connector& c : ConnectorOwner::find(e)->getConnectors())
+    if (!isJoined(e, c.number) && wantsToKnow(e.document(), c.domain) && shouldLeadOn(e, c.domain))
+      return warn(e.document(), BuiltInFailures::ConnectorFailures::OpenConnector, {e.id()});
+}
+
+// --- what does not match
+
+static void checkSize(const ConnectorAt& one, const ConnectorAt& other) {
+  if (one.get().kind != ConnectorType::End || other.get().kind != ConnectorType::End || areAsLarge(one, other)) return;
+  const bool isOfOneShape = one.profile().shape == other.profile().shape;
+  warn(one.owner->document(),
+       isOfOneShape ? BuiltInFailures::ConnectorFailures::TransitionDoesNotFitOrConnectorsMismatch
+                    : BuiltInFailures::ConnectorFailures::ShapesNotMatch,
+       {one.owner->id(), other.owner->id()});
+}
+
+// Of what ends a network: whether it flows there as its family says.
+static void checkWay(const ConnectorAt& end, const ConnectorAt& run) {
+  using enum FlowDirectionType;
+  const bool isAir = end.get().domain == Domain::DomainHvac;
+  const ParameterValue own = getValue(*end.owner, end.get(),
+                                      isAir ? QYN_DUCT_FLOW_DIRECTION_PARAM : QYN_PIPE_FLOW_DIRECTION_PARAM);
+  const auto said = std::holds_alternative<int>(own) ? FlowDirectionType(std::get<int>(own)) : Bidirectional;
+  if (said == Bidirectional || endsNetworks(*run.owner)) return;
+  const QynSystem* system = findSystemOf(*run.owner);
+  if (!system || !system->getBaseEquipment() || findFedBy(system->document(), {end.owner->id(), end.number})) return;
+  const ClassificationInfo* carries = find(system->getClassification());
+  if (carries && carries->toMembers != Bidirectional && carries->toMembers != said)
+    warn(system->document(), BuiltInFailures::GenericMEPFailures::FlowDirectionMismatch,
+         {end.owner->id(), run.owner->id()});
+}
+
+static void checkJointsOf(const Element& e, kvx::set<std::pair<ElementId, ElementId>>& known) {
+  for (const Connector& c : ConnectorOwner::find(e)->getConnectors()) {
+    if (c.domain != Domain::DomainHvac && c.domain != Domain::DomainPiping) continue;
+    for (const ConnectorId& joined : getJoined(e, c.number)) {
+      if (!known.insert(std::minmax(e.id(), joined.ownerId)).second) continue;
+      const ConnectorAt one{&e, c.number}, other{e.document().find(joined.ownerId), joined.number};
+      checkSize(one, other);
+      if (endsNetworks(e)) checkWay(one, other);
+      if (endsNetworks(*other.owner)) checkWay(other, one);
+    }
+  }
+}
+
+// --- all
+
+template<class E> static FieldSet jointsIn(const ARuntimeClass& c) {
+  return c.isKindOf(classOf<E>())
+             ? c.bitOf(static_cast<Arr<OwnConnector> E::*>(&ConnectorOwner::ownConnectors)) | c.bitOf(&E::typeId)
+             : 0;
+}
+static FieldSet fieldsOfNetworks(const ARuntimeClass& c) {
+  return jointsIn<Run>(c) | jointsIn<FamilyInstance>(c) | fieldsIn<Run, &Run::width, &Run::height>(c) |
+         fieldsIn<FamilyInstance, &Element::boundParameters>(c);
+}
+
+void checkNetworks(ADocument& document) {
+  kvx::set<ElementId> met;
+  kvx::set<std::pair<ElementId, ElementId>> joints;
+  const FieldsOf fields = fieldsOfNetworks;
+  document.eachChanged(fields, [&](const Element& e, bool) {
+    if (ConnectorOwner::find(e)->getConnectors().empty() || !met.insert(e.id()).second) return;
+    checkEnds(e);
+    checkJointsOf(e, joints);
+  });
 }
 
 }  // namespace Vantrel::Engine

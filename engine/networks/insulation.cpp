@@ -5,6 +5,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/networks/refit.h"
 #include "engine/networks/runShape.h"
+#include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
 
@@ -96,14 +97,33 @@ static geo::RepPtr aroundFitting(const FamilyInstance& fitting, double by) {
   return std::make_shared<const geo::Rep>(geo::Rep{{{.shape = placed}}});
 }
 
+// In plans and sections a line runs along each side of it, so that they show what it lies on.
+void QynInsulationLiningBase::drawSides(const Run& run, geo::Rep& rep) const {
+  const Profile own = *getProfile();
+  const geo::Frame from = run.at(run.line->start());
+  const auto add = [&](const geo::Vec& aside, std::uint8_t sides) {
+    for (const int side : {-1, 1}) drawOver(rep, run.line->transformed(geo::Trf::move(aside * side)), run, sides);
+  };
+  add(from.x * (own.width / 2), geo::kInPlans | geo::kFromAbove);
+  add(from.y * (own.height / 2), geo::kFromFront | geo::kFromSide);
+}
+
+geo::Extent QynInsulationLiningBase::getExtent() const {
+  const Run* run = document().find<Run>(hostElementId);
+  return run ? extentAlong(*run, *getProfile()) : Parent::getExtent();
+}
+
 geo::RepPtr QynInsulationLiningBase::getGeometry() const {
   if (shape_) return shape_;
   const Element* host = document().find(hostElementId);
   if (const Run* run = cast<Run>(host)) {
     if (run->isPlaceholder) return nullptr;
     const auto made = std::make_shared<geo::Rep>();
-    made->nodes.push_back(
-        {.shape = bodyAlong(*run->line, *getProfile(), run->at(run->line->start())), .levels = kFiner});
+    const bool isLevel = run->line->kind() == geo::Curve::Kind::line && !run->isUpright();
+    made->nodes.push_back({.shape = bodyAlong(*run->line, *getProfile(), run->at(run->line->start())),
+                           .levels = kFiner,
+                           .sides = isLevel ? geo::kInSpace : geo::kFromAll});
+    if (isLevel) drawSides(*run, *made);
     shape_ = made;
   } else if (const auto* fitting = cast<FamilyInstance>(host))
     shape_ = aroundFitting(*fitting, isWithin() ? -thickness : thickness);

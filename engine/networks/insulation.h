@@ -16,12 +16,14 @@ public:
                           double thickness);
   std::optional<Profile> getProfile() const override;  // around it, or within; none: it lies on a fitting
   geo::RepPtr getGeometry() const override;
+  geo::Extent getExtent() const override;
   bool canBeMoved() const override { return false; }
   void regenerate(ADocument& document) const override;
   static void properties(Properties<QynInsulationLiningBase>& p);
 protected:
   virtual Domain getDomain() const { return Domain::DomainHvac; }
 private:
+  void drawSides(const Run& run, geo::Rep& rep) const;
   mutable geo::RepPtr shape_;
 };
 

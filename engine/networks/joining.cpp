@@ -19,6 +19,13 @@ Profile ConnectorAt::profile() const {
   return {ConnectorProfileType(std::get<int>(shape)), numberOf(CONNECTOR_WIDTH), numberOf(CONNECTOR_HEIGHT)};
 }
 
+bool areAsLarge(const ConnectorAt& one, const ConnectorAt& other) {
+  const Profile a = one.profile(), b = other.profile();
+  const auto same = [](double x, double y) { return std::abs(x - y) <= 1e-6; };
+  return a.shape == b.shape &&
+         ((same(a.width, b.width) && same(a.height, b.height)) || (same(a.width, b.height) && same(a.height, b.width)));
+}
+
 ElementId findDefaultType(const ADocument& document, const ARuntimeClass& kind, const ConnectorAt* drawnFrom) {
   ElementId first, alike;
   document.elements().each(kind, [&](const Element& e) {

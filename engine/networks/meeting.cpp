@@ -25,6 +25,13 @@ Meeting howTheyMeet(const std::vector<ConnectorAt>& ends) {
   return Meeting::Meets;
 }
 
+std::optional<Vec> crossingOf(const Run& a, const Run& b) {
+  const Vec from = a.getEnd(0), way = unit(a.getEnd(1) - from), other = unit(b.getEnd(1) - b.getEnd(0));
+  const Vec square = cross(way, other), gap = b.getEnd(0) - from;
+  if (length(square) < 0.01 || std::abs(dot(gap, unit(square))) > geo::kShortCurve) return {};
+  return from + way * (dot(cross(gap, other), square) / dot(square, square));
+}
+
 bool meetsSide(const ConnectorAt& branch, const Run& main) {
   const Frame at = branch.place();
   const Vec way = unit(main.getEnd(1) - main.getEnd(0)), square = cross(at.z(), way);

@@ -2,6 +2,7 @@
 #include "engine/connectors/joints.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/document/UndoScope.h"
+#include "engine/networks/meeting.h"
 
 namespace Vantrel::Engine {
 
@@ -9,13 +10,6 @@ using geo::Vec;
 
 // --- joined as lines
 
-// Where two lines meet, each drawn on as far as need be. None: they are parallel, or pass each other.
-static std::optional<Vec> crossingOf(const Run& a, const Run& b) {
-  const Vec from = a.getEnd(0), way = unit(a.getEnd(1) - from), other = unit(b.getEnd(1) - b.getEnd(0));
-  const Vec square = cross(way, other), gap = b.getEnd(0) - from;
-  if (length(square) < 0.01 || std::abs(dot(gap, unit(square))) > geo::kShortCurve) return {};
-  return from + way * (dot(cross(gap, other), square) / dot(square, square));
-}
 static bool isFree(const ConnectorAt& c) { return !isJoined(*c.owner, c.number); }
 static int endNear(const Run& run, Vec at) {
   return distance(run.getEnd(0), at) <= distance(run.getEnd(1), at) ? 0 : 1;

@@ -287,8 +287,9 @@ static bool addTransition(const FamilyInstance& fitting, Way& way, bool areOfOne
 // Where the run begins behind this connector, with a transition between if it needs one. None: there is no place.
 static std::optional<Vec> startBehind(const FamilyInstance& fitting, Way& way) {
   const Frame at = fitting.placeOf(*Connector::find(fitting, way.number));
-  if (way.isSide() || isTransition(fitting)) return at.origin;
+  if (way.isSide()) return at.origin;
   const Profile own = ConnectorAt{&fitting, way.number}.profile(), wanted = seenBy(at, way.other);
+  if (isTransition(fitting)) return own.shape == wanted.shape ? std::optional(at.origin) : std::nullopt;
   const bool fits = areAlike(own, wanted);
   const bool isBetween = !(way.transitionId == ElementId());
   if (fits && isBetween) removeTransition(fitting, way);

@@ -149,7 +149,7 @@ Turn turnOf(const Run& run, const Look& look) {
       const ConnectorOwner* owner = other && !endsNetworks(*other) ? ConnectorOwner::find(*other) : nullptr;
       if (!owner) continue;
       const auto connectors = owner->getConnectors();
-      turn.isJunction = connectors.size() > 2 || id.number > 1;
+      turn.isJunction = connectors.size() > 2 || (cast<Run>(other) && id.number > 1);
       for (const Connector& c : connectors) {
         const Vec way = owner->placeOf(c).z();
         if (std::abs(way.z) < 0.5 && c.number != id.number) turn.leads = way;

@@ -65,39 +65,55 @@ static BuiltInCategory centerLineOf(ElementId category) {
 
 std::vector<geo::SolidPtr> Run::makeBodies() const { return {bodyAlong(*line, getOuterProfile(), at(line->start()))}; }
 
+// How far a profile reaches from the middle along x, y and z.
+static Vec reachOf(const Frame& at, const Profile& profile) {
+  const double x = profile.width / 2, y = profile.height / 2;
+  return {std::abs(at.x.x) * x + std::abs(at.y.x) * y, std::abs(at.x.y) * x + std::abs(at.y.y) * y,
+          std::abs(at.x.z) * x + std::abs(at.y.z) * y};
+}
+
+void drawOver(geo::Rep& rep, const Curve& line, const Run& run, std::uint8_t from, ElementId style) {
+  constexpr double kOver = 0.01;
+  const Vec reach = reachOf(run.at(run.line->start()), run.getOuterProfile());
+  const std::pair<std::uint8_t, Vec> ways[]{{geo::kInPlans | geo::kFromAbove, {0, 0, reach.z + kOver}},
+                                            {geo::kFromFront, {0, reach.y + kOver, 0}},
+                                            {geo::kFromSide, {reach.x + kOver, 0, 0}}};
+  for (const auto& [sides, way] : ways)
+    for (const Vec& by : {way, -way})
+      if (sides & from)
+        rep.nodes.push_back(
+            {.shape = line.transformed(geo::Trf::move(by)), .style = style, .levels = kFiner, .sides = sides});
+}
+
 geo::RepPtr Run::getGeometry() const {
-  if (shape_ || !line) return shape_;
+  if ((shape_ && !isShapedByOthers()) || !line) return shape_;
   const auto made = std::make_shared<geo::Rep>();
   geo::Node middle{.shape = *line, .origin = {{}, 0, 0, geo::Role::curve}};
   middle.levels = isPlaceholder ? kAtAll : kCoarse;
   made->nodes.push_back(middle);
-  if (!isPlaceholder) {
-    for (const geo::SolidPtr& body : makeBodies()) made->nodes.push_back({.shape = body, .levels = kFiner});
-    middle.levels = kFiner;
-    middle.style = styleOf(document(), centerLineOf(getCategoryId()));
-    made->nodes.push_back(middle);
-  }
+  if (isPlaceholder) return shape_ = made;
+  for (const geo::SolidPtr& body : makeBodies()) made->nodes.push_back({.shape = body, .levels = kFiner});
+  drawCenterLine(*made, styleOf(document(), centerLineOf(getCategoryId())));
   return shape_ = made;
 }
+void Run::drawCenterLine(geo::Rep& rep, ElementId style) const { drawOver(rep, *line, *this, geo::kFromAll, style); }
 
 // Nobody needs the solid to know how far it reaches.
-geo::Extent Run::getExtent() const {
+geo::Extent extentAlong(const Run& run, const Profile& profile) {
   geo::Extent around;
-  if (!line) return around;
-  const Profile outer = getOuterProfile();
-  const double x = outer.width / 2, y = outer.height / 2;
+  if (!run.line) return around;
   const auto add = [&](const Frame& f) {
-    const Vec reach{std::abs(f.x.x) * x + std::abs(f.y.x) * y, std::abs(f.x.y) * x + std::abs(f.y.y) * y,
-                    std::abs(f.x.z) * x + std::abs(f.y.z) * y};
+    const Vec reach = reachOf(f, profile);
     around.add(f.origin - reach);
     around.add(f.origin + reach);
   };
-  if (line->kind() == Curve::Kind::line) {
-    add(at(line->start()));
-    add(at(line->end()));
+  if (run.line->kind() == Curve::Kind::line) {
+    add(run.at(run.line->start()));
+    add(run.at(run.line->end()));
   } else
-    for (const double t : line->steps()) add(at(t));
+    for (const double t : run.line->steps()) add(run.at(t));
   return around;
 }
+geo::Extent Run::getExtent() const { return extentAlong(*this, line ? getOuterProfile() : Profile()); }
 
 }  // namespace Vantrel::Engine

@@ -2,6 +2,7 @@
 #include <set>
 #include "engine/connectors/joints.h"
 #include "engine/elements/Properties.h"
+#include "engine/networks/meeting.h"
 #include "engine/networks/refit.h"
 #include "engine/networks/runShape.h"
 
@@ -36,29 +37,108 @@ bool Conduit::isWithFitting() const {
   return !type || type->isWithFitting;
 }
 
+// --- bent without a fitting
+
+static constexpr double kBendOfConduits = 4;  // the radius, in diameters
+double CableTrayConduitBase::getBendRadius() const { return width * kBendOfConduits; }
+double CableTray::getBendRadius() const {
+  const auto* type = document().find<CableTrayType>(typeId);
+  return width * (type ? type->bendMultiplier : 1);
+}
+
+// Two that meet in a corner each draw half of the arc there; their lines go on up to the corner.
+CableTrayConduitBase::Bend CableTrayConduitBase::getBend(int end) const {
+  if (isWithFitting() || line->kind() != geo::Curve::Kind::line) return {};
+  for (const ConnectorId& id : getJoined(*this, end)) {
+    const auto* other = document().find<CableTrayConduitBase>(id.ownerId);
+    if (!other || id.number > 1 || !near(other->getEnd(id.number), getEnd(end), geo::kShortCurve)) continue;
+    const Vec way = unit(getEnd(end) - getEnd(1 - end)), on = unit(other->getEnd(1 - id.number) - getEnd(end));
+    const double half = std::atan2(length(cross(way, on)), dot(way, on)) / 2, radius = getBendRadius();
+    const double cut = radius * std::tan(half), room = std::min(line->length(), other->line->length()) / 2;
+    if (half < 1e-3 || !(cut < room)) continue;  // straight on, or too short
+    return {cut, half, getEnd(end) - way * cut + unit(on - way * dot(on, way)) * radius, unit(cross(way, on))};
+  }
+  return {};
+}
+
+// Draws something along the straight part, and along the arcs beside that. The frames look along the way.
+void CableTrayConduitBase::drawAlong(std::vector<geo::SolidPtr>& bodies,
+                                     FunctionRef<geo::CurveLoop(const Frame&)> across) const {
+  const Frame start = at(line->start());
+  const Bend bends[]{getBend(0), getBend(1)};
+  const double long_ = line->length() - bends[0].cut - bends[1].cut;
+  const Vec way = start.z();
+  const Frame from{start.origin + way * bends[0].cut, start.x, start.y},
+      to{from.origin + way * long_, start.x, start.y};
+  const std::array straight{across(from)};
+  bodies.push_back(extrude(straight, way, long_));
+  for (const int end : {0, 1}) {
+    if (bends[end].angle == 0) continue;
+    const std::array bent{across(end ? to : from)};
+    bodies.push_back(revolve(Frame::onNormal(bends[end].middle, bends[end].axis), bent, 0, bends[end].angle));
+  }
+}
+
+std::vector<geo::SolidPtr> CableTrayConduitBase::makeBodies() const {
+  std::vector<geo::SolidPtr> bodies;
+  drawAlong(bodies, [&](const Frame& here) { return outlineOf(getOuterProfile(), here); });
+  return bodies;
+}
+
+void CableTrayConduitBase::drawCenterLine(geo::Rep& rep, ElementId style) const {
+  const auto add = [&](const geo::Curve& piece) {
+    if (!isOpen()) return drawOver(rep, piece, *this, geo::kFromAll, style);
+    rep.nodes.push_back({.shape = piece, .style = style, .levels = kFiner, .sides = geo::kInPlans | geo::kFromAbove});
+  };
+  const Bend bends[]{getBend(0), getBend(1)};
+  if (bends[0].angle == 0 && bends[1].angle == 0) return add(*line);
+  const Vec way = unit(getEnd(1) - getEnd(0));
+  const Vec ends[]{getEnd(0) + way * bends[0].cut, getEnd(1) - way * bends[1].cut};
+  add(geo::Curve::line(ends[0], ends[1]));
+  for (const int end : {0, 1}) {
+    if (bends[end].angle == 0) continue;
+    const Vec out = unit(ends[end] - bends[end].middle);
+    add(geo::Curve::arc({bends[end].middle, out, cross(bends[end].axis, out)}, getBendRadius(), 0, bends[end].angle));
+  }
+}
+
+bool bendInto(const ConnectorAt& one, const ConnectorAt& other) {
+  const auto *a = cast<CableTrayConduitBase>(one.owner), *b = cast<CableTrayConduitBase>(other.owner);
+  const auto corner = a && b && !a->isWithFitting() && !b->isWithFitting() ? crossingOf(*a, *b) : std::nullopt;
+  if (!corner || !a->canReach(one.number, *corner) || !b->canReach(other.number, *corner)) return false;
+  a->document().edit(*a)->setEnd(one.number, *corner);
+  b->document().edit(*b)->setEnd(other.number, *corner);
+  return join(*a, one.number, *b, other.number) == Err::None;
+}
+
 // --- what a tray looks like
 
-static geo::SolidPtr plate(const Frame& start, geo::Vec2 from, geo::Vec2 to, double length) {
-  const Vec corners[]{start.at(from), start.at({to.u, from.v}), start.at(to), start.at({from.u, to.v})};
-  const std::array across{geo::CurveLoop::polygon(corners)};
-  return extrude(across, start.z(), length);
+static geo::CurveLoop sheet(const Frame& here, geo::Vec2 from, geo::Vec2 to) {
+  const Vec corners[]{here.at(from), here.at({to.u, from.v}), here.at(to), here.at({from.u, to.v})};
+  return geo::CurveLoop::polygon(corners);
 }
 std::vector<geo::SolidPtr> CableTray::makeBodies() const {
-  if (line->kind() != geo::Curve::Kind::line) return Parent::makeBodies();
+  if (line->kind() != geo::Curve::Kind::line) return Run::makeBodies();
   constexpr double kSheet = 1.0 / 96, kRung = 1.0 / 12;
-  const Frame start = at(line->start());
-  const double u = width / 2, v = height / 2, long_ = line->length(), sheet = std::min({kSheet, u / 2, v / 2});
-  std::vector<geo::SolidPtr> bodies{plate(start, {-u, -v}, {-u + sheet, v}, long_),
-                                    plate(start, {u - sheet, -v}, {u, v}, long_)};
+  const double u = width / 2, v = height / 2, thin = std::min({kSheet, u / 2, v / 2});
+  std::vector<geo::SolidPtr> bodies;
+  const auto add = [&](geo::Vec2 from, geo::Vec2 to) {
+    drawAlong(bodies, [&](const Frame& here) { return sheet(here, from, to); });
+  };
+  add({-u, -v}, {-u + thin, v});
+  add({u - thin, -v}, {u, v});
   if (getShapeType() != CableTrayShape::Ladder) {
-    bodies.push_back(plate(start, {-u + sheet, -v}, {u - sheet, -v + sheet}, long_));
+    add({-u + thin, -v}, {u - thin, -v + thin});
     return bodies;
   }
   constexpr double kMostRungs = 500;
-  const double rung = std::min(kRung, long_), step = std::max(rungSpace, long_ / kMostRungs);
-  for (double at = step / 2; at + rung <= long_; at += step) {
-    const Frame here{start.origin + start.z() * at, start.x, start.y};
-    bodies.push_back(plate(here, {-u + sheet, -v}, {u - sheet, -v + std::min(kRung, v)}, rung));
+  const Frame start = at(line->start());
+  const double from = getBend(0).cut, to = line->length() - getBend(1).cut, rung = std::min(kRung, to - from);
+  const double step = std::max(rungSpace, (to - from) / kMostRungs);
+  for (double at = from + std::min(step, to - from) / 2; at + rung <= to; at += step) {
+    const std::array across{
+        sheet({start.origin + start.z() * at, start.x, start.y}, {-u + thin, -v}, {u - thin, -v + std::min(kRung, v)})};
+    bodies.push_back(extrude(across, start.z(), rung));
   }
   return bodies;
 }

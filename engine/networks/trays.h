@@ -1,6 +1,7 @@
 // Cable trays and conduits, and the runs that they make together.
 #pragma once
-#include "engine/networks/Run.h"
+#include "engine/networks/joining.h"
+#include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
 
@@ -11,7 +12,21 @@ public:
   virtual bool isWithFitting() const { return true; }  // else it bends by itself
   virtual const ARuntimeClass& getRunClass() const;
   void regenerate(ADocument& document) const override;
+protected:
+  bool isShapedByOthers() const override { return !isWithFitting(); }
+  struct Bend {  // at an end: where the arc begins, how far it turns up to its middle, and about what
+    double cut = 0, angle = 0;
+    geo::Vec middle, axis;
+  };
+  Bend getBend(int end) const;
+  virtual double getBendRadius() const;
+  virtual bool isOpen() const { return false; }  // at its top: there one sees what lies in it
+  void drawAlong(std::vector<geo::SolidPtr>& bodies, FunctionRef<geo::CurveLoop(const geo::Frame&)> across) const;
+  std::vector<geo::SolidPtr> makeBodies() const override;
+  void drawCenterLine(geo::Rep& rep, ElementId style) const override;
 };
+// Joins trays that bend by themselves where their lines cross. False: they have fittings, or do not meet.
+bool bendInto(const ConnectorAt& one, const ConnectorAt& other);
 
 class CableTray : public ElementClass<CableTray, CableTrayConduitBase> {
 public:
@@ -22,6 +37,8 @@ public:
   SizeParameters getSizeParameters() const override;
   ElementId getCategoryId() const override { return BuiltInCategory::OST_CableTray; }
 protected:
+  double getBendRadius() const override;
+  bool isOpen() const override { return true; }
   std::vector<geo::SolidPtr> makeBodies() const override;  // a bottom with sides, or rungs between these
 };
 

@@ -1,6 +1,6 @@
 #include "engine/rooms/spaceAir.h"
+#include "engine/document/places.h"
 #include "engine/families/FamilyInstance.h"
-#include "engine/networks/classifications.h"
 #include "engine/networks/Flows.h"
 #include "engine/networks/QynSystem.h"
 #include "engine/networks/ways.h"
@@ -15,15 +15,18 @@ static double flowAt(const Element& terminal, const Connector& c) {
 }
 
 double getAirflow(const RoomElem& space, MEPSystemClassification carries) {
+  if (!space.getCircuit()) return 0;
   constexpr double kBefore = 0.25;  // a terminal: there the air comes out, on the other side of its neck
+  constexpr double kBeside = 4;     // a neck may be so far outside
+  geo::Outline around = space.getExtent();
+  around.min = around.min - geo::Vec{kBeside, kBeside, kBeside};
+  around.max = around.max + geo::Vec{kBeside, kBeside, kBeside};
   double sum = 0;
-  eachEndOfNetworks(space.document(), [&](const Element& e) {
+  space.document().overview<Places>().eachNear<FamilyInstance>(around, [&](const FamilyInstance& e) {
     if (!(e.getCategoryId() == BuiltInCategory::OST_DuctTerminal)) return;
-    const ConnectorOwner& terminal = *ConnectorOwner::find(e);
-    for (const Connector& c : terminal.getConnectors()) {
+    for (const Connector& c : e.getConnectors()) {
       if (c.domain != Domain::DomainHvac || classificationOf(e, c) != carries) continue;
-      const geo::Vec at = geo::toVec(static_cast<const FamilyInstance&>(e).getLocation());
-      if (space.holds(at - terminal.placeOf(c).z() * kBefore)) sum += flowAt(e, c);
+      if (space.holds(geo::toVec(e.getLocation()) - e.placeOf(c).z() * kBefore)) sum += flowAt(e, c);
     }
   });
   return sum;

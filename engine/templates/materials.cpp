@@ -54,10 +54,11 @@ struct LineRow {
 static std::vector<LineRow> lines() {
   using enum LinePatternSegmentType;
   using enum BuiltInCategory;
-  return {
-      {{"Centre line", {{Dash, 7 * mm}, {Space, 1.5 * mm}, {Dot, 0}, {Space, 1.5 * mm}}}, {OST_Grids, OST_CenterLines}},
-      {{"Hidden line", {{Dash, 2 * mm}, {Space, 1 * mm}}}, {OST_HiddenLines, OST_CLines}},
-      {{"Overhead line", {{Dash, 4 * mm}, {Space, 1.5 * mm}}}, {OST_OverheadLines, OST_DemolishedLines}}};
+  return {{{"Centre line", {{Dash, 7 * mm}, {Space, 1.5 * mm}, {Dot, 0}, {Space, 1.5 * mm}}},
+           {OST_Grids, OST_CenterLines, OST_DuctCurvesCenterLine, OST_FlexDuctCurvesCenterLine,
+            OST_PipeCurvesCenterLine, OST_FlexPipeCurvesCenterLine, OST_CableTrayCenterLine, OST_ConduitCenterLine}},
+          {{"Hidden line", {{Dash, 2 * mm}, {Space, 1 * mm}}}, {OST_HiddenLines, OST_CLines, OST_DuctLinings}},
+          {{"Overhead line", {{Dash, 4 * mm}, {Space, 1.5 * mm}}}, {OST_OverheadLines, OST_DemolishedLines}}};
 }
 
 void addProjectLines(ADocument& document) {

@@ -1,9 +1,11 @@
 #include "engine/views/takeScene.h"
 #include <map>
 #include "engine/categories/Category.h"
+#include "engine/connectors/fittingCategories.h"
 #include "engine/drawing/GroundLine.h"
 #include "engine/drawing/Notes.h"
 #include "engine/drawing/surfaces.h"
+#include "engine/families/FamilyInstance.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
 #include "engine/materials/MaterialElem.h"
@@ -39,6 +41,17 @@ struct Styles {
     });
   }
 };
+
+// What is not set yet becomes as the system of a duct or a pipe says.
+void drawAs(const QynSystemType& type, OverrideGraphicSettings& settings) {
+  const auto set = [&](std::uint32_t& color, int& weight, ElementId& pattern) {
+    if (color == OverrideGraphicSettings::kNoColor) color = type.lineColor;
+    if (weight < 0) weight = type.lineWeight;
+    if (pattern == ElementId()) pattern = type.linePatternId;
+  };
+  set(settings.projectionLineColor, settings.projectionLineWeight, settings.projectionLinePattern);
+  set(settings.cutLineColor, settings.cutLineWeight, settings.cutLinePattern);
+}
 
 class Taker {
   const ADocument& document_;
@@ -355,6 +368,11 @@ class Taker {
     return category == BuiltInCategory::OST_DividedSurface ? BuiltInCategory::OST_Mass : category;
   }
 
+  geo::RepPtr shapeOf(const Element& e) const {
+    const auto* piece = view_.detailLevel == Tarsil::DB::DetailLevels::Coarse ? cast<FamilyInstance>(&e) : nullptr;
+    if (piece && joinsRuns(piece->getCategoryId())) return linesOf(*piece, scene_.look.plane.z(), scene_.look.scale);
+    return e.getShapeIn(view_);
+  }
   void addShape(const Element& e) {
     const ElementId category = shownAs(e);
     if (isAid(category)) return;
@@ -362,7 +380,7 @@ class Taker {
     isDrawnHere_ = e.ownerViewId == view_.id();
     const auto kind = Category::find(document_, category);  // annotations only stand on the paper
     const bool hasShape = kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Model;
-    const geo::RepPtr shape = hasShape ? e.getShapeIn(view_) : nullptr;
+    const geo::RepPtr shape = hasShape ? shapeOf(e) : nullptr;
     if (!shape) return;
     status_ = phaseId_ == ElementId() ? ElementOnPhaseStatus::None : getElementPhaseStatus(e, phaseId_);
     const auto own = view_.elementOverrides.find(e.id());

@@ -2,6 +2,7 @@
 #include "engine/networks/meeting.h"
 #include "engine/networks/refit.h"
 #include "engine/networks/runs.h"
+#include "engine/networks/trays.h"
 #include "interface/core/checks.h"
 #include "interface/Creation/Document.h"
 #include "interface/DB/connectors/Connector.h"
@@ -90,11 +91,24 @@ static Ref<DB::FamilyInstance> insert(const Ref<DB::Document>& in, FittingKind k
   return placeFitting(engine(in), failure, [&](eng::ADocument& d) { return eng::insertFitting(d, kind, ends.all()); });
 }
 
+// Some types of trays bend by themselves: then there is no fitting.
+static bool isBentWithoutFitting(const eng::ConnectorAt& c) {
+  const auto* tray = eng::cast<eng::CableTrayConduitBase>(c.owner);
+  return tray && !tray->isWithFitting();
+}
+
 Ref<DB::FamilyInstance> Document::NewElbowFitting(const Ref<DB::Connector>& connector1,
                                                   const Ref<DB::Connector>& connector2) {
   return call([&] {
     Ends ends(engine(getDocument()), {connector1, connector2});
-    return insert(getDocument(), FittingKind::Elbow, ends.ofOneDomain().thatMeet(), "failed to insert elbow.");
+    ends.ofOneDomain().thatMeet();
+    const eng::ConnectorAt one = ends.all()[0], other = ends.all()[1];
+    if (isBentWithoutFitting(one) && isBentWithoutFitting(other)) {
+      change(engine(getDocument()), "failed to insert elbow.",
+             [&] { return eng::bendInto(one, other) ? eng::Err::None : eng::Err::Failed; });
+      return Ref<DB::FamilyInstance>();
+    }
+    return insert(getDocument(), FittingKind::Elbow, ends, "failed to insert elbow.");
   });
 }
 Ref<DB::FamilyInstance> Document::NewTeeFitting(const Ref<DB::Connector>& connector1,

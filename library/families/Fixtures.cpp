@@ -71,4 +71,4 @@ extern const Programs Fixtures{{"Bath", "Plumbing fixture", drawBath},
                                {"Wash basin", "Plumbing fixture", drawBasin},
                                {"Toilet", "Plumbing fixture", drawToilet},
                                {"Kitchen unit", "Casework", drawUnit},
-                               {"Sink unit", "Casework", drawSink}};
+                               {"Sink unit", "Plumbing fixture", drawSink}};

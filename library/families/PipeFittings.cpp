@@ -3,7 +3,7 @@
 
 using namespace library;
 
-template<void (Fitting::*part)()> static void draw(Draft& d) { (Fitting(d, {Carries::Water, true}).*part)(); }
+template<void (Fitting::*part)()> static void draw(Draft& d) { (Fitting(d, {Carries::Water, Round}).*part)(); }
 
 extern const Programs PipeFittings{{"Pipe elbow", "Pipe fitting", draw<&Fitting::elbow>},
                                    {"Pipe tee", "Pipe fitting", draw<&Fitting::tee>},

@@ -45,8 +45,8 @@ static void drawDiffuser(Draft& d, const Air& air) {
 static void drawSupplyDiffuser(Draft& d) { drawDiffuser(d, {Duct::SupplyAir, In, 200}); }
 static void drawReturnDiffuser(Draft& d) { drawDiffuser(d, {Duct::ReturnAir, Out, 200}); }
 
-static void drawDamper(Draft& d) { Fitting(d, {Carries::Air, true}).inLine(PartType::Damper, 0.5); }
-static void drawValve(Draft& d) { Fitting(d, {Carries::Water, true}).inLine(PartType::ValveNormal, 2); }
+static void drawDamper(Draft& d) { Fitting(d, {Carries::Air, Round}).inLine(PartType::Damper, 0.5); }
+static void drawValve(Draft& d) { Fitting(d, {Carries::Water, Round}).inLine(PartType::ValveNormal, 2); }
 
 // --- water
 

@@ -10,7 +10,7 @@ using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::Exceptions;
 
-struct Warnings : IFailuresPreprocessor {
+struct NamedJoints : IFailuresPreprocessor {
   std::set<std::pair<ElementId, ElementId>> named;
   FailureProcessingResult PreprocessFailures(const Ref<FailuresAccessor>& failures) override {
     for (const Ref<FailureMessageAccessor>& f : failures->GetFailureMessages()) {
@@ -146,7 +146,7 @@ TEST_F(AnyNetwork, StaysJoined) {
       const auto all = pieces();
       if (all.empty()) break;
       const std::string before = pictureOf(document->native());
-      const auto warnings = New<Warnings>();
+      const auto warnings = New<NamedJoints>();
       Transaction t(document, "Change");
       t.Start();
       const char* what = "";

@@ -11,21 +11,6 @@ using namespace Vantrel::Tarsil::DB;
 using Mechanical::RiseDropSymbol;
 
 struct NetworkDrawings : NetworkModel {
-  Ref<FamilyInstance> put(const char* family, const XYZ& at) const {
-    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilySymbol>()) {
-      const auto type = as<FamilySymbol>(e);
-      if (type->get_Family()->get_Name() != String(family)) continue;
-      const auto made = create->NewFamilyInstance(at, type, level, Structure::StructuralType::NonStructural);
-      document->Regenerate();
-      return made;
-    }
-    throw std::runtime_error(std::string("there is no ") + family);
-  }
-  static Ref<Connector> of(const Ref<FamilyInstance>& e, Domain domain) {
-    for (const Ref<Connector>& c : e->get_MEPModel()->get_ConnectorManager()->get_Connectors())
-      if (c->get_Domain() == domain) return c;
-    return nullptr;
-  }
   eng::Drawing drawn(DetailLevels detail) {
     eng::ADocument& model = document->native();
     const ElementId plan = named<ViewPlan>("Level 1")->get_Id();
@@ -45,8 +30,10 @@ TEST_F(NetworkDrawings, ShowRunsAsTheirSystemSays) {
     const XYZ start = out->get_Origin(), way = out->get_CoordinateSystem()->get_BasisZ();
     const auto first = create->NewPipe(start + way * 5, out, named<Plumbing::PipeType>("Steel 40"));
     const auto upright = pipe(start + way * 5, start + way * 5 + XYZ(0, 0, 9), 2 * out->get_Radius());
-    elbow = create->NewElbowFitting(end(first, 1), end(upright, 0));
-    system = create->NewPipingSystem(out, New<ConnectorSet>(), Plumbing::PipeSystemType::SupplyHydronic);
+    elbow = create->NewElbowFitting(end(first, 0), end(upright, 0));
+    const auto type = named<Plumbing::PipingSystemType>("Hydronic Supply");
+    system = Plumbing::PipingSystem::Create(document, type->get_Id(), "Heat");
+    system->set_BaseEquipmentConnector(out);
     EXPECT_TRUE(upright->get_MEPSystem() == system);
   });
   const auto type = as<Plumbing::PipingSystemType>(document->get_Element(system->GetTypeId()));

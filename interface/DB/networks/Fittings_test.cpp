@@ -1,6 +1,7 @@
 // Runs and their fittings: what is joined stays joined.
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/families/Family.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/networks/Equipment.h"
 #include "interface/networkModel.h"
 
@@ -73,11 +74,13 @@ TEST_F(Fittings, RefuseWhatDoesNotFit) {
   });
 }
 
-// Every kind for round ducts, rectangular ones and pipes, on the third storey, 500 feet away, and turned as a whole.
+// Every kind for round, rectangular and oval ducts and for pipes, on the third storey, 500 feet away, and turned as a
+// whole.
 TEST_F(Fittings, StandInEveryKindOfRun) {
   const std::function<Ref<MEPCurve>(const XYZ&, const XYZ&)> kinds[]{
       [&](const XYZ& a, const XYZ& b) { return duct(a, b, "Round duct"); },
       [&](const XYZ& a, const XYZ& b) { return duct(a, b); },
+      [&](const XYZ& a, const XYZ& b) { return duct(a, b, "Oval duct"); },
       [&](const XYZ& a, const XYZ& b) { return pipe(a, b); },
   };
   double y = 500;
@@ -110,7 +113,26 @@ TEST_F(Fittings, StandInEveryKindOfRun) {
     EXPECT_EQ(openJoints(), 0);
     changed([&] { ElementTransformUtils::CopyElements(document, ids, {0, 0, 60}); });
     EXPECT_EQ(openJoints(), 0);
+    changed([&] { ElementTransformUtils::MirrorElements(document, ids, New<Plane>(XYZ(0.6, 0.8, 0), o)); });
+    EXPECT_EQ(openJoints(), 0);
     changed([&] { document->Delete(all[10]); });  // the branch at the side
     EXPECT_EQ(openJoints(), 0);
   }
+}
+
+TEST_F(Fittings, LeadFromOneShapeIntoAnother) {
+  const auto [first, second, third] = changed([&] {
+    const auto a = duct({0, 0, 9}, {10, 0, 9}), b = duct({12, 0, 9}, {30, 0, 9}, "Round duct"),
+               c = duct({30, 0, 9}, {30, 20, 9});
+    EXPECT_TRUE(create->NewTransitionFitting(end(a, 1), end(b, 0)));
+    EXPECT_TRUE(create->NewElbowFitting(end(b, 1), end(c, 0)));
+    return std::tuple(a, b, c);
+  });
+  EXPECT_EQ(fittings().size(), 3u) << "behind the elbow, too";
+  EXPECT_EQ(openJoints(), 0);
+  changed([&, b = second] { b->set_DuctType(named<Mechanical::DuctType>("Rectangular duct")); });
+  EXPECT_EQ(openJoints(), 0);
+  changed([&, c = third] { document->Move(c, {3, 0, 0}); });
+  EXPECT_EQ(openJoints(), 0);
+  EXPECT_NEAR(at(third, 1).get_X(), 33, 1e-9);
 }

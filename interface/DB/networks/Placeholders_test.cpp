@@ -108,3 +108,31 @@ TEST_F(Placeholders, AreNoTraysThatHangTogether) {
   changed([&] { document->Delete(elbow); });
   EXPECT_FALSE(a->get_RunId() == b->get_RunId());
 }
+
+// They meet in the corner, and each draws half of the arc.
+TEST_F(Placeholders, AreNoTraysThatBendByThemselves) {
+  using namespace Electrical;
+  const auto type = named<CableTrayType>("Channel tray");
+  const auto [a, b] = changed([&] {
+    type->get_Parameter(BuiltInParameter::QYN_CABLETRAYCONDUIT_BENDORFITTING)->Set(0);
+    type->set_BendMultiplier(2);
+    const auto tray = [&](const XYZ& from, const XYZ& to) {
+      return CableTray::Create(document, type->get_Id(), from, to, level->get_Id());
+    };
+    const auto first = tray({0, 0, 9}, {9, 0, 9}), second = tray({10, 1, 9}, {10, 8, 9});
+    EXPECT_FALSE(create->NewElbowFitting(end(first, 1), end(second, 0)));
+    return std::pair(first, second);
+  });
+  EXPECT_TRUE(at(a, 1).IsAlmostEqualTo({10, 0, 9}));
+  EXPECT_TRUE(at(b, 0).IsAlmostEqualTo({10, 0, 9}));
+  EXPECT_EQ(a->get_RunId(), b->get_RunId());
+  const auto volumeOf = [](const Ref<CableTray>& tray) { return eng::geo::volumeOf(*tray->native().getGeometry()); };
+  const double sheet = volumeOf(changed([&] {
+    return CableTray::Create(document, type->get_Id(), {0, 20, 9}, {1, 20, 9}, level->get_Id());
+  }));
+  const double quarter = std::acos(0);
+  EXPECT_NEAR((volumeOf(a) + volumeOf(b)) / sheet, 10 - 2 + 8 - 2 + 2 * quarter, 1e-6);
+  changed([&, a = a] { document->Move(a, {0, 2, 0}); });
+  EXPECT_TRUE(at(b, 0).IsAlmostEqualTo({10, 2, 9}));
+  EXPECT_EQ(openJoints(), 0);
+}

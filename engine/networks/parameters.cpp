@@ -1,4 +1,5 @@
 #include "engine/connectors/fittingCategories.h"
+#include "engine/elements/Properties.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/properties.h"
 #include "engine/networks/classifications.h"

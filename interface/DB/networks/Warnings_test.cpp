@@ -1,0 +1,79 @@
+// What is warned of in networks, and how they go out as IFC.
+#include "interface/warnings.h"
+#include "engine/application/ApplicationOptions.h"
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/ifcexchange/writtenIfc.h"
+#include "interface/DB/networks/PipeInsulation.h"
+#include "interface/networkModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+struct NetworkWarnings : NetworkModel {
+  Ref<FamilyInstance> pump;
+  Ref<Connector> out;
+  Ref<Plumbing::PipingSystem> system;
+  NetworkWarnings() {
+    changed([&] {
+      pump = put("Pump", {});
+      out = of(pump, Domain::DomainPiping);
+      system = create->NewPipingSystem(out, radiators(), Plumbing::PipeSystemType::SupplyHydronic);
+    });
+  }
+  Ref<ConnectorSet> radiators() const {
+    const auto all = New<ConnectorSet>();
+    for (const Ref<Connector>& c :
+         put("Radiator", {20, 0, 0})->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+      if (c->get_PipeSystemType() == Plumbing::PipeSystemType::SupplyHydronic) all->Insert(c);
+    return all;
+  }
+  XYZ away(double feet) const { return out->get_Origin() + out->get_CoordinateSystem()->get_BasisZ() * feet; }
+};
+
+TEST_F(NetworkWarnings, TellWhatNobodyCanHaveMeant) {
+  const auto about = [](const Warnings& all, const FailureDefinitionId& id) {
+    return std::count_if(all.begin(), all.end(), [&](const auto& w) { return w.first == id; });
+  };
+  using Failures = BuiltInFailures;
+  Ref<Plumbing::Pipe> first, next;
+  const Warnings open = warningsAfter(document, [&] { first = create->NewPipe(away(5), out, nullptr); });
+  EXPECT_EQ(about(open, Failures::ConnectorFailures::OpenConnector), 1) << "it leads nowhere";
+  host.service<eng::ApplicationOptions>().showPipeDisconnects = false;
+  EXPECT_TRUE(warningsAfter(document, [&] { end(first, 0)->set_Origin(away(6)); }).empty());
+
+  const Warnings narrow = warningsAfter(document, [&] {
+    next = pipe(away(6), away(12), 1);
+    end(first, 0)->ConnectTo(end(next, 0));
+  });
+  EXPECT_EQ(about(narrow, Failures::ConnectorFailures::TransitionDoesNotFitOrConnectorsMismatch), 1);
+  const Warnings against = warningsAfter(document, [&] {  // another pump that blows into the same pipe
+    const auto other = put("Pump", {60, 0, 0});
+    ElementTransformUtils::RotateElement(document, other->get_Id(), Line::get_Unbound({60, 0, 0}, {0, 0, 1}),
+                                         2 * std::acos(0.0));
+    const auto line = create->NewPipe(away(20), of(other, Domain::DomainPiping), nullptr);
+    end(line, 0)->ConnectTo(end(next, 1));
+  });
+  EXPECT_EQ(about(against, Failures::GenericMEPFailures::FlowDirectionMismatch), 1);
+}
+
+TEST_F(NetworkWarnings, AreNotAllThatGoesOut) {
+  changed([&] {
+    const auto first = create->NewPipe(away(5), out, nullptr);
+    const auto upright = pipe(away(5), away(5) + XYZ(0, 0, 9), 2 * out->get_Radius());
+    create->NewElbowFitting(end(first, 0), end(upright, 0));
+    Plumbing::PipeInsulation::Create(document, first->get_Id(), this->first<Plumbing::PipeInsulationType>()->get_Id(),
+                                     0.1);
+  });
+  const std::string folder = testing::TempDir() + "pipes" + std::to_string(getpid());
+  std::filesystem::create_directory(folder);
+  EXPECT_TRUE(document->Export(folder, "pipes", New<IFCExportOptions>()));
+  const WrittenIfc file = WrittenIfc::read(folder + "/pipes.ifc");
+  std::filesystem::remove_all(folder);
+  EXPECT_TRUE(file.isValid);
+  for (const auto& segment : file.all("IFCFLOWSEGMENT")) EXPECT_EQ(segment.group.substr(0, 9), "IFCSYSTEM");
+  EXPECT_EQ(file.count.at("IFCFLOWSEGMENT"), 2);
+  EXPECT_EQ(file.count.at("IFCFLOWFITTING"), 1);
+  EXPECT_EQ(file.count.at("IFCRELCONNECTSPORTS"), 3);
+  EXPECT_EQ(file.count.at("IFCDISTRIBUTIONPORT"), 2 + 2 + 2 + 2 + 2) << "of pipes, elbow, pump and radiator";
+  EXPECT_EQ(file.count.at("IFCRELCOVERSBLDGELEMENTS"), 1);
+}
