@@ -8,6 +8,7 @@
 #include "engine/application/TarsilApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/exchange/importGbxml.h"
+#include "engine/families/Family.h"
 #include "engine/families/TypeCatalogue.h"
 #include "engine/ifcimport/importIFC.h"
 #include "engine/images/readImage.h"
@@ -60,7 +61,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   } else {
     attempt([&] { readImage({data, size}); });
     attempt([&] { ExternalParamDatabase::open(path); });
-    attempt([&] { TypeCatalogue::beside(folder.path / "input.tarsilf"); });
+    intoModel(application,
+              [&](ADocument& d) { TypeCatalogue::beside(folder.path / "input.tarsilf", *d.add<Family>()); });
   }
   return 0;
 }

@@ -24,7 +24,7 @@ class DynamicUpdate {
 public:
   virtual Err run(ADocument& document, std::size_t since) = 0;  // that position in the transaction's log
   // Whether anybody there waits for changes of shapes, which may follow from those of other elements.
-  virtual bool watchesShapes(const ADocument& document) const = 0;
+  virtual bool watchesShapes(const ADocument&) const { return false; }
 protected:
   ~DynamicUpdate() = default;
 };

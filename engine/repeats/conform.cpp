@@ -10,8 +10,8 @@
 namespace Vantrel::Engine {
 
 // What a place and its definition share. Marks, records, phases and what a rule lists are each element's own, as is a
-// type that nobody can choose: a part without a choice is all that its whole says. Other parts go where that goes. While
-// they are pinned there, a rule measures them, in each place anew: so it is shared who does.
+// type that nobody can choose: a part without a choice is all that its whole says. Other parts go where that goes.
+// While they are pinned there, a rule measures them, in each place anew: so it is shared who does.
 static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
   const ARuntimeClass& c = e.getRuntimeClass();
   FieldSet shared = c.shaping & ~c.bitOf(&Element::designOptionId);
