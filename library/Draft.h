@@ -58,6 +58,7 @@ public:
   Parameter ownLength(const char* name, double inches, double millimetres);
   Parameter ownAngle(const char* name, double radians);
   Parameter ownFormula(const char* name, const char* text);  // a length
+  Parameter hostThickness(const char* name);                 // of the wall in which each instance stands
   void drive(const Ref<Element>& element, BuiltInParameter property, const Parameter& by);
   void material(const char* name, const char* material, const std::vector<Ref<Element>>& forms);
   // One type for each row: its values of the parameters, in inches and in millimetres. They name it, if nothing else
