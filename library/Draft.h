@@ -93,6 +93,7 @@ public:
                     const Parameter& length);
   void holdRadius(const Ref<Sketch>& sketch, const Parameter& radius);  // of the circle in it
   void settle(const Ref<Sketch>& sketch);                               // lines that lie in planes stay in them
+  void settle(const Ref<Curve>& curve, const XYZ& drawnFrom);
   // Where runs are joined: in the middle of the plane face that looks there.
   Ref<Reference> face(const Ref<Element>& form, const XYZ& normal) const;
   Ref<Creation::FamilyItemFactory> create() const { return create_; }
@@ -121,7 +122,6 @@ private:
   Ref<Extrusion> drawOut(const Ref<CurveArrArray>& profile, const XYZ& way, const Parameter& back,
                          const Parameter& ahead);
   Parameter add(const char* name, ParameterType type, bool isOwn);
-  void settle(const Ref<Curve>& curve, const XYZ& drawnFrom);
 };
 
 // Where a plane stands that is square to the axis.
