@@ -55,6 +55,7 @@ static void makeTemplate(eng::TarsilApplication& host, const Template& t, const 
   const auto document = begin(host, DocumentType::Family, [&](eng::ADocument& d) {
     eng::addFamilyContent(d, t.category, system);
     if (t.host != BuiltInCategory::INVALID) eng::addFamilyHost(d, t.host);
+    d.edit(*eng::getOwnerFamily(d))->isCurveBased = t.isAlongLine;
   });
   changed(document, [&] {
     document->get_FamilyManager()->NewType(t.name);
