@@ -30,7 +30,7 @@ struct Deeds : testing::TestWithParam<const Subject*> {
         refusal = x.what();
         continue;
       }
-      if (pictureOf(model) == before || t.Commit() != TransactionStatus::Committed) continue;
+      if (t.Commit() != TransactionStatus::Committed || pictureOf(model) == before) continue;
       EXPECT_TRUE(model.undo());
       EXPECT_EQ(pictureOf(model), before);
       return seed;
