@@ -115,6 +115,11 @@ static void chooseForStructure(const Ref<Document>& document) {
     truss->get_Parameter(p)->Set(web->get_Id());
 }
 
+// Every project begins with plain doors and title blocks; those of the library take their place, with their own sizes.
+struct AsDrawn : TarsilUIFamilyLoadOptions {
+  bool OnFamilyFound(bool, bool& overwriteParameterValues) override { return overwriteParameterValues = true; }
+};
+
 // What a new project begins with: two storeys with their views, and all families.
 static void makeProject(eng::TarsilApplication& host, const std::string& folder, DisplayUnit system) {
   const auto document = begin(host, DocumentType::Project, [&](eng::ADocument& d) {
@@ -131,8 +136,7 @@ static void makeProject(eng::TarsilApplication& host, const std::string& folder,
     }
     Ref<Family> loaded;
     for (const auto& file : std::filesystem::directory_iterator(folder))
-      if (file.path().extension() == ".tarsilf")
-        document->LoadFamily(file.path().string(), New<TarsilUIFamilyLoadOptions>(), loaded);
+      if (file.path().extension() == ".tarsilf") document->LoadFamily(file.path().string(), New<AsDrawn>(), loaded);
     chooseFittings(document);
     chooseForStructure(document);
   });
