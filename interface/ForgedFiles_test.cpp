@@ -22,10 +22,11 @@ struct Forged {
   std::string bytes, what;
 };
 
-// Numbers that no program has written there. Which of them a place holds is known to its field alone.
-std::string forge(std::string bytes, std::mt19937& random) {
+// Numbers that no program has written there. Which of them a place holds is known to its field alone. An element may
+// also be led to itself, or to any other one.
+std::string forge(std::string bytes, DB::ElementId own, DB::ElementId other, std::mt19937& random) {
   static constexpr double doubles[]{5000, 1e308, -1e17, 1e-12, -1, 0};
-  static constexpr std::int32_t ints[]{5000, INT32_MIN, INT32_MAX, -1, 0};
+  const std::int32_t ints[]{5000, INT32_MIN, INT32_MAX, -1, 0, own.get_IntegerValue(), other.get_IntegerValue()};
   const auto put = [&](const auto& number) {
     if (bytes.size() < sizeof number) return;
     std::memcpy(&bytes[random() % (bytes.size() - sizeof number + 1)], &number, sizeof number);
@@ -40,14 +41,18 @@ std::string forge(std::string bytes, std::mt19937& random) {
 std::vector<Forged> allForgeries(const eng::ADocument& document, std::mt19937& random, int each) {
   std::vector<Forged> all;
   std::map<const eng::ARuntimeClass*, std::vector<const eng::Element*>> byClass;
-  document.elements().each([&](const eng::Element& e) { byClass[&e.getRuntimeClass()].push_back(&e); });
+  std::vector<DB::ElementId> anybody;
+  document.elements().each([&](const eng::Element& e) {
+    byClass[&e.getRuntimeClass()].push_back(&e);
+    anybody.push_back(e.id());
+  });
   for (const auto& [c, elements] : byClass)
     for (const eng::Field& f : c->fields)
       for (int i = 0; i < each; ++i) {
         const eng::Element& e = *elements[random() % elements.size()];
         Writer written;
         f.type->write(f.of(e), written);
-        const std::string bytes = forge(written.bytes(), random);
+        const std::string bytes = forge(written.bytes(), e.id(), anybody[random() % anybody.size()], random);
         const Owner<eng::Element> trial = eng::ARuntimeClass::copyOf(e);
         try {
           Reader reader(bytes);

@@ -15,7 +15,8 @@ const PartMaker& DPart::getPartMaker() const { return document().at<PartMaker>(m
 
 std::vector<ElementId> DPart::getDividedParents() const {
   std::vector<ElementId> all;
-  for (const DPart* part = this; part; part = document().find<DPart>(part->piece.source))
+  const auto isNew = [&](ElementId id) { return std::ranges::find(all, id) == all.end(); };  // in a ring none is
+  for (const DPart* part = this; part && isNew(part->piece.source); part = document().find<DPart>(all.back()))
     all.push_back(part->piece.source);
   return all;
 }
