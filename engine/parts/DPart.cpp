@@ -62,6 +62,8 @@ geo::SolidPtr DPart::makeSolid(const Element& source) const {
 }
 
 geo::RepPtr DPart::getGeometry() const {
+  const std::vector<ElementId> parents = getDividedParents();
+  if (std::ranges::find(parents, id()) != parents.end()) return nullptr;  // a file may say that it is a part of itself
   const Element* source = document().find(piece.source);
   const geo::SolidPtr of = source ? restlessSolidOf(*source, piece.layer) : nullptr;
   const geo::SolidPtr rest = source ? restOf(*source) : nullptr;
