@@ -6,6 +6,7 @@
 #include "engine/reinforcement/Region.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/solids/feature.h"
 
 namespace Vantrel::Engine {
 
