@@ -223,8 +223,11 @@ void ReinforcementRegion::follow(const std::vector<HostFace>& faces, const std::
   const std::optional<geo::Trf> back = placed(*before).inverse();
   if (!back) return;
   const geo::Trf by = placed(now) * *back;
+  const Sketch& sketch = Sketch::of(*this);
   document().edit(*this)->transform(by);
-  for (const CurveElem* c : Sketch::of(*this).getCurves()) document().edit(*c)->transform(by);
+  for (const CurveElem* c : sketch.getCurves()) document().edit(*c)->transform(by);
+  if (const ElementId own = sketch.getSketchPlane()->leaveFor(now); own != sketch.planeId)
+    document().edit(sketch)->planeId = own;
 }
 
 void ReinforcementRegion::properties(Properties<ReinforcementRegion>& p) {
