@@ -440,9 +440,8 @@ TEST_F(Walls, OfGlassStayWhereTheyBelong) {
 
 // Of two that are alike and cross, the elder goes through, also when the other one is copied first.
 TEST_F(Walls, CrossInCopiesAsTheyDid) {
-  const auto [elder, younger] = changed([&] {
-    return std::pair(wall(line({0, 0, 0}, {20, 0, 0})), wall(line({10, -10, 0}, {10, 10, 0})));
-  });
+  const auto elder = changed([&] { return wall(line({0, 0, 0}, {20, 0, 0})); });
+  const auto younger = changed([&] { return wall(line({10, -10, 0}, {10, 10, 0})); });
   EXPECT_NEAR(volume(elder), 200 * width, 1e-9);
   EXPECT_NEAR(volume(younger), 200 * width - 10 * width * width, 1e-9);
   const auto group = changed([&] {
