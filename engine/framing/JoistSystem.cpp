@@ -77,7 +77,7 @@ std::vector<geo::CurveLoop> JoistSystem::getProfile() const {
 
 Frame JoistSystem::getLayout() const {
   const Sketch& sketch = Sketch::of(*this);
-  const Frame plane = *sketch.getSketchPlane()->getPlane();
+  const Frame plane = *document().at<SketchPlane>(sketch.planeId).getPlane();
   const CurveElem* along = directionTag ? sketch.findCurve(directionTag) : nullptr;
   const bool isLine = along && along->curve->kind() == Curve::Kind::line;
   Vec way = isLine ? along->curve->to() - along->curve->from() : geo::toVec(direction);
