@@ -127,7 +127,7 @@ std::string tryOut(eng::TarsilApplication& application, const std::string& path)
 }  // namespace
 
 TEST(ForgedFiles, AreOpenedDrawnExportedAndSaved) {
-  constexpr std::size_t kInOneFile = 24;
+  constexpr std::size_t kInOneFile = 100;
   const std::string path = testing::TempDir() + "forged-" + std::to_string(getpid()) + ".tarsil";
   Doer d;
   for (const Subject* subject : Subject::all()) {
@@ -149,13 +149,14 @@ TEST(ForgedFiles, AreOpenedDrawnExportedAndSaved) {
                              all.begin() + std::ptrdiff_t(std::min(at + kInOneFile, all.size())));
     std::string how = fails(some);
     if (how.empty()) continue;
-    for (std::size_t i = 0; i < some.size() && some.size() > 1;) {  // which of them it takes
-      std::vector<Forged> less = some;
-      less.erase(less.begin() + std::ptrdiff_t(i));
-      const std::string still = fails(less);
-      if (still.empty()) ++i;
-      else some = std::move(less), how = still;
-    }
+    for (std::size_t step = some.size() / 2; step > 0; step /= 2)  // which of them it takes
+      for (std::size_t i = 0; i < some.size() && some.size() > step;) {
+        std::vector<Forged> less = some;
+        less.erase(less.begin() + std::ptrdiff_t(i), less.begin() + std::ptrdiff_t(std::min(i + step, some.size())));
+        const std::string still = fails(less);
+        if (still.empty()) i += step;
+        else some = std::move(less), how = still;
+      }
     std::string which;
     for (const Forged& f : some) which += "\n  " + f.what;
     ADD_FAILURE() << how << ":" << which;
