@@ -25,8 +25,10 @@ std::vector<ElementId> Replacements::hold(bool) {
 
 static bool stillFits(const Element& thing, const OwnConnector& own, const QynElectricalSystem* circuit) {
   const Connector* c = Connector::find(thing, own.number);
-  return c && (!circuit || (carriedAt(thing, *c) == circuit->systemType &&
-                            (!circuit->carriesPower() || polesAt(thing, *c) == circuit->poles)));
+  if (!c || !circuit) return c;
+  if (Panel::is(thing) && Panel::findInlet(thing, circuit->systemType) != c) return false;  // a transformer gives there
+  return carriedAt(thing, *c) == circuit->systemType &&
+         (!circuit->carriesPower() || polesAt(thing, *c) == circuit->poles);
 }
 static const Connector* firstElectrical(const FamilyInstance& thing) {
   for (const Connector& c : thing.getConnectors())
@@ -56,11 +58,10 @@ void Replacements::takeOver(const FamilyInstance& thing) const {
 }
 
 void Replacements::feedOn(const FamilyInstance& panel) const {
-  for (const QynElectricalSystem* circuit : Panel(panel).circuits) {
-    if (Connector::find(panel, circuit->base.number)) continue;
-    if (const Connector* heir = Panel::findBase(panel, circuit->systemType))
+  for (const QynElectricalSystem* circuit : Panel(panel).circuits)
+    if (const Connector* heir = Panel::findBase(panel, circuit->systemType);
+        heir && heir->number != circuit->base.number)
       document_.edit(*circuit)->base.number = heir->number;
-  }
 }
 
 }  // namespace Vantrel::Engine
