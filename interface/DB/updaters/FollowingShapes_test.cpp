@@ -52,7 +52,7 @@ struct FollowingShapes : TestModel {
 
 // Two rooms beside each other on each storey, and the wall between them.
 struct Tower : FollowingShapes {
-  static constexpr int kStoreys = 12;
+  static constexpr int kStoreys = 200;
   std::vector<Ref<Level>> levels;
   std::vector<ElementId> between, outer, rooms;  // of each storey; two rooms
   void SetUp() override {
@@ -97,7 +97,7 @@ TEST_F(Tower, ListenersHearOfWhatStandsBesideAChange) {
     for (const Ids& ids : {args->GetAddedElementIds(), args->GetModifiedElementIds()})
       told.insert(told.end(), ids.begin(), ids.end());
   });
-  const int storey = 7;
+  const int storey = 137;
   const ElementId wall = between[storey], beside = outer[storey], left = rooms[2 * storey],
                   right = rooms[2 * storey + 1];
   const auto check = [&](const char* what, bool byUpdater) {
