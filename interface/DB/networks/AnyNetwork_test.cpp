@@ -1,10 +1,10 @@
 // Random changes in random networks: every joint is closed, or a warning has named it.
 #include <random>
-#include "interface/DB/networks/CableTray.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/networks/CableTray.h"
 #include "interface/networkModel.h"
 
 using namespace Vantrel::Tarsil;
