@@ -11,23 +11,14 @@
 #include <cmath>
 #include <cstdio>
 #include <string>
+#include "models.h"
 
 using namespace Vantrel::Tarsil;
+using namespace models;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::DB::Events;
 using Mechanical::Duct, Mechanical::DuctSystemType, Mechanical::MechanicalSystem;
 using Plumbing::Pipe, Plumbing::PipeSystemType, Plumbing::PipingSystem;
-
-template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) {
-  std::vector<Ref<P>> elements;
-  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<P>()) elements.push_back(as<P>(e));
-  return elements;
-}
-template<class P> static Ref<P> named(const Ref<Document>& document, const char* name) {
-  for (const Ref<P>& e : all<P>(document))
-    if (e->get_Name() == String(name)) return e;
-  return nullptr;
-}
 
 // Of a duct or a pipe, the one there; of equipment, the one that carries this.
 static Ref<Connector> at(const Ref<MEPCurve>& run, const XYZ& place) {
@@ -280,30 +271,5 @@ struct Storey {
   }
 };
 
-static void draw(const Ref<Document>& document) {
-  std::vector<ElementId> sheets;
-  for (const Ref<ViewSheet>& sheet : all<ViewSheet>(document)) sheets.push_back(sheet->get_Id());
-  if (sheets.empty()) return;
-  const auto options = New<ImageExportOptions>();
-  const std::string path = document->get_PathName();
-  options->set_FilePath(path.substr(0, path.rfind('.')));
-  options->set_ExportRange(ExportRange::SetOfViews);
-  options->SetViewsAndSheets(sheets);
-  options->set_PixelSize(3000);
-  document->ExportImage(options);
-}
-
-class ServicesAddIn : public IExternalDBApplication {
-  ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
-    application->add_DocumentCreated([](auto&, const Ref<DocumentCreatedEventArgs>& args) {
-      if (!args->get_Document()->get_IsFamilyDocument()) Storey{args->get_Document()}.build();
-    });
-    application->add_DocumentSavedAs(
-        [](auto&, const Ref<DocumentSavedAsEventArgs>& args) { draw(args->get_Document()); });
-    return ExternalDBApplicationResult::Succeeded;
-  }
-  ExternalDBApplicationResult OnShutdown(const Ref<ApplicationServices::ControlledApplication>&) override {
-    return ExternalDBApplicationResult::Succeeded;
-  }
-};
+class ServicesAddIn : public BuildsInNewProjects<Storey> {};
 TARSIL_ADD_IN(ServicesAddIn, "Services", "8b0f3c52-6d1e-4a7b-9c35-e2f4d8a60b17", "Tarsil examples")

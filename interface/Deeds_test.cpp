@@ -30,7 +30,9 @@ struct Deeds : testing::TestWithParam<const Subject*> {
         refusal = x.what();
         continue;
       }
-      if (pictureOf(model) == before || t.Commit() != TransactionStatus::Committed) continue;
+      const std::size_t steps = model.undoNames().size();
+      if (t.Commit() != TransactionStatus::Committed || pictureOf(model) == before) continue;
+      if (model.undoNames().size() == steps) continue;  // what follows from it has taken it back
       EXPECT_TRUE(model.undo());
       EXPECT_EQ(pictureOf(model), before);
       return seed;
@@ -113,7 +115,9 @@ TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
   }
   const auto all = New<ElementSet>();
   model.elements().each([&](const eng::Element& e) {
-    if (const Ref<Element> shown = doer.document->get_Element(e.id()); shown && e.canBeMoved()) all->Insert(shown);
+    const bool isAlwaysThere = e.getNeeded() == eng::Needed::Always;  // as base points are: there is no second one
+    if (const Ref<Element> shown = doer.document->get_Element(e.id()); shown && e.canBeMoved() && !isAlwaysThere)
+      all->Insert(shown);
   });
   const auto expectSame = [&](const char* where) {
     for (const Tried& t : setters) try {

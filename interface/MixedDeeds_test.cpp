@@ -451,7 +451,7 @@ void expectAllWell(unsigned firstSeed, int usualCount, void (*play)(const Histor
 struct MixedDeeds : testing::TestWithParam<int> {};  // in parts that run side by side
 
 TEST_P(MixedDeeds, KeepTheModelWhole) { expectAllWell(unsigned(GetParam()) * 1000, 4, playAlone); }
-TEST_P(MixedDeeds, LeaveBuildingsThatGoAsAWhole) { expectAllWell(unsigned(GetParam()) * 1000, 1, playAsAWhole); }
+TEST_P(MixedDeeds, LeaveBuildingsThatGoAsAWhole) { expectAllWell(unsigned(GetParam()) * 1000 + 2, 1, playAsAWhole); }
 TEST_P(MixedDeeds, LeadThreePeopleToOneModel) { expectAllWell(unsigned(GetParam()) * 1000, 2, playTogether); }
 
 INSTANTIATE_TEST_SUITE_P(Part, MixedDeeds, testing::Range(0, 8));

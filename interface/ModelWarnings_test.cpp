@@ -224,8 +224,9 @@ TEST_F(ModelWarnings, TellOfASecondFooting) {
   };
   EXPECT_TRUE(lay(0).empty());
   const Found found = lay(1);
-  EXPECT_EQ(found, Found({{BuiltInFailures::OverlapFailures::DuplicateInstances,
-                            {strips[0]->get_Id(), strips[1]->get_Id()}}}));
+  EXPECT_EQ(
+      found,
+      Found({{BuiltInFailures::OverlapFailures::DuplicateInstances, {strips[0]->get_Id(), strips[1]->get_Id()}}}));
 }
 
 TEST_F(ModelWarnings, OfferANewMark) {

@@ -34,8 +34,7 @@ using eng::geo::Trf;
 template<class F> void eachSeen(const eng::ADocument& model, F f) {
   model.elements().each([&](const eng::Element& e) {
     if (e.getRuntimeClass().internal || eng::cast<eng::DatumPlane>(&e) || eng::cast<eng::Repeating>(&e) ||
-        eng::cast<eng::AssemblyInstance>(&e) || eng::cast<eng::BasePoint>(&e) ||
-        !(e.ownerViewId == DB::ElementId()))
+        eng::cast<eng::AssemblyInstance>(&e) || eng::cast<eng::BasePoint>(&e) || !(e.ownerViewId == DB::ElementId()))
       return;
     if (!e.getExtent().isEmpty() || eng::cast<eng::ShaftOpening>(&e)) f(e);
   });
@@ -59,7 +58,7 @@ struct Measure {
   double volume = 0;
   eng::geo::Outline box;
   bool staysOnLevel = false;
-  bool isWritten = false;     // it can be read in a mirror, too
+  bool isWritten = false;  // it can be read in a mirror, too
 };
 using Measures = std::map<std::string, Measure>;  // by class and category
 inline Measures measure(const eng::ADocument& model, const Ids& without = {}) {
@@ -111,10 +110,11 @@ struct Way {
   bool withLevels = false;
   bool isStraight() const { return trf.isNear(Trf::move(trf.origin)); }
 };
+constexpr double kAbove = 400;  // higher than all that is there, or copies would meet it
 inline const Way ways[]{
     {"aside", Trf::move({5000, 30, 0})},
-    {"a storey up", Trf::move({0, 0, 40})},
-    {"up with the levels", Trf::move({0, 0, 40}), true},
+    {"up", Trf::move({0, 0, kAbove})},
+    {"up with the levels", Trf::move({0, 0, kAbove}), true},
     {"turned", Trf::turn({1000, 0, 0}, {0, 0, 1}, std::numbers::pi / 2)},
     {"mirrored", Trf::mirror({{2000, 0, 0}, {0, 1, 0}, {0, 0, 1}})},
 };

@@ -20,6 +20,7 @@
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/familyModel.h"
+#include "interface/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -271,10 +272,12 @@ TEST_F(Placing, CutTheirOwnWallInEachPlaceOfAGroup) {
   in(niche, [&] { box(niche, false, {-1, -1, 0}, {1, 1, 0}, {0, 0, 1}, -0.5); });
   const Ref<FamilySymbol> type = FamilyModel::type(changed([&] { return niche->LoadFamily(document); }), "Niche");
   const auto wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
-  changed([&] { create()->NewFamilyInstance(Ref<Face>(face(wall, {0, 1, 0})), {5, 0, 4}, {1, 0, 0}, type); });
+  const auto placed = changed([&] {
+    return create()->NewFamilyInstance(Ref<Face>(face(wall, {0, 1, 0})), {5, 0, 4}, {1, 0, 0}, type);
+  });
   changed([&] {
     const auto members = New<ElementSet>();
-    members->Insert(wall);
+    for (const Ref<Element>& member : {Ref<Element>(wall), Ref<Element>(placed)}) members->Insert(member);
     const auto group = create()->NewGroup(members);
     for (const double x : {100, 200}) create()->PlaceGroup(XYZ(x, 30, 0), group->get_GroupType());
   });
@@ -389,10 +392,9 @@ TEST_F(Placing, LetsThemFollowCurves) {
     const Ref<FamilySymbol> thinner = type(wedge->LoadFamily(document), "Wedge");
     EXPECT_TRUE(along(Line::get_Bound({}, {9, 0, 0}), thinner));
     const std::string before = pictureOf(document->native());
-    EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
-                along(arc({1, 0, 0}, {0, 1, 0}, 1), thinner);
-              }).get_Message(),
-              "Could not regenerate");
+    EXPECT_TRUE(says("Could not regenerate. ", "A part of the family cannot follow a curve: its section changes.", [&] {
+      along(arc({1, 0, 0}, {0, 1, 0}, 1), thinner);
+    }));
     EXPECT_TRUE(pictureOf(document->native()) == before);
   });
 }
