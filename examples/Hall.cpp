@@ -212,18 +212,18 @@ struct Hall {
   }
   void addSheet() const {
     const Ref<ViewSheet> sheet = create->NewViewSheet(type("Title block", "A1"));
-    sheet->set_Name("Framing plan, elevation and analysis");
+    sheet->set_Name("Framing and analysis");
     document->get_ProjectInformation()->set_Name("Hall");
     const auto side = elevation();
     const auto space = named<View3D>(document, "{3D}"), lines = analysis();
-    for (const Ref<View>& view : std::initializer_list<Ref<View>>{framing, side}) view->set_Scale(125);
-    for (const Ref<View>& view : std::initializer_list<Ref<View>>{space, lines}) view->set_Scale(200);
+    for (const Ref<View>& view : std::initializer_list<Ref<View>>{framing, side, lines}) view->set_Scale(125);
+    space->set_Scale(200);
     sheet->AddView(framing, {0.7, 1.35});
     sheet->AddView(side, {0.7, 0.45});
     sheet->AddView(space, {1.7, 1.55});
-    sheet->AddView(lines, {1.7, 0.85});
-    write(sheet, listSteel(), {2.1, 1.2, 0});
-    write(sheet, listCombinations(), {2.1, 0.75, 0});
+    sheet->AddView(lines, {2.0, 0.72});
+    write(sheet, listSteel(), {2.12, 1.85, 0});
+    write(sheet, listCombinations(), {2.12, 1.45, 0});
   }
 
   void build() {

@@ -60,6 +60,7 @@ geo::Extent JoistSystem::getExtent() const {
 
 void JoistSystem::transform(const geo::Trf& by) {  // its curves go by themselves
   Parent::transform(by);
+  if (by.mirrors()) isMirrored = !isMirrored;
   if (!getLevel()) return;
   if (!geo::near(by.z, {0, 0, 1})) throw InvalidOperationException("The element can only lie as it does.");
   elevation += by.origin.z;
@@ -77,7 +78,7 @@ std::vector<geo::CurveLoop> JoistSystem::getProfile() const {
 
 Frame JoistSystem::getLayout() const {
   const Sketch& sketch = Sketch::of(*this);
-  const Frame plane = *sketch.getSketchPlane()->getPlane();
+  const Frame plane = *document().at<SketchPlane>(sketch.planeId).getPlane();
   const CurveElem* along = directionTag ? sketch.findCurve(directionTag) : nullptr;
   const bool isLine = along && along->curve->kind() == Curve::Kind::line;
   Vec way = isLine ? along->curve->to() - along->curve->from() : geo::toVec(direction);
@@ -86,7 +87,7 @@ Frame JoistSystem::getLayout() const {
   const std::vector<const CurveElem*> curves = sketch.getCurves();
   const Vec at = isLine ? along->curve->from() : curves.empty() ? plane.origin : curves[0]->curve->from();
   const Vec x = unit(way);
-  return {at + plane.z() * getRise(at), x, cross(plane.z(), x)};
+  return {at + plane.z() * getRise(at), x, cross(plane.z(), x) * (isMirrored ? -1.0 : 1.0)};
 }
 
 // Its sketch lies on another plane then. The one that it leaves goes when nobody else draws on it.

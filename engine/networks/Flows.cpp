@@ -86,6 +86,10 @@ Need needOf(const QynSystem& system) {
 double flowOf(const Need& load, double said, FlowConversionMode mode) {
   return load.flow + load.share * said + flowOfUnits(load.fixtureUnits, mode);
 }
+double flowOf(const QynSystem& system) {
+  const Need need = needOf(system);
+  return flowOf(need, need.flow, conversionOf(&system));
+}
 FlowConversionMode conversionOf(const QynSystem* system) {
   const auto* type = system ? system->document().find<QynPipingSystemType>(system->typeId) : nullptr;
   return type ? type->flowConversion : FlowConversionMode::Tanks;
@@ -340,9 +344,9 @@ static Fluid fluidOf(const Element& e) {  // of a run or a fitting
   ADocument& document = e.document();
   const QynSystem* system = document.overview<Flows>().findSystem(e);
   const auto* type = system ? document.find<QynPipingSystemType>(system->typeId) : nullptr;
-  const QynFluidType* fluid = type ? document.find<QynFluidType>(type->fluidTypeId) : nullptr;
-  if (!fluid) fluid = document.only<QynFluidType>();
-  return fluid ? fluid->at(type ? type->fluidTemperature : 293.15) : Fluid();
+  if (type) return type->getFluid();
+  const auto* fluid = document.only<QynFluidType>();
+  return fluid ? fluid->at(FluidState().temperature) : Fluid();
 }
 Stream streamIn(const Run& run, double flow) {
   return streamOf(flow, run.getInnerProfile(), run.getRoughness(), fluidOf(run));

@@ -21,6 +21,7 @@ struct Need {        // what is needed behind a place
 Need needOf(const Element& owner, const Connector& connector);  // of what ends a network
 Need needOf(const QynSystem& system);                           // of all its members, also before anything is joined
 double flowOf(const Need& load, double said, FlowConversionMode mode);
+double flowOf(const QynSystem& system);  // that its members need
 FlowConversionMode conversionOf(const QynSystem* system);
 
 class Flows final : public Overview {

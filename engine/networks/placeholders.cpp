@@ -1,7 +1,6 @@
 #include "engine/networks/placeholders.h"
 #include "engine/connectors/joints.h"
 #include "engine/document/FailureMessage.h"
-#include "engine/document/UndoScope.h"
 #include "engine/networks/meeting.h"
 
 namespace Vantrel::Engine {
@@ -23,16 +22,6 @@ static bool drawTo(const Run& run, int end, Vec to) {
 static bool joinToSide(const Run& main, const ConnectorAt& branch) {
   const int side = main.document().edit(main)->addTap();
   return join(main, side, *branch.owner, branch.number) == Err::None;
-}
-
-// All or nothing.
-template<class F> static bool asOne(ADocument& document, F operation) {
-  SubTransaction step(document);
-  step.start();
-  const bool isDone = operation();
-  if (isDone) step.commit();
-  else step.rollBack();
-  return isDone;
 }
 
 bool joinPlaceholders(const std::vector<ConnectorAt>& ends) {

@@ -1,5 +1,4 @@
 #include "engine/results/FieldData.h"
-#include <algorithm>
 #include "runtime/storage/Archive.h"
 
 namespace Vantrel::Engine {

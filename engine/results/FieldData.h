@@ -1,6 +1,7 @@
 // What add-ins have measured or calculated, and where: points on a curve, on a face or in the model, and at each of
 // them a number or a vector for each measurement.
 #pragma once
+#include <algorithm>
 #include <cmath>
 #include <vector>
 #include "engine/geometry/vec.h"
@@ -72,6 +73,7 @@ public:
 
   const FieldDomainPoints& where() const { return where_; }
   std::size_t size() const { return where_.points.size(); }
+  int measurements() const { return measurements_; }
   bool areVectors() const { return width_ == 3; }
   double valueOf(std::size_t point, int measurement) const;  // the length of a vector
   // Where it points. None: nobody has said.
@@ -83,8 +85,9 @@ public:
   void save(Writer& w) const;
   static Samples load(Reader& r);
 private:
+  // A damaged file may ask for a measurement that is none: it gets the nearest.
   std::size_t place(std::size_t point, int measurement) const {
-    return point * std::size_t(measurements_) + std::size_t(measurement);
+    return point * std::size_t(measurements_) + std::size_t(std::clamp(measurement, 0, measurements_ - 1));
   }
   FieldDomainPoints where_;
   int measurements_ = 1, width_ = 1;

@@ -173,7 +173,7 @@ ElementId Roof::create(ADocument& document, const std::vector<geo::Curve>& profi
 
 // Turned or mirrored, its profile may lie on a plane that looks the other way.
 Vec Roof::getWay() const {
-  const Vec normal = Sketch::of(*this).getSketchPlane()->getPlane()->z();
+  const Vec normal = document().at<SketchPlane>(Sketch::of(*this).planeId).getPlane()->z();
   return dot(normal, geo::toVec(way)) < 0 ? -normal : normal;
 }
 

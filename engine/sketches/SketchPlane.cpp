@@ -92,9 +92,14 @@ ElementId SketchPlane::touching(ADocument& document, const geo::Reference& face,
 }
 
 ElementId SketchPlane::leaveFor(const Frame& place) const {
-  int users = 0;
-  if (isForOne) document().elements().eachUser(id(), [&](const Element&, const Field&) { ++users; });
-  if (users == 1) {
+  ElementId only;
+  bool isShared = !isForOne;
+  if (isForOne)
+    document().elements().eachUser(id(), [&](const Element& user, const Field&) {
+      isShared |= !(only == ElementId()) && !(only == user.id());
+      only = user.id();
+    });
+  if (!isShared) {
     document().edit(*this)->lieOn(place);
     return id();
   }

@@ -131,6 +131,7 @@ TEST_F(Fittings, LeadFromOneShapeIntoAnother) {
   EXPECT_EQ(fittings().size(), 3u) << "behind the elbow, too";
   EXPECT_EQ(openJoints(), 0);
   changed([&, b = second] { b->set_DuctType(named<Mechanical::DuctType>("Rectangular duct")); });
+  EXPECT_EQ(fittings().size(), 2u) << "the elbow has become angular, too";
   EXPECT_EQ(openJoints(), 0);
   changed([&, c = third] { document->Move(c, {3, 0, 0}); });
   EXPECT_EQ(openJoints(), 0);
