@@ -55,9 +55,13 @@ struct VectorAtPoint : ValueAtPointBase {
   explicit VectorAtPoint(const std::vector<XYZ>& vectors);
 };
 
-struct FieldValues {
-  std::vector<ValueAtPointBase> at{};
+struct FieldValues {  // of many points, which all have as many measurements
+  std::size_t points = 0;
+  int measurements = 1, width = 1;
+  std::vector<double> numbers{};            // point by point
+  std::vector<int> flags{};                 // likewise; none: nothing is marked
   std::optional<geo::Vec> unitDirection{};  // in which numbers point that are shown as arrows
+  void add(const ValueAtPointBase& value);
 };
 
 // Both together, as a result keeps them: constant, so that undo and copies share them.

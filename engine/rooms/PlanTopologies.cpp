@@ -29,6 +29,7 @@ void PlanTopologies::drop(const Level& level, bool isThere) {
 
 // Changes are only noted until somebody asks.
 void PlanTopologies::note(const Element& e, bool isThere) {
+  isQuiet_ = false;
   if (cast<RoomElem>(&e)) rooms_.insert(e.id());
   if (plans_.empty()) return;
   if (const auto* level = cast<Level>(&e)) return drop(*level, isThere);
@@ -62,6 +63,7 @@ PlanTopology& PlanTopologies::of(const PlanKey& key) {
     });
   }
   Plan& plan = plans_[key];
+  if (!plan.topology || plan.seen < changes_.size()) isQuiet_ = false;
   if (!plan.topology || changes_.size() - plan.seen > kMany) {
     const auto* level = document_.find<Level>(key.levelId);
     plan.elevation = level ? level->elevation : 0;
@@ -80,6 +82,7 @@ PlanTopology& PlanTopologies::of(const PlanKey& key) {
 
 // Also those of storeys that nobody has measured yet.
 void PlanTopologies::eachReshaped(FunctionRef<void(ElementId)> f) {
+  if (isQuiet_) return;
   const bool isFirst = !std::exchange(knowsReshaped_, true);
   std::set<PlanKey> keys;
   for (const PlanKey& key : std::exchange(dropped_, {}))
@@ -100,6 +103,7 @@ void PlanTopologies::eachReshaped(FunctionRef<void(ElementId)> f) {
   told_ = changes_.size();
   std::set<ElementId> rooms;
   for (const PlanKey& key : keys) rooms.merge(std::exchange(of(key).reshaped, {}));
+  isQuiet_ = knowsReshaped_;
   if (isFirst) document_.elements().each(classOf<RoomElem>(), [&](const Element& e) { f(e.id()); });
   else
     for (const ElementId id : rooms) f(id);

@@ -124,6 +124,7 @@ class PlanTopologies final : public Overview {
   bool knowsReshaped_ = false;  // the plans name all rooms that may be
   kvx::set<ElementId> rooms_;   // that have changed since somebody asked for those: they may lie in no plan yet
   std::set<PlanKey> dropped_;   // plans that were not good any more
+  bool isQuiet_ = false;        // nothing of that has happened since: who looks for neighbours asks at each step
   void note(const Element& e, bool isThere);
   void noteWall(const VWall& wall);
   void drop(const Level& level, bool isThere);
