@@ -99,10 +99,14 @@ void PlanTopologies::eachReshaped(FunctionRef<void(ElementId)> f) {
   for (std::size_t i = told_; i < changes_.size(); ++i) heights.add(changes_[i].heights);
   if (isFirst || std::exchange(asksAll_, false) || changes_.size() > kMany / 2) heights = Heights::all();
   for (const auto& [key, plan] : plans_)
-    if (heights.reach(plan.topology->getHeight())) keys.insert(key);
+    if (!plan.topology || heights.reach(plan.topology->getHeight())) keys.insert(key);
   told_ = changes_.size();
   std::set<ElementId> rooms;
-  for (const PlanKey& key : keys) rooms.merge(std::exchange(of(key).reshaped, {}));
+  for (const PlanKey& key : keys) {
+    try {
+      rooms.merge(std::exchange(of(key).reshaped, {}));
+    } catch (const std::exception&) {}  // a plan that cannot be drawn: its rooms say so themselves
+  }
   isQuiet_ = knowsReshaped_;
   if (isFirst) document_.elements().each(classOf<RoomElem>(), [&](const Element& e) { f(e.id()); });
   else
