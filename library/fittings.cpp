@@ -126,10 +126,12 @@ void Fitting::cross() {
 void Fitting::tap() {
   const Sizes own = sizes("", 6, 150);
   const Parameter height = d.ownFormula("Collar", section_.isRound() ? "Radius * 0.5" : "Width * 0.25");
+  const Parameter skirt = d.ownFormula("Skirt", section_.isRound() ? "Radius * 1" : "Width * 0.5");
   const auto body = arm(kAlong, own, "", nullptr, height);
+  arm(-kAlong, own, "Skirt", nullptr, skirt);  // so that one can lean
   connect(body, -kAlong, own, 0);
   connect(body, kAlong, own, 0.5);
-  finish(PartType::TapPerpendicular);
+  finish(PartType::TapAdjustable);
 }
 
 void Fitting::transition(ConnectorProfileType into) {
