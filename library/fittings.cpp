@@ -16,8 +16,10 @@ Fitting::Sizes Fitting::sizes(const char* prefix, double inches, double millimet
   const auto own = [&](const char* what, double share) {
     return d.ownLength(named(prefix, what).c_str(), inches * share, millimetres * share);
   };
-  const auto body = [&](const char* what, const char* more) {  // with what covers it
-    return d.ownFormula(("Body " + named(prefix, what)).c_str(), (named(prefix, what) + more).c_str());
+  // With what covers it. Branches are a hair thinner: else their sides would touch those of the main.
+  const char* const inset = std::string(prefix) == "Branch" ? " * 0.999" : "";
+  const auto body = [&](const char* what, const char* more) {
+    return d.ownFormula(("Body " + named(prefix, what)).c_str(), (named(prefix, what) + inset + more).c_str());
   };
   if (shape == Round) {
     const Parameter radius = own("radius", 0.5);
@@ -126,10 +128,12 @@ void Fitting::cross() {
 void Fitting::tap() {
   const Sizes own = sizes("", 6, 150);
   const Parameter height = d.ownFormula("Collar", section_.isRound() ? "Radius * 0.5" : "Width * 0.25");
+  const Parameter skirt = d.ownFormula("Skirt", section_.isRound() ? "Radius * 1" : "Width * 0.5");
   const auto body = arm(kAlong, own, "", nullptr, height);
+  arm(-kAlong, own, "Skirt", nullptr, skirt);  // so that one can lean
   connect(body, -kAlong, own, 0);
   connect(body, kAlong, own, 0.5);
-  finish(PartType::TapPerpendicular);
+  finish(PartType::TapAdjustable);
 }
 
 void Fitting::transition(ConnectorProfileType into) {

@@ -299,9 +299,14 @@ double Flows::getFixtureUnits(const Element& owner, int connector) {
   const int node = at.network ? nodeBehind(*at.network, at.node, connector) : -1;
   return node < 0 || !at.network->isFed() ? 0 : at.network->nodes[std::size_t(node)].all.fixtureUnits;
 }
-bool Flows::isTowardsSource(const Element& owner, int connector) {
+FlowDirectionType Flows::getDirection(const Element& owner, int connector) {
+  using enum FlowDirectionType;
   const Place at = find(owner, connector);
-  return at.network && at.node > 0 && at.network->nodes[std::size_t(at.node)].entrance == connector;
+  const auto* system = at.network ? document_.find<QynSystem>(at.network->systemId) : nullptr;
+  const ClassificationInfo* carries = system ? Engine::find(system->getClassification()) : nullptr;
+  if (!carries || carries->toMembers == Bidirectional) return Bidirectional;
+  const bool leadsToSource = at.network->nodes[std::size_t(at.node)].entrance == connector;
+  return leadsToSource == (carries->toMembers == In) ? In : Out;
 }
 
 // --- along a run

@@ -93,7 +93,7 @@ static std::vector<Way> waysOf(const FamilyInstance& fitting) {
     way.through = at.origin;
     ways.push_back(way);
   }
-  // At a run that goes on, the fitting stands on the side to which the branch leads.
+  // At a run that goes on, the fitting stands where the branch comes out of it.
   for (Way& side : ways) {
     if (!side.isSide() || ways.size() < 2) continue;
     const Way& branch = &side == &ways[0] ? ways[1] : ways[0];
@@ -101,9 +101,10 @@ static std::vector<Way> waysOf(const FamilyInstance& fitting) {
     const Frame axis = run.at(run.line->closest(branch.through).parameter);
     const Vec across = branch.out - axis.z() * dot(branch.out, axis.z());
     if (length(across) < kInLine) continue;
-    const Vec up = unit(across);
-    side.out = -up;
-    side.through = axis.origin + up * run.getReach(axis, up);
+    const Vec crossing = branch.through -
+                         branch.out * (dot(branch.through - axis.origin, across) / dot(across, across));
+    side.out = -branch.out;
+    side.through = crossing + branch.out * (run.getReach(axis, unit(across)) / length(across));
   }
   return ways;
 }
