@@ -37,7 +37,7 @@ public:
   double getFixtureUnits(const Element& owner, int connector);
   double getDemand(const Element& owner, int connector);  // what these need
   double getVelocityPressure(const Element& owner, int connector);
-  double getLossCoefficient(const Element& owner, int connector);  // of what is lost there, as a part of that
+  double getLossCoefficient(const Element& owner, int connector);       // of what is lost there, as a part of that
   FlowDirectionType getDirection(const Element& owner, int connector);  // seen by the element; Bidirectional: unknown
 
   struct Stretch {  // of a run, between two places where something branches off; from and to: feet from its start
