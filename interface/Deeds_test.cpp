@@ -113,7 +113,9 @@ TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
   }
   const auto all = New<ElementSet>();
   model.elements().each([&](const eng::Element& e) {
-    if (const Ref<Element> shown = doer.document->get_Element(e.id()); shown && e.canBeMoved()) all->Insert(shown);
+    const bool isAlwaysThere = e.getNeeded() == eng::Needed::Always;  // as base points are: there is no second one
+    if (const Ref<Element> shown = doer.document->get_Element(e.id()); shown && e.canBeMoved() && !isAlwaysThere)
+      all->Insert(shown);
   });
   const auto expectSame = [&](const char* where) {
     for (const Tried& t : setters) try {

@@ -151,11 +151,73 @@ TEST_F(Library, LeavesOutWhatItsMeasuresHaveNoRoomFor) {
       EXPECT_TRUE(native.getRep()->symbols.empty());
       set("Frame width", wide);
       EXPECT_GT(native.getVolume(), 0.1);
-      set("Frame depth", 0);
-      EXPECT_GT(native.getVolume(), 0.1) << "without the frame";
       changed([&] { document->Delete(placed); });
     }
   }
+}
+
+// Frames go through the wall, however thick it is, also in the other wall to which it is changed.
+TEST_F(Library, HasFramesAsDeepAsTheirWalls) {
+  const auto depthOf = [](const Ref<FamilyInstance>& placed) {
+    eng::geo::Extent extent;
+    extent.add(*static_cast<const eng::FamilyInstance&>(placed->native()).getGeometry());
+    return extent.max.y - extent.min.y;
+  };
+  std::vector<std::pair<Ref<Wall>, Ref<FamilyInstance>>> placed;
+  changed([&] {
+    for (const auto& [family, name] : {std::pair("Fixed window", "24 x 48 in"), {"Single door", "30 x 84 in"}}) {
+      const Ref<FamilySymbol> symbol = load(family, name);
+      for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<WallType>()) {
+        const auto each = as<WallType>(e);
+        if (each->get_Kind() != WallKind::Basic) continue;
+        const double y = 10.0 * double(placed.size());
+        const Ref<Wall> wall = newWall({0, y, 0}, {20, y, 0});
+        wall->set_WallType(each);
+        placed.emplace_back(
+            wall, document->get_Create()->NewFamilyInstance({10, y, 0}, symbol, wall, StructuralType::NonStructural));
+      }
+    }
+  });
+  ASSERT_GT(placed.size(), 5u);
+  const auto expectDeep = [&] {
+    for (const auto& [wall, instance] : placed) {
+      EXPECT_NEAR(depthOf(instance), wall->get_Width(), 1e-6);
+      EXPECT_NEAR(instance->get_Parameter("Frame depth")->AsDouble(), wall->get_Width(), 1e-6);
+      EXPECT_NEAR(instance->get_Parameter("Back of the frame")->AsDouble(), wall->get_Width() / 2, 1e-6);
+    }
+  };
+  expectDeep();
+  changed([&] { placed[0].first->set_WallType(placed[1].first->get_WallType()); });
+  expectDeep();
+}
+
+// What is drawn along a line reaches from its one end to the other, in space and on paper.
+TEST_F(Library, HasTemplatesForWhatRunsAlongLines) {
+  const Ref<Document> rail = application->NewFamilyDocument("Generic model along a line");
+  {
+    Transaction t(rail, "Draw");
+    t.Start();
+    const auto make = rail->get_FamilyCreate();
+    const auto across = make->NewSketchPlane(New<Plane>(XYZ(1, 0, 0), XYZ()));
+    const auto loops = New<CurveArrArray>();
+    loops->Append(New<CurveArray>());
+    const XYZ corners[]{{0, 0, 0}, {0, 1, 0}, {0, 1, 1}, {0, 0, 1}};
+    for (int i = 0; i < 4; ++i) loops->get_Item(0)->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+    const auto bar = make->NewExtrusion(true, loops, across, 1);
+    rail->get_FamilyManager()->AssociateElementParameterToFamilyParameter(
+        bar->get_Parameter(BuiltInParameter::EXTRUSION_END_PARAM),
+        rail->get_FamilyManager()->get_Parameter(BuiltInParameter::INSTANCE_LENGTH_PARAM));
+    EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+  }
+  changed([&] {
+    const auto type = as<FamilySymbol>(*rail->LoadFamily(document)->get_Symbols()->begin());
+    for (const double length : {3.0, 12.0}) {
+      const auto placed = document->get_Create()->NewFamilyInstance(
+          Line::get_Bound({500, length, 0}, {500 + length, length, 0}), type, first<ViewPlan>());
+      EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(placed->native()).getVolume(), length, 1e-6);
+    }
+  });
+  EXPECT_TRUE(application->NewFamilyDocument("Detail component along a line"));
 }
 
 // In plans a leaf stands open, and a quarter of a circle leads there from where it shuts.

@@ -11,7 +11,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/testModel.h"
+#include "interface/refusals.h"
 
 namespace Vantrel::Tarsil {
 
@@ -61,7 +61,7 @@ struct ConceptModel : TestModel {
   template<class X = Exceptions::InvalidOperationException>
   void refuses(const std::string& message, const std::function<void()>& f) {
     const std::string before = pictureOf(document->native());
-    EXPECT_EQ(std::string(thrownBy<X>(f).get_Message()), message);
+    EXPECT_TRUE(says<X>(message, f));
     EXPECT_TRUE(pictureOf(document->native()) == before) << message;
   }
 };

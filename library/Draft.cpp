@@ -100,6 +100,16 @@ Draft::Parameter Draft::ownFormula(const char* name, const char* text) {
   manager_->SetFormula(made, text);
   return made;
 }
+Draft::Parameter Draft::hostThickness(const char* name) {
+  const Parameter made = add(name, ParameterType::Length, true);
+  manager_->MakeReporting(made);
+  const auto wall = as<Wall>(New<FilteredElementCollector>(document_)->OfClass<Wall>()->FirstElement());
+  const auto faces = New<ReferenceArray>();
+  for (const auto side : {ShellLayerType::Interior, ShellLayerType::Exterior})
+    faces->Append(HostObjectUtils::GetSideFaces(wall, side).front());
+  create_->NewLinearDimension(view_, Line::get_Unbound({}, {0, 1, 0}), faces)->set_Label(made);
+  return made;
+}
 void Draft::drive(const Ref<Element>& element, BuiltInParameter property, const Parameter& by) {
   manager_->AssociateElementParameterToFamilyParameter(element->get_Parameter(property), by);
 }

@@ -58,6 +58,7 @@ public:
   Parameter ownLength(const char* name, double inches, double millimetres);
   Parameter ownAngle(const char* name, double radians);
   Parameter ownFormula(const char* name, const char* text);  // a length
+  Parameter hostThickness(const char* name);                 // of the wall in which each instance stands
   void drive(const Ref<Element>& element, BuiltInParameter property, const Parameter& by);
   void material(const char* name, const char* material, const std::vector<Ref<Element>>& forms);
   // One type for each row: its values of the parameters, in inches and in millimetres. They name it, if nothing else
@@ -92,6 +93,7 @@ public:
                     const Parameter& length);
   void holdRadius(const Ref<Sketch>& sketch, const Parameter& radius);  // of the circle in it
   void settle(const Ref<Sketch>& sketch);                               // lines that lie in planes stay in them
+  void settle(const Ref<Curve>& curve, const XYZ& drawnFrom);
   // Where runs are joined: in the middle of the plane face that looks there.
   Ref<Reference> face(const Ref<Element>& form, const XYZ& normal) const;
   Ref<Creation::FamilyItemFactory> create() const { return create_; }
@@ -120,7 +122,6 @@ private:
   Ref<Extrusion> drawOut(const Ref<CurveArrArray>& profile, const XYZ& way, const Parameter& back,
                          const Parameter& ahead);
   Parameter add(const char* name, ParameterType type, bool isOwn);
-  void settle(const Ref<Curve>& curve, const XYZ& drawnFrom);
 };
 
 // Where a plane stands that is square to the axis.

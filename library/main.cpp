@@ -55,6 +55,7 @@ static void makeTemplate(eng::TarsilApplication& host, const Template& t, const 
   const auto document = begin(host, DocumentType::Family, [&](eng::ADocument& d) {
     eng::addFamilyContent(d, t.category, system);
     if (t.host != BuiltInCategory::INVALID) eng::addFamilyHost(d, t.host);
+    d.edit(*eng::getOwnerFamily(d))->isCurveBased = t.isAlongLine;
   });
   changed(document, [&] {
     document->get_FamilyManager()->NewType(t.name);
@@ -114,6 +115,11 @@ static void chooseForStructure(const Ref<Document>& document) {
     truss->get_Parameter(p)->Set(web->get_Id());
 }
 
+// Every project begins with plain doors and title blocks; those of the library take their place, with their own sizes.
+struct AsDrawn : TarsilUIFamilyLoadOptions {
+  bool OnFamilyFound(bool, bool& overwriteParameterValues) override { return overwriteParameterValues = true; }
+};
+
 // What a new project begins with: two storeys with their views, and all families.
 static void makeProject(eng::TarsilApplication& host, const std::string& folder, DisplayUnit system) {
   const auto document = begin(host, DocumentType::Project, [&](eng::ADocument& d) {
@@ -130,8 +136,7 @@ static void makeProject(eng::TarsilApplication& host, const std::string& folder,
     }
     Ref<Family> loaded;
     for (const auto& file : std::filesystem::directory_iterator(folder))
-      if (file.path().extension() == ".tarsilf")
-        document->LoadFamily(file.path().string(), New<TarsilUIFamilyLoadOptions>(), loaded);
+      if (file.path().extension() == ".tarsilf") document->LoadFamily(file.path().string(), New<AsDrawn>(), loaded);
     chooseFittings(document);
     chooseForStructure(document);
   });

@@ -18,6 +18,17 @@ static void drawFootprint(Draft& d) {
   d.beside("Front", "Back", d.plane("Center (Front/Back)"), depth);
 }
 
+// An instance begins at the middle plane, and ends where this one is.
+static Draft::Plane drawEnd(Draft& d) { return d.plane("End", d.plane("Center (Left/Right)"), d.reach()); }
+static void drawFlatWay(Draft& d) { drawEnd(d); }
+static void drawWay(Draft& d) {
+  const double end = x(drawEnd(d));
+  const auto plane = d.create()->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+  const auto way = d.create()->NewModelCurve(Line::get_Bound({}, {end, 0, 0}), plane);
+  way->ChangeToReferenceLine();
+  d.settle(way->get_GeometryCurve(), {0, 0, 1});
+}
+
 using enum BuiltInCategory;
 const std::vector<Template> templates = {
     {"Door", OST_Doors, drawOpening},
@@ -32,6 +43,7 @@ const std::vector<Template> templates = {
     {"Casework", OST_Casework, drawFootprint},
     {"Generic model", OST_GenericModel, nullptr},
     {"Generic model in a wall", OST_GenericModel, nullptr, OST_Walls},
+    {"Generic model along a line", OST_GenericModel, drawWay, INVALID, true},
     {"Lighting fixture", OST_LightingFixtures, nullptr},
     {"Lighting fixture in a ceiling", OST_LightingFixtures, nullptr, OST_Ceilings},
     {"Lighting device", OST_LightingDevices, nullptr},
@@ -58,6 +70,7 @@ const std::vector<Template> templates = {
     {"Curtain wall panel", OST_CurtainWallPanels, nullptr},
     {"Profile", OST_ProfileFamilies, nullptr},
     {"Detail component", OST_DetailComponents, nullptr},
+    {"Detail component along a line", OST_DetailComponents, drawFlatWay, INVALID, true},
     {"Title block", OST_TitleBlocks, nullptr},
     {"Generic annotation", OST_GenericAnnotation, nullptr},
     {"Brace in plans", OST_StructuralBracePlanReps, nullptr},

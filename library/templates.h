@@ -10,6 +10,7 @@ struct Template {
   void (*draw)(Draft& d);  // what all families of the kind begin with; null: their middle planes are enough
   // Of what its instances stand in there is a piece in the drawing, which they can open. Doors and windows have a wall.
   BuiltInCategory host = BuiltInCategory::INVALID;
+  bool isAlongLine = false;  // its instances reach from one point to another
 };
 extern const std::vector<Template> templates;
 

@@ -3,6 +3,7 @@
 #include "engine/document/IApplication.h"
 #include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
+#include "runtime/inSentences.h"
 
 namespace Vantrel::Engine {
 
@@ -121,10 +122,11 @@ void FailuresAccessor::deleteAllWarnings() {
 std::string FailuresAccessor::describe(const ADocument& document, const FailureMessage& failure) {
   constexpr std::size_t most = 20;
   const Ids& ids = failure.getFailingElements();
-  std::string text = failure.getDescriptionText();
+  std::string named;
   for (std::size_t i = 0; i < ids.size() && i < most; ++i)
-    text += (i ? ", " : " Elements ") + describeElement(document, ids[i]);
-  return ids.size() > most ? text + " and " + std::to_string(ids.size() - most) + " more" : text;
+    named += (i ? ", " : "Elements ") + describeElement(document, ids[i]);
+  if (ids.size() > most) named += " and " + std::to_string(ids.size() - most) + " more";
+  return inSentences(failure.getDescriptionText(), named);
 }
 
 void FailuresAccessor::journalFailures(const std::vector<Failure>& failures) const {

@@ -134,7 +134,11 @@ void ADocument::record(Scope& scope, const FailureHandlingOptions& options) {
     const Element* e = table_.find(c.id);
     return e && c.hasOther() && !c.differences(*e);
   });
-  if (isAsBefore) takeLog();
+  if (isAsBefore) {
+    revert(log_, 0);  // to the letter: what was never set may equal a value that was written
+    takeLog();
+    regenerate();
+  }
   const Ended ended{TransactionStatus::Committed, nameOf(scope), options.transactionFinalizer};
   if (scope.object) scope.object->status_ = ended.status;
   scopes_.pop_back();

@@ -134,7 +134,7 @@ class Maker {
       for (const Region& r : withoutHoles(f.left[0])) space.shell.push_back(outlineOf(r, f.frame));
       double thickness = 0;  // walls may stand back to back, with a gap that nobody counts as a space
       for (const VWall* wall : wallsOf(f)) thickness = std::max(thickness, wall->getWidth());
-      f.reach += (thickness + settings_.sliverSpaceTolerance) / 2;
+      f.reach = std::max(f.reach, (thickness + settings_.sliverSpaceTolerance) / 2);
     }
     ground_ = std::min(ground_, solid->outline().min.z);
     rooms_.push_back(&room);

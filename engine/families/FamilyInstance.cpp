@@ -4,6 +4,7 @@
 #include "engine/drawing/scale.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/families/properties.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/HostObjAttr.h"
 
@@ -17,12 +18,14 @@ ElementId FamilyInstance::getCategoryId() const {
   return symbol ? symbol->getCategoryId() : BuiltInCategory::OST_Doors;
 }
 
+double hostWidthOf(const FamilyInstance& e) {
+  const HostObj* host = e.document().find<HostObj>(e.hostId);
+  const auto* type = host ? e.document().find<HostObjAttr>(host->typeId) : nullptr;
+  return type ? type->getWidth() : 0;
+}
 const SymbolShape* FamilyInstance::getShape() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
-  if (!symbol) return nullptr;
-  const HostObj* host = document().find<HostObj>(hostId);
-  const auto* hostType = host ? document().find<HostObjAttr>(host->typeId) : nullptr;
-  return &symbol->getShape(hostType ? hostType->getWidth() : 0, getShapingValues());
+  return symbol ? &symbol->getShape(hostWidthOf(*this), getShapingValues()) : nullptr;
 }
 geo::RepPtr FamilyInstance::getWholeRep() const {
   if (bent_) return bent_;
@@ -67,7 +70,7 @@ std::vector<HostOpening> FamilyInstance::getOpenings() const {
     return {{id(), {{from, sill}, {to, sill}, {to, head}, {from, head}}}};
   }
   std::vector<HostOpening> all;
-  for (const geo::SolidPtr& solid : symbol->getShape(0, boundParameters).voids()) {
+  for (const geo::SolidPtr& solid : symbol->getShape(hostWidthOf(*this), boundParameters).voids()) {
     HostOpening opening{id(), outlineOf(*solid), int(all.size()) - 1};
     if (opening.boundary.empty()) continue;
     if (flippedX) std::reverse(opening.boundary.begin(), opening.boundary.end());

@@ -5,6 +5,8 @@
 #include "engine/families/Family.h"
 #include "engine/families/shape.h"
 #include "engine/families/trussTypes.h"
+#include "engine/hosts/HostObj.h"
+#include "engine/hosts/HostObjAttr.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
 #include "engine/solids/make.h"
@@ -150,11 +152,21 @@ static geo::RepPtr frameOf(const FamilySymbol& titleBlock) {  // the edges of th
   return rep;
 }
 
+// The piece of a host in which the family is drawn becomes as thick as the one in which an instance stands.
+static void fitHost(ADocument& definition, double width) {
+  definition.elements().each(classOf<HostObj>(), [&](const Element& piece) {
+    const auto* type = definition.find<HostObjAttr>(piece.typeId);
+    if (type && type->layers.size() == 1) definition.edit(*type)->layers[0].width = width;
+  });
+}
+
 const SymbolShape& FamilySymbol::getShape(double hostWidth, const ParameterValues& own) const {
   const Family& family = document().at<Family>(familyId);
-  Look look{family.definition ? 0 : hostWidth, {}};
+  const bool measuresHost = !family.reportingParams.empty();  // all others are drawn once for all hosts
+  Look look{family.definition && !measuresHost ? 0 : hostWidth, {}};
   if (family.definition && !own.isSameAs(instanceValues)) {
     const auto compare = [&](ElementId id, const ParameterValue& first) {
+      if (family.isReporting(id) || family.isDeterminedByFormula(id)) return;  // they follow from the rest
       if (const auto value = own->find(id); value != own->end() && !almostEqual(value->second, first))
         look.own.emplace_back(id, value->second);
     };
@@ -164,8 +176,11 @@ const SymbolShape& FamilySymbol::getShape(double hostWidth, const ParameterValue
   const auto [at, isNew] = shapes_.try_emplace(look);
   SymbolShape& shape = at->second;
   if (!isNew) return shape;
-  if (family.definition) shape = drawShape(*this, own);
-  else if (getCategoryId() == ElementId(BuiltInCategory::OST_TitleBlocks)) shape.rep = frameOf(*this);
+  if (family.definition) {
+    shape = drawShape(*this, own, [&](ADocument& definition) {
+      if (look.hostWidth > 0) fitHost(definition, look.hostWidth);
+    });
+  } else if (getCategoryId() == ElementId(BuiltInCategory::OST_TitleBlocks)) shape.rep = frameOf(*this);
   else if (!family.is2d()) {
     const double x = width / 2, y = thickness / 2;
     const geo::Vec foot[]{{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}};

@@ -1,5 +1,7 @@
 #include "engine/families/loadFamily.h"
+#include <algorithm>
 #include <filesystem>
+#include <set>
 #include <unordered_map>
 #include "engine/categories/Category.h"
 #include "engine/demand/ElectricalLoadClassification.h"
@@ -71,6 +73,9 @@ struct Loading {
   const Family& own;  // in its own document, or in that of another that it is part of
   const Edit<Family> family;
   IdMap& here;  // from ids there
+  // What the family was made of before.
+  const FamilyDefinitionPtr definition{family->definition};
+  const Arr<Counterpart> counterparts{family->counterparts};
 
   // What bears the same name here is the same thing. All others are copied.
   template<class E> void take(const std::vector<const E*>& theirs, const std::vector<const E*>& ours) {
@@ -114,19 +119,51 @@ struct Loading {
     return id.get_IntegerValue() < 0 ? id : found == here.end() ? ElementId() : found->second;
   }
 
-  void takeParameters() {
-    const auto theirs = of<ParamElemFamily>(own);
-    auto ours = of<ParamElemFamily>(*family);
-    const ByName<ParamElemFamily> names(theirs);
-    std::vector<ElementId> gone;
-    std::erase_if(ours, [&](const ParamElemFamily* p) {
-      const ParamElemFamily* twin = names.find(p->getName());
-      if (twin && twin->type == p->type) return false;  // of another kind, it is another parameter
-      gone.push_back(p->id());
-      return true;
+  // A parameter is still the one that it was, whatever it is called now. All others go by their names.
+  void matchParameters() {
+    std::vector<std::pair<const ParamElemFamily*, std::string>> ours;  // with the lasting names that they had
+    for (const ParamElemFamily* p : of<ParamElemFamily>(*family)) ours.emplace_back(p, "");
+    if (definition) {
+      const ADocument& before = definition->getDocument(document.application());
+      for (const Counterpart& c : counterparts)
+        for (auto& [p, name] : ours)
+          if (p->id() == c.id) name = before.getTimeInvariantId(ElementId(c.inDefinition)).toString();
+    }
+    auto theirs = of<ParamElemFamily>(own);
+    const auto match = [&](auto isSame) {
+      std::erase_if(theirs, [&](const ParamElemFamily* p) {
+        const auto twin = std::ranges::find_if(ours, [&](const auto& known) {
+          return known.first->type == p->type && isSame(known, *p);  // of another kind, it is another parameter
+        });
+        if (twin == ours.end()) return false;
+        here[p->id()] = twin->first->id();
+        ours.erase(twin);
+        return true;
+      });
+    };
+    match([&](const auto& known, const ParamElemFamily& p) {
+      return known.second == own.document().getTimeInvariantId(p.id()).toString();
     });
+    match([](const auto& known, const ParamElemFamily& p) { return known.first->getName() == p.getName(); });
+  }
+  void takeParameters() {
+    matchParameters();
+    std::vector<ElementId> gone, missing;
+    std::set<ElementId> stay;
+    for (const ParamElemFamily* p : of<ParamElemFamily>(own)) {
+      const auto known = here.find(p->id());
+      if (known == here.end()) {
+        missing.push_back(p->id());
+        continue;
+      }
+      stay.insert(known->second);
+      if (const auto& twin = document.at<ParamElemFamily>(known->second); twin.getName() != p->getName())
+        document.edit(twin)->name = p->name;
+    }
+    for (const ParamElemFamily* p : of<ParamElemFamily>(*family))
+      if (!stay.contains(p->id())) gone.push_back(p->id());
     document.remove(gone);
-    take(theirs, ours);
+    document.copyFrom(own.document(), missing, here);
     takeSharedParameters();
     family->params = own.params;
     family->formulas = own.formulas;
@@ -154,9 +191,7 @@ struct Loading {
   }
   void takeMissingTypes() {  // all others stay as they are
     here[own.id()] = family->id();
-    const ByName<ParamElemFamily> ours(of<ParamElemFamily>(*family));
-    for (const ParamElemFamily* p : of<ParamElemFamily>(own))
-      if (const auto* known = ours.find(p->getName())) here[p->id()] = known->id();
+    matchParameters();
     take(of<FamilySymbol>(own), of<FamilySymbol>(*family));
   }
 
@@ -166,9 +201,7 @@ struct Loading {
     const auto ours = of<FamilySymbol>(*family), theirs = of<FamilySymbol>(own);
     const auto isWanted = [&](const auto& type) { return isSame(nameOf(type), wanted.name); };
     if (std::ranges::any_of(ours, isWanted)) return;
-    const ByName<ParamElemFamily> known(of<ParamElemFamily>(*family));
-    for (const ParamElemFamily* p : of<ParamElemFamily>(own))
-      if (const auto* twin = known.find(p->getName()); twin && twin->type == p->type) here[p->id()] = twin->id();
+    matchParameters();
     for (const ElementId id : own.getParamIds())
       if (const auto* shared = own.document().find<ParamElemExternal>(id))
         if (const auto* twin = ParamElemExternal::find(document, shared->guid)) here[id] = twin->id();

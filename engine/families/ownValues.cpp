@@ -3,6 +3,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/families/properties.h"
 
 namespace Vantrel::Engine {
 
@@ -18,17 +19,22 @@ void FamilyInstance::renewValues() const {
   for (const auto& [id, value] : *boundParameters)
     if (family.isInstanceParam(id) || !document().find<ParamElemFamily>(id)) values[id] = value;
   for (const auto& first : *type->instanceValues) values.insert(first);
-  family.recalcFormulas(
-      [&](ElementId id) {
-        if (length && id == kLengthParam) return ParameterValue(*length);
-        const auto own = values.find(id);
-        return own == values.end() ? type->getValue(id) : own->second;
-      },
-      [&](ElementId id, const ParameterValue& value) {
-        if (family.isInstanceParam(id)) values[id] = value;
-      });
-  if (!family.reportingParams.empty())
-    for (const auto& [id, value] : type->getShape(0, values).reported) values[id] = value;
+  const auto recalcFormulas = [&] {
+    family.recalcFormulas(
+        [&](ElementId id) {
+          if (length && id == kLengthParam) return ParameterValue(*length);
+          const auto own = values.find(id);
+          return own == values.end() ? type->getValue(id) : own->second;
+        },
+        [&](ElementId id, const ParameterValue& value) {
+          if (family.isInstanceParam(id)) values[id] = value;
+        });
+  };
+  recalcFormulas();
+  if (!family.reportingParams.empty()) {
+    for (const auto& [id, value] : type->getShape(hostWidthOf(*this), values).reported) values[id] = value;
+    recalcFormulas();
+  }
   if (!(values == *boundParameters)) document().edit(*this)->boundParameters = values;
 }
 

@@ -511,6 +511,7 @@ void FamilyInstance::properties(Properties<FamilyInstance>& p) {
   p.add<&getTopOffset, &setTopOffset>(FAMILY_TOP_LEVEL_OFFSET_PARAM);
   p.add<&FamilyInstance::getStructUsage, &setUsage>(INSTANCE_STRUCT_USAGE_PARAM);
   addEndProperties(p);
+  addNetworkProperties(p);
 }
 
 }  // namespace Vantrel::Engine

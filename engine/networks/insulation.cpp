@@ -120,9 +120,8 @@ geo::RepPtr QynInsulationLiningBase::getGeometry() const {
     if (run->isPlaceholder) return nullptr;
     const auto made = std::make_shared<geo::Rep>();
     const bool isLevel = run->line->kind() == geo::Curve::Kind::line && !run->isUpright();
-    made->nodes.push_back({.shape = bodyAlong(*run->line, *getProfile(), run->at(run->line->start())),
-                           .levels = kFiner,
-                           .sides = isLevel ? geo::kInSpace : geo::kFromAll});
+    for (const geo::SolidPtr& body : bodiesAlong(*run->line, *getProfile(), run->at(run->line->start())))
+      made->nodes.push_back({.shape = body, .levels = kFiner, .sides = isLevel ? geo::kInSpace : geo::kFromAll});
     if (isLevel) drawSides(*run, *made);
     shape_ = made;
   } else if (const auto* fitting = cast<FamilyInstance>(host))

@@ -28,12 +28,30 @@ CurveLoop outlineOf(const Profile& profile, const Frame& frame) {
   return loop;
 }
 
-geo::SolidPtr bodyAlong(const Curve& line, const Profile& profile, const Frame& start) {
-  const std::array across{outlineOf(profile, start)};
-  if (line.kind() == Curve::Kind::line) return extrude(across, start.z(), line.length());
+// Straight from point to point.
+static std::vector<geo::SolidPtr> piecesAlong(const Curve& line, const Profile& profile, const Frame& start) {
+  std::vector<geo::SolidPtr> pieces;
+  Vec from = line.from(), up = start.y;
+  for (const double t : line.steps()) {
+    const Vec to = line.at(t).point, way = to - from;
+    if (length(way) < geo::kShortCurve) continue;
+    const Vec z = unit(way), across = up - z * dot(up, z);
+    up = length(across) > 0.01 ? unit(across) : Frame::onNormal({}, z).y;
+    pieces.push_back(extrude(std::array{outlineOf(profile, {from, cross(up, z), up})}, z, length(way)));
+    from = to;
+  }
+  return pieces;
+}
+
+std::vector<geo::SolidPtr> bodiesAlong(const Curve& line, const Profile& profile, const Frame& start) {
+  if (line.kind() == Curve::Kind::line) return piecesAlong(line, profile, start);
   CurveLoop path;
   path.append(line);
-  return sweep(path, across);
+  try {
+    return {sweep(path, std::array{outlineOf(profile, start)})};
+  } catch (const geo::GeometryError&) {  // a hose that bends more narrowly than it is wide has folds
+    return piecesAlong(line, profile, start);
+  }
 }
 
 ElementId styleOf(const ADocument& document, BuiltInCategory category) {
@@ -63,7 +81,7 @@ static BuiltInCategory centerLineOf(ElementId category) {
   }
 }
 
-std::vector<geo::SolidPtr> Run::makeBodies() const { return {bodyAlong(*line, getOuterProfile(), at(line->start()))}; }
+std::vector<geo::SolidPtr> Run::makeBodies() const { return bodiesAlong(*line, getOuterProfile(), at(line->start())); }
 
 // How far a profile reaches from the middle along x, y and z.
 static Vec reachOf(const Frame& at, const Profile& profile) {

@@ -10,8 +10,8 @@ class Run;
 
 // Across the frame's z, around its origin.
 geo::CurveLoop outlineOf(const Profile& profile, const geo::Frame& frame);
-// A body of that profile along a line or a hose, which begins in the frame.
-geo::SolidPtr bodyAlong(const geo::Curve& line, const Profile& profile, const geo::Frame& start);
+// What has that profile along a line or a hose, which begins in the frame.
+std::vector<geo::SolidPtr> bodiesAlong(const geo::Curve& line, const Profile& profile, const geo::Frame& start);
 geo::Extent extentAlong(const Run& run, const Profile& profile);  // of what has that profile all along the run
 // A line within a run, as drawings show it that look along an axis: upon its body.
 void drawOver(geo::Rep& rep, const geo::Curve& line, const Run& run, std::uint8_t from, ElementId style = {});

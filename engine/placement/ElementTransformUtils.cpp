@@ -6,6 +6,7 @@
 #include "engine/placement/Companions.h"
 #include "engine/placement/curveDriver.h"
 #include "engine/placement/OnPaper.h"
+#include "runtime/inSentences.h"
 
 namespace Vantrel::Engine {
 
@@ -175,7 +176,8 @@ static void carry(ADocument& document, const ChosenIds& all, const geo::Trf& by,
 
 static void requireCurrent(ADocument& document) {
   if (const Err err = document.regenerate(); err != Err::None)
-    throw InvalidOperationException("Regeneration failed. " + FailuresAccessor::describeUnfinished(document, err));
+    throw InvalidOperationException(
+        inSentences("Regeneration failed.", FailuresAccessor::describeUnfinished(document, err)));
 }
 void ElementTransformUtils::transformElements(ADocument& document, const Ids& given, const geo::Trf& by) {
   document.requireTransaction();

@@ -211,6 +211,7 @@ TEST_F(Stacks, StayWhatTheyAreAmidManyChanges) {
     join(shapes);
     for (const WallShape& s : shapes) drawn += wallSolid(s)->mass().volume;
     ASSERT_NEAR(filled, drawn, 1e-6) << step;
+    if (picture(document) == states.back()) states.pop_back();  // there is nothing to undo
   }
   for (; !states.empty(); states.pop_back()) {
     ASSERT_TRUE(document.undo());

@@ -180,13 +180,12 @@ TEST_F(BuildingsFromIFC, HaveDoorsThatOpenTheSameWay) {
     const eng::geo::Trf place = source.getPlace(door);
     EXPECT_TRUE(near(place.y, c.opensLeft ? left : -left, 1e-6));
     EXPECT_EQ(file.read(source.getType(door), "OperationType"), isDouble ? ".DOUBLE_DOOR_SINGLE_SWING." : c.operation);
-    double back = 0, front = 0;  // of its leaves and its frame, which is as deep on both sides
-    int leaves = 0;
-    for (const eng::geo::Vec p : source.getBody(door).points) {
-      const double y = dot(p - place.origin, place.y);
-      back = std::min(back, y), front = std::max(front, y);
-      leaves += std::abs(y - 17.5 / 304.8) < 1e-6;
-    }
+    std::vector<double> depths;  // of its leaves and its frame, which is as deep on both sides
+    for (const eng::geo::Vec p : source.getBody(door).points) depths.push_back(dot(p - place.origin, place.y));
+    ASSERT_FALSE(depths.empty());
+    const auto [back, front] = std::ranges::minmax(depths);
+    const double leaf = front - 45 / 304.8;  // it lies in the frame, where it opens
+    const auto leaves = std::ranges::count_if(depths, [&](double y) { return std::abs(y - leaf) < 1e-6; });
     EXPECT_NEAR(front, -back, 1e-6);
     EXPECT_GT(leaves, 0);
     const auto again = wrap<FamilyInstance>(read[i]);

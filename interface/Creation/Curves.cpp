@@ -18,6 +18,7 @@
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/views/View.h"
+#include "runtime/inSentences.h"
 
 namespace Vantrel::Tarsil::Creation {
 
@@ -63,7 +64,7 @@ template<class F> static std::vector<ElementId> draw(eng::ADocument& document, c
     for (const geo::Curve& c : curves) made.push_back(make(c));
   });
   if (outcome == Outcome::NotRenewed && single)
-    throw RegenerationFailedException(outcome.after("Regeneration failed."));
+    throw RegenerationFailedException(inSentences("Regeneration failed.", outcome.why));
   requireDone(outcome, "");
   return made;
 }

@@ -16,6 +16,7 @@
 #include "interface/DB/loads/Load.h"
 #include "interface/DB/loads/LoadCase.h"
 #include "interface/DB/sketches/Sketch.h"
+#include "runtime/inSentences.h"
 
 namespace Vantrel::Tarsil::Creation {
 
@@ -46,7 +47,7 @@ template<class P, class Type, class Fill> static Ref<P> newLoad(eng::ADocument& 
   if (outcome == Outcome::Refused)
     throw InternalException(eng::classOf<typename P::Engine>().name + " could not be created", FunctionId::ofMember());
   if (outcome != Outcome::Done)
-    throw RegenerationFailedException(outcome.after("Regeneration failed"), FunctionId::ofMember());
+    throw RegenerationFailedException(inSentences("Regeneration failed", outcome.why), FunctionId::ofMember());
   return wrap<P>(here.find(id));
 }
 

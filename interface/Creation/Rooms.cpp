@@ -20,6 +20,7 @@
 #include "interface/DB/rooms/Space.h"
 #include "interface/DB/rooms/Zone.h"
 #include "interface/DB/views/View.h"
+#include "runtime/inSentences.h"
 
 namespace Vantrel::Tarsil::Creation {
 
@@ -34,7 +35,7 @@ static Ids makeAll(eng::ADocument& document, FunctionRef<Ids()> make) {
   Ids made;
   const Outcome outcome = attempt(document, [&] { made = make(); });
   if (outcome == Outcome::NotRenewed)
-    throw RegenerationFailedException(outcome.after("Regeneration failed"), FunctionId::ofMember());
+    throw RegenerationFailedException(inSentences("Regeneration failed", outcome.why), FunctionId::ofMember());
   requireDone(outcome, {});
   return made;
 }

@@ -225,7 +225,7 @@ TEST_F(Call, PropertiesAreParametersAndChangesSayWhichWayTheyFailed) {
     document->native().failNextOperation(eng::Err::Failed);
     EXPECT_EQ(message(), "refused");
     document->native().failNextRegeneration(eng::Err::Failed);
-    EXPECT_EQ(message(), "not renewed");
+    EXPECT_EQ(message().substr(0, 59), "not renewed. An element cannot be brought up to date. Eleme");
     EXPECT_EQ(wall->get_Kind()->get_Id(), wallType->get_Id());
     wall->set_Kind(other);
     EXPECT_EQ(wall->get_Kind()->get_Id(), other->get_Id());

@@ -14,8 +14,8 @@ struct DoorFrame {
 static DoorFrame drawFrame(Draft& d) {
   const Draft::Plane left = d.plane("Left"), right = d.plane("Right"), head = d.plane("Head");
   const auto width = d.length("Frame width", 2, 50);
-  d.length("Frame depth", 5, 125);
-  const auto half = d.formula("Back of the frame", ParameterType::Length, "Frame depth / 2");
+  d.hostThickness("Frame depth");
+  const auto half = d.ownFormula("Back of the frame", "Frame depth / 2");
   DoorFrame f{d.plane("Frame left", left, width),
               d.plane("Frame right", right, width, -1),
               d.plane("Frame head", head, width, -1),
@@ -32,8 +32,7 @@ static DoorFrame drawFrame(Draft& d) {
                       {x(left), 0, top}},
                      -deep, deep);
   d.drive(f.form, BuiltInParameter::EXTRUSION_END_PARAM, half);
-  d.drive(f.form, BuiltInParameter::EXTRUSION_START_PARAM,
-          d.formula("Front of the frame", ParameterType::Length, "-Frame depth / 2"));
+  d.drive(f.form, BuiltInParameter::EXTRUSION_START_PARAM, d.ownFormula("Front of the frame", "-Frame depth / 2"));
   d.material("Frame material", "White paint", {f.form});
   return f;
 }
@@ -58,7 +57,7 @@ static void drawSwing(Draft& d, const DoorFrame& f, const Draft::Plane& hinge, c
 
 // A leaf lies in the back of its frame.
 static void driveLeaf(Draft& d, const std::vector<Ref<Element>>& leaves) {
-  const auto front = d.formula("Front of the leaf", ParameterType::Length, "Frame depth / 2 - Thickness");
+  const auto front = d.ownFormula("Front of the leaf", "Frame depth / 2 - Thickness");
   for (const Ref<Element>& leaf : leaves) {
     d.drive(leaf, BuiltInParameter::EXTRUSION_START_PARAM, front);
     d.drive(leaf, BuiltInParameter::EXTRUSION_END_PARAM, d.parameter("Back of the frame"));

@@ -42,11 +42,12 @@ static void drawBasin(Draft& d) {
 static void drawToilet(Draft& d) {
   const Draft::Corners edges = edgesOf(d);
   const auto depth = d.length("Depth of the tank", 8, 200);
-  const auto tank = d.level({edges[0], edges[1], d.plane("Front of the tank", edges[3], depth, -1), edges[3]},
-                            d.size(16, 400), d.size(32, 800));
+  const Draft::Plane between = d.plane("Front of the tank", edges[3], depth, -1);
+  const auto tank = d.level({edges[0], edges[1], between, edges[3]}, d.size(16, 400), d.size(32, 800));
+  const auto bowl = d.level({edges[0], edges[1], edges[2], between}, 0, d.size(16, 400));
   const auto height = d.length("Height of the seat", 16, 400);
-  const Draft::Plane foot = d.floor("Foot");
-  const auto bowl = d.round(edges[1], foot, d.plane("Seat", foot, height));
+  d.drive(bowl, BuiltInParameter::EXTRUSION_END_PARAM, height);
+  d.drive(tank, BuiltInParameter::EXTRUSION_START_PARAM, height);
   d.material("Material", "Ceramics", {tank, bowl});
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{15, 26}, {380, 660}}});
   joinWater(d, 0, 0, 2.2, 4);

@@ -13,13 +13,11 @@ static Draft::Corners within(Draft& d, const Draft::Corners& outer, const char* 
 static Draft::Corners drawFrame(Draft& d) {
   const Draft::Corners hole{d.plane("Left"), d.plane("Right"), d.plane("Foot"), d.plane("Head")};
   const auto width = d.length("Frame width", 2, 50);
-  d.length("Frame depth", 4, 100);
+  d.hostThickness("Frame depth");
   const Draft::Corners inner = within(d, hole, "Frame", width);
   const auto frame = d.frame(hole, inner, -d.size(2, 50), d.size(2, 50));
-  d.drive(frame, BuiltInParameter::EXTRUSION_END_PARAM,
-          d.formula("Back of the frame", ParameterType::Length, "Frame depth / 2"));
-  d.drive(frame, BuiltInParameter::EXTRUSION_START_PARAM,
-          d.formula("Front of the frame", ParameterType::Length, "-Frame depth / 2"));
+  d.drive(frame, BuiltInParameter::EXTRUSION_END_PARAM, d.ownFormula("Back of the frame", "Frame depth / 2"));
+  d.drive(frame, BuiltInParameter::EXTRUSION_START_PARAM, d.ownFormula("Front of the frame", "-Frame depth / 2"));
   d.material("Frame material", "White paint", {frame});
   return inner;
 }

@@ -26,7 +26,7 @@
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/ViewKinds.h"
-#include "interface/testModel.h"
+#include "interface/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -151,8 +151,8 @@ TEST_F(Dimensions, ThatContradictEachOtherAreNamedAndCanLetGo) {
     return all;
   };
   changed([&] {
-    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { heights[3]->set_AreSegmentsEqual(true); }).get_Message(),
-              "AreSegmentsEqual setting failed.");
+    EXPECT_TRUE(says("AreSegmentsEqual setting failed.", "The dimension contradicts others. Elements Linear",
+                     [&] { heights[3]->set_AreSegmentsEqual(true); }));
     EXPECT_FALSE(heights[3]->get_AreSegmentsEqual());
     levels[1]->set_Pinned(true);
     EXPECT_FALSE(document->Move(levels[2], {0, 0, 7}));

@@ -193,7 +193,7 @@ TEST_F(Energy, ZonesGoToOtherPrograms) {
   changed([&] {
     newBox(0, 0, 20, 10, level);
     newWall({10, 0, 0}, {10, 10, 0}, level);
-    const auto phase = first<Phase>();
+    const Ref<Phase> phase = document->get_Phases()->get_Item(1);  // the last one
     const auto zone = create->NewZone(level, phase);
     zone->set_Name("East");
     zone->set_OutDoorAirPerPerson(0.5);  // cubic feet per second
@@ -202,7 +202,7 @@ TEST_F(Energy, ZonesGoToOtherPrograms) {
     create->NewSpace(level, phase, UV(5, 5));
     zone->AddSpaces(east);
   });
-  document->Export(folder, "zones", New<GBXMLExportOptions>());
+  ASSERT_TRUE(document->Export(folder, "zones", New<GBXMLExportOptions>()));
   const Tag file = readTags(folder + "zones.xml");
   expectIdsHold(file);
   ASSERT_EQ(file.all("Zone").size(), 2u);

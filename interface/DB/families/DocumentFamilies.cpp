@@ -4,6 +4,7 @@
 #include "engine/application/TarsilApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/families/editedFamily.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/loadFamily.h"
 #include "engine/files/library.h"
@@ -189,6 +190,7 @@ Ref<Document> Document::EditFamily(const Ref<Family>& loadedFamily) {
                                 eng::Transaction naming(document, "Name");
                                 naming.start();
                                 document.edit(*eng::getOwnerFamily(document))->name = family.name;
+                                eng::takeTypesOf(family, document);
                                 naming.commit();
                               }));
     } catch (const IOException&) {

@@ -20,6 +20,7 @@
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/familyModel.h"
+#include "interface/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -391,10 +392,9 @@ TEST_F(Placing, LetsThemFollowCurves) {
     const Ref<FamilySymbol> thinner = type(wedge->LoadFamily(document), "Wedge");
     EXPECT_TRUE(along(Line::get_Bound({}, {9, 0, 0}), thinner));
     const std::string before = pictureOf(document->native());
-    EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
-                along(arc({1, 0, 0}, {0, 1, 0}, 1), thinner);
-              }).get_Message(),
-              "Could not regenerate");
+    EXPECT_TRUE(says("Could not regenerate. ", "A part of the family cannot follow a curve: its section changes.", [&] {
+      along(arc({1, 0, 0}, {0, 1, 0}, 1), thinner);
+    }));
     EXPECT_TRUE(pictureOf(document->native()) == before);
   });
 }

@@ -15,7 +15,7 @@
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/testModel.h"
+#include "interface/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -35,7 +35,7 @@ struct Families : TestModel {
   }
   template<class X = InvalidOperationException> void refuses(const char* message, const std::function<void()>& f) {
     const std::string before = pictureOf(document->native());
-    EXPECT_EQ(thrownBy<X>(f).get_Message(), message);
+    EXPECT_TRUE(says<X>(message, f));
     EXPECT_TRUE(pictureOf(document->native()) == before) << message;
   }
 };

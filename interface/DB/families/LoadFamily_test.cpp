@@ -182,6 +182,43 @@ TEST_F(Loading, KeepsIdsWhenTheFamilyWasEdited) {
             "This family is not editable.\nParameter name: loadedFamily");
 }
 
+// The editor shows the types of the building. What is renamed there keeps its values here.
+TEST_F(Loading, KeepsValuesWhenParametersAreRenamed) {
+  Ref<Family> family;
+  Ref<FamilyInstance> placed;
+  changed([&] {
+    family = newTable()->LoadFamily(document);
+    const auto ours = as<FamilySymbol>(type(family, "A")->Duplicate("Ours"));
+    EXPECT_TRUE(ours->get_Parameter("W")->Set(4.0));
+    document->Delete(type(family, "B"));
+    placed = place(ours);
+  });
+  EXPECT_NEAR(volume(placed), 48, 1e-9);
+  const auto answers = New<Answers>();
+  for (const bool overwrites : {false, true}) {
+    SCOPED_TRACE(overwrites);
+    answers->overwrites = overwrites;
+    const Ref<Document> edited = document->EditFamily(family);
+    const Ref<FamilyManager> manager = edited->get_FamilyManager();
+    std::map<std::string, double> widths;
+    const Ref<FamilyParameter> width = manager->get_Parameter(overwrites ? "Breadth" : "W");
+    ASSERT_TRUE(width);
+    for (const Ref<FamilyType>& t : manager->get_Types()) widths[t->get_Name()] = *t->AsDouble(width);
+    EXPECT_EQ(widths, (std::map<std::string, double>{{"A", 3}, {"Ours", 4}}));
+    in(edited, [&] {
+      manager->RenameParameter(width, overwrites ? "Wide" : "Breadth");
+      manager->Set(manager->AddParameter("W", PG_GEOMETRY, ParameterType::Length, false), 9.0);
+    });
+    changed([&] { edited->LoadFamily(document, answers); });
+    EXPECT_NEAR(volume(placed), 48, 1e-9);
+    EXPECT_NEAR(type(family, "Ours")->get_Parameter(overwrites ? "Wide" : "Breadth")->AsDouble(), 4, 1e-9);
+    in(edited, [&] { manager->RemoveParameter(manager->get_Parameter("W")); });
+    changed([&] { edited->LoadFamily(document, answers); });
+    EXPECT_NEAR(volume(placed), 48, 1e-9);
+    edited->Close(false);
+  }
+}
+
 TEST_F(Loading, ReadsFilesAndTheListsOfTypesBesideThem) {
   const std::string path = folder + "Desk.tarsilf";
   EXPECT_TRUE(newTable()->SaveAs(path));

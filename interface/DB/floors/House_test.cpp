@@ -26,7 +26,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/testModel.h"
+#include "interface/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -116,7 +116,7 @@ TEST_F(House, FloorsHaveOpeningsAndShafts) {
   Transaction refused(document, "Refused");
   refused.Start();
   const auto nothing = [&](auto f) {
-    EXPECT_EQ(thrownBy<Exceptions::InvalidOperationException>(f).get_Message(), "");
+    EXPECT_THROW(f(), Exceptions::InvalidOperationException);
     EXPECT_EQ(pictureOf(document->native()), before);
   };
   nothing([&] { make->NewOpening(upper, level, rectangle(10, 2, 2, 2)); });
@@ -583,10 +583,9 @@ TEST_F(House, FloorsKnowWhatTheyCarry) {
   EXPECT_THROW(floor->set_StructuralUsage(Usage::SlabOnGrade), Exceptions::ArgumentOutOfRangeException);
   EXPECT_THROW(slab->set_StructuralUsage(Usage::SlabOneWay), Exceptions::ArgumentOutOfRangeException);
   EXPECT_THROW(floor->set_StructuralUsage(Usage(1)), Exceptions::ArgumentOutOfRangeException);
-  EXPECT_EQ(thrownBy<Exceptions::InvalidOperationException>([&] {
-              make->NewFloor(rectangle(0, 0, 9, 9), footing, level, false);
-            }).get_Message(),
-            "Could not construct a proper face with the input curves to create a floor correctly.");
+  EXPECT_TRUE(says("Could not construct a proper face with the input curves to create a floor correctly.",
+                   "The type is one of foundation slabs.",
+                   [&] { make->NewFloor(rectangle(0, 0, 9, 9), footing, level, false); }));
   EXPECT_TRUE(floor->get_SpanDirectionSymbols()->get_IsReadOnly());
   const auto arrow = Line::get_Bound({0, 0, 0}, {4, 0, 0});
   const auto ramp = make->NewSlab(rectangle(0, 0, 4, 3), level, arrow, std::atan(0.5), false);

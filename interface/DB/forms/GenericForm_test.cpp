@@ -16,7 +16,7 @@
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/testModel.h"
+#include "interface/refusals.h"
 #include "runtime/enumerations/Forms.h"
 
 using namespace Vantrel::Tarsil;
@@ -50,7 +50,7 @@ struct Forms : TestModel {
   // Refused, and the family is as it was.
   template<class X = InvalidOperationException> void refuses(const char* message, const std::function<void()>& f) {
     const std::string before = pictureOf(document->native());
-    EXPECT_EQ(thrownBy<X>(f).get_Message(), message);
+    EXPECT_TRUE(says<X>(message, f));
     EXPECT_TRUE(pictureOf(document->native()) == before) << message;
   }
   const char* const notRenewed = "Document regeneration failed.";

@@ -5,7 +5,7 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/styles/Color.h"
-#include "interface/testModel.h"
+#include "interface/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -110,8 +110,7 @@ TEST_F(MaterialsOfADocument, KeepWhatTheirKindNeeds) {
   EXPECT_EQ(concrete->get_ShearStrengthReduction(), 0.75);
   concrete->set_ConcreteCompression(3e6);
   document->native().failNextRegeneration(eng::Err::Failed);
-  EXPECT_EQ(thrownBy<InvalidOperationException>([&] { concrete->set_ConcreteCompression(1); }).get_Message(),
-            "Regen failed.");
+  EXPECT_TRUE(says("Regen failed.", "C30", [&] { concrete->set_ConcreteCompression(1); }));
   EXPECT_EQ(concrete->get_ConcreteCompression(), 3e6);
 
   const Ref<MaterialWood> oak = all->AddWood("Oak");

@@ -6,6 +6,7 @@
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/familyModel.h"
+#include "interface/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -167,8 +168,7 @@ TEST_F(HostedFamilies, HaveNoGlassWhereTheFrameLeavesNoRoom) {
     EXPECT_EQ(window->native().regenerate(), eng::Err::None);
     for (const double wrong : {9.0, 1.75, 1.5}) {  // past each other; left and right only; no width at all
       const std::string before = pictureOf(window->native());
-      EXPECT_EQ(thrownBy<InvalidOperationException>([&] { manager->Set(frame, wrong); }).get_Message(),
-                "Parameter set failed.");
+      EXPECT_TRUE(says("Parameter set failed.", [&] { manager->Set(frame, wrong); }));
       EXPECT_TRUE(pictureOf(window->native()) == before) << wrong;
     }
     manager->Set(frame, 1.0);

@@ -19,7 +19,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/testModel.h"
+#include "interface/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -66,7 +66,7 @@ struct ReferencePoints : TestModel {
   }
   template<class X = InvalidOperationException> void refuses(const char* message, const std::function<void()>& f) {
     const std::string before = pictureOf(document->native());
-    EXPECT_EQ(thrownBy<X>(f).get_Message(), message);
+    EXPECT_TRUE(says<X>(message, f));
     EXPECT_TRUE(pictureOf(document->native()) == before) << message;
   }
 };

@@ -9,6 +9,7 @@
 #include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
+#include "runtime/inSentences.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -18,7 +19,7 @@ using namespace Exceptions;
 template<class P, class F> static void place(const P* self, F operation) {
   const Outcome outcome = attempt(documentOf(self), [&] { operation(*edit(self)); });
   if (outcome == Outcome::NotRenewed)
-    throw RegenerationFailedException(outcome.after("Regeneration failed"), FunctionId::ofMember());
+    throw RegenerationFailedException(inSentences("Regeneration failed", outcome.why), FunctionId::ofMember());
   requireDone(outcome, "");
 }
 

@@ -2,7 +2,7 @@
 #include <random>
 #include "engine/terrain/SiteSurface.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/testModel.h"
+#include "interface/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -41,10 +41,9 @@ TEST_F(Ground, RefusalsLeaveNothing) {
               make->NewTopographySurface({{0, 0, 0}, {1, 0, 0}});
             }).get_Message(),
             "It needs at least 3 points.\nParameter name: points");
-  EXPECT_EQ(thrownBy<Exceptions::InvalidOperationException>([&] {
-              make->NewTopographySurface({{0, 0, 0}, {1, 1, 5}, {2, 2, 0}});
-            }).get_Message(),
-            "Failed to create the TopographySurface.");
+  EXPECT_TRUE(says("Failed to create the TopographySurface.", "The points of a surface cannot lie on one line.", [&] {
+    make->NewTopographySurface({{0, 0, 0}, {1, 1, 5}, {2, 2, 0}});
+  }));
   EXPECT_THROW(make->NewTopographySurface({{0, 0, 0}, {1, 0, 1e200}, {2, 2, 0}}), Exceptions::ArgumentException);
   EXPECT_EQ(pictureOf(document->native()), before);
 }

@@ -565,8 +565,9 @@ TEST_F(Updaters, ThatMatterAreNamedByTheDocument) {
   ASSERT_EQ(host.saveDocument(document->native(), path), eng::Err::None);
   host.closeDocument(document->native());
   const auto& opened = host.openDocument(path);
-  EXPECT_EQ(host.journal.back(),
-            "The document was changed by the updater \"Acme's marks\" of \"Acme\", which is not registered.");
+  EXPECT_NE(std::find(host.journal.begin(), host.journal.end(),
+                      "The document was changed by the updater \"Acme's marks\" of \"Acme\", which is not registered."),
+            host.journal.end());
   EXPECT_EQ(eng::AddInId(&acme).getAddInNameFromDocument(opened), "Acme");
   std::remove(path.c_str());
 }

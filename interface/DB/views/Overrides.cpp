@@ -5,6 +5,7 @@
 #include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/views/View.h"
+#include "runtime/inSentences.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -96,7 +97,7 @@ void View::set_ProjLineWeightOverrideByElement(const Ids& ids, int weight) {
   call([&] {
     requireWeight(weight);
     if (const Outcome outcome = give<&Overrides::projectionLineWeight>(this, ids, weight); outcome != Outcome::Done)
-      throw RegenerationFailedException(outcome.after("Regeneration failed."));
+      throw RegenerationFailedException(inSentences("Regeneration failed.", outcome.why));
   });
 }
 int View::get_CutLineWeightOverrideByElement(const Ids& ids) const {
@@ -106,7 +107,7 @@ void View::set_CutLineWeightOverrideByElement(const Ids& ids, int weight) {
   call([&] {
     requireWeight(weight);
     if (const Outcome outcome = give<&Overrides::cutLineWeight>(this, ids, weight); outcome != Outcome::Done)
-      throw RegenerationFailedException(outcome.after("Regeneration failed"));
+      throw RegenerationFailedException(inSentences("Regeneration failed", outcome.why));
   });
 }
 

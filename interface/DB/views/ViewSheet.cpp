@@ -5,6 +5,7 @@
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
+#include "runtime/inSentences.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -55,7 +56,7 @@ void ViewSheet::AddView(const Ref<View>& newView, const UV& location) {
           engine(this).addView(view, {at.get_U(), at.get_V()});
         });
         if (outcome != Outcome::Done)
-          throw RegenerationFailedException(outcome.after("Regeneration failed."), FunctionId::ofMember());
+          throw RegenerationFailedException(inSentences("Regeneration failed.", outcome.why), FunctionId::ofMember());
       },
       ARG(newView), ARG(location));
 }

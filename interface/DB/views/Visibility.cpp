@@ -9,6 +9,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/views/ViewKinds.h"
+#include "runtime/inSentences.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -93,7 +94,8 @@ static void setHidden(const View* view, const std::vector<ElementId>& ids, bool 
     for (const ElementId id : ids) writable->hide(id, hide);
   });
   if (outcome != Outcome::Done)
-    throw RegenerationFailedException(outcome.after("Document regeneration failed."), FunctionId::ofMember());
+    throw RegenerationFailedException(inSentences("Document regeneration failed.", outcome.why),
+                                      FunctionId::ofMember());
 }
 void View::Hide(const Ref<ElementSet>& elemSet) {
   call(

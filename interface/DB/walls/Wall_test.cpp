@@ -24,7 +24,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/testModel.h"
+#include "interface/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -599,7 +599,7 @@ TEST_F(Walls, RefusalsLeaveNoWall) {
        [&] {
          wall(Creation::Application().NewArc(XYZ(0, 0, 0), XYZ(width * 0.9, 0, 0), XYZ(width * 0.45, width * 0.45, 0)));
        },
-       ""},
+       "The offset of the sweep is greater than the radius. "},
       {"no profile", [&] { make->NewWall(Ref<CurveArray>(), false); },
        "Value cannot be null.\nParameter name: profile"},
       {"a line",
@@ -621,8 +621,7 @@ TEST_F(Walls, RefusalsLeaveNoWall) {
   };
   Transaction t(document, "refused");
   t.Start();
-  for (const auto& c : cases)
-    EXPECT_EQ(thrownBy<Exceptions::ApplicationException>(c.call).get_Message(), c.message) << c.what;
+  for (const auto& c : cases) EXPECT_TRUE(says<Exceptions::ApplicationException>(c.message, c.call)) << c.what;
   EXPECT_EQ(document->native().only<eng::VWall>(), nullptr);
 }
 
