@@ -60,6 +60,7 @@ geo::Extent JoistSystem::getExtent() const {
 
 void JoistSystem::transform(const geo::Trf& by) {  // its curves go by themselves
   Parent::transform(by);
+  if (by.mirrors()) isMirrored = !isMirrored;
   if (!getLevel()) return;
   if (!geo::near(by.z, {0, 0, 1})) throw InvalidOperationException("The element can only lie as it does.");
   elevation += by.origin.z;
@@ -85,7 +86,7 @@ Frame JoistSystem::getLayout() const {
   if (length(way) < geo::kEqual) way = plane.x;
   const std::vector<const CurveElem*> curves = sketch.getCurves();
   const Vec at = isLine ? along->curve->from() : curves.empty() ? plane.origin : curves[0]->curve->from();
-  const Vec x = unit(way);
+  const Vec x = unit(way) * (isMirrored ? -1 : 1);
   return {at + plane.z() * getRise(at), x, cross(plane.z(), x)};
 }
 
@@ -119,7 +120,7 @@ void JoistSystem::setOutline(const std::vector<Curve>& outline) const {
   std::vector<ElementId> old;
   for (const CurveElem* c : sketch.getCurves()) old.push_back(c->id());
   const auto own = document().edit(*this);
-  own->direction = geo::toXYZ(way);
+  own->direction = geo::toXYZ(way), own->isMirrored = false;
   own->directionTag = 0;
   bool isSettled = false;
   for (const Curve& c : outline) {
