@@ -470,12 +470,12 @@ TEST_F(BuildingsFromIFC, KeepWhatDamageHasLeft) {
       {"FILE_SCHEMA(('IFC2X3'));", "FILE_SCHEMA((;", 3, nullptr},
       {"ENDSEC;\nDATA;\n", "", 3, nullptr},
       {"#10,$);\n#300", "#10,$)\n#300", 3, nullptr},
-      {"#203=", "?#203=", 3, "Line 23 cannot be read: ?"},
-      {"'wall',$,$,#202", "'wall,$,$,#202", 2, "Line 23 cannot be read: #203=IFCWALL("},
-      {"#203=IFCWALL(", "#203=IFCWALL", 2, "Line 23 cannot be read: #203=IFCWALL"},
-      {"#203=IFCWALL(", "#203=IFCWAL(", 2, "Line 23 cannot be read: #203=IFCWAL("},
-      {"(#103,#203,#303)", "(#103,#2?03,#303)", 3, "Line 18 is damaged: #12=IFCREL"},
-      {"((0.,20.,0.))", "((0.,2x0.,0.))", 2, "Line 20 cannot be read: #200=IFCCARTESIANPOINT"},
+      {"#203=", "?#203=", 3, "Line 25 cannot be read: ?"},
+      {"'wall',$,$,#202", "'wall,$,$,#202", 2, "Line 25 cannot be read: #203=IFCWALL("},
+      {"#203=IFCWALL(", "#203=IFCWALL", 2, "Line 25 cannot be read: #203=IFCWALL"},
+      {"#203=IFCWALL(", "#203=IFCWAL(", 2, "Line 25 cannot be read: #203=IFCWAL("},
+      {"(#103,#203,#303)", "(#103,#2?03,#303)", 3, "Line 17 is damaged: #12=IFCREL"},
+      {"((0.,20.,0.))", "((0.,2x0.,0.))", 2, "Line 22 cannot be read: #200=IFCCARTESIANPOINT"},
       {"LACEMENT(#3,#201)", "LACEMENT(#3,#10)", 2, "#202 IfcLocalPlacement.RelativePlacement leads to #10, which"},
       {"#303=IFCWALL", nullptr, 2, "It breaks off."},
       {"'Ground',$,$,#3,", "'Ground',$,$,#900,", 3, "#11 IfcBuildingStorey.ObjectPlacement leads to #900, which"},
@@ -492,12 +492,12 @@ TEST_F(BuildingsFromIFC, KeepWhatDamageHasLeft) {
     if (c.damaged) text.replace(at, std::strlen(c.sound), c.damaged);
     else text.resize(at);
     std::ofstream(path) << text;
-    host.journal.clear();
+    const auto before = std::ptrdiff_t(host.journal.size());
     const Ref<Document> opened = application->OpenIFCDocument(path);
     EXPECT_EQ(opened->native().elements().idsOf(eng::classOf<eng::VWall>()).size(), c.walls);
     std::string told;
-    for (const auto& line : host.journal)
-      if (std::string(line).starts_with(path + ": ")) told += std::string(line).substr(path.size() + 2) + "\n";
+    for (auto line = host.journal.begin() + before; line != host.journal.end(); ++line)
+      if (std::string(*line).starts_with(path + ": ")) told += std::string(*line).substr(path.size() + 2) + "\n";
     if (c.told) EXPECT_NE(("\n" + told).find(std::string("\n") + c.told), std::string::npos) << told;
     else EXPECT_EQ(told, "");
     opened->Close(false);
@@ -521,11 +521,11 @@ TEST_F(BuildingsFromIFC, LoseNothingSilently) {
     else if (i % 3 == 1) text.insert(at, 1, sign);
     else text[at] = sign;
     std::ofstream(path) << text;
-    host.journal.clear();
+    const auto before = std::ptrdiff_t(host.journal.size());
     const Ref<Document> opened = application->OpenIFCDocument(path);
     const std::size_t walls = opened->native().elements().idsOf(eng::classOf<eng::VWall>()).size();
-    const bool isTold = std::ranges::any_of(
-        host.journal, [&](const auto& line) { return std::string(line).starts_with(path + ": "); });
+    const bool isTold = std::any_of(host.journal.begin() + before, host.journal.end(),
+                                    [&](const auto& line) { return std::string(line).starts_with(path + ": "); });
     EXPECT_TRUE(walls == 3 || isTold) << text.substr(at > 60 ? at - 60 : 0, 120);
     whole += walls == 3;
     opened->Close(false);
