@@ -80,7 +80,8 @@ public:
   // --- shapes: shapes.cpp. A building that stands far from the origin is brought there
   geo::Vec origin() const { return origin_; }
   geo::Trf getPlace(const IFCAnyHandle& product) const;
-  std::vector<geo::Curve> getAxis(const IFCAnyHandle& product);
+  // What is drawn of it in plan.
+  std::vector<geo::Curve> getAxis(const IFCAnyHandle& product, std::string_view representation = "Axis");
   IFCBody getBody(const IFCAnyHandle& product);
   std::optional<IFCLook> getLook(const IFCAnyHandle& item);
   std::optional<IFCLook> getLookOf(const IFCAnyHandle& product);  // that of its first piece

@@ -114,16 +114,22 @@ void IFCImporter::importRooms() {
     const IFCBody body = from.getBody(space);
     double low = INFINITY, high = -INFINITY;
     for (const Vec p : body.points) low = std::min(low, p.z), high = std::max(high, p.z);
-    const std::vector<Curve> outline = footOf(body, low);
+    std::vector<Curve> outline = footOf(body, low);
+    if (body.points.empty()) {
+      outline = from.getAxis(space, "FootPrint");
+      low = high = outline.empty() ? 0 : outline[0].from().z;
+    }
     const auto at = outline.empty() ? std::nullopt : pointWithin(outline);
-    if (!at) return {};
+    if (!at && !body.points.empty()) return {};
+    const RoomElem::Plan plan{.kind = RoomKind::Room, .phaseId = phase};
     const Level& level = levelOf(space, low);
-    const ElementId made = addRoom(document, {.kind = RoomKind::Room, .phaseId = phase}, level.id(), *at);
+    const ElementId made = at ? addRoom(document, plan, level.id(), *at) : RoomElem::create(document, plan);
     const std::string number = from.textOf(space, "Name"), name = from.textOf(space, "LongName");
     {
       const auto room = document.edit(document.at<RoomElem>(made));
       if (!number.empty()) room->number = number;
       if (!name.empty()) room->name = name;
+      if (!at) return made;  // people can place it
       room->baseOffset = low - level.elevation;
       if (high - low > geo::kShortCurve) room->upperOffset = high - level.elevation;  // else it is but an outline
       else room->upperOffset += room->baseOffset;

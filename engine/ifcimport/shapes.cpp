@@ -119,6 +119,9 @@ std::vector<Curve> IFCSource::curvesOf(const IFCAnyHandle& curve, int depth) {
       }
       all.insert(all.end(), part.begin(), part.end());
     }
+  } else if (file.isA(curve, "IfcGeometricSet")) {
+    for (const IFCAnyHandle& element : file.getHandles(curve, "Elements"))
+      for (const Curve& c : curvesOf(element, depth + 1)) all.push_back(c);
   } else if (file.isA(curve, "IfcTrimmedCurve")) {
     all.push_back(trimmed(curve));
   } else if (file.isA(curve, "IfcCircle")) {
@@ -286,10 +289,10 @@ IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view want
     if (textOf(r, "RepresentationIdentifier") == wanted) return file.getHandles(r, "Items");
   return {};
 }
-std::vector<Curve> IFCSource::getAxis(const IFCAnyHandle& product) {
+std::vector<Curve> IFCSource::getAxis(const IFCAnyHandle& product, std::string_view representation) {
   beginShape();
   std::vector<Curve> all;
-  for (const IFCAnyHandle& item : itemsOf(product, "Axis"))
+  for (const IFCAnyHandle& item : itemsOf(product, representation))
     for (const Curve& c : curvesOf(item)) all.push_back(c.transformed(getPlace(product)));
   return all;
 }

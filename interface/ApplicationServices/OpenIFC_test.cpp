@@ -619,6 +619,30 @@ TEST_F(BuildingsFromIFC, HaveWholeDoorsInStackedWalls) {
   EXPECT_NEAR(volume, before, 1e-6);
 }
 
+// Each wall of a stack goes out as it is, not as the gable of all of them.
+TEST_F(BuildingsFromIFC, HaveEachWallOfAStackedGableOnce) {
+  begin();
+  changed([&] {
+    for (const Ref<WallType>& type : document->get_WallTypes())
+      if (type->get_Kind() == WallKind::Stacked)
+        document->get_Create()->NewWall(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 0, 8}, {10, 0, 14}, {0, 0, 8}}), type,
+                                        level, false);
+  });
+  exportedAndOpened();
+  double volume = 0, written = 0;
+  document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+    const auto& wall = static_cast<const eng::VWall&>(e);
+    if (!wall.isStacked()) volume += wall.getVolume();
+  });
+  eng::IFCFileOwner file;
+  ASSERT_TRUE(file.load(folder + "house.ifc"));
+  eng::IFCSource source(file);
+  EXPECT_GT(source.all("IfcWall").size(), 1);
+  for (const eng::IFCAnyHandle& wall : source.all("IfcWall")) written += std::abs(volumeOf(source.getBody(wall).faces));
+  EXPECT_GT(volume, 0);
+  EXPECT_NEAR(written, volume, 1e-3);
+}
+
 // A kitchen that is open to the hall, far from the origin, on the second floor.
 TEST_F(BuildingsFromIFC, HaveRoomsAsLargeAsTheyWere) {
   begin();
@@ -671,11 +695,20 @@ TEST_F(BuildingsFromIFC, HaveRoomsAsLargeAsTheyWere) {
 #70=IFCCLOSEDSHELL((#13,#23,#33,#43,#53,#63)); #71=IFCFACETEDBREP(#70);
 #72=IFCSHAPEREPRESENTATION($,'Body','Brep',(#71)); #73=IFCPRODUCTDEFINITIONSHAPE($,$,(#72));
 #74=IFCSPACE('0000000000000000000001',$,'1',$,$,$,#73,'Under the roof',.ELEMENT.,.INTERNAL.,$);
+#75=IFCSPACE('0000000000000000000002',$,'2',$,$,$,$,'Without a shape',.ELEMENT.,.INTERNAL.,$);
+#80=IFCCARTESIANPOINT((10.,0.)); #81=IFCCARTESIANPOINT((12.,0.)); #82=IFCCARTESIANPOINT((12.,5.));
+#83=IFCCARTESIANPOINT((10.,5.)); #84=IFCPOLYLINE((#80,#81,#82,#83,#80)); #85=IFCGEOMETRICCURVESET((#84));
+#86=IFCSHAPEREPRESENTATION($,'FootPrint','GeometricCurveSet',(#85)); #87=IFCPRODUCTDEFINITIONSHAPE($,$,(#86));
+#88=IFCSPACE('0000000000000000000003',$,'3',$,$,$,#87,'An outline',.ELEMENT.,.INTERNAL.,$);
 )"));
   const double foot = 1 / 0.3048;
   char text[100];
   std::snprintf(text, sizeof text, "Under the roof %.3f %.3f %.3f", 12 * foot * foot, foot, 3 * foot);
-  EXPECT_EQ(tell(drawn), std::vector<std::string>{text});
+  ASSERT_EQ(tell(drawn).size(), 3u);
+  EXPECT_EQ(tell(drawn)[1], text);
+  EXPECT_TRUE(tell(drawn)[2].starts_with("Without a shape 0.000")) << tell(drawn)[2];
+  std::snprintf(text, sizeof text, "An outline %.3f 0.000 10.000", 10 * foot * foot);
+  EXPECT_EQ(tell(drawn)[0], text);
 }
 
 // Two doors of one size, of two types, and a third that is like the second.
