@@ -638,7 +638,8 @@ TEST_F(BuildingsFromIFC, HaveEachWallOfAStackedGableOnce) {
   ASSERT_TRUE(file.load(folder + "house.ifc"));
   eng::IFCSource source(file);
   EXPECT_GT(source.all("IfcWall").size(), 1);
-  for (const eng::IFCAnyHandle& wall : source.all("IfcWall")) written += std::abs(volumeOf(source.getBody(wall).faces));
+  for (const eng::IFCAnyHandle& wall : source.all("IfcWall"))
+    written += std::abs(eng::volumeOf(source.getBody(wall).faces));
   EXPECT_GT(volume, 0);
   EXPECT_NEAR(written, volume, 1e-3);
 }
