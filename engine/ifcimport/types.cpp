@@ -125,11 +125,18 @@ bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation) {
   return own == operation;
 }
 
-// "Oak with glass". Some programs write that of the family before it, or name no type but the thing itself.
+// "Oak with glass", or "Single door:Oak with glass", as some programs write.
+static std::string wholeNameOf(const IFCSource& from, const IFCAnyHandle& product) {
+  const std::string name = from.textOf(from.getType(product), "Name");
+  return name.empty() ? from.textOf(product, "ObjectType") : name;
+}
 static std::string symbolNameOf(const IFCSource& from, const IFCAnyHandle& product) {
-  std::string name = from.textOf(from.getType(product), "Name");
-  if (name.empty()) name = from.textOf(product, "ObjectType");
+  const std::string name = wholeNameOf(from, product);
   return usableName(name.substr(name.find(':') + 1));
+}
+static int likenessOf(const FamilySymbol& type, const std::string& wholeName, bool isSized) {
+  return 4 * wholeName.starts_with(type.getFamilyName() + ":") + 2 * isSized +
+         (isSized && wholeName.ends_with(type.getName()));
 }
 
 // What belongs to a type here belongs to each thing in the file: so each name there is a type of its own here.
@@ -149,15 +156,15 @@ const FamilySymbol* IFCImporter::likeNamed(const IFCAnyHandle& product, const Fa
 
 const FamilySymbol* IFCImporter::symbolOf(BuiltInCategory category, const IFCAnyHandle& product,
                                           const std::string& operation, double width, double height) {
-  const std::string name = symbolNameOf(from, product);
+  const std::string name = wholeNameOf(from, product);
   const FamilySymbol* like = nullptr;
   int best = -1;
   document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
     const auto& type = static_cast<const FamilySymbol&>(e);
     if (!(type.getCategoryId() == ElementId(category))) return;
     const bool isSized = std::abs(type.width - width) < 0.005 && std::abs(type.height - height) < 0.005;
-    const int fit = 4 * (opensAs(type, false, operation) || opensAs(type, true, operation)) + 2 * isSized +
-                    (isSized && type.getName() == name);
+    const int fit = 8 * (opensAs(type, false, operation) || opensAs(type, true, operation)) +
+                    likenessOf(type, name, isSized);
     if (fit > best) best = fit, like = &type;
   });
   const std::string measures = RoundLengths{Tarsil::DB::DisplayUnit::METRIC}.name("", {width, height});
@@ -169,7 +176,7 @@ const FamilySymbol* IFCImporter::symbolOf(BuiltInCategory category, const IFCAny
 }
 
 const FamilySymbol* IFCImporter::columnOf(const IFCAnyHandle& product, bool isRound, double width, double depth) {
-  const std::string name = symbolNameOf(from, product);
+  const std::string name = wholeNameOf(from, product);
   using Measures = std::vector<std::pair<ElementId, double>>;
   const FamilySymbol* like = nullptr;
   Measures measures;  // that a new type needs
@@ -186,11 +193,11 @@ const FamilySymbol* IFCImporter::columnOf(const IFCAnyHandle& product, bool isRo
       const auto* length = std::get_if<double>(&value);
       return length && std::abs(*length - measure.second) < 0.005;
     });
-    const int fit = 2 * fits + (fits && type.getName() == name);
+    const int fit = likenessOf(type, name, fits);
     if (fit > best) best = fit, like = &type, measures = own;
   });
   const std::string size = RoundLengths{Tarsil::DB::DisplayUnit::METRIC}.name("", {width, depth});
-  return likeNamed(product, like, best >= 2, size, [&](const FamilySymbol& type) {
+  return likeNamed(product, like, best & 2, size, [&](const FamilySymbol& type) {
     for (const auto& [id, length] : measures) type.setValue(id, length);
   });
 }

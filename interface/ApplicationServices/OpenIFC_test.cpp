@@ -38,6 +38,10 @@ struct BuildingsFromIFC : TestModel {
   BuildingsFromIFC() { std::filesystem::create_directories(folder); }
   ~BuildingsFromIFC() { std::filesystem::remove_all(folder); }
 
+  static std::string familyOf(const eng::Element* type) {
+    const auto* symbol = eng::cast<eng::FamilySymbol>(type);
+    return symbol ? symbol->getFamilyName() + ":" : "";
+  }
   // What users see of a building: each element with its type, its place and its measures.
   static std::vector<std::string> pictureOf(const Ref<Document>& building) {
     std::vector<std::string> all;
@@ -45,8 +49,8 @@ struct BuildingsFromIFC : TestModel {
       char text[256];
       const auto round = [](double x) { return std::round(x * 1e4) / 1e4 + 0.0; };
       std::snprintf(text, sizeof text, "%s %s (%.4f, %.4f, %.4f) %.4f %.4f", e.getRuntimeClass().name.c_str(),
-                    type ? type->getName().c_str() : e.getName().c_str(), round(at.x), round(at.y), round(at.z),
-                    round(a), round(b));
+                    type ? (familyOf(type) + type->getName()).c_str() : e.getName().c_str(), round(at.x), round(at.y),
+                    round(at.z), round(a), round(b));
       all.push_back(text);
     };
     const eng::ADocument& d = building->native();
@@ -122,6 +126,8 @@ TEST_F(BuildingsFromIFC, AreWhatWasExported) {
     put({20, 0, 0}, "Double door 1500 x 2100 mm", south);
     put({12, 10, 0}, "Single door 800 x 2100 mm", between)->flipHand();
     put({20, 20, 3}, "Fixed window 900 x 1200 mm", north);
+    for (double x = 2; const char* const family : {"Casement window ", "Fixed window "})  // of the same sizes
+      put({x += 5, 20, 3}, types.lower_bound(family)->first.c_str(), north);
     put({35, 15, 0}, "Round column 450 mm", nullptr);
     create->NewOpening(east, {30, 5, 2}, {30, 9, 6});
     const auto outline = loopOf({{0, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}});
