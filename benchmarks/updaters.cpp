@@ -33,7 +33,8 @@ int main() {
     type->layers = {{0.5, {}}};
     for (int i = 0; i < 100'000; ++i) {
       const auto w = document.add<VWall>();
-      w->axis = geo::Curve::line({}, {double(1 + i % 10), 0, 0});
+      const geo::Vec from{12.0 * (i % 300), 12.0 * (i / 300), 0};  // with room around it
+      w->axis = geo::Curve::line(from, from + geo::Vec{double(1 + i % 10), 0, 0});
       w->typeId = type->id();
       walls.push_back(&*w);
     }
@@ -88,17 +89,18 @@ int main() {
     const char* watched;
     const ElementFilter& filter;
     ChangeType change;
+    double most = 1.1;  // when nearly all walls change. Who watches shapes must hear of the walls beside them, too
   } cases[] = {
       {"all of doors", isDoor, ChangeType(ChangeType::Any)},
       {"marks of walls", isWall, of(BuiltInParameter::ALL_MODEL_MARK)},
       {"types of walls", isWall, of(BuiltInParameter::ELEM_TYPE_PARAM)},
       {"new walls", isWall, ChangeType(ChangeType::Addition)},
-      {"lengths of walls", isWall, of(BuiltInParameter::CURVE_ELEM_LENGTH)},
-      {"another wall", isAnother, ChangeType(ChangeType::Any)},
+      {"lengths of walls", isWall, of(BuiltInParameter::CURVE_ELEM_LENGTH), 10},
+      {"another wall", isAnother, ChangeType(ChangeType::Any), 6},
   };
-  for (const auto& [watched, filter, change] : cases) {
+  for (const auto& [watched, filter, change, most] : cases) {
     std::printf("100 updaters watch %s\n", watched);
-    compare("  heights of 100,000 walls change", filter, change, 1, 99'999, 1.1);
+    compare("  heights of 100,000 walls change", filter, change, 1, 99'999, most);
     compare("  the same in 10,000 transactions of one wall", filter, change, 10'000, 1, 1.1);
   }
   return beyond;

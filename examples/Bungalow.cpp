@@ -7,23 +7,14 @@
 #include <cmath>
 #include <cstdio>
 #include <string>
+#include "models.h"
 
 using namespace Vantrel::Tarsil;
+using namespace models;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::DB::Events;
 
 static constexpr double kHalfTurn = 3.14159265358979;
-
-template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) {
-  std::vector<Ref<P>> elements;
-  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<P>()) elements.push_back(as<P>(e));
-  return elements;
-}
-template<class P> static Ref<P> named(const Ref<Document>& document, const char* name) {
-  for (const Ref<P>& e : all<P>(document))
-    if (e->get_Name() == String(name)) return e;
-  return nullptr;
-}
 
 struct Bungalow {
   const Ref<Document> document;
@@ -33,11 +24,7 @@ struct Bungalow {
   const XYZ corners[4] = {{0, 0, 0}, {0, 26, 0}, {40, 26, 0}, {40, 0, 0}};  // the outer side lies on the left
   Ref<Wall> west{}, north{}, east{}, south{}, middle{}, across{}, bath{};
 
-  Ref<FamilySymbol> type(const char* family, const char* name) const {
-    for (const Ref<FamilySymbol>& t : all<FamilySymbol>(document))
-      if (t->get_Family()->get_Name() == String(family) && t->get_Name() == String(name)) return t;
-    return nullptr;
-  }
+  Ref<FamilySymbol> type(const char* family, const char* name) const { return typeNamed(document, family, name); }
   Ref<Wall> wall(const char* type, const XYZ& from, const XYZ& to) const {
     return create->NewWall(Line::get_Bound(from, to), named<WallType>(document, type), ground, 10, 0, false, false);
   }
@@ -180,30 +167,5 @@ struct Bungalow {
   }
 };
 
-static void draw(const Ref<Document>& document) {
-  std::vector<ElementId> sheets;
-  for (const Ref<ViewSheet>& sheet : all<ViewSheet>(document)) sheets.push_back(sheet->get_Id());
-  if (sheets.empty()) return;
-  const auto options = New<ImageExportOptions>();
-  const std::string path = document->get_PathName();
-  options->set_FilePath(path.substr(0, path.rfind('.')));
-  options->set_ExportRange(ExportRange::SetOfViews);
-  options->SetViewsAndSheets(sheets);
-  options->set_PixelSize(3000);
-  document->ExportImage(options);
-}
-
-class BungalowAddIn : public IExternalDBApplication {
-  ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
-    application->add_DocumentCreated([](auto&, const Ref<DocumentCreatedEventArgs>& args) {
-      if (!args->get_Document()->get_IsFamilyDocument()) Bungalow{args->get_Document()}.build();
-    });
-    application->add_DocumentSavedAs(
-        [](auto&, const Ref<DocumentSavedAsEventArgs>& args) { draw(args->get_Document()); });
-    return ExternalDBApplicationResult::Succeeded;
-  }
-  ExternalDBApplicationResult OnShutdown(const Ref<ApplicationServices::ControlledApplication>&) override {
-    return ExternalDBApplicationResult::Succeeded;
-  }
-};
+class BungalowAddIn : public BuildsInNewProjects<Bungalow> {};
 TARSIL_ADD_IN(BungalowAddIn, "Bungalow", "3e7c9d10-52ab-4f6e-8d27-a1b6c0f4e985", "Tarsil examples")

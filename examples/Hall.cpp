@@ -10,22 +10,13 @@
 #include <cstdio>
 #include <map>
 #include <string>
+#include "models.h"
 
 using namespace Vantrel::Tarsil;
+using namespace models;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::DB::Events;
 using namespace Vantrel::Tarsil::DB::Structure;
-
-template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) {
-  std::vector<Ref<P>> elements;
-  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<P>()) elements.push_back(as<P>(e));
-  return elements;
-}
-template<class P> static Ref<P> named(const Ref<Document>& document, const char* name) {
-  for (const Ref<P>& e : all<P>(document))
-    if (e->get_Name() == String(name)) return e;
-  return nullptr;
-}
 
 struct Hall {
   static constexpr int kAlong = 5, kAcross = 4;  // bays
@@ -38,11 +29,7 @@ struct Hall {
   Ref<ViewPlan> framing{};
   std::vector<Ref<FamilyInstance>> columns{}, girders{};
 
-  Ref<FamilySymbol> type(const char* family, const char* name) const {
-    for (const Ref<FamilySymbol>& t : all<FamilySymbol>(document))
-      if (t->get_Family()->get_Name() == String(family) && t->get_Name() == String(name)) return t;
-    return nullptr;
-  }
+  Ref<FamilySymbol> type(const char* family, const char* name) const { return typeNamed(document, family, name); }
   static XYZ at(int x, int y, double z) { return {x * kBay, y * kBay, z}; }
 
   void addLevels() {
@@ -225,18 +212,18 @@ struct Hall {
   }
   void addSheet() const {
     const Ref<ViewSheet> sheet = create->NewViewSheet(type("Title block", "A1"));
-    sheet->set_Name("Framing plan, elevation and analysis");
+    sheet->set_Name("Framing and analysis");
     document->get_ProjectInformation()->set_Name("Hall");
     const auto side = elevation();
     const auto space = named<View3D>(document, "{3D}"), lines = analysis();
-    for (const Ref<View>& view : std::initializer_list<Ref<View>>{framing, side}) view->set_Scale(125);
-    for (const Ref<View>& view : std::initializer_list<Ref<View>>{space, lines}) view->set_Scale(200);
+    for (const Ref<View>& view : std::initializer_list<Ref<View>>{framing, side, lines}) view->set_Scale(125);
+    space->set_Scale(200);
     sheet->AddView(framing, {0.7, 1.35});
     sheet->AddView(side, {0.7, 0.45});
     sheet->AddView(space, {1.7, 1.55});
-    sheet->AddView(lines, {1.7, 0.85});
-    write(sheet, listSteel(), {2.1, 1.2, 0});
-    write(sheet, listCombinations(), {2.1, 0.75, 0});
+    sheet->AddView(lines, {2.0, 0.72});
+    write(sheet, listSteel(), {2.12, 1.85, 0});
+    write(sheet, listCombinations(), {2.12, 1.45, 0});
   }
 
   void build() {
@@ -257,30 +244,5 @@ struct Hall {
   }
 };
 
-static void draw(const Ref<Document>& document) {
-  std::vector<ElementId> sheets;
-  for (const Ref<ViewSheet>& sheet : all<ViewSheet>(document)) sheets.push_back(sheet->get_Id());
-  if (sheets.empty()) return;
-  const auto options = New<ImageExportOptions>();
-  const std::string path = document->get_PathName();
-  options->set_FilePath(path.substr(0, path.rfind('.')));
-  options->set_ExportRange(ExportRange::SetOfViews);
-  options->SetViewsAndSheets(sheets);
-  options->set_PixelSize(3000);
-  document->ExportImage(options);
-}
-
-class HallAddIn : public IExternalDBApplication {
-  ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
-    application->add_DocumentCreated([](auto&, const Ref<DocumentCreatedEventArgs>& args) {
-      if (!args->get_Document()->get_IsFamilyDocument()) Hall{args->get_Document()}.build();
-    });
-    application->add_DocumentSavedAs(
-        [](auto&, const Ref<DocumentSavedAsEventArgs>& args) { draw(args->get_Document()); });
-    return ExternalDBApplicationResult::Succeeded;
-  }
-  ExternalDBApplicationResult OnShutdown(const Ref<ApplicationServices::ControlledApplication>&) override {
-    return ExternalDBApplicationResult::Succeeded;
-  }
-};
+class HallAddIn : public BuildsInNewProjects<Hall> {};
 TARSIL_ADD_IN(HallAddIn, "Hall", "c2b7f3a8-91de-4f05-a6cb-7d18e04b5a62", "Tarsil examples")

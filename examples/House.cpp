@@ -6,29 +6,14 @@
 #include <algorithm>
 #include <cstdio>
 #include <string>
+#include "models.h"
 
 using namespace Vantrel::Tarsil;
+using namespace models;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::DB::Events;
 
 static constexpr double kHalfTurn = 3.14159265358979;
-
-template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) {
-  std::vector<Ref<P>> elements;
-  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<P>()) elements.push_back(as<P>(e));
-  return elements;
-}
-template<class P> static Ref<P> named(const Ref<Document>& document, const char* name) {
-  for (const Ref<P>& e : all<P>(document))
-    if (e->get_Name() == String(name)) return e;
-  return nullptr;
-}
-
-static Ref<FamilySymbol> type(const Ref<Document>& document, const char* family, const char* name) {
-  for (const Ref<FamilySymbol>& t : all<FamilySymbol>(document))
-    if (t->get_Family()->get_Name() == String(family) && t->get_Name() == String(name)) return t;
-  return nullptr;
-}
 
 // What the library brings: doors and windows in walls, and furniture on the floor.
 struct Furnisher {
@@ -36,12 +21,12 @@ struct Furnisher {
   const Ref<Level> ground;
 
   Ref<FamilyInstance> in(const Ref<Wall>& wall, const char* family, const char* size, const XYZ& where) const {
-    return document->get_Create()->NewFamilyInstance(where, type(document, family, size), wall,
+    return document->get_Create()->NewFamilyInstance(where, typeNamed(document, family, size), wall,
                                                      Structure::StructuralType::NonStructural);
   }
   Ref<FamilyInstance> put(const char* family, const char* size, const XYZ& where, double turn = 0) const {
     const Ref<FamilyInstance> made = document->get_Create()->NewFamilyInstance(
-        where, type(document, family, size), ground, Structure::StructuralType::NonStructural);
+        where, typeNamed(document, family, size), ground, Structure::StructuralType::NonStructural);
     if (turn != 0) document->Rotate(made, Line::get_Unbound(where, {0, 0, 1}), turn);
     return made;
   }
@@ -91,7 +76,7 @@ static void build(const Ref<Document>& document) {
   across->set_Transform(upright);
   across->set_Min({-3, -2, -12});
   across->set_Max({33, 13, 0});
-  const Ref<ViewSheet> sheet = create->NewViewSheet(type(document, "Title block", "A3"));
+  const Ref<ViewSheet> sheet = create->NewViewSheet(typeNamed(document, "Title block", "A3"));
   sheet->set_Name("Plan, section and view");
   document->get_ProjectInformation()->set_Name("A small house");
   sheet->AddView(plan, {0.45, 0.6});
@@ -132,7 +117,7 @@ static void bringPower(const Ref<Document>& document) {
   feed("Sockets of the study", sockets, {socket(5.5, true), socket(1.5, true), socket(2, false)});
   feed("Sockets of the living room", sockets, {socket(18, false), socket(20, true), socket(27, true)});
 
-  const Ref<ViewSheet> sheet = create->NewViewSheet(type(document, "Title block", "A3"));
+  const Ref<ViewSheet> sheet = create->NewViewSheet(typeNamed(document, "Title block", "A3"));
   sheet->set_Name("Light and power");
   sheet->AddView(lights, {0.5, 0.3});
   sheet->AddView(sockets, {1.11, 0.62});

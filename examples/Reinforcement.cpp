@@ -8,22 +8,14 @@
 #include <cmath>
 #include <cstdio>
 #include <string>
+#include "models.h"
 
 using namespace Vantrel::Tarsil;
+using namespace models;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::DB::Events;
 using namespace Vantrel::Tarsil::DB::Structure;
 
-template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) {
-  std::vector<Ref<P>> elements;
-  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<P>()) elements.push_back(as<P>(e));
-  return elements;
-}
-template<class P> static Ref<P> named(const Ref<Document>& document, const char* name) {
-  for (const Ref<P>& e : all<P>(document))
-    if (e->get_Name() == String(name)) return e;
-  return nullptr;
-}
 static Ref<CurveArray> loop(double left, double front, double right, double back, double height) {
   const XYZ corners[] = {{left, front, height}, {right, front, height}, {right, back, height}, {left, back, height}};
   const auto curves = New<CurveArray>();
@@ -40,11 +32,7 @@ struct Storey {
   Ref<FamilyInstance> beam{};
   Ref<Floor> slab{};
 
-  Ref<FamilySymbol> type(const char* family, const char* name) const {
-    for (const Ref<FamilySymbol>& t : all<FamilySymbol>(document))
-      if (t->get_Family()->get_Name() == String(family) && t->get_Name() == String(name)) return t;
-    return nullptr;
-  }
+  Ref<FamilySymbol> type(const char* family, const char* name) const { return typeNamed(document, family, name); }
   Ref<RebarBarType> bar(const char* name) const { return named<RebarBarType>(document, name); }
 
   void addConcrete() {
@@ -229,30 +217,5 @@ struct Storey {
   }
 };
 
-static void draw(const Ref<Document>& document) {
-  std::vector<ElementId> sheets;
-  for (const Ref<ViewSheet>& sheet : all<ViewSheet>(document)) sheets.push_back(sheet->get_Id());
-  if (sheets.empty()) return;
-  const auto options = New<ImageExportOptions>();
-  const std::string path = document->get_PathName();
-  options->set_FilePath(path.substr(0, path.rfind('.')));
-  options->set_ExportRange(ExportRange::SetOfViews);
-  options->SetViewsAndSheets(sheets);
-  options->set_PixelSize(3000);
-  document->ExportImage(options);
-}
-
-class Reinforcement : public IExternalDBApplication {
-  ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
-    application->add_DocumentCreated([](auto&, const Ref<DocumentCreatedEventArgs>& args) {
-      if (!args->get_Document()->get_IsFamilyDocument()) Storey{args->get_Document()}.build();
-    });
-    application->add_DocumentSavedAs(
-        [](auto&, const Ref<DocumentSavedAsEventArgs>& args) { draw(args->get_Document()); });
-    return ExternalDBApplicationResult::Succeeded;
-  }
-  ExternalDBApplicationResult OnShutdown(const Ref<ApplicationServices::ControlledApplication>&) override {
-    return ExternalDBApplicationResult::Succeeded;
-  }
-};
+class Reinforcement : public BuildsInNewProjects<Storey> {};
 TARSIL_ADD_IN(Reinforcement, "Reinforcement", "a51c0e7b-8f24-4d6b-9b3e-60d8f2c7e914", "Tarsil examples")

@@ -11,23 +11,14 @@
 #include <cmath>
 #include <cstdio>
 #include <string>
+#include "models.h"
 
 using namespace Vantrel::Tarsil;
+using namespace models;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::DB::Events;
 using Mechanical::Duct, Mechanical::DuctSystemType, Mechanical::MechanicalSystem;
 using Plumbing::Pipe, Plumbing::PipeSystemType, Plumbing::PipingSystem;
-
-template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) {
-  std::vector<Ref<P>> elements;
-  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<P>()) elements.push_back(as<P>(e));
-  return elements;
-}
-template<class P> static Ref<P> named(const Ref<Document>& document, const char* name) {
-  for (const Ref<P>& e : all<P>(document))
-    if (e->get_Name() == String(name)) return e;
-  return nullptr;
-}
 
 // Of a duct or a pipe, the one there; of equipment, the one that carries this.
 static Ref<Connector> at(const Ref<MEPCurve>& run, const XYZ& place) {
@@ -57,25 +48,31 @@ struct Storey {
   void addWalls() const {
     named<Level>(document, "Level 2")->set_Elevation(14.5);  // over the ducts
     const auto wall = [&](const char* type, const XYZ& from, const XYZ& to) {
-      create->NewWall(Line::get_Bound(from, to), named<WallType>(document, type), ground, 9, 0, false, false);
+      return create->NewWall(Line::get_Bound(from, to), named<WallType>(document, type), ground, 9, 0, false, false);
     };
     const char *outer = "Plain wall 8 in", *inner = "Inner wall 5 in";
     const XYZ corners[]{{0, 0, 0}, {0, 30, 0}, {60, 30, 0}, {60, 0, 0}};
     for (int i = 0; i < 4; ++i) wall(outer, corners[i], corners[(i + 1) % 4]);
-    wall(inner, {0, 17, 0}, {60, 17, 0});
-    wall(inner, {0, 12, 0}, {60, 12, 0});
+    for (const double y : {12.0, 17.0}) {  // the corridor, with a door to each room
+      const Ref<Wall> side = wall(inner, {0, y, 0}, {60, y, 0});
+      for (const double x : {12.0, 27.0, 42.0, 49.0})
+        create->NewFamilyInstance({x, y, 0}, typeOf("Single door"), side, ground,
+                                  Structure::StructuralType::NonStructural);
+    }
     for (const double x : {15.0, 30.0, 45.0}) wall(inner, {x, 17, 0}, {x, 30, 0});
     for (const double x : {15.0, 30.0, 46.0}) wall(inner, {x, 0, 0}, {x, 12, 0});
   }
 
-  Ref<FamilyInstance> put(const char* family, const XYZ& where) const {
-    for (const Ref<FamilySymbol>& type : all<FamilySymbol>(document)) {
-      if (type->get_Family()->get_Name() != String(family)) continue;
-      const auto made = create->NewFamilyInstance(where, type, ground, Structure::StructuralType::NonStructural);
-      document->Regenerate();
-      return made;
-    }
+  Ref<FamilySymbol> typeOf(const char* family) const {
+    for (const Ref<FamilySymbol>& type : all<FamilySymbol>(document))
+      if (type->get_Family()->get_Name() == String(family)) return type;
     return nullptr;
+  }
+  Ref<FamilyInstance> put(const char* family, const XYZ& where) const {
+    const auto made = create->NewFamilyInstance(where, typeOf(family), ground,
+                                                Structure::StructuralType::NonStructural);
+    document->Regenerate();
+    return made;
   }
 
   // Ducts and pipes are drawn alike: from a connector, to a place, with elbows at the corners.
@@ -180,7 +177,6 @@ struct Storey {
   }
   Ref<ViewPlan> showAir() const {  // the ceilings, as in a mirror on the floor
     const Ref<ViewPlan> plan = create->NewViewPlan("Air", ground, ViewPlanType::CeilingPlan);
-    document->get_ProjectUnit()->get_FormatOptions(UnitType::UT_HVAC_Airflow)->set_Rounding(1);
     for (const Ref<Duct>& duct : all<Duct>(document)) tag(plan, duct);
     return plan;
   }
@@ -255,16 +251,16 @@ struct Storey {
       Ref<View> view;
       int scale;
       UV middle;
-    } views[]{{showAir(), 64, {0.72, 1.45}},
-              {cut(), 64, {0.72, 0.8}},
-              {named<View3D>(document, "{3D}"), 64, {2.0, 1.45}},
-              {showWater(), 32, {1.64, 0.62}}};
+    } views[]{{showAir(), 48, {0.83, 1.42}},
+              {cut(), 64, {0.76, 0.68}},
+              {named<View3D>(document, "{3D}"), 64, {2.12, 1.42}},
+              {showWater(), 32, {1.74, 0.62}}};
     for (const auto& [view, scale, middle] : views) {
       view->set_Scale(scale);
       view->get_Parameter(BuiltInParameter::VIEW_DETAIL_LEVEL)->Set(int(DetailLevels::Fine));
       sheet->AddView(view, middle);
     }
-    write(sheet, listFlows(), {2.02, 0.85, 0});
+    write(sheet, listFlows(), {2.06, 0.85, 0});
   }
 
   void build() {
@@ -280,30 +276,5 @@ struct Storey {
   }
 };
 
-static void draw(const Ref<Document>& document) {
-  std::vector<ElementId> sheets;
-  for (const Ref<ViewSheet>& sheet : all<ViewSheet>(document)) sheets.push_back(sheet->get_Id());
-  if (sheets.empty()) return;
-  const auto options = New<ImageExportOptions>();
-  const std::string path = document->get_PathName();
-  options->set_FilePath(path.substr(0, path.rfind('.')));
-  options->set_ExportRange(ExportRange::SetOfViews);
-  options->SetViewsAndSheets(sheets);
-  options->set_PixelSize(3000);
-  document->ExportImage(options);
-}
-
-class ServicesAddIn : public IExternalDBApplication {
-  ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
-    application->add_DocumentCreated([](auto&, const Ref<DocumentCreatedEventArgs>& args) {
-      if (!args->get_Document()->get_IsFamilyDocument()) Storey{args->get_Document()}.build();
-    });
-    application->add_DocumentSavedAs(
-        [](auto&, const Ref<DocumentSavedAsEventArgs>& args) { draw(args->get_Document()); });
-    return ExternalDBApplicationResult::Succeeded;
-  }
-  ExternalDBApplicationResult OnShutdown(const Ref<ApplicationServices::ControlledApplication>&) override {
-    return ExternalDBApplicationResult::Succeeded;
-  }
-};
+class ServicesAddIn : public BuildsInNewProjects<Storey> {};
 TARSIL_ADD_IN(ServicesAddIn, "Services", "8b0f3c52-6d1e-4a7b-9c35-e2f4d8a60b17", "Tarsil examples")

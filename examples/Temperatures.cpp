@@ -95,7 +95,7 @@ static void measure(const Ref<Document>& document) {
         if (face->ComputeNormal({}).get_Z() > 0.9) count += heat.cover(face, 0.1);
     for (const Ref<Wall>& wall : all<Wall>(document))
       for (const Ref<Face>& face : facesOf(wall))
-        if (std::abs(face->ComputeNormal({}).get_Z()) < 0.1 && face->get_Area() > 50) count += heat.cover(face, 0.5);
+        if (std::abs(face->ComputeNormal({}).get_Z()) < 0.1 && face->get_Area() > 20) count += heat.cover(face, 0.5);
     const auto box = New<BoundingBoxXYZ>();  // the roof comes off
     box->set_Min({-3, -3, -2});
     box->set_Max({43, 29, 8});

@@ -30,7 +30,9 @@ struct Deeds : testing::TestWithParam<const Subject*> {
         refusal = x.what();
         continue;
       }
-      if (pictureOf(model) == before || t.Commit() != TransactionStatus::Committed) continue;
+      const std::size_t steps = model.undoNames().size();
+      if (t.Commit() != TransactionStatus::Committed || pictureOf(model) == before) continue;
+      if (model.undoNames().size() == steps) continue;  // what follows from it has taken it back
       EXPECT_TRUE(model.undo());
       EXPECT_EQ(pictureOf(model), before);
       return seed;

@@ -2,6 +2,7 @@
 // Whoever opens one, draws, exports and saves it has a model or an answer, in some seconds and with some memory.
 //   SEED=7 interface_tests --gtest_filter='Forged*'      the file of that number alone
 //   ROUNDS=50 interface_tests --gtest_filter='Forged*'   so many times as many
+//   LINKS=1                                             elements are led to themselves and to any others, too
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <map>
@@ -23,15 +24,16 @@ struct Forged {
 };
 
 // Numbers that no program has written there. Which of them a place holds is known to its field alone.
-std::string forge(std::string bytes, std::mt19937& random) {
+std::string forge(std::string bytes, DB::ElementId own, DB::ElementId other, std::mt19937& random) {
   static constexpr double doubles[]{5000, 1e308, -1e17, 1e-12, -1, 0};
-  static constexpr std::int32_t ints[]{5000, INT32_MIN, INT32_MAX, -1, 0};
+  const std::int32_t ints[]{5000, INT32_MIN, INT32_MAX, -1, 0, own.get_IntegerValue(), other.get_IntegerValue()};
+  static const std::size_t intCount = std::size(ints) - (std::getenv("LINKS") ? 0 : 2);
   const auto put = [&](const auto& number) {
     if (bytes.size() < sizeof number) return;
     std::memcpy(&bytes[random() % (bytes.size() - sizeof number + 1)], &number, sizeof number);
   };
   if (bytes.size() >= sizeof(double) && random() % 3) put(doubles[random() % std::size(doubles)]);
-  else if (bytes.size() >= sizeof(int)) put(ints[random() % std::size(ints)]);
+  else if (bytes.size() >= sizeof(int)) put(ints[random() % intCount]);
   else if (!bytes.empty()) bytes[random() % bytes.size()] = char(random());
   return bytes;
 }
@@ -40,14 +42,19 @@ std::string forge(std::string bytes, std::mt19937& random) {
 std::vector<Forged> allForgeries(const eng::ADocument& document, std::mt19937& random, int each) {
   std::vector<Forged> all;
   std::map<const eng::ARuntimeClass*, std::vector<const eng::Element*>> byClass;
-  document.elements().each([&](const eng::Element& e) { byClass[&e.getRuntimeClass()].push_back(&e); });
+  std::vector<DB::ElementId> anybody;
+  document.elements().each([&](const eng::Element& e) {
+    byClass[&e.getRuntimeClass()].push_back(&e);
+    anybody.push_back(e.id());
+  });
   for (const auto& [c, elements] : byClass)
     for (const eng::Field& f : c->fields)
       for (int i = 0; i < each; ++i) {
         const eng::Element& e = *elements[random() % elements.size()];
         Writer written;
         f.type->write(f.of(e), written);
-        const std::string bytes = forge(written.bytes(), random);
+        const std::string bytes = forge(written.bytes(), e.id(),
+                                        anybody[std::size_t(i + 7919 * f.offset) % anybody.size()], random);
         const Owner<eng::Element> trial = eng::ARuntimeClass::copyOf(e);
         try {
           Reader reader(bytes);
@@ -120,7 +127,7 @@ std::string tryOut(eng::TarsilApplication& application, const std::string& path)
 }  // namespace
 
 TEST(ForgedFiles, AreOpenedDrawnExportedAndSaved) {
-  constexpr std::size_t kInOneFile = 24;
+  constexpr std::size_t kInOneFile = 100;
   const std::string path = testing::TempDir() + "forged-" + std::to_string(getpid()) + ".tarsil";
   Doer d;
   for (const Subject* subject : Subject::all()) {
@@ -142,13 +149,14 @@ TEST(ForgedFiles, AreOpenedDrawnExportedAndSaved) {
                              all.begin() + std::ptrdiff_t(std::min(at + kInOneFile, all.size())));
     std::string how = fails(some);
     if (how.empty()) continue;
-    for (std::size_t i = 0; i < some.size() && some.size() > 1;) {  // which of them it takes
-      std::vector<Forged> less = some;
-      less.erase(less.begin() + std::ptrdiff_t(i));
-      const std::string still = fails(less);
-      if (still.empty()) ++i;
-      else some = std::move(less), how = still;
-    }
+    for (std::size_t step = some.size() / 2; step > 0; step /= 2)  // which of them it takes
+      for (std::size_t i = 0; i < some.size() && some.size() > step;) {
+        std::vector<Forged> less = some;
+        less.erase(less.begin() + std::ptrdiff_t(i), less.begin() + std::ptrdiff_t(std::min(i + step, some.size())));
+        const std::string still = fails(less);
+        if (still.empty()) i += step;
+        else some = std::move(less), how = still;
+      }
     std::string which;
     for (const Forged& f : some) which += "\n  " + f.what;
     ADD_FAILURE() << how << ":" << which;

@@ -117,6 +117,13 @@ TEST_F(Library, HasFamiliesInAllSizes) {
             EXPECT_NEAR(isBeam ? extent.max.y - extent.min.y : extent.max.x - extent.min.x, width * feet, 1e-6);
           }
           EXPECT_NEAR(whole - area(), isHosted ? width * second * feet * feet : 0, 1e-6);
+          if (isHosted) {
+            const auto thickness = type->get_Parameter(BuiltInParameter::FAMILY_THICKNESS_PARAM);
+            const double before = native.getVolume(), usual = thickness->AsDouble();
+            EXPECT_TRUE(thickness->Set(1.1 * usual));
+            EXPECT_GT(native.getVolume(), 1.001 * before) << "of its leaf or pane";
+            EXPECT_TRUE(thickness->Set(usual));
+          }
           document->Delete(placed);
           ++types;
         }

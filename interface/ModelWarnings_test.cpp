@@ -1,6 +1,7 @@
 // What the engine finds by itself when a transaction ends, and what it offers to do about that.
 #include "engine/footings/ContFooting.h"
 #include "engine/walls/VWall.h"
+#include "interface/Creation/Application.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/failures/FailureMessage.h"
@@ -84,6 +85,20 @@ TEST_F(ModelWarnings, TellOfTwoInOnePlace) {
   EXPECT_EQ(found, Found({{twins, {door->get_Id(), twin}}}));
   EXPECT_TRUE(document->get_Element(door->get_Id())) << "one of them stays";
   EXPECT_FALSE(document->get_Element(twin));
+
+  const auto floor = [&](double size) {
+    return document->get_Create()->NewFloor(loopOf({{0, 50, 0}, {size, 50, 0}, {size, 60, 0}}), false)->get_Id();
+  };
+  const auto round = [&](double middle) {
+    const auto arc = Creation::Application().NewArc(XYZ(0, 90, 0), XYZ(20, 90, 0), XYZ(10, middle, 0));
+    return document->get_Create()->NewWall(arc, level, false)->get_Id();
+  };
+  Ids floors, walls;
+  EXPECT_TRUE(after([&] { floors.push_back(floor(20)), walls.push_back(round(100)); }).empty());
+  EXPECT_TRUE(after([&] { floor(21), round(95); }).empty());
+  const Found below = after([&] { floors.push_back(floor(20)); }), beside = after([&] { walls.push_back(round(100)); });
+  EXPECT_EQ(below, Found({{twins, floors}}));
+  EXPECT_EQ(beside, Found({{BuiltInFailures::OverlapFailures::WallsOverlap, walls}}));
 
   Ref<Level> second;
   EXPECT_TRUE(after([&] { second = document->get_Create()->NewLevel(10); }).empty());
@@ -224,8 +239,9 @@ TEST_F(ModelWarnings, TellOfASecondFooting) {
   };
   EXPECT_TRUE(lay(0).empty());
   const Found found = lay(1);
-  EXPECT_EQ(found, Found({{BuiltInFailures::OverlapFailures::DuplicateInstances,
-                            {strips[0]->get_Id(), strips[1]->get_Id()}}}));
+  EXPECT_EQ(
+      found,
+      Found({{BuiltInFailures::OverlapFailures::DuplicateInstances, {strips[0]->get_Id(), strips[1]->get_Id()}}}));
 }
 
 TEST_F(ModelWarnings, OfferANewMark) {

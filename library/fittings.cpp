@@ -16,8 +16,10 @@ Fitting::Sizes Fitting::sizes(const char* prefix, double inches, double millimet
   const auto own = [&](const char* what, double share) {
     return d.ownLength(named(prefix, what).c_str(), inches * share, millimetres * share);
   };
-  const auto body = [&](const char* what, const char* more) {  // with what covers it
-    return d.ownFormula(("Body " + named(prefix, what)).c_str(), (named(prefix, what) + more).c_str());
+  // With what covers it. Branches are a hair thinner: else their sides would touch those of the main.
+  const char* const inset = std::string(prefix) == "Branch" ? " * 0.999" : "";
+  const auto body = [&](const char* what, const char* more) {
+    return d.ownFormula(("Body " + named(prefix, what)).c_str(), (named(prefix, what) + inset + more).c_str());
   };
   if (shape == Round) {
     const Parameter radius = own("radius", 0.5);
@@ -70,11 +72,10 @@ Ref<Element> Fitting::connect(const Ref<Element>& form, const XYZ& out, const Si
   return made;
 }
 
-// Instances have their own sizes, so one type is enough.
-void Fitting::finish(PartType part, const std::vector<Ref<Element>>& bodies) {
+// Instances have their own sizes, so one type is enough. They are of what their runs are: the system says that.
+void Fitting::finish(PartType part) {
   is(d, part);
   d.types({}, {{{}, {}, "Standard"}});
-  d.material("Material", section_.carries == Carries::Water ? "Copper" : "Steel", bodies);
 }
 
 // --- the fittings
@@ -91,7 +92,7 @@ void Fitting::elbow() {
   connect(body, kAside, own, 0);
   const double turn = std::acos(0.0);
   d.drive(connect(body, {std::sin(turn), -std::cos(turn), 0}, own, 0.2), CONNECTOR_ANGLE, angle);
-  finish(PartType::Elbow, {body});
+  finish(PartType::Elbow);
 }
 
 void Fitting::tee() {
@@ -105,7 +106,7 @@ void Fitting::tee() {
   connect(body, -kAlong, main, 0.1);
   connect(body, kAlong, main, 0.1);
   connect(side, kAside, branch, 0.6);
-  finish(PartType::Tee, {body, side});
+  finish(PartType::Tee);
 }
 
 void Fitting::cross() {
@@ -120,17 +121,19 @@ void Fitting::cross() {
   connect(body, kAlong, main, 0.1);
   connect(side, -kAside, branch, 0.6);
   connect(side, kAside, branch, 0.6);
-  finish(PartType::Cross, {body, side});
+  finish(PartType::Cross);
 }
 
 // Its foot lies on the side of a run; a skirt reaches into that.
 void Fitting::tap() {
   const Sizes own = sizes("", 6, 150);
   const Parameter height = d.ownFormula("Collar", section_.isRound() ? "Radius * 0.5" : "Width * 0.25");
+  const Parameter skirt = d.ownFormula("Skirt", section_.isRound() ? "Radius * 1" : "Width * 0.5");
   const auto body = arm(kAlong, own, "", nullptr, height);
+  arm(-kAlong, own, "Skirt", nullptr, skirt);  // so that one can lean
   connect(body, -kAlong, own, 0);
   connect(body, kAlong, own, 0.5);
-  finish(PartType::TapPerpendicular, {body});
+  finish(PartType::TapAdjustable);
 }
 
 void Fitting::transition(ConnectorProfileType into) {
@@ -151,7 +154,7 @@ void Fitting::transition(ConnectorProfileType into) {
   hold(body->get_TopSketch(), to);
   connect(body, -kAlong, from, 0);
   connect(body, kAlong, to, 0.1);
-  finish(PartType::Transition, {body});
+  finish(PartType::Transition);
 }
 
 void Fitting::inLine(PartType part, double loss) {
@@ -161,7 +164,7 @@ void Fitting::inLine(PartType part, double loss) {
   const auto body = arm(kAlong, own, "", back, half);
   connect(body, -kAlong, own, 0);
   connect(body, kAlong, own, loss);
-  finish(part, {body});
+  finish(part);
 }
 
 void Fitting::cap() {
@@ -169,7 +172,7 @@ void Fitting::cap() {
   const auto body = arm(kAlong, own, "", nullptr,
                         d.ownFormula("Length", section_.isRound() ? "Radius * 0.25" : "Width * 0.1"));
   connect(body, -kAlong, own, 0);
-  finish(PartType::Cap, {body});
+  finish(PartType::Cap);
 }
 
 }  // namespace library

@@ -32,7 +32,7 @@ class Fitting {
   Ref<Extrusion> arm(const XYZ& way, const Sizes& own, const char* name, const Draft::Parameter& back,
                      const Draft::Parameter& ahead);
   Draft::Outline outline(const XYZ& way, const Sizes& own, const char* name);
-  void finish(PartType part, const std::vector<Ref<Element>>& bodies);
+  void finish(PartType part);
   Ref<Element> connect(const Ref<Element>& form, const XYZ& out, const Sizes& own, double loss);
 public:
   Fitting(Draft& draft, Section section) : d(draft), section_(section), cover_(d.ownLength("Cover", 0, 0)) {}

@@ -39,6 +39,8 @@ static Vantrel::Arr<Vantrel::Engine::TagNote> notesOf(BuiltInCategory tags) {
     case BuiltInCategory::OST_ConduitTags:
     case BuiltInCategory::OST_ConduitFittingTags:
       return {{BuiltInParameter::QYN_CALCULATED_SIZE}};
+    case BuiltInCategory::OST_DuctTerminalTags:
+      return {{BuiltInParameter::QYN_DUCT_FLOW_PARAM}};
     default:
       return {{BuiltInParameter::ALL_MODEL_MARK}};
   }

@@ -180,6 +180,24 @@ template<class F> void AnalyticalModel::changeRules(F f) {
   rules = std::move(own);
 }
 
+void AnalyticalModel::transform(const geo::Trf& by) {
+  Parent::transform(by);
+  if (!rules) return;
+  changeRules([&](ModelRules& own) {
+    for (const int end : {0, 1}) own.at(end).offset = geo::toXYZ(by.vector(geo::toVec(own.at(end).offset)));
+  });
+  eachHeight([&](ElementId, double& above) { above += by.origin.z; });
+}
+void AnalyticalModel::eachHeight(FunctionRef<void(ElementId, double&)> f) {
+  for (const int end : {0, 1}) {
+    const AxisRule& rule = ruleAt(end).z;
+    double above = rule.above;
+    if (rule.projection != AnalyticalProjectionType::DatumPlane) continue;
+    f(rule.datumId, above);
+    if (above != rule.above) changeRules([&](ModelRules& own) { own.at(end).z.above = above; });
+  }
+}
+
 bool AnalyticalModel::isEnabled() const {
   const Element* e = document().find(elementId);
   return e && !isOff && bearsNow(*e);
@@ -263,7 +281,7 @@ void AnalyticalModel::setProjection(Selector selector, Direction direction, Anal
     eachAxis(axesOf(selector, direction), [&](int end, int axis) {
       AxisRule& rule = own.at(end).axis(axis);
       rule.projection = type;
-      if (type != AnalyticalProjectionType::DatumPlane) rule.datumId = {};
+      if (type != AnalyticalProjectionType::DatumPlane) rule.datumId = {}, rule.above = 0;
     });
   });
 }
@@ -277,14 +295,18 @@ bool AnalyticalModel::isDatumValid(Selector selector, Direction direction, Eleme
   const std::optional<geo::Frame> plane = datum && datum->ownerViewId == ElementId() ? datum->getPlane() : std::nullopt;
   bool isUp = false;
   eachAxis(axesOf(selector, direction), [&](int, int axis) { isUp |= axis == 2; });
-  return plane && (std::abs(plane->z().z) > 0.5) == isUp;  // levels for heights, grids for all others
+  if (!plane || (std::abs(plane->z().z) > 0.5) != isUp) return false;  // levels for heights, grids for all others
+  return isUp || std::abs(plane->height(boneOf(getElement())->end(0))) <= kFarFromGrid;
 }
 void AnalyticalModel::setDatum(Selector selector, Direction direction, ElementId id) {
   if (!isDatumValid(selector, direction, id))
     throw ArgumentException("The analytical model cannot be projected onto this plane.", "datumPlaneId");
   setProjection(selector, direction, AnalyticalProjectionType::DatumPlane);
   changeRules([&](ModelRules& own) {
-    eachAxis(axesOf(selector, direction), [&](int end, int axis) { own.at(end).axis(axis).datumId = id; });
+    eachAxis(axesOf(selector, direction), [&](int end, int axis) {
+      own.at(end).axis(axis).datumId = id;
+      own.at(end).axis(axis).above = 0;
+    });
   });
 }
 
@@ -301,8 +323,8 @@ void AnalyticalModel::setLooks(Direction direction, bool on) {
   changeRules([&](ModelRules& own) {
     eachAxis(axes, [&](int end, int axis) {
       AxisRule& rule = own.at(end).axis(axis);
-      rule.looks = on;
-      if (on) rule.projection = AnalyticalProjectionType::AutoDetect, rule.datumId = {};
+      if (on) rule = {};
+      else rule.looks = false;
     });
   });
 }

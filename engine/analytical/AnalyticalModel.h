@@ -47,7 +47,7 @@ public:
   FIELD(bool, isApproximated, {}, BuiltInParameter::STRUCTURAL_ANALYTICAL_TESSELLATE);
   FIELD(double, deviation, 1.0 / 12);
   FIELD(bool, usesHardPoints, {}, BuiltInParameter::STRUCTURAL_ANALYTICAL_HARD_POINTS);
-  FIELD(XYZ, offset);                                   // of all of it
+  FIELD(XYZ, offset, {}, Placed::Direction);            // of all of it
   FIELD(Shared<ModelRules>, rules, {}, Link::Uses);     // null: nobody has said anything
   FIELD(Arr<SketchRule>, sketchRules, {}, Link::Uses);  // where lines of a slab do not look for what bears them
 
@@ -55,7 +55,10 @@ public:
   const Element& getElement() const;
   ElementId getCategoryId() const override;
   std::string getName() const override;
-  bool canBeMoved() const override { return false; }
+  bool canBeMoved() const override { return false; }  // alone. What was said of it goes and turns with its element
+  bool hasOwnPlace() const override { return rules || geo::toVec(offset) != geo::Vec(); }
+  void transform(const geo::Trf& by) override;
+  void eachHeight(FunctionRef<void(ElementId, double&)> f) override;
   bool canBeInDesignOption() const override { return true; }
   Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::UserWorkset; }
   Needed getNeeded() const override { return Needed::ByItsWhole; }

@@ -58,8 +58,8 @@ static std::optional<Course> courseOf(const AnalyticalModel& model, const Curve&
   if (rule.isFree()) return courseUnder(model, line);
   if (rule.projection != DatumPlane) return {};
   const Vec way = unit(line.to() - line.from()), aside = cross({0, 0, 1}, way);
-  const Vec from = projected(model.document(), line.from(), aside, rule.datumId);
-  const Vec to = projected(model.document(), line.to(), aside, rule.datumId);
+  const Vec from = projected(model.document(), line.from(), aside, rule);
+  const Vec to = projected(model.document(), line.to(), aside, rule);
   return distance(from, to) > geo::kShortCurve ? std::optional(Course{flat(from), flat(unit(to - from))})
                                                : std::nullopt;
 }

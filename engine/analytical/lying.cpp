@@ -2,6 +2,7 @@
 #include "engine/analytical/AnalyticalModel.h"
 #include "engine/document/ADocument.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/framing/StructuralSettings.h"
 #include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
@@ -11,13 +12,22 @@ namespace Vantrel::Engine {
 using geo::Curve, geo::Trf, geo::Vec;
 using enum AnalyticalProjectionType;
 
-Vec projected(const ADocument& document, Vec point, Vec along, ElementId datumId) {
-  const Element* datum = document.find(datumId);
+Vec projected(const ADocument& document, Vec point, Vec along, const AxisRule& rule) {
+  const Element* datum = document.find(rule.datumId);
   const std::optional<geo::Frame> plane = datum ? datum->getPlane() : std::nullopt;
   const double across = plane ? dot(plane->z(), along) : 0;
-  return std::abs(across) < 1e-3 ? point : point - along * (plane->height(point) / across);
+  if (std::abs(across) < 1e-3) return point;
+  const bool isLevel = std::abs(plane->z().z) > 0.5;
+  if (!isLevel && std::abs(plane->height(point)) > kFarFromGrid) return point;
+  const bool isElsewhere = std::abs(rule.above) >
+                           StructuralSettings::of(document).analyticalModelVerticalAutofixTolerance;
+  const double height = isElsewhere ? rule.above * plane->z().z : 0;
+  return point + along * ((height - plane->height(point)) / across);
 }
 
+static AnalyticalProjectionType seenInMirror(AnalyticalProjectionType type) {
+  return type == SideOne ? SideTwo : type == SideTwo ? SideOne : type;
+}
 static double placeIn(const Span& span, AnalyticalProjectionType type) {
   return type == Top || type == SideOne ? span.to : type == Bottom || type == SideTwo ? span.from : span.middle();
 }
@@ -36,9 +46,11 @@ static Bone lie(const FamilyInstance& member, Bone bone, const AnalyticalModel& 
       if (!section) section = sectionOf(member);
       const std::size_t side = std::size_t(isColumn ? axis : axis - 1);
       const Vec along = isColumn && axis == 2 ? way : section->axes[side];
-      if (r.projection == DatumPlane) at = projected(member.document(), at, along, r.datumId);
-      else if (!(isColumn && axis == 2))  // a column's line lies in its middle already
-        at += along * (placeIn(section->spans[side], r.projection) - (isColumn ? section->spans[side].middle() : 0));
+      if (r.projection == DatumPlane) at = projected(member.document(), at, along, r);
+      else if (!(isColumn && axis == 2)) {  // a column's line lies in its middle already
+        const auto own = axis == 1 && member.flippedY ? seenInMirror(r.projection) : r.projection;
+        at += along * (placeIn(section->spans[side], own) - (isColumn ? section->spans[side].middle() : 0));
+      }
     }
     at += geo::toVec(rule.offset);
   }
@@ -59,12 +71,12 @@ static Bone lie(const VWall& wall, Bone bone, const AnalyticalModel& model) {
     at(middle + type->offsetOf(WallLocationLine::CoreCenterline) * (wall.flipped ? -1 : 1));
   else if (foot.y.projection == DatumPlane && bone.line.kind() == Curve::Kind::line) {
     const Vec way = unit(bone.end(1) - bone.end(0)), aside = cross({0, 0, 1}, way);
-    bone.line = stretched(bone.line, projected(wall.document(), bone.end(0), aside, foot.y.datumId),
-                          projected(wall.document(), bone.end(1), aside, foot.y.datumId));
+    bone.line = stretched(bone.line, projected(wall.document(), bone.end(0), aside, foot.y),
+                          projected(wall.document(), bone.end(1), aside, foot.y));
   }
   const auto heightOf = [&](const AxisRule& r, double own) {
     const Vec from{bone.end(0).x, bone.end(0).y, own};
-    return r.projection == DatumPlane ? projected(wall.document(), from, {0, 0, 1}, r.datumId).z : own;
+    return r.projection == DatumPlane ? projected(wall.document(), from, {0, 0, 1}, r).z : own;
   };
   const double low = heightOf(foot.z, bone.end(0).z);
   bone.top = heightOf(head.z, bone.top);
@@ -80,7 +92,7 @@ static Bone lieFlat(const Element& e, Bone bone, const AnalyticalModel& model) {
   if (const auto* footing = cast<FamilyInstance>(&e); footing && r.projection != AutoDetect)
     if (const geo::Extent box = footing->getExtent(); !box.isEmpty()) depth = {box.min.z - at.z, box.max.z - at.z};
   double rise = 0;
-  if (r.projection == DatumPlane) rise = projected(e.document(), at, {0, 0, 1}, r.datumId).z - at.z;
+  if (r.projection == DatumPlane) rise = projected(e.document(), at, {0, 0, 1}, r).z - at.z;
   else if (r.projection == Top || r.projection == Center || r.projection == Bottom) rise = placeIn(depth, r.projection);
   else if (const auto* slab = cast<Floor>(&e); slab && r.projection == CenterOfCore)
     if (const auto* type = e.document().find<HostObjAttr>(slab->typeId))

@@ -14,7 +14,10 @@ struct AxisRule {
   AnalyticalProjectionType projection = AnalyticalProjectionType::AutoDetect;
   ElementId datumId{};  // onto which it is projected
   bool looks = true;    // for whom it could end at
-  static constexpr auto members() { return std::tuple(&AxisRule::projection, &AxisRule::datumId, &AxisRule::looks); }
+  double above = 0;     // that datum: so far the element has been taken up without it
+  static constexpr auto members() {
+    return std::tuple(&AxisRule::projection, &AxisRule::datumId, &AxisRule::looks, &AxisRule::above);
+  }
   bool isFree() const { return looks && projection == AnalyticalProjectionType::AutoDetect; }
 };
 

@@ -6,6 +6,7 @@
 #include "engine/circuits/ElectricalLoads.h"
 #include "engine/circuits/Panel.h"
 #include "engine/circuits/QynWireType.h"
+#include "engine/circuits/Replacements.h"
 #include "engine/circuits/way.h"
 #include "engine/demand/ElectricalLoadClassification.h"
 #include "engine/families/Family.h"
@@ -165,6 +166,9 @@ std::string QynElectricalSystem::getName() const { return name.empty() ? getNumb
 bool QynElectricalSystem::comesAlong(FunctionRef<bool(ElementId)> goes) const {
   return getBaseEquipment() && QynSystem::comesAlong(goes);
 }
+
+// From now on, what replaces its things takes their places.
+void QynElectricalSystem::regenerate(ADocument& document) const { document.overview<Replacements>(); }
 
 // --- what it carries
 

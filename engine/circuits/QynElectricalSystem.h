@@ -80,6 +80,7 @@ public:
   bool isNamedAmong(const Element&) const override { return false; }
   // Nobody can pick it: it is copied with its panel and one of its things.
   bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;
+  void regenerate(ADocument& document) const override;
   static void properties(Properties<QynElectricalSystem>& p);
 private:
   bool isRingWith(const Element& thing) const;

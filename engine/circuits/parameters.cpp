@@ -11,7 +11,7 @@
 namespace Vantrel::Engine {
 
 template<class T> using Maybe = std::optional<T>;
-using Circuit = QynElectricalSystem;
+using System = QynElectricalSystem;
 
 // Whoever sets a slot hears why it cannot be: a mere "no" would be taken for a slip.
 static void requireTaken(Err err, const char* why) {
@@ -20,56 +20,56 @@ static void requireTaken(Err err, const char* why) {
 
 // --- of a circuit. Those that data goes through lack loads, voltages and wires.
 
-template<auto get> static auto ofPower(const Circuit& c) {
-  using T = std::remove_cvref_t<std::invoke_result_t<decltype(get), const Circuit&>>;
+template<auto get> static auto ofPower(const System& c) {
+  using T = std::remove_cvref_t<std::invoke_result_t<decltype(get), const System&>>;
   return c.carriesPower() ? Maybe<T>(std::invoke(get, c)) : Maybe<T>();
 }
-template<double Load::*kind> static double getTotal(const Circuit& c) { return c.getLoads().getTotal().*kind; }
-template<double Load::*kind, int phase> static double getOnPhase(const Circuit& c) {
+template<double Load::*kind> static double getTotal(const System& c) { return c.getLoads().getTotal().*kind; }
+template<double Load::*kind, int phase> static double getOnPhase(const System& c) {
   const int line = c.getLineOf(phase);
   return line < 0 ? 0 : c.getLoads().lines[std::size_t(line)].*kind;
 }
-template<double Load::*kind> static double getTotalCurrent(const Circuit& c) { return c.getCurrent(getTotal<kind>(c)); }
-template<double Load::*kind, int phase> static double getPhaseCurrent(const Circuit& c) {
+template<double Load::*kind> static double getTotalCurrent(const System& c) { return c.getCurrent(getTotal<kind>(c)); }
+template<double Load::*kind, int phase> static double getPhaseCurrent(const System& c) {
   return c.getLineCurrent(getOnPhase<kind, phase>(c));
 }
-template<int WireChoice::*count> static int countWires(const Circuit& c) {
+template<int WireChoice::*count> static int countWires(const System& c) {
   return c.getWires().value_or(WireChoice()).*count;
 }
-static std::string getWireSize(const Circuit& c) { return c.getWires().value_or(WireChoice()).getText(); }
-static ElementId getWireTypeId(const Circuit& c) {
+static std::string getWireSize(const System& c) { return c.getWires().value_or(WireChoice()).getText(); }
+static ElementId getWireTypeId(const System& c) {
   const QynWireType* type = c.getWireType();
   return type ? type->id() : ElementId();
 }
-static void setWireTypeId(Circuit& c, ElementId id) { c.wireTypeId = id; }
-static void setRating(Circuit& c, double rating) {
+static void setWireTypeId(System& c, ElementId id) { c.wireTypeId = id; }
+static void setRating(System& c, double rating) {
   if (!(rating >= 0)) throw ArgumentException("This property can't be negative!", "value");
   c.rating = rating;
 }
-static int getStartSlot(const Circuit& c) { return c.getBaseEquipment() ? c.startSlot : 0; }
-static void setStartSlot(Circuit& c, int slot) {
+static int getStartSlot(const System& c) { return c.getBaseEquipment() ? c.startSlot : 0; }
+static void setStartSlot(System& c, int slot) {
   requireTaken(c.moveToSlot(slot), "The circuit cannot stand there: see its panel, and who stands there now.");
 }
-static int countThings(const Circuit& c) { return int(c.getMemberOwners().size()); }
-static int getKind(const Circuit& c) { return int(c.systemType); }
+static int countThings(const System& c) { return int(c.getMemberOwners().size()); }
+static int getKind(const System& c) { return int(c.systemType); }
 
-void Circuit::properties(Properties<Circuit>& p) {
+void System::properties(Properties<System>& p) {
   using enum BuiltInParameter;
   p.add<&getKind>(QYN_ELEC_CIRCUIT_TYPE);
-  p.add<&Circuit::getPanelName>(QYN_ELEC_CIRCUIT_PANEL_PARAM);
-  p.add<&Circuit::getNumber>(QYN_ELEC_CIRCUIT_NUMBER);
+  p.add<&System::getPanelName>(QYN_ELEC_CIRCUIT_PANEL_PARAM);
+  p.add<&System::getNumber>(QYN_ELEC_CIRCUIT_NUMBER);
   p.add<&getStartSlot, &setStartSlot>(QYN_ELEC_CIRCUIT_START_SLOT);
   p.add<&countThings>(QYN_ELEC_CIRCUIT_NUMBER_OF_ELEMENTS_PARAM);
-  p.add<&Circuit::getLength>(QYN_ELEC_CIRCUIT_LENGTH_PARAM);
-  p.add<&Circuit::getLoadClassifications>(CIRCUIT_LOAD_CLASSIFICATION_PARAM);
+  p.add<&System::getLength>(QYN_ELEC_CIRCUIT_LENGTH_PARAM);
+  p.add<&System::getLoadClassifications>(CIRCUIT_LOAD_CLASSIFICATION_PARAM);
   p.add<&getWireTypeId, &setWireTypeId>(QYN_ELEC_CIRCUIT_WIRE_TYPE_PARAM);
-  p.add<&ofPower<&Circuit::poles>>(QYN_ELEC_NUMBER_OF_POLES);
-  p.add<&ofPower<&Circuit::rating>, &setRating>(QYN_ELEC_CIRCUIT_RATING_PARAM);
-  p.add<&ofPower<&Circuit::getVoltage>>(QYN_ELEC_VOLTAGE);
-  p.add<&Circuit::getVoltageDrop>(QYN_ELEC_VOLTAGE_DROP_PARAM);
-  p.add<&ofPower<&Circuit::isBalanced>>(QYN_ELEC_BALANCED_LOAD);
-  p.add<&ofPower<&Circuit::getPowerFactor>>(QYN_ELEC_POWER_FACTOR);
-  p.add<&ofPower<&Circuit::getPowerFactorState>>(QYN_ELEC_POWER_FACTOR_STATE);
+  p.add<&ofPower<&System::poles>>(QYN_ELEC_NUMBER_OF_POLES);
+  p.add<&ofPower<&System::rating>, &setRating>(QYN_ELEC_CIRCUIT_RATING_PARAM);
+  p.add<&ofPower<&System::getVoltage>>(QYN_ELEC_VOLTAGE);
+  p.add<&System::getVoltageDrop>(QYN_ELEC_VOLTAGE_DROP_PARAM);
+  p.add<&ofPower<&System::isBalanced>>(QYN_ELEC_BALANCED_LOAD);
+  p.add<&ofPower<&System::getPowerFactor>>(QYN_ELEC_POWER_FACTOR);
+  p.add<&ofPower<&System::getPowerFactorState>>(QYN_ELEC_POWER_FACTOR_STATE);
   p.add<&ofPower<&getWireSize>>(QYN_ELEC_CIRCUIT_WIRE_SIZE_PARAM);
   p.add<&ofPower<&countWires<&WireChoice::runs>>>(QYN_ELEC_CIRCUIT_WIRE_NUM_RUNS_PARAM);
   p.add<&ofPower<&countWires<&WireChoice::hots>>>(QYN_ELEC_CIRCUIT_WIRE_NUM_HOTS_PARAM);
@@ -106,19 +106,19 @@ static bool isServed(const Element& e) {
   const ElementId category = e.getCategoryId();
   return std::any_of(std::begin(all), std::end(all), [&](BuiltInCategory c) { return category == c; });
 }
-template<std::string (*get)(const Circuit&)> static Maybe<std::string> ofCircuits(const FamilyInstance& e) {
-  const std::vector<const Circuit*> circuits = circuitsOf(e);
+template<std::string (*get)(const System&)> static Maybe<std::string> ofCircuits(const FamilyInstance& e) {
+  const std::vector<const System*> circuits = circuitsOf(e);
   if (circuits.empty() && !isServed(e)) return {};
   std::string all;
-  for (const Circuit* c : circuits) {
+  for (const System* c : circuits) {
     const std::string text = get(*c);
     if (!text.empty()) all += (all.empty() ? "" : "; ") + text;
   }
   return all;
 }
-static std::string numberOf(const Circuit& c) { return c.getNumber(); }
-static std::string panelOf(const Circuit& c) { return c.getPanelName(); }
-static std::string loadNameOf(const Circuit& c) { return c.loadName; }
+static std::string numberOf(const System& c) { return c.getNumber(); }
+static std::string panelOf(const System& c) { return c.getPanelName(); }
+static std::string loadNameOf(const System& c) { return c.loadName; }
 
 // --- of panels
 

@@ -19,7 +19,7 @@ inline bool isJoined(const Element& owner, int number) { return !getJoined(owner
 Err join(const Element& one, int number, const Element& other, int otherNumber);
 void separate(const Element& one, int number, const Element& other, int otherNumber);
 
-// Warns of those that do not meet any more. For the checks of classes that have connectors.
+// Warns of those that do not meet any more, where elements have changed in these fields.
 void warnOfOpenJoints(ADocument& document, FieldSet (*places)(const ARuntimeClass& c));
 
 }  // namespace Vantrel::Engine

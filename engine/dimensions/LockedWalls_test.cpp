@@ -2,6 +2,7 @@
 // from work by what stood in the model before.
 #include <random>
 #include "engine/datums/Grid.h"
+#include "engine/datums/RefPlane.h"
 #include "engine/dimensions/fitting.h"
 #include "engine/dimensions/kinds.h"
 #include "engine/document/FailuresAccessor.h"
@@ -55,6 +56,15 @@ struct LockedWalls : Model {
   static geo::Reference end(ElementId wall, Role role = Role::end) { return {{wall}, geo::Name{faceOf(role), {}, {}}}; }
   static geo::Reference side(ElementId wall, Role role = Role::front) {
     return {{wall}, geo::Name{faceOf(role), {}, {}}};
+  }
+  std::vector<geo::Reference> sidesOf(ElementId hole) {  // faces of the wall around it
+    std::vector<geo::Reference> all;
+    const ElementId wall = at<WallRectOpening>(hole).hostId;
+    const geo::SolidPtr solid = at<VWall>(wall).getSolid();
+    for (int f = 0; solid && f < solid->faces(); ++f)
+      if (const geo::Reference face{{wall}, nameOfFace(*solid, f)}; face.name && face.name->face.source == hole)
+        all.push_back(face);
+    return all;
   }
   // Invalid: it cannot be measured so.
   ElementId lock(const geo::Reference& a, const geo::Reference& b, const geo::Vec& along = {1, 0, 0}) {
@@ -209,11 +219,9 @@ TEST_F(LockedWalls, HolesGoByThemselves) {
             }),
             TransactionStatus::Committed);
   const auto sideOf = [&](ElementId hole, double x) {
-    const geo::SolidPtr solid = at<VWall>(wall).getSolid();
-    for (int f = 0; f < solid->faces(); ++f)
-      if (const geo::Reference found{{wall}, nameOfFace(*solid, f)}; found.name && found.name->face.source == hole)
-        if (const auto at = this->at<VWall>(wall).getFeature(found).position({1, 0, 0}); at && std::abs(*at - x) < 1e-6)
-          return found;
+    for (const geo::Reference& side : sidesOf(hole))
+      if (const auto at = this->at<VWall>(wall).getFeature(side).position({1, 0, 0}); at && std::abs(*at - x) < 1e-6)
+        return side;
     return geo::Reference();
   };
   ASSERT_EQ(changed([&] {
@@ -236,7 +244,7 @@ TEST_F(LockedWalls, HolesGoByThemselves) {
   EXPECT_TRUE(holds(one) && holds(two));
 }
 
-// A sketch may be open while updating is suspended: what measures it waits, and the commit says what is wrong.
+// As a file of an earlier version may bring it.
 TEST_F(LockedWalls, WhatDoesNotFitAfterOpeningKeepsNobodyFromWork) {
   ElementId first, second, held;
   ASSERT_EQ(changed([&] {
@@ -245,7 +253,7 @@ TEST_F(LockedWalls, WhatDoesNotFitAfterOpeningKeepsNobodyFromWork) {
             }),
             TransactionStatus::Committed);
   ADocument& again = application.newDocument();
-  {  // as an earlier version may have written it
+  {
     Transaction t(document, "t");
     t.start();
     document.edit(at<Dimension>(held))->witnesses[0].distance = 7;
@@ -282,9 +290,11 @@ TEST_F(LockedWalls, AnyHistoryHoldsOrSaysSo) {
     const std::size_t before = document.undoNames().size();
     std::string story;
     for (int step = 0; step < 14; ++step) {
-      std::vector<ElementId> walls, grids;
+      std::vector<ElementId> walls, grids, holes;  // planes are among the grids
       document.elements().each(classOf<VWall>(), [&](const Element& e) { walls.push_back(e.id()); });
       document.elements().each(classOf<Grid>(), [&](const Element& e) { grids.push_back(e.id()); });
+      document.elements().each(classOf<RefPlane>(), [&](const Element& e) { grids.push_back(e.id()); });
+      document.elements().each(classOf<WallRectOpening>(), [&](const Element& e) { holes.push_back(e.id()); });
       const auto one = [&](const std::vector<ElementId>& of) { return of[std::size_t(any(int(of.size())))]; };
       const int deed = walls.size() < 3 ? 0 : any(12);
       const std::size_t known = document.undoNames().size();
@@ -297,8 +307,17 @@ TEST_F(LockedWalls, AnyHistoryHoldsOrSaysSo) {
             story += " build" + from.ToString() + way.ToString();
             if (way.GetLength() > 0) build(from, from + way);
           } else if (deed == 3) {
-            story += " grid";
-            grid(10 * any(5) + 3);
+            const double x = 10 * any(5) + 3;
+            const int what = any(3);
+            story += what == 0 ? " grid" : what == 1 ? " plane" : " hole";
+            if (what == 0) grid(x);
+            else if (what == 1) RefPlane::create(document, {x, -50, 0}, {x, 50, 0}, {0, 0, 1});
+            else {
+              const auto& host = at<VWall>(one(walls));
+              document.regenerate();
+              const geo::Vec from = host.axis->from(), way = host.axis->to() - from;
+              WallRectOpening::create(document, host, from + way * 0.3, from + way * 0.6 + geo::Vec{0, 0, 5});
+            }
           } else if (deed == 4 && any(2)) {
             const ElementId other = one(walls);
             story += " another type of " + std::to_string(other.get_IntegerValue());
@@ -321,6 +340,10 @@ TEST_F(LockedWalls, AnyHistoryHoldsOrSaysSo) {
                                       isEdge ? geo::Name{std::min(a, b), std::max(a, b), {}} : geo::Name{a, {}, {}}};
               };
               const Role tip = any(2) ? Role::start : Role::end, face = any(2) ? Role::front : Role::back;
+              if (!holes.empty() && any(4) == 0) {
+                const auto sides = sidesOf(one(holes));
+                if (!sides.empty()) return sides[std::size_t(any(int(sides.size())))];
+              }
               switch (any(grids.empty() ? 4 : 5)) {
                 case 0:
                   return named(faceOf(face));

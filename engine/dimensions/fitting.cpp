@@ -46,7 +46,7 @@ static int getEnd(const Element& e, const geo::Reference& part) {
   for (const geo::Origin* face : {&part.name->face, &part.name->other, &part.tip})
     if ((face->role == geo::Role::start || face->role == geo::Role::end) && isOfLine(*face))
       return face->role == geo::Role::end;
-  return -1;
+  return part.end;
 }
 // The same where it can go along the axis without the rest. An arc goes anywhere with its ends.
 static int getEnd(const Element& e, const geo::Reference& part, const Vec& axis) {

@@ -1,5 +1,6 @@
 // A commit from the first check to the last event, in the order in which it runs.
 #include <algorithm>
+#include <ranges>
 #include "engine/document/ADocument.h"
 #include "engine/document/Announcement.h"
 #include "engine/document/FailuresAccessor.h"
@@ -127,7 +128,8 @@ bool ADocument::runAsStep(FailuresAccessor& processing, FunctionRef<bool()> oper
 }
 
 // The transaction stands: it becomes a step of undo, and those who listen hear of it. What was pinned and let go again
-// is as it was, and nobody shall have to undo that.
+// is as it was, and nobody shall have to undo that. Where the usual was written into an empty field, it is emptied
+// again: else files would tell of a change that nobody can undo.
 void ADocument::record(Scope& scope, const FailureHandlingOptions& options) {
   noteChanges();
   const bool isAsBefore = !log_.empty() && std::all_of(log_.begin(), log_.end(), [&](const Change& c) {
@@ -135,9 +137,8 @@ void ADocument::record(Scope& scope, const FailureHandlingOptions& options) {
     return e && c.hasOther() && !c.differences(*e);
   });
   if (isAsBefore) {
-    revert(log_, 0);  // to the letter: what was never set may equal a value that was written
+    for (Change& c : log_ | std::views::reverse) c.swapFields(*table_.place(c.id));
     takeLog();
-    regenerate();
   }
   const Ended ended{TransactionStatus::Committed, nameOf(scope), options.transactionFinalizer};
   if (scope.object) scope.object->status_ = ended.status;

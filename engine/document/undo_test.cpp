@@ -235,3 +235,15 @@ TEST_F(Model, UndoKeepsNoMoreThanItsLimitInBytes) {
   EXPECT_TRUE(document.undo());
   EXPECT_EQ(at<VWall>(walls[0]).height, 24);
 }
+
+// A value may be written where none stood, and say the same: then nothing has changed, not even in files.
+TEST_F(Model, WhatSaysTheSameIsNoStep) {
+  const std::string before = picture(document);
+  const std::size_t steps = document.undoNames().size();
+  Transaction t(document, "change");
+  t.start();
+  document.edit(at<Level>(level))->boundParameters = ParameterValues::Value();
+  EXPECT_EQ(t.commit(), TransactionStatus::Committed);
+  EXPECT_EQ(document.undoNames().size(), steps);
+  EXPECT_EQ(picture(document), before);
+}

@@ -90,12 +90,13 @@ static auto orderOf(const Outline3& outline) {
 }
 
 void EnergyModel::nameAll(const ADocument& document) {
-  std::vector<EnergySurface*> order;
-  for (EnergySurface& s : surfaces) order.push_back(&s);
-  for (EnergySurface& s : shades) order.push_back(&s);
-  std::ranges::stable_sort(order, {}, [](const EnergySurface* s) { return orderOf(s->outline); });
+  using Entry = std::pair<decltype(orderOf({})), EnergySurface*>;
+  std::vector<Entry> order;
+  for (std::vector<EnergySurface>* all : {&surfaces, &shades})
+    for (EnergySurface& s : *all) order.push_back({orderOf(s.outline), &s});
+  std::ranges::stable_sort(order, {}, &Entry::first);
   std::map<std::string, int> used, counts;
-  for (EnergySurface* s : order) {
+  for (const auto& [place, s] : order) {
     std::vector<ElementId> ids;
     for (const int space : s->spaces) ids.push_back(spaces[std::size_t(space)].elementId);
     std::ranges::sort(ids);

@@ -13,7 +13,7 @@
 #include "engine/geometry/region.h"
 #include "engine/hosts/Insert.h"
 #include "engine/openings/openings.h"
-#include "engine/options/DesignOption.h"
+#include "engine/options/isBuilt.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/ConstructionSet.h"
 #include "engine/rooms/RoomElem.h"
@@ -75,6 +75,8 @@ gbXMLOpeningType typeOf(const Element& element, bool isInRoof) {
 class Maker {
   const ADocument& document_;
   const EnergyDataSettings& settings_ = EnergyDataSettings::in(document_);
+  const ElementId phaseId_ = EnergyDataSettings::of(document_) ? settings_.getProjectPhase()
+                                                               : AllProjectPhases::getLastPhaseId(document_);
   EnergyModel model_;
   std::vector<const RoomElem*> rooms_;  // of the spaces
   std::vector<Facet> facets_;
@@ -90,14 +92,10 @@ class Maker {
   double ground_ = INFINITY;  // unless there is terrain
 
   std::vector<const RoomElem*> findRooms(RoomKind kind) const {
-    const auto* own = EnergyDataSettings::of(document_);
-    const ElementId phase = own ? own->getProjectPhase() : AllProjectPhases::getLastPhaseId(document_);
     std::vector<const RoomElem*> found;
     document_.elements().each(classOf<RoomElem>(), [&](const Element& e) {
       const auto& room = static_cast<const RoomElem&>(e);
-      const auto* option = document_.find<DesignOption>(room.designOptionId);
-      if (room.kind == kind && room.isPlaced && room.phaseId == phase && (!option || option->getIsPrimary()) &&
-          room.getCircuit())
+      if (room.kind == kind && room.isPlaced && room.phaseId == phaseId_ && isBuilt(room, {}) && room.getCircuit())
         found.push_back(&room);
     });
     return found;
@@ -154,6 +152,7 @@ class Maker {
   void addHolesIn(const Slab& slab) {
     const geo::Extent reach = slab.getExtent();
     for (const Element* e : slab.getOpenings()) {
+      if (!isBuilt(*e, phaseId_)) continue;
       std::vector<Vec> corners;
       for (const geo::Curve& side : static_cast<const OpeningBase*>(e)->getBoundary()) {
         const std::vector<Vec> points = side.tessellate(kFlat);
@@ -164,7 +163,7 @@ class Maker {
     for (const Insert* insert : document_.users<&Insert::hostId>(slab.id())) {
       const auto* instance = cast<FamilyInstance>(insert);
       const FamilySymbol* type = instance && instance->liesOnHost ? instance->getMasterFamilySymbol() : nullptr;
-      if (!type) continue;
+      if (!type || !isBuilt(*insert, phaseId_)) continue;
       for (const SolidPtr& cut : type->getShape(0, instance->boundParameters).voids()) {
         const auto [min, max] = cut->outline();
         std::vector<Vec> corners{min, {max.x, min.y, min.z}, {max.x, max.y, min.z}, {min.x, max.y, min.z}};
@@ -183,7 +182,7 @@ class Maker {
   void findSlabs() {
     document_.elements().each(classOf<Slab>(), [&](const Element& e) {
       const auto& slab = static_cast<const Slab&>(e);
-      const geo::RepPtr rep = slab.boundsRooms ? e.getGeometry() : nullptr;
+      const geo::RepPtr rep = slab.boundsRooms && isBuilt(slab, phaseId_) ? e.getGeometry() : nullptr;
       if (!rep) return;
       const bool isGlass = !CGDriver::gridsOf(slab).empty();
       for (const geo::Node& node : rep->nodes)
@@ -312,7 +311,8 @@ class Maker {
       const double from = line.unrolled(flat(f.frame.at({left, 0}))).v;
       const double length = line.unrolled(flat(f.frame.at({left + width, 0}))).v - from;
       if (std::abs(length) < geo::kShortCurve) continue;
-      for (const Insert* insert : document_.users<&Insert::hostId>(host->id()))
+      for (const Insert* insert : document_.users<&Insert::hostId>(host->id())) {
+        if (!isBuilt(*insert, phaseId_)) continue;
         for (const HostOpening& opening : insert->getOpenings()) {
           Ring ring;
           for (const Vec2 p : opening.boundary)
@@ -321,6 +321,7 @@ class Maker {
           if (end.at.u <= left || start.at.u >= left + width) continue;
           addOpening(surface, f, region, *insert, std::move(ring));
         }
+      }
     }
   }
   static constexpr int kNobody = -1;
@@ -397,7 +398,7 @@ class Maker {
     for (const Facet& f : facets_)
       for (const geo::Origin& o : f.origins) bounding.insert(o.source);
     addSlabShades(model_.shades, slabs, feet);
-    addWallShades(model_.shades, document_, bounding, [&](Vec2 at, double low, double high) {
+    addWallShades(model_.shades, document_, phaseId_, bounding, [&](Vec2 at, double low, double high) {
       return std::ranges::any_of(rooms_, [&](const RoomElem* room) {
         const double foot = room->getFoot();
         return foot < high - geo::kSag && foot + room->getHeight() > low + geo::kSag &&

@@ -1,8 +1,7 @@
 #include "engine/energy/shades.h"
 #include "engine/energy/HeightGrid.h"
 #include "engine/energy/pieces.h"
-#include "engine/options/DesignOption.h"
-#include "engine/phases/ProjectPhase.h"
+#include "engine/options/isBuilt.h"
 #include "engine/solids/extent.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallLine.h"
@@ -95,17 +94,11 @@ void addSlabShades(std::vector<EnergySurface>& shades, const std::vector<SlabSha
     }
 }
 
-void addWallShades(std::vector<EnergySurface>& shades, const ADocument& document, const std::set<ElementId>& bounding,
-                   FunctionRef<bool(Vec2 at, double low, double high)> isInSpace) {
-  const ElementId phase = AllProjectPhases::getLastPhaseId(document);
+void addWallShades(std::vector<EnergySurface>& shades, const ADocument& document, ElementId phaseId,
+                   const std::set<ElementId>& bounding, FunctionRef<bool(Vec2 at, double low, double high)> isInSpace) {
   document.elements().each(classOf<VWall>(), [&](const Element& e) {
     const auto& wall = static_cast<const VWall&>(e);
-    const auto* option = document.find<DesignOption>(wall.designOptionId);
-    const ElementOnPhaseStatus status = getElementPhaseStatus(wall, phase);
-    if (!wall.axis || wall.isStacked() || bounding.contains(wall.id()) || (option && !option->getIsPrimary()) ||
-        status == ElementOnPhaseStatus::Past || status == ElementOnPhaseStatus::Future ||
-        status == ElementOnPhaseStatus::Demolished)
-      return;
+    if (!wall.axis || wall.isStacked() || bounding.contains(wall.id()) || !isBuilt(wall, phaseId)) return;
     const geo::Outline box = wall.getExtent();
     const WallLine line = wall.getLine();
     if (box.isEmpty() || isInSpace(line.plan(line.length() / 2, 0), box.min.z, box.max.z)) return;

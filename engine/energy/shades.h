@@ -20,8 +20,9 @@ struct SpaceFoot {  // what a space has of the plan, at its foot or its head
 // of a wall is no eaves.
 void addSlabShades(std::vector<EnergySurface>& shades, const std::vector<SlabShade>& slabs,
                    const std::vector<SpaceFoot>& feet);
-// Walls that bound no space and stand in none.
-void addWallShades(std::vector<EnergySurface>& shades, const ADocument& document, const std::set<ElementId>& bounding,
+// Walls that bound no space and stand in none, at the end of that phase.
+void addWallShades(std::vector<EnergySurface>& shades, const ADocument& document, ElementId phaseId,
+                   const std::set<ElementId>& bounding,
                    FunctionRef<bool(geo::Vec2 at, double low, double high)> isInSpace);
 
 }  // namespace Vantrel::Engine

@@ -1,6 +1,5 @@
 #include "engine/families/checks.h"
 #include "engine/checks/warnings.h"
-#include "engine/connectors/joints.h"
 #include "engine/datums/Level.h"
 #include "engine/families/columnEnds.h"
 #include "engine/families/FamilyInstance.h"
@@ -27,11 +26,6 @@ static void checkDuplicates(ADocument& document) {
                                                      DeleteElements::create(document, butTheFirst(group, own)));
                              });
 }
-static void checkJoints(ADocument& document) {
-  using I = FamilyInstance;
-  warnOfOpenJoints(document, fieldsIn<I, &I::typeId, &I::hostId, &I::along, &I::sill, &I::position, &I::angle,
-                                      &I::upright, &I::driver, &I::flippedX, &I::flippedY>);
-}
 // A column whose top is not above its foot, as when a level has sunk, shows nowhere.
 static void checkHeights(ADocument& document) {
   using I = FamilyInstance;
@@ -52,7 +46,7 @@ static void checkHeights(ADocument& document) {
   });
 }
 std::span<const Check> FamilyInstance::getChecks() const {
-  static constexpr Check all[]{checkDuplicates, checkJoints, checkTargets, checkHeights};
+  static constexpr Check all[]{checkDuplicates, checkTargets, checkHeights};
   return all;
 }
 

@@ -10,7 +10,8 @@ TEST(Font, FillsLettersWithTheirHoles) {
   const struct {
     const char* letter;
     std::size_t pieces, holes;
-  } cases[] = {{"I", 1, 0}, {"o", 1, 1}, {"B", 1, 2}, {"i", 2, 0}, {"%", 3, 2}, {"\u00e4", 3, 1}, {" ", 0, 0}};
+  } cases[] = {{"I", 1, 0}, {"o", 1, 1},      {"B", 1, 2}, {"i", 2, 0},
+               {"%", 3, 2}, {"\u00e4", 3, 1}, {" ", 0, 0}, {"\t", 0, 0}};
   for (const char* name : {"DejaVu Sans", "DejaVu Serif", "a font that nobody has"})
     for (const auto& [letter, pieces, holes] : cases) {
       const std::vector<geo::Region> filled = Font::find(name, true).outlineOf(letter);

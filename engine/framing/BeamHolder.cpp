@@ -27,9 +27,12 @@ void BeamHolder::renumber(int shift) const {
   for (const HeldBeam* b : getBeams()) document().edit(*b)->place.line += shift;
 }
 
+static bool isSame(double angle, double other) { return std::abs(std::remainder(angle - other, 2 * geo::kPi)) < 1e-9; }
+// Lengths are rounded, and may fall to either side when all of it has gone elsewhere.
 static bool isSame(const CurvePtr& known, const geo::Curve& line) {
-  return known && known->kind() == line.kind() && near(known->from(), line.from(), geo::kEqual) &&
-         near(known->to(), line.to(), geo::kEqual) && std::abs(known->length() - line.length()) <= geo::kEqual;
+  constexpr double kUnseen = 2 * geo::kNear;
+  return known && known->kind() == line.kind() && near(known->from(), line.from(), kUnseen) &&
+         near(known->to(), line.to(), kUnseen) && std::abs(known->length() - line.length()) <= kUnseen;
 }
 
 void BeamHolder::layBeams(std::vector<Stretch> stretches) const {
@@ -55,7 +58,7 @@ void BeamHolder::layBeams(std::vector<Stretch> stretches) const {
     made->structuralType = StructuralType::Beam;
     made->structUsage = s.usage;
     made->isLocked = s.isLocked;
-    made->angle = s.angle;
+    made->angle = s.angleOf(*made);
     made->levelId = levelId;
     made->phaseCreated = phaseCreated, made->phaseDemolished = phaseDemolished;
     made->designOptionId = designOptionId;
@@ -67,7 +70,7 @@ void BeamHolder::layBeams(std::vector<Stretch> stretches) const {
     if (!(b->levelId == levelId)) d.edit(*b)->levelId = levelId;
     if (!b->isLocked) continue;
     if (!(b->typeId == s.typeId) && d.find(s.typeId)) d.edit(*b)->typeId = s.typeId;
-    if (b->angle != s.angle) d.edit(*b)->angle = s.angle;
+    if (!isSame(b->angle, s.angleOf(*b))) d.edit(*b)->angle = s.angleOf(*b);
   }
   for (const Stretch& s : stretches)
     if (d.find(s.typeId)) now.insert(s.place);

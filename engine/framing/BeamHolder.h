@@ -20,6 +20,8 @@ protected:
     StructuralInstanceUsage usage;
     bool isLocked = false;
     double angle = 0;  // about its line
+    double turn = 0;   // from there, as its holder's type has it: in a mirror, the other way
+    double angleOf(const HeldBeam& beam) const { return angle + (beam.flippedY ? -turn : turn); }
   };
   void layBeams(std::vector<Stretch> stretches) const;  // each place once
   // Places count from elsewhere now: by so many lines further.

@@ -78,7 +78,7 @@ std::vector<geo::CurveLoop> JoistSystem::getProfile() const {
 
 Frame JoistSystem::getLayout() const {
   const Sketch& sketch = Sketch::of(*this);
-  const Frame plane = *sketch.getSketchPlane()->getPlane();
+  const Frame plane = *document().at<SketchPlane>(sketch.planeId).getPlane();
   const CurveElem* along = directionTag ? sketch.findCurve(directionTag) : nullptr;
   const bool isLine = along && along->curve->kind() == Curve::Kind::line;
   Vec way = isLine ? along->curve->to() - along->curve->from() : geo::toVec(direction);
@@ -86,8 +86,8 @@ Frame JoistSystem::getLayout() const {
   if (length(way) < geo::kEqual) way = plane.x;
   const std::vector<const CurveElem*> curves = sketch.getCurves();
   const Vec at = isLine ? along->curve->from() : curves.empty() ? plane.origin : curves[0]->curve->from();
-  const Vec x = unit(way) * (isMirrored ? -1 : 1);
-  return {at + plane.z() * getRise(at), x, cross(plane.z(), x)};
+  const Vec x = unit(way);
+  return {at + plane.z() * getRise(at), x, cross(plane.z(), x) * (isMirrored ? -1.0 : 1.0)};
 }
 
 // Its sketch lies on another plane then. The one that it leaves goes when nobody else draws on it.
@@ -120,7 +120,7 @@ void JoistSystem::setOutline(const std::vector<Curve>& outline) const {
   std::vector<ElementId> old;
   for (const CurveElem* c : sketch.getCurves()) old.push_back(c->id());
   const auto own = document().edit(*this);
-  own->direction = geo::toXYZ(way), own->isMirrored = false;
+  own->direction = geo::toXYZ(way);
   own->directionTag = 0;
   bool isSettled = false;
   for (const Curve& c : outline) {

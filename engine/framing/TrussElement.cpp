@@ -187,6 +187,15 @@ Vec TrussElement::at(double along, double above) const {
   return here.point + (upright * std::cos(angle) + cross(way, upright) * std::sin(angle)) * above;
 }
 
+// Lines that lead straight up count their angles from north. All sections lie in the plane of the truss.
+double TrussElement::angleOfPost(const Curve& line) const {
+  const Vec way = unit(line.to() - line.from()), north{0, 1, 0},
+            along = base->at(base->closest(line.from()).parameter).d1;
+  if (line.kind() != Curve::Kind::line || length(cross(way, {0, 0, 1})) > geo::kParallel) return 0;
+  const Vec aside = cross({0, 0, 1}, unit(along));
+  return std::atan2(dot(aside, cross(way, north)), dot(aside, north));
+}
+
 // A top chord lies under its target, a bottom chord on it.
 std::optional<double> TrussElement::heightOfTarget(ElementId target, double along, bool isTop) const {
   const Element* e = document().find(target);
@@ -238,7 +247,7 @@ std::vector<BeamHolder::Stretch> TrussElement::layOut() const {
                    isOfChord ? StructuralInstanceUsage::TrussChord : StructuralInstanceUsage::TrussWeb,
                    true};
     if (const auto* id = std::get_if<ElementId>(&chosen); id && document().find(*id)) member.typeId = *id;
-    if (const auto* radians = std::get_if<double>(&turn)) member.angle = *radians;
+    if (const auto* radians = std::get_if<double>(&turn)) member.turn = *radians;
     const bool isDrawnAnew = isOfChord && !((isTop ? topProfile : bottomProfile).empty() &&
                                             (isTop ? topTargetId : bottomTargetId) == ElementId());
     std::vector<Vec> points;
@@ -266,7 +275,8 @@ std::vector<BeamHolder::Stretch> TrussElement::layOut() const {
     if (distance(points.front(), points.back()) < geo::kShortCurve) continue;
     member.line = curveThrough(points);
     if (member.line.kind() != Curve::Kind::line && base->kind() == Curve::Kind::line)
-      member.angle -= geo::kPi / 2;  // it stands up
+      member.angle = -geo::kPi / 2;  // it stands up
+    if (!isOfChord) member.angle += angleOfPost(member.line);
     all.push_back(std::move(member));
   }
   return all;

@@ -43,6 +43,7 @@ public:
 private:
   struct Shape;
   geo::Vec at(double along, double above) const;
+  double angleOfPost(const geo::Curve& line) const;
   std::optional<Arr<XYZ>> readProfile(const std::vector<geo::Curve>& chord) const;
   std::optional<double> heightOfTarget(ElementId target, double along, bool isTop) const;
   Shape getShape() const;

@@ -5,7 +5,7 @@
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/materials/MaterialElem.h"
-#include "engine/options/DesignOption.h"
+#include "engine/options/isBuilt.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
 #include "engine/types/ElementType.h"
@@ -28,13 +28,7 @@ std::vector<ElementId> ExporterIFC::getViewIdsToExport() const {
 bool ExporterIFC::includes(const Element& e) const {
   if (filterView_) return filterView_->shows(e);                                 // the parts of what is divided
   if (e.getCategoryId() == ElementId(BuiltInCategory::OST_Parts)) return false;  // else that itself
-  const auto* option = document_.find<DesignOption>(e.designOptionId);
-  if (option && !option->getIsPrimary()) return false;
-  const ElementId last = AllProjectPhases::getLastPhaseId(document_);
-  if (last == ElementId()) return true;
-  using enum ElementOnPhaseStatus;
-  const ElementOnPhaseStatus status = getElementPhaseStatus(e, last);
-  return status == None || status == New || status == Existing;
+  return isBuilt(e, AllProjectPhases::getLastPhaseId(document_));
 }
 
 // --- storeys

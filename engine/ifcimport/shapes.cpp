@@ -9,6 +9,7 @@ namespace Vantrel::Engine {
 using geo::Curve, geo::Trf, geo::Vec;
 
 constexpr int kDeepest = 40;  // a file may lead in a circle
+constexpr double kFullTurn = 2 * geo::kPi;
 
 Vec IFCSource::pointOf(const IFCAnyHandle& point) {
   if (!file.isA(point, "IfcCartesianPoint")) return {};
@@ -28,11 +29,17 @@ Trf IFCSource::getPlace(const IFCAnyHandle& product) const {
 
 // --- curves
 
-// Where a circle is cut off, by an angle or by a point.
+// "(IFCPARAMETERVALUE(90.))"
+static std::optional<double> parameterIn(std::string_view trim) {
+  constexpr std::string_view name = "IFCPARAMETERVALUE(";
+  const std::size_t at = trim.find(name);
+  if (at == std::string_view::npos) return {};
+  return std::strtod(std::string(trim.substr(at + name.size(), 40)).c_str(), nullptr);
+}
+
+// Where a circle is cut off, by an angle or by a point. A file may say any number of turns.
 double IFCSource::angleOf(const IFCAnyHandle& curve, std::string_view trim, const Trf& circle) {
-  const std::string_view value = file.read(curve, trim);
-  if (const std::size_t at = value.find("IFCPARAMETERVALUE("); at != std::string_view::npos)
-    return std::strtod(std::string(value.substr(at + 18, 40)).c_str(), nullptr) * toRadians_;
+  if (const auto angle = parameterIn(file.read(curve, trim))) return std::remainder(*angle * toRadians_, kFullTurn);
   const IFCHandles points = file.getHandles(curve, trim);
   const Vec p = points.empty() ? circle.origin + circle.x : pointOf(points[0]);
   return std::atan2(dot(p - circle.origin, circle.y), dot(p - circle.origin, circle.x));
@@ -45,17 +52,17 @@ Curve IFCSource::trimmed(const IFCAnyHandle& curve) {
       const IFCHandles points = file.getHandles(curve, trim);
       if (!points.empty()) return pointOf(points[0]);
       const IFCAnyHandle way = file.getHandle(basis, "Dir");
-      const double far = std::strtod(std::string(file.read(curve, trim)).c_str() + 19, nullptr);
+      const double far = parameterIn(file.read(curve, trim)).value_or(0);
       return pointOf(file.getHandle(basis, "Pnt")) +
-             wayOf(file.getHandle(way, "Orientation")) * (far * *lengthOf(way, "Magnitude"));
+             wayOf(file.getHandle(way, "Orientation")) * (far * lengthOf(way, "Magnitude").value_or(0));
     };
     return Curve::line(end("Trim1"), end("Trim2"));
   }
   const Trf place = placeOf(file.getHandle(basis, "Position"));
   const bool isForward = file.read(curve, "SenseAgreement") != ".F.";
-  double from = angleOf(curve, isForward ? "Trim1" : "Trim2", place),
-         to = angleOf(curve, isForward ? "Trim2" : "Trim1", place);
-  while (to <= from + geo::kEqual) to += 2 * geo::kPi;
+  const double from = angleOf(curve, isForward ? "Trim1" : "Trim2", place);
+  double to = angleOf(curve, isForward ? "Trim2" : "Trim1", place);
+  while (to <= from + geo::kEqual) to += kFullTurn;
   const Curve arc = Curve::arc({place.origin, place.x, place.y}, lengthOf(basis, "Radius").value_or(0), from, to);
   return isForward ? arc : arc.reversed();
 }
@@ -65,6 +72,7 @@ std::vector<Curve> IFCSource::curvesOf(const IFCAnyHandle& curve, int depth) {
   if (!curve.hasValue() || depth > kDeepest || --left_ < 0) return all;
   if (file.isA(curve, "IfcPolyline")) {
     const IFCHandles points = file.getHandles(curve, "Points");
+    left_ -= points.size();
     for (int i = 1; i < points.size(); ++i)
       if (const Vec a = pointOf(points[i - 1]), b = pointOf(points[i]); distance(a, b) > geo::kShortCurve)
         all.push_back(Curve::line(all.empty() ? a : all.back().to(), b));
@@ -214,6 +222,7 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
       if (!file.isA(around, "IfcPolyLoop") || --left_ < 0) continue;
       std::vector<Vec> loop;
       for (const IFCAnyHandle& p : file.getHandles(around, "Polygon")) loop.push_back(at.point(pointOf(p)));
+      left_ -= std::int64_t(loop.size());
       body.points.insert(body.points.end(), loop.begin(), loop.end());
       if (file.read(bound, "Orientation") == ".F.") std::ranges::reverse(loop);
       face.insert(file.isA(bound, "IfcFaceOuterBound") ? face.begin() : face.end(), std::move(loop));

@@ -35,8 +35,10 @@ static geo::Image readJpeg(Bytes file) {
   errors.emit_message = [](j_common_ptr, int) {};  // it mends small damages by itself
   jpeg_progress_mgr progress{};
   progress.progress_monitor = [](j_common_ptr at) {  // each scan goes over the whole picture, however little it says
-    constexpr int kMostScans = 100;
-    if (reinterpret_cast<j_decompress_ptr>(at)->input_scan_number > kMostScans) refusePicture("it has too many layers");
+    constexpr double kMostScans = 100, kMostPixels = 3e9;
+    const auto* job = reinterpret_cast<j_decompress_ptr>(at);
+    const double scans = job->input_scan_number, size = double(job->image_width) * job->image_height;
+    if (scans > kMostScans || scans * size > kMostPixels) refusePicture("it has too many layers");
   };
   jpeg_create_decompress(&job);
   job.progress = &progress;

@@ -93,7 +93,7 @@ class DxfReader {
   std::map<std::string, Block> blocks_;
   DxfThing next_;  // that begins where the last one ended
   bool ended_ = false;
-  int placed_ = 0;
+  std::size_t placed_ = 0, inRows_ = 0;  // lines, and blocks that are shown in rows
 
   bool line(std::string& text) {
     if (!std::getline(file_, text)) return false;
@@ -208,7 +208,7 @@ class DxfReader {
     }
     addAll(to, layer, sidesOf(corners, toInteger(t.number(70)) & 1, planeOf(t)));
   }
-  static void addInsert(Block& to, int layer, const DxfThing& t) {
+  void addInsert(Block& to, int layer, const DxfThing& t) {
     Insert insert{t.text(2), layer, {}};
     const Trf plane = planeOf(t);
     const Vec at = t.point(10);
@@ -216,6 +216,7 @@ class DxfReader {
     const Vec x{std::cos(turn), std::sin(turn), 0}, y{-std::sin(turn), std::cos(turn), 0};
     const int columns = std::clamp(toInteger(t.number(70, 1)), 1, 1000),
               rows = std::clamp(toInteger(t.number(71, 1)), 1, 1000);
+    requireFew(name_, inRows_ += std::size_t(columns * rows));
     for (int row = 0; row < rows; ++row)
       for (int column = 0; column < columns; ++column) {
         const Vec place = at + x * (column * t.number(44)) + y * (row * t.number(45));
@@ -269,9 +270,10 @@ class DxfReader {
 
   // --- blocks where they are shown. Blocks that show others several times each multiply
 
-  void count() {
-    if (++placed_ > kMostLines) refuseDrawing(name_, "it shows more than can be drawn");
+  static void requireFew(const std::string& name, std::size_t count) {
+    if (count > std::size_t(kMostLines)) refuseDrawing(name, "it shows more than can be drawn");
   }
+  void count(std::size_t lines = 1) { requireFew(name_, placed_ += lines); }
   void place(const Block& block, const Trf& trf, int layer, int depth) {
     const auto own = [&](int of) { return of == 0 && layer >= 0 ? layer : of; };  // layer 0 is that of the whole
     for (const DxfDrawing::Line& l : block.lines) {
@@ -284,15 +286,17 @@ class DxfReader {
       std::vector<Vec> points = l.curve.tessellate(l.curve.length() / 1000);
       for (Vec& p : points) p = trf.point(p);
       addPath(path, own(l.layer), points, false);
+      count(path.lines.size());
       drawing_.lines.insert(drawing_.lines.end(), path.lines.begin(), path.lines.end());
     }
     for (DxfDrawing::Text t : block.texts) {
-      count();
+      constexpr std::size_t kOfALine = 64;  // letters that need as much memory
+      count(1 + t.text.size() / kOfALine);
       t.at = trf.point(t.at), t.right = trf.vector(t.right), t.up = trf.vector(t.up), t.layer = own(t.layer);
       drawing_.texts.push_back(std::move(t));
     }
     for (DxfDrawing::Area a : block.areas) {
-      count();
+      count(a.border.size());
       if (!trf.isConformal()) a.border = straightened(a.border);
       for (Curve& side : a.border) side = side.transformed(trf);
       a.layer = own(a.layer);

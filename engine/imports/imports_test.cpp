@@ -262,6 +262,9 @@ TEST_F(DrawingFiles, NoFileFromOutsideKeepsAModelBusy) {
   }
   EXPECT_THROW(read(section("BLOCKS", blocks) + section("ENTITIES", dxf({{0, "INSERT"}, {2, "B0"}})) + end),
                InvalidDataStreamException);
+  std::string rows;  // 60 kB that show nothing a thousand million times
+  for (int i = 0; i < 1'000; ++i) rows += dxf({{0, "INSERT"}, {2, "None"}, {70, "1000"}, {71, "1000"}});
+  EXPECT_THROW(read(section("ENTITIES", rows) + end), InvalidDataStreamException);
   EXPECT_THROW(read("AC1015 and so on"), OptionalFunctionalityNotAvailableException);
   EXPECT_THROW(read("a letter"), InvalidDataStreamException);
   for (const char* bad : {"/dev/zero", "/", "/nowhere.dxf"}) EXPECT_THROW(readDxf(bad), InvalidDataStreamException);

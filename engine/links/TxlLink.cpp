@@ -27,7 +27,11 @@ ElementId TxlLinkSymbol::create(ADocument& document, const std::string& path, At
 
 ElementId TxlLinkSymbol::getRootId() const {
   const TxlLinkSymbol* root = this;
-  while (const auto* parent = document().find<TxlLinkSymbol>(root->parentId)) root = parent;
+  kvx::set<ElementId> met;  // a file may lead in a circle
+  while (const auto* parent = document().find<TxlLinkSymbol>(root->parentId)) {
+    if (!met.insert(root->id()).second) break;
+    root = parent;
+  }
   return root->id();
 }
 kvx::set<ElementId> TxlLinkSymbol::getChildIds() const {

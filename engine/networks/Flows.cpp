@@ -86,6 +86,10 @@ Need needOf(const QynSystem& system) {
 double flowOf(const Need& load, double said, FlowConversionMode mode) {
   return load.flow + load.share * said + flowOfUnits(load.fixtureUnits, mode);
 }
+double flowOf(const QynSystem& system) {
+  const Need need = needOf(system);
+  return flowOf(need, need.flow, conversionOf(&system));
+}
 FlowConversionMode conversionOf(const QynSystem* system) {
   const auto* type = system ? system->document().find<QynPipingSystemType>(system->typeId) : nullptr;
   return type ? type->flowConversion : FlowConversionMode::Tanks;
@@ -295,9 +299,14 @@ double Flows::getFixtureUnits(const Element& owner, int connector) {
   const int node = at.network ? nodeBehind(*at.network, at.node, connector) : -1;
   return node < 0 || !at.network->isFed() ? 0 : at.network->nodes[std::size_t(node)].all.fixtureUnits;
 }
-bool Flows::isTowardsSource(const Element& owner, int connector) {
+FlowDirectionType Flows::getDirection(const Element& owner, int connector) {
+  using enum FlowDirectionType;
   const Place at = find(owner, connector);
-  return at.network && at.node > 0 && at.network->nodes[std::size_t(at.node)].entrance == connector;
+  const auto* system = at.network ? document_.find<QynSystem>(at.network->systemId) : nullptr;
+  const ClassificationInfo* carries = system ? Engine::find(system->getClassification()) : nullptr;
+  if (!carries || carries->toMembers == Bidirectional) return Bidirectional;
+  const bool leadsToSource = at.network->nodes[std::size_t(at.node)].entrance == connector;
+  return leadsToSource == (carries->toMembers == In) ? In : Out;
 }
 
 // --- along a run
@@ -340,9 +349,9 @@ static Fluid fluidOf(const Element& e) {  // of a run or a fitting
   ADocument& document = e.document();
   const QynSystem* system = document.overview<Flows>().findSystem(e);
   const auto* type = system ? document.find<QynPipingSystemType>(system->typeId) : nullptr;
-  const QynFluidType* fluid = type ? document.find<QynFluidType>(type->fluidTypeId) : nullptr;
-  if (!fluid) fluid = document.only<QynFluidType>();
-  return fluid ? fluid->at(type ? type->fluidTemperature : 293.15) : Fluid();
+  if (type) return type->getFluid();
+  const auto* fluid = document.only<QynFluidType>();
+  return fluid ? fluid->at(FluidState().temperature) : Fluid();
 }
 Stream streamIn(const Run& run, double flow) {
   return streamOf(flow, run.getInnerProfile(), run.getRoughness(), fluidOf(run));

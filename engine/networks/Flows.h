@@ -4,6 +4,7 @@
 // deepest first, each once and anew: so nothing is left of earlier values.
 #pragma once
 #include <unordered_map>
+#include "engine/networks/classifications.h"
 #include "engine/networks/hydraulics.h"
 #include "engine/networks/Run.h"
 
@@ -21,6 +22,7 @@ struct Need {        // what is needed behind a place
 Need needOf(const Element& owner, const Connector& connector);  // of what ends a network
 Need needOf(const QynSystem& system);                           // of all its members, also before anything is joined
 double flowOf(const Need& load, double said, FlowConversionMode mode);
+double flowOf(const QynSystem& system);  // that its members need
 FlowConversionMode conversionOf(const QynSystem* system);
 
 class Flows final : public Overview {
@@ -35,9 +37,8 @@ public:
   double getFixtureUnits(const Element& owner, int connector);
   double getDemand(const Element& owner, int connector);  // what these need
   double getVelocityPressure(const Element& owner, int connector);
-  double getLossCoefficient(const Element& owner, int connector);  // of what is lost there, as a part of that
-  // Whether it flows in there, as seen by the element, while the system supplies; where it returns, it flows out.
-  bool isTowardsSource(const Element& owner, int connector);
+  double getLossCoefficient(const Element& owner, int connector);       // of what is lost there, as a part of that
+  FlowDirectionType getDirection(const Element& owner, int connector);  // seen by the element; Bidirectional: unknown
 
   struct Stretch {  // of a run, between two places where something branches off; from and to: feet from its start
     double from, to, flow;

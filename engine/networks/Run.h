@@ -54,7 +54,6 @@ public:
   bool isUpright() const;
   bool hasNotes() const override;
   void annotate(Notes& notes) const override;  // plans tell with a symbol where it leads up or down
-  std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
 
   struct SizeParameters {

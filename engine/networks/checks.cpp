@@ -11,12 +11,11 @@ namespace Vantrel::Engine {
 
 using enum BuiltInParameter;
 
-static void checkJointsOfRuns(ADocument& document) {
-  warnOfOpenJoints(document, fieldsIn<Run, &Run::line, &Run::typeId, &Run::width, &Run::height>);
-}
-std::span<const Check> Run::getChecks() const {
-  static constexpr Check all[]{checkJointsOfRuns};
-  return all;
+static FieldSet placesOfConnectors(const ARuntimeClass& c) {
+  using I = FamilyInstance;
+  return fieldsIn<Run, &Run::line, &Run::typeId, &Run::width, &Run::height>(c) |
+         fieldsIn<I, &I::typeId, &I::hostId, &I::along, &I::sill, &I::position, &I::angle, &I::upright, &I::driver,
+                  &I::flippedX, &I::flippedY>(c);
 }
 
 static void warn(ADocument& document, const FailureDefinitionId& id, std::vector<ElementId> about) {
@@ -98,6 +97,7 @@ static FieldSet fieldsOfNetworks(const ARuntimeClass& c) {
 }
 
 void checkNetworks(ADocument& document) {
+  warnOfOpenJoints(document, placesOfConnectors);
   kvx::set<ElementId> met;
   kvx::set<std::pair<ElementId, ElementId>> joints;
   const FieldsOf fields = fieldsOfNetworks;

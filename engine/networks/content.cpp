@@ -69,7 +69,28 @@ static void addSystems(ADocument& document) {
   }
 }
 
+// As ducts are made and fans are chosen; else each unit has its own digits.
+static void addRoundings(ADocument& document) {
+  using enum UnitType;
+  static constexpr struct {
+    UnitType type;
+    double imperial, metric;
+  } rows[]{{UT_HVAC_DuctSize, 1, 1},
+           {UT_HVAC_Airflow, 1, 0.1},
+           {UT_HVAC_Velocity, 1, 0.1},
+           {UT_HVAC_Roughness, 0.0001, 0.01},
+           {UT_Piping_Roughness, 0.000001, 0.0001}};
+  AUnits units = getAUnits(document);
+  for (const auto& [type, imperial, metric] : rows) {
+    FormatOptions how = units.getFormatOptions(type);
+    how.accuracy = units.system == Tarsil::DB::DisplayUnit::METRIC ? metric : imperial;
+    units.chosen[type] = how;
+  }
+  setAUnits(document, units);
+}
+
 void addNetworkContent(ADocument& document) {
+  addRoundings(document);
   using enum ConnectorProfileType;
   addCurveType<AbsDuctType>(document, "Round duct", RoundProfile);
   addCurveType<AbsDuctType>(document, "Rectangular duct", RectProfile);

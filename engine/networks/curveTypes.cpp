@@ -74,6 +74,13 @@ static int behaviourOf(PartType type) {
   }
 }
 
+std::optional<FittingKind> kindOf(const FamilySymbol& fitting) {
+  const Family* family = fitting.document().find<Family>(fitting.familyId);
+  for (int kind = 0; family && kind < int(std::size(kSlots)); ++kind)
+    if (behaviourOf(family->partType) & kSlots[kind].behaviour) return FittingKind(kind);
+  return {};
+}
+
 ElementId AbsCurveType::getFitting(FittingKind kind) const { return this->*kSlots[int(kind)].field; }
 void AbsCurveType::setFitting(FittingKind kind, ElementId symbolId) { this->*kSlots[int(kind)].field = symbolId; }
 

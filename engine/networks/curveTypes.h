@@ -13,6 +13,7 @@ using Tarsil::DB::JunctionType;
 class FamilySymbol;
 
 enum class FittingKind { Elbow, Tee, Tap, Transition, Union, Cross, MultiShapeTransition };
+std::optional<FittingKind> kindOf(const FamilySymbol& fitting);  // none: runs do not name such ones, as valves
 
 struct Roughness {  // of what air and water touch: how high its grains are
   double height = 0.0003;

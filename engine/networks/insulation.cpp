@@ -51,6 +51,7 @@ ElementId QynInsulationLiningBase::create(ADocument& document, const ARuntimeCla
   };
   const Element* host = document.find(hostId);
   if (!host || !sample.allowsHost(*host)) refuse("The element cannot have it.", "hostElementId");
+  if (!findAround(*host, sample.isWithin()).empty()) refuse("The element has it already.", "hostElementId");
   const auto* type = document.find<ElementType>(typeId);
   if (!type || !(type->getCategoryId() == sample.getCategoryId())) refuse("The type is of another kind.", "typeId");
   if (!Engine::isWithin(Limit::Size, thickness)) refuse("It cannot be as thick.", "thickness");

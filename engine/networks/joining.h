@@ -1,8 +1,18 @@
 // How runs are drawn from connectors, and joined to them.
 #pragma once
+#include "engine/document/UndoScope.h"
 #include "engine/networks/Run.h"
 
 namespace Vantrel::Engine {
+
+template<class F> bool asOne(ADocument& document, F operation) {  // it tells whether it is done: else nothing is
+  SubTransaction step(document);
+  step.start();
+  const bool isDone = operation();
+  if (isDone) step.commit();
+  else step.rollBack();
+  return isDone;
+}
 
 struct ConnectorAt {  // a connector of an element, at hand
   const Element* owner;

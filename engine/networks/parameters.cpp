@@ -1,8 +1,10 @@
 #include "engine/connectors/fittingCategories.h"
+#include "engine/connectors/joints.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/properties.h"
 #include "engine/networks/classifications.h"
+#include "engine/networks/Flows.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/joining.h"
 #include "engine/networks/pipeSettings.h"
@@ -67,11 +69,26 @@ template<bool within> static Said typeNameOf(const FamilyInstance& e) {
   return isFittingCategory(e.getCategoryId()) ? Said(typeAround(e, within)) : std::nullopt;
 }
 
+// What a terminal lets in or out.
+static const Connector* neckOf(const FamilyInstance& e) {
+  const std::span<const Connector> all = e.getConnectors();
+  const bool isTerminal = e.getCategoryId() == BuiltInCategory::OST_DuctTerminal;
+  return isTerminal && all.size() == 1 && all[0].domain == Domain::DomainHvac ? &all[0] : nullptr;
+}
+static std::optional<double> airflowOf(const FamilyInstance& e) {
+  const Connector* neck = neckOf(e);
+  return neck ? std::optional(needOf(e, *neck).flow) : std::nullopt;
+}
+static void setAirflow(FamilyInstance& e, double flow) {
+  if (const Connector* neck = neckOf(e)) setValue(e, *neck, QYN_DUCT_FLOW_PARAM, flow);
+}
+
 void addNetworkProperties(Properties<FamilyInstance>& p) {
   p.add<&systemNamesOf>(QYN_SYSTEM_NAME_PARAM);
   p.add<&systemClassesOf>(QYN_SYSTEM_CLASSIFICATION_PARAM);
   p.add<&abbreviationsOf>(QYN_DUCT_PIPE_SYSTEM_ABBREVIATION_PARAM);
   p.add<&sizesOf>(QYN_CALCULATED_SIZE);
+  p.add<&airflowOf, &setAirflow>(QYN_DUCT_FLOW_PARAM);
   p.add<&thicknessOf<false>>(QYN_REFERENCE_INSULATION_THICKNESS);
   p.add<&thicknessOf<true>>(QYN_REFERENCE_LINING_THICKNESS);
   p.add<&typeNameOf<false>>(QYN_REFERENCE_INSULATION_TYPE);

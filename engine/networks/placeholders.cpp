@@ -1,7 +1,6 @@
 #include "engine/networks/placeholders.h"
 #include "engine/connectors/joints.h"
 #include "engine/document/FailureMessage.h"
-#include "engine/document/UndoScope.h"
 #include "engine/networks/meeting.h"
 
 namespace Vantrel::Engine {
@@ -23,16 +22,6 @@ static bool drawTo(const Run& run, int end, Vec to) {
 static bool joinToSide(const Run& main, const ConnectorAt& branch) {
   const int side = main.document().edit(main)->addTap();
   return join(main, side, *branch.owner, branch.number) == Err::None;
-}
-
-// All or nothing.
-template<class F> static bool asOne(ADocument& document, F operation) {
-  SubTransaction step(document);
-  step.start();
-  const bool isDone = operation();
-  if (isDone) step.commit();
-  else step.rollBack();
-  return isDone;
 }
 
 bool joinPlaceholders(const std::vector<ConnectorAt>& ends) {
@@ -106,6 +95,7 @@ ElementId cut(const Run& run, const Vec& at) {
   const Edit<Run> made = document.edit(rest);
   made->ownConnectors = {};
   made->line = geo::Curve::line(at, run.getEnd(1));
+  rest.regenerate(document);
   // What is joined beyond that place goes over to the new run.
   std::vector<std::pair<int, ConnectorId>> beyond;
   for (const ConnectorId& other : getJoined(run, 1)) beyond.emplace_back(1, other);
@@ -139,39 +129,59 @@ static FittingKind kindOf(const std::vector<ConnectorAt>& ends) {
   return a == b ? FittingKind::Union : FittingKind::Transition;
 }
 
-// Where others branch off, it is cut, from the far end on; or it goes on, and they get taps, if its type prefers that.
+static Vec footOf(const Run& run, const Connector& c) { return run.line->closest(run.placeOf(c).origin).point; }
+
+// Between its ends, a branch gets a tap where the run's type prefers that, and where it leans: tees are square.
+static bool getsTap(const Run& run, const Connector& c) {
+  const Vec at = footOf(run, c);
+  if (near(at, run.getEnd(0), geo::kShortCurve) || near(at, run.getEnd(1), geo::kShortCurve)) return false;
+  if (run.getType() && run.getType()->preferredJunction == JunctionType::Tap) return true;
+  const ConnectorId branch = getJoined(run, c.number)[0];
+  const Vec out = ConnectorAt{run.document().find(branch.ownerId), branch.number}.place().z();
+  return std::abs(dot(out, unit(run.getEnd(1) - run.getEnd(0)))) > 1e-3;
+}
+
+// Where others branch off, it is cut, from the far end on; or it goes on, and they get taps.
 static void cutAtBranches(const Run& run, std::vector<ElementId>& made, std::vector<Corner>& corners) {
   ADocument& document = run.document();
-  if (run.getType() && run.getType()->preferredJunction == JunctionType::Tap) {
-    for (const Connector& c : std::vector<Connector>(run.getConnectors().begin(), run.getConnectors().end()))
-      if (c.number > 1) corners.push_back({{{run.id(), c.number}, getJoined(run, c.number)[0]}});
-    return;
-  }
-  const auto placeOf = [&](const Connector& c) { return run.line->closest(run.placeOf(c).origin).point; };
-  while (run.getConnectors().size() > 2) {
-    Vec farthest = run.getEnd(0);
+  const std::size_t first = made.size();
+  const auto findTee = [&] {
+    std::optional<Vec> farthest;
     for (const Connector& c : run.getConnectors())
-      if (c.number > 1 && distance(run.getEnd(0), placeOf(c)) >= distance(run.getEnd(0), farthest))
-        farthest = placeOf(c);
+      if (c.number > 1 && !getsTap(run, c))
+        if (const Vec at = footOf(run, c);
+            !farthest || distance(run.getEnd(0), at) >= distance(run.getEnd(0), *farthest))
+          farthest = at;
+    return farthest;
+  };
+  while (const std::optional<Vec> at = findTee()) {
     Corner corner{{{run.id(), 1}}};
     std::vector<std::pair<int, ConnectorId>> branches;
     for (const Connector& c : run.getConnectors())
-      if (c.number > 1 && near(placeOf(c), farthest, geo::kShortCurve))
+      if (c.number > 1 && near(footOf(run, c), *at, geo::kShortCurve))
         for (const ConnectorId& branch : getJoined(run, c.number)) branches.emplace_back(c.number, branch);
     for (const auto& [number, branch] : branches) {
       separate(run, number, *document.find(branch.ownerId), branch.number);
       corner.ends.push_back(branch);
     }
     run.regenerate(document);
-    if (near(farthest, run.getEnd(1), geo::kShortCurve)) {  // joined at its end
+    if (near(*at, run.getEnd(1), geo::kShortCurve)) {  // joined at its end
       for (const ConnectorId& next : getJoined(run, 1)) corner.ends.push_back(next);
     } else {
-      made.push_back(cut(run, farthest));
+      made.push_back(cut(run, *at));
       run.regenerate(document);
+      for (Corner& known : corners)  // its end belongs to the new one
+        std::replace(known.ends.begin(), known.ends.end(), ConnectorId{run.id(), 1}, ConnectorId{made.back(), 1});
       corner.ends.push_back({made.back(), 0});
     }
     corners.push_back(std::move(corner));
   }
+  const auto addTaps = [&](const Run& piece) {
+    for (const Connector& c : piece.getConnectors())
+      if (c.number > 1) corners.push_back({{{piece.id(), c.number}, getJoined(piece, c.number)[0]}});
+  };
+  addTaps(run);
+  for (std::size_t i = first; i < made.size(); ++i) addTaps(document.at<Run>(made[i]));
 }
 
 static void insertAt(ADocument& document, const Corner& corner) {

@@ -1,7 +1,7 @@
 #include "engine/networks/refit.h"
+#include <set>
 #include "engine/connectors/fittingCategories.h"
 #include "engine/connectors/joints.h"
-#include "engine/document/UndoScope.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/planes.h"
@@ -93,7 +93,7 @@ static std::vector<Way> waysOf(const FamilyInstance& fitting) {
     way.through = at.origin;
     ways.push_back(way);
   }
-  // At a run that goes on, the fitting stands on the side to which the branch leads.
+  // At a run that goes on, the fitting stands where the branch comes out of it.
   for (Way& side : ways) {
     if (!side.isSide() || ways.size() < 2) continue;
     const Way& branch = &side == &ways[0] ? ways[1] : ways[0];
@@ -101,9 +101,10 @@ static std::vector<Way> waysOf(const FamilyInstance& fitting) {
     const Frame axis = run.at(run.line->closest(branch.through).parameter);
     const Vec across = branch.out - axis.z() * dot(branch.out, axis.z());
     if (length(across) < kInLine) continue;
-    const Vec up = unit(across);
-    side.out = -up;
-    side.through = axis.origin + up * run.getReach(axis, up);
+    const Vec crossing = branch.through -
+                         branch.out * (dot(branch.through - axis.origin, across) / dot(across, across));
+    side.out = -branch.out;
+    side.through = crossing + branch.out * (run.getReach(axis, unit(across)) / length(across));
   }
   return ways;
 }
@@ -258,6 +259,15 @@ static std::optional<Frame> placeTransition(const FamilyInstance& transition, in
   return dot(end.z(), at.z()) > 1 - 1e-6 ? std::optional(end) : std::nullopt;
 }
 
+static ConnectorProfileType shapeOf(const ConnectorAt& c) { return c.profile().shape; }
+static bool leadsOverTo(const FamilyInstance& fitting, const Way& way) {  // the transition there: from shape to shape
+  const auto& transition = fitting.document().at<FamilyInstance>(way.transitionId);
+  const int near = joinedTo(fitting, way.number)->number;
+  return std::all_of(transition.getConnectors().begin(), transition.getConnectors().end(), [&](const Connector& c) {
+    return shapeOf({&transition, c.number}) ==
+           shapeOf(c.number == near ? ConnectorAt{&fitting, way.number} : way.other);
+  });
+}
 static void removeTransition(const FamilyInstance& fitting, Way& way) {
   ADocument& document = fitting.document();
   document.remove({way.transitionId});
@@ -272,11 +282,13 @@ static bool addTransition(const FamilyInstance& fitting, Way& way, bool areOfOne
                                                 StructuralType::NonStructural);
   const auto& transition = document.at<FamilyInstance>(made);
   transition.regenerate(document);
+  const ConnectorProfileType near = shapeOf({&fitting, way.number}), far = shapeOf(way.other);
   const std::span<const Connector> connectors = transition.getConnectors();
-  if (connectors.size() != 2) return document.remove({made}), false;
-  const Profile near = ConnectorAt{&fitting, way.number}.profile();
-  int first = connectors[0].number, second = connectors[1].number;
-  if (ConnectorAt{&transition, first}.profile().shape != near.shape) std::swap(first, second);
+  int first = connectors.empty() ? 0 : connectors.front().number,
+      second = connectors.empty() ? 0 : connectors.back().number;
+  if (connectors.size() == 2 && shapeOf({&transition, first}) != near) std::swap(first, second);
+  if (connectors.size() != 2 || shapeOf({&transition, first}) != near || shapeOf({&transition, second}) != far)
+    return document.remove({made}), false;
   separate(fitting, way.number, *way.other.owner, way.other.number);
   join(fitting, way.number, transition, first);
   join(transition, second, *way.other.owner, way.other.number);
@@ -291,9 +303,9 @@ static std::optional<Vec> startBehind(const FamilyInstance& fitting, Way& way) {
   const Profile own = ConnectorAt{&fitting, way.number}.profile(), wanted = seenBy(at, way.other);
   if (isTransition(fitting)) return own.shape == wanted.shape ? std::optional(at.origin) : std::nullopt;
   const bool fits = areAlike(own, wanted);
-  const bool isBetween = !(way.transitionId == ElementId());
-  if (fits && isBetween) removeTransition(fitting, way);
-  if (!fits && !isBetween && !addTransition(fitting, way, own.shape == wanted.shape)) return at.origin;
+  const auto isBetween = [&] { return !(way.transitionId == ElementId()); };
+  if (isBetween() && (fits || !leadsOverTo(fitting, way))) removeTransition(fitting, way);
+  if (!fits && !isBetween() && !addTransition(fitting, way, own.shape == wanted.shape)) return at.origin;
   if (way.transitionId == ElementId()) return at.origin;
   const auto& transition = fitting.document().at<FamilyInstance>(way.transitionId);
   const int near = joinedTo(fitting, way.number)->number;
@@ -338,6 +350,68 @@ static bool canAllReach(const std::vector<Reach>& ends) {
   });
 }
 
+// Those that lie in one line come first, as in the families of tees and crosses.
+static std::vector<std::size_t> inLineFirst(const std::vector<Vec>& ways) {
+  std::vector<std::size_t> order(ways.size());
+  for (std::size_t i = 0; i < order.size(); ++i) order[i] = i;
+  if (ways.size() < 3) return order;
+  std::pair<std::size_t, std::size_t> best{0, 1};
+  for (std::size_t i = 0; i < ways.size(); ++i)
+    for (std::size_t j = i + 1; j < ways.size(); ++j)
+      if (dot(ways[i], ways[j]) < dot(ways[best.first], ways[best.second]) - kInLine) best = {i, j};
+  std::swap(order[0], order[best.first]);
+  std::swap(order[1], *std::find(order.begin(), order.end(), best.second));
+  return order;
+}
+static bool joinTo(const FamilyInstance& fitting, const std::vector<ConnectorAt>& ends) {
+  const std::span<const Connector> connectors = fitting.getConnectors();
+  if (connectors.size() < ends.size()) return false;
+  std::vector<Vec> own, wanted;
+  for (const Connector& c : connectors) own.push_back(fitting.placeOf(c).z());
+  for (const ConnectorAt& c : ends) wanted.push_back(-c.place().z());
+  std::vector<std::size_t> ownOrder = inLineFirst(own), order = inLineFirst(wanted);
+  if (isTransition(fitting) && shapeOf({&fitting, connectors[0].number}) != shapeOf(ends[0]))
+    std::swap(ownOrder[0], ownOrder[1]);
+  for (std::size_t i = 0; i < ends.size(); ++i) {
+    const ConnectorAt& end = ends[order[i]];
+    if (join(fitting, connectors[ownOrder[i]].number, *end.owner, end.number) != Err::None) return false;
+  }
+  return true;
+}
+
+// Where all that it joins has become of another shape, so does the fitting, as the types of its runs say. Invalid: it
+// stays as it is.
+static ElementId typeForShapes(const FamilyInstance& fitting, const std::vector<Way>& ways) {
+  std::set<ConnectorProfileType> shapes;
+  bool fits = true;
+  for (const Way& w : ways) {
+    if (w.isSide()) continue;
+    shapes.insert(shapeOf(w.other));
+    fits = fits && shapeOf(w.other) == shapeOf({&fitting, w.number});
+  }
+  const FamilySymbol* now = fits ? nullptr : fitting.getMasterFamilySymbol();
+  std::optional<FittingKind> kind = now ? kindOf(*now) : std::nullopt;
+  if (shapes.size() > 1 && kind != FittingKind::Transition) return {};
+  if (shapes.size() > 1) kind = FittingKind::MultiShapeTransition;
+  for (const Way& w : ways)
+    if (const AbsCurveType* type = kind && w.run() ? w.run()->getType() : nullptr)
+      if (const ElementId other = type->getFitting(*kind); fitting.document().find<FamilySymbol>(other))
+        return other == fitting.typeId ? ElementId() : other;
+  return {};
+}
+static bool changeType(const FamilyInstance& fitting, const std::vector<Way>& ways, ElementId typeId) {
+  ADocument& document = fitting.document();
+  std::vector<ConnectorAt> ends;
+  for (const Way& w : ways) {
+    ends.push_back(w.other);
+    if (w.transitionId == ElementId()) separate(fitting, w.number, *w.other.owner, w.other.number);
+    else document.remove({w.transitionId});
+  }
+  document.edit(fitting)->typeId = typeId;
+  fitting.regenerate(document);
+  return joinTo(fitting, ends);
+}
+
 static bool tryRefit(const FamilyInstance& fitting, bool stays) {
   ADocument& document = fitting.document();
   std::vector<Way> ways = waysOf(fitting);
@@ -368,29 +442,15 @@ static bool tryRefit(const FamilyInstance& fitting, bool stays) {
 }
 
 bool refit(const FamilyInstance& fitting, bool stays) {
-  SubTransaction step(fitting.document());
-  step.start();
-  const bool isDone = tryRefit(fitting, stays);
-  if (isDone) step.commit();
-  else step.rollBack();
-  return isDone;
+  ADocument& document = fitting.document();
+  const std::vector<Way> ways = waysOf(fitting);
+  const ElementId other = typeForShapes(fitting, ways);
+  const bool isDone = !(other == ElementId()) &&
+                      asOne(document, [&] { return changeType(fitting, ways, other) && tryRefit(fitting, stays); });
+  return isDone || asOne(document, [&] { return tryRefit(fitting, stays); });
 }
 
 // --- new ones
-
-// Those that lie in one line come first, as in the families of tees and crosses.
-static std::vector<std::size_t> inLineFirst(const std::vector<Vec>& ways) {
-  std::vector<std::size_t> order(ways.size());
-  for (std::size_t i = 0; i < order.size(); ++i) order[i] = i;
-  if (ways.size() < 3) return order;
-  std::pair<std::size_t, std::size_t> best{0, 1};
-  for (std::size_t i = 0; i < ways.size(); ++i)
-    for (std::size_t j = i + 1; j < ways.size(); ++j)
-      if (dot(ways[i], ways[j]) < dot(ways[best.first], ways[best.second]) - kInLine) best = {i, j};
-  std::swap(order[0], order[best.first]);
-  std::swap(order[1], *std::find(order.begin(), order.end(), best.second));
-  return order;
-}
 
 static const FamilyInstance* createFitting(ADocument& document, ElementId symbolId, const ConnectorAt& at) {
   const auto* symbol = document.find<FamilySymbol>(symbolId);
@@ -406,24 +466,13 @@ ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector
   const auto run = std::find_if(ends.begin(), ends.end(), [](const ConnectorAt& c) { return cast<Run>(c.owner); });
   const AbsCurveType* type = run == ends.end() ? nullptr : cast<Run>(run->owner)->getType();
   const FamilyInstance* fitting = type ? createFitting(document, type->getFitting(kind), ends[0]) : nullptr;
-  if (!fitting || fitting->getConnectors().size() < ends.size()) return {};
-  std::vector<Vec> own, wanted;
-  std::vector<int> numbers;
-  for (const Connector& c : fitting->getConnectors())
-    own.push_back(fitting->placeOf(c).z()), numbers.push_back(c.number);
-  for (const ConnectorAt& c : ends) wanted.push_back(-c.place().z());
-  std::vector<std::size_t> ownOrder = inLineFirst(own), order = inLineFirst(wanted);
-  if (kind == FittingKind::MultiShapeTransition &&
-      ConnectorAt{fitting, numbers[0]}.profile().shape != ends[0].profile().shape)
-    std::swap(ownOrder[0], ownOrder[1]);
-  for (std::size_t i = 0; i < ends.size(); ++i) {
-    const ConnectorAt& end = ends[order[i]];
-    for (const ConnectorAt& other : ends)  // which were joined without a fitting
+  if (!fitting) return {};
+  for (const ConnectorAt& end : ends)  // which were joined without a fitting
+    for (const ConnectorAt& other : ends)
       for (const ConnectorId& joined : getJoined(*end.owner, end.number))
         if (joined == ConnectorId{other.owner->id(), other.number})
           separate(*end.owner, end.number, *other.owner, other.number);
-    if (join(*fitting, numbers[ownOrder[i]], *end.owner, end.number) != Err::None) return {};
-  }
+  if (!joinTo(*fitting, ends)) return {};
   return refit(*fitting) ? fitting->id() : ElementId();
 }
 

@@ -7,6 +7,7 @@
 #include "engine/networks/runs.h"
 #include "engine/networks/sizeText.h"
 #include "engine/networks/systems.h"
+#include "engine/networks/trays.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
@@ -182,6 +183,12 @@ template<class C> static void addPipe(Properties<C>& p) {
   p.template add<roughnessOf>(QYN_PIPE_ROUGHNESS_PARAM);
   p.template add<relativeRoughnessOf>(QYN_PIPE_RELATIVE_ROUGHNESS_PARAM);
 }
+void CableTrayConduitBase::properties(Properties<CableTrayConduitBase>& p) {
+  p.add<topOf>(QYN_CTC_TOP_ELEVATION);
+  p.add<bottomOf>(QYN_CTC_BOTTOM_ELEVATION);
+}
+void CableTray::properties(Properties<CableTray>& p) { p.add<&CableTray::getBendRadius>(QYN_CABLETRAY_BENDRADIUS); }
+void Conduit::properties(Properties<Conduit>& p) { p.add<&Conduit::getBendRadius>(QYN_CONDUIT_BENDRADIUS); }
 void QynDuctCurve::properties(Properties<QynDuctCurve>& p) { addDuct(p); }
 void QynFlexDuctCurve::properties(Properties<QynFlexDuctCurve>& p) { addDuct(p); }
 void QynPipeCurve::properties(Properties<QynPipeCurve>& p) { addPipe(p); }

@@ -28,8 +28,11 @@ CurveLoop outlineOf(const Profile& profile, const Frame& frame) {
   return loop;
 }
 
-// Straight from point to point.
-static std::vector<geo::SolidPtr> piecesAlong(const Curve& line, const Profile& profile, const Frame& start) {
+static geo::SolidPtr straight(const Profile& profile, const Frame& start, double length) {
+  return extrude(std::array{outlineOf(profile, start)}, start.z(), length);
+}
+// Where a hose bends more narrowly than it is wide, it has folds: drawn straight from point to point.
+static std::vector<geo::SolidPtr> folded(const Curve& line, const Profile& profile, const Frame& start) {
   std::vector<geo::SolidPtr> pieces;
   Vec from = line.from(), up = start.y;
   for (const double t : line.steps()) {
@@ -37,21 +40,21 @@ static std::vector<geo::SolidPtr> piecesAlong(const Curve& line, const Profile& 
     if (length(way) < geo::kShortCurve) continue;
     const Vec z = unit(way), across = up - z * dot(up, z);
     up = length(across) > 0.01 ? unit(across) : Frame::onNormal({}, z).y;
-    pieces.push_back(extrude(std::array{outlineOf(profile, {from, cross(up, z), up})}, z, length(way)));
+    pieces.push_back(straight(profile, {from, cross(up, z), up}, length(way)));
     from = to;
   }
   return pieces;
 }
 
 std::vector<geo::SolidPtr> bodiesAlong(const Curve& line, const Profile& profile, const Frame& start) {
-  if (line.kind() == Curve::Kind::line) return piecesAlong(line, profile, start);
+  if (line.length() - distance(line.from(), line.to()) < geo::kNear) return {straight(profile, start, line.length())};
+  // Swept where the hose begins at the origin: so it is the same wherever it lies.
+  const geo::Trf there{start.x, start.y, start.z(), start.origin};
   CurveLoop path;
-  path.append(line);
+  path.append(line.transformed(*there.inverse()));
   try {
-    return {sweep(path, std::array{outlineOf(profile, start)})};
-  } catch (const geo::GeometryError&) {  // a hose that bends more narrowly than it is wide has folds
-    return piecesAlong(line, profile, start);
-  }
+    return {sweep(path, std::array{outlineOf(profile, {})})->transformed(there)};
+  } catch (const geo::GeometryError&) { return folded(line, profile, start); }
 }
 
 ElementId styleOf(const ADocument& document, BuiltInCategory category) {

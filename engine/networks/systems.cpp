@@ -16,6 +16,12 @@ bool QynSystemType::allows(RiseDropSymbol symbol) const {
 }
 bool QynPipingSystemType::allows(RiseDropSymbol symbol) const { return isMember(symbol); }
 
+Fluid QynPipingSystemType::getFluid() const {
+  const auto* fluid = document().find<QynFluidType>(fluidTypeId);
+  if (!fluid) fluid = document().only<QynFluidType>();
+  return fluid ? fluid->at(fluidTemperature) : Fluid();
+}
+
 Needed QynSystemType::getNeeded() const {
   bool isUsed = false;
   document().elements().eachUser(id(), classOf<QynSystem>(), [&](const Element&, const Field&) { isUsed = true; });

@@ -1,5 +1,6 @@
 // The systems of air and of water, and their types.
 #pragma once
+#include "engine/networks/fluids.h"
 #include "engine/networks/QynSystem.h"
 #include "engine/types/ElementType.h"
 #include "runtime/enumerations/Networks.h"
@@ -52,6 +53,7 @@ public:
   Domain getDomain() const override { return Domain::DomainPiping; }
   ElementId getCategoryId() const override { return BuiltInCategory::OST_PipingSystem; }
   bool allows(RiseDropSymbol symbol) const override;
+  Fluid getFluid() const;  // as it is at that temperature; none was chosen: the first one that there is
 };
 
 class QynHvacSystem : public ElementClass<QynHvacSystem, QynSystem> {
@@ -59,12 +61,14 @@ public:
   Domain getDomain() const override { return Domain::DomainHvac; }
   MEPSystemClassification getClassification() const override;
   ElementId getCategoryId() const override { return BuiltInCategory::OST_DuctSystem; }
+  static void properties(Properties<QynHvacSystem>& p);  // systemProperties.cpp
 };
 class QynPipingSystem : public ElementClass<QynPipingSystem, QynSystem> {
 public:
   Domain getDomain() const override { return Domain::DomainPiping; }
   MEPSystemClassification getClassification() const override;
   ElementId getCategoryId() const override { return BuiltInCategory::OST_PipingSystem; }
+  static void properties(Properties<QynPipingSystem>& p);
 };
 
 // Without a name it gets the next one of its type.

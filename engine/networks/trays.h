@@ -11,7 +11,9 @@ public:
   Domain getDomain() const override { return Domain::DomainCableTrayConduit; }
   virtual bool isWithFitting() const { return true; }  // else it bends by itself
   virtual const ARuntimeClass& getRunClass() const;
+  virtual double getBendRadius() const;
   void regenerate(ADocument& document) const override;
+  static void properties(Properties<CableTrayConduitBase>& p);  // runProperties.cpp
 protected:
   bool isShapedByOthers() const override { return !isWithFitting(); }
   struct Bend {  // at an end: where the arc begins, how far it turns up to its middle, and about what
@@ -19,7 +21,6 @@ protected:
     geo::Vec middle, axis;
   };
   Bend getBend(int end) const;
-  virtual double getBendRadius() const;
   virtual bool isOpen() const { return false; }  // at its top: there one sees what lies in it
   void drawAlong(std::vector<geo::SolidPtr>& bodies, FunctionRef<geo::CurveLoop(const geo::Frame&)> across) const;
   std::vector<geo::SolidPtr> makeBodies() const override;
@@ -35,9 +36,10 @@ public:
   bool isWithFitting() const override;
   const ARuntimeClass& getRunClass() const override;
   SizeParameters getSizeParameters() const override;
-  ElementId getCategoryId() const override { return BuiltInCategory::OST_CableTray; }
-protected:
   double getBendRadius() const override;
+  ElementId getCategoryId() const override { return BuiltInCategory::OST_CableTray; }
+  static void properties(Properties<CableTray>& p);
+protected:
   bool isOpen() const override { return true; }
   std::vector<geo::SolidPtr> makeBodies() const override;  // a bottom with sides, or rungs between these
 };
@@ -48,6 +50,7 @@ public:
   const ARuntimeClass& getRunClass() const override;
   SizeParameters getSizeParameters() const override;
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Conduit; }
+  static void properties(Properties<Conduit>& p);
 };
 
 // Its members name it. It comes with the first of them, and goes with the last.

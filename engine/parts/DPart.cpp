@@ -15,7 +15,8 @@ const PartMaker& DPart::getPartMaker() const { return document().at<PartMaker>(m
 
 std::vector<ElementId> DPart::getDividedParents() const {
   std::vector<ElementId> all;
-  for (const DPart* part = this; part; part = document().find<DPart>(part->piece.source))
+  const auto isNew = [&](ElementId id) { return std::ranges::find(all, id) == all.end(); };  // in a ring none is
+  for (const DPart* part = this; part && isNew(part->piece.source); part = document().find<DPart>(all.back()))
     all.push_back(part->piece.source);
   return all;
 }
@@ -61,6 +62,8 @@ geo::SolidPtr DPart::makeSolid(const Element& source) const {
 }
 
 geo::RepPtr DPart::getGeometry() const {
+  const std::vector<ElementId> parents = getDividedParents();
+  if (std::ranges::find(parents, id()) != parents.end()) return nullptr;  // a file may say that it is a part of itself
   const Element* source = document().find(piece.source);
   const geo::SolidPtr of = source ? restlessSolidOf(*source, piece.layer) : nullptr;
   const geo::SolidPtr rest = source ? restOf(*source) : nullptr;

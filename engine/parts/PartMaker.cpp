@@ -69,12 +69,13 @@ std::vector<Piece> PartMaker::findPieces() const {
   std::vector<Piece> pieces;
   const std::vector<Divider>& dividers = getDividers();
   for (ElementId divided : dividedIds) {
-    const Element& source = *document().find(divided);
-    const auto* host = cast<HostObj>(&source);
+    const Element* source = document().find(divided);
+    if (!source) continue;  // a damaged file
+    const auto* host = cast<HostObj>(source);
     std::vector<int> layers = host ? host->getLayerIds() : std::vector<int>();
     if (layers.empty()) layers = {0};
     for (const int layer : layers) {
-      const geo::SolidPtr whole = dividers.empty() ? nullptr : wholeOf(source, layer);
+      const geo::SolidPtr whole = dividers.empty() ? nullptr : wholeOf(*source, layer);
       std::vector<Found> found{{{divided, layer, {}}, whole}};
       for (const Divider& d : dividers)
         for (std::size_t i = 0, count = found.size(); i < count && found[i].solid; ++i) {

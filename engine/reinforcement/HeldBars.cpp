@@ -194,11 +194,15 @@ bool SetInHost::isOutside() const {
 
 void HeldBars::changed(const Element& e) {
   if (cast<Rebar>(&e)) sets_.insert(e.id());
-  else if (cast<ReinforcementRegion>(&e)) regions_.insert(e.id());
+  else if (cast<ReinforcementRegion>(&e)) regions_.insert(e.id()), drawn_.insert(e.id());
   else if (const auto* data = cast<RebarHostData>(&e)) addIn(data->hostId);
   else if (cast<CoverType>(&e))
     document_.elements().each(classOf<Rebar>(), [&](const Element& set) { sets_.insert(set.id()); });
   else if (cast<HostObj>(&e) || cast<FamilyInstance>(&e)) changed_.insert(e.id());
+}
+
+void HeldBars::gone(const Element& e) {
+  for (auto* ids : {&sets_, &drawn_, &settled_, &regions_}) ids->erase(e.id());
 }
 
 void HeldBars::addIn(ElementId hostId) {
@@ -334,19 +338,25 @@ static void take(const Rebar& set, const geo::Trf& along) {
 std::vector<ElementId> HeldBars::hold(bool) {
   const kvx::set<ElementId> changed = std::exchange(changed_, {});
   if (!document_.isModifiable()) {
-    sets_.clear();
+    sets_.clear(), drawn_.clear();
     return {};
   }
   for (ElementId id : changed)
     if (const Element* e = document_.find(id)) eachBeside(*e, [&](ElementId beside) { addIn(beside); });
-  std::map<ElementId, std::vector<ElementId>> byHost;
+  struct Held {
+    std::vector<ElementId> sets, regions;
+  };
+  std::map<ElementId, Held> byHost;
   for (ElementId id : std::exchange(sets_, {}))
-    if (const Rebar* set = document_.find<Rebar>(id)) byHost[set->hostId].push_back(id);
+    if (const Rebar* set = document_.find<Rebar>(id)) byHost[set->hostId].sets.push_back(id);
+  for (ElementId id : std::exchange(drawn_, {}))
+    if (const auto* region = document_.find<ReinforcementRegion>(id)) byHost[region->hostId].regions.push_back(id);
   const auto isStirrup = [&](ElementId id) {
     const RebarShape* shape = document_.at<Rebar>(id).getShape();
     return shape && shape->style == RebarStyle::StirrupTie;
   };
-  for (auto& [hostId, sets] : byHost) {
+  for (auto& [hostId, held] : byHost) {
+    auto& [sets, regions] = held;
     const Element* host = document_.find(hostId);
     if (!host) continue;
     std::stable_partition(sets.begin(), sets.end(), isStirrup);  // others lie within them
@@ -361,6 +371,7 @@ std::vector<ElementId> HeldBars::hold(bool) {
       settle(*document_.find<Rebar>(id), faces, changed.find(hostId) != changed.end());
       settled_.insert(id);
     }
+    for (ElementId id : regions) document_.find<ReinforcementRegion>(id)->follow(faces, along);
   }
   return {};
 }

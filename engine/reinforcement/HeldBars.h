@@ -8,6 +8,7 @@ namespace Vantrel::Engine {
 class HeldBars final : public Overview {
   ADocument& document_;
   kvx::set<ElementId> sets_;     // whose place may be wrong
+  kvx::set<ElementId> drawn_;    // regions, likewise
   kvx::set<ElementId> changed_;  // walls and the like: bars in their neighbours may be concerned
   kvx::set<ElementId> settled_;  // sets that were looked at since the last transaction ended
   kvx::set<ElementId> regions_;  // likewise, renewed
@@ -16,7 +17,7 @@ class HeldBars final : public Overview {
 public:
   explicit HeldBars(ADocument& document) : document_(document) {}
   void changed(const Element& e) override;
-  void gone(const Element& e) override { sets_.erase(e.id()), settled_.erase(e.id()), regions_.erase(e.id()); }
+  void gone(const Element& e) override;
   std::vector<ElementId> hold(bool again) override;
   static void check(ADocument& document);  // warns of bars that are not as they should be
   static void checkRegions(ADocument& document);

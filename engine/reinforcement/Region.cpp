@@ -1,5 +1,6 @@
 #include "engine/reinforcement/Region.h"
 #include "engine/elements/Properties.h"
+#include "engine/geometry/planes.h"
 #include "engine/reinforcement/HeldBars.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
@@ -207,6 +208,26 @@ std::vector<geo::Curve> ReinforcementRegion::getSketched() const {
 void ReinforcementRegion::regenerate(ADocument& document) const {
   document.overview<HeldBars>();  // which hears of it
   requireSketch();
+}
+
+void ReinforcementRegion::follow(const std::vector<HostFace>& faces, const std::optional<geo::Trf>& along) const {
+  const auto own = std::find_if(faces.begin(), faces.end(), [&](const HostFace& f) { return isOf(f, face); });
+  const std::optional<Frame> before = getPlane();
+  if (own == faces.end() || own->isRound || !before) return;
+  const auto placed = [](const Frame& f) { return geo::Trf{f.x, f.y, f.z(), f.origin}; };
+  const Frame carried = along ? Frame{along->point(before->origin), along->vector(before->x), along->vector(before->y)}
+                              : *before;
+  const Vec out = own->plane.out * (dot(own->plane.out, carried.z()) < 0 ? -1 : 1);
+  const Frame now = geo::laidOn(carried, Frame::onNormal(own->plane.at, out));
+  if (near(now.origin, before->origin) && near(now.x, before->x) && near(now.y, before->y)) return;
+  const std::optional<geo::Trf> back = placed(*before).inverse();
+  if (!back) return;
+  const geo::Trf by = placed(now) * *back;
+  const Sketch& sketch = Sketch::of(*this);
+  document().edit(*this)->transform(by);
+  for (const CurveElem* c : sketch.getCurves()) document().edit(*c)->transform(by);
+  if (const ElementId own = sketch.getSketchPlane()->leaveFor(now); own != sketch.planeId)
+    document().edit(sketch)->planeId = own;
 }
 
 void ReinforcementRegion::properties(Properties<ReinforcementRegion>& p) {

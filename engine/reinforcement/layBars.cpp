@@ -6,6 +6,7 @@
 #include "engine/reinforcement/Region.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/solids/feature.h"
 
 namespace Vantrel::Engine {
 
@@ -181,8 +182,10 @@ template<class R, class C> static Edit<R> addRegion(ADocument& document, const E
   made->face = {face.path, geo::Name{face.name->face, {}, {}}};
   made->typeId = typeId;
   made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
-  const auto& plane = document.at<SketchPlane>(SketchPlane::on(document, face));
-  const Frame lies = *plane.getPlane();
+  const geo::Feature there = host.getFeature(face);
+  const Frame lies = *there.as<Frame>();
+  const auto& plane = document.at<SketchPlane>(SketchPlane::create(document, lies));
+  document.edit(plane)->isForOne = true;  // the region follows its host by itself
   const auto& sketch = document.at<Sketch>(Sketch::create(*made, plane));
   for (const Curve& c : curves)  // whatever the height at which they were given
     sketch.template draw<C>(c.transformed(geo::Trf::move(lies.z() * -lies.height(c.at(c.start()).point))));

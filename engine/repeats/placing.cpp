@@ -34,7 +34,7 @@ Stands howStands(const Element& e, FunctionRef<bool(ElementId)> isHere) {
   if (how != Stands::Free && !e.hasOwnPlace()) return how;
   for (const Field& f : e.getRuntimeClass().shapes)
     f.eachId(e, [&](ElementId id) { how = isHere(id) ? Stands::InAnother : Stands::Elsewhere; });
-  return how == Stands::InAnother && e.hasOwnPlace() ? Stands::Free : how;
+  return how != Stands::Elsewhere && e.hasOwnPlace() ? Stands::Free : how;
 }
 
 void carry(Element& e, const geo::Trf& by, Stands how) {

@@ -86,17 +86,13 @@ class LegendWriter {
 
   void add(const ResultLook& result) {
     const AnalysisDisplayLegendSettings& settings = result.style.legendSettings;
-    const int measurement = manager_.currentMeasurement;
-    const auto ofMeasurement = [&](const Arr<std::string>& texts) {
-      return measurement < texts.size() ? texts[measurement] : std::string();
-    };
     if (settings.showDataName) {
       line(settings.headingTextTypeId, result.schema.name);
-      line(settings.textTypeId, ofMeasurement(manager_.measurementNames));
+      line(settings.textTypeId, manager_.getCurrentOf(manager_.measurementNames));
     }
     if (settings.showDataDescription) {
       line(settings.textTypeId, result.schema.description);
-      line(settings.textTypeId, ofMeasurement(manager_.measurementDescriptions));
+      line(settings.textTypeId, manager_.getCurrentOf(manager_.measurementDescriptions));
     }
     if (manager_.legendShowConfigurationName) line(manager_.legendTextTypeId, result.style.name);
     if (settings.showUnits) line(settings.textTypeId, result.units.name());

@@ -1,5 +1,4 @@
 #include "engine/results/FieldData.h"
-#include <algorithm>
 #include "runtime/storage/Archive.h"
 
 namespace Vantrel::Engine {
@@ -9,17 +8,21 @@ using Tarsil::Exceptions::ArgumentOutOfRangeException, Tarsil::Exceptions::Argum
 
 // --- where
 
-FieldDomainPointsByParameter::FieldDomainPointsByParameter(const std::vector<double>& parameters) {
-  on = On::Curve;
-  for (const double p : parameters) points.push_back({p, 0, 0});
+template<class P, class F> static std::vector<Vec> pointsOf(const std::vector<P>& all, F pointOf) {
+  std::vector<Vec> points(all.size());
+  std::ranges::transform(all, points.begin(), pointOf);
+  return points;
 }
-FieldDomainPointsByXYZ::FieldDomainPointsByXYZ(const std::vector<XYZ>& at) {
-  for (const XYZ& p : at) points.push_back(geo::toVec(p));
-}
-FieldDomainPointsByUV::FieldDomainPointsByUV(const std::vector<UV>& at) {
-  on = On::Face;
-  for (const UV& p : at) points.push_back({p.get_U(), p.get_V(), 0});
-}
+FieldDomainPointsByParameter::FieldDomainPointsByParameter(const std::vector<double>& parameters)
+    : FieldDomainPoints{On::Curve, pointsOf(parameters, [](double p) {
+                          return Vec{p, 0, 0};
+                        })} {}
+FieldDomainPointsByXYZ::FieldDomainPointsByXYZ(const std::vector<XYZ>& at)
+    : FieldDomainPoints{On::Model, pointsOf(at, [](const XYZ& p) { return geo::toVec(p); })} {}
+FieldDomainPointsByUV::FieldDomainPointsByUV(const std::vector<UV>& at)
+    : FieldDomainPoints{On::Face, pointsOf(at, [](const UV& p) {
+                          return Vec{p.get_U(), p.get_V(), 0};
+                        })} {}
 FieldDomainPointsByUV::FieldDomainPointsByUV(const std::vector<UV>& at, const std::vector<double>& uCoordinates,
                                              const std::vector<double>& vCoordinates)
     : FieldDomainPointsByUV(at) {
@@ -63,24 +66,31 @@ int ValueAtPointBase::getFlags(int measurement) const {
   return flags.empty() ? 0 : flags[std::size_t(measurement)];
 }
 
+void FieldValues::add(const ValueAtPointBase& value) {
+  if (points == 0) measurements = value.measurements(), width = value.width;
+  if (value.measurements() != measurements)
+    throw ArgumentsInconsistentException("Each point must have a value for each measurement.");
+  if (!value.flags.empty()) {
+    flags.resize(points * std::size_t(measurements));
+    flags.insert(flags.end(), value.flags.begin(), value.flags.end());
+  } else if (!flags.empty()) flags.resize(flags.size() + std::size_t(measurements));
+  numbers.insert(numbers.end(), value.numbers.begin(), value.numbers.end());
+  ++points;
+}
+
 // --- both together
 
 Samples::Samples(FieldDomainPoints where, const FieldValues& what, int measurements)
     : where_(std::move(where)),
       measurements_(measurements),
-      width_(what.at.empty() ? 1 : what.at[0].width),
+      width_(what.width),
+      numbers_(what.numbers),
+      flags_(what.flags),
       direction_(what.unitDirection) {
-  if (what.at.size() != where_.points.size())
+  if (what.points != where_.points.size())
     throw ArgumentsInconsistentException("There must be one value for each point.");
-  numbers_.reserve(what.at.size() * std::size_t(measurements) * std::size_t(width_));
-  for (const ValueAtPointBase& v : what.at) {
-    if (v.measurements() != measurements)
-      throw ArgumentsInconsistentException("Each point must have a value for each measurement.");
-    numbers_.insert(numbers_.end(), v.numbers.begin(), v.numbers.end());
-  }
-  if (std::ranges::all_of(what.at, [](const auto& v) { return v.flags.empty(); })) return;
-  for (const ValueAtPointBase& v : what.at)
-    for (int m = 0; m < measurements; ++m) flags_.push_back(v.getFlags(m));
+  if (what.points > 0 && what.measurements != measurements)
+    throw ArgumentsInconsistentException("Each point must have a value for each measurement.");
 }
 
 double Samples::valueOf(std::size_t point, int measurement) const {

@@ -1,6 +1,7 @@
 // What add-ins have measured or calculated, and where: points on a curve, on a face or in the model, and at each of
 // them a number or a vector for each measurement.
 #pragma once
+#include <algorithm>
 #include <cmath>
 #include <vector>
 #include "engine/geometry/vec.h"
@@ -54,9 +55,13 @@ struct VectorAtPoint : ValueAtPointBase {
   explicit VectorAtPoint(const std::vector<XYZ>& vectors);
 };
 
-struct FieldValues {
-  std::vector<ValueAtPointBase> at{};
+struct FieldValues {  // of many points, which all have as many measurements
+  std::size_t points = 0;
+  int measurements = 1, width = 1;
+  std::vector<double> numbers{};            // point by point
+  std::vector<int> flags{};                 // likewise; none: nothing is marked
   std::optional<geo::Vec> unitDirection{};  // in which numbers point that are shown as arrows
+  void add(const ValueAtPointBase& value);
 };
 
 // Both together, as a result keeps them: constant, so that undo and copies share them.
@@ -68,6 +73,7 @@ public:
 
   const FieldDomainPoints& where() const { return where_; }
   std::size_t size() const { return where_.points.size(); }
+  int measurements() const { return measurements_; }
   bool areVectors() const { return width_ == 3; }
   double valueOf(std::size_t point, int measurement) const;  // the length of a vector
   // Where it points. None: nobody has said.
@@ -79,8 +85,9 @@ public:
   void save(Writer& w) const;
   static Samples load(Reader& r);
 private:
+  // A damaged file may ask for a measurement that is none: it gets the nearest.
   std::size_t place(std::size_t point, int measurement) const {
-    return point * std::size_t(measurements_) + std::size_t(measurement);
+    return point * std::size_t(measurements_) + std::size_t(std::clamp(measurement, 0, measurements_ - 1));
   }
   FieldDomainPoints where_;
   int measurements_ = 1, width_ = 1;

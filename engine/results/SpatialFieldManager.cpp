@@ -183,13 +183,12 @@ bool SpatialFieldManager::isResultSchemaNameUnique(const std::string& name, int 
 
 std::optional<ResultRange> SpatialFieldManager::getRange(int result) const {
   std::optional<ResultRange> range;
-  const int first = useRangeForAllMeasurements ? 0 : currentMeasurement,
-            last = useRangeForAllMeasurements ? numberOfMeasurements : currentMeasurement + 1;
   for (const auto& [number, primitive] : primitives)
     for (const auto& [of, samples] : primitive.results) {
       if (of != result && !useRangeForAllResults) continue;
       for (std::size_t i = 0; i < samples->size(); ++i)
-        for (int m = first; m < last; ++m) {
+        for (int m = 0; m < samples->measurements(); ++m) {
+          if (m != currentMeasurement && !useRangeForAllMeasurements) continue;
           const double value = samples->valueOf(i, m);
           if (!range) range = ResultRange{value, value};
           range->least = std::min(range->least, value), range->most = std::max(range->most, value);
@@ -227,9 +226,6 @@ void SpatialFieldManager::setMeasurementDescriptions(const std::vector<std::stri
   requireForMeasurements(to.size());
   measurementDescriptions = to;
 }
-std::string SpatialFieldManager::getMeasurementName() const {
-  return currentMeasurement < measurementNames.size() ? measurementNames[currentMeasurement] : std::string();
-}
 bool SpatialFieldManager::getResultsVisibleInView() const { return getView().showsResults; }
 void SpatialFieldManager::setResultsVisibleInView(bool to) { document().edit(getView())->showsResults = to; }
 void SpatialFieldManager::setLegendTextTypeId(ElementId to) {
@@ -241,7 +237,8 @@ void SpatialFieldManager::properties(Properties<SpatialFieldManager>& p) {
   using enum BuiltInParameter;
   p.add<&SpatialFieldManager::getResultsVisibleInView, &SpatialFieldManager::setResultsVisibleInView>(
       SPATIAL_FIELD_MGR_RESULTS_VISIBILITY);
-  p.add<&SpatialFieldManager::getMeasurementName>(SPATIAL_FIELD_MGR_CURRENT_NAME);
+  p.add<[](const SpatialFieldManager& m) { return m.getCurrentOf(m.measurementNames); }>(
+      SPATIAL_FIELD_MGR_CURRENT_NAME);
 }
 
 }  // namespace Vantrel::Engine

@@ -94,6 +94,10 @@ public:
   int getCurrentUnits() const { return units.current; }
   void setCurrentUnits(int to) { units.setCurrent(to); }
   void setCurrentMeasurement(int to);
+  // What a list with a text for each measurement says of the current one.
+  std::string getCurrentOf(const Arr<std::string>& texts) const {
+    return currentMeasurement >= 0 && currentMeasurement < texts.size() ? texts[currentMeasurement] : std::string();
+  }
   void setMeasurementNames(const std::vector<std::string>& to);
   void setMeasurementDescriptions(const std::vector<std::string>& to);
   bool getResultsVisibleInView() const;  // the view says so
@@ -111,7 +115,6 @@ private:
   void requireResult(int number) const;
   void requireSchema(const AnalysisResultSchema& schema, int except) const;
   void requireForMeasurements(std::size_t count) const;
-  std::string getMeasurementName() const;
 };
 
 }  // namespace Vantrel::Engine

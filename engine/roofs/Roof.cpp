@@ -175,7 +175,7 @@ ElementId Roof::create(ADocument& document, const std::vector<geo::Curve>& profi
 // Turned or mirrored, its profile may lie on a plane that looks the other way; and a straight one lies on many.
 Vec Roof::getWay() const {
   const Sketch& sketch = Sketch::of(*this);
-  const Vec own = geo::toVec(way), normal = sketch.getSketchPlane()->getPlane()->z();
+  const Vec own = geo::toVec(way), normal = document().at<SketchPlane>(sketch.planeId).getPlane()->z();
   const std::vector<const CurveElem*> drawn = sketch.getCurves();
   const bool isStill = length(own) > 0 && std::ranges::all_of(drawn, [&](const CurveElem* c) {
                          return geo::liesIn(*c->curve, geo::Frame::onNormal(drawn[0]->curve->from(), own));

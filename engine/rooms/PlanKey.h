@@ -5,7 +5,7 @@
 
 namespace Vantrel::Engine {
 
-enum class RoomKind : int { Room, Space, Area };
+ENUM(RoomKind, Room, Space, Area)
 
 // Rooms are bounded by what stands then: in a phase, beside a design option, and for areas by the lines of a scheme.
 struct PlanKey {

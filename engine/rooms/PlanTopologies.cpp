@@ -29,11 +29,12 @@ void PlanTopologies::drop(const Level& level, bool isThere) {
 
 // Changes are only noted until somebody asks.
 void PlanTopologies::note(const Element& e, bool isThere) {
+  isQuiet_ = false;
   if (cast<RoomElem>(&e)) rooms_.insert(e.id());
   if (plans_.empty()) return;
   if (const auto* level = cast<Level>(&e)) return drop(*level, isThere);
   if (cast<AllProjectPhases>(&e) || cast<DesignOptionSet>(&e)) {
-    plans_.clear(), changes_.clear(), knowsReshaped_ = false;
+    plans_.clear(), changes_.clear(), told_ = 0, knowsReshaped_ = false;
     return;
   }
   const auto* wall = cast<VWall>(&e);
@@ -52,15 +53,17 @@ void PlanTopologies::note(const Element& e, bool isThere) {
   changes_.push_back(change);
 }
 
+constexpr std::size_t kMany = 1 << 16;  // changes; then it is as good to begin anew
+
 PlanTopology& PlanTopologies::of(const PlanKey& key) {
-  constexpr std::size_t kMany = 1 << 16;
   if (plans_.empty()) {
-    stands_.clear(), levels_.clear(), changes_.clear();
+    stands_.clear(), levels_.clear(), changes_.clear(), told_ = 0;
     document_.elements().each(classOf<VWall>(), [&](const Element& e) {
       if (const auto& wall = static_cast<const VWall&>(e); wall.axis) noteWall(wall);
     });
   }
   Plan& plan = plans_[key];
+  if (!plan.topology || plan.seen < changes_.size()) isQuiet_ = false;
   if (!plan.topology || changes_.size() - plan.seen > kMany) {
     const auto* level = document_.find<Level>(key.levelId);
     plan.elevation = level ? level->elevation : 0;
@@ -71,13 +74,15 @@ PlanTopology& PlanTopologies::of(const PlanKey& key) {
     if (std::erase_if(plans_, [&](const auto& other) { return other.second.seen < changes_.size(); }))
       knowsReshaped_ = false;
     for (auto& [k, other] : plans_) other.seen = 0;
-    changes_.clear();
+    asksAll_ |= told_ < changes_.size();
+    changes_.clear(), told_ = 0;
   }
   return *plan.topology;
 }
 
 // Also those of storeys that nobody has measured yet.
 void PlanTopologies::eachReshaped(FunctionRef<void(ElementId)> f) {
+  if (isQuiet_) return;
   const bool isFirst = !std::exchange(knowsReshaped_, true);
   std::set<PlanKey> keys;
   for (const PlanKey& key : std::exchange(dropped_, {}))
@@ -90,9 +95,19 @@ void PlanTopologies::eachReshaped(FunctionRef<void(ElementId)> f) {
   else
     for (const ElementId id : changed)
       if (const auto* room = document_.find<RoomElem>(id)) add(*room);
-  for (const auto& [key, plan] : plans_) keys.insert(key);
+  Heights heights;  // a change on one of 200 storeys concerns few of them
+  for (std::size_t i = told_; i < changes_.size(); ++i) heights.add(changes_[i].heights);
+  if (isFirst || std::exchange(asksAll_, false) || changes_.size() > kMany / 2) heights = Heights::all();
+  for (const auto& [key, plan] : plans_)
+    if (!plan.topology || heights.reach(plan.topology->getHeight())) keys.insert(key);
+  told_ = changes_.size();
   std::set<ElementId> rooms;
-  for (const PlanKey& key : keys) rooms.merge(std::exchange(of(key).reshaped, {}));
+  for (const PlanKey& key : keys) {
+    try {
+      rooms.merge(std::exchange(of(key).reshaped, {}));
+    } catch (const std::exception&) {}  // a plan that cannot be drawn: its rooms say so themselves
+  }
+  isQuiet_ = knowsReshaped_;
   if (isFirst) document_.elements().each(classOf<RoomElem>(), [&](const Element& e) { f(e.id()); });
   else
     for (const ElementId id : rooms) f(id);

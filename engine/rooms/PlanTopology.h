@@ -46,6 +46,7 @@ public:
   std::vector<ElementId> rooms() const;               // that are placed on this level, ascending
   int circuitOf(ElementId room) const;                // 0: it lies in none
   void renew(std::span<const PlanChange> changes);
+  double getHeight() const { return finder_.getHeight(); }  // at which it is cut
 
 private:
   static constexpr int kNowhere = 0;
@@ -111,6 +112,8 @@ class PlanTopologies final : public Overview {
   ADocument& document_;
   std::map<PlanKey, Plan> plans_;
   std::vector<PlanChange> changes_;
+  std::size_t told_ = 0;  // of so many it is known whose rooms they have reshaped
+  bool asksAll_ = false;  // of some that are not kept any more it is not
   struct Stand {
     geo::Box2 reach;
     int level;
@@ -121,6 +124,7 @@ class PlanTopologies final : public Overview {
   bool knowsReshaped_ = false;  // the plans name all rooms that may be
   kvx::set<ElementId> rooms_;   // that have changed since somebody asked for those: they may lie in no plan yet
   std::set<PlanKey> dropped_;   // plans that were not good any more
+  bool isQuiet_ = false;        // nothing of that has happened since: who looks for neighbours asks at each step
   void note(const Element& e, bool isThere);
   void noteWall(const VWall& wall);
   void drop(const Level& level, bool isThere);

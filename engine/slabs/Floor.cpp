@@ -40,7 +40,7 @@ double CeilingAndFloor::getPerimeter() const {
   return sum;
 }
 void CeilingAndFloor::drawSlopeArrow(const geo::Curve& line, double slope) const {
-  const SketchPlane& plane = *Sketch::of(*this).getSketchPlane();
+  const auto& plane = document().at<SketchPlane>(Sketch::of(*this).planeId);
   const Sketch& sketch = document().at<Sketch>(Sketch::create(*this, plane, kArrowSketch));
   sketch.draw<SlopeArrow>(line)->slope = slope;
 }

@@ -40,11 +40,13 @@ void ElementType::reName(const std::string& newName) const {
 }
 
 // A part has the type that its whole gives it.
-static bool isPart(const Element& e) { return e.getNeeded() == Needed::ByItsWhole; }
+static bool isGivenItsType(const Element& e) {  // nobody chooses it
+  return e.getNeeded() == Needed::ByItsWhole || !e.isParameterModifiable(BuiltInParameter::ELEM_TYPE_PARAM);
+}
 
 std::vector<ElementId> getValidTypes(const Element& e) {
   const auto* type = e.document().find<ElementType>(e.typeId);
-  if (type && isPart(e)) return {type->id()};
+  if (type && isGivenItsType(e)) return {type->id()};
   return type ? type->getSimilarTypes() : std::vector<ElementId>();
 }
 
@@ -65,7 +67,7 @@ std::vector<ElementId> getValidTypes(const ADocument& document, const kvx::set<E
 bool isValidType(const Element& e, ElementId typeId) {
   const auto* type = e.document().find<ElementType>(e.typeId);
   const auto* other = e.document().find<ElementType>(typeId);
-  if (type && isPart(e)) return type == other;
+  if (type && isGivenItsType(e)) return type == other;
   return type && other && (type->isSimilarTo(*other) || other->isSimilarTo(*type));  // there is a way back
 }
 

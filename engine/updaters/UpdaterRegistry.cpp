@@ -16,7 +16,7 @@ void UpdaterRegistry::forgetClosedDocuments() {
 
 // Sorts them by their priorities, then by age; but those that must go after another wait for it.
 void UpdaterRegistry::arrange() {
-  plans_.clear();
+  forgetPlans();
   std::vector<RefPtr<Registration>> rest = std::move(registered_);
   registered_.clear();
   std::sort(rest.begin(), rest.end(), [](const auto& a, const auto& b) {
@@ -111,17 +111,32 @@ std::vector<UpdaterInfo> UpdaterRegistry::getRegisteredUpdaterInfos(const ADocum
 
 // --- triggers
 
+void UpdaterRegistry::forgetPlans() {
+  plans_.clear();
+  watchesShapes_ = {};
+}
+
+static bool isOfShapes(const ChangeType::Item& item) {
+  if (item.kind != ChangeType::Parameter) return item.kind == ChangeType::Any || item.kind == ChangeType::Geometry;
+  const auto id = BuiltInParameter(item.parameter.get_IntegerValue());
+  return std::ranges::any_of(ARuntimeClass::all(), [&](const auto& c) {
+    const Property* property = c->field(id) ? nullptr : c->property(id);
+    return property && !property->from;
+  });
+}
+
 void UpdaterRegistry::addTrigger(const UpdaterId& id, ADocument* document, const ElementFilter& filter,
                                  const ChangeType& change) {
   const Place place(document);
+  const bool isShape = std::ranges::any_of(change.items(), isOfShapes);
   bool fits = false;
   for (const auto& r : at(id))
     if (r->place.meets(place)) {
-      r->triggers.push_back({place, filter.clone(), change});
+      r->triggers.push_back({place, filter.clone(), change, isShape});
       fits = true;
     }
   if (!fits) throw ArgumentException("The updater is registered for another document.", "doc");
-  plans_.clear();
+  forgetPlans();
 }
 
 void UpdaterRegistry::addTrigger(const UpdaterId& id, ADocument& document, const std::vector<ElementId>& elements,
@@ -131,13 +146,13 @@ void UpdaterRegistry::addTrigger(const UpdaterId& id, ADocument& document, const
 
 void UpdaterRegistry::removeAllTriggers(const UpdaterId& id) {
   for (const auto& r : at(id)) r->triggers.clear();
-  plans_.clear();
+  forgetPlans();
 }
 
 void UpdaterRegistry::removeDocumentTriggers(const UpdaterId& id, const ADocument& document) {
   for (const auto& r : at(id))
     std::erase_if(r->triggers, [&](const Trigger& t) { return !t.place.isEverywhere() && t.place.has(document); });
-  plans_.clear();
+  forgetPlans();
 }
 
 }  // namespace Vantrel::Engine

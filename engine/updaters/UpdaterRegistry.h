@@ -97,6 +97,7 @@ private:
     Place place;
     FilterPtr filter;
     ChangeType change;
+    bool isOfShapes;  // it may follow from a change of another element that no link leads to
   };
   struct Registration : ThreadSafeReferenceCount {
     const UpdaterId id;
@@ -150,10 +151,16 @@ private:
   std::vector<RefPtr<Registration>> executeAll(ADocument& document, std::vector<Waiting>& waiting);
   Err run(ADocument& document, std::size_t since) override;
   bool watchesShapes(const ADocument& document) const override;
+  void forgetPlans();
 
   std::vector<RefPtr<Registration>> registered_;         // in the order in which they run
   std::vector<std::pair<UpdaterId, UpdaterId>> orders_;  // the first before the second
   std::vector<Owner<Plan>> plans_;
+  mutable struct {  // the latest answer, which holds until elements come or go
+    const ADocument* document = nullptr;
+    std::uint64_t departures = 0;
+    bool answer = false;
+  } watchesShapes_;
   bool namesElements_ = false;  // triggers do, one by one
   int last_ = 0;
 };

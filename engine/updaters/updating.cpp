@@ -1,6 +1,7 @@
 // How the changes of a transaction reach the updaters, and what these change the others.
 #include <algorithm>
 #include <unordered_set>
+#include "engine/document/departures.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/document/Reshaped.h"
 #include "engine/document/UndoScope.h"
@@ -283,7 +284,7 @@ FailureMessage UpdaterRegistry::failureOf(ADocument& document, const FailureDefi
   for (const auto& r : those) detail += (detail.empty() ? "\"" : ", \"") + r->name + "\"";
   const auto disable = [those](ADocument&) {
     for (const auto& r : those) r->isDisabled = true;
-    get().plans_.clear();
+    get().forgetPlans();
   };
   FailureMessage message(id);
   message.setDetail(detail + why)
@@ -364,16 +365,20 @@ std::vector<RefPtr<UpdaterRegistry::Registration>> UpdaterRegistry::executeAll(A
   }
 }
 
+// Asked with each transaction. Where no such element is yet, none can look different.
 bool UpdaterRegistry::watchesShapes(const ADocument& document) const {
-  return std::any_of(registered_.begin(), registered_.end(), [&](const auto& r) {
-    return !r->isDisabled && r->place.has(document) &&
-           std::any_of(r->triggers.begin(), r->triggers.end(), [&](const Trigger& t) {
-             const auto& items = t.change.items();
-             return t.place.has(document) && std::any_of(items.begin(), items.end(), [](const ChangeType::Item& i) {
-                      return i.kind != ChangeType::Addition && i.kind != ChangeType::Deletion;
-                    });
-           });
+  if (watchesShapes_.document == &document && watchesShapes_.departures == departures) return watchesShapes_.answer;
+  const auto isThere = [&](const ElementFilter& filter) {
+    const ElementFilter::Lists lists = filter.candidates(document);
+    return !lists || ElementFilter::length(*lists) > 0;
+  };
+  const bool answer = std::ranges::any_of(registered_, [&](const auto& r) {
+    return !r->isDisabled && r->place.has(document) && std::ranges::any_of(r->triggers, [&](const Trigger& t) {
+      return t.isOfShapes && t.place.has(document) && isThere(*t.filter);
+    });
   });
+  watchesShapes_ = {&document, departures, answer};
+  return answer;
 }
 
 // One that fails has changed nothing, and the others have done their work. When some never settle, all is taken back

@@ -20,8 +20,10 @@ geo::RepPtr linesOf(const FamilyInstance& fitting, const Vec& towardsViewer, dou
     const geo::Frame end = fitting.placeOf(c);
     add(corner, end.origin);
     for (const ConnectorId& joined : getJoined(fitting, c.number))  // on the side of a run that goes on
-      if (const Run* run = joined.number > 1 ? fitting.document().find<Run>(joined.ownerId) : nullptr)
-        add(end.origin, run->line->closest(end.origin).point);
+      if (const Run* run = joined.number > 1 ? fitting.document().find<Run>(joined.ownerId) : nullptr) {
+        const Vec across = run->line->closest(end.origin).point - end.origin;
+        add(end.origin, end.origin + end.z() * (dot(across, across) / dot(across, end.z())));
+      }
     const Vec aside = cross(end.z(), towardsViewer);
     if (!isPipe || length(aside) < 0.1) continue;
     const double size = settings.usesAnnotationScale ? settings.fittingAnnotationSize * scale

@@ -25,7 +25,7 @@ class WallJoints final : public Overview {
     double base, top;
     explicit Spot(const WallPlace& wall) : box(wall.reach()), level(wall.level), base(wall.base), top(wall.top) {}
     bool concerns(const WallPlace& other) const {
-      return other.reach().touches(box) && (other.level == level || (other.base < top && base < other.top));
+      return (other.level == level || (other.base < top && base < other.top)) && other.reach().touches(box);
     }
   };
   std::vector<Spot> renewed_;   // since somebody asked for a solid

@@ -189,6 +189,7 @@ TEST_F(Stacks, StayWhatTheyAreAmidManyChanges) {
   };
   for (int step = 0; step < 60; ++step) {
     states.push_back(picture(document));
+    const std::size_t known = document.undoNames().size();
     change([&] {
       const auto all = walls();
       const int what = all.empty() ? 0 : upTo(6);
@@ -203,6 +204,7 @@ TEST_F(Stacks, StayWhatTheyAreAmidManyChanges) {
       else if (what == 4) document.edit(one)->height = 1 + upTo(12);
       else document.edit(one)->transform(geo::Trf::mirror({{5, 5, 0}, {0, 1, 0}, {0, 0, 1}}));
     });
+    if (document.undoNames().size() == known) states.pop_back();  // all is as it was
     double filled = 0, drawn = 0;
     for (const VWall* w : walls()) filled += w->getVolume();
     std::vector<WallShape> shapes;

@@ -406,6 +406,28 @@ TEST_F(BuildingsFromIFC, MayComeFromAnybody) {
       std::any_of(host.journal.begin(), host.journal.end(), [&](auto& line) { return line.starts_with(left); }));
 }
 
+// Ends of curves that no program writes: a wall along each of them is left out, or stands somewhere.
+TEST_F(BuildingsFromIFC, MayEndTheirCurvesAnywhere) {
+  std::string walls;
+  int number = 100;
+  for (const char* const basis : {"#21", "#24", "$"})
+    for (const char* const trim : {"(IFCPARAMETERVALUE(1.E300))", "(IFCPARAMETERVALUE(-1.E300))", "()", "$",
+                                   "(IFCPARAMETERVALUE())", "(IFCPARAMETERVALUE(1.E999))"}) {
+      const auto next = [&] { return "#" + std::to_string(number++); };
+      const std::string curve = next(), axis = next(), shape = next();
+      walls += curve + "=IFCTRIMMEDCURVE(" + basis + "," + trim + ",(IFCPARAMETERVALUE(0.)),.T.,.PARAMETER.);\n" +
+               axis + "=IFCSHAPEREPRESENTATION($,'Axis','Curve2D',(" + curve + "));\n" + shape +
+               "=IFCPRODUCTDEFINITIONSHAPE($,$,(" + axis + "));\n" + next() + "=IFCWALLSTANDARDCASE('" +
+               std::string(19, '0') + std::to_string(number) + "',$,$,$,$,$," + shape + ",$);\n";
+    }
+  const Ref<Document> opened = application->OpenIFCDocument(write(R"(
+#1=IFCPROJECT('0000000000000000000001',$,'7',$,$,$,$,(),$); #10=IFCCARTESIANPOINT((0.,0.));
+#11=IFCAXIS2PLACEMENT2D(#10,$); #21=IFCCIRCLE(#11,5.); #22=IFCDIRECTION((1.,0.)); #23=IFCVECTOR(#22,$);
+#24=IFCLINE(#10,#23);
+)" + walls));
+  EXPECT_TRUE(opened);
+}
+
 TEST_F(BuildingsFromIFC, SayWhyTheyCannotBeOpened) {
   const auto refusal = [&](const std::string& path) {
     return thrownBy<ArgumentException>([&] { application->OpenIFCDocument(path); }).get_Message();

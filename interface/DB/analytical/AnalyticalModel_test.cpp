@@ -71,6 +71,24 @@ TEST_F(Frames, SayWhoBearsThem) {
   EXPECT_TRUE(model->IsModified());
 }
 
+// What was said of them goes along with their beams.
+TEST_F(Frames, AreTakenElsewhereAsTheyAre) {
+  const auto own = modelOf(joist);
+  changed([&] {
+    own->SetOffset(AnalyticalElementSelector::EndOrTop, {0.5, 0, 0});
+    own->SetAnalyticalProjectionDatumPlane(AnalyticalDirection::VerticalTop, level->get_Id());
+  });
+  EXPECT_EQ(lineOf(joist), "(10, 0, 10.4) (10.5, 8, 0)");
+  changed([&] { ElementTransformUtils::MoveElement(document, joist->get_Id(), {0, 0, 0.2}); });
+  EXPECT_EQ(lineOf(joist), "(10, 0, 10.4) (10.5, 8, 0)") << "raised a little, it ends in its plane";
+  changed([&] {
+    ElementTransformUtils::MoveElement(document, joist->get_Id(), {100, 0, 11.8});
+    ElementTransformUtils::RotateElement(document, joist->get_Id(), Line::get_Unbound({110, 0, 0}, {0, 0, 1}),
+                                         std::acos(0.0));
+  });
+  EXPECT_EQ(lineOf(joist), "(109.4, 0, 22.2) (102, 0.5, 12)");
+}
+
 TEST_F(Frames, LieWhereHandsPutThem) {
   using enum AnalyticalCurveSelector;
   const auto model = modelOf(joist);

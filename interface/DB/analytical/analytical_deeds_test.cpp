@@ -98,8 +98,9 @@ static const Deed toWhatIsAnalysed[] = {
     {"AnalyticalModel.SetAnalyticalProjectionType",
      [](Doer& d) {
        const auto model = girder(d);
-       model->SetAnalyticalProjectionType(AnalyticalDirection::Vertical,
-                                          d.oneOf({AnalyticalProjectionType::Bottom, AnalyticalProjectionType::Top}));
+       using enum AnalyticalProjectionType;
+       if (d.perhaps()) model->SetAnalyticalProjectionType(AnalyticalDirection::Vertical, d.oneOf({Bottom, Top}));
+       else model->SetAnalyticalProjectionType(AnalyticalDirection::Horizontal, d.oneOf({SideOne, SideTwo}));
      }},
     {"AnalyticalModel.SetAnalyticalProjectionDatumPlane",
      [](Doer& d) {
@@ -131,7 +132,8 @@ static const Deed toWhatIsAnalysed[] = {
     {"AnalyticalModel.SetOffset",
      [](Doer& d) {
        const auto model = girder(d);
-       model->SetOffset(AnalyticalElementSelector::EndOrTop, {0, 0, d.number(-1, 1)});
+       const double along = d.number(-1, 1), up = d.number(-1, 1);
+       model->SetOffset(AnalyticalElementSelector::EndOrTop, {along, 0, up});
      }},
     {"AnalyticalModel.ManuallyAdjust",
      [](Doer& d) {

@@ -26,13 +26,14 @@ struct ElectricProjects : ElectricModel {
       all += (all.empty() ? "" : "|") + std::string(e->get_Name());
     return all;
   }
-  Instance placeOf(const char* family, const XYZ& at) {
+  Ref<FamilySymbol> typeOf(const char* family) {
     Ref<Family> loaded;
     for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Family>())
       if (e->get_Name() == String(family)) loaded = as<Family>(e);
     if (!loaded) document->LoadFamily(family, loaded);
-    return place(*loaded->get_Symbols()->begin(), at);
+    return *loaded->get_Symbols()->begin();
   }
+  Instance placeOf(const char* family, const XYZ& at) { return place(typeOf(family), at); }
 };
 
 TEST_F(ElectricProjects, BeginWithWhatCircuitsNeed) {
@@ -129,4 +130,27 @@ TEST_F(ElectricProjects, HaveTagsThatNameCircuits) {
   const auto wires = changed([&] { return circuit->NewWires(plan, WiringType::Chamfer); });
   ASSERT_EQ(wires->get_Size(), 1);
   EXPECT_EQ(tagOf(*wires->begin()), String("P1-3"));
+}
+
+// Each family numbers its connectors in its own way.
+TEST_F(ElectricProjects, GoOnWithWhatReplacesTheirThings) {
+  begin("imperial");
+  const auto [panel, lamp] = changed([&] {
+    return std::pair(placeOf("Panel board", {}), placeOf("Ceiling lamp", {9, 0, 8}));
+  });
+  const Circuit circuit = changed([&] {
+    const Circuit made = circuitOf({lamp});
+    made->SelectPanel(panel);
+    return made;
+  });
+  const Ref<Wire> wire = *changed([&] { return circuit->NewWires(first<ViewPlan>(), WiringType::Arc); })->begin();
+  changed([&] {
+    lamp->set_Symbol(typeOf("Wall lamp"));
+    panel->set_Symbol(typeOf("Switchboard"));
+  });
+  EXPECT_EQ(circuit->get_Elements()->get_Size(), 1);
+  EXPECT_EQ(circuit->get_BaseEquipment(), panel);
+  EXPECT_EQ(wire->get_ConnectorManager()->get_UnusedConnectors()->get_Size(), 1) << "it leads from lamp to panel";
+  EXPECT_GT(circuit->get_ApparentLoad(), 0);
+  EXPECT_NEAR(panel->get_Parameter(QYN_ELEC_PANEL_TOTALLOAD_PARAM)->AsDouble(), circuit->get_ApparentLoad(), 1e-6);
 }

@@ -16,6 +16,8 @@ using Device = eng::FamilyInstance;
 struct RandomCircuits : ElectricModel {
   const ElementId
       lamp = loadElectricFamily(host, document, {})->get_Id(),
+      heavyLamp =
+          loadElectricFamily(host, document, {"Heavy lamp", BuiltInCategory::OST_LightingFixtures, 2, 208})->get_Id(),
       motor = loadElectricFamily(host, document, {"Motor", BuiltInCategory::OST_MechanicalEquipment, 3, 208})->get_Id(),
       board = loadElectricFamily(host, document, {"Board", BuiltInCategory::OST_ElectricalEquipment, 3, 208})->get_Id(),
       transformer = loadElectricFamily(host, document,
@@ -50,7 +52,7 @@ struct RandomCircuits : ElectricModel {
   }
 
   void place() {
-    const ElementId types[]{lamp, lamp, lamp, motor, motor, board, board, transformer};
+    const ElementId types[]{lamp, lamp, heavyLamp, motor, motor, board, board, transformer};
     const auto& type = model.at<eng::FamilySymbol>(types[pick(8)]);
     const ElementId made = Device::create(model, XYZ(pick(100), pick(100), 0), type, nullptr, engine(level).id(),
                                           eng::StructuralType::NonStructural);
@@ -77,7 +79,7 @@ struct RandomCircuits : ElectricModel {
     using Utils = eng::ElementTransformUtils;
     const auto* circuit = oneOf(circuits());
     const auto* thing = oneOf(things());
-    switch (pick(12)) {
+    switch (pick(13)) {
       case 0:
       case 1:
       case 2:
@@ -104,6 +106,11 @@ struct RandomCircuits : ElectricModel {
         return;
       case 11:
         return circuit && circuit->getBaseEquipment() ? circuit->disconnectPanel() : void();
+      case 12:  // it is replaced by one of another family
+        if (thing)
+          for (const ElementId other : {lamp, heavyLamp, board, transformer})
+            if (!(thing->typeId == other) && isValidType(*thing, other)) return changeTypeId(*thing, other);
+        return;
     }
   }
 

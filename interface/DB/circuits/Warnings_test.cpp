@@ -51,6 +51,18 @@ TEST_F(CircuitWarnings, TellOfOtherVoltages) {
             expected(Failures::VoltageIsOutOfRange));
 }
 
+TEST_F(CircuitWarnings, TellOfThingsThatDoNotFit) {
+  const auto heavy = loadElectricFamily(host, document,
+                                        {"Lamp of two poles", BuiltInCategory::OST_LightingFixtures, 2, 208});
+  const auto [one, other] = changed([&] { return std::pair(place(lamp, {}, 100), place(lamp, {}, 100)); });
+  changed([&] { (circuit = circuitOf({one, other}))->SelectPanel(panel); });
+  EXPECT_EQ(after([&] { one->set_Symbol(tallLamp); }), expected(Failures::MismatchVoltageToCircuit));
+  EXPECT_EQ(after([&] { one->set_Symbol(heavy); }),
+            Warnings({{BuiltInFailures::ElectricityFailures::FamilyMismatchCircuitDisconnected, {one->get_Id()}}}));
+  EXPECT_EQ(circuit->get_Elements()->get_Size(), 1);
+  EXPECT_TRUE(one->get_MEPModel()->get_ElectricalSystems()->get_IsEmpty());
+}
+
 TEST_F(CircuitWarnings, TellOfFullPanels) {
   changed([&] {
     panel->get_Parameter(BuiltInParameter::QYN_ELEC_MAX_POLE_BREAKERS)->Set(1);

@@ -1,6 +1,7 @@
 #include "interface/DB/connectors/Connector.h"
 #include "engine/connectors/joints.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/networks/Flows.h"
 #include "engine/networks/QynSystem.h"
 #include "interface/core/checks.h"
 #include "interface/core/Geometry.h"
@@ -371,7 +372,7 @@ static Ref<ConnectorSet> setOf(const std::vector<Ref<Connector>>& connectors) {
   return all;
 }
 
-// Where it may go either way, the one that it is joined to decides.
+// Where it may go either way, the network decides, or the one that it is joined to.
 FlowDirectionType Connector::get_Direction() const {
   return call([&] {
     using enum FlowDirectionType;
@@ -381,6 +382,8 @@ FlowDirectionType Connector::get_Direction() const {
       return valueOf<FlowDirectionType>(c, kDirection.idFor(c, "Direction is inaccessible.")).value_or(Bidirectional);
     };
     if (own(this) != Bidirectional) return own(this);
+    const eng::Element& e = engine(owner());
+    if (const auto way = e.document().overview<eng::Flows>().getDirection(e, key()); way != Bidirectional) return way;
     for (const Ref<Connector>& other : joinedTo(this))
       if (const FlowDirectionType way = own(other.ptr()); way != Bidirectional) return way == In ? Out : In;
     return Bidirectional;

@@ -139,6 +139,12 @@ TEST_F(Datums, AReferencePlaneTurnsAboutItsUprightDirectionOnly) {
              [&] {
                plane->set_BubbleEnd({0, -2, 1e-8});
              },
+             [&] {
+               plane->set_BubbleEnd({0, 1e10, 0});
+             },
+             [&] {
+               plane->set_FreeEnd({0, 1e100, 0});
+             },
              [&] { plane->set_Direction({}); },
              [&] {
                plane->set_Direction({0, 1, 1});

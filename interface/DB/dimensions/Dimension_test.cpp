@@ -4,6 +4,7 @@
 #include "engine/datums/Grid.h"
 #include "engine/dimensions/Dimension.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/sketches/Sketch.h"
 #include "engine/templates/family.h"
 #include "engine/views/ViewKinds.h"
 #include "interface/Creation/Application.h"
@@ -13,6 +14,7 @@
 #include "interface/DB/failures/FailuresAccessor.h"
 #include "interface/DB/families/FamilyManager.h"
 #include "interface/DB/families/FamilyParameter.h"
+#include "interface/DB/floors/Floor.h"
 #include "interface/DB/forms/GenericForm.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
@@ -25,6 +27,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
+#include "interface/DB/updaters/UpdaterRegistry.h"
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/refusals.h"
 
@@ -191,11 +194,17 @@ TEST_F(Dimensions, CopiesHoldOnlyWhatWasCopiedWithThem) {
   changed([&] { move(document->get_Element(all[0]), 5); });
   const auto second = as<Grid>(document->get_Element(all[1]));
   EXPECT_EQ(placesOf({grids[0], grids[1], second}), (Places{0, 10, 115}));
-  copy({grids[0]->get_Id(), d->get_Id()});
+  EXPECT_EQ(copy({grids[0]->get_Id(), d->get_Id()}).size(), 1u) << "what has a single reference is no dimension";
   EXPECT_EQ(placesOf(grids), (Places{0, 10})) << "not drawn along";
-  int dimensions = 0;
-  document->native().elements().each(eng::classOf<eng::Dimension>(), [&](const eng::Element&) { ++dimensions; });
-  EXPECT_EQ(dimensions, 2) << "what has a single reference is no dimension";
+
+  const Ref<SpotDimension> height = changed(
+      [&] { return create->NewSpotElevation(first<View>(), New<Reference>(level), {}, {}, {}, {}, false); });
+  const auto alone = copy({d->get_Id(), height->get_Id()});
+  ASSERT_EQ(alone.size(), 2u);
+  const auto twin = as<Dimension>(document->get_Element(alone[0]));
+  EXPECT_EQ(twin->get_Value(), 10);
+  EXPECT_FALSE(twin->get_IsLocked()) << "it says the same, and holds nothing";
+  EXPECT_TRUE(as<SpotDimension>(document->get_Element(alone[1])));
 }
 
 // Whoever turns a whole plan turns its dimensions, too. What only a part of them turned is askew.
@@ -218,6 +227,9 @@ TEST_F(Dimensions, TurnWithAllThatTheyMeasure) {
     EXPECT_TRUE(document->Rotate(grids[2], upright, 1));
   });
   EXPECT_FALSE(d->get_Segments()->get_Item(1)->get_Value());
+  changed([&, d = d] {
+    EXPECT_THROW(d->get_Segments()->get_Item(1)->set_IsLocked(true), InvalidOperationException) << "at what distance?";
+  });
 }
 
 // A chain goes on without the reference that is gone, and holds nothing there.
@@ -459,6 +471,29 @@ TEST_F(Dimensions, OfPointsStayOnWhatTheyMeasure) {
   const ElementId id = top->get_Id();
   changed([&, wall = wall] { document->Delete(Ref<Element>(wall)); });
   EXPECT_FALSE(document->get_Element(id));
+}
+
+// The outline of a floor is open for a while: what stands on the floor waits for it.
+TEST_F(Dimensions, WaitForWhatCannotBeBuiltYet) {
+  const auto floor = changed([&] {
+    const auto made = create->NewFloor(loopOf({{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}}), false);
+    document->Regenerate();
+    create->NewSpotElevation(first<View>(), HostObjectUtils::GetTopFaces(made)[0], {3, 3, 0}, {}, {}, {}, false);
+    return made;
+  });
+  const ElementId line = eng::Sketch::of(floor->native()).getCurves()[0]->id();
+  const std::string before = pictureOf(document->native());
+  {
+    Transaction t(document, "One line too many");
+    t.Start();
+    {
+      const auto suspended = New<SuspendUpdating>(document);
+      ElementTransformUtils::CopyElement(document, line, {1, 2, 0});
+    }
+    EXPECT_EQ(t.Commit(), TransactionStatus::RolledBack);
+  }
+  EXPECT_EQ(pictureOf(document->native()), before);
+  changed([&] { document->Move(floor, {0, 0, 2}); });
 }
 
 // A plan with a chain over all its grids, some equal and some locked, and walls on one of them.

@@ -10,6 +10,7 @@
 #include "interface/DB/energy/EnergyDataSettings.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/floors/Floor.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/project/ProjectInfo.h"
@@ -212,6 +213,74 @@ TEST_F(Energy, ZonesGoToOtherPrograms) {
     if (isOwn) EXPECT_NEAR(zone->number("OAFlowPerPerson"), 30, 1e-6);
     EXPECT_NEAR(zone->number("DesignHeatT"), 70, 0.01);
   }
+}
+
+TEST_F(Energy, FilesFollowTheSettings) {
+  const Ref<Phase> before = document->get_Phases()->get_Item(0), last = document->get_Phases()->get_Item(1);
+  const Ref<Level> upper = changed([&] {
+    newBox(0, 0, 20, 10, level);
+    create->NewRoom(level, UV(10, 5))->set_Name("Room");
+    create->NewSpace(level, last, UV(10, 5))->set_Name("Space");
+    newWall({30, 0, 0}, {42, 0, 0}, level);  // in the garden
+    return create->NewLevel(10);
+  });
+  const auto file = [&](auto set) {
+    changed([&] { set(); });
+    EXPECT_TRUE(document->Export(folder, "set", New<GBXMLExportOptions>()));
+    Tag read = readTags(folder + "set.xml");
+    expectIdsHold(read);
+    return read;
+  };
+  const auto nameIn = [](const Tag& read) { return read.all("Space").at(0)->one("Name").text; };
+  const auto count = [](const Tag& read, const std::string& type) {
+    return std::ranges::count_if(read.all("Surface"), [&](auto* s) { return s->attributes.at("surfaceType") == type; });
+  };
+  const Tag first = file([&] { settings->set_BuildingType(gbXMLBuildingType::Library); });
+  EXPECT_NE(nameIn(first).find("Space"), std::string::npos);
+  EXPECT_EQ(first.one("Campus").one("Building").attributes.at("buildingType"), "Library");
+  EXPECT_EQ(count(first, "Shade"), 0);
+  EXPECT_EQ(count(first, "ExteriorWall"), 4);
+  EXPECT_GT(first.all("Construction").size(), 0u);
+  for (const Tag* c : first.all("Construction")) EXPECT_GT(c->number("U-value"), 0);
+  const Tag rooms = file([&] {
+    settings->set_ExportCategory(BuiltInCategory::OST_Rooms);
+    settings->set_ExportComplexity(gbXMLExportComplexity::SimpleWithShadingSurfaces);
+    settings->set_GroundPlane(upper->get_Id());
+  });
+  EXPECT_NE(nameIn(rooms).find("Room"), std::string::npos);
+  EXPECT_EQ(count(rooms, "Shade"), 1);
+  EXPECT_EQ(count(rooms, "UndergroundWall"), 4);
+  changed([&] { settings->set_ProjectPhase(before->get_Id()); });
+  EXPECT_FALSE(document->Export(folder, "none", New<GBXMLExportOptions>())) << "nothing stood there yet";
+}
+
+TEST_F(Energy, ShowsTheBuildingAtTheEndOfItsPhase) {
+  const Ref<Phase> before = document->get_Phases()->get_Item(0), last = document->get_Phases()->get_Item(1);
+  changed([&] {
+    newBox(0, 0, 20, 10, level);
+    const auto garden = newWall({30, 0, 0}, {42, 0, 0}, level);
+    const auto roof = create->NewFloor(rectangle(-3, -3, 26, 16, 10), nullptr, create->NewLevel(10), false);
+    const auto door = newDoor(first<Wall>(), {7, 0, 0});
+    for (const Ref<Element>& wall : New<FilteredElementCollector>(document)->OfClass<Wall>())
+      wall->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(before->get_Id());
+    for (const ElementId id : {garden->get_Id(), roof->get_Id(), door->get_Id()}) {
+      const Ref<Element> gone = document->get_Element(id);
+      gone->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(before->get_Id());
+      gone->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(last->get_Id());
+    }
+    for (const Ref<Phase>& phase : {before, last}) create->NewSpace(level, phase, UV(10, 5));
+  });
+  const auto openingsAndShades = [&](const Ref<Phase>& phase) {
+    changed([&] { settings->set_ProjectPhase(phase->get_Id()); });
+    const auto model = modelOf();
+    double shades = 0;
+    for (const auto& s : model->GetAnalyticalShadingSurfaces()) shades += s->GetPolyloop()->ComputeArea();
+    EXPECT_EQ(model->GetAnalyticalSpaces().size(), 1u);
+    expectClosed(model);
+    return std::pair(model->GetAnalyticalOpenings().size(), std::lround(shades));
+  };
+  EXPECT_EQ(openingsAndShades(before), std::pair(std::size_t(1), 216L + 120));
+  EXPECT_EQ(openingsAndShades(last), std::pair(std::size_t(0), 0L));
 }
 
 TEST_F(Energy, WhatGivesShade) {

@@ -71,7 +71,11 @@ static const Deed toFloors[] = {
     SETS(Floor, FloorType, d.one<FloorType>()),
     SETS(Floor, StructuralUsage, d.oneOf({Usage::SlabOneWay, Usage::SlabTwoWay, Usage::SlabOnGrade})),
     SETS(Floor, SpanDirectionAngle, d.number(0, 3)),
-    {"SlabShapeEditor.Enable", [](Doer& d) { d.one<Floor>()->get_SlabShapeEditor()->Enable(); }},
+    {"SlabShapeEditor.Enable",
+     [](Doer& d) {
+       const auto hasEditor = [](const Ref<Floor>& floor) { return bool(floor->get_SlabShapeEditor()); };
+       d.one<Floor>(hasEditor)->get_SlabShapeEditor()->Enable();
+     }},
     {"SlabShapeEditor.DrawPoint",
      [](Doer& d) {
        const auto editor = editorOfFloor(d);

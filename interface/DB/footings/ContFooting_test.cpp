@@ -28,8 +28,8 @@ TEST_F(Footings, LieUnderTheMiddleOfTheirWall) {
     const auto box = e->get_BoundingBox(nullptr);
     return (box->get_Min().get_Y() + box->get_Max().get_Y()) / 2;
   };
-  for (const auto line : {WallLocationLine::FinishFaceExterior, WallLocationLine::FinishFaceInterior,
-                          WallLocationLine::WallCenterline}) {
+  for (const auto line :
+       {WallLocationLine::FinishFaceExterior, WallLocationLine::FinishFaceInterior, WallLocationLine::WallCenterline}) {
     changed([&] { wall->get_Parameter(BuiltInParameter::WALL_KEY_REF_PARAM)->Set(int(line)); });
     EXPECT_NEAR(middle(strip), middle(wall), 1e-9);
     changed([&] { wall->flip(); });

@@ -140,6 +140,14 @@ TEST_F(BeamSystems, LieOnLevels) {
   });
 }
 
+TEST_F(BeamSystems, CountFromTheSameSideInMirrors) {
+  const auto system = newSystem();
+  lay(system, New<LayoutRuleFixedDistance>(2.5, Justify::Beginning));
+  expectNear(placesOf(system), {2.5, 5});
+  changed([&] { ElementTransformUtils::MirrorElement(document, system->get_Id(), New<Plane>(XYZ(0, 1, 0), XYZ())); });
+  expectNear(placesOf(system), {-5, -2.5});
+}
+
 TEST_F(BeamSystems, RefuseProfilesThatAreNoLoop) {
   const auto system = newSystem();
   changed([&] {

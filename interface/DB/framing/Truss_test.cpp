@@ -4,6 +4,7 @@
 #include "interface/DB/filters/StructuralFilters.h"
 #include "interface/DB/framing/StructuralSettings.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/framingModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -75,6 +76,26 @@ TEST_F(Trusses, HaveABeamForEachLineOfTheirFamily) {
   EXPECT_EQ(find(New<StructuralInstanceUsageFilter>(StructuralInstanceUsage::TrussWeb, true)) + 13,
             find(New<ElementIsElementTypeFilter>()) + find(New<ElementIsElementTypeFilter>(true)));
   EXPECT_EQ(webs->get_StructuralUsage(), StructuralInstanceUsage::TrussWeb);
+}
+
+// Also the sections of posts, which lead straight up.
+TEST_F(Trusses, TurnWithAllTheirMembers) {
+  const auto truss = newTruss();
+  const auto sides = [&] {
+    std::vector<XYZ> all;
+    for (const ElementId id : truss->get_Members())
+      all.push_back(as<FamilyInstance>(document->get_Element(id))->GetTransform()->get_BasisY());
+    return all;
+  };
+  for (const XYZ& side : sides()) EXPECT_TRUE(side.IsAlmostEqualTo({0, 1, 0}));
+  changed([&] {
+    ElementTransformUtils::RotateElement(document, truss->get_Id(), Line::get_Unbound({}, {0, 0, 1}), std::acos(0.0));
+  });
+  for (const XYZ& side : sides()) EXPECT_TRUE(side.IsAlmostEqualTo({-1, 0, 0}));
+  changed([&] {
+    const auto member = as<FamilyInstance>(document->get_Element(truss->get_Members().front()));
+    EXPECT_THROW(member->set_Symbol(leftBeam), ArgumentException) << "its truss says what it is";
+  });
 }
 
 TEST_F(Trusses, AreFoundByWhatTheyAreMadeOf) {

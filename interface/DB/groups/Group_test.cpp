@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <numbers>
 #include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/categories/Category.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Boxes.h"
@@ -46,6 +47,7 @@ struct Groups : TestModel {
 TEST_F(Groups, MembersMoveWithTheirGroup) {
   EXPECT_EQ(ids(group->get_Members()), (std::vector{wall->get_Id(), other->get_Id()}));
   EXPECT_TRUE(group->get_Members()->get_IsReadOnly());
+  EXPECT_EQ(group->get_Category()->get_Name(), String("Model groups"));
   EXPECT_EQ(wall->get_Group()->get_Id(), group->get_Id());
   EXPECT_TRUE(group->get_BoundingBox(nullptr)->get_Max().IsAlmostEqualTo(XYZ(10, 20 + 7.0 / 12, 20)));
   const Ref<LocationPoint> place = as<LocationPoint>(group->get_Location());

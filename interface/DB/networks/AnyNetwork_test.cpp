@@ -4,6 +4,7 @@
 #include "interface/DB/failures/FailuresAccessor.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/networks/CableTray.h"
 #include "interface/networkModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -27,6 +28,29 @@ struct AnyNetwork : NetworkModel {
   std::mt19937 random{7};
   int below(int n) { return int(random() % unsigned(n)); }
 
+  int kind = 0;  // of all runs of a network
+  Ref<MEPCurve> run(const XYZ& from, const XYZ& to) const {
+    using namespace Electrical;
+    switch (kind) {
+      case 0:
+        return pipe(from, to);
+      case 1:
+        return duct(from, to);
+      case 2:
+        return duct(from, to, "Oval duct");
+      case 3:
+        return CableTray::Create(document, named<CableTrayType>("Ladder tray")->get_Id(), from, to, level->get_Id());
+      default:
+        return Conduit::Create(document, named<ConduitType>("Conduit")->get_Id(), from, to, level->get_Id());
+    }
+  }
+  void resize(const Ref<Connector>& end) {
+    const double size = 0.25 * (1 + below(4));
+    if (end->get_Shape() == ConnectorProfileType::RoundProfile) end->set_Radius(size / 2);
+    else if (below(2)) end->set_Width(size);
+    else end->set_Height(size);
+  }
+
   Joints open() const {
     Joints all;
     const eng::ADocument& model = document->native();
@@ -49,7 +73,7 @@ struct AnyNetwork : NetworkModel {
     for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilyInstance>()) all.push_back(e);
     return all;
   }
-  // A tree of pipes in a lattice: from each free end some go on, with an elbow, a tee or a union.
+  // A tree in a lattice: from each free end some go on, with an elbow, a tee or a union.
   void grow(int runs) {
     const XYZ ways[]{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {-1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
     std::vector<Ref<Connector>> ends;
@@ -60,7 +84,7 @@ struct AnyNetwork : NetworkModel {
     };
     const auto add = [&](const XYZ& from, const XYZ& way) {
       taken.insert(place(from + way * 20));
-      const auto made = pipe(from, from + way * 20);
+      const auto made = run(from, from + way * 20);
       ends.push_back(end(made, 1));
       return end(made, 0);
     };
@@ -100,7 +124,7 @@ struct AnyNetwork : NetworkModel {
     switch (below(10)) {
       case 0:
         if (const auto run = as<MEPCurve>(e)) {
-          end(run, below(2))->set_Radius(0.125 * (1 + below(4)));
+          resize(end(run, below(2)));
           return "resized";
         }
         [[fallthrough]];
@@ -138,7 +162,8 @@ TEST_F(AnyNetwork, StaysJoined) {
     create = document->get_Create();
     const unsigned seed = random();
     random.seed(seed);
-    SCOPED_TRACE("seed " + std::to_string(seed));
+    kind = below(5);
+    SCOPED_TRACE("seed " + std::to_string(seed) + ", kind " + std::to_string(kind));
     changed([&] { grow(12); });
     Joints known = open();
     ASSERT_TRUE(known.empty());

@@ -102,7 +102,7 @@ TEST_F(Fittings, StandInEveryKindOfRun) {
       all.push_back(create->NewTeeFitting(end(far, 0), end(back, 0), end(north, 1)));
       const auto on = from({60, 20, 0}, {40, 20, 0});
       all.push_back(create->NewUnionFitting(end(far, 1), end(on, 1)));
-      const auto branch = from({10, 8, 0}, {10, 1, 0});
+      const auto branch = from({13, 8, 0}, {10, 1, 0});  // it leans
       all.push_back(create->NewTakeoffFitting(end(branch, 1), west));
       EXPECT_EQ(west->get_ConnectorManager()->get_Connectors()->get_Size(), 3);
     });
@@ -131,6 +131,7 @@ TEST_F(Fittings, LeadFromOneShapeIntoAnother) {
   EXPECT_EQ(fittings().size(), 3u) << "behind the elbow, too";
   EXPECT_EQ(openJoints(), 0);
   changed([&, b = second] { b->set_DuctType(named<Mechanical::DuctType>("Rectangular duct")); });
+  EXPECT_EQ(fittings().size(), 2u) << "the elbow has become angular, too";
   EXPECT_EQ(openJoints(), 0);
   changed([&, c = third] { document->Move(c, {3, 0, 0}); });
   EXPECT_EQ(openJoints(), 0);

@@ -78,8 +78,7 @@ static const EngineType& typeOf(const PipingSystem* system, const char* refusal)
 }
 static eng::Fluid fluidOf(const PipingSystem* system) {
   const auto* type = documentOf(system).find<EngineType>(engine(system).typeId);
-  const auto* fluid = type ? documentOf(system).find<eng::QynFluidType>(type->fluidTypeId) : nullptr;
-  return fluid ? fluid->at(type->fluidTemperature) : eng::Fluid();
+  return type ? type->getFluid() : eng::Fluid();
 }
 static const char* const kNoFluid = "Cannot set the BuiltInParameter QYN_PIPE_FLUID_TYPE_PARAM.";
 static const char* const kNoTemperature = "Cannot set the BuiltInParameter QYN_PIPE_FLUID_TEMPERATURE_PARAM.";

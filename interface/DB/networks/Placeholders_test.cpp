@@ -7,6 +7,7 @@
 #include "interface/DB/networks/PipeSettings.h"
 #include "interface/DB/networks/PlumbingUtils.h"
 #include "interface/networkModel.h"
+#include "interface/warnings.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -41,6 +42,31 @@ TEST_F(Placeholders, BecomeRunsWithFittings) {
   document->native().undo();
   EXPECT_TRUE(main->get_IsPlaceholder());
   EXPECT_TRUE(fittings().empty());
+}
+
+// From a main, one square, one that leans, two that face each other.
+TEST_F(Placeholders, BecomeAMainWithItsBranches) {
+  const auto all = changed([&] {
+    const auto main = sketch({0, 0, 3}, {40, 0, 3});
+    const std::vector<Ref<Pipe>> branches{sketch({5, 8, 3}, {5, 1, 3}), sketch({20, 8, 3}, {13, 1, 3}),
+                                          sketch({30, 8, 3}, {30, 1, 3}), sketch({30, -8, 3}, {30, -1, 3})};
+    std::vector<ElementId> ids{main->get_Id()};
+    for (const auto& branch : branches) ids.push_back(branch->get_Id());
+    EXPECT_TRUE(PlumbingUtils::ConnectPipePlaceholdersAtTee(document, ids[0], ids[1]));
+    EXPECT_TRUE(PlumbingUtils::ConnectPipePlaceholdersAtTee(document, ids[0], ids[2]));
+    EXPECT_TRUE(PlumbingUtils::ConnectPipePlaceholdersAtCross(document, ids[0], ids[3], ids[4]));
+    return ids;
+  });
+  std::vector<ElementId> made;
+  EXPECT_TRUE(warningsAfter(document, [&] { made = PlumbingUtils::ConvertPipePlaceholders(document, all); }).empty());
+  EXPECT_EQ(made.size(), 7u);
+  double length = 0;  // of the main
+  for (const ElementId id : made)
+    if (const auto pipe = as<Pipe>(document->get_Element(id)); at(pipe, 0).get_Y() == at(pipe, 1).get_Y())
+      length += at(pipe, 0).DistanceTo(at(pipe, 1));
+  EXPECT_NEAR(length, 40 - 2 * 0.75 - 2 * 0.75, 1e-6) << "but for the tee and the cross";
+  EXPECT_EQ(fittings().size(), 3u);
+  EXPECT_EQ(openJoints(), 0);
 }
 
 TEST_F(Placeholders, AreNotWhatInsulationLiesAround) {

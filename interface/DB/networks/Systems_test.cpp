@@ -103,6 +103,8 @@ TEST_F(Systems, KnowWhatFlows) {
   });
   EXPECT_TRUE(system->get_IsWellConnected());
   EXPECT_NEAR(end(main, 1)->get_Flow(), 6, 1e-9);
+  EXPECT_EQ(end(main, 1)->get_Direction(), FlowDirectionType::In) << "it comes from the fan there";
+  EXPECT_EQ(end(main, 0)->get_Direction(), FlowDirectionType::Out);
   EXPECT_TRUE(main->get_MEPSystem() == system);
   EXPECT_EQ(system->get_DuctNetwork()->get_Size(), 7);
   auto& flows = document->native().overview<eng::Flows>();

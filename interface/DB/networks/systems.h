@@ -36,10 +36,7 @@ template<class P, class Type> Ref<P> newSystem(const Ref<Document>& in, ElementI
 
 inline eng::Flows& flowsOf(const MEPSystem* system) { return documentOf(system).overview<eng::Flows>(); }
 inline double flowOf(const MEPSystem* system) {
-  return call([&] {
-    const eng::Need need = eng::needOf(engine(system));
-    return eng::flowOf(need, need.flow, eng::conversionOf(&engine(system)));
-  });
+  return call([&] { return eng::flowOf(engine(system)); });
 }
 inline double staticPressureOf(const MEPSystem* system) {
   return call([&] { return flowsOf(system).getStaticPressure(engine(system)); });

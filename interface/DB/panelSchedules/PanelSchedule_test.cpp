@@ -75,6 +75,15 @@ TEST_F(PanelSchedules, WriteThroughToTheCircuit) {
   });
   EXPECT_EQ(circuits[0]->get_LoadName(), String("Hall"));
   EXPECT_EQ(circuits[0]->get_Rating(), 16);
+  changed([&] {
+    schedule->GetSectionData(Body)->SetCellParamIdAndCategoryId(1, ElementId(QYN_ELEC_CIRCUIT_NOTES_PARAM),
+                                                                ElementId(BuiltInCategory::OST_ElectricalCircuit));
+    EXPECT_TRUE(schedule->SetParamValue(Body, 4, 1, "Can be dimmed"));
+    EXPECT_TRUE(schedule->SetParamValue(Header, 1, 1, "Behind the door"));
+  });
+  EXPECT_EQ(schedule->GetCellText(Body, 4, 1), String("Can be dimmed"));
+  EXPECT_EQ(circuits[0]->get_Parameter(QYN_ELEC_CIRCUIT_NOTES_PARAM)->AsString(), String("Can be dimmed"));
+  EXPECT_EQ(panel->get_Parameter(QYN_ELEC_PANEL_SCHEDULE_HEADER_NOTES_PARAM)->AsString(), String("Behind the door"));
 }
 
 TEST_F(PanelSchedules, KeepWhatWasDoneToThem) {

@@ -67,6 +67,19 @@ TEST_F(SharedParameters, StandInAFileThatPeopleCanRead) {
   EXPECT_THROW(found->get_Name(), InvalidObjectException);
 }
 
+// Editors put a byte order mark before a text; and Höhe is written HÖHE in headings.
+TEST_F(SharedParameters, AreFoundHoweverPeopleWriteThem) {
+  file->get_Groups()->get_Item("Fire")->get_Definitions()->Create("Höhe", ParameterType::Length);
+  const std::string marked = "\xEF\xBB\xBF" + text();
+  std::ofstream(path) << marked;
+  const auto all = application->OpenSharedParameterFile()->get_Groups()->get_Item("FIRE")->get_Definitions();
+  ASSERT_TRUE(all->get_Item("HÖHE"));
+  EXPECT_EQ(all->get_Item("HÖHE")->get_Name(), String("Höhe"));
+  all->Create("Breite", ParameterType::Length);
+  EXPECT_TRUE(
+      application->OpenSharedParameterFile()->get_Groups()->get_Item("Fire")->get_Definitions()->get_Item("breite"));
+}
+
 TEST_F(SharedParameters, AFailedSaveChangesNothing) {
   const std::string before = text();
   std::filesystem::create_directory(path + ".saving");  // where the new file would be written
@@ -214,4 +227,7 @@ TEST_F(SharedParameters, BindingsAreRefusedAsAWhole) {
       "Key", ParameterType::Integer, false);
   EXPECT_TRUE(bindings->Insert(hidden, lines)) << "users do not see it: any category will do";
   EXPECT_TRUE(wall->get_Parameter(hidden));
+  EXPECT_TRUE(bindings->Insert(
+      rating, New<InstanceBinding>(categories({BuiltInCategory::OST_Levels, BuiltInCategory::OST_Grids}))));
+  EXPECT_TRUE(level->get_Parameter(rating));
 }

@@ -106,7 +106,7 @@ TEST_F(BuiltInParameters, RefuseMeasuresThatNothingCanHave) {
     BuiltInParameter id;
     std::vector<double> refused;
   } cases[] = {
-      {doorType, DOOR_WIDTH, {0, -1, 1e200}},      {doorType, FAMILY_THICKNESS_PARAM, {0, -1, 1e200}},
+      {doorType, DOOR_WIDTH, {0, -1, 1e9, 1e200}}, {doorType, FAMILY_THICKNESS_PARAM, {0, -1, 1e200}},
       {doorType, DOOR_HEIGHT, {0, -1, 1e200}},     {wall, WALL_USER_HEIGHT_PARAM, {0, -1, 1e-9, 1e300}},
       {wall, WALL_BASE_OFFSET, {1e300, -1e300}},   {level, LEVEL_ELEV, {1e300, -1e300}},
       {door, INSTANCE_SILL_HEIGHT_PARAM, {1e300}}, {door, INSTANCE_HEAD_HEIGHT_PARAM, {1e300}},

@@ -33,6 +33,8 @@ static Ids copy(const Arg<Ref<Document>>& document, const Arg<Chosen>& chosen, c
   Ids copies;
   apply([&](eng::ADocument& d, const Ids& ids, const XYZ& by) { copies = Utils::copyElements(d, ids, by); }, document,
         chosen, translation);
+  const eng::ADocument& d = engine(document.value);
+  std::erase_if(copies, [&](ElementId id) { return !d.find(id); });  // a dimension that had too little left to measure
   return copies;
 }
 

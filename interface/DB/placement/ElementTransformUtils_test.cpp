@@ -1,6 +1,7 @@
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include <gtest/gtest.h>
 #include <numbers>
+#include "engine/site/BasePoint.h"
 #include "engine/views/ViewKinds.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/elements/Collections.h"
@@ -55,6 +56,14 @@ TEST_F(Moving, EveryNullIsNamed) {
               ElementTransformUtils::RotateElement(document, newWall(XYZ(), XYZ(9, 0, 0))->get_Id(), axis, 0.0 / 0.0);
             }).get_ParamName(),
             "angle");
+}
+
+TEST_F(Moving, WhatADocumentAlwaysHasIsNeverRepeated) {
+  const auto points = document->native().elements().idsOf(eng::classOf<eng::BasePoint>());
+  ASSERT_EQ(points.size(), 2u);
+  EXPECT_THROW(ElementTransformUtils::CopyElement(document, points[0], {9, 0, 0}), ApplicationException);
+  EXPECT_THROW(document->Array(document->get_Element(points[0]), 3, false, XYZ(9, 0, 0)), ApplicationException);
+  EXPECT_EQ(document->native().elements().idsOf(eng::classOf<eng::BasePoint>()), points);
 }
 
 TEST_F(Moving, AMovedWallTakesItsDoorsAndStaysJoined) {

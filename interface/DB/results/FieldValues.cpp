@@ -48,8 +48,10 @@ template<class P> static Owner<eng::FieldValues> valuesOf(const Arg<std::vector<
                                                           std::optional<eng::geo::Vec> direction) {
   return call(
       [&](const std::vector<Ref<P>>& all) {
-        Owner<eng::FieldValues> made(new eng::FieldValues{{}, direction});
-        for (const Ref<P>& value : all) made->at.push_back(engine(value));
+        Owner<eng::FieldValues> made(new eng::FieldValues);
+        made->unitDirection = direction;
+        if (!all.empty()) made->numbers.reserve(all.size() * engine(all[0]).numbers.size());
+        for (const Ref<P>& value : all) made->add(engine(value));
         return made;
       },
       values);

@@ -82,7 +82,8 @@ TEST_F(Results, PlacesAndValuesAreCopies) {
   value->ClearFlagsAt(1);
   EXPECT_EQ(value->GetFlags(0) * 2 + value->GetFlags(1), 2);
   thrownBy<ArgumentOutOfRangeException>([&] { value->GetFlags(2); });
-  EXPECT_TRUE(values->native().at[0].flags.empty());
+  EXPECT_TRUE(values->native().flags.empty());
+  thrownBy<ArgumentsInconsistentException>([&] { valuesOf({{1, 2}, {3}}); });
   const auto copy = New<ValueAtPoint>(value);
   value->Dispose();
   EXPECT_EQ(copy->GetFlags(0), 1);

@@ -206,6 +206,19 @@ TEST_F(Transactions, AGroupThatIsRolledBackKeepsWhatCouldBeDoneAgain) {
   EXPECT_FALSE(d.redo()) << "a change of its own ends what could be done again";
 }
 
+TEST_F(Transactions, NobodyHasToUndoWhatHasChangedNothing) {
+  const auto wall = changed([&] { return newWall(); });
+  const std::vector<std::string> before = document->native().undoNames();
+  changed([&] {
+    wall->set_Pinned(true);
+    document->Regenerate();
+    wall->set_Pinned(false);
+  });
+  changed([&] { document->Move(wall, {}); });
+  changed([&] { newLevel(9)->get_Document()->Delete(newLevel(12)); });
+  EXPECT_EQ(document->native().undoNames().size(), before.size() + 1) << "one of the levels is there";
+}
+
 TEST_F(Transactions, UndoHasALimitThatSparesOpenGroups) {
   eng::ADocument& d = document->native();
   d.setUndoLimit(2);

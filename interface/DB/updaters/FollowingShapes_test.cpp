@@ -5,7 +5,10 @@
 #include "interface/DB/application/AddInId.h"
 #include "interface/DB/events/EventArgs.h"
 #include "interface/DB/filters/ElementFilters.h"
+#include "interface/DB/filters/FilterRules.h"
+#include "interface/DB/filters/SpatialFilters.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
@@ -49,7 +52,7 @@ struct FollowingShapes : TestModel {
 
 // Two rooms beside each other on each storey, and the wall between them.
 struct Tower : FollowingShapes {
-  static constexpr int kStoreys = 12;
+  static constexpr int kStoreys = 200;
   std::vector<Ref<Level>> levels;
   std::vector<ElementId> between, outer, rooms;  // of each storey; two rooms
   void SetUp() override {
@@ -94,7 +97,7 @@ TEST_F(Tower, ListenersHearOfWhatStandsBesideAChange) {
     for (const Ids& ids : {args->GetAddedElementIds(), args->GetModifiedElementIds()})
       told.insert(told.end(), ids.begin(), ids.end());
   });
-  const int storey = 7;
+  const int storey = 137;
   const ElementId wall = between[storey], beside = outer[storey], left = rooms[2 * storey],
                   right = rooms[2 * storey + 1];
   const auto check = [&](const char* what, bool byUpdater) {
@@ -151,6 +154,20 @@ TEST_F(FollowingShapes, UpdatersOfAnyKindWaitForTheFirstElement) {
       {"groups", ofClass(typeOf<Group>())},
       {"shafts", ofCategory(BuiltInCategory::OST_ShaftOpening)},
       {"rooms", ofCategory(BuiltInCategory::OST_Rooms)},
+      {"walls and floors",
+       New<ElementMulticlassFilter>(std::vector<Vantrel::Tarsil::Type>{typeOf<Wall>(), typeOf<Floor>()})},
+      {"doors and rooms", New<ElementMulticategoryFilter>(
+                              std::vector<BuiltInCategory>{BuiltInCategory::OST_Doors, BuiltInCategory::OST_Rooms})},
+      {"doors of one type", New<FamilyInstanceFilter>(document, doorType->get_Id())},
+      {"no structure", New<ElementStructuralTypeFilter>(Structure::StructuralType::NonStructural)},
+      {"what follows a line", New<ElementIsCurveDrivenFilter>()},
+      {"what lies here", New<BoundingBoxIntersectsFilter>(New<Outline>(XYZ(0, 0, 0), XYZ(20, 20, 5)))},
+      {"high walls", New<ElementParameterFilter>(ParameterFilterRuleFactory::CreateGreaterRule(
+                         BuiltInParameter::WALL_USER_HEIGHT_PARAM, 1.0, 1e-6))},
+      {"a storey", New<ElementLevelFilter>(level->get_Id())},
+      {"all but a type", New<ExclusionFilter>(Ids{doorType->get_Id()})},
+      {"no types", New<ElementIsElementTypeFilter>(true)},
+      {"the main model", New<ElementDesignOptionFilter>(ElementId())},
   };
   std::vector<Ref<Hearing>> coming, changing;
   for (const auto& [name, filter] : filters) {
