@@ -13,7 +13,9 @@
 #include "engine/solids/ray.h"
 #include "engine/views/activeView.h"
 #include "engine/views/displayStyle.h"
+#include "engine/views/noted.h"
 #include "engine/views/sectionMark.h"
+#include "engine/views/Sheet.h"
 #include "engine/views/viewPhase.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/LocalCopy.h"
@@ -111,7 +113,14 @@ static void setDisplayStyle(DBView& view, ElementId to) {
 
 // What is built later is not there yet, and what was gone before is not there any more.
 static bool isOfAnotherTime(const Element& e, ElementId phaseId) {
-  if (e.phaseCreated == ElementId() || phaseId == ElementId()) return false;
+  if (phaseId == ElementId()) return false;
+  if (e.getCategoryId() == BuiltInCategory::OST_Rooms || e.getCategoryId() == BuiltInCategory::OST_MEPSpaces) {
+    bool isOther = false;  // a room is there in one phase alone
+    for (const Field& link : e.getRuntimeClass().links)
+      link.eachId(e, [&](ElementId id) { isOther |= !(id == phaseId) && e.document().find<ProjectPhase>(id); });
+    return isOther;
+  }
+  if (e.phaseCreated == ElementId()) return false;
   const ElementOnPhaseStatus status = getElementPhaseStatus(e, phaseId);
   return status == ElementOnPhaseStatus::Future || status == ElementOnPhaseStatus::Past;
 }
@@ -137,11 +146,15 @@ static bool isOfOtherAreas(const Element& e, ElementId schemeId) {
 static bool isWorksetShown(const DBView& view, WorksetId id) {
   return view.isWorksetVisible(id) && isWorksetOpen(view.document(), id);
 }
+bool belongsInto(const DBView& view, const Element& e, const DBView& settings) {
+  const bool hidden = isHidden(view, e) || isCategoryHidden(settings, e.getCategoryId());
+  return (!hidden || view.revealsHidden) && view.setAsideIds.find(e.id()) == view.setAsideIds.end() &&
+         !belongsElsewhere(e, view) && (view.showsModel() || e.ownerViewId == view.id()) &&
+         isWorksetShown(view, getWorksetId(e)) && !isOfAnotherTime(e, getViewPhaseId(view)) &&
+         !isOfOtherAreas(e, view.getAreaSchemeId());
+}
 bool DBView::shows(const Element& e, const DBView& settings) const {
-  const bool hidden = isHidden(*this, e) || isCategoryHidden(settings, e.getCategoryId());
-  return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
-         (showsModel() || e.ownerViewId == id()) && isWorksetShown(*this, getWorksetId(e)) &&
-         !isOfAnotherTime(e, getViewPhaseId(*this)) && !isOfOtherAreas(e, getAreaSchemeId()) && !isReplaced(e);
+  return belongsInto(*this, e, settings) && showsWhatIsNoted(*this, settings, e) && !isReplaced(e);
 }
 
 WorksetVisibility DBView::getWorksetVisibility(WorksetId id) const {
@@ -200,6 +213,7 @@ void DBView::setElementOverrides(ElementId id, const OverrideGraphicSettings& se
 
 // Hidden elements are each view's own.
 void DBView::applyViewTemplate(const DBView& from) {
+  keepMiddle(*this, from.scale.ratio);
   scale = from.scale;
   detailLevel = from.detailLevel;
   shaded = from.shaded;
@@ -432,7 +446,11 @@ std::optional<geo::Outline> DBView::getDraftOutline() const {
 }
 
 void DBView::properties(Properties<DBView>& p) {
-  p.add<&DBView::getScale, &DBView::setScale>(BuiltInParameter::VIEW_SCALE);
+  constexpr auto rescale = [](DBView& view, int to) {
+    if (ViewScale{to}.isPossible()) keepMiddle(view, to);
+    view.setScale(to);
+  };
+  p.add<&DBView::getScale, rescale>(BuiltInParameter::VIEW_SCALE);
   p.add<&getPhase, &setPhase>(kPhase, &DBView::keptParameters);
   p.add<&getDisplayStyle, &setDisplayStyle>(BuiltInParameter::VIEW_ANALYSIS_DISPLAY_STYLE);
   p.add<&DBView::getDetailNumber, &DBView::setDetailNumber>(BuiltInParameter::VIEWPORT_DETAIL_NUMBER);

@@ -3,7 +3,6 @@
 #include "engine/categories/Category.h"
 #include "engine/connectors/fittingCategories.h"
 #include "engine/drawing/GroundLine.h"
-#include "engine/drawing/Notes.h"
 #include "engine/drawing/surfaces.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/links/LinkedModel.h"
@@ -16,6 +15,8 @@
 #include "engine/solids/make.h"
 #include "engine/sun/SunAndShadowSettings.h"
 #include "engine/views/DBView.h"
+#include "engine/views/noted.h"
+#include "engine/views/NoteWriter.h"
 #include "engine/views/systemLines.h"
 #include "engine/views/viewPhase.h"
 #include "engine/walls/VWall.h"
@@ -25,9 +26,6 @@
 namespace Vantrel::Engine {
 
 namespace {
-
-// Feet: so far outside of where the view looks, elements may still show something in it, as the way of a door.
-constexpr double kBeside = 4;
 
 // How one model draws its elements. A linked model brings its own categories and materials.
 struct Styles {
@@ -60,7 +58,7 @@ class Taker {
   Scene scene_;
   std::map<const ADocument*, Styles> styles_;          // of this model and of those that are linked
   Styles* now_;                                        // of the model whose elements are being taken
-  bool isDrawnHere_ = false;                           // the element that is being taken lies on the picture
+  bool isOnTop_ = false;                               // the element that is being taken lies on the picture
   ElementId element_;                                  // that is being taken
   const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
   ElementId material_{};                               // of what has none there
@@ -249,10 +247,10 @@ class Taker {
         if (seen && !filled) continue;  // it has no inside: where it is cut, its layers stand for all of it
         add({nullptr, {}, inkOf(category, n), {}, true, filled, {}, std::move(inModel)}, n, category);
       } else if (const auto* curve = std::get_if<geo::Curve>(&n.shape))
-        scene_.wires.push_back({curve->transformed(placed), inkOf(category, n), isDrawnHere_});
+        scene_.wires.push_back({curve->transformed(placed), inkOf(category, n), isOnTop_});
       else if (const auto* outline = std::get_if<geo::PolyCurve>(&n.shape); outline && !outline->filled)
         for (const geo::Curve& side : outline->curves)
-          scene_.wires.push_back({side.transformed(placed), inkOf(category, n), isDrawnHere_});
+          scene_.wires.push_back({side.transformed(placed), inkOf(category, n), isOnTop_});
       else if (const auto* area = std::get_if<geo::PolyCurve>(&n.shape)) {
         const Pen& pen = scene_.inks[std::size_t(inkOf(category, n))].line;
         scene_.areas.push_back({area->curves, {.color = pen.color, .category = pen.category}});
@@ -260,7 +258,7 @@ class Taker {
       } else if (const auto* inner = std::get_if<geo::Instance>(&n.shape))
         add(*inner->rep, placed * inner->trf, category, seen, filled);
     }
-    if (!rep.symbols.empty() && !isDrawnHere_ && !isReached(rep, placed)) return;
+    if (!rep.symbols.empty() && !isOnTop_ && !isReached(rep, placed)) return;
     for (const geo::Node& n : rep.symbols)
       if (wanted.shows(n) && n.sides & side && !isHidden(n))
         scene_.wires.push_back({std::get<geo::Curve>(n.shape).transformed(placed), inkOf(category, n), true});
@@ -342,15 +340,9 @@ class Taker {
            scene_.look.plane.z().z > 0.999;
   }
 
-  // Eaves hang below the level of their roof, and stairs lead down. What carries a floor and ends with it stands in the
-  // storey below.
   double deeperFor(ElementId category) const {
-    using enum BuiltInCategory;
-    static constexpr BuiltInCategory hanging[]{OST_Roofs, OST_Floors, OST_Stairs, OST_Ramps};
-    static constexpr BuiltInCategory standing[]{OST_Walls, OST_Columns, OST_CurtainWallPanels, OST_CurtainWallMullions};
-    if (!scene_.look.cuts || scene_.look.mirrored || scene_.look.plane.z().z < 0.999) return 0;
-    if (carriesFraming(category)) return 2 * geo::kSag;
-    return isAmong(hanging, category) ? kBeside : isAmong(standing, category) ? -2 * geo::kSag : 0;
+    const bool looksDown = scene_.look.cuts && !scene_.look.mirrored && scene_.look.plane.z().z >= 0.999;
+    return looksDown ? deeperInPlans(category) : 0;
   }
 
   // Sections show floor slabs and roofs that go through walls and columns, however these were drawn.
@@ -377,11 +369,13 @@ class Taker {
     const ElementId category = shownAs(e);
     if (isAid(category)) return;
     element_ = e.id();
-    isDrawnHere_ = e.ownerViewId == view_.id();
+    // Boundaries of areas run along the walls that enclose them.
+    const bool isBorder = category == BuiltInCategory::OST_AreaSeparationLines;
+    isOnTop_ = e.ownerViewId == view_.id() || isBorder;
     const auto kind = Category::find(document_, category);  // annotations only stand on the paper
     const bool hasShape = kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Model;
     const geo::RepPtr shape = hasShape ? shapeOf(e) : nullptr;
-    if (!shape) return;
+    if (!shape || (isBorder && !isReached(*shape, {}))) return;
     status_ = phaseId_ == ElementId() ? ElementOnPhaseStatus::None : getElementPhaseStatus(e, phaseId_);
     const auto own = view_.elementOverrides.find(e.id());
     override_ = own == view_.elementOverrides.end() ? nullptr : &own->second;
@@ -453,11 +447,11 @@ public:
       }
     else document_.elements().each(add);
     addGroundLines();
-    scene_.notes.width = scene_.look.paper().u, scene_.notes.height = scene_.look.paper().v;
-    Notes notes{scene_.look, scene_.notes, [this](ElementId category) {
-                  const GStyleElem* style = styleOf(category, GraphicsStyleType::Projection);
-                  return style ? penOf(*style) : Pen{widthOfPen(1)};
-                }};
+    NoteWriter writer(view_, settings_, scene_.look, scene_.notes, [this](ElementId category) {
+      const GStyleElem* style = styleOf(category, GraphicsStyleType::Projection);
+      return style ? penOf(*style) : Pen{widthOfPen(1)};
+    });
+    Notes& notes = writer.notes;
     if (notes.isUpright())
       for (const Scene::Body& body : scene_.bodies)
         if (body.solid) {
@@ -465,12 +459,9 @@ public:
           around.add(*body.solid, body.placed);
           notes.skyline = std::max(notes.skyline, around.max.z);
         }
-    notes.viewId = view_.id();
-    notes.isHidden = [this](ElementId category) { return isHidden(category); };
-    notes.settingsId = settings_.id();
-    view_.drawOwn(notes);
+    writer.writeOwn();
     document_.elements().each([&](const Element& e) {
-      if (view_.shows(e, settings_)) e.annotate(notes);
+      if (view_.shows(e, settings_)) writer.write(e);
     });
     scene_.colored = std::move(notes.colored);
     scene_.look.beside = notes.beside.width;

@@ -274,6 +274,8 @@ TEST_F(SpatialElements, SpacesSayWhatTheyNeed) {
     for (const double wrong : {0.0009, 1.0001, 0.0, -1.0, std::nan("")})
       EXPECT_THROW(space->set_CeilingReflectance(wrong), ArgumentOutOfRangeException) << wrong;
     EXPECT_EQ(space->get_CeilingReflectance(), 0.001);
+    const auto why = thrownBy<ArgumentOutOfRangeException>([&] { space->set_CeilingReflectance(2); });
+    EXPECT_NE(why.get_Message().find("CeilingReflectance"), std::string::npos) << "the member names itself";
 
     space->set_OccupancyUnit(Mechanical::OccupancyUnit::AreaPerPerson);
     EXPECT_EQ(refusal([&] { space->set_NumberofPeople(3); }),
