@@ -1,4 +1,5 @@
 // What dimensions write on a drawing.
+#include "engine/categories/Category.h"
 #include "engine/datums/Grid.h"
 #include "engine/dimensions/DimensionStyle.h"
 #include "engine/dimensions/kinds.h"

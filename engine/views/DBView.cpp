@@ -16,6 +16,7 @@
 #include "engine/views/noted.h"
 #include "engine/views/sectionMark.h"
 #include "engine/views/Sheet.h"
+#include "engine/views/ShownShapes.h"
 #include "engine/views/viewPhase.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/LocalCopy.h"
@@ -333,28 +334,39 @@ static double mostWithin(const Look& look, const geo::Outline& box, int side) {
   return look.eye ? most + std::abs(most) * 1e-12 : most;  // what is divided is rounded
 }
 
-// Around the boxes of all that it shows. Annotations count only where they were drawn in the view itself: grids and
-// levels go on for ever. Of elements whose places are known, only the outermost matter.
+// Around all that it shows. A box only tells whether measuring is worth it: so no more than the outermost are measured.
+// Annotations count only where they were drawn in the view itself: grids and levels go on for ever.
 std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
+  const ShownShapes shapes(*this, *this, look);
+  Look deeper = look, anyDepth = look;
+  if (look.cuts) deeper.depth += kBeside;
+  anyDepth.cuts = false;
+  geo::Outline within;  // the section box, in the picture
+  if (look.within && !look.eye)
+    for (const Vec& corner : cornersOf({look.within->min, look.within->max}))
+      within.add(look.see(look.within->trf.point(corner)));
   geo::Outline all;
   const auto add = [&](ElementId of) {
     const Element* e = document().find(of);
-    if (!e || e == this) return;
-    const auto category = Category::find(document(), e->getCategoryId());
-    if (!(e->ownerViewId == id()) && (!category || category->getCategoryType() != Tarsil::DB::CategoryKind::Model))
-      return;
+    const bool isOwn = e && e->ownerViewId == id();  // it lies on the picture
+    if (!e || e == this || !(isOwn || ShownShapes::mayShow(*e))) return;
     const geo::Extent box = e->getExtent();
-    const std::optional<geo::Outline> seen = box.isEmpty() ? std::nullopt : see(look, box);
+    std::optional<geo::Outline> seen = box.isEmpty() ? std::nullopt : see(isOwn ? anyDepth : deeper, box);
+    if (seen && look.cuts) seen->min.z = seen->max.z = 0;
     // Last, as it looks at all who use the element: of a type that can be every wall.
     if (!seen || all.contains(*seen) || !shows(*e)) return;
-    all.add(seen->min);
-    all.add(seen->max);
+    if (!isOwn) shapes.measure(*e, all);
+    else all.add(seen->min), all.add(seen->max);
   };
   std::unordered_set<int> done;
-  for (int side = 0; side < 6; ++side) {
+  for (int side = 0; side < (look.cuts ? 4 : 6); ++side) {
     double least = reachOf(all, side);
     document().overview<Places>().eachBest(
-        least, [&](const geo::Outline& box) { return mostWithin(look, box, side); },
+        least,
+        [&](const geo::Outline& box) {
+          const double most = mostWithin(deeper, box, side);
+          return within.isEmpty() ? most : std::min(most, reachOf(within, side));
+        },
         [&](ElementId id) {
           if (!done.insert(id.get_IntegerValue()).second) return;
           add(id);
@@ -447,7 +459,7 @@ std::optional<geo::Outline> DBView::getDraftOutline() const {
 
 void DBView::properties(Properties<DBView>& p) {
   constexpr auto rescale = [](DBView& view, int to) {
-    if (ViewScale{to}.isPossible()) keepMiddle(view, to);
+    if (ViewScale{to}.isPossible() && view.scale.isPossible()) keepMiddle(view, to);  // else it is being refused
     view.setScale(to);
   };
   p.add<&DBView::getScale, rescale>(BuiltInParameter::VIEW_SCALE);
