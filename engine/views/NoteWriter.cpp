@@ -40,8 +40,9 @@ void NoteWriter::writeOwn() {
 bool isWrittenIn(const DBView& view, const Element& note) {
   const Look look = view.getLook();
   Drawing paper;
-  NoteWriter(view, view, look, paper, [](ElementId) { return Pen(); }).write(note);
-  return !paper.items.empty();
+  NoteWriter writer(view, view, look, paper, [](ElementId) { return Pen(); });
+  writer.write(note);
+  return !paper.items.empty() || !writer.notes.beside.items.empty() || !writer.notes.colored.empty();
 }
 
 }  // namespace Vantrel::Engine

@@ -11,10 +11,13 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/parameters/parameters.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/solids/extent.h"
+#include "engine/solids/loft.h"
 #include "engine/terrain/SiteSurface.h"
 #include "engine/testModel.h"
 #include "engine/views/Page.h"
 #include "engine/views/Sheet.h"
+#include "engine/views/ShownShapes.h"
 #include "engine/views/ViewKinds.h"
 
 namespace Vantrel::Engine {
@@ -335,6 +338,18 @@ TEST_F(Views, TheSameModelGivesTheSameFile) {
     if (first.empty()) first = bytes;
     EXPECT_TRUE(!bytes.empty() && bytes == first);
   }
+}
+
+// The floor of a mass has no thickness, and so no inside.
+TEST(SectionBoxes, CutWhatHasNoVolume) {
+  const geo::Vec corners[]{{0, 0, 5}, {20, 0, 5}, {20, 10, 5}, {0, 10, 5}};
+  const geo::Section outline{geo::CurveLoop::polygon(corners)};
+  const geo::SolidPtr floor = geo::loft({&outline, 1}), left = cutToBox(floor, {{}, {5, -5, 0}, {15, 6, 9}});
+  ASSERT_TRUE(left);
+  geo::Extent around;
+  around.add(*left);
+  EXPECT_LT(geo::distance(around.min, {5, 0, 5}) + geo::distance(around.max, {15, 6, 5}), 1e-9);
+  EXPECT_FALSE(cutToBox(floor, {{}, {5, -5, 6}, {15, 6, 9}}));
 }
 
 }  // namespace
