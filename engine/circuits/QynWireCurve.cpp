@@ -194,7 +194,7 @@ void QynWireCurve::drawHomeRun(Notes& notes, const Curve& last) const {
   const Vec behind = last.to() - geo::unit(last.at(last.end()).d1);
   const geo::Vec2 tip = notes.at(last.to()), foot = notes.at(behind) - tip;
   const geo::Vec2 before = tip + foot * (arrow / geo::length(foot));
-  notes.leader(notes.penOf(BuiltInCategory::OST_WireHomeRunArrows), {before, tip});
+  notes.arrow(notes.penOf(BuiltInCategory::OST_WireHomeRunArrows), {before, tip});
   if (text.empty()) return;
   const Script script = notes.scriptOf(BuiltInCategory::OST_WireTags, nullptr);
   const double align = tip.u < before.u ? 1 : 0;

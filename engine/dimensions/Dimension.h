@@ -41,6 +41,7 @@ public:
   virtual DimensionShape getShape() const { return DimensionShape::Unknown; }
   virtual std::optional<geo::Curve> getDrawnCurve() const { return {}; }  // on which it stands in its view
   virtual std::vector<geo::Reference> getReferences() const;
+  std::vector<geo::Reference> getNoted() const override { return getReferences(); }
   geo::Extent getExtent() const override;  // of what is drawn
 
   // --- what it measures

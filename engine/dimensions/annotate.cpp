@@ -40,18 +40,30 @@ static void drawWitness(Notes& notes, const Pen& pen, const Element* e, const Ve
   if (distance(foot, to) > geo::kNear) notes.paper.line(pen, {notes.at(foot), notes.at(to)});
 }
 
+// A chain loses links, not its life: what one end measures may be hidden, or lie where there is no paper.
 void LinearDimString::annotate(Notes& notes) const {
   const Script script = scriptOf(notes, *this);
   const int segments = getNumSegs();
+  const auto isOnPaper = [&](Vec2 p) {
+    return notes.look.margin == 0 || (p.u >= 0 && p.v >= 0 && p.u <= notes.paper.width && p.v <= notes.paper.height);
+  };
+  Notes::Rows rows;
   std::optional<Vec> last;
+  bool isDrawn = false;  // the witness line of the last one
+  const auto witness = [&](int i, const Vec& at) {
+    drawWitness(notes, script.pen, document().find(witnesses[i].elementId()), geo::toVec(direction), at);
+  };
   for (int i = 0; i < witnesses.size(); ++i) {
-    const auto here = getPoint(i);
-    if (here) drawWitness(notes, script.pen, document().find(witnesses[i].elementId()), geo::toVec(direction), *here);
-    const auto aside = i == segments ? Notes::Aside::After
-                       : i == 1      ? Notes::Aside::Before
-                       : i % 2       ? Notes::Aside::Below
-                                     : Notes::Aside::Above;
-    if (last && here) notes.dimension(script, notes.at(*last), notes.at(*here), getValueText(i - 1), aside);
+    auto here = getPoint(i);
+    if (here && (!isOnPaper(notes.at(*here)) || !notes.shows(witnesses[i].reference))) here = {};
+    if (last && here) {
+      if (!isDrawn) witness(i - 1, *last);
+      witness(i, *here);
+      const auto aside = i == segments ? Notes::Aside::After : i == 1 ? Notes::Aside::Before : Notes::Aside::InRows;
+      notes.dimension(script, notes.at(*last), notes.at(*here), getValueText(i - 1), aside, rows);
+      notes.endPart();
+    }
+    isDrawn = last && here;
     last = here;
   }
 }

@@ -1,12 +1,15 @@
 // What dimensions write on a drawing.
+#include "engine/categories/Category.h"
 #include "engine/datums/Grid.h"
 #include "engine/dimensions/DimensionStyle.h"
 #include "engine/dimensions/kinds.h"
 #include "engine/dimensions/SpotElevation.h"
 #include "engine/drawing/draw.h"
+#include "engine/fonts/Font.h"
 #include "engine/parameters/parameters.h"
 #include "engine/testModel.h"
 #include "engine/units/UnitsElem.h"
+#include "engine/views/NoteWriter.h"
 #include "engine/views/takeScene.h"
 #include "engine/views/ViewKinds.h"
 
@@ -80,4 +83,67 @@ TEST_F(DrawnDimensions, LookAsTheirTypeSays) {
   const Drawing drawing = draw(takeScene(at<DBView>(view)));
   EXPECT_TRUE(std::any_of(drawing.pens.begin(), drawing.pens.end(),
                           [](const Pen& pen) { return pen.color == 0x0000FF && pen.width == widthOfPen(5); }));
+}
+
+struct Chains : Model {
+  ElementId view, chain;
+  std::vector<ElementId> grids;
+  void change(FunctionRef<void()> f) {
+    Transaction t(document);
+    t.start();
+    f();
+    t.commit();
+  }
+  // Upright grids with a chain of dimensions across them, on the third storey.
+  void make(std::initializer_list<double> places) {
+    change([&] {
+      addCategoryStyles(document);
+      setAUnits(document, {});
+      const ElementId storey = Model::make<Level>([](Level& l) { l.elevation = 24; });
+      view = DBViewPlan::create(document, "Plan", storey, false);
+      document.edit(at<DBView>(view))->scale.ratio = 96;
+      std::vector<geo::Reference> references;
+      for (const double x : places) {
+        grids.push_back(Grid::create(document, geo::Curve::line({x, -5, 0}, {x, 20, 0})));
+        references.push_back({{grids.back()}, {}});
+      }
+      chain = LinearDimString::create(document, {{0, 5, 24}, {1, 0, 0}}, references, view);
+    });
+  }
+  std::vector<Text> numbers() {
+    std::vector<Text> all = draw(takeScene(at<DBView>(view))).texts;
+    std::erase_if(all, [](const Text& t) { return t.text.find('\'') == std::string::npos; });
+    return all;
+  }
+};
+
+// One hidden grid takes two numbers away, and a crop region those for which there is no paper.
+TEST_F(Chains, LoseLinksOfWhatIsNotShown) {
+  make({0, 10, 20, 30, 40, 50});
+  EXPECT_EQ(numbers().size(), 5U);
+  change([&] { document.edit(at<DBView>(view))->hide(grids[2], true); });
+  EXPECT_EQ(numbers().size(), 3U);
+  change([&] { document.edit(at<DBView>(view))->hide(grids[2], false); });
+  const auto crop = [&](double from, double to) {
+    change([&] { document.edit(at<DBView>(view))->crop = {true, true, true, XYZ(from, -5, -9), XYZ(to, 15, 9)}; });
+  };
+  crop(-5, 15);  // and 30 mm of paper around it, which are 9.4 feet
+  EXPECT_EQ(numbers().size(), 2U);
+  EXPECT_TRUE(isWrittenIn(at<DBView>(view), at<Dimension>(chain)));
+  crop(100, 120);
+  EXPECT_TRUE(numbers().empty());
+  EXPECT_FALSE(isWrittenIn(at<DBView>(view), at<Dimension>(chain)));
+}
+
+// Walls of 7 and 13 inches, one after the other: the numbers are wider than these.
+TEST_F(Chains, WriteNoNumberOnAnother) {
+  make({0, 0.6, 1.7, 2.3, 3.4, 4, 5.1, 5.7});
+  const std::vector<Text> all = numbers();
+  ASSERT_EQ(all.size(), 7U);
+  for (const Text& a : all)
+    for (const Text& b : all) {
+      const auto half = [](const Text& t) { return Font::find(t.font).widthOf(t.text) * t.height / 2; };
+      const bool meet = std::abs(a.at.u - b.at.u) < half(a) + half(b) && std::abs(a.at.v - b.at.v) < a.height;
+      EXPECT_TRUE(&a == &b || !meet) << a.text << " and " << b.text;
+    }
 }

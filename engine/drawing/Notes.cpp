@@ -1,4 +1,6 @@
 #include "engine/drawing/Notes.h"
+#include <algorithm>
+#include "engine/drawing/border.h"
 #include "engine/drawing/NoteStyle.h"
 #include "engine/fonts/Font.h"
 
@@ -46,7 +48,17 @@ void Notes::curve(const Pen& pen, const geo::Curve& c) {
   paper.line(pen, path);
 }
 
+void Notes::pointAt(Vec2 tip) {
+  const double border = look.margin - 1e-6;
+  isLost |= look.margin > 0 &&
+            (tip.u < border || tip.v < border || tip.u > paper.width - border || tip.v > paper.height - border);
+}
 void Notes::leader(const Pen& pen, const std::vector<Vec2>& path) {
+  if (path.size() < 2) return;
+  pointAt(path.back());
+  arrow(pen, path);
+}
+void Notes::arrow(const Pen& pen, const std::vector<Vec2>& path) {
   if (path.size() < 2) return;
   paper.line(pen, path);
   constexpr double size = 2.2 * kMillimetre, half = size * 0.2;
@@ -68,19 +80,7 @@ void Notes::circle(const Pen& pen, Vec2 middle, double radius) {
   paper.line(pen, path);
 }
 
-bool Notes::clip(Vec2& from, Vec2& to, double border) const {
-  const Vec2 a = from, way = to - from;
-  double first = 0, last = 1;
-  const auto limit = [&](double at, double step, double end) {
-    const double low = (border - at) / step, high = (end - border - at) / step;
-    if (step == 0) return at >= border && at <= end - border;
-    first = std::max(first, std::min(low, high)), last = std::min(last, std::max(low, high));
-    return first < last;
-  };
-  if (!limit(a.u, way.u, paper.width) || !limit(a.v, way.v, paper.height)) return false;
-  from = a + way * first, to = a + way * last;
-  return true;
-}
+bool Notes::clip(Vec2& from, Vec2& to, double border) const { return clipToPaper(paper, from, to, border); }
 
 void Notes::clippedLine(const Pen& pen, Vec2 from, Vec2 to) {
   if (clip(from, to, 0)) paper.line(pen, {from, to});
@@ -106,7 +106,18 @@ void Notes::tick(const Pen& pen, Vec2 at, Vec2 way) {
   paper.line(thick, {at - slant, at + slant});
 }
 
-void Notes::dimension(const Script& script, Vec2 from, Vec2 to, const std::string& text, Aside aside) {
+int Notes::Rows::take(double from, double to) {
+  for (std::size_t row = 0;; ++row) {
+    if (row == taken_.size()) taken_.emplace_back();
+    const auto isInTheWay = [&](const std::array<double, 2>& other) { return other[0] < to && from < other[1]; };
+    if (std::ranges::any_of(taken_[row], isInTheWay)) continue;
+    taken_[row].push_back({from, to});
+    const int away = int(row) / 2 + 1;
+    return row % 2 ? -away : away;
+  }
+}
+
+void Notes::dimension(const Script& script, Vec2 from, Vec2 to, const std::string& text, Aside aside, Rows& rows) {
   constexpr double beyond = 1.5 * kMillimetre, gap = 0.8 * kMillimetre;
   const double l = length(to - from), wide = script.widthOf(text);
   if (l < 1e-9) return;
@@ -122,11 +133,10 @@ void Notes::dimension(const Script& script, Vec2 from, Vec2 to, const std::strin
       case Aside::After:
         middle = last + way * (wide / 2), last = last + way * wide;
         break;
-      case Aside::Above:
-        rise = 2 * gap + script.letters.height;
-        break;
-      case Aside::Below:
-        rise = -gap - script.letters.height;
+      case Aside::InRows:
+        const double at = dot(middle, {std::cos(angle), std::sin(angle)}), half = (wide + gap) / 2;
+        const int row = rows.take(at - half, at + half);
+        rise = row * (gap + script.letters.height) + (row > 0 ? gap : 0);
     }
   for (const Vec2 end : {from, to}) {
     paper.line(script.pen, {end, end + out * beyond});

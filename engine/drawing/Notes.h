@@ -1,6 +1,7 @@
 // What elements write on a drawing beside their shapes: grids, levels, dimensions, texts, tags. Their sizes are those
 // on paper, whatever the scale.
 #pragma once
+#include <array>
 #include <functional>
 #include <memory>
 #include "engine/drawing/Drawing.h"
@@ -11,6 +12,9 @@ namespace Vantrel::Engine {
 
 class NoteStyle;
 struct ColoredMesh;
+namespace geo {
+struct Reference;
+}
 inline constexpr double kTextHeight = 2.5 * kMillimetre;
 
 struct Script {  // how notes of one kind are written: their lines, and a text without words
@@ -25,6 +29,11 @@ struct Notes {
   Drawing& paper;
   std::function<Pen(Tarsil::DB::ElementId category)> penOf;
   std::function<bool(Tarsil::DB::ElementId category)> isHidden = [](auto) { return false; };
+  // Whether what a note speaks of is seen there. Chains of dimensions ask for each of their ends.
+  std::function<bool(const geo::Reference&)> shows = [](const auto&) { return true; };
+  // What is written next stands by itself: where there is no paper for it, the rest of the note stays.
+  std::function<void()> endPart = [] {};
+  bool isLost = false;                 // it points at something beside the crop region, where nothing is drawn
   Tarsil::DB::ElementId viewId{};      // that is drawn
   Tarsil::DB::ElementId settingsId{};  // of the view whose settings hold: the one that is drawn, or a template
   std::vector<std::shared_ptr<const ColoredMesh>> colored{};  // surfaces that lie on those of the model
@@ -47,14 +56,23 @@ struct Notes {
   void write(const Script& script, geo::Vec2 at, const std::string& text, double align = 0.5, double angle = 0);
   // Above a line, up to its end, so that it is read from below or from the right.
   void writeAlong(const Script& script, geo::Vec2 from, geo::Vec2 to, const std::string& text);
-  void leader(const Pen& pen, const std::vector<geo::Vec2>& path);  // to what it ends at, with an arrow there
+  void arrow(const Pen& pen, const std::vector<geo::Vec2>& path);   // with its head at the end
+  void leader(const Pen& pen, const std::vector<geo::Vec2>& path);  // an arrow to what the note speaks of
+  void pointAt(geo::Vec2 tip);                                      // what the note speaks of lies there
   // A line with a head at its end, in which its name stands; both stay on the paper. Nothing, where all of it lies
   // aside.
   void datum(Script script, geo::Vec2 from, geo::Vec2 to, const std::string& name);
+  // Numbers of one chain that are wider than what they measure stand in rows above and below its line, each in the
+  // first one that has room for it.
+  class Rows {
+    std::vector<std::vector<std::array<double, 2>>> taken_;  // along the line
+  public:
+    int take(double from, double to);  // 1: above, -1: below, 2: above that, and so on
+  };
   // Between two points. The text stands above, so that it is read from below or from the right; where it is wider than
   // the distance, it stands aside.
-  enum class Aside { Before, After, Above, Below };
-  void dimension(const Script& script, geo::Vec2 from, geo::Vec2 to, const std::string& text, Aside aside);
+  enum class Aside { Before, After, InRows };
+  void dimension(const Script& script, geo::Vec2 from, geo::Vec2 to, const std::string& text, Aside aside, Rows& rows);
   void tick(const Pen& pen, geo::Vec2 at, geo::Vec2 way);  // where a dimension ends
 };
 

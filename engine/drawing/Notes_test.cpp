@@ -16,16 +16,17 @@ TEST_F(Written, StandsAsideWhereADistanceIsTooShort) {
   using enum Notes::Aside;
   const std::string text = "365 mm";
   const double half = script.widthOf(text) / 2;
+  Notes::Rows rows;
   const auto placed = [&](double distance, Notes::Aside aside) {
-    notes.dimension(script, {0.4, 0.5}, {0.4 + distance, 0.5}, text, aside);
+    notes.dimension(script, {0.4, 0.5}, {0.4 + distance, 0.5}, text, aside, rows);
     return paper.texts.back().at;
   };
   const Vec2 usual = placed(0.2, After);
   EXPECT_NEAR(usual.u, 0.5, 1e-9);
   EXPECT_GT(placed(0.01, After).u - half, 0.41);
   EXPECT_LT(placed(0.01, Before).u + half, 0.4);
-  EXPECT_GT(placed(0.01, Above).v, usual.v + script.letters.height);
-  EXPECT_LT(placed(0.01, Below).v, 0.5 - script.letters.height);
+  EXPECT_GT(placed(0.01, InRows).v, usual.v + script.letters.height);
+  EXPECT_LT(placed(0.01, InRows).v, 0.5 - script.letters.height);
 }
 
 TEST_F(Written, FitsIntoTheHeadOfAGrid) {

@@ -1,7 +1,6 @@
 #include "engine/exchange/exportFiles.h"
 #include <strings.h>
 #include "engine/document/ADocument.h"
-#include "engine/document/names.h"
 #include "engine/views/Sheet.h"
 #include "runtime/files/fileName.h"
 
@@ -29,8 +28,7 @@ std::string ExportFiles::next(const DBView& view, const std::string& ending) {
   const std::string path = without(path_, ending);
   if (!areSeveral_) return path + ending;
   const auto isFree = [&](const std::string& name) { return taken_.find(name) == taken_.end(); };
-  std::string name = fileNameOf(view);
-  if (!isFree(name)) name = nextName(name, isFree);
+  const std::string name = toFreeFileName(fileNameOf(view), isFree);
   taken_.insert(name);
   return path + " - " + name + ending;
 }

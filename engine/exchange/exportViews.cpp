@@ -49,7 +49,9 @@ static std::vector<const DBView*> viewsOf(const ADocument& document, const Image
   if (options.exportRange != ExportRange::SetOfViews) views.push_back(getActiveView(document));
   else
     for (const ElementId id : options.viewsAndSheets) views.push_back(document.find<DBView>(id));
-  const auto cannot = [](const DBView* view) { return !view || !view->canBePrinted(); };
+  const auto cannot = [](const DBView* view) {  // a schedule cannot be printed, but makes a picture
+    return !view || !(view->canBePrinted() || (view->getViewType() == ViewType::Schedule && !view->isTemplate));
+  };
   if (std::any_of(views.begin(), views.end(), cannot)) views.clear();
   return views;
 }

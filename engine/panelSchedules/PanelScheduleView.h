@@ -75,7 +75,7 @@ public:
   double getApparentPhaseValue(ElementId circuitId, ElementId paramId) const;
 
   ViewType getViewType() const override { return ViewType::PanelSchedule; }
-  bool canBePrinted() const override { return !isPanelScheduleTemplate() && TableView::canBePrinted(); }
+  bool canBePrinted() const override { return !isPanelScheduleTemplate() && DBView::canBePrinted(); }
   bool isNamedAmong(const Element& other) const override;
   const Element* getShown(SectionType section, int nRow, int nCol, ElementId categoryId) const override;
   std::string getParameterText(SectionType section, int nRow, int nCol, ElementId categoryId,

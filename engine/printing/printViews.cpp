@@ -80,10 +80,15 @@ PrintOutcome printViews(ADocument& document, const PrintJob& job) {
   const auto ownFileOf = [&](const DBView& view) {
     const auto isFree = [&](const std::string& name) { return names.find(name) == names.end(); };
     const auto* sheet = cast<DBViewDrafting>(&view);
-    std::string name = toFileName(sheet ? sheet->number + " - " + sheet->name : view.getName());
-    if (!isFree(name)) name = nextName(name, isFree);
+    const std::string name = toFreeFileName(toFileName(sheet ? sheet->number + " - " + sheet->name : view.getName()),
+                                            isFree);
     names.insert(name);
     return target.file.parent_path() / (target.file.stem().string() + " - " + name + ".pdf");
+  };
+
+  const auto write = [&](const fs::path& file, std::span<const Drawing> drawings) {
+    if (fs::exists(file)) application.writeJournal("Printing writes over the file " + file.string() + ".");
+    writePdf(file, drawings);
   };
 
   PrintOutcome outcome{TarsilAPIEventStatus::Succeeded};
@@ -98,7 +103,7 @@ PrintOutcome printViews(ADocument& document, const PrintJob& job) {
       const double dots = int(job.parameters.rasterQuality) * zoomOf(taken.size, job.parameters);
       Drawing page = layOut(draw(taken, dots), job.parameters);
       if (target.together) pages.push_back(std::move(page));
-      else writePdf(ownFileOf(view), std::span(&page, 1));
+      else write(ownFileOf(view), std::span(&page, 1));
       return Err::None;
     };
     const auto report = [&](TarsilAPIEventStatus status) {
@@ -113,7 +118,7 @@ PrintOutcome printViews(ADocument& document, const PrintJob& job) {
   }
   if (!pages.empty() && !succeeds([&] {
         if (target.file.empty()) sendToPrinter(document, job, pages);
-        else writePdf(target.file, pages);
+        else write(target.file, pages);
         return Err::None;
       })) {
     outcome.failed = job.viewIds;

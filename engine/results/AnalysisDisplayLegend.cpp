@@ -204,7 +204,8 @@ void AnalysisDisplayLegend::setHeight(double to) {
 void AnalysisDisplayLegend::annotate(Notes& notes) const {
   Drawing drawing = drawLegend(*this, notes);
   if (!(drawing.width > 0)) return;
-  if (isPlaced) return notes.paper.place(std::move(drawing), notes.at(geo::toVec(place)));
+  if (isPlaced)  // it stays whole where somebody has put it, also where a cropped view ends
+    return notes.beside.place(std::move(drawing), notes.at(geo::toVec(place)) - Vec2{notes.paper.width, 0});
   if (const double room = notes.paper.height - 2 * kGap; drawing.height > room && room > 0)
     stretch(drawing, room / drawing.height, room / drawing.height);
   const Vec2 at{notes.beside.width + kGap, notes.paper.height - kGap};

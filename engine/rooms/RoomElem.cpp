@@ -142,20 +142,39 @@ const RoomElem* findRoomAt(ADocument& document, const Vec& point, RoomKind kind,
   return found;
 }
 
+static double distanceToBorder(const geo::Region& region, Vec2 p) {
+  double least = HUGE_VAL;
+  eachRing(region, [&](const Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Vec2 from = ring[i].at, way = ring[(i + 1) % ring.size()].at - from;
+      const double along = std::clamp(dot(p - from, way) / std::max(dot(way, way), 1e-18), 0.0, 1.0);
+      least = std::min(least, geo::length(p - from - way * along));
+    }
+  });
+  return least;
+}
+
 std::optional<Vec2> findPointIn(const Circuit& circuit) {
-  const Vec2 middle = (circuit.box.min + circuit.box.max) * 0.5;
-  if (circuit.contains(middle)) return middle;
+  constexpr double kClear = 1.0 / 12;  // of what bounds it; else the place that has most
+  std::optional<Vec2> best;
+  double most = -1;
+  const auto isGood = [&](Vec2 p) {
+    if (!circuit.contains(p)) return false;
+    if (const double clear = distanceToBorder(circuit.region, p); clear > most) most = clear, best = p;
+    return most >= kClear;
+  };
+  if (isGood((circuit.box.min + circuit.box.max) * 0.5)) return best;
   const Ring& ring = circuit.region.outer;
   Vec2 sum;
   for (const Side& s : ring) sum = sum + s.at;
-  sum = (sum + ring[0].at) * (1.0 / double(ring.size() + 1));  // the first corner closes it
-  if (circuit.contains(sum)) return sum;
-  const std::size_t n = ring.size();
-  for (std::size_t i = 0; i < n; ++i) {
-    const Vec2 between = (ring[i].at + ring[(i + 2) % n].at) * 0.5;
-    if (circuit.contains(between)) return between;
-  }
-  return {};
+  if (isGood((sum + ring[0].at) * (1.0 / double(ring.size() + 1)))) return best;  // the first corner closes it
+  const std::size_t n = ring.size(), step = n / 100 + 1;                          // a round room has many corners
+  for (std::size_t i = 0; i < n; ++i)
+    if (isGood((ring[i].at + ring[(i + 2) % n].at) * 0.5)) return best;
+  for (std::size_t i = 0; i < n; i += step)
+    for (std::size_t k = i + step; k < n; k += step)
+      if (isGood((ring[i].at + ring[k].at) * 0.5)) return best;
+  return best;
 }
 
 // --- what follows for a space

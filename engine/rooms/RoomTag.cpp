@@ -43,14 +43,14 @@ geo::Extent RoomTag::getExtent() const { return {getWriting().outline(), false};
 void RoomTag::annotate(Notes& notes) const {
   const Pen pen = penOfTag(notes, *this);
   const Writing text = getWriting();
-  if (!hasLeader && !isInCrop(notes, text.outline())) return;
   draw(notes, pen, text);
   const RoomElem* room = getRoom();
   if (!hasLeader || !room || !room->isPlaced) return;
   const geo::Vec2 to = text.place.in(geo::toVec(room->point));
   const geo::Vec2 from{std::clamp(to.u, text.min.u, text.max.u), std::clamp(to.v, text.min.v, text.max.v)};
-  if (geo::length(to - from) > text.letters.size)
-    notes.paper.line(pen, {notes.at(text.place.at(from)), notes.at(text.place.at(to))});
+  if (geo::length(to - from) <= text.letters.size) return;
+  notes.pointAt(notes.at(text.place.at(to)));
+  notes.paper.line(pen, {notes.at(text.place.at(from)), notes.at(text.place.at(to))});
 }
 
 }  // namespace Vantrel::Engine

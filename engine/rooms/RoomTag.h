@@ -1,5 +1,6 @@
 // Labels of rooms, spaces and areas on a plan. They outlive what they speak of.
 #pragma once
+#include "engine/geometry/name.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/texts/Writing.h"
 
@@ -21,6 +22,7 @@ public:
   Writing getWriting() const;
   geo::Extent getExtent() const override;
   void annotate(Notes& notes) const override;
+  std::vector<geo::Reference> getNoted() const override { return {geo::Reference{{roomId}, {}}}; }
 private:
   geo::Frame getPaper() const;
 };

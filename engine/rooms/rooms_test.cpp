@@ -104,6 +104,19 @@ void expectSame(const PlanTopology& a, const PlanTopology& b) {
   }
 }
 
+// The middle of the box around a triangle lies on its side.
+TEST(Circuits, HaveAPlaceThatTouchesNoWall) {
+  for (const double high : {10.0, 3.0, 0.3}) {
+    Circuit circuit;
+    circuit.region.outer = {{{0, 0}}, {{10, 0}}, {{0, high}}};
+    circuit.box = {{0, 0}, {10, high}};
+    const auto at = findPointIn(circuit);
+    ASSERT_TRUE(at);
+    const double fromSide = (1 - at->u / 10 - at->v / high) / std::hypot(1 / 10.0, 1 / high);
+    EXPECT_GT(std::min({at->u, at->v, fromSide}), high > 1 ? 1 / 12.0 : 0.05) << high;
+  }
+}
+
 // Whatever is built, moved, deleted or undone: what was worked out around the change is what all of it gives anew.
 struct ChangedRooms : Rooms, testing::WithParamInterface<std::array<int, 3>> {};
 TEST_P(ChangedRooms, AreRenewedAroundAChange) {

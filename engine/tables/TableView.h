@@ -40,6 +40,9 @@ public:
 
   bool showsModel() const override { return false; }
   bool hasScale() const override { return false; }
+  bool canBePrinted() const override {
+    return false;
+  }  // sheets and prints refuse schedules; those of panels are drawings
   std::optional<geo::Outline> getDraftOutline() const override;
   void drawOwn(Notes& notes) const override;
 protected:

@@ -191,20 +191,7 @@ geo::Extent IndependentTag::getExtent() const {
   return around;
 }
 
-bool isInCrop(const Notes& notes, const geo::Outline& box) {
-  const Look& look = notes.look;
-  if (look.margin == 0 || box.isEmpty()) return true;
-  geo::Outline seen;
-  for (int corner = 0; corner < 8; ++corner)
-    seen.add(look.see(
-        {corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y, corner & 4 ? box.max.z : box.min.z}));
-  return seen.max.x > look.min.u && seen.min.x < look.max.u && seen.max.y > look.min.v && seen.min.y < look.max.v;
-}
-
 void IndependentTag::annotate(Notes& notes) const {
-  const Target at = follow(document(), tagged);
-  const geo::Extent own = at.element ? at.element->getExtent() : geo::Extent();
-  if (!own.isEmpty() && !isInCrop(notes, geo::BoundedSpace{at.trf, own.min, own.max}.outline())) return;
   const Pen pen = penOfTag(notes, *this);
   draw(notes, pen, getWriting());
   std::vector<geo::Vec2> path;

@@ -22,8 +22,6 @@ std::string composeTag(const FamilySymbol& type, const Element* tagged,
                        FunctionRef<std::string(const char* why)> missing);
 Writing writeTag(const Element& tag, geo::Frame paper, const XYZ& at, const std::string& text);
 Pen penOfTag(const Notes& notes, const Element& tag);
-// Whether a cropped view shows some of what lies in a box. Tags of all else would stand around it without a meaning.
-bool isInCrop(const Notes& notes, const geo::Outline& box);
 
 // Nothing of what it says is kept. So it needs no renewal, and a mark goes on concerning its element alone.
 class IndependentTag : public ElementClass<IndependentTag, Element> {
@@ -55,6 +53,7 @@ public:
   Writing getWriting() const;   // as it stands in the model; with ? in place of what is not there
   geo::Extent getExtent() const override;
   void annotate(Notes& notes) const override;
+  std::vector<geo::Reference> getNoted() const override { return {tagged}; }
   std::vector<geo::Vec> getLeaderPath() const {  // from its text to its element; none: it has no leader
     return findLeaderPath(true);
   }

@@ -13,7 +13,10 @@
 #include "engine/solids/ray.h"
 #include "engine/views/activeView.h"
 #include "engine/views/displayStyle.h"
+#include "engine/views/noted.h"
 #include "engine/views/sectionMark.h"
+#include "engine/views/Sheet.h"
+#include "engine/views/ShownShapes.h"
 #include "engine/views/viewPhase.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/LocalCopy.h"
@@ -111,7 +114,14 @@ static void setDisplayStyle(DBView& view, ElementId to) {
 
 // What is built later is not there yet, and what was gone before is not there any more.
 static bool isOfAnotherTime(const Element& e, ElementId phaseId) {
-  if (e.phaseCreated == ElementId() || phaseId == ElementId()) return false;
+  if (phaseId == ElementId()) return false;
+  if (e.getCategoryId() == BuiltInCategory::OST_Rooms || e.getCategoryId() == BuiltInCategory::OST_MEPSpaces) {
+    bool isOther = false;  // a room is there in one phase alone
+    for (const Field& link : e.getRuntimeClass().links)
+      link.eachId(e, [&](ElementId id) { isOther |= !(id == phaseId) && e.document().find<ProjectPhase>(id); });
+    return isOther;
+  }
+  if (e.phaseCreated == ElementId()) return false;
   const ElementOnPhaseStatus status = getElementPhaseStatus(e, phaseId);
   return status == ElementOnPhaseStatus::Future || status == ElementOnPhaseStatus::Past;
 }
@@ -137,11 +147,15 @@ static bool isOfOtherAreas(const Element& e, ElementId schemeId) {
 static bool isWorksetShown(const DBView& view, WorksetId id) {
   return view.isWorksetVisible(id) && isWorksetOpen(view.document(), id);
 }
+bool belongsInto(const DBView& view, const Element& e, const DBView& settings) {
+  const bool hidden = isHidden(view, e) || isCategoryHidden(settings, e.getCategoryId());
+  return (!hidden || view.revealsHidden) && view.setAsideIds.find(e.id()) == view.setAsideIds.end() &&
+         !belongsElsewhere(e, view) && (view.showsModel() || e.ownerViewId == view.id()) &&
+         isWorksetShown(view, getWorksetId(e)) && !isOfAnotherTime(e, getViewPhaseId(view)) &&
+         !isOfOtherAreas(e, view.getAreaSchemeId());
+}
 bool DBView::shows(const Element& e, const DBView& settings) const {
-  const bool hidden = isHidden(*this, e) || isCategoryHidden(settings, e.getCategoryId());
-  return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
-         (showsModel() || e.ownerViewId == id()) && isWorksetShown(*this, getWorksetId(e)) &&
-         !isOfAnotherTime(e, getViewPhaseId(*this)) && !isOfOtherAreas(e, getAreaSchemeId()) && !isReplaced(e);
+  return belongsInto(*this, e, settings) && showsWhatIsNoted(*this, settings, e) && !isReplaced(e);
 }
 
 WorksetVisibility DBView::getWorksetVisibility(WorksetId id) const {
@@ -200,6 +214,7 @@ void DBView::setElementOverrides(ElementId id, const OverrideGraphicSettings& se
 
 // Hidden elements are each view's own.
 void DBView::applyViewTemplate(const DBView& from) {
+  keepMiddle(*this, from.scale.ratio);
   scale = from.scale;
   detailLevel = from.detailLevel;
   shaded = from.shaded;
@@ -319,28 +334,39 @@ static double mostWithin(const Look& look, const geo::Outline& box, int side) {
   return look.eye ? most + std::abs(most) * 1e-12 : most;  // what is divided is rounded
 }
 
-// Around the boxes of all that it shows. Annotations count only where they were drawn in the view itself: grids and
-// levels go on for ever. Of elements whose places are known, only the outermost matter.
+// Around all that it shows. A box only tells whether measuring is worth it: so no more than the outermost are measured.
+// Annotations count only where they were drawn in the view itself: grids and levels go on for ever.
 std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
+  const ShownShapes shapes(*this, *this, look);
+  Look deeper = look, anyDepth = look;
+  if (look.cuts) deeper.depth += kBeside;
+  anyDepth.cuts = false;
+  geo::Outline within;  // the section box, in the picture
+  if (look.within && !look.eye)
+    for (const Vec& corner : cornersOf({look.within->min, look.within->max}))
+      within.add(look.see(look.within->trf.point(corner)));
   geo::Outline all;
   const auto add = [&](ElementId of) {
     const Element* e = document().find(of);
-    if (!e || e == this) return;
-    const auto category = Category::find(document(), e->getCategoryId());
-    if (!(e->ownerViewId == id()) && (!category || category->getCategoryType() != Tarsil::DB::CategoryKind::Model))
-      return;
+    const bool isOwn = e && e->ownerViewId == id();  // it lies on the picture
+    if (!e || e == this || !(isOwn || ShownShapes::mayShow(*e))) return;
     const geo::Extent box = e->getExtent();
-    const std::optional<geo::Outline> seen = box.isEmpty() ? std::nullopt : see(look, box);
+    std::optional<geo::Outline> seen = box.isEmpty() ? std::nullopt : see(isOwn ? anyDepth : deeper, box);
+    if (seen && look.cuts) seen->min.z = seen->max.z = 0;
     // Last, as it looks at all who use the element: of a type that can be every wall.
     if (!seen || all.contains(*seen) || !shows(*e)) return;
-    all.add(seen->min);
-    all.add(seen->max);
+    if (!isOwn) shapes.measure(*e, all);
+    else all.add(seen->min), all.add(seen->max);
   };
   std::unordered_set<int> done;
-  for (int side = 0; side < 6; ++side) {
+  for (int side = 0; side < (look.cuts ? 4 : 6); ++side) {
     double least = reachOf(all, side);
     document().overview<Places>().eachBest(
-        least, [&](const geo::Outline& box) { return mostWithin(look, box, side); },
+        least,
+        [&](const geo::Outline& box) {
+          const double most = mostWithin(deeper, box, side);
+          return within.isEmpty() ? most : std::min(most, reachOf(within, side));
+        },
         [&](ElementId id) {
           if (!done.insert(id.get_IntegerValue()).second) return;
           add(id);
@@ -432,7 +458,11 @@ std::optional<geo::Outline> DBView::getDraftOutline() const {
 }
 
 void DBView::properties(Properties<DBView>& p) {
-  p.add<&DBView::getScale, &DBView::setScale>(BuiltInParameter::VIEW_SCALE);
+  constexpr auto rescale = [](DBView& view, int to) {
+    if (ViewScale{to}.isPossible() && view.scale.isPossible()) keepMiddle(view, to);  // else it is being refused
+    view.setScale(to);
+  };
+  p.add<&DBView::getScale, rescale>(BuiltInParameter::VIEW_SCALE);
   p.add<&getPhase, &setPhase>(kPhase, &DBView::keptParameters);
   p.add<&getDisplayStyle, &setDisplayStyle>(BuiltInParameter::VIEW_ANALYSIS_DISPLAY_STYLE);
   p.add<&DBView::getDetailNumber, &DBView::setDetailNumber>(BuiltInParameter::VIEWPORT_DETAIL_NUMBER);

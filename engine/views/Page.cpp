@@ -63,7 +63,8 @@ static Page takeSheet(const DBViewDrafting& sheet, const DBView* settings) {
   for (const Viewport* v : sheet.document().users<&Viewport::sheetId>(sheet.id())) {
     const auto& view = sheet.document().at<DBView>(v->viewId);
     Scene scene = takeScene(view, settings ? *settings : view);
-    const Vec2 at = Vec2{v->offset.get_X(), v->offset.get_Y()} - scene.look.onPaper(geo::Vec2());
+    const XYZ offset = settings ? v->getOffsetAt(settings->scale.ratio) : v->offset;
+    const Vec2 at = Vec2{offset.get_X(), offset.get_Y()} - scene.look.onPaper(geo::Vec2());
     page.views.push_back({std::move(scene), at, view.name, v->detailNumber, view.id(), view.hasScale()});
   }
   return page;

@@ -109,6 +109,20 @@ const Viewport* findViewport(const DBView& view) {
   return all.empty() ? nullptr : all[0];
 }
 
+// Texts have their size on paper: so the outline is measured at the scale that it has.
+XYZ Viewport::getOffsetAt(int ratio) const {
+  const auto& view = document().at<DBView>(viewId);
+  const auto outline = view.hasScale() && ratio != view.scale.ratio ? view.getDraftOutline() : std::nullopt;
+  if (!outline) return offset;
+  const double smaller = 1 - double(view.scale.ratio) / ratio;
+  const geo::Vec moved = (outline->min + outline->max) / 2 * smaller;
+  return offset + XYZ(moved.x, moved.y, 0);
+}
+void keepMiddle(const DBView& view, int ratio) {
+  const Viewport* here = findViewport(view);
+  if (here && ratio != view.scale.ratio) view.document().edit(*here)->offset = here->getOffsetAt(ratio);
+}
+
 void Viewport::transform(const geo::Trf& by) { offset = offset + XYZ(by.origin.x, by.origin.y, 0); }
 
 void Viewport::setDetailNumber(const std::string& to) {

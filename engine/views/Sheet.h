@@ -56,10 +56,12 @@ public:
     return "A view can only be on one sheet: its viewport cannot be copied.";
   }
   const char* whyNotTurned() const override { return "A view stands upright on its sheet: it can only be moved."; }
+  XYZ getOffsetAt(int ratio) const;             // where its view's origin lies at another scale: the middle stays
   void setDetailNumber(const std::string& to);  // no other one on the sheet has it
   static void properties(Properties<Viewport>& p);
 };
 
 const Viewport* findViewport(const DBView& view);  // through which it stands on a sheet; null: it is on none
+void keepMiddle(const DBView& view, int ratio);    // of its picture on a sheet, before it gets another scale
 
 }  // namespace Vantrel::Engine

@@ -2,8 +2,10 @@
 #include <random>
 #include "engine/categories/Category.h"
 #include "engine/placement/ElementTransformUtils.h"
+#include "engine/site/BasePoint.h"
 #include "engine/solids/extent.h"
 #include "engine/testModel.h"
+#include "engine/views/ShownShapes.h"
 #include "engine/views/ViewKinds.h"
 #include "runtime/rounds.h"
 
@@ -13,23 +15,19 @@ namespace {
 using geo::Outline;
 using geo::Vec;
 
-// What the view sees of each box, one after the other.
+// What the view sees of each shape, one after the other.
 Outline measureAll(const DBView& view) {
-  Look look = view.getLook();
+  const Look look = view.getLook();
+  const ShownShapes shapes(view, view, look);
   Outline all;
   view.document().elements().each([&](const Element& e) {
-    const auto category = Category::find(view.document(), e.getCategoryId());
+    if (&e == &view || !ShownShapes::mayShow(e) || !view.shows(e)) return;
     const Outline box = e.getExtent();
-    if (&e == &view || box.isEmpty() || !view.shows(e)) return;
-    if (!category || category->getCategoryType() != Tarsil::DB::CategoryKind::Model) return;
-    Outline seen;
-    for (int i = 0; i < 8; ++i) {
+    for (int i = 0; i < 8 && look.eye; ++i) {
       const Vec p{i & 1 ? box.max.x : box.min.x, i & 2 ? box.max.y : box.min.y, i & 4 ? box.max.z : box.min.z};
-      if (look.eye && look.plane.height(p) > *look.eye - geo::kShortCurve) return;
-      seen.add(look.see(p));
+      if (look.plane.height(p) > *look.eye - geo::kShortCurve) return;
     }
-    if (look.cuts && (seen.min.z >= 0 || seen.max.z <= -look.depth)) return;
-    all.add(seen.min), all.add(seen.max);
+    shapes.measure(e, all);
   });
   return all;
 }
@@ -115,11 +113,49 @@ TEST_F(Outlines, AreTheSameAsAroundAll) {
       ASSERT_EQ(bool(found), !expected.isEmpty());
       if (!found) continue;
       ++seen;
-      EXPECT_EQ(found->min, expected.min / v.scale.ratio) << "round " << round << ", view " << v.name;
-      EXPECT_EQ(found->max, expected.max / v.scale.ratio) << "round " << round << ", view " << v.name;
+      EXPECT_LT(geo::distance(found->min, expected.min / v.scale.ratio), 1e-6) << "round " << round << ", " << v.name;
+      EXPECT_LT(geo::distance(found->max, expected.max / v.scale.ratio), 1e-6) << "round " << round << ", " << v.name;
     }
   }
   EXPECT_GT(seen, Vantrel::rounds(150));
+}
+
+// Wherever a building stands and however it is turned, its views are as large as what is drawn. The point from which
+// the project is measured is never drawn.
+TEST_F(Outlines, DoNotDependOnThePlaceOfABuilding) {
+  std::vector<Vec> sizes;
+  change([&] {
+    addCategoryStyles(document);
+    make<BasePoint>([](BasePoint&) {});
+  });
+  for (const geo::Trf& placed : {geo::Trf(), geo::Trf::move({700, -300, 0}),
+                                 geo::Trf::move({700, -300, 0}) * geo::Trf::turn({}, {0, 0, 1}, 17 * geo::kPi / 180)}) {
+    std::vector<ElementId> views;
+    change([&] {
+      document.remove(document.elements().idsOf(classOf<VWall>()));
+      const Vec corners[]{{0, 0, 0}, {60, 0, 0}, {60, 30, 0}, {0, 30, 0}};
+      for (std::size_t i = 0; i < 4; ++i)
+        make<VWall>([&](VWall& w) {
+          w.axis = geo::Curve::line(placed.point(corners[i]), placed.point(corners[(i + 1) % 4]));
+          w.typeId = type;
+          w.levelId = level;
+        });
+      geo::BoundedSpace box;
+      box.trf = placed * geo::Trf{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {0, 10, 0}};
+      box.min = {-200, -50, -100}, box.max = {200, 50, 0};
+      views = {DBViewSection::create(document, box), DBView3d::create(document, placed.vector({1, 1, -1})),
+               DBViewPlan::create(document, "Plan " + std::to_string(sizes.size()), level, false)};
+      document.edit(at<DBView>(views[0]))->crop.active = false;
+    });
+    for (const ElementId id : views) {
+      const std::optional<Outline> found = at<DBView>(id).getDraftOutline();
+      ASSERT_TRUE(found);
+      sizes.push_back((found->max - found->min) * at<DBView>(id).scale.ratio);
+    }
+  }
+  for (std::size_t i = 3; i < 8; ++i)  // the last one, the turned plan, looks along the axes of the project
+    EXPECT_LT(geo::distance(sizes[i], sizes[i % 3]), 1e-6) << i;
+  EXPECT_NEAR(sizes[0].x, 60.75, 1e-6);
 }
 
 }  // namespace

@@ -1,9 +1,8 @@
 #include "engine/views/takeScene.h"
 #include <map>
 #include "engine/categories/Category.h"
-#include "engine/connectors/fittingCategories.h"
+#include "engine/document/names.h"
 #include "engine/drawing/GroundLine.h"
-#include "engine/drawing/Notes.h"
 #include "engine/drawing/surfaces.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/links/LinkedModel.h"
@@ -13,10 +12,11 @@
 #include "engine/patterns/PatternElements.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
-#include "engine/solids/make.h"
 #include "engine/sun/SunAndShadowSettings.h"
 #include "engine/views/DBView.h"
-#include "engine/views/systemLines.h"
+#include "engine/views/noted.h"
+#include "engine/views/NoteWriter.h"
+#include "engine/views/ShownShapes.h"
 #include "engine/views/viewPhase.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
@@ -25,9 +25,6 @@
 namespace Vantrel::Engine {
 
 namespace {
-
-// Feet: so far outside of where the view looks, elements may still show something in it, as the way of a door.
-constexpr double kBeside = 4;
 
 // How one model draws its elements. A linked model brings its own categories and materials.
 struct Styles {
@@ -56,11 +53,11 @@ void drawAs(const QynSystemType& type, OverrideGraphicSettings& settings) {
 class Taker {
   const ADocument& document_;
   const DBView &view_, &settings_;
-  geo::SolidPtr within_;  // the section box; null: there is none
   Scene scene_;
+  const ShownShapes shapes_{view_, settings_, scene_.look};
   std::map<const ADocument*, Styles> styles_;          // of this model and of those that are linked
   Styles* now_;                                        // of the model whose elements are being taken
-  bool isDrawnHere_ = false;                           // the element that is being taken lies on the picture
+  bool isOnTop_ = false;                               // the element that is being taken lies on the picture
   ElementId element_;                                  // that is being taken
   const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
   ElementId material_{};                               // of what has none there
@@ -166,22 +163,7 @@ class Taker {
     return finishes;
   }
 
-  std::uint8_t sideOf(const geo::Trf& placed) const {  // from which the view sees what is placed so
-    const geo::Vec way = scene_.look.plane.z();
-    const auto along = [&](geo::Vec axis) { return std::abs(dot(way, axis)) > 0.999 * length(axis); };
-    if (scene_.look.eye) return geo::kInSpace;
-    if (along(placed.z)) return scene_.look.cuts && !scene_.look.mirrored ? geo::kInPlans : geo::kFromAbove;
-    return along(placed.y) ? geo::kFromFront : along(placed.x) ? geo::kFromSide : geo::kInSpace;
-  }
-
-  bool isHidden(ElementId category) const {  // built-in ones are the same in every model
-    const bool isKnown = category.get_IntegerValue() < 0 || &now_->document == &document_;
-    return isKnown && settings_.isElementHidden(category);
-  }
-  bool isHidden(const geo::Node& node) const {  // with its subcategory
-    const auto* own = now_->document.find<GStyleElem>(node.style);
-    return own && (isAid(own->styledCategoryId) || isHidden(own->styledCategoryId));
-  }
+  bool isHidden(ElementId category) const { return shapes_.isHidden(category, now_->document); }
 
   // Cut off where the section box ends.
   void add(Scene::Body body, const geo::Node& node, ElementId category) {
@@ -192,7 +174,7 @@ class Taker {
     if (carriesFraming(category))
       body.placed = geo::Trf::move({0, 0, -geo::kSag}) * body.placed;  // below the floor's face
     body.yields = yields(category);
-    if (!within_) return scene_.bodies.push_back(std::move(body));
+    if (!scene_.look.within) return scene_.bodies.push_back(std::move(body));
     if (body.triangles) {
       body.triangles = std::make_shared<const geo::Mesh>(cutOff(*body.triangles, *scene_.look.within));
       return scene_.bodies.push_back(std::move(body));
@@ -206,12 +188,16 @@ class Taker {
                              corner & 4 ? around.max.z : around.min.z}));
     const geo::Outline box{scene_.look.within->min, scene_.look.within->max};
     if (!box.intersects(inBox)) return;
-    if (!box.contains(inBox)) {
-      body.solid = geo::combine(*body.solid->transformed(body.placed), {&within_, 1}, geo::Combine::intersect);
-      body.placed = {};
-      body.finishes = finishesOf(*body.solid, node, category);
-      if (body.solid->faces() == 0) return;
-    }
+    if (!box.contains(inBox)) try {
+        const geo::SolidPtr left = cutToBox(body.solid->transformed(body.placed), *scene_.look.within);
+        if (!left) return;
+        body.solid = left;
+        body.placed = {};
+        body.finishes = finishesOf(*left, node, category);
+      } catch (const geo::GeometryError& x) {  // one element never takes the view with it
+        document_.application().writeJournal("The section box of " + view_.name + " does not cut " +
+                                             describeElement(document_, element_) + ": " + x.what());
+      }
     scene_.bodies.push_back(std::move(body));
   }
 
@@ -237,10 +223,9 @@ class Taker {
   }
 
   void add(const geo::Rep& rep, const geo::Trf& placed, ElementId category, bool seen, bool filled) {
-    const geo::Wanted wanted{scene_.look.level};
-    const std::uint8_t side = sideOf(placed);
+    const std::uint8_t side = shapes_.sideOf(placed);
     for (const geo::Node& n : rep.nodes) {
-      if (!wanted.shows(n) || !(n.sides & side) || isHidden(n)) continue;
+      if (!shapes_.shows(n, side, now_->document)) continue;
       if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape))
         add({*solid, placed, inkOf(category, n), finishesOf(**solid, n, category), seen, filled}, n, category);
       else if (const auto* mesh = std::get_if<std::shared_ptr<const geo::Mesh>>(&n.shape)) {
@@ -249,10 +234,10 @@ class Taker {
         if (seen && !filled) continue;  // it has no inside: where it is cut, its layers stand for all of it
         add({nullptr, {}, inkOf(category, n), {}, true, filled, {}, std::move(inModel)}, n, category);
       } else if (const auto* curve = std::get_if<geo::Curve>(&n.shape))
-        scene_.wires.push_back({curve->transformed(placed), inkOf(category, n), isDrawnHere_});
+        scene_.wires.push_back({curve->transformed(placed), inkOf(category, n), isOnTop_});
       else if (const auto* outline = std::get_if<geo::PolyCurve>(&n.shape); outline && !outline->filled)
         for (const geo::Curve& side : outline->curves)
-          scene_.wires.push_back({side.transformed(placed), inkOf(category, n), isDrawnHere_});
+          scene_.wires.push_back({side.transformed(placed), inkOf(category, n), isOnTop_});
       else if (const auto* area = std::get_if<geo::PolyCurve>(&n.shape)) {
         const Pen& pen = scene_.inks[std::size_t(inkOf(category, n))].line;
         scene_.areas.push_back({area->curves, {.color = pen.color, .category = pen.category}});
@@ -260,30 +245,18 @@ class Taker {
       } else if (const auto* inner = std::get_if<geo::Instance>(&n.shape))
         add(*inner->rep, placed * inner->trf, category, seen, filled);
     }
-    if (!rep.symbols.empty() && !isDrawnHere_ && !isReached(rep, placed)) return;
+    if (!rep.symbols.empty() && !isOnTop_ && !isReached(rep, placed)) return;
     for (const geo::Node& n : rep.symbols)
-      if (wanted.shows(n) && n.sides & side && !isHidden(n))
+      if (shapes_.shows(n, side, now_->document))
         scene_.wires.push_back({std::get<geo::Curve>(n.shape).transformed(placed), inkOf(category, n), true});
   }
 
-  // What stands in a linked model, each element by its own category there. A view hides categories wherever they are.
   void addLinked(const TxlLinkInstance& link, const geo::Rep& rep, const geo::Trf& placed) {
-    const TxlLinkSymbol* symbol = link.getSymbol();
-    const ADocument* model = symbol ? view_.document().overview<Links>().modelOf(*symbol) : nullptr;
-    if (!model) return;
-    Styles* const outer = std::exchange(now_, &styles_.try_emplace(model, *model).first->second);
-    for (const geo::Node& n : rep.nodes) {
-      const auto* inner = std::get_if<geo::Instance>(&n.shape);
-      const Element* e = inner ? model->find(inner->tag) : nullptr;
-      if (!e) continue;
-      const ElementId category = e->getCategoryId();
-      const auto kind = Category::find(*model, category);
-      if (!kind || kind->getCategoryType() != Tarsil::DB::CategoryKind::Model) continue;
-      if (isHidden(category)) continue;
-      if (const auto* further = cast<TxlLinkInstance>(e)) addLinked(*further, *inner->rep, placed * inner->trf);
-      else addWhole(*e, *inner->rep, placed * inner->trf);
-    }
-    now_ = outer;
+    shapes_.eachLinked(link, rep, placed, [&](const Element& e, const geo::Rep& inner, const geo::Trf& trf) {
+      Styles* const outer = std::exchange(now_, &styles_.try_emplace(&e.document(), e.document()).first->second);
+      addWhole(e, inner, trf);
+      now_ = outer;
+    });
   }
 
   geo::Outline see(const geo::Extent& box) const {
@@ -317,13 +290,6 @@ class Taker {
     return std::any_of(all.begin(), all.end(), [&](BuiltInCategory c) { return category == c; });
   }
 
-  // What only guides those who draw.
-  static bool isAid(ElementId category) {
-    using enum BuiltInCategory;
-    static constexpr BuiltInCategory aids[]{OST_SketchLines, OST_InvisibleLines, OST_ReferenceLines};
-    return isAmong(aids, category);
-  }
-
   // What is made in pieces that stand side by side.
   static bool isPiece(ElementId category) {
     return category == BuiltInCategory::OST_Parts || category == BuiltInCategory::OST_CurtainWallPanels;
@@ -342,15 +308,9 @@ class Taker {
            scene_.look.plane.z().z > 0.999;
   }
 
-  // Eaves hang below the level of their roof, and stairs lead down. What carries a floor and ends with it stands in the
-  // storey below.
   double deeperFor(ElementId category) const {
-    using enum BuiltInCategory;
-    static constexpr BuiltInCategory hanging[]{OST_Roofs, OST_Floors, OST_Stairs, OST_Ramps};
-    static constexpr BuiltInCategory standing[]{OST_Walls, OST_Columns, OST_CurtainWallPanels, OST_CurtainWallMullions};
-    if (!scene_.look.cuts || scene_.look.mirrored || scene_.look.plane.z().z < 0.999) return 0;
-    if (carriesFraming(category)) return 2 * geo::kSag;
-    return isAmong(hanging, category) ? kBeside : isAmong(standing, category) ? -2 * geo::kSag : 0;
+    const bool looksDown = scene_.look.cuts && !scene_.look.mirrored && scene_.look.plane.z().z >= 0.999;
+    return looksDown ? deeperInPlans(category) : 0;
   }
 
   // Sections show floor slabs and roofs that go through walls and columns, however these were drawn.
@@ -362,26 +322,15 @@ class Taker {
     return isAmong(ending, category) ? Ends : category == OST_Floors || category == OST_Roofs ? GoesOn : Nothing;
   }
 
-  // Grids on the faces of masses have a category that is never shown: they look like these.
-  static ElementId shownAs(const Element& e) {
-    const ElementId category = e.getCategoryId();
-    return category == BuiltInCategory::OST_DividedSurface ? BuiltInCategory::OST_Mass : category;
-  }
-
-  geo::RepPtr shapeOf(const Element& e) const {
-    const auto* piece = view_.detailLevel == Tarsil::DB::DetailLevels::Coarse ? cast<FamilyInstance>(&e) : nullptr;
-    if (piece && joinsRuns(piece->getCategoryId())) return linesOf(*piece, scene_.look.plane.z(), scene_.look.scale);
-    return e.getShapeIn(view_);
-  }
   void addShape(const Element& e) {
-    const ElementId category = shownAs(e);
-    if (isAid(category)) return;
+    if (!ShownShapes::mayShow(e)) return;
+    const ElementId category = ShownShapes::shownAs(e);
     element_ = e.id();
-    isDrawnHere_ = e.ownerViewId == view_.id();
-    const auto kind = Category::find(document_, category);  // annotations only stand on the paper
-    const bool hasShape = kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Model;
-    const geo::RepPtr shape = hasShape ? shapeOf(e) : nullptr;
-    if (!shape) return;
+    // Boundaries of areas run along the walls that enclose them.
+    const bool isBorder = category == BuiltInCategory::OST_AreaSeparationLines;
+    isOnTop_ = e.ownerViewId == view_.id() || isBorder;
+    const geo::RepPtr shape = shapes_.of(e);
+    if (!shape || (isBorder && !isReached(*shape, {}))) return;
     status_ = phaseId_ == ElementId() ? ElementOnPhaseStatus::None : getElementPhaseStatus(e, phaseId_);
     const auto own = view_.elementOverrides.find(e.id());
     override_ = own == view_.elementOverrides.end() ? nullptr : &own->second;
@@ -407,7 +356,7 @@ class Taker {
   // Where the view cuts it, the layers of an element show; those of a wall that changes over its height, as a plinth
   // below bricks, also from outside.
   void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
-    const ElementId category = shownAs(e);
+    const ElementId category = ShownShapes::shownAs(e);
     const bool isCutHere = scene_.look.cuts && isCut(shape, placed);
     const auto* wallType = cast<VWall>(&e) ? e.document().find<WallType>(e.typeId) : nullptr;
     if (wallType && !wallType->section.regions.isEmpty() && !isCutHere)
@@ -437,11 +386,6 @@ public:
       scene_.shading.light = {sun->getDirection(scene_.look.plane), sun->visible, {}};
       if (sun->visible && sun->usesGroundPlane) scene_.shading.light.ground = sun->getGroundPlaneHeight();
     }
-    if (const auto& box = scene_.look.within) {
-      const geo::Vec a = box->min, b = box->max;
-      const geo::Vec foot[]{a, {b.x, a.y, a.z}, {b.x, b.y, a.z}, {a.x, b.y, a.z}};
-      within_ = geo::extrude(std::array{geo::CurveLoop::polygon(foot)}, {0, 0, 1}, b.z - a.z)->transformed(box->trf);
-    }
   }
   Scene take() {
     const auto add = [&](const Element& e) {
@@ -453,11 +397,11 @@ public:
       }
     else document_.elements().each(add);
     addGroundLines();
-    scene_.notes.width = scene_.look.paper().u, scene_.notes.height = scene_.look.paper().v;
-    Notes notes{scene_.look, scene_.notes, [this](ElementId category) {
-                  const GStyleElem* style = styleOf(category, GraphicsStyleType::Projection);
-                  return style ? penOf(*style) : Pen{widthOfPen(1)};
-                }};
+    NoteWriter writer(view_, settings_, scene_.look, scene_.notes, [this](ElementId category) {
+      const GStyleElem* style = styleOf(category, GraphicsStyleType::Projection);
+      return style ? penOf(*style) : Pen{widthOfPen(1)};
+    });
+    Notes& notes = writer.notes;
     if (notes.isUpright())
       for (const Scene::Body& body : scene_.bodies)
         if (body.solid) {
@@ -465,12 +409,9 @@ public:
           around.add(*body.solid, body.placed);
           notes.skyline = std::max(notes.skyline, around.max.z);
         }
-    notes.viewId = view_.id();
-    notes.isHidden = [this](ElementId category) { return isHidden(category); };
-    notes.settingsId = settings_.id();
-    view_.drawOwn(notes);
+    writer.writeOwn();
     document_.elements().each([&](const Element& e) {
-      if (view_.shows(e, settings_)) e.annotate(notes);
+      if (view_.shows(e, settings_)) writer.write(e);
     });
     scene_.colored = std::move(notes.colored);
     scene_.look.beside = notes.beside.width;

@@ -11,10 +11,13 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/parameters/parameters.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/solids/extent.h"
+#include "engine/solids/loft.h"
 #include "engine/terrain/SiteSurface.h"
 #include "engine/testModel.h"
 #include "engine/views/Page.h"
 #include "engine/views/Sheet.h"
+#include "engine/views/ShownShapes.h"
 #include "engine/views/ViewKinds.h"
 
 namespace Vantrel::Engine {
@@ -245,6 +248,33 @@ TEST_F(Views, StandOnSheetsWithTheLowestFreeNumber) {
   EXPECT_EQ(at<DBViewDrafting>(sheet.id()).number, "A101");
 }
 
+// The building stands far from the origin of the project, to which plans are drawn.
+TEST_F(Views, KeepTheirMiddleAtAnotherScale) {
+  Transaction t(document, "scale");
+  t.start();
+  for (const ElementId id : document.elements().idsOf(classOf<VWall>()))
+    document.edit(at<VWall>(id))->transform(geo::Trf::move({700, -300, 0}));
+  const auto& sheet = at<DBViewDrafting>(DBViewDrafting::create(document, nullptr));
+  const auto& port = at<Viewport>(sheet.addView(*view, {0.4, 0.3}));
+  const auto middle = [&] {
+    const geo::Outline outline = *view->getDraftOutline();
+    const geo::Vec at = (outline.min + outline.max) / 2;
+    return Vec2{at.x + port.offset.get_X(), at.y + port.offset.get_Y()};
+  };
+  EXPECT_EQ(setParameterValue(*view, BuiltInParameter::VIEW_SCALE, 48), Err::None);
+  EXPECT_LT(geo::length(middle() - Vec2{0.4, 0.3}), 1e-9);
+  const XYZ before = port.offset;
+  EXPECT_NE(setParameterValue(*view, BuiltInParameter::VIEW_SCALE, 0), Err::None);
+  EXPECT_EQ(port.offset.get_X(), before.get_X());
+  const auto other = document.edit(at<DBView>(plan("Other")));
+  other->scale.ratio = 200;
+  const Page printed = takePage(sheet, &*other);  // with its settings
+  document.edit(*view)->applyViewTemplate(*other);
+  EXPECT_LT(geo::length(middle() - Vec2{0.4, 0.3}), 1e-9);
+  EXPECT_LT(geo::length(printed.views.at(0).at - takePage(sheet, nullptr).views.at(0).at), 1e-9);
+  t.commit();
+}
+
 // A plan shows where sections cut, and on which sheet they stand; a section does not show itself.
 // The head of a grid stands above what is built, also where that is higher than all levels. A reference plane shows
 // where a view looks along it.
@@ -308,6 +338,18 @@ TEST_F(Views, TheSameModelGivesTheSameFile) {
     if (first.empty()) first = bytes;
     EXPECT_TRUE(!bytes.empty() && bytes == first);
   }
+}
+
+// The floor of a mass has no thickness, and so no inside.
+TEST(SectionBoxes, CutWhatHasNoVolume) {
+  const geo::Vec corners[]{{0, 0, 5}, {20, 0, 5}, {20, 10, 5}, {0, 10, 5}};
+  const geo::Section outline{geo::CurveLoop::polygon(corners)};
+  const geo::SolidPtr floor = geo::loft({&outline, 1}), left = cutToBox(floor, {{}, {5, -5, 0}, {15, 6, 9}});
+  ASSERT_TRUE(left);
+  geo::Extent around;
+  around.add(*left);
+  EXPECT_LT(geo::distance(around.min, {5, 0, 5}) + geo::distance(around.max, {15, 6, 5}), 1e-9);
+  EXPECT_FALSE(cutToBox(floor, {{}, {5, -5, 6}, {15, 6, 9}}));
 }
 
 }  // namespace

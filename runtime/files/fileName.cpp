@@ -19,4 +19,10 @@ std::string toFileName(std::string name) {
   return isFileName(name) ? name : "-" + name;
 }
 
+std::string toFreeFileName(const std::string& name, const std::function<bool(const std::string&)>& isFree) {
+  std::string free = name;
+  for (int number = 2; !isFree(free); ++number) free = name + " (" + std::to_string(number) + ")";
+  return free;
+}
+
 }  // namespace Vantrel

@@ -1,5 +1,6 @@
 #include "runtime/files/fileName.h"
 #include <gtest/gtest.h>
+#include <set>
 #include <string>
 
 TEST(FileNames, LeadToNoOtherFolder) {
@@ -17,4 +18,13 @@ TEST(FileNames, AreMadeOfTexts) {
   for (const std::string& text : {std::string(), std::string(".."), std::string("../x"), std::string("a\0b", 3),
                                   std::string(1000, 'a'), "a" + std::string(300, '\xC3')})
     EXPECT_TRUE(Vantrel::isFileName(toFileName(text))) << text;
+}
+
+// "Stair 1/2", "Stair 1:2" and "Stair 1-3" are three views.
+TEST(FileNames, KeepTheNumbersInThem) {
+  std::set<std::string> taken;
+  for (const char* name : {"Stair 1/2", "Stair 1:2", "Stair 1-3", "Stair 1/2"})
+    taken.insert(Vantrel::toFreeFileName(Vantrel::toFileName(name),
+                                         [&](const std::string& free) { return !taken.contains(free); }));
+  EXPECT_EQ(taken, (std::set<std::string>{"Stair 1-2", "Stair 1-2 (2)", "Stair 1-2 (3)", "Stair 1-3"}));
 }

@@ -256,6 +256,11 @@ TEST_F(Assemblies, ItsViewsShowNothingElse) {
     EXPECT_TRUE(shown(view, ids[0]));
     EXPECT_FALSE(shown(view, others[0]));
   }
+  EXPECT_FALSE(parts->get_CanBePrinted() || materials->get_CanBePrinted()) << "schedules are no drawings";
+  changed([&] {
+    const auto refused = thrownBy<ArgumentException>([&] { sheet->AddView(parts, UV(0.5, 0.5)); });
+    EXPECT_NE(refused.get_Message().find("View cannot be a schedule."), std::string::npos);
+  });
   EXPECT_TRUE(a->AllowsAssemblyViewCreation());
   EXPECT_FALSE(b->AllowsAssemblyViewCreation()) << "it is like the one that has them";
   const auto cell = [](const Ref<View>& view, int row, int column) {

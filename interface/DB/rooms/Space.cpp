@@ -92,14 +92,14 @@ static void requireAmount(double value, const char* argName = "") {
     throw ArgumentException("The value must be a number that is not below zero.", argName, FunctionId::ofMember());
 }
 template<auto field> static void setAmount(const Space* self, const Arg<double>& value) {
-  call([&] {
-    requireAmount(value.value);
-    set<field>(self, value);
-  });
+  requireAmount(value.value);
+  set<field>(self, value);
 }
 #define AMOUNT(Name, field)                                                     \
   double Space::get_##Name() const { return get<&eng::RoomElem::field>(this); } \
-  void Space::set_##Name(const double& value) { setAmount<&eng::RoomElem::field>(this, ARG(value)); }
+  void Space::set_##Name(const double& value) {                                 \
+    call([&] { setAmount<&eng::RoomElem::field>(this, ARG(value)); });          \
+  }
 AMOUNT(LightingCalculationWorkplane, workplane)
 AMOUNT(DesignSupplyAirflow, supplyAirflow)
 AMOUNT(DesignReturnAirflow, returnAirflow)
@@ -111,28 +111,28 @@ AMOUNT(DesignOtherLoadperArea, otherLoadPerArea)
 #undef AMOUNT
 
 template<auto field> static void setReflectance(const Space* self, const Arg<double>& value) {
-  call([&] {
-    if (!(value.value >= 0.001 && value.value <= 1)) throw ArgumentOutOfRangeException("", "");
-    set<field>(self, value);
-  });
+  if (!(value.value >= 0.001 && value.value <= 1)) throw ArgumentOutOfRangeException("", "", FunctionId::ofMember());
+  set<field>(self, value);
 }
 #define REFLECTANCE(Name, field)                                                \
   double Space::get_##Name() const { return get<&eng::RoomElem::field>(this); } \
-  void Space::set_##Name(const double& value) { setReflectance<&eng::RoomElem::field>(this, ARG(value)); }
+  void Space::set_##Name(const double& value) {                                 \
+    call([&] { setReflectance<&eng::RoomElem::field>(this, ARG(value)); });     \
+  }
 REFLECTANCE(CeilingReflectance, ceilingReflectance)
 REFLECTANCE(WallReflectance, wallReflectance)
 REFLECTANCE(FloorReflectance, floorReflectance)
 #undef REFLECTANCE
 
 template<auto field, class E> static void setChoice(const Space* self, const Arg<E>& value) {
-  call([&] {
-    requireMember(value.value);
-    set<field>(self, value);
-  });
+  requireMember(value.value);
+  set<field>(self, value);
 }
 #define CHOICE(T, Name, field)                                             \
   T Space::get_##Name() const { return get<&eng::RoomElem::field>(this); } \
-  void Space::set_##Name(const T& value) { setChoice<&eng::RoomElem::field>(this, ARG(value)); }
+  void Space::set_##Name(const T& value) {                                 \
+    call([&] { setChoice<&eng::RoomElem::field>(this, ARG(value)); });     \
+  }
 CHOICE(Mechanical::SpaceType, SpaceType, spaceType)
 CHOICE(Mechanical::ConditionType, ConditionType, conditionType)
 CHOICE(ReturnAirflowType, ReturnAirflow, returnAirflowBasis)

@@ -274,6 +274,8 @@ TEST_F(SpatialElements, SpacesSayWhatTheyNeed) {
     for (const double wrong : {0.0009, 1.0001, 0.0, -1.0, std::nan("")})
       EXPECT_THROW(space->set_CeilingReflectance(wrong), ArgumentOutOfRangeException) << wrong;
     EXPECT_EQ(space->get_CeilingReflectance(), 0.001);
+    const auto why = thrownBy<ArgumentOutOfRangeException>([&] { space->set_CeilingReflectance(2); });
+    EXPECT_NE(std::string(why.what()).find("set_CeilingReflectance"), std::string::npos) << why.what();
 
     space->set_OccupancyUnit(Mechanical::OccupancyUnit::AreaPerPerson);
     EXPECT_EQ(refusal([&] { space->set_NumberofPeople(3); }),
@@ -528,6 +530,9 @@ TEST_F(SpatialElements, BelongToTheirPhase) {
   EXPECT_EQ(areasOf(second), (std::multiset<double>{0})) << "it lies where the first one does, also in time";
   changed([&] { shows->Set(phase->get_Id()); });
   EXPECT_EQ(areasOf(changed([&] { return create->NewRooms(level, phase); })), (std::multiset<double>{26.25, 41.25}));
+  const auto tags = New<FilteredElementCollector>(document, plan->get_Id());
+  EXPECT_EQ(tags->WherePasses(New<Architecture::RoomTagFilter>())->ToElementIds().size(), 2u)
+      << "those of earlier rooms do not stand in this plan";
   EXPECT_EQ(areasOf(first), (std::multiset<double>{71.25}));
   EXPECT_EQ(document->GetRoomAtPoint({5, 4, 1}, before)->get_Id(), (*first->begin())->get_Id());
   changed([&] { across->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(before->get_Id()); });

@@ -49,6 +49,7 @@ void ViewSheet::AddView(const Ref<View>& newView, const UV& location) {
         if (view.isTemplate) refuse("Added view cannot be a template.");
         if (!engine(this).hasViewer()) throw InternalException("Cannot obtain viewer.");
         if (eng::cast<eng::DBViewDrafting>(&view)) refuse("Added view cannot be a drawing sheet.");
+        if (view.getViewType() == ViewType::Schedule) refuse("View cannot be a schedule.");
         if (eng::findViewport(view))
           refuse("Added view is already on another sheet and cannot be displayed on two sheets.");
         if (engine(this).isPlaceholder) throw InternalException("Cannot obtain DBDrawingId");  // it is no paper yet

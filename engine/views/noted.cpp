@@ -1,0 +1,57 @@
+#include "engine/views/noted.h"
+#include <algorithm>
+#include "engine/geometry/name.h"
+#include "engine/links/LinkedModel.h"
+#include "engine/links/TxlLink.h"
+#include "engine/views/ViewKinds.h"
+
+namespace Vantrel::Engine {
+
+double deeperInPlans(ElementId category) {
+  using enum BuiltInCategory;
+  static constexpr BuiltInCategory hanging[]{OST_Roofs, OST_Floors, OST_Stairs, OST_Ramps};
+  static constexpr BuiltInCategory standing[]{OST_Walls, OST_Columns, OST_CurtainWallPanels, OST_CurtainWallMullions};
+  const auto isAmong = [&](const auto& all) {
+    return std::ranges::any_of(all, [&](BuiltInCategory c) { return category == c; });
+  };
+  if (category == OST_StructuralColumns) return 2 * geo::kSag;  // plans of framing show those that end at the level
+  return isAmong(hanging) ? kBeside : isAmong(standing) ? -2 * geo::kSag : 0;
+}
+
+// Or what is shown in its place, as the parts of a wall that was divided.
+static bool showsInAnyForm(const DBView& view, const Element& e, const DBView& settings) {
+  if (belongsInto(view, e, settings)) return true;
+  bool shown = false;
+  const auto ask = [&](const Element& user) {
+    shown = shown || (user.replaces(e.id()) && showsInAnyForm(view, user, settings));
+    return false;
+  };
+  e.document().elements().eachUser(e.id(), nullptr, ask, [](const Element&, const Field&) {});
+  return shown;
+}
+
+bool showsNoted(const DBView& view, const DBView& settings, const geo::Reference& noted) {
+  const Element* local = noted.path.empty() ? nullptr : view.document().find(noted.path[0]);
+  if (!local) return true;
+  if (!showsInAnyForm(view, *local, settings)) return false;
+  const Target there = follow(view.document(), noted);
+  if (!there.element || there.element->getPlane()) return true;  // grids and levels go on for ever
+  const ElementId category = there.element->getCategoryId();
+  if (there.element != local && category.get_IntegerValue() < 0 && settings.isElementHidden(category)) return false;
+  const auto* space = cast<DBView3d>(&view);
+  const geo::Extent own = there.element->getExtent();
+  if (own.isEmpty() || (space && space->perspective)) return true;
+  geo::Outline box = geo::BoundedSpace{there.trf, own.min, own.max}.outline();
+  const auto* plan = cast<DBViewPlan>(&view);
+  if (plan && !plan->isCeilingPlan) box.max.z += deeperInPlans(category);
+  return view.reaches(box);
+}
+
+bool showsWhatIsNoted(const DBView& view, const DBView& settings, const Element& note) {
+  const std::vector<geo::Reference> noted = note.getNoted();
+  std::size_t missing = std::min<std::size_t>(noted.size(), 2);
+  for (std::size_t i = 0; missing > 0 && i < noted.size(); ++i) missing -= showsNoted(view, settings, noted[i]);
+  return missing == 0;
+}
+
+}  // namespace Vantrel::Engine
