@@ -11,6 +11,7 @@
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/solids/feature.h"
 #include "engine/testModel.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;
@@ -282,8 +283,8 @@ TEST_F(LockedWalls, AnyHistoryHoldsOrSaysSo) {
   ElementId thick;
   changed([&] { thick = make<WallType>([](WallType& w) { w.name = "Thick", w.layers = {{2, {}}}; }); });
   int refused = 0, locks = 0;
-  const char *only = std::getenv("SEED"), *rounds = std::getenv("ROUNDS");
-  const unsigned last = 40 * unsigned(rounds ? std::atoi(rounds) : 1);
+  const char* const only = std::getenv("SEED");
+  const unsigned last = unsigned(rounds(40));
   for (unsigned seed = only ? unsigned(std::atoi(only)) : 0; seed < last; ++seed) {
     std::mt19937 random(seed);
     const auto any = [&](int count) { return int(random() % unsigned(count)); };
@@ -383,6 +384,6 @@ TEST_F(LockedWalls, AnyHistoryHoldsOrSaysSo) {
     if (HasFailure() || only) break;
   }
   if (only) return;
-  EXPECT_GT(locks, 60);
+  EXPECT_GT(locks, int(last));
   EXPECT_LT(refused, locks / 4);
 }
