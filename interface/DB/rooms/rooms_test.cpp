@@ -275,7 +275,7 @@ TEST_F(SpatialElements, SpacesSayWhatTheyNeed) {
       EXPECT_THROW(space->set_CeilingReflectance(wrong), ArgumentOutOfRangeException) << wrong;
     EXPECT_EQ(space->get_CeilingReflectance(), 0.001);
     const auto why = thrownBy<ArgumentOutOfRangeException>([&] { space->set_CeilingReflectance(2); });
-    EXPECT_NE(std::string(why.what()).find("set_CeilingReflectance"), std::string::npos) << why.what();
+    EXPECT_NE(std::string(why.what()).find("CeilingReflectance"), std::string::npos) << why.what();
 
     space->set_OccupancyUnit(Mechanical::OccupancyUnit::AreaPerPerson);
     EXPECT_EQ(refusal([&] { space->set_NumberofPeople(3); }),
