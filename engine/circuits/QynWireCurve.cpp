@@ -145,12 +145,16 @@ std::string QynWireCurve::getCircuitText() const {
   return panel.empty() ? number : panel + "-" + number;
 }
 
+static int adjusted(int conductors, int by) {
+  constexpr int kMost = 999;  // nobody lays more, and each is drawn
+  return std::clamp(conductors + std::clamp(by, -kMost, kMost), 0, kMost);
+}
 static WireChoice wiresOf(const QynWireCurve& wire) {  // so many conductors, its adjustments included
   const QynElectricalSystem* circuit = wire.getCircuit();
   WireChoice wires = circuit ? circuit->getWires().value_or(WireChoice()) : WireChoice();
-  wires.hots = std::max(wires.hots + wire.hotAdjustment, 0);
-  wires.neutrals = std::max(wires.neutrals + wire.neutralAdjustment, 0);
-  wires.grounds = std::max(wires.grounds + wire.groundAdjustment, 0);
+  wires.hots = adjusted(wires.hots, wire.hotAdjustment);
+  wires.neutrals = adjusted(wires.neutrals, wire.neutralAdjustment);
+  wires.grounds = adjusted(wires.grounds, wire.groundAdjustment);
   return wires;
 }
 int QynWireCurve::countConductors() const {
