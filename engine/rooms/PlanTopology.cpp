@@ -340,8 +340,9 @@ void PlanTopology::renewBounds(const std::vector<PlanChange>& changes) {
     }
   };
   const WallPlan& plan = document_.overview<WallJoints>().plan();
+  const Heights cut{finder_.getHeight() - kNear, finder_.getHeight() + kNear};  // what stands elsewhere bounds nothing
   const auto addNear = [&](const Box2& box, std::set<ElementId>& to) {
-    plan.eachNear(box, [&](const WallPlace& wall) {
+    plan.eachNear(over(box, cut), [&](const WallPlace& wall) {
       if (wall.reach().touches(box)) to.insert(wall.id);
     });
   };
