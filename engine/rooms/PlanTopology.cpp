@@ -41,7 +41,9 @@ PlanTopology::PlanTopology(ADocument& document, const PlanKey& k, CircuitIds& id
   }
   document.elements().each(classOf<CurveElem>(), take);
   renewAll();
-  document.elements().each(classOf<RoomElem>(), [&](const Element& e) { place(e.id()); });
+  document.elements().each(classOf<RoomElem>(), [&](const Element& e) {
+    if (e.levelId == key.levelId) place(e.id());  // the others lie on other plans
+  });
 }
 
 const Circuit& PlanTopology::wholeOf(int yard) const {

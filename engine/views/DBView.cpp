@@ -137,11 +137,13 @@ static bool isOfOtherAreas(const Element& e, ElementId schemeId) {
 static bool isWorksetShown(const DBView& view, WorksetId id) {
   return view.isWorksetVisible(id) && isWorksetOpen(view.document(), id);
 }
+// First what is cheap and says no of most.
 bool DBView::shows(const Element& e, const DBView& settings) const {
+  if (belongsElsewhere(e, *this) || !(showsModel() || e.ownerViewId == id())) return false;
   const bool hidden = isHidden(*this, e) || isCategoryHidden(settings, e.getCategoryId());
-  return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() && !belongsElsewhere(e, *this) &&
-         (showsModel() || e.ownerViewId == id()) && isWorksetShown(*this, getWorksetId(e)) &&
-         !isOfAnotherTime(e, getViewPhaseId(*this)) && !isOfOtherAreas(e, getAreaSchemeId()) && !isReplaced(e);
+  return (!hidden || revealsHidden) && setAsideIds.find(e.id()) == setAsideIds.end() &&
+         isWorksetShown(*this, getWorksetId(e)) && !isOfAnotherTime(e, getViewPhaseId(*this)) &&
+         !isOfOtherAreas(e, getAreaSchemeId()) && !isReplaced(e);
 }
 
 WorksetVisibility DBView::getWorksetVisibility(WorksetId id) const {

@@ -404,6 +404,11 @@ class Taker {
     }
     addWhole(e, *shape, {});
   }
+  // A table or a sheet shows nothing but what is drawn in it.
+  template<class F> void eachThatMayShow(F f) const {
+    if (view_.showsModel()) return document_.elements().each(f);
+    for (const Element* e : document_.users<&Element::ownerViewId>(view_.id())) f(*e);
+  }
   // Where the view cuts it, the layers of an element show; those of a wall that changes over its height, as a plinth
   // below bricks, also from outside.
   void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
@@ -451,7 +456,7 @@ public:
       for (const ElementId id : view_.findReached(kBeside)) {
         if (const Element* e = document_.find(id)) add(*e);  // some may be gone
       }
-    else document_.elements().each(add);
+    else eachThatMayShow(add);
     addGroundLines();
     scene_.notes.width = scene_.look.paper().u, scene_.notes.height = scene_.look.paper().v;
     Notes notes{scene_.look, scene_.notes, [this](ElementId category) {
@@ -469,8 +474,8 @@ public:
     notes.isHidden = [this](ElementId category) { return isHidden(category); };
     notes.settingsId = settings_.id();
     view_.drawOwn(notes);
-    document_.elements().each([&](const Element& e) {
-      if (view_.shows(e, settings_)) e.annotate(notes);
+    eachThatMayShow([&](const Element& e) {
+      if (e.hasNotes() && view_.shows(e, settings_)) e.annotate(notes);
     });
     scene_.colored = std::move(notes.colored);
     scene_.look.beside = notes.beside.width;
