@@ -322,18 +322,24 @@ void playAsAWhole(const History& history) {
   Doer d("Default");
   prepare(d, history);
   for (const Step& step : history.steps) take(d, step);
-  const Ids ids = seenIn(d.document->native());
+  const eng::ADocument& model = d.document->native();
+  const Ids ids = seenIn(model);
   const auto goes = [&](ElementId id) { return std::binary_search(ids.begin(), ids.end(), id); };
+  bool hasEndlessShaft = false;  // it goes through whatever comes above it
   d.changed([&] {
-    for (const ElementId id : ids)
-      if (const auto e = d.document->get_Element(id); e->get_Pinned() && !eng::isCarried(e->native(), goes))
-        e->set_Pinned(false);
+    model.elements().each([&](const eng::Element& e) {
+      if (const auto* shaft = eng::cast<eng::ShaftOpening>(&e)) hasEndlessShaft |= !model.find(shaft->topLevelId);
+      const bool matters = goes(e.id()) || eng::cast<eng::Level>(&e);
+      if (matters && e.pinned && !eng::isCarried(e, goes)) d.document->get_Element(e.id())->set_Pinned(false);
+    });
   });
   for (const WholeDeed& deed : wholeDeeds)
-    for (const Way& way : ways)
-      if (const std::string wrong = deed.goes(way) ? tryOut(d.document, ids, deed, way) : ""; !wrong.empty())
+    for (const Way& way : ways) {
+      if (!deed.goes(way) || (deed.isCopy && way.trf.origin.z != 0 && hasEndlessShaft)) continue;
+      if (const std::string wrong = tryOut(d.document, ids, deed, way); !wrong.empty())
         throw Wrong{std::string(deed.name) + ' ' + way.name + ": " + wrong.substr(0, wrong.find(':')),
                     wrong + lastWords(d.host)};
+    }
 }
 
 // --- a process for each history
@@ -451,7 +457,7 @@ void expectAllWell(unsigned firstSeed, int usualCount, void (*play)(const Histor
 struct MixedDeeds : testing::TestWithParam<int> {};  // in parts that run side by side
 
 TEST_P(MixedDeeds, KeepTheModelWhole) { expectAllWell(unsigned(GetParam()) * 1000, 4, playAlone); }
-TEST_P(MixedDeeds, LeaveBuildingsThatGoAsAWhole) { expectAllWell(unsigned(GetParam()) * 1000 + 2, 1, playAsAWhole); }
+TEST_P(MixedDeeds, LeaveBuildingsThatGoAsAWhole) { expectAllWell(unsigned(GetParam()) * 1000, 1, playAsAWhole); }
 TEST_P(MixedDeeds, LeadThreePeopleToOneModel) { expectAllWell(unsigned(GetParam()) * 1000, 2, playTogether); }
 
 INSTANTIATE_TEST_SUITE_P(Part, MixedDeeds, testing::Range(0, 8));

@@ -3,9 +3,11 @@
 #pragma once
 #include <numbers>
 #include <sstream>
+#include "engine/analytical/AnalyticalModel.h"
 #include "engine/assemblies/AssemblyInstance.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/DatumPlane.h"
+#include "engine/dividedSurfaces/DividedSurface.h"
 #include "engine/masses/MassEnergyModel.h"
 #include "engine/masses/MassLevelData.h"
 #include "engine/openings/openings.h"
@@ -45,12 +47,18 @@ inline Ids seenIn(const eng::ADocument& model) {
   return all;
 }
 
-// Rooms, the floors of masses, and parts that levels have divided: where the levels stay, they cut something else.
+// Rooms, the floors of masses, parts that levels have divided, and what is projected onto a level for an analysis:
+// where the levels stay, they cut something else.
 inline bool staysOnLevel(const eng::Element& e) {
+  if (const auto* model = eng::cast<eng::AnalyticalModel>(&e); model && model->rules)
+    for (const int end : {0, 1})
+      for (const int axis : {0, 1, 2})
+        if (e.document().find<eng::Level>(model->ruleAt(end).axis(axis).datumId)) return true;
   if (const auto* part = eng::cast<eng::DPart>(&e))
     for (const auto& [id, offset] : part->getPartMaker().references)
       if (e.document().find<eng::Level>(id)) return true;
-  return eng::cast<eng::RoomElem>(&e) || eng::cast<eng::MassLevelData>(&e) || eng::cast<eng::MassZone>(&e);
+  return eng::cast<eng::RoomElem>(&e) || eng::cast<eng::MassLevelData>(&e) || eng::cast<eng::MassZone>(&e) ||
+         eng::cast<eng::MassSurfaceData>(&e);
 }
 
 struct Measure {
@@ -58,7 +66,7 @@ struct Measure {
   double volume = 0;
   eng::geo::Outline box;
   bool staysOnLevel = false;
-  bool isWritten = false;  // it can be read in a mirror, too
+  bool readsOneWay = false;  // in a mirror, too: texts, and grids, which count from one side of their face
 };
 using Measures = std::map<std::string, Measure>;  // by class and category
 inline Measures measure(const eng::ADocument& model, const Ids& without = {}) {
@@ -68,7 +76,7 @@ inline Measures measure(const eng::ADocument& model, const Ids& without = {}) {
     Measure& m = all[e.getRuntimeClass().name + ' ' + std::to_string(e.getCategoryId().get_IntegerValue())];
     ++m.count;
     m.staysOnLevel |= staysOnLevel(e);
-    m.isWritten = eng::cast<eng::Text3dElem>(&e);
+    m.readsOneWay = eng::cast<eng::Text3dElem>(&e) || eng::cast<eng::DividedSurface>(&e);
     for (const eng::geo::SolidPtr& solid : eng::solidsOf(e)) m.volume += solid->mass().volume;
     const eng::geo::Extent around = e.getExtent();
     if (!around.isEmpty()) m.box.add(around.min), m.box.add(around.max);
@@ -91,7 +99,7 @@ inline std::string difference(const Measures& before, const Measures& after, con
     if (is.count != was.count) text << name << ": " << is.count << " in place of " << was.count << '\n';
     if (std::abs(is.volume - was.volume) > 1e-6 * (1 + was.volume))
       text << name << ": volume " << is.volume << " in place of " << was.volume << '\n';
-    if (was.box.isEmpty() || is.count == 0 || (was.isWritten && way.mirrors())) continue;
+    if (was.box.isEmpty() || is.count == 0 || (was.readsOneWay && way.mirrors())) continue;
     eng::geo::Outline box;
     for (int corner = 0; corner < 8; ++corner)
       box.add(way.point({corner & 1 ? was.box.min.x : was.box.max.x, corner & 2 ? was.box.min.y : was.box.max.y,
@@ -168,7 +176,7 @@ inline const WholeDeed wholeDeeds[]{
      }},
     {"in a row of two", true, [](const Way& way) { return !way.withLevels && way.isStraight(); },
      [](const Ref<DB::Document>& document, const Ids& ids, const Way& way) {
-       DB::LinearArray::Create(document, wrap<DB::View>(document->native().only<eng::DBView3d>()), ids, 2,
+       DB::LinearArray::Create(document, wrap<DB::View>(document->native().only<eng::DBView>()), ids, 2,
                                eng::geo::toXYZ(way.trf.origin), DB::ArrayAnchorMember::Second);
      }},
 };

@@ -391,6 +391,14 @@ void AnalyticalModel::setOffset(const XYZ& by) {
   if (!canBeOffset()) throw InvalidOperationException("The analytical model of a footing stays where that is.");
   offset = by;
 }
+void AnalyticalModel::turn(const geo::Trf& by) {
+  const auto turned = [&](const XYZ& way) { return geo::toXYZ(by.vector(geo::toVec(way))); };
+  offset = turned(offset);
+  if (rules)
+    changeRules([&](ModelRules& own) {
+      for (const int end : {0, 1}) own.at(end).offset = turned(own.at(end).offset);
+    });
+}
 XYZ AnalyticalModel::getEndOffset(Selector selector) const {
   if (!isMemberLine() || !isMember(selector))
     throw ArgumentException("The analytical model has no such end.", "selector");

@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/analytical/rules.h"
 #include "engine/elements/Element.h"
+#include "engine/placement/Oriented.h"
 #include "engine/solids/graphics.h"
 #include "runtime/enumerations/Documents.h"
 
@@ -34,7 +35,7 @@ struct AnalyticalSelection {
         curve(curve) {}
 };
 
-class AnalyticalModel : public ElementClass<AnalyticalModel, Element> {
+class AnalyticalModel : public ElementClass<AnalyticalModel, Element>, public Oriented {
 public:
   using Selector = AnalyticalElementSelector;
   using Direction = AnalyticalDirection;
@@ -105,6 +106,7 @@ public:
 
   bool canBeOffset() const;  // footings stay under what they bear
   void setOffset(const XYZ& by);
+  void turn(const geo::Trf& by) override;
   XYZ getEndOffset(Selector selector) const;
   void setEndOffset(Selector selector, const XYZ& by);
 

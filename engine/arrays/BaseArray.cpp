@@ -150,7 +150,7 @@ void BaseArray::fill(ADocument& document, const Ids& ids, int count, ArrayAnchor
   if (const char* why = ElementTransformUtils::whyNotRepeated(document, {ids.begin(), ids.end()}))
     throw ArgumentException(why, "ids");
   if (!isMember(anchor)) throw ArgumentOutOfRangeException("anchorMember", "");
-  ChosenIds all = withCompanions(document, ChosenIds(ids));
+  ChosenIds all = withParts(document, ChosenIds(ids));
   all.sort();
   const Slots originals(all);
   const Edit<BaseArray> array = document.edit(*this);

@@ -382,7 +382,7 @@ TEST_F(LockedWalls, AnyHistoryHoldsOrSaysSo) {
     while (document.undoNames().size() > before) ASSERT_TRUE(document.undo());
     if (HasFailure() || only) break;
   }
-  if (only) return;
+  if (only || rounds(100) < 100) return;  // few histories may hold none
   EXPECT_GT(locks, 60);
   EXPECT_LT(refused, locks / 4);
 }

@@ -37,10 +37,11 @@ public:
   FIELD(XYZ, upright, XYZ(0, 0, 1), Placed::Direction);  // where that leads
   FIELD(CurvePtr, driver);                               // which it follows, as a beam does; null: none
   FIELD(Shared<WorkPlane>, workPlane, {}, Link::Uses);   // with which it goes; null: none
-  FIELD(Shared<TopLevel>, top, {}, Link::Uses);          // of a column; null: it is none
-  FIELD(ElementId, superId, {}, Link::Shapes);           // the instance that it is part of
-  FIELD(int, partNumber);                                // which of its parts: an id in the definition of that
-  FIELD(bool, hasParts);                                 // of its own, when it was renewed last
+  FIELD(ElementId, faceOfId, {}, {Link::GoesWith, Concerns::Nobody});  // whose face the plane follows, as of a wall
+  FIELD(Shared<TopLevel>, top, {}, Link::Uses);                        // of a column; null: it is none
+  FIELD(ElementId, superId, {}, Link::Shapes);                         // the instance that it is part of
+  FIELD(int, partNumber);  // which of its parts: an id in the definition of that
+  FIELD(bool, hasParts);   // of its own, when it was renewed last
   FIELD(Shared<MemberEnds>, ends, {},
         Link::Uses);  // of a beam, a brace or a column, where hands have said more of them
   FIELD(bool, isVisible, true, BuiltInParameter::IS_VISIBLE_PARAM);
@@ -98,6 +99,7 @@ public:
   bool can(ControlShape control) const;  // double arrows: it can be flipped so; single ones: turned by half
   void transform(const geo::Trf& by) override;
   bool hasOwnPlace() const override;  // in a floor, say; in a wall it goes where that goes, as parts do
+  void eachCompanion(FunctionRef<void(ElementId)> f) const override;  // the plane of a face
   Needed getNeeded() const override { return superId == ElementId() ? Needed::No : Needed::ByItsWhole; }
   void mirrorWithHost() override { flippedY = !flippedY; }
   // In a wall it has a sill and a head; elsewhere it stands at a height above its level.

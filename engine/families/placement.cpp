@@ -145,6 +145,8 @@ static const Element* supportOf(const FamilyInstance& e) {
 void FamilyInstance::renewHostCut() const {
   if (!document().isModifiable() || (!liesOnHost && !workPlane)) return;
   const Element* host = supportOf(*this);
+  const ElementId faceOf = host && !liesOnHost ? host->id() : ElementId();
+  if (faceOfId != faceOf) document().edit(*this)->faceOfId = faceOf;
   const FamilySymbol* type = host ? getMasterFamilySymbol() : nullptr;
   const bool cuts = type && document().at<Family>(type->familyId).cutsHosts;
   bool isKnown = false;
@@ -369,6 +371,11 @@ void FamilyInstance::followPlane() const {
     own->placeAt(by * axes);
   }
   own->putOn(*plane);
+}
+
+// What lies on a face of a wall goes with that, and so does the plane between them.
+void FamilyInstance::eachCompanion(FunctionRef<void(ElementId)> f) const {
+  if (faceOfId != ElementId()) f(workPlane->planeId);
 }
 
 bool FamilyInstance::isWorkPlaneFlipped() const {

@@ -28,16 +28,9 @@ static XYZ originOf(const std::vector<const Element*>& members) {
   return around.isEmpty() ? XYZ() : XYZ(around.middle().x, around.middle().y, around.min.z);
 }
 
-// With what belongs to them: the doors of a wall, the points of a curve. Groups and arrays have members of their own
-// wherever they stand.
-static std::vector<ElementId> withParts(const ADocument& document, const std::vector<const Element*>& members) {
-  ChosenIds all(idsOf(members));
-  for (std::size_t next = 0; next < all.size();) {
-    all = withCompanions(document, std::move(all));
-    for (; next < all.size(); ++next)
-      if (const Element* e = document.find(all[next]); !cast<Repeating>(e))
-        for (const ElementId member : e->getMemberIds()) all.insert(member);
-  }
+// With what belongs to them: the doors of a wall, the points of a curve.
+static std::vector<ElementId> allWith(const ADocument& document, const std::vector<const Element*>& members) {
+  const ChosenIds all = withParts(document, ChosenIds(idsOf(members)));
   // A dimension without what it measures would be nothing in any other place.
   const auto isWhole = [&](ElementId id) {
     bool whole = true;
@@ -76,7 +69,7 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
     if (const Element* e = document.find(id); e && ElementTransformUtils::canBeRepeated(*e) && !cast<Level>(e))
       members.push_back(e);
   if (members.empty()) return {};
-  const std::vector<ElementId> all = withParts(document, members);
+  const std::vector<ElementId> all = allWith(document, members);
   if (all.empty()) return {};
   requireHosts(document, all);
   const auto type = document.add<ElementGroupType>();

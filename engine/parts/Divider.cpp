@@ -111,6 +111,11 @@ geo::SolidPtr Divider::drawnOut(const geo::Solid& across) const {
   return toolOf(id_, *extrude(std::array{foot}, plane_.z(), high - low), false);
 }
 
+Divider::Halves Divider::halve(const geo::SolidPtr& solid) const {
+  if (!row_.curves.empty()) return {cut(solid, true), cut(solid, false)};
+  auto [below, above] = geo::halve(solid, plane_, {id_, 0, 0, geo::Role::end}, {id_, 0, 0, geo::Role::start});
+  return {std::move(above), std::move(below)};
+}
 geo::SolidPtr Divider::cut(const geo::SolidPtr& solid, bool front) const {
   if (row_.curves.empty()) {
     const Frame plane = front ? geo::backOf(plane_) : plane_;

@@ -22,6 +22,10 @@ public:
   ElementId id() const { return id_; }  // of the datum, or of the first curve in the row
   // What of a solid lies in front of it, or behind; within a closed row or outside of it. Null: nothing does.
   geo::SolidPtr cut(const geo::SolidPtr& solid, bool front) const;
+  struct Halves {
+    geo::SolidPtr front, back;
+  };
+  Halves halve(const geo::SolidPtr& solid) const;
 };
 
 }  // namespace Vantrel::Engine

@@ -79,11 +79,11 @@ std::vector<Piece> PartMaker::findPieces() const {
       std::vector<Found> found{{{divided, layer, {}}, whole}};
       for (const Divider& d : dividers)
         for (std::size_t i = 0, count = found.size(); i < count && found[i].solid; ++i) {
-          const geo::SolidPtr front = d.cut(found[i].solid, true);
+          auto [front, back] = d.halve(found[i].solid);
           if (!front) continue;
-          Found other{found[i].piece, front};
+          Found other{found[i].piece, std::move(front)};
           other.piece.front.insert(d.id());
-          if (geo::SolidPtr back = d.cut(found[i].solid, false)) {
+          if (back) {
             found[i].solid = std::move(back);
             found.push_back(std::move(other));
           } else found[i] = std::move(other);

@@ -71,6 +71,17 @@ ChosenIds withCompanions(const ADocument& document, ChosenIds ids) {
   return grown(document, std::move(ids), eachCandidate, isCarried);
 }
 
+ChosenIds withParts(const ADocument& document, ChosenIds ids) {
+  const auto gathers = [](const Field& link) { return link.role().gathers; };
+  for (std::size_t next = 0; next < ids.size();) {
+    ids = withCompanions(document, std::move(ids));
+    for (; next < ids.size(); ++next)
+      if (const Element* e = document.find(ids[next]); e && std::ranges::none_of(e->getRuntimeClass().links, gathers))
+        for (const ElementId member : e->getMemberIds()) ids.insert(member);
+  }
+  return ids;
+}
+
 ChosenIds withWholes(const ADocument& document, ChosenIds ids) {
   const auto eachWhole = [&](const Element& member, auto isNew, auto ask) {
     document.elements().eachUser(

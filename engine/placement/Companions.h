@@ -17,6 +17,9 @@ void eachCandidate(const Element& e, FunctionRef<bool(ElementId)> matters, Funct
 ChosenIds withMembers(const ADocument& document, ChosenIds ids);
 // With what belongs to them, as doors, gutters, footings, cuts and glass do to walls and roofs.
 ChosenIds withCompanions(const ADocument& document, ChosenIds ids);
+// With all that has to be repeated together with them: also the points of curves. Groups and arrays have members of
+// their own wherever they stand.
+ChosenIds withParts(const ADocument& document, ChosenIds ids);
 // With the groups and arrays all of whose members are here: they go as a whole, and not each member out of its place.
 ChosenIds withWholes(const ADocument& document, ChosenIds ids);
 

@@ -6,6 +6,7 @@
 #include "engine/placement/Companions.h"
 #include "engine/placement/curveDriver.h"
 #include "engine/placement/OnPaper.h"
+#include "engine/placement/Oriented.h"
 #include "runtime/inSentences.h"
 
 namespace Vantrel::Engine {
@@ -95,8 +96,12 @@ static const char* whyNotMoved(const ADocument& document, const ChosenIds& ids, 
 }
 
 static void transformAll(ADocument& document, const ChosenIds& ids, const geo::Trf& by) {
-  for (ElementId id : ids)
-    if (const Element& e = *document.find(id); !isTakenAlong(e, among(ids))) document.edit(e)->transform(by);
+  const bool turns = !by.isNear(geo::Trf::move(by.origin));
+  for (ElementId id : ids) {
+    const Element& e = *document.find(id);
+    if (!isTakenAlong(e, among(ids))) document.edit(e)->transform(by);
+    else if (turns && Oriented::is(e)) Oriented::turn(*document.edit(e), by);
+  }
   if (geo::near(by.z, {0, 0, 1})) keepHeights(document, ids, by.origin.z);
 }
 

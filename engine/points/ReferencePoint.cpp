@@ -63,13 +63,23 @@ void ReferencePoint::setFrame(const Frame& frame) {
   lieIn(frame);
   if (!isHosted()) return;
   host = hostNear(frame.origin);
-  if (const auto there = host.getFrame(document(), frame.origin))
-    rotation = std::atan2(dot(frame.x, there->y), dot(frame.x, there->x));
+  if (const auto there = host.getFrame(document(), frame.origin)) turnTo(frame.x, *there);
+}
+void ReferencePoint::turnTo(const Vec& x, const Frame& onHost) {
+  rotation = std::atan2(dot(x, onHost.y), dot(x, onHost.x));
 }
 
 void ReferencePoint::transform(const geo::Trf& by) {
   Parent::transform(by);
   wasCarried = isHosted();
+}
+// Where it stands and its x are shared with other places, if its host is: all else follows from these and the host.
+FieldSet ReferencePoint::getFollowing(FunctionRef<bool(ElementId)> isHere) const {
+  if (!isHosted()) return 0;
+  const ARuntimeClass& c = getRuntimeClass();
+  const FieldSet turned = c.bitOf(&ReferencePoint::yVec) | c.bitOf(&ReferencePoint::rotation);
+  return isHere(host.on.path[0]) ? turned
+                                 : turned | c.bitOf(&ReferencePoint::position) | c.bitOf(&ReferencePoint::xVec);
 }
 
 namespace {
@@ -118,7 +128,8 @@ void ReferencePoint::follow(ADocument& document) const {
   if (wasCarried) {
     const auto self = document.edit(*this);
     self->wasCarried = false;
-    if (there && !near(there->origin, before.origin)) {  // its host did not go along
+    if (there && near(there->origin, before.origin)) self->turnTo(before.x, *there);
+    else if (there) {  // its host did not go along
       self->host = hostNear(before.origin);
       there = host.getFrame(document, before.origin);
     }

@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/elements/Element.h"
 #include "engine/points/PointHost.h"
+#include "engine/repeats/Alike.h"
 #include "engine/styles/FamElemVisibility.h"
 
 namespace Vantrel::Engine {
@@ -10,7 +11,7 @@ namespace Vantrel::Engine {
 using Tarsil::DB::AdaptivePointConstraintType, Tarsil::DB::AdaptivePointOrientationType, Tarsil::DB::AdaptivePointType,
     Tarsil::DB::CoordinatePlaneVisibility;
 
-class ReferencePoint : public ElementClass<ReferencePoint, Element> {
+class ReferencePoint : public ElementClass<ReferencePoint, Element>, public Alike {
 public:
   enum Plane { YZ, XZ, XY };
 
@@ -52,10 +53,12 @@ public:
   void annotate(Notes& notes) const override;  // its planes, if they always show
   bool hasOwnPlace() const override { return true; }
   void transform(const geo::Trf& by) override;
+  FieldSet getFollowing(FunctionRef<bool(ElementId)> isHere) const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<ReferencePoint>& p);
 private:
   void lieIn(const geo::Frame& frame);
+  void turnTo(const geo::Vec& x, const geo::Frame& onHost);  // as near to it as the host lets it
   PointHost hostNear(const geo::Vec& place) const;
 };
 

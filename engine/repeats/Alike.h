@@ -7,6 +7,8 @@ namespace Vantrel::Engine {
 
 class Alike {
 public:
+  // Fields that follow from what it stands on, in each place anew. isHere: is repeated together with it.
+  virtual FieldSet getFollowing(FunctionRef<bool(ElementId)> /*isHere*/) const { return 0; }
   virtual bool isLike(const Element& /*state*/) const { return true; }
   virtual void becomeLike(const Element& /*state*/) const {}
 

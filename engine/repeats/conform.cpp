@@ -191,7 +191,9 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
   const Stands how = howStands(e, [&](ElementId id) { return slots.names(id); });
   if (how == Stands::Elsewhere) return;
   const Owner<Element> wanted = placed(document_, *state, slots, frame_);
-  const FieldSet shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state->pinned);
+  const Alike* alike = Alike::find(e);
+  FieldSet shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state->pinned);
+  if (alike) shared &= ~alike->getFollowing([&](ElementId id) { return slots.names(id); });
   // Where it was not as its definition and its place had it, somebody has edited it.
   const Owner<Element> there = wasSo(i) && !stood_ ? placed(document_, *state, slots, seen_.frame) : nullptr;
   bool isNews = false;
@@ -201,7 +203,6 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
       unlike.push_back(&f);
       isNews |= wasSo(i) && (stood_ || !isNear(f, e, *there));
     }
-  const Alike* alike = Alike::find(e);
   const bool isLike = !alike || alike->isLike(*wanted);
   isNews |= wasSo(i) && !isLike;
   if (isNews) this->state(slots, i);
@@ -209,6 +210,7 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
     isMoved_ |= std::ranges::any_of(unlike, [](const Field* f) { return f->role().carried; });
     Element& writable = *document_.edit(e);
     for (const Field* f : unlike) f->type->swap(f->of(writable), f->of(*wanted));
+    if (alike) writable.transform({});  // it has been put there: what it stands on does not hold it back
     const auto isMeasure = [](const Field* f) { return f->storage == StorageType::Double; };
     if (std::any_of(unlike.begin(), unlike.end(), isMeasure)) renewWholes(document_, e);
   }

@@ -1,5 +1,6 @@
 #include "engine/repeats/placing.h"
 #include "engine/hosts/Insert.h"
+#include "engine/placement/Oriented.h"
 #include "engine/repeats/Repeating.h"
 
 namespace Vantrel::Engine {
@@ -37,7 +38,10 @@ Stands howStands(const Element& e, FunctionRef<bool(ElementId)> isHere) {
 }
 
 void carry(Element& e, const geo::Trf& by, Stands how) {
-  if (how == Stands::PartOfAnother) return;
+  if (how == Stands::PartOfAnother) {
+    if (Oriented::is(e)) Oriented::turn(e, by);
+    return;
+  }
   if (how != Stands::InAnother) {
     if (e.canBeMoved() || e.hasOwnPlace()) e.transform(by);
   } else if (cast<Insert>(&e) && by.mirrors()) static_cast<Insert&>(e).mirrorWithHost();

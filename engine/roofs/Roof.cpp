@@ -2,6 +2,7 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/elements/Properties.h"
 #include "engine/geometry/chains.h"
+#include "engine/geometry/planes.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/roofs/roofSolid.h"
 #include "engine/sketches/SketchPlane.h"
@@ -171,10 +172,15 @@ ElementId Roof::create(ADocument& document, const std::vector<geo::Curve>& profi
   return roof->id();
 }
 
-// Turned or mirrored, its profile may lie on a plane that looks the other way.
+// Turned or mirrored, its profile may lie on a plane that looks the other way; and a straight one lies on many.
 Vec Roof::getWay() const {
-  const Vec normal = document().at<SketchPlane>(Sketch::of(*this).planeId).getPlane()->z();
-  return dot(normal, geo::toVec(way)) < 0 ? -normal : normal;
+  const Sketch& sketch = Sketch::of(*this);
+  const Vec own = geo::toVec(way), normal = document().at<SketchPlane>(sketch.planeId).getPlane()->z();
+  const std::vector<const CurveElem*> drawn = sketch.getCurves();
+  const bool isStill = length(own) > 0 && std::ranges::all_of(drawn, [&](const CurveElem* c) {
+                         return geo::liesIn(*c->curve, geo::Frame::onNormal(drawn[0]->curve->from(), own));
+                       });
+  return isStill ? own : dot(normal, own) < 0 ? -normal : normal;
 }
 
 static geo::Chain rowOf(const std::vector<const CurveElem*>& drawn) {

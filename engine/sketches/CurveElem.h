@@ -44,6 +44,7 @@ public:
   const SketchPlane* getSketchPlane() const;      // null: it belongs to a path in space
   void setSketchPlane(const SketchPlane& plane);  // it goes there by the shortest way
   bool hasOwnPlace() const override { return true; }
+  void eachCompanion(FunctionRef<void(ElementId)> f) const override { f(planeId); }
   bool allowsCurve(const geo::Curve& curve) const override;
   Joint getJoint(int end) const override;  // with curves of the same sketch, or of the same kind
   std::span<const Check> getChecks() const override;

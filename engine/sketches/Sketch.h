@@ -72,6 +72,7 @@ public:
   // a gap, or when they cross, touch or cover each other.
   SketchPlan getPlan() const;
   std::vector<geo::CurveLoop> getCurveLoops() const;  // those of the plan; of a path, which stays open, its rows
+  void eachCompanion(FunctionRef<void(ElementId)> f) const override { f(planeId); }
   void regenerate(ADocument& document) const override;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/elements/Element.h"
 #include "engine/geometry/name.h"
 #include "engine/geometry/vec.h"
+#include "engine/repeats/Alike.h"
 
 namespace Vantrel::Engine {
 
@@ -12,7 +13,7 @@ struct FacePoint {  // in the parameters of a face
   static constexpr auto members() { return std::tuple(&FacePoint::u, &FacePoint::v); }
 };
 
-class SketchPlane : public ElementClass<SketchPlane, Element> {
+class SketchPlane : public ElementClass<SketchPlane, Element>, public Alike {
 public:
   FIELD(geo::Reference, support, {}, Link::Uses);  // when that goes, the plane stays where it is
   FIELD(XYZ, origin);
@@ -38,9 +39,15 @@ public:
   // It lies on a plane of a point, whose axes it keeps to: then what is drawn on it goes wherever the point goes.
   bool hasAxes() const;
   bool isViewSpecificOrRelated() const;  // for what is drawn in one view alone
+  // It goes with its support, for what lies on both. Where that is gone, with all that is drawn on it.
+  bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;
+  bool hasOwnPlace() const override { return !getSupport(); }
+  void transform(const geo::Trf& by) override;
+  FieldSet getFollowing(FunctionRef<bool(ElementId)> isHere) const override;
   void regenerate(ADocument& document) const override;
 private:
   void lieOn(const geo::Frame& plane);
+  const Element* getSupport() const;  // null: it has none, or that is gone
 };
 
 }  // namespace Vantrel::Engine

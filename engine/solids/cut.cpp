@@ -140,29 +140,55 @@ public:
 
 }  // namespace
 
+namespace {
+struct Spread {  // of a solid about a plane
+  Frame middle;  // on the plane, under the middle of its box
+  double reach, low, high;
+  Spread(const Solid& solid, const Frame& plane) {
+    const Outline box = solid.outline();
+    const Vec at = (box.min + box.max) * 0.5, half = box.max - at, up = plane.z();
+    const double height = plane.height(at),
+                 span = std::abs(up.x) * half.x + std::abs(up.y) * half.y + std::abs(up.z) * half.z;
+    middle = {at - up * height, plane.x, plane.y};
+    reach = length(half) + 1;
+    low = height - span, high = height + span;
+  }
+};
+}  // namespace
+
 // The kernel takes away a block above the plane.
 static SolidPtr cutRound(const SolidPtr& solid, const Frame& plane, const Origin& cap) {
-  const Outline box = solid->outline();
-  const Vec middle = (box.min + box.max) * 0.5;
-  const double above = plane.height(middle), reach = distance(box.min, box.max) / 2 + kNear;
-  if (above > reach) return nullptr;
-  if (above < -reach) return solid;
-  const Vec foot = middle - plane.z() * above;
+  const Spread s(*solid, plane);
+  if (s.low >= -kNear) return nullptr;
+  if (s.high <= kNear) return solid;
   std::vector<Vec> corners;
-  for (const Vec2 c : {Vec2{-1, -1}, {1, -1}, {1, 1}, {-1, 1}})
-    corners.push_back(foot + plane.x * (c.u * (reach + 1)) + plane.y * (c.v * (reach + 1)));
-  const SolidPtr block = extrude(std::array{CurveLoop::polygon(corners)}, plane.z(), 2 * reach + 1);
+  for (const Vec2 c : {Vec2{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}) corners.push_back(s.middle.at(c * s.reach));
+  const SolidPtr block = extrude(std::array{CurveLoop::polygon(corners)}, plane.z(), 2 * s.reach);
   const SolidPtr tool = renamed(*block, [&](Origin o) { return o.role == Role::start ? cap : o; });
   const SolidPtr left = combine(*solid, std::array{tool}, Combine::subtract);
   return left->faces() ? left : nullptr;
 }
 
 static bool isPlane(const Solid& solid, int face) { return std::holds_alternative<Plane>(solid.surface(face)); }
+static bool isRound(const Solid& solid) {
+  for (int face = 0; face < solid.faces(); ++face)
+    if (!isPlane(solid, face)) return true;
+  return false;
+}
 
 SolidPtr cut(const SolidPtr& solid, const Frame& plane, const Origin& cap) {
-  for (int face = 0; face < solid->faces(); ++face)
-    if (!isPlane(*solid, face)) return cutRound(solid, plane, cap);
-  return Cutting(*solid, plane).run(solid, cap);
+  return isRound(*solid) ? cutRound(solid, plane, cap) : Cutting(*solid, plane).run(solid, cap);
+}
+
+Halves halve(const SolidPtr& solid, const Frame& plane, const Origin& capBelow, const Origin& capAbove) {
+  if (isRound(*solid))
+    if (const Spread s(*solid, plane); s.low < -kNear && s.high > kNear) try {
+        const auto [below, above] = kernel::halves(*solid, s.middle, s.reach, capBelow, capAbove);
+        const auto volumeOf = [](const SolidPtr& part) { return part ? part->mass().volume : 0; };
+        const double volume = volumeOf(solid);
+        if (std::abs(volumeOf(below) + volumeOf(above) - volume) <= 1e-6 * (1 + volume)) return {below, above};
+      } catch (const GeometryError&) {}  // one after the other, then
+  return {cut(solid, plane, capBelow), cut(solid, backOf(plane), capAbove)};
 }
 
 // --- faces that move

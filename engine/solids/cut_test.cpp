@@ -1,6 +1,7 @@
 #include "engine/solids/cut.h"
 #include <gtest/gtest.h>
 #include <random>
+#include <set>
 #include "engine/solids/make.h"
 #include "runtime/rounds.h"
 
@@ -52,6 +53,41 @@ TEST(Cut, GoesAlongTheSidesOfOpenings) {
         EXPECT_GT(part->mass().volume, 0) << round;
       }
     ASSERT_NEAR(sum, whole->mass().volume, 1e-6) << round;
+  }
+}
+
+// A round wall with a window, cut at once and in two steps: the same parts, with the same names.
+TEST(Cut, HalvesRoundSolids) {
+  CurveLoop foot;
+  foot.append(Curve::arc(Frame{{0, 0, 0}}, 10, 0, kPi));
+  foot.append(Curve::line({-10, 0, 0}, {-9, 0, 0}));
+  foot.append(Curve::arc(Frame{{0, 0, 0}}, 9, 0, kPi).reversed());
+  foot.append(Curve::line({9, 0, 0}, {10, 0, 0}));
+  for (const int curve : {1, 2, 3, 4}) foot.origins.push_back({ElementId(1), curve});
+  const SolidPtr wall = combine(*extrude(std::array{foot}, {0, 0, 1}, 8), std::array{box(2, {-2, 5, 3}, {2, 15, 6})},
+                                Combine::subtract);
+  const Origin below{ElementId(3), 0, 0, Role::end}, above{ElementId(3), 0, 0, Role::start};
+  const auto facesOf = [](const SolidPtr& s) {
+    std::multiset<Origin> all;
+    for (int face = 0; s && face < s->faces(); ++face) all.insert(s->origin(face));
+    return all;
+  };
+  const auto volumeOf = [](const SolidPtr& s) { return s ? s->mass().volume : 0; };
+  for (const auto& [at, up] :
+       std::initializer_list<std::pair<Vec, Vec>>{{{0, 0, 4}, {0, 0, 1}},      // through the window
+                                                  {{0, 0, 6}, {0, 0, 1}},      // along its head
+                                                  {{0, 0, 0}, {1, 0, 0}},      // through its middle
+                                                  {{0, 9.5, 0}, {0, 1, 0}},    // leaves two pieces on one side
+                                                  {{0, 0, 5}, {1, 1, 1}},      // slanted
+                                                  {{0, 10, 0}, {0, 1, 0}},     // touches it
+                                                  {{0, 0, 20}, {0, 0, 1}}}) {  // beside it
+    const Frame plane = Frame::onNormal(at, up);
+    const auto [low, high] = halve(wall, plane, below, above);
+    const SolidPtr first = cut(wall, plane, below), second = cut(wall, backOf(plane), above);
+    EXPECT_NEAR(volumeOf(low), volumeOf(first), 1e-6);
+    EXPECT_NEAR(volumeOf(high), volumeOf(second), 1e-6);
+    EXPECT_EQ(facesOf(low), facesOf(first));
+    EXPECT_EQ(facesOf(high), facesOf(second));
   }
 }
 

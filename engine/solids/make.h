@@ -43,6 +43,9 @@ SolidPtr blend(const CurveLoop& first, const CurveLoop& second, Origin startCap)
 SolidPtr loft(std::span<const CurveLoop> ways, std::span<const CurveLoop> profiles, Origin startCap);
 SolidPtr combine(const Solid&, std::span<const SolidPtr> tools, Combine);  // null: nothing is left
 SolidPtr beside(std::span<const SolidPtr>);  // as one solid; none of them may touch another
+// What lies below a square, so far around its middle, and what lies above. Null: nothing does.
+std::array<SolidPtr, 2> halves(const Solid&, const Frame& middle, double reach, const Origin& capBelow,
+                               const Origin& capAbove);
 }  // namespace kernel
 
 }  // namespace Vantrel::Engine::geo

@@ -1,8 +1,13 @@
 // Several solids as one: united, cut out of each other, or side by side.
 #include <algorithm>
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepGProp.hxx>
+#include <GProp_GProps.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -83,6 +88,50 @@ SolidPtr combine(const Solid& solid, std::span<const SolidPtr> tools, Combine ho
   if (!isUntouched(result)) return result;
   const SolidPtr again = combineWithin(kNear, solid, tools, how);
   return isUntouched(again) ? result : again;
+}
+
+static double sideOf(const TopoDS_Shape& solid, const Frame& plane) {  // above 0: it lies above
+  double most = 0;
+  for (TopExp_Explorer i(solid, TopAbs_VERTEX); i.More(); i.Next())
+    if (const double height = plane.height(from(BRep_Tool::Pnt(TopoDS::Vertex(i.Current()))));
+        std::abs(height) > std::abs(most))
+      most = height;
+  if (std::abs(most) > kNear) return most;
+  GProp_GProps all;  // all its corners lie on the plane
+  BRepGProp::VolumeProperties(solid, all);
+  return plane.height(from(all.CentreOfMass()));
+}
+
+std::array<SolidPtr, 2> halves(const Solid& solid, const Frame& middle, double reach, const Origin& capBelow,
+                               const Origin& capAbove) {
+  return guarded([&] {
+    Names own;
+    TopTools_ListOfShape arguments, tools;
+    arguments.Append(unwrap(solid, own));
+    const TopoDS_Face square = BRepBuilderAPI_MakeFace(gp_Pln(gp_Ax3(ax2(middle))), -reach, reach, -reach, reach);
+    tools.Append(square);
+    BRepAlgoAPI_Splitter op;
+    op.SetArguments(arguments);
+    op.SetTools(tools);
+    op.SetNonDestructive(true);  // the solid that came in never changes
+    op.Build();
+    if (op.HasErrors()) throw GeometryError("The solid cannot be cut there.");
+    std::array<SolidPtr, 2> parts;
+    for (const int above : {0, 1}) {
+      BRep_Builder make;
+      TopoDS_Compound all;
+      make.MakeCompound(all);
+      bool any = false;
+      for (TopExp_Explorer i(op.Shape(), TopAbs_SOLID); i.More(); i.Next())
+        if ((sideOf(i.Current(), middle) > 0) == above) make.Add(all, i.Current()), any = true;
+      if (!any) continue;
+      Names before = own, after;
+      give(before, square, above ? capAbove : capBelow);
+      pass(before, op, after);
+      parts[std::size_t(above)] = wrap(all, after);
+    }
+    return parts;
+  });
 }
 
 SolidPtr beside(std::span<const SolidPtr> solids) {

@@ -83,6 +83,7 @@ TEST_F(CircuitWarnings, TellOfTwoInOneSlot) {
     for (Circuit* made : {&circuit, &other}) (*made = circuitOf({place(lamp, {}, 100)}))->SelectPanel(panel);
   });
   const FailureDefinitionId twice = BuiltInFailures::ScheduleViewFailures::PanelScheduleSlotInconsistency;
-  EXPECT_EQ(after([&] { document->native().edit(engine(other))->startSlot = 1; }),
+  const auto& native = static_cast<const eng::QynElectricalSystem&>(other->native());
+  EXPECT_EQ(after([&] { document->native().edit(native)->startSlot = 1; }),
             Warnings({{twice, {circuit->get_Id(), other->get_Id()}}}));
 }

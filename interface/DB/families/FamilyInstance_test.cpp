@@ -272,12 +272,10 @@ TEST_F(Placing, CutTheirOwnWallInEachPlaceOfAGroup) {
   in(niche, [&] { box(niche, false, {-1, -1, 0}, {1, 1, 0}, {0, 0, 1}, -0.5); });
   const Ref<FamilySymbol> type = FamilyModel::type(changed([&] { return niche->LoadFamily(document); }), "Niche");
   const auto wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
-  const auto placed = changed([&] {
-    return create()->NewFamilyInstance(Ref<Face>(face(wall, {0, 1, 0})), {5, 0, 4}, {1, 0, 0}, type);
-  });
+  changed([&] { create()->NewFamilyInstance(Ref<Face>(face(wall, {0, 1, 0})), {5, 0, 4}, {1, 0, 0}, type); });
   changed([&] {
     const auto members = New<ElementSet>();
-    for (const Ref<Element>& member : {Ref<Element>(wall), Ref<Element>(placed)}) members->Insert(member);
+    members->Insert(wall);
     const auto group = create()->NewGroup(members);
     for (const double x : {100, 200}) create()->PlaceGroup(XYZ(x, 30, 0), group->get_GroupType());
   });

@@ -158,11 +158,12 @@ TEST_F(PanelSchedules, SumUpKindsOfLoads) {
 
 TEST_F(PanelSchedules, HideTheThirdPhase) {
   const Ref<PanelScheduleData> data = schedule->GetTableData();
+  const auto& native = static_cast<const eng::PanelScheduleView&>(schedule->native());
   const auto widths = [&] {
     double header = 0, body = 0;
     for (const int column : {0, 1}) header += schedule->GetSectionData(Header)->GetColumnWidth(column);
     for (int column = 0; column < 14; ++column)
-      if (engine(schedule).showsColumn(Body, column)) body += schedule->GetSectionData(Body)->GetColumnWidth(column);
+      if (native.showsColumn(Body, column)) body += schedule->GetSectionData(Body)->GetColumnWidth(column);
     return std::pair(header, body);
   };
   const double whole = widths().second;

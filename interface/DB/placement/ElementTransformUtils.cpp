@@ -33,7 +33,7 @@ static Ids copy(const Arg<Ref<Document>>& document, const Arg<Chosen>& chosen, c
   Ids copies;
   apply([&](eng::ADocument& d, const Ids& ids, const XYZ& by) { copies = Utils::copyElements(d, ids, by); }, document,
         chosen, translation);
-  const eng::ADocument& d = engine(document.value);
+  const eng::ADocument& d = document.value->native();
   std::erase_if(copies, [&](ElementId id) { return !d.find(id); });  // a dimension that had too little left to measure
   return copies;
 }
