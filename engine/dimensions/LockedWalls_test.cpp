@@ -11,6 +11,7 @@
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/solids/feature.h"
 #include "engine/testModel.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;
@@ -382,7 +383,7 @@ TEST_F(LockedWalls, AnyHistoryHoldsOrSaysSo) {
     while (document.undoNames().size() > before) ASSERT_TRUE(document.undo());
     if (HasFailure() || only) break;
   }
-  if (only || rounds(100) < 100) return;  // few histories may hold none
+  if (only || Vantrel::rounds(100) < 100) return;  // few histories may hold none
   EXPECT_GT(locks, 60);
   EXPECT_LT(refused, locks / 4);
 }
