@@ -283,8 +283,8 @@ TEST_F(LockedWalls, AnyHistoryHoldsOrSaysSo) {
   ElementId thick;
   changed([&] { thick = make<WallType>([](WallType& w) { w.name = "Thick", w.layers = {{2, {}}}; }); });
   int refused = 0, locks = 0;
-  const char *only = std::getenv("SEED"), *rounds = std::getenv("ROUNDS");
-  const unsigned last = 40 * unsigned(rounds ? std::atoi(rounds) : 1);
+  const char* const only = std::getenv("SEED");
+  const unsigned last = unsigned(rounds(40));
   for (unsigned seed = only ? unsigned(std::atoi(only)) : 0; seed < last; ++seed) {
     std::mt19937 random(seed);
     const auto any = [&](int count) { return int(random() % unsigned(count)); };
@@ -383,7 +383,7 @@ TEST_F(LockedWalls, AnyHistoryHoldsOrSaysSo) {
     while (document.undoNames().size() > before) ASSERT_TRUE(document.undo());
     if (HasFailure() || only) break;
   }
-  if (only || Vantrel::rounds(100) < 100) return;  // few histories may hold none
-  EXPECT_GT(locks, 60);
+  if (only) return;
+  EXPECT_GT(locks, int(last));
   EXPECT_LT(refused, locks / 4);
 }
