@@ -9,6 +9,7 @@
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/views/Page.h"
+#include "foundation/sanitized.h"
 #include "interface/deeds.h"
 #include "runtime/rounds.h"
 
@@ -109,7 +110,9 @@ void use(eng::TarsilApplication& application, const std::string& path) {
 
 // In a process of its own. Empty: all is well.
 std::string tryOut(eng::TarsilApplication& application, const std::string& path) {
-  constexpr rlim_t kSeconds = 10, kBytes = rlim_t(4) << 30;  // with what this process has already
+  // A sanitized build is slow, and lays claim to more memory than there is.
+  constexpr rlim_t kSeconds = kIsSanitized ? 200 : 10;
+  constexpr rlim_t kBytes = kIsSanitized ? RLIM_INFINITY : rlim_t(4) << 30;  // with what this process has already
   const pid_t child = ::fork();
   if (child == 0) {
     const rlimit time{kSeconds, kSeconds}, memory{kBytes, kBytes};

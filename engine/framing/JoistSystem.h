@@ -40,7 +40,7 @@ public:
   FIELD(bool, is3d);                                       // ends lie on what bears them, however high that is
   FIELD(int, directionTag);                                // of the line of the outline along which the beams lead
   FIELD(XYZ, direction, XYZ(1, 0, 0), Placed::Direction);  // where there is none
-  FIELD(bool, isMirrored);                                 // they lead the other way, so lines count from the same side
+  FIELD(bool, isMirrored);                                 // lines count from the other side
   FIELD(Arr<Bearer>, bearers, {}, Link::Uses);             // of a system in space
 
   // Beams between these curves, which lie in the plane. No direction: along the first of them.

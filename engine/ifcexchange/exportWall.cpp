@@ -17,11 +17,14 @@ Trf placeOfWall(const VWall& wall) {
   return {way, {-way.y, way.x, 0}, {0, 0, 1}, shape.from};
 }
 
+// What a stack leaves of one of its walls is the wall's own shape, not a hole in it.
+static bool isOwnShape(const VWall& wall, const HostOpening& o) { return o.id == wall.getWholeId(); }
+
 geo::SolidPtr wallWithoutOpenings(const VWall& wall) {
   std::optional<WallShape> shape = wall.document().overview<WallJoints>().getShape(wall);
   if (!shape) return nullptr;
-  if (shape->openings.empty()) return solidLessCuts(wall, wall.getSolid());
-  shape->openings.clear();
+  const auto removed = std::erase_if(shape->openings, [&](const HostOpening& o) { return !isOwnShape(wall, o); });
+  if (removed == 0) return solidLessCuts(wall, wall.getSolid());
   try {
     return solidLessCuts(wall, withoutGrooves(wall, *shape, wallSolid(*shape)));
   } catch (const geo::GeometryError&) { return nullptr; }
@@ -66,6 +69,7 @@ IFCHandles addOpeningsToWall(ExporterIFC& exporter, const VWall& wall, const IFC
   within.low = std::max(span.low, shape->from.z);
   within.high = std::min(span.high, shape->from.z + shape->height);
   for (const HostOpening& o : shape->openings) {
+    if (isOwnShape(wall, o)) continue;
     const geo::SolidPtr solid = solidWithin(openingSolid(*shape, o, depth), within);
     if (!solid || solid->faces() == 0) continue;
     BodyItems body;

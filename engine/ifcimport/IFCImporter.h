@@ -28,7 +28,8 @@ class IFCImporter {
   std::set<ElementId> unpainted_;                // materials that are new, and have no colour yet
   std::map<IFCAnyHandle, std::string> reasons_;  // why nothing was made of it
   std::string why_;
-  std::map<std::string, ElementId> types_;  // by their classes, names and layers
+  std::map<std::string, ElementId> types_;    // by their classes, names and layers
+  std::map<std::string, ElementId> symbols_;  // new ones: by their families, names and measures
   struct Piece {
     ElementId typeId;
     IFCBulk bulk;
@@ -36,13 +37,16 @@ class IFCImporter {
   std::map<std::string, std::vector<Piece>> pieces_;  // of furniture, by the names of their families and types
   const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                               const geo::Trf& toFamily, bool& isMirrored);
+  const FamilySymbol* likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,
+                                const std::string& measures, FunctionRef<void(const FamilySymbol&)> shape);
   ElementId addPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
 public:
   IFCImporter(ADocument& document, IFCFileOwner& file) : document(document), from(file) {}
   ADocument& document;
   IFCSource from;
 
-  void importSite();  // importIFC.cpp
+  void importProject();  // importIFC.cpp
+  void importLocation();
   void importStoreys();
   void importRooms();
   void importWalls();                                                  // walls.cpp: with all that stands in them
@@ -51,6 +55,7 @@ public:
   void importColumns();
   void importFurniture();  // furniture.cpp
   void importColors();     // types.cpp
+  void importMarks();
 
   ElementId attempt(FunctionRef<ElementId()> make);                       // as a whole, or nothing: invalid
   void take(const IFCAnyHandle& product, FunctionRef<ElementId()> make);  // notes what it became, or why not
@@ -58,12 +63,16 @@ public:
   void each(std::string_view entity, FunctionRef<ElementId(const IFCAnyHandle& product)> make);
   const Level& levelOf(const IFCAnyHandle& product, double foot) const;  // its storey, or the one below
   void note(const IFCAnyHandle& product, ElementId made) { made_[product] = made; }
+  void refuse(const IFCAnyHandle& product, const std::string& why) { reasons_.try_emplace(product, why); }
   bool isMade(const IFCAnyHandle& product) const { return made_.contains(product); }
+  bool isTried(const IFCAnyHandle& product) const { return isMade(product) || reasons_.contains(product); }
   template<class E> const E* findMade(const IFCAnyHandle& product) const {  // null: it was left out
     const auto made = made_.find(product);
     return made == made_.end() ? nullptr : document.find<E>(made->second);
   }
-  void tellOmissions(const std::string& path) const;  // in the journal: how much of each kind, and why
+  void tell(const std::string& path, const std::string& what) const;  // in the journal
+  void tellLosses(const std::string& path) const;                     // what of the file cannot be read
+  void tellOmissions(const std::string& path) const;                  // in the journal: how much of each kind, and why
 
   // --- types.cpp
   ElementId materialOf(const IFCAnyHandle& material);
@@ -71,9 +80,9 @@ public:
   const HostObjAttr& typeOf(const ARuntimeClass& kind, const IFCAnyHandle& product, double thickness,
                             const char* otherwise);
   // Like one that the document has, in these measures. Null: it has none of that kind.
-  const FamilySymbol* symbolOf(Tarsil::DB::BuiltInCategory category, const std::string& operation, double width,
-                               double height);
-  const FamilySymbol* columnOf(bool isRound, double width, double depth);
+  const FamilySymbol* symbolOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product,
+                               const std::string& operation, double width, double height);
+  const FamilySymbol* columnOf(const IFCAnyHandle& product, bool isRound, double width, double depth);
 };
 
 }  // namespace Vantrel::Engine

@@ -7,16 +7,19 @@ namespace Vantrel::Engine {
 
 constexpr double kFeetToMetre = 1 / 0.3048;
 
-IFCSource::IFCSource(IFCFileOwner& file) : left_(1'000'000 + 1'000LL * file.count()), file(file) {
+IFCSource::IFCSource(IFCFileOwner& file) : forLarge_(1'000'000 + 1'000LL * file.count()), file(file) {
   const IFCHandles projects = all("IfcProject");
   toFeet_ = kFeetToMetre;
   if (!projects.empty()) readUnits(projects[0]);
   for (const IFCAnyHandle& r : all("IfcRelationship")) relate(r);
   for (const IFCAnyHandle& s : all("IfcStyledItem"))
     if (const IFCAnyHandle shape = file.getHandle(s, "Item"); shape.hasValue()) styles_[shape] = s;
+  constexpr double kAroundTheEarth = 1.5e8;
   for (const char* const place : {"IfcSite", "IfcBuilding"})  // which may give the coordinates of a map
-    for (const IFCAnyHandle& p : all(place))
-      if (const geo::Vec at = getPlace(p).origin; length(at) > geo::kLongest / 10) origin_ = origin_ + at;
+    for (const IFCAnyHandle& p : all(place)) try {
+        const geo::Vec at = getPlace(p).origin;
+        if (length(at) > geo::kLongest / 10 && length(at) < kAroundTheEarth) origin_ = origin_ + at;
+      } catch (const ApplicationException&) {}  // what stands there says so
 }
 
 // --- values

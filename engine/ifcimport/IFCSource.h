@@ -37,20 +37,27 @@ class IFCSource {
   std::map<IFCAnyHandle, IFCHandles> openings_, parts_;
   double toFeet_ = 1, toRadians_ = 1;
   geo::Vec origin_;
-  std::int64_t left_;  // steps that reading its shapes may take: some may be used over and over, in each other
+  // Steps that reading shapes may take: some may be used over and over, in each other. Large ones share what there is,
+  // small ones always have enough.
+  std::int64_t forLarge_, forThis_ = 0, left_ = 0;
+  void beginShape();
+  void spend(std::int64_t steps);
   void readUnits(const IFCAnyHandle& project);
   void relate(const IFCAnyHandle& relation);
   static IFCAnyHandle in(const Relations& relations, const IFCAnyHandle& one);
   static IFCHandles allIn(const std::map<IFCAnyHandle, IFCHandles>& relations, const IFCAnyHandle& one);
 
   // --- shapes.cpp
+  IFCAnyHandle need(const IFCAnyHandle& instance, std::string_view attribute) const;  // refuses what is lost
+  IFCHandles needAll(const IFCAnyHandle& instance, std::string_view attribute) const;
   geo::Vec pointOf(const IFCAnyHandle& point);
   geo::Vec wayOf(const IFCAnyHandle& direction);
-  geo::Trf placeOf(const IFCAnyHandle& axes);
+  geo::Trf placeOf(const IFCAnyHandle& axes) const;
   std::vector<geo::Curve> curvesOf(const IFCAnyHandle& curve, int depth = 0);
   geo::Curve trimmed(const IFCAnyHandle& curve);
   double angleOf(const IFCAnyHandle& curve, std::string_view trim, const geo::Trf& circle);
   std::vector<std::vector<geo::Curve>> loopsOf(const IFCAnyHandle& profile);
+  geo::Trf operatorOf(const IFCAnyHandle& mapping);
   void addItem(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at, int depth = 0);
   IFCHandles itemsOf(const IFCAnyHandle& product, std::string_view representation);
 public:
@@ -73,7 +80,8 @@ public:
   // --- shapes: shapes.cpp. A building that stands far from the origin is brought there
   geo::Vec origin() const { return origin_; }
   geo::Trf getPlace(const IFCAnyHandle& product) const;
-  std::vector<geo::Curve> getAxis(const IFCAnyHandle& product);
+  // What is drawn of it in plan.
+  std::vector<geo::Curve> getAxis(const IFCAnyHandle& product, std::string_view representation = "Axis");
   IFCBody getBody(const IFCAnyHandle& product);
   std::optional<IFCLook> getLook(const IFCAnyHandle& item);
   std::optional<IFCLook> getLookOf(const IFCAnyHandle& product);  // that of its first piece

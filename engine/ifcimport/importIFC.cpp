@@ -10,7 +10,6 @@
 #include "engine/parameters/parameters.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
-#include "engine/rooms/placing.h"
 #include "engine/site/GeoLocation.h"
 #include "engine/templates/project.h"
 #include "engine/views/ViewKinds.h"
@@ -59,20 +58,28 @@ const Level& IFCImporter::levelOf(const IFCAnyHandle& product, double foot) cons
   return *(below ? below : lowest);
 }
 
+void IFCImporter::tell(const std::string& path, const std::string& what) const {
+  document.application().writeJournal(path + ": " + what);
+}
+void IFCImporter::tellLosses(const std::string& path) const {
+  for (const std::string& loss : from.file.losses()) tell(path, loss);
+  if (const std::size_t more = from.file.lossCount() - from.file.losses().size(); more > 0)
+    tell(path, "And " + std::to_string(more) + " more.");
+}
 void IFCImporter::tellOmissions(const std::string& path) const {
   std::map<std::string_view, std::pair<int, std::string>> omissions;  // how many, and why the first
-  for (const IFCAnyHandle& product : from.all("IfcElement")) {
-    if (isMade(product) || isMade(from.getWhole(product))) continue;
+  for (const IFCAnyHandle& product : from.all("IfcProduct")) {
+    if (isMade(product) || isMade(from.getWhole(product)) || from.file.isA(product, "IfcPort")) continue;
+    if (from.file.isA(product, "IfcSpatialStructureElement") && !isTried(product)) continue;  // that holds others
     const bool isCut = from.file.isA(product, "IfcFeatureElement");  // out of something, or together with what fills it
-    if (isCut && !reasons_.contains(product)) continue;
+    if (isCut && !isTried(product)) continue;
     if (std::ranges::any_of(from.getParts(product), [&](const IFCAnyHandle& part) { return isMade(part); })) continue;
     const auto reason = reasons_.find(product);
     ++omissions.try_emplace(from.file.entityOf(product).name, 0, reason == reasons_.end() ? "" : " " + reason->second)
           .first->second.first;
   }
   for (const auto& [entity, omission] : omissions)
-    document.application().writeJournal(path + ": " + std::to_string(omission.first) + " " + std::string(entity) +
-                                        " left out." + omission.second);
+    tell(path, std::to_string(omission.first) + " " + std::string(entity) + " left out." + omission.second);
 }
 
 // --- the project and its site
@@ -83,7 +90,7 @@ static double toRadians(const std::vector<double>& angle) {  // degrees, minutes
   return degrees * geo::kPi / 180;
 }
 
-void IFCImporter::importSite() {
+void IFCImporter::importProject() {
   using enum BuiltInParameter;
   IFCFileOwner& file = from.file;
   const auto* info = document.only<ProjectInfo>();
@@ -95,18 +102,24 @@ void IFCImporter::importSite() {
     tell(PROJECT_NAME, from.textOf(project, "LongName"));
     tell(PROJECT_STATUS, from.textOf(project, "Phase"));
   }
-  for (const IFCAnyHandle& building : from.all("IfcBuilding"))
+  for (const IFCAnyHandle& building : from.all("IfcBuilding")) {
+    const auto hasName = [&](const IFCAnyHandle& project) { return !from.textOf(project, "LongName").empty(); };
+    if (std::ranges::none_of(from.all("IfcProject"), hasName)) tell(PROJECT_NAME, from.textOf(building, "Name"));
     if (const IFCAnyHandle address = file.getHandle(building, "BuildingAddress"); address.hasValue())
       if (const std::string_view lines = file.read(address, "AddressLines"); lines[0] == '(')
         tell(PROJECT_ADDRESS, fromStepText(StepValues(lines).next()));
+  }
+}
 
+void IFCImporter::importLocation() {
+  IFCFileOwner& file = from.file;
   const GeoLocation* location = GeoLocation::getActive(document);
   if (!location) return;
   for (const IFCAnyHandle& site : from.all("IfcSite")) {
     const double north = toRadians(file.getNumbers(site, "RefLatitude")),
                  east = toRadians(file.getNumbers(site, "RefLongitude"));
     if (const auto* place = document.find<GeoSite>(location->typeId);
-        place && (north != 0 || east != 0) && std::abs(north) < geo::kPi / 2)
+        place && (north != 0 || east != 0) && std::abs(north) < geo::kPi / 2 && std::abs(east) <= geo::kPi)
       document.edit(*place)->setPlace(north, east);
   }
   double angle = 0;
@@ -121,8 +134,14 @@ void IFCImporter::importSite() {
 void IFCImporter::importStoreys() {
   std::vector<std::pair<double, IFCAnyHandle>> storeys;
   for (const IFCAnyHandle& storey : from.all("IfcBuildingStorey")) {
-    const double height = from.getPlace(storey).origin.z;
-    storeys.emplace_back(height != 0 ? height : from.lengthOf(storey, "Elevation").value_or(0), storey);
+    const double told = from.lengthOf(storey, "Elevation").value_or(0);
+    double height = 0;
+    try {
+      height = from.getPlace(storey).origin.z;
+    } catch (const ApplicationException&) {}  // it is lost
+    if (height == 0) height = told;
+    if (std::abs(height) < geo::kLongest) storeys.emplace_back(height, storey);
+    else refuse(storey, "It is too high or too low.");
   }
   if (storeys.empty()) return;
   std::ranges::stable_sort(storeys, {}, &std::pair<double, IFCAnyHandle>::first);
@@ -132,11 +151,10 @@ void IFCImporter::importStoreys() {
   std::ranges::stable_sort(levels, {}, &Level::elevation);
   for (std::size_t i = storeys.size(); i < levels.size(); ++i) document.remove({levels[i]->id()});
   levels.resize(std::min(levels.size(), storeys.size()));
-  for (std::size_t i = 0; i < storeys.size(); ++i) {
+  const auto addStorey = [&](std::size_t i) {
     const auto& [height, storey] = storeys[i];
-    const bool isNew = i == levels.size();
-    if (isNew) levels.push_back(&document.at<Level>(Level::create(document, height)));
-    const Level& level = *levels[i];
+    const bool isNew = i >= levels.size();
+    const Level& level = isNew ? document.at<Level>(Level::create(document, height)) : *levels[i];
     document.edit(level)->elevation = height;
     if (const std::string name = trimmed(from.textOf(storey, "Name")); !name.empty() && !hasProhibitedChars(name)) {
       document.edit(level)->name = name;
@@ -148,47 +166,13 @@ void IFCImporter::importStoreys() {
         document.edit(*plan)->name = level.getName();
         makeNameUnique(*plan);
       }
-    storeys_[storey] = level.id();
+    return level.id();
+  };
+  for (std::size_t i = 0; i < storeys.size(); ++i) {
+    const IFCAnyHandle storey = storeys[i].second;
+    take(storey, [&] { return addStorey(i); });
+    if (const Level* made = findMade<Level>(storey)) storeys_[storey] = made->id();
   }
-}
-
-// --- rooms
-
-// In the middle of the widest piece of a line through the outline.
-static std::optional<geo::Vec2> pointWithin(const std::vector<geo::Curve>& outline) {
-  std::vector<Vec> corners;
-  double low = INFINITY, high = -INFINITY;
-  for (const geo::Curve& c : outline)
-    for (const Vec p : c.tessellate()) corners.push_back(p), low = std::min(low, p.y), high = std::max(high, p.y);
-  const double y = low + (high - low) * 0.4871;  // seldom through a corner
-  std::vector<double> crossings;
-  for (std::size_t i = 0; i < corners.size(); ++i) {
-    const Vec a = corners[i], b = corners[(i + 1) % corners.size()];
-    if ((a.y > y) != (b.y > y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
-  }
-  std::ranges::sort(crossings);
-  std::optional<geo::Vec2> best;
-  double widest = 0;
-  for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
-    if (const double width = crossings[i + 1] - crossings[i]; width > widest)
-      widest = width, best = {crossings[i] + width / 2, y};
-  return best;
-}
-
-void IFCImporter::importRooms() {
-  const ElementId phase = AllProjectPhases::getLastPhaseId(document);
-  each("IfcSpace", [&](const IFCAnyHandle& space) -> ElementId {
-    const IFCBody body = from.getBody(space);
-    const auto at = body.foot.empty() ? std::nullopt : pointWithin(body.foot[0]);
-    if (!at) return {};
-    const Level& level = levelOf(space, body.points[0].z);
-    const ElementId made = addRoom(document, {.kind = RoomKind::Room, .phaseId = phase}, level.id(), *at);
-    const std::string number = from.textOf(space, "Name"), name = from.textOf(space, "LongName");
-    const auto room = document.edit(document.at<RoomElem>(made));
-    if (!number.empty()) room->number = number;
-    if (!name.empty()) room->name = name;
-    return made;
-  });
 }
 
 // --- all of it
@@ -209,7 +193,14 @@ Err importIFC(ADocument& document, const std::string& path) {
   Transaction building(document, "Open IFC");
   building.start();
   IFCImporter importer(document, file);
-  importer.importSite();
+  importer.tellLosses(path);
+  for (const auto step : {&IFCImporter::importProject, &IFCImporter::importLocation}) {
+    const ElementId made = importer.attempt([&] {
+      (importer.*step)();
+      return document.only<ProjectInfo>() ? document.only<ProjectInfo>()->id() : ElementId();
+    });
+    if (made == ElementId()) importer.tell(path, "What it says of the project and its place is left out.");
+  }
   importer.importStoreys();
   importer.importWalls();
   importer.importSlabs();
@@ -217,6 +208,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importFurniture();
   importer.importRooms();
   importer.importColors();
+  importer.importMarks();
   importer.tellOmissions(path);
   return building.commit() == TransactionStatus::Committed ? Err::None : Err::Failed;
 }

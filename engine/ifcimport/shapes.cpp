@@ -11,8 +11,31 @@ using geo::Curve, geo::Trf, geo::Vec;
 constexpr int kDeepest = 40;  // a file may lead in a circle
 constexpr double kFullTurn = 2 * geo::kPi;
 
+void IFCSource::beginShape() {
+  constexpr std::int64_t kSmall = 5000;
+  if (const std::int64_t used = forThis_ - left_; used > kSmall)
+    forLarge_ = std::max<std::int64_t>(0, forLarge_ - used);
+  forThis_ = left_ = std::max(kSmall, forLarge_ / 4);
+}
+void IFCSource::spend(std::int64_t steps) {
+  if ((left_ -= steps) < 0) throw InvalidOperationException("Its shape is too much to read.");
+}
+
+// A damaged file may have lost a part of something: nobody knows any more how large that is, or where it stands.
+static void refuseLoss() { throw InvalidOperationException("The file has lost a part of its shape."); }
+IFCAnyHandle IFCSource::need(const IFCAnyHandle& instance, std::string_view attribute) const {
+  const IFCAnyHandle found = file.getHandle(instance, attribute);
+  if (!found.hasValue() && file.read(instance, attribute)[0] == '#') refuseLoss();
+  return found;
+}
+IFCHandles IFCSource::needAll(const IFCAnyHandle& instance, std::string_view attribute) const {
+  const IFCHandles found = file.getHandles(instance, attribute);
+  if (std::ranges::count(file.read(instance, attribute), '#') != found.size()) refuseLoss();
+  return found;
+}
+
 Vec IFCSource::pointOf(const IFCAnyHandle& point) {
-  if (!file.isA(point, "IfcCartesianPoint")) return {};
+  if (!file.isA(point, "IfcCartesianPoint")) refuseLoss();
   std::vector<double> p = file.getNumbers(point, "Coordinates");
   p.resize(3);
   return Vec{p[0], p[1], p[2]} * toFeet_;
@@ -22,8 +45,18 @@ Vec IFCSource::wayOf(const IFCAnyHandle& direction) {
   d.resize(3);
   return unit(Vec{d[0], d[1], d[2]});
 }
-Trf IFCSource::placeOf(const IFCAnyHandle& axes) { return trfOfAxes(axes, toFeet_); }
+Trf IFCSource::placeOf(const IFCAnyHandle& axes) const {
+  if (axes.hasValue()) {
+    need(axes, "Location");
+    need(axes, "RefDirection");
+    if (file.isA(axes, "IfcAxis2Placement3D")) need(axes, "Axis");
+  }
+  return trfOfAxes(axes, toFeet_);
+}
 Trf IFCSource::getPlace(const IFCAnyHandle& product) const {
+  IFCAnyHandle at = need(product, "ObjectPlacement");
+  for (int steps = 0; file.isA(at, "IfcLocalPlacement") && steps < kDeepest; ++steps, at = need(at, "PlacementRelTo"))
+    placeOf(need(at, "RelativePlacement"));
   return Trf::move(-origin_) * totalTrfOf(file.getHandle(product, "ObjectPlacement"), toFeet_);
 }
 
@@ -58,7 +91,7 @@ Curve IFCSource::trimmed(const IFCAnyHandle& curve) {
     };
     return Curve::line(end("Trim1"), end("Trim2"));
   }
-  const Trf place = placeOf(file.getHandle(basis, "Position"));
+  const Trf place = placeOf(need(basis, "Position"));
   const bool isForward = file.read(curve, "SenseAgreement") != ".F.";
   const double from = angleOf(curve, isForward ? "Trim1" : "Trim2", place);
   double to = angleOf(curve, isForward ? "Trim2" : "Trim1", place);
@@ -69,26 +102,30 @@ Curve IFCSource::trimmed(const IFCAnyHandle& curve) {
 
 std::vector<Curve> IFCSource::curvesOf(const IFCAnyHandle& curve, int depth) {
   std::vector<Curve> all;
-  if (!curve.hasValue() || depth > kDeepest || --left_ < 0) return all;
+  if (!curve.hasValue() || depth > kDeepest) return all;
+  spend(1);
   if (file.isA(curve, "IfcPolyline")) {
-    const IFCHandles points = file.getHandles(curve, "Points");
-    left_ -= points.size();
+    const IFCHandles points = needAll(curve, "Points");
+    spend(points.size());
     for (int i = 1; i < points.size(); ++i)
       if (const Vec a = pointOf(points[i - 1]), b = pointOf(points[i]); distance(a, b) > geo::kShortCurve)
         all.push_back(Curve::line(all.empty() ? a : all.back().to(), b));
   } else if (file.isA(curve, "IfcCompositeCurve")) {
-    for (const IFCAnyHandle& segment : file.getHandles(curve, "Segments")) {
-      std::vector<Curve> part = curvesOf(file.getHandle(segment, "ParentCurve"), depth + 1);
+    for (const IFCAnyHandle& segment : needAll(curve, "Segments")) {
+      std::vector<Curve> part = curvesOf(need(segment, "ParentCurve"), depth + 1);
       if (file.read(segment, "SameSense") == ".F.") {
         std::ranges::reverse(part);
         for (Curve& c : part) c = c.reversed();
       }
       all.insert(all.end(), part.begin(), part.end());
     }
+  } else if (file.isA(curve, "IfcGeometricSet")) {
+    for (const IFCAnyHandle& element : file.getHandles(curve, "Elements"))
+      for (const Curve& c : curvesOf(element, depth + 1)) all.push_back(c);
   } else if (file.isA(curve, "IfcTrimmedCurve")) {
     all.push_back(trimmed(curve));
   } else if (file.isA(curve, "IfcCircle")) {
-    const Trf place = placeOf(file.getHandle(curve, "Position"));
+    const Trf place = placeOf(need(curve, "Position"));
     for (const double start : {0.0, geo::kPi})
       all.push_back(
           Curve::arc({place.origin, place.x, place.y}, lengthOf(curve, "Radius").value_or(0), start, start + geo::kPi));
@@ -107,7 +144,7 @@ static std::vector<Curve> around(std::initializer_list<Vec> corners) {
 std::vector<std::vector<Curve>> IFCSource::loopsOf(const IFCAnyHandle& profile) {
   std::vector<std::vector<Curve>> loops;
   if (file.isA(profile, "IfcArbitraryClosedProfileDef")) {
-    loops.push_back(curvesOf(file.getHandle(profile, "OuterCurve")));
+    loops.push_back(curvesOf(need(profile, "OuterCurve")));
     if (file.isA(profile, "IfcArbitraryProfileDefWithVoids"))
       for (const IFCAnyHandle& hole : file.getHandles(profile, "InnerCurves")) loops.push_back(curvesOf(hole));
   } else if (file.isA(profile, "IfcRectangleProfileDef")) {
@@ -121,7 +158,7 @@ std::vector<std::vector<Curve>> IFCSource::loopsOf(const IFCAnyHandle& profile) 
   }
   for (std::vector<Curve>& loop : loops) {
     if (file.isA(profile, "IfcParameterizedProfileDef"))
-      for (Curve& c : loop) c = c.transformed(placeOf(file.getHandle(profile, "Position")));
+      for (Curve& c : loop) c = c.transformed(placeOf(need(profile, "Position")));
     if (!loop.empty() && distance(loop.back().to(), loop[0].from()) > geo::kShortCurve)  // some leave out the last side
       loop.push_back(Curve::line(loop.back().to(), loop[0].from()));
   }
@@ -162,19 +199,41 @@ static void addSweep(std::vector<IFCFace>& faces, IFCFace outline, Vec sweep) {
   faces.push_back(std::move(head));
 }
 
+// Its axes are directions that need not be square to each other, and may be left out. The third is x cross y, unless it
+// mirrors.
+Trf IFCSource::operatorOf(const IFCAnyHandle& mapping) {
+  const auto axis = [&](const char* attribute, Vec otherwise) {
+    const IFCAnyHandle way = need(mapping, attribute);
+    return way.hasValue() ? wayOf(way) : otherwise;
+  };
+  const bool isInSpace = file.isA(mapping, "IfcCartesianTransformationOperator3D");
+  Trf to;
+  if (isInSpace) to.z = axis("Axis3", to.z);
+  to.x = axis("Axis1", to.x);
+  if (length(cross(to.z, to.x)) < geo::kParallel) to.x = geo::Frame::onNormal({}, to.z).x;
+  to.x = unit(to.x - to.z * dot(to.x, to.z));
+  to.y = cross(to.z, to.x);
+  if (dot(axis("Axis2", to.y), to.y) < 0) to.y = -to.y;
+  to.origin = pointOf(need(mapping, "LocalOrigin"));
+  if (const std::vector<double> scale = file.getNumbers(mapping, "Scale"); !scale.empty() && scale[0] > 0)
+    to = {to.x * scale[0], to.y * scale[0], to.z * scale[0], to.origin};
+  return to;
+}
+
 void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, int depth) {
-  if (!item.hasValue() || depth > kDeepest || --left_ < 0) return;
+  if (!item.hasValue() || depth > kDeepest) return;
+  spend(1);
   const auto addAll = [&](std::string_view attribute) {
     for (const IFCAnyHandle& part : file.getHandles(item, attribute)) addItem(body, part, at, depth + 1);
   };
   if (file.isA(item, "IfcExtrudedAreaSolid")) {
-    const Trf place = at * placeOf(file.getHandle(item, "Position"));
+    const Trf place = at * placeOf(need(item, "Position"));
     const Vec sweep = place.vector(wayOf(file.getHandle(item, "ExtrudedDirection")) *
                                    lengthOf(item, "Depth").value_or(0));
     const bool isUpright = length(cross(sweep, {0, 0, 1})) <= geo::kNear && length(cross(place.z, {0, 0, 1})) < 1e-6;
     IFCFace outline;
     IFCSweep drawn{{}, sweep, item};
-    for (std::vector<Curve>& loop : loopsOf(file.getHandle(item, "SweptArea"))) {
+    for (std::vector<Curve>& loop : loopsOf(need(item, "SweptArea"))) {
       if (loop.empty()) break;  // its outline can be missing, or be of a kind that nobody knows
       std::vector<Vec>& corners = outline.emplace_back();
       for (Curve& c : loop) {
@@ -193,17 +252,9 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
     return;
   }
   if (file.isA(item, "IfcMappedItem")) {
-    const IFCAnyHandle source = file.getHandle(item, "MappingSource"), target = file.getHandle(item, "MappingTarget");
-    const auto back = placeOf(file.getHandle(source, "MappingOrigin")).inverse();
-    Trf to;  // the axes of an operator are directions, and may be left out
-    to.origin = pointOf(file.getHandle(target, "LocalOrigin"));
-    if (const IFCAnyHandle x = file.getHandle(target, "Axis1"); x.hasValue()) {
-      to.x = wayOf(x);
-      to.y = unit(cross({0, 0, 1}, to.x));
-      to.z = cross(to.x, to.y);
-    }
-    if (const std::vector<double> scale = file.getNumbers(target, "Scale"); !scale.empty() && scale[0] > 0)
-      to = {to.x * scale[0], to.y * scale[0], to.z * scale[0], to.origin};
+    const IFCAnyHandle source = need(item, "MappingSource"), target = need(item, "MappingTarget");
+    const auto back = placeOf(need(source, "MappingOrigin")).inverse();
+    const Trf to = operatorOf(target);
     for (const IFCAnyHandle& part : file.getHandles(file.getHandle(source, "MappedRepresentation"), "Items"))
       addItem(body, part, at * to * back.value_or(Trf()), depth + 1);
     return;
@@ -219,12 +270,12 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
     IFCFace face;
     for (const IFCAnyHandle& bound : file.getHandles(item, "Bounds")) {
       const IFCAnyHandle around = file.getHandle(bound, "Bound");
-      if (!file.isA(around, "IfcPolyLoop") || --left_ < 0) continue;
+      if (!file.isA(around, "IfcPolyLoop")) continue;
       std::vector<Vec> loop;
-      for (const IFCAnyHandle& p : file.getHandles(around, "Polygon")) loop.push_back(at.point(pointOf(p)));
-      left_ -= std::int64_t(loop.size());
+      for (const IFCAnyHandle& p : needAll(around, "Polygon")) loop.push_back(at.point(pointOf(p)));
+      spend(std::int64_t(loop.size()) + 1);
       body.points.insert(body.points.end(), loop.begin(), loop.end());
-      if (file.read(bound, "Orientation") == ".F.") std::ranges::reverse(loop);
+      if ((file.read(bound, "Orientation") == ".F.") != at.mirrors()) std::ranges::reverse(loop);
       face.insert(file.isA(bound, "IfcFaceOuterBound") ? face.begin() : face.end(), std::move(loop));
     }
     if (!face.empty()) body.faces.push_back(std::move(face));
@@ -238,13 +289,15 @@ IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view want
     if (textOf(r, "RepresentationIdentifier") == wanted) return file.getHandles(r, "Items");
   return {};
 }
-std::vector<Curve> IFCSource::getAxis(const IFCAnyHandle& product) {
+std::vector<Curve> IFCSource::getAxis(const IFCAnyHandle& product, std::string_view representation) {
+  beginShape();
   std::vector<Curve> all;
-  for (const IFCAnyHandle& item : itemsOf(product, "Axis"))
+  for (const IFCAnyHandle& item : itemsOf(product, representation))
     for (const Curve& c : curvesOf(item)) all.push_back(c.transformed(getPlace(product)));
   return all;
 }
 IFCBody IFCSource::getBody(const IFCAnyHandle& product) {
+  beginShape();
   IFCBody body;
   const IFCHandles items = itemsOf(product, "Body");
   for (const IFCAnyHandle& item : items) addItem(body, item, getPlace(product));

@@ -115,7 +115,7 @@ static std::optional<Footprint> footprintOf(const std::vector<Curve>& loop) {
 static ElementId addColumn(IFCImporter& importer, const IFCAnyHandle& product) {
   const IFCBody body = importer.from.getBody(product);
   const auto foot = body.foot.size() == 1 ? footprintOf(body.foot[0]) : std::nullopt;
-  const FamilySymbol* symbol = foot ? importer.columnOf(foot->isRound, foot->width, foot->depth) : nullptr;
+  const FamilySymbol* symbol = foot ? importer.columnOf(product, foot->isRound, foot->width, foot->depth) : nullptr;
   if (!symbol) return {};
   const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);
   const Level& level = importer.levelOf(product, low.z);

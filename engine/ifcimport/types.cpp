@@ -8,6 +8,7 @@
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/parameters/parameters.h"
 #include "engine/templates/RoundLengths.h"
 
 namespace Vantrel::Engine {
@@ -94,6 +95,26 @@ const HostObjAttr& IFCImporter::typeOf(const ARuntimeClass& kind, const IFCAnyHa
   return type;
 }
 
+// "Entrance": what one thing alone is called. Many programs, as this one, make up names out of types and numbers.
+void IFCImporter::importMarks() {
+  std::map<std::string, int> uses;
+  for (const auto& [product, made] : made_) ++uses[trimmed(from.textOf(product, "Name"))];
+  for (const auto& [product, made] : made_) {
+    const Element* e = document.find(made);
+    const std::string name = trimmed(from.textOf(product, "Name"));
+    if (!e || !from.file.isA(product, "IfcElement") || name.empty() || uses[name] > 1) continue;
+    const std::string tag = from.textOf(product, "Tag");
+    const Element* type = document.find(e->typeId);
+    const bool isMadeUp = name.find(':') != std::string::npos || (!tag.empty() && name.ends_with(tag)) ||
+                          name == from.textOf(from.getType(product), "Name") ||
+                          name == from.textOf(product, "ObjectType") || (type && type->getName() == name);
+    if (!isMadeUp)
+      attempt([&] {
+        return setParameterValue(*e, BuiltInParameter::ALL_MODEL_MARK, name) == Err::None ? e->id() : ElementId();
+      });
+  }
+}
+
 // --- doors, windows and columns
 
 // "SINGLE_SWING_LEFT"
@@ -104,33 +125,65 @@ bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation) {
   return own == operation;
 }
 
-const FamilySymbol* IFCImporter::symbolOf(BuiltInCategory category, const std::string& operation, double width,
-                                          double height) {
+// "Oak with glass", or "Single door:Oak with glass", as some programs write.
+static std::string wholeNameOf(const IFCSource& from, const IFCAnyHandle& product) {
+  const std::string name = from.textOf(from.getType(product), "Name");
+  return name.empty() ? from.textOf(product, "ObjectType") : name;
+}
+static std::string symbolNameOf(const IFCSource& from, const IFCAnyHandle& product) {
+  const std::string name = wholeNameOf(from, product);
+  return usableName(name.substr(name.find(':') + 1));
+}
+static int likenessOf(const FamilySymbol& type, const std::string& wholeName, bool isSized) {
+  return 4 * wholeName.starts_with(type.getFamilyName() + ":") + 2 * isSized +
+         (isSized && wholeName.ends_with(type.getName()));
+}
+
+// What belongs to a type here belongs to each thing in the file: so each name there is a type of its own here.
+const FamilySymbol* IFCImporter::likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,
+                                           const std::string& measures, FunctionRef<void(const FamilySymbol&)> shape) {
+  const std::string name = symbolNameOf(from, product);
+  if (!like || (fits && (name.empty() || like->getName() == name))) return like;
+  ElementId& known = symbols_[std::to_string(like->familyId.get_IntegerValue()) + "\n" + name + "\n" + measures];
+  if (const auto* type = document.find<FamilySymbol>(known)) return type;
+  const auto& type = document.at<FamilySymbol>(
+      like->createIdenticalAndAddNamed(document, name.empty() ? measures : name));
+  makeNameUnique(type);
+  shape(type);
+  known = type.id();
+  return &type;
+}
+
+const FamilySymbol* IFCImporter::symbolOf(BuiltInCategory category, const IFCAnyHandle& product,
+                                          const std::string& operation, double width, double height) {
+  const std::string name = wholeNameOf(from, product);
   const FamilySymbol* like = nullptr;
   int best = -1;
   document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
     const auto& type = static_cast<const FamilySymbol&>(e);
     if (!(type.getCategoryId() == ElementId(category))) return;
     const bool isSized = std::abs(type.width - width) < 0.005 && std::abs(type.height - height) < 0.005;
-    const int fit = 2 * (opensAs(type, false, operation) || opensAs(type, true, operation)) + isSized;
+    const int fit = 8 * (opensAs(type, false, operation) || opensAs(type, true, operation)) +
+                    likenessOf(type, name, isSized);
     if (fit > best) best = fit, like = &type;
   });
-  if (!like || best % 2 == 1) return like;
-  const std::string name = RoundLengths{Tarsil::DB::DisplayUnit::METRIC}.name("", {width, height});
-  const auto& type = document.at<FamilySymbol>(like->createIdenticalAndAddNamed(document, name));
-  makeNameUnique(type);
-  document.edit(type)->width = width;
-  document.edit(type)->height = height;
-  return &type;
+  const std::string measures = RoundLengths{Tarsil::DB::DisplayUnit::METRIC}.name("", {width, height});
+  return likeNamed(product, like, best & 2, measures, [&](const FamilySymbol& type) {
+    const auto made = document.edit(type);
+    made->width = width;
+    made->height = height;
+  });
 }
 
-const FamilySymbol* IFCImporter::columnOf(bool isRound, double width, double depth) {
+const FamilySymbol* IFCImporter::columnOf(const IFCAnyHandle& product, bool isRound, double width, double depth) {
+  const std::string name = wholeNameOf(from, product);
   using Measures = std::vector<std::pair<ElementId, double>>;
   const FamilySymbol* like = nullptr;
-  Measures measures;  // that a new type needs; none: there is one
+  Measures measures;  // that a new type needs
+  int best = -1;
   document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
     const auto& type = static_cast<const FamilySymbol&>(e);
-    if (!(type.getCategoryId() == ElementId(BuiltInCategory::OST_Columns)) || (like && measures.empty())) return;
+    if (!(type.getCategoryId() == ElementId(BuiltInCategory::OST_Columns))) return;
     const Family& family = document.at<Family>(type.familyId);
     const Measures own = isRound ? Measures{{family.findParam("Diameter"), width}}
                                  : Measures{{family.findParam("Width"), width}, {family.findParam("Depth"), depth}};
@@ -140,14 +193,13 @@ const FamilySymbol* IFCImporter::columnOf(bool isRound, double width, double dep
       const auto* length = std::get_if<double>(&value);
       return length && std::abs(*length - measure.second) < 0.005;
     });
-    if (!like || fits) like = &type, measures = fits ? Measures() : own;
+    const int fit = likenessOf(type, name, fits);
+    if (fit > best) best = fit, like = &type, measures = own;
   });
-  if (!like || measures.empty()) return like;
-  const std::string name = RoundLengths{Tarsil::DB::DisplayUnit::METRIC}.name("", {width, depth});
-  const auto& type = document.at<FamilySymbol>(like->createIdenticalAndAddNamed(document, name));
-  makeNameUnique(type);
-  for (const auto& [id, length] : measures) type.setValue(id, length);
-  return &type;
+  const std::string size = RoundLengths{Tarsil::DB::DisplayUnit::METRIC}.name("", {width, depth});
+  return likeNamed(product, like, best & 2, size, [&](const FamilySymbol& type) {
+    for (const auto& [id, length] : measures) type.setValue(id, length);
+  });
 }
 
 }  // namespace Vantrel::Engine

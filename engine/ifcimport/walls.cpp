@@ -3,6 +3,8 @@
 #include "engine/datums/Level.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/geometry/box.h"
+#include "engine/geometry/PlanGrid.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/openings/openings.h"
 #include "engine/walls/VWall.h"
@@ -103,21 +105,33 @@ static void turnInsert(ADocument& document, const FamilyInstance& made, const ge
   insert->flippedY = isTurned;
 }
 
-static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAnyHandle& product, const Hole& hole) {
+// What a door or a window measures: as it is told, where its hole or its body bear that out. In a stack of walls, each
+// has but a part of the hole; some doors have none.
+static Span spanOf(double told, const Span* hole, const Span& body) {
+  const auto fits = [](double size, const Span& span) { return std::abs(size - span.size()) < kFrame; };
+  const bool hasBody = body.size() > 0;
+  const bool isWhole = hole && (!hasBody || fits(hole->size(), body) || fits(told, *hole));
+  Span own = isWhole ? *hole : body;
+  if (!fits(told, own)) return own;
+  const double middle = own.middle();
+  return {middle - told / 2, middle + told / 2};
+}
+
+static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAnyHandle& product, const Hole* hole) {
   IFCSource& from = importer.from;
   const bool isDoor = from.file.isA(product, "IfcDoor");
   if (!isDoor && !from.file.isA(product, "IfcWindow")) return {};
   const IFCAnyHandle style = from.getType(product);
   const std::string operation = from.file.isA(style, "IfcDoorStyle") ? from.literalOf(style, "OperationType") : "";
-  const auto measure = [&](std::string_view attribute, const Span& span) {  // some programs mistake one for the other
-    const double told = from.lengthOf(product, attribute).value_or(0);
-    return std::abs(told - span.size()) < kFrame ? told : span.size();
-  };
+  const Hole body = holeIn(wall, from.getBody(product)).value_or(Hole());
+  if (!hole && !(body.along.size() > 0)) return {};
+  const auto told = [&](const char* attribute) { return from.lengthOf(product, attribute).value_or(0); };
+  const Span along = spanOf(told("OverallWidth"), hole ? &hole->along : nullptr, body.along),
+             height = spanOf(told("OverallHeight"), hole ? &hole->height : nullptr, body.height);
   const FamilySymbol* symbol = importer.symbolOf(isDoor ? BuiltInCategory::OST_Doors : BuiltInCategory::OST_Windows,
-                                                 operation, measure("OverallWidth", hole.along),
-                                                 measure("OverallHeight", hole.height));
+                                                 product, operation, along.size(), height.size());
   if (!symbol) return {};
-  const Vec at = pointAt(wall, hole.along.middle(), hole.height.from);
+  const Vec at = pointAt(wall, along.middle(), height.from);
   const ElementId made = FamilyInstance::create(importer.document, geo::toXYZ(at), *symbol, &wall, wall.levelId,
                                                 StructuralType::NonStructural);
   const bool isMirrored = !opensAs(*symbol, false, operation) && opensAs(*symbol, true, operation);
@@ -129,18 +143,53 @@ static void addOpenings(IFCImporter& importer, const VWall& wall, const IFCAnyHa
   for (const IFCAnyHandle& opening : importer.from.getOpenings(product)) {
     std::optional<Hole> hole;
     const IFCAnyHandle insert = importer.from.getInsert(opening);
-    const ElementId made = importer.attempt([&]() -> ElementId {
-      hole = holeIn(wall, importer.from.getBody(opening));
-      return hole && insert.hasValue() ? addInsert(importer, wall, insert, *hole) : ElementId();
-    });
-    if (!(made == ElementId())) importer.note(insert, made);
-    else
+    const auto findHole = [&] { return hole = holeIn(wall, importer.from.getBody(opening)); };
+    if (insert.hasValue() && !importer.isMade(insert))
+      importer.take(insert, [&] { return findHole() ? addInsert(importer, wall, insert, &*hole) : ElementId(); });
+    if (!insert.hasValue() || !importer.isMade(insert))
       importer.take(opening, [&]() -> ElementId {
+        findHole();
         if (!hole) return {};
         return WallRectOpening::create(importer.document, wall, pointAt(wall, hole->along.from, hole->height.from),
                                        pointAt(wall, hole->along.to, hole->height.to));
       });
   }
+}
+
+// Some programs name no opening for their doors: each stands in the wall that holds its middle.
+static void addInsertsWithoutOpenings(IFCImporter& importer) {
+  std::vector<const VWall*> walls;
+  geo::PlanGrid nearby;
+  for (const IFCAnyHandle& product : importer.from.all("IfcWall"))
+    if (const VWall* wall = importer.findMade<VWall>(product)) {
+      geo::Outline box;
+      for (const Vec p : wall->axis->tessellate()) box.add(p);
+      nearby.insert(int(walls.size()),
+                    geo::Box2{{box.min.x, box.min.y}, {box.max.x, box.max.y}}.grown(wall->getWidth()));
+      walls.push_back(wall);
+    }
+  for (const char* const entity : {"IfcDoor", "IfcWindow"})
+    for (const IFCAnyHandle& product : importer.from.all(entity)) {
+      if (importer.isTried(product)) continue;
+      importer.take(product, [&]() -> ElementId {
+        geo::Outline box;
+        for (const Vec p : importer.from.getBody(product).points) box.add(p);
+        if (box.isEmpty()) return {};
+        const Vec middle = (box.min + box.max) / 2;
+        const VWall* host = nullptr;
+        double least = INFINITY;
+        nearby.eachNear({{middle.x, middle.y}, {middle.x, middle.y}}, [&](int number) {
+          const VWall& wall = *walls[std::size_t(number)];
+          const double away = distance(level(wall.axis->closest({middle.x, middle.y, wall.axis->from().z}).point),
+                                       level(middle));
+          const bool isWithin = away < wall.getWidth() / 2 + kFrame && middle.z > wall.getFoot() &&
+                                middle.z < wall.getFoot() + wall.height;
+          if (isWithin && away < least) least = away, host = &wall;
+        });
+        if (!host) throw InvalidOperationException("It stands in no wall.");
+        return addInsert(importer, *host, product, nullptr);
+      });
+    }
 }
 
 void IFCImporter::importWalls() {
@@ -160,6 +209,7 @@ void IFCImporter::importWalls() {
   });
   for (const IFCAnyHandle& product : from.all("IfcWall"))
     if (const VWall* wall = findMade<VWall>(product)) addOpenings(*this, *wall, product);
+  addInsertsWithoutOpenings(*this);
 }
 
 }  // namespace Vantrel::Engine

@@ -109,7 +109,7 @@ ElementId SketchPlane::leaveFor(const Frame& place) const {
 }
 
 std::string SketchPlane::getName() const {
-  const Element* on = getSupport();
+  const Element* on = support.path.empty() ? nullptr : document().find(support.path[0]);
   return on ? on->getName() : "";
 }
 
@@ -117,28 +117,25 @@ std::optional<Frame> SketchPlane::getPlane() const {
   return Frame{geo::toVec(origin), geo::toVec(xVec), geo::toVec(yVec)};
 }
 
-const Element* SketchPlane::getSupport() const {
-  return support.path.empty() ? nullptr : document().find(support.path[0]);
-}
 bool SketchPlane::comesAlong(FunctionRef<bool(ElementId)> goes) const {
-  if (const Element* on = getSupport()) return goes(on->id());
+  if (isSupported()) return goes(support.path[0]);
   bool all = isForOne || !support.path.empty();  // a plane that somebody has made stays his
   document().elements().eachUser(id(), [&](const Element& user, const Field&) { all = all && goes(user.id()); });
   return all;
 }
 void SketchPlane::transform(const geo::Trf& by) {
   const Frame f = *getPlane();
-  if (!getSupport()) lieOn({by.point(f.origin), unit(by.vector(f.x)), unit(by.vector(f.y))});
+  if (!isSupported()) lieOn({by.point(f.origin), unit(by.vector(f.x)), unit(by.vector(f.y))});
 }
 FieldSet SketchPlane::getFollowing(FunctionRef<bool(ElementId)>) const {
   const ARuntimeClass& c = getRuntimeClass();
-  return !getSupport() ? 0 : c.bitOf(&SketchPlane::origin) | c.bitOf(&SketchPlane::xVec) | c.bitOf(&SketchPlane::yVec);
+  return !isSupported() ? 0 : c.bitOf(&SketchPlane::origin) | c.bitOf(&SketchPlane::xVec) | c.bitOf(&SketchPlane::yVec);
 }
 
 // Faces are found in the shape of their element. What is a plane and no face belongs to axes. A round face has its own.
 bool SketchPlane::hasAxes() const {
   if (touches) return true;
-  const Element* e = getSupport();
+  const Element* e = support.path.empty() ? nullptr : document().find(support.path[0]);
   return e && support.name && !faceOf(document(), support) && e->getFeature(support);
 }
 

@@ -41,13 +41,13 @@ public:
   bool isViewSpecificOrRelated() const;  // for what is drawn in one view alone
   // It goes with its support, for what lies on both. Where that is gone, with all that is drawn on it.
   bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;
-  bool hasOwnPlace() const override { return !getSupport(); }
+  bool hasOwnPlace() const override { return !isSupported(); }
   void transform(const geo::Trf& by) override;
   FieldSet getFollowing(FunctionRef<bool(ElementId)> isHere) const override;
   void regenerate(ADocument& document) const override;
 private:
   void lieOn(const geo::Frame& plane);
-  const Element* getSupport() const;  // null: it has none, or that is gone
+  bool isSupported() const { return !support.path.empty() && support.path[0].get_IntegerValue() >= 0; }
 };
 
 }  // namespace Vantrel::Engine

@@ -1,3 +1,5 @@
+#include <cstring>
+#include <random>
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -5,20 +7,26 @@
 #include "engine/ifcimport/IFCSource.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/openings/openings.h"
+#include "engine/parameters/parameters.h"
+#include "engine/project/ProjectInfo.h"
 #include "engine/roofs/Roof.h"
+#include "engine/rooms/placing.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/site/GeoLocation.h"
 #include "engine/slabs/Floor.h"
 #include "engine/solids/extent.h"
+#include "engine/views/ViewKinds.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/events/EventArgs.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/site/SiteLocation.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -30,6 +38,10 @@ struct BuildingsFromIFC : TestModel {
   BuildingsFromIFC() { std::filesystem::create_directories(folder); }
   ~BuildingsFromIFC() { std::filesystem::remove_all(folder); }
 
+  static std::string familyOf(const eng::Element* type) {
+    const auto* symbol = eng::cast<eng::FamilySymbol>(type);
+    return symbol ? symbol->getFamilyName() + ":" : "";
+  }
   // What users see of a building: each element with its type, its place and its measures.
   static std::vector<std::string> pictureOf(const Ref<Document>& building) {
     std::vector<std::string> all;
@@ -37,8 +49,8 @@ struct BuildingsFromIFC : TestModel {
       char text[256];
       const auto round = [](double x) { return std::round(x * 1e4) / 1e4 + 0.0; };
       std::snprintf(text, sizeof text, "%s %s (%.4f, %.4f, %.4f) %.4f %.4f", e.getRuntimeClass().name.c_str(),
-                    type ? type->getName().c_str() : e.getName().c_str(), round(at.x), round(at.y), round(at.z),
-                    round(a), round(b));
+                    type ? (familyOf(type) + type->getName()).c_str() : e.getName().c_str(), round(at.x), round(at.y),
+                    round(at.z), round(a), round(b));
       all.push_back(text);
     };
     const eng::ADocument& d = building->native();
@@ -114,6 +126,8 @@ TEST_F(BuildingsFromIFC, AreWhatWasExported) {
     put({20, 0, 0}, "Double door 1500 x 2100 mm", south);
     put({12, 10, 0}, "Single door 800 x 2100 mm", between)->flipHand();
     put({20, 20, 3}, "Fixed window 900 x 1200 mm", north);
+    for (double x = 2; const char* const family : {"Casement window ", "Fixed window "})  // of the same sizes
+      put({x += 5, 20, 3}, types.lower_bound(family)->first.c_str(), north);
     put({35, 15, 0}, "Round column 450 mm", nullptr);
     create->NewOpening(east, {30, 5, 2}, {30, 9, 6});
     const auto outline = loopOf({{0, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}});
@@ -426,6 +440,348 @@ TEST_F(BuildingsFromIFC, MayEndTheirCurvesAnywhere) {
 #24=IFCLINE(#10,#23);
 )" + walls));
   EXPECT_TRUE(opened);
+}
+
+// A room's worth of small things to damage: three walls, each with records of its own, in one storey.
+static std::string threeWalls() {
+  std::string records = R"(#1=IFCCARTESIANPOINT((0.,0.,0.));
+#2=IFCAXIS2PLACEMENT3D(#1,$,$);
+#3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.));
+#5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,5.,0.3);
+#6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.));
+#8=IFCEXTRUDEDAREASOLID(#5,#2,#4,2.8);
+#9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8));
+#10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
+#11=IFCBUILDINGSTOREY('0000000000000000000001',$,'Ground',$,$,#3,$,$,.ELEMENT.,0.);
+#12=IFCRELCONTAINEDINSPATIALSTRUCTURE('0000000000000000000002',$,$,$,(#103,#203,#303),#11);
+)";
+  for (const std::string n : {"1", "2", "3"})
+    records += "#" + n + "00=IFCCARTESIANPOINT((0.," + n + "0.,0.));\n#" + n + "01=IFCAXIS2PLACEMENT3D(#" + n +
+               "00,$,$);\n#" + n + "02=IFCLOCALPLACEMENT(#3,#" + n + "01);\n#" + n +
+               "03=IFCWALL('000000000000000000001" + n + "',$,'wall',$,$,#" + n + "02,#10,$);\n";
+  return records;
+}
+
+TEST_F(BuildingsFromIFC, KeepWhatDamageHasLeft) {
+  struct Case {
+    const char *sound, *damaged;
+    std::size_t walls;
+    const char* told;  // none: nothing is lost
+  };
+  const Case cases[]{
+      {"#203=", "203=", 3, nullptr},
+      {"ISO-10303-21;", "\xEF\xBB\xBFISO-10303-21;", 3, nullptr},
+      {"FILE_SCHEMA(('IFC2X3'));", "FILE_SCHEMA((;", 3, nullptr},
+      {"ENDSEC;\nDATA;\n", "", 3, nullptr},
+      {"#10,$);\n#300", "#10,$)\n#300", 3, nullptr},
+      {"#203=", "?#203=", 3, "Line 25 cannot be read: ?"},
+      {"'wall',$,$,#202", "'wall,$,$,#202", 2, "Line 25 cannot be read: #203=IFCWALL("},
+      {"#203=IFCWALL(", "#203=IFCWALL", 2, "Line 25 cannot be read: #203=IFCWALL"},
+      {"#203=IFCWALL(", "#203=IFCWAL(", 2, "Line 25 cannot be read: #203=IFCWAL("},
+      {"(#103,#203,#303)", "(#103,#2?03,#303)", 3, "Line 17 is damaged: #12=IFCREL"},
+      {"((0.,20.,0.))", "((0.,2x0.,0.))", 2, "Line 22 cannot be read: #200=IFCCARTESIANPOINT"},
+      {"LACEMENT(#3,#201)", "LACEMENT(#3,#10)", 2, "#202 IfcLocalPlacement.RelativePlacement leads to #10, which"},
+      {"#303=IFCWALL", nullptr, 2, "It breaks off."},
+      {"'Ground',$,$,#3,", "'Ground',$,$,#900,", 3, "#11 IfcBuildingStorey.ObjectPlacement leads to #900, which"},
+      {".ELEMENT.,0.)", ".ELEMENT.,1.E200)", 3, "1 IfcBuildingStorey left out. It is too high or too low."},
+  };
+  const std::string path = write(threeWalls());
+  std::ifstream in(path);
+  const std::string sound{std::istreambuf_iterator<char>(in), {}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.damaged ? c.damaged : c.sound);
+    std::string text = sound;
+    const std::size_t at = text.find(c.sound);
+    ASSERT_NE(at, std::string::npos);
+    if (c.damaged) text.replace(at, std::strlen(c.sound), c.damaged);
+    else text.resize(at);
+    std::ofstream(path) << text;
+    const auto before = std::ptrdiff_t(host.journal.size());
+    const Ref<Document> opened = application->OpenIFCDocument(path);
+    EXPECT_EQ(opened->native().elements().idsOf(eng::classOf<eng::VWall>()).size(), c.walls);
+    std::string told;
+    for (auto line = host.journal.begin() + before; line != host.journal.end(); ++line)
+      if (std::string(*line).starts_with(path + ": ")) told += std::string(*line).substr(path.size() + 2) + "\n";
+    if (c.told) EXPECT_NE(("\n" + told).find(std::string("\n") + c.told), std::string::npos) << told;
+    else EXPECT_EQ(told, "");
+    opened->Close(false);
+  }
+}
+
+// Whatever stays out of a damaged file, the journal says something.
+TEST_F(BuildingsFromIFC, LoseNothingSilently) {
+  const std::string path = write(threeWalls());
+  std::ifstream in(path);
+  const std::string sound{std::istreambuf_iterator<char>(in), {}};
+  const std::size_t data = sound.find("#1=");
+  std::mt19937 random(7);
+  int whole = 0;
+  for (int i = 0; i < 150; ++i) {
+    std::string text = sound;
+    const std::size_t at = data + random() % (sound.size() - data - 30);
+    constexpr std::string_view signs = "'#,;()$=?";
+    const char sign = signs[random() % signs.size()];
+    if (i % 3 == 0) text.erase(at, 1);
+    else if (i % 3 == 1) text.insert(at, 1, sign);
+    else text[at] = sign;
+    std::ofstream(path) << text;
+    const auto before = std::ptrdiff_t(host.journal.size());
+    const Ref<Document> opened = application->OpenIFCDocument(path);
+    const std::size_t walls = opened->native().elements().idsOf(eng::classOf<eng::VWall>()).size();
+    const bool isTold = std::any_of(host.journal.begin() + before, host.journal.end(),
+                                    [&](const auto& line) { return std::string(line).starts_with(path + ": "); });
+    EXPECT_TRUE(walls == 3 || isTold) << text.substr(at > 60 ? at - 60 : 0, 120);
+    whole += walls == 3;
+    opened->Close(false);
+  }
+  EXPECT_GT(whole, 50);
+}
+
+// One shape that uses another ten times, and that the next one, and so on.
+TEST_F(BuildingsFromIFC, LeaveOutNothingBesideWhatIsTooMuch) {
+  std::string records = threeWalls() +
+                        "#20=IFCREPRESENTATIONMAP(#2,#9);\n#30=IFCCARTESIANTRANSFORMATIONOPERATOR3D($,$,"
+                        "#1,$,$);\n";
+  for (int i = 21; i < 29; ++i) {
+    const std::string item = "#" + std::to_string(20 + i);
+    records += item + "=IFCMAPPEDITEM(#" + std::to_string(i - 1) + ",#30);\n#" + std::to_string(40 + i) +
+               "=IFCSHAPEREPRESENTATION($,'Body','MappedRepresentation',(" + item;
+    for (int n = 1; n < 10; ++n) records += "," + item;
+    records += "));\n#" + std::to_string(i) + "=IFCREPRESENTATIONMAP(#2,#" + std::to_string(40 + i) + ");\n";
+  }
+  records += "#90=IFCPRODUCTDEFINITIONSHAPE($,$,(#68));\n#91=IFCWALL('0000000000000000000031',$,$,$,$,#3,#90,$);\n";
+  const std::size_t first = records.find("#100=");  // it stands before the others
+  records = records.substr(0, first) + records.substr(records.find("#20=")) +
+            records.substr(first, records.find("#20=") - first);
+  const Ref<Document> opened = application->OpenIFCDocument(write(records));
+  EXPECT_EQ(opened->native().elements().idsOf(eng::classOf<eng::VWall>()).size(), 3u);
+  const std::string last(host.journal[host.journal.size() - 2]);
+  EXPECT_NE(last.find("1 IfcWall left out. Its shape is too much to read."), std::string::npos) << last;
+}
+
+// A plate of 1 x 0.5 x 0.7 m is drawn once, and stands on its edge, on its head, or as in a mirror.
+TEST_F(BuildingsFromIFC, HaveSharedShapesInAnyPosition) {
+  const Ref<Document> opened = application->OpenIFCDocument(write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#6); #6=IFCPOLYLINE((#7,#8,#9,#7));
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCCARTESIANPOINT((3.,0.)); #9=IFCCARTESIANPOINT((0.,2.));
+#10=IFCEXTRUDEDAREASOLID(#5,#2,#4,1.); #11=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#10));
+#12=IFCREPRESENTATIONMAP(#2,#11);
+#20=IFCDIRECTION((1.,0.,0.)); #21=IFCDIRECTION((0.,1.,0.)); #22=IFCDIRECTION((0.,-1.,0.));
+#30=IFCCARTESIANTRANSFORMATIONOPERATOR3D(#20,#4,#1,$,#22); #31=IFCMAPPEDITEM(#12,#30);
+#32=IFCSHAPEREPRESENTATION($,'Body','MappedRepresentation',(#31)); #33=IFCPRODUCTDEFINITIONSHAPE($,$,(#32));
+#34=IFCFURNISHINGELEMENT('0000000000000000000001',$,'On edge',$,$,#3,#33,$);
+#40=IFCCARTESIANTRANSFORMATIONOPERATOR3D(#20,#22,#1,$,#4); #41=IFCMAPPEDITEM(#12,#40);
+#42=IFCSHAPEREPRESENTATION($,'Body','MappedRepresentation',(#41)); #43=IFCPRODUCTDEFINITIONSHAPE($,$,(#42));
+#44=IFCFURNISHINGELEMENT('0000000000000000000002',$,'Mirrored',$,$,#3,#43,$);
+)"));
+  std::map<std::string, eng::geo::Extent> boxes;
+  opened->native().elements().each(eng::classOf<eng::FamilyInstance>(), [&](const eng::Element& e) {
+    const auto& piece = static_cast<const eng::FamilyInstance&>(e);
+    boxes[piece.getMasterFamilySymbol()->getFamilyName()] = piece.getExtent();
+    EXPECT_NEAR(piece.getVolume() * std::pow(0.3048, 3), 3, 1e-6);
+  });
+  ASSERT_EQ(boxes.size(), 2u);
+  EXPECT_TRUE(near(boxes["On edge"].min * 0.3048, {0, -1, 0}, 1e-6));
+  EXPECT_TRUE(near(boxes["On edge"].max * 0.3048, {3, 0, 2}, 1e-6));
+  EXPECT_TRUE(near(boxes["Mirrored"].min * 0.3048, {0, -2, 0}, 1e-6));
+  EXPECT_TRUE(near(boxes["Mirrored"].max * 0.3048, {3, 0, 1}, 1e-6));
+}
+
+// In a stack each wall has but a part of the hole.
+TEST_F(BuildingsFromIFC, HaveWholeDoorsInStackedWalls) {
+  begin();
+  changed([&] {
+    for (const Ref<WallType>& type : document->get_WallTypes())
+      if (type->get_Kind() == WallKind::Stacked) {
+        const auto stack = document->get_Create()->NewWall(Line::get_Bound({100, 500, 0}, {120, 500, 0}), type, level,
+                                                           12, 0, false, false);
+        const auto types = application;
+        document->native().elements().each(eng::classOf<FamilySymbol::Engine>(), [&](auto& e) {
+          if (std::string(e.getName()) == "900 x 2100 mm" &&
+              e.getCategoryId() == eng::ElementId(BuiltInCategory::OST_Doors))
+            document->get_Create()->NewFamilyInstance({110, 500, 0}, wrap<FamilySymbol>(&e), stack, level,
+                                                      Structure::StructuralType::NonStructural);
+        });
+        return;
+      }
+  });
+  const Ref<Document> opened = exportedAndOpened();
+  const auto* door = opened->native().only<eng::FamilyInstance>();
+  ASSERT_TRUE(door);
+  EXPECT_NEAR(door->getMasterFamilySymbol()->height * 304.8, 2100, 1e-6);
+  EXPECT_NEAR(door->getTrf().origin.z, 0, 1e-6);
+  double volume = 0, before = 0;
+  const auto add = [](double& sum) {
+    return [&sum](const eng::Element& e) {
+      const auto& wall = static_cast<const eng::VWall&>(e);
+      if (!wall.isStacked()) sum += wall.getVolume();
+    };
+  };
+  opened->native().elements().each(eng::classOf<eng::VWall>(), add(volume));
+  document->native().elements().each(eng::classOf<eng::VWall>(), add(before));
+  EXPECT_NEAR(volume, before, 1e-6);
+}
+
+// Each wall of a stack goes out as it is, not as the gable of all of them.
+TEST_F(BuildingsFromIFC, HaveEachWallOfAStackedGableOnce) {
+  begin();
+  changed([&] {
+    for (const Ref<WallType>& type : document->get_WallTypes())
+      if (type->get_Kind() == WallKind::Stacked)
+        document->get_Create()->NewWall(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 0, 8}, {10, 0, 14}, {0, 0, 8}}), type,
+                                        level, false);
+  });
+  exportedAndOpened();
+  double volume = 0, written = 0;
+  document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+    const auto& wall = static_cast<const eng::VWall&>(e);
+    if (!wall.isStacked()) volume += wall.getVolume();
+  });
+  eng::IFCFileOwner file;
+  ASSERT_TRUE(file.load(folder + "house.ifc"));
+  eng::IFCSource source(file);
+  EXPECT_GT(source.all("IfcWall").size(), 1);
+  for (const eng::IFCAnyHandle& wall : source.all("IfcWall"))
+    written += std::abs(eng::volumeOf(source.getBody(wall).faces));
+  EXPECT_GT(volume, 0);
+  EXPECT_NEAR(written, volume, 1e-3);
+}
+
+// A kitchen that is open to the hall, far from the origin, on the second floor.
+TEST_F(BuildingsFromIFC, HaveRoomsAsLargeAsTheyWere) {
+  begin();
+  const auto tell = [](const Ref<Document>& building) {
+    std::vector<std::string> rooms;
+    building->native().elements().each(eng::classOf<eng::RoomElem>(), [&](const eng::Element& e) {
+      const auto& room = static_cast<const eng::RoomElem&>(e);
+      char text[100];
+      std::snprintf(text, sizeof text, "%s %.3f %.3f %.3f", room.name.c_str(), room.getArea(), room.getFoot(),
+                    room.getHeight());
+      rooms.push_back(text);
+    });
+    std::sort(rooms.begin(), rooms.end());
+    return rooms;
+  };
+  Ref<Level> upper;
+  document->native().elements().each(eng::classOf<Level::Engine>(), [&](auto& e) { upper = wrap<Level>(&e); });
+  changed([&] {
+    level = upper;
+    const double z = upper->get_Elevation();
+    const XYZ corners[]{{500, 0, z}, {530, 0, z}, {530, 20, z}, {500, 20, z}};
+    for (std::size_t i = 0; i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4]);
+    newWall({512, 0, z}, {512, 8, z});  // half of what parts them
+    const auto create = document->get_Create();
+    const eng::DBViewPlan* plan = eng::findPlanOf(document->native(), upper->get_Id());
+    ASSERT_TRUE(plan);
+    const auto end = New<CurveArray>();
+    end->Append(Line::get_Bound({512, 8, z}, {512, 20, z}));
+    create->NewRoomBoundaryLines(create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, z))), end, wrap<View>(plan));
+    for (const auto& [name, x, height] : {std::tuple("Kitchen", 505.0, 7.5), {"Hall", 520.0, 12.25}}) {
+      const auto room = create->NewRoom(upper, UV(x, 5));
+      room->set_Name(name);
+      room->set_LimitOffset(height);
+    }
+  });
+  const Ref<Document> opened = exportedAndOpened();
+  EXPECT_EQ(tell(opened), tell(document));
+  EXPECT_EQ(tell(opened).size(), 2u);
+
+  const Ref<Document> drawn = application->OpenIFCDocument(write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,1.)); #2=IFCCARTESIANPOINT((4.,0.,1.)); #3=IFCCARTESIANPOINT((4.,3.,1.));
+#4=IFCCARTESIANPOINT((0.,3.,1.)); #5=IFCCARTESIANPOINT((0.,0.,3.)); #6=IFCCARTESIANPOINT((4.,0.,3.));
+#7=IFCCARTESIANPOINT((4.,3.,4.)); #8=IFCCARTESIANPOINT((0.,3.,4.));
+#11=IFCPOLYLOOP((#4,#3,#2,#1)); #12=IFCFACEOUTERBOUND(#11,.T.); #13=IFCFACE((#12));
+#21=IFCPOLYLOOP((#5,#6,#7,#8)); #22=IFCFACEOUTERBOUND(#21,.T.); #23=IFCFACE((#22));
+#31=IFCPOLYLOOP((#1,#2,#6,#5)); #32=IFCFACEOUTERBOUND(#31,.T.); #33=IFCFACE((#32));
+#41=IFCPOLYLOOP((#3,#4,#8,#7)); #42=IFCFACEOUTERBOUND(#41,.T.); #43=IFCFACE((#42));
+#51=IFCPOLYLOOP((#2,#3,#7,#6)); #52=IFCFACEOUTERBOUND(#51,.T.); #53=IFCFACE((#52));
+#61=IFCPOLYLOOP((#4,#1,#5,#8)); #62=IFCFACEOUTERBOUND(#61,.T.); #63=IFCFACE((#62));
+#70=IFCCLOSEDSHELL((#13,#23,#33,#43,#53,#63)); #71=IFCFACETEDBREP(#70);
+#72=IFCSHAPEREPRESENTATION($,'Body','Brep',(#71)); #73=IFCPRODUCTDEFINITIONSHAPE($,$,(#72));
+#74=IFCSPACE('0000000000000000000001',$,'1',$,$,$,#73,'Under the roof',.ELEMENT.,.INTERNAL.,$);
+#75=IFCSPACE('0000000000000000000002',$,'2',$,$,$,$,'Without a shape',.ELEMENT.,.INTERNAL.,$);
+#80=IFCCARTESIANPOINT((10.,0.)); #81=IFCCARTESIANPOINT((12.,0.)); #82=IFCCARTESIANPOINT((12.,5.));
+#83=IFCCARTESIANPOINT((10.,5.)); #84=IFCPOLYLINE((#80,#81,#82,#83,#80)); #85=IFCGEOMETRICCURVESET((#84));
+#86=IFCSHAPEREPRESENTATION($,'FootPrint','GeometricCurveSet',(#85)); #87=IFCPRODUCTDEFINITIONSHAPE($,$,(#86));
+#88=IFCSPACE('0000000000000000000003',$,'3',$,$,$,#87,'An outline',.ELEMENT.,.INTERNAL.,$);
+)"));
+  const double foot = 1 / 0.3048;
+  char text[100];
+  std::snprintf(text, sizeof text, "Under the roof %.3f %.3f %.3f", 12 * foot * foot, foot, 3 * foot);
+  ASSERT_EQ(tell(drawn).size(), 3u);
+  EXPECT_EQ(tell(drawn)[1], text);
+  EXPECT_TRUE(tell(drawn)[2].starts_with("Without a shape 0.000")) << tell(drawn)[2];
+  std::snprintf(text, sizeof text, "An outline %.3f 0.000 10.000", 10 * foot * foot);
+  EXPECT_EQ(tell(drawn)[0], text);
+}
+
+// Two doors of one size, of two types, and a third that is like the second.
+TEST_F(BuildingsFromIFC, KeepTheirNames) {
+  std::string records = R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,12.,0.3); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCEXTRUDEDAREASOLID(#5,#2,#4,2.8);
+#9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8)); #10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
+#11=IFCWALL('0000000000000000000001',$,'North wall',$,$,#3,#10,$);
+#12=IFCBUILDING('0000000000000000000002',$,'Mill',$,$,#3,$,$,.ELEMENT.,$,$,$);
+#15=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,1.1,0.1); #18=IFCEXTRUDEDAREASOLID(#15,#2,#4,2.2);
+#19=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#18)); #20=IFCPRODUCTDEFINITIONSHAPE($,$,(#19));
+#21=IFCDOORSTYLE('0000000000000000000003',$,'Oak with glass',$,$,$,$,$,.SINGLE_SWING_LEFT.,.WOOD.,.F.,.F.);
+#22=IFCDOORSTYLE('0000000000000000000004',$,'Steel',$,$,$,$,$,.SINGLE_SWING_LEFT.,.STEEL.,.F.,.F.);
+#23=IFCRELDEFINESBYTYPE('0000000000000000000005',$,$,$,(#103),#21);
+#24=IFCRELDEFINESBYTYPE('0000000000000000000006',$,$,$,(#203,#303),#22);
+)";
+  constexpr const char* names[]{"Entrance", "Door", "Door"};
+  for (int i = 0; i < 3; ++i) {
+    const std::string n = std::to_string(i + 1);
+    records += "#" + n + "00=IFCCARTESIANPOINT((" + std::to_string(3 * i - 3) + ".,0.,0.));#" + n +
+               "01=IFCAXIS2PLACEMENT3D(#" + n + "00,$,$);#" + n + "02=IFCLOCALPLACEMENT(#3,#" + n + "01);#" + n +
+               "03=IFCDOOR('000000000000000000001" + n + "',$,'" + names[i] + "',$,$,#" + n + "02,#20,$,2.2,1.1);\n";
+  }
+  const Ref<Document> opened = application->OpenIFCDocument(write(records));
+  std::vector<std::string> doors;
+  const auto markOf = [](const eng::Element& e) {
+    const eng::ParameterValue mark = eng::getParameterValue(e, eng::BuiltInParameter::ALL_MODEL_MARK);
+    const auto* text = std::get_if<std::string>(&mark);
+    return text ? *text : std::string();
+  };
+  opened->native().elements().each(eng::classOf<eng::FamilyInstance>(), [&](const eng::Element& e) {
+    const auto* type = static_cast<const eng::FamilyInstance&>(e).getMasterFamilySymbol();
+    doors.push_back(type->getName() + " " + markOf(e));
+    EXPECT_NEAR(type->width * 0.3048, 1.1, 1e-6);
+  });
+  ASSERT_EQ(doors.size(), 3u);
+  EXPECT_EQ(doors[0], "Oak with glass Entrance");
+  EXPECT_TRUE(doors[1].starts_with("Steel ") && doors[1].find("Door") == std::string::npos) << doors[1];
+  EXPECT_TRUE(doors[2].starts_with("Steel ") && doors[2].find("Door") == std::string::npos) << doors[2];
+  EXPECT_EQ(markOf(*opened->native().only<eng::VWall>()), "North wall");
+  const eng::ParameterValue name = eng::getParameterValue(*opened->native().only<eng::ProjectInfo>(),
+                                                          eng::BuiltInParameter::PROJECT_NAME);
+  EXPECT_EQ(name, eng::ParameterValue(std::string("Mill")));
+}
+
+// Out of the file that we have written goes who fills which opening: the empty holes stay, and are cut once.
+TEST_F(BuildingsFromIFC, MayHaveDoorsWithoutOpenings) {
+  const auto types = begin();
+  changed([&] {
+    const Ref<Wall> wall = newWall({0, 0, 0}, {30, 0, 0});
+    newWall({0, 10, 0}, {30, 10, 0});
+    for (const auto& [type, x] : {std::pair("Single door 900 x 2100 mm", 5), {"Fixed window 900 x 1200 mm", 20}})
+      document->get_Create()->NewFamilyInstance(XYZ(x, 0, x > 10 ? 3 : 0), types.at(type), wall, level,
+                                                Structure::StructuralType::NonStructural);
+  });
+  exportedAndOpened();
+  std::ifstream in(folder + "house.ifc");
+  std::string line, kept;
+  while (std::getline(in, line))
+    if (line.find("=IFCRELFILLSELEMENT(") == std::string::npos &&
+        line.find("=IFCRELVOIDSELEMENT(") == std::string::npos)
+      kept += line + "\n";
+  std::ofstream(folder + "house.ifc") << kept;
+  EXPECT_EQ(pictureOf(application->OpenIFCDocument(folder + "house.ifc")), pictureOf(document));
 }
 
 TEST_F(BuildingsFromIFC, SayWhyTheyCannotBeOpened) {

@@ -54,6 +54,8 @@ class IFCFileOwner : public ReferenceableClass {
   std::string text_;                                 // the values of all, each as it stands in the file
   std::vector<std::pair<int, Instance>> changes_{};  // what instances were before, while a transaction is open
   int transactions_ = 0;
+  std::vector<std::string> losses_{};  // of the file that was loaded
+  std::size_t lossCount_ = 0;
   friend class IFCTransaction;
 
   const Instance* find(int number) const;
@@ -61,6 +63,8 @@ class IFCFileOwner : public ReferenceableClass {
   std::string_view valuesOf(const Instance& i) const { return std::string_view(text_).substr(i.at, i.size); }
   void add(const IFCEntity& entity, const IFCAttribute& attribute, const IFCValue& value);
   void replace(int number, FunctionRef<void(const IFCAttribute&, std::string_view now)> add);
+  void lose(const std::string& what);  // load.cpp
+  void tellStrayReferences(const std::vector<std::string_view>& numbers);
   IFCAnyHandle lead(const IFCAnyHandle& from, std::string_view attribute, std::string_view to);
 
   // --- deleted instances, and those that refer to them
@@ -90,9 +94,11 @@ public:
   };
   // What refers to deleted instances is written without them, and not at all where the schema needs them.
   void write(const std::string& path, const Header& header);
-  // Takes in the instances of a file, each with a new number. What the schema does not know stays out. False: it is no
-  // IFC2X3 file.
+  // Takes in the instances of a file, each with a new number. What cannot be read, or the schema does not know, stays
+  // out. False: it is no IFC2X3 file.
   bool load(const std::string& path);
+  const std::vector<std::string>& losses() const { return losses_; }  // the first ones
+  std::size_t lossCount() const { return lossCount_; }
   // Values that are missing though the schema wants them: "IfcWall.OwnerHistory", each once.
   std::vector<std::string> findGaps() const;
 };

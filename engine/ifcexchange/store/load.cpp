@@ -1,26 +1,55 @@
-// Takes in an IFC file. Whoever wrote it: white space, comments and numbers in any order are nothing unusual.
+// Takes in an IFC file. Whoever wrote it: white space, comments and numbers in any order are nothing unusual. Of a file
+// that is damaged all comes in that can be read, and the rest is told.
 #include <algorithm>
+#include <charconv>
 #include <fstream>
 #include <unordered_map>
 #include "engine/ifcexchange/store/IFCFileOwner.h"
+#include "engine/ifcexchange/store/stepText.h"
 #include "runtime/Exceptions.h"
 
 namespace Vantrel::Engine {
 
 namespace {
 
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+// "#12 ="
+bool beginsRecord(std::string_view text) {
+  if (!text.starts_with('#')) return false;
+  std::size_t at = 1;
+  while (at < text.size() && isDigit(text[at])) ++at;
+  const bool isNumbered = at > 1;
+  while (at < text.size() && text[at] > '\0' && text[at] <= ' ') ++at;
+  return isNumbered && at < text.size() && text[at] == '=';
+}
+
 class Scanner {
   std::string_view rest_;
+  bool endsComments_ = true;  // false: no comment that begins from here on ends
   bool endsValue(std::size_t at) const { return at >= rest_.size() || rest_[at] == ',' || rest_[at] == ')'; }
+  // A text that has lost its last quote ends there at the latest.
+  bool isBeforeRecord() const {
+    const std::size_t next = rest_.find_first_not_of(" \t\r\n");
+    return next != std::string_view::npos && beginsRecord(rest_.substr(next));
+  }
 public:
   explicit Scanner(std::string_view text) : rest_(text) {}
+  std::string_view rest() const { return rest_; }
   bool atEnd() const { return rest_.empty(); }
   char next() const { return rest_.empty() ? '\0' : rest_[0]; }
   void skipSpace() {
     while (!rest_.empty())
       if (rest_[0] > '\0' && rest_[0] <= ' ') rest_.remove_prefix(1);
-      else if (rest_.starts_with("/*")) rest_.remove_prefix(std::min(rest_.find("*/"), rest_.size() - 2) + 2);
-      else return;
+      else if (endsComments_ && rest_.starts_with("/*")) {
+        const std::size_t end = rest_.find("*/", 2);
+        endsComments_ = end != std::string_view::npos;
+        if (endsComments_) rest_.remove_prefix(end + 2);
+      } else return;
+  }
+  bool atRecord() {
+    skipSpace();
+    return beginsRecord(rest_);
   }
   bool takes(std::string_view sign) {
     skipSpace();
@@ -28,20 +57,24 @@ public:
     rest_.remove_prefix(sign.size());
     return true;
   }
-  std::string_view takeWord() {  // letters and digits
-    skipSpace();
-    const auto isPart = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
+  std::string_view takeWhile(auto isPart) {
     const auto end = std::ranges::find_if_not(rest_, isPart);
     const std::string_view word = rest_.substr(0, std::size_t(end - rest_.begin()));
     rest_.remove_prefix(word.size());
     return word;
   }
-  // In its quotes, which are doubled within. After the sign for an accent some programs do not double them.
+  std::string_view takeWord() {  // letters and digits
+    skipSpace();
+    return takeWhile([](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; });
+  }
+  // In its quotes, which are doubled within. After the sign for an accent some programs do not double them. Empty: it
+  // does not end.
   std::string takeText() {
     std::string text(1, take());
     while (!rest_.empty()) {
       const char c = take();
       text += c;
+      if ((c == '\n' || c == ';') && isBeforeRecord()) return {};
       if (c != '\'') continue;
       const bool isDoubled = next() == '\'';
       const bool isAccent = text.ends_with("\\S\\'") && !(isDoubled && !endsValue(1));
@@ -49,18 +82,19 @@ public:
       text += '\'';
       if (!isAccent) take();
     }
-    return text + '\'';
+    return {};
   }
   char take() {
     const char c = rest_[0];
     rest_.remove_prefix(1);
     return c;
   }
-  void skipRecord() {
-    while (!rest_.empty())
+  void skipRecord() {  // or what there is before the next one
+    while (!rest_.empty() && !beginsRecord(rest_))
       if (rest_[0] == '\'') takeText();
       else if (take() == ';') return;
   }
+  void goOnAt(std::string_view rest) { rest_ = rest; }
 };
 
 // The numbers in files may have any gaps: here they have none.
@@ -69,76 +103,210 @@ class Numbers {
 public:
   int of(std::string_view digits) { return known_.try_emplace(digits, int(known_.size()) + 1).first->second; }
   std::size_t count() const { return known_.size(); }
+  std::vector<std::string_view> all() const {  // as the file has them
+    std::vector<std::string_view> digits(known_.size());
+    for (const auto& [own, number] : known_) digits[std::size_t(number - 1)] = own;
+    return digits;
+  }
 };
 
-// Appends "(…)" as it is written here: without white space, and with a sign for each value. False: it does not end.
-bool addValues(std::string& out, Scanner& from, std::size_t wanted, Numbers& numbers) {
-  const std::size_t start = out.size();
-  int depth = 0;
-  std::size_t values = 1;
-  for (from.skipSpace(); !from.atEnd(); from.skipSpace()) {
-    const char c = from.next();
-    const bool isEmpty = (c == ',' || c == ')') && (out.back() == ',' || (out.back() == '(' && c == ','));
-    if (isEmpty) out += '$';
-    if (c == ';') return false;
-    if (c == '\'') out += from.takeText();
-    else if (c == '#') {
-      from.take();
-      (out += '#') += std::to_string(numbers.of(from.takeWord()));
-    } else {
-      from.take();
-      if (c == '(') ++depth;
-      if (c == ',' && depth == 1) ++values;
-      if (c == ')' && --depth == 0) {
-        if (out.size() == start + 1) out += '$';
-        for (; values < wanted; ++values) out += ",$";
-        out += ')';
-        return true;
-      }
-      out += c;
-    }
+// Values as they are written here: without white space, and with a sign for each. One that is damaged is unset. But a
+// number makes no sense without the others of its record, which is lost as a whole then.
+class Values {
+  static constexpr int kDeepest = 100;
+  std::string& out_;
+  Scanner& from_;
+  Numbers& numbers_;
+
+  void unset() { out_ += '$', isDamaged = true; }
+  bool addNumber() {
+    from_.takes("+");
+    const std::string_view word = from_.takeWhile(
+        [](char c) { return isDigit(c) || c == '.' || c == '-' || c == '+' || c == 'E' || c == 'e'; });
+    double value;
+    const auto [end, err] = std::from_chars(word.data(), word.data() + word.size(), value);
+    out_ += word;
+    from_.skipSpace();
+    return err != std::errc::invalid_argument && end == word.data() + word.size() &&
+           (from_.next() == ',' || from_.next() == ')');
   }
-  return false;
+  bool addOne(int depth) {
+    const char c = from_.next();
+    const std::string_view after = from_.rest().substr(1);
+    if (c == '(') return addList(0, depth + 1);
+    if (isDigit(c) || c == '-' || c == '+' || (c == '.' && !after.empty() && isDigit(after[0]))) return addNumber();
+    if (c == '\'') {
+      const std::string text = from_.takeText();
+      out_ += text;
+      return !text.empty();
+    }
+    if (c == '#') {
+      if (beginsRecord(from_.rest())) return false;
+      from_.take();
+      const std::string_view digits = from_.takeWord();
+      if (digits.empty() || !std::ranges::all_of(digits, isDigit)) unset();
+      else (out_ += '#') += std::to_string(numbers_.of(digits));
+    } else if (c == '$' || c == '*') out_ += from_.take();
+    else if (c == '.') {
+      from_.take();
+      const std::string_view literal = from_.takeWord();
+      if (literal.empty() || !from_.takes(".")) unset();
+      else ((out_ += '.') += literal) += '.';
+    } else if (c == '"') {
+      from_.take();
+      const std::string_view digits = from_.takeWord();
+      if (!from_.takes("\"")) unset();
+      else ((out_ += '"') += digits) += '"';
+    } else {
+      const std::string_view type = from_.takeWord();
+      if (type.empty() || (from_.skipSpace(), from_.next() != '(')) unset();
+      else {
+        for (const char letter : type) out_ += char(letter >= 'a' && letter <= 'z' ? letter - 32 : letter);
+        return addList(0, depth + 1);
+      }
+    }
+    return true;
+  }
+  bool skipStray() {  // up to the end of a value; false: that of its record comes first
+    for (from_.skipSpace(); from_.next() != ',' && from_.next() != ')'; from_.skipSpace()) {
+      if (from_.atEnd() || from_.next() == ';' || beginsRecord(from_.rest())) return false;
+      isDamaged = true;
+      if (from_.next() == '\'') from_.takeText();
+      else from_.take();
+    }
+    return true;
+  }
+public:
+  Values(std::string& out, Scanner& from, Numbers& numbers) : out_(out), from_(from), numbers_(numbers) {}
+  bool isDamaged = false;
+
+  // "(…)", with as many values as are wanted at least. False: it cannot be read.
+  bool addList(std::size_t wanted, int depth = 0) {
+    if (depth > kDeepest || !from_.takes("(")) return false;
+    out_ += '(';
+    std::size_t values = 1;
+    for (;; ++values) {
+      from_.skipSpace();
+      const char c = from_.next();
+      const bool isEmpty = c == ',' || (c == ')' && (values > 1 || wanted > 0));
+      if (isEmpty) out_ += '$';
+      else if (c != ')' && (from_.atEnd() || c == ';' || !addOne(depth))) return false;
+      if (!skipStray()) return false;
+      if (from_.take() == ')') break;
+      out_ += ',';
+    }
+    isDamaged |= wanted > 0 && values > wanted;
+    for (; values < wanted; ++values) out_ += ",$";
+    out_ += ')';
+    return true;
+  }
+};
+
+// Some files name no schema, for their headers are damaged. Empty: this is one of them.
+std::string takeSchema(Scanner& header) {
+  std::string schema;
+  while (!header.atEnd() && !header.atRecord() && !header.takes("DATA")) {
+    if (header.takes("FILE_SCHEMA")) {
+      while (!header.atEnd() && header.next() != ';' && header.next() != '\'') header.take();
+      if (header.next() == '\'') schema = header.takeText();
+    }
+    header.skipRecord();
+  }
+  if (!header.atRecord()) header.skipRecord();  // what is left of "DATA;"
+  return schema;
 }
 
 }  // namespace
+
+void IFCFileOwner::lose(const std::string& what) {
+  constexpr std::size_t kTold = 10;
+  if (losses_.size() < kTold) losses_.push_back(what);
+  ++lossCount_;
+}
 
 bool IFCFileOwner::load(const std::string& path) {
   std::ifstream in(path, std::ios::binary);
   const std::string text{std::istreambuf_iterator<char>(in), {}};
   if (in.bad()) throw Tarsil::Exceptions::FileAccessException("The file " + path + " could not be read.");
   Scanner scanner(text);
-  if (!scanner.takes("ISO-10303-21")) return false;
-  bool isKnown = false;
-  while (!scanner.atEnd() && !scanner.takes("DATA")) {
-    if (scanner.takes("FILE_SCHEMA")) {
-      while (!scanner.atEnd() && scanner.next() != ';')
-        if (scanner.next() != '\'') scanner.take();
-        else if (const std::string schema = scanner.takeText(); schema.starts_with("'IFC2X")) isKnown = true;
-    }
-    scanner.skipRecord();
-  }
-  if (!isKnown) return false;
-  scanner.skipRecord();
+  scanner.takes("\xEF\xBB\xBF");  // the mark that some editors leave
+  if (!scanner.takes("ISO-10303-21") && text.find("FILE_SCHEMA") == std::string::npos) return false;
+  const std::string schema = takeSchema(scanner);
+  if (!schema.empty() && !schema.starts_with("'IFC2X")) return false;
+
   Numbers numbers;
   std::string keyword;
   const Instance none{nullptr, 0, 0, true};
-  while (scanner.takes("#")) {
-    const auto number = std::size_t(numbers.of(scanner.takeWord()));
-    const bool isRecord = scanner.takes("=");
+  enum class State { Sound, Damaged, Lost };
+  const auto takeRecord = [&] {
+    scanner.takes("#");  // some have lost it
+    const std::string_view digits = scanner.takeWord();
+    if (digits.empty() || !std::ranges::all_of(digits, isDigit) || !scanner.takes("=")) return State::Lost;
     keyword = scanner.takeWord();
     for (char& c : keyword) c = char(c >= 'a' && c <= 'z' ? c - 32 : c);
-    const IFCEntity* entity = isRecord ? findIfcKeyword(keyword) : nullptr;
-    scanner.skipSpace();
-    if (const std::size_t start = text_.size(); entity && scanner.next() == '(') {
-      if (addValues(text_, scanner, entity->attributes.size(), numbers)) {
-        if (instances_.size() < numbers.count()) instances_.resize(numbers.count(), none);
-        instances_[number - 1] = {entity, start, std::uint32_t(text_.size() - start)};
-      } else text_.resize(start);
+    const IFCEntity* entity = findIfcKeyword(keyword);
+    const std::size_t start = text_.size();
+    Values values(text_, scanner, numbers);
+    if (!entity || !values.addList(entity->attributes.size())) {
+      text_.resize(start);
+      return State::Lost;
     }
-    scanner.skipRecord();
+    const auto number = std::size_t(numbers.of(digits));
+    if (instances_.size() < numbers.count()) instances_.resize(numbers.count(), none);
+    const bool isTaken = instances_[number - 1].entity;
+    instances_[number - 1] = {entity, start, std::uint32_t(text_.size() - start)};
+    const bool ends = scanner.takes(";") || scanner.atRecord();
+    if (!ends) scanner.skipRecord();
+    return ends && !values.isDamaged && !isTaken ? State::Sound : State::Damaged;
+  };
+  std::size_t line = 1, counted = 0, reread = 0;
+  for (scanner.skipSpace(); !scanner.takes("ENDSEC"); scanner.skipSpace()) {
+    if (scanner.atEnd()) {
+      lose("It breaks off.");
+      break;
+    }
+    const std::string_view record = scanner.rest();
+    const State state = takeRecord();
+    if (state == State::Sound) continue;
+    if (state == State::Lost) {  // the next one may begin within what was taken for a part of it
+      const std::size_t read = record.size() - scanner.rest().size();
+      if ((reread += read) < 4 * text.size() + 1'000'000) scanner.goOnAt(record.substr(1));
+      while (!scanner.atEnd() && !beginsRecord(scanner.rest()) && !scanner.rest().starts_with("ENDSEC;"))
+        scanner.take();
+    }
+    const std::size_t at = text.size() - record.size();
+    line += std::size_t(std::count(text.begin() + std::ptrdiff_t(counted), text.begin() + std::ptrdiff_t(at), '\n'));
+    counted = at;
+    std::string shown(record.substr(0, std::min<std::size_t>(record.size() - scanner.rest().size(), 60)));
+    shown.resize(std::min(shown.size(), shown.find_first_of("\r\n")));
+    lose("Line " + std::to_string(line) + (state == State::Lost ? " cannot be read: " : " is damaged: ") + shown);
   }
+  instances_.resize(numbers.count(), none);
+  tellStrayReferences(numbers.all());
   return true;
+}
+
+// They lead to what is missing, or can never stand there.
+void IFCFileOwner::tellStrayReferences(const std::vector<std::string_view>& numbers) {
+  for (int number = 1; number <= count(); ++number) {
+    const Instance* from = find(number);
+    if (!from) continue;
+    StepValues values(valuesOf(*from));
+    for (const IFCAttribute& a : from->entity->attributes) {
+      const std::string_view value = values.next();
+      const auto check = [&](std::string_view one) {
+        if (!one.starts_with('#')) return;
+        const int to = std::atoi(one.data() + 1);
+        if (const Instance* target = find(to); target && admits(a.type, *target->entity)) return;
+        lose("#" + std::string(numbers[std::size_t(number - 1)]) + " " + std::string(from->entity->name) + "." +
+             std::string(a.name) + " leads to #" + std::string(numbers[std::size_t(to - 1)]) +
+             ", which cannot stand there.");
+      };
+      if (!value.starts_with('(')) check(value);
+      else
+        for (StepValues list(value); !list.atEnd();) check(list.next());
+    }
+  }
 }
 
 }  // namespace Vantrel::Engine

@@ -150,7 +150,9 @@ TEST_F(Circuits, ExchangeTheirSlots) {
     EXPECT_THROW(panel->get_Parameter(QYN_ELEC_PANEL_CONFIGURATION_PARAM)->Set(9), InvalidOperationException);
   });
   EXPECT_EQ(startOf(circuits[0]), 7);
-  changed([&] { document->native().edit(engine(circuits[0]))->isLocked = true; });
+  changed([&] {
+    document->native().edit(static_cast<const eng::QynElectricalSystem&>(circuits[0]->native()))->isLocked = true;
+  });
   changed([&] { EXPECT_THROW(move(circuits[2], 3), InvalidOperationException) << "the first lamp keeps its place"; });
   changed([&] { panel->get_Parameter(QYN_ELEC_MAX_POLE_BREAKERS)->Set(7); });
   changed([&] {

@@ -54,7 +54,7 @@ struct RandomCircuits : ElectricModel {
   void place() {
     const ElementId types[]{lamp, lamp, heavyLamp, motor, motor, board, board, transformer};
     const auto& type = model.at<eng::FamilySymbol>(types[pick(8)]);
-    const ElementId made = Device::create(model, XYZ(pick(100), pick(100), 0), type, nullptr, engine(level).id(),
+    const ElementId made = Device::create(model, XYZ(pick(100), pick(100), 0), type, nullptr, level->get_Id(),
                                           eng::StructuralType::NonStructural);
     setLoad(model.find<Device>(made));
     if (type.id() == board && pick(2))

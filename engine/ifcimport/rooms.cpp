@@ -1,0 +1,143 @@
+// Rooms. What their outlines show and no wall does, such as the end of an open kitchen, becomes a line that bounds
+// them.
+#include <algorithm>
+#include "engine/datums/Level.h"
+#include "engine/ifcimport/IFCImporter.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/rooms/placing.h"
+#include "engine/rooms/PlanTopology.h"
+#include "engine/sketches/CurveElem.h"
+#include "engine/sketches/SketchPlane.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Vec;
+
+// In the middle of the widest piece of a line through the outline.
+static std::optional<geo::Vec2> pointWithin(const std::vector<geo::Curve>& outline) {
+  std::vector<Vec> corners;
+  double low = INFINITY, high = -INFINITY;
+  for (const geo::Curve& c : outline)
+    for (const Vec p : c.tessellate()) corners.push_back(p), low = std::min(low, p.y), high = std::max(high, p.y);
+  const double y = low + (high - low) * 0.4871;  // seldom through a corner
+  std::vector<double> crossings;
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    const Vec a = corners[i], b = corners[(i + 1) % corners.size()];
+    if ((a.y > y) != (b.y > y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
+  }
+  std::ranges::sort(crossings);
+  std::optional<geo::Vec2> best;
+  double widest = 0;
+  for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
+    if (const double width = crossings[i + 1] - crossings[i]; width > widest)
+      widest = width, best = {crossings[i] + width / 2, y};
+  return best;
+}
+
+// Of a body that is given by its faces: the largest level one at its foot.
+static std::vector<Curve> footOf(const IFCBody& body, double low) {
+  if (!body.foot.empty()) return body.foot[0];
+  const IFCFace* foot = nullptr;
+  for (const IFCFace& face : body.faces) {
+    const bool isFoot = std::ranges::all_of(face[0], [&](Vec p) { return p.z < low + geo::kShortCurve; });
+    if (isFoot && (!foot || length(spreadOf(face)) > length(spreadOf(*foot)))) foot = &face;
+  }
+  std::vector<Curve> outline;
+  if (!foot) return outline;
+  const std::vector<Vec>& corners = (*foot)[0];
+  for (std::size_t i = 0; i < corners.size(); ++i)
+    if (const Vec a = corners[i], b = corners[(i + 1) % corners.size()]; distance(a, b) > geo::kShortCurve)
+      outline.push_back(Curve::line(a, b));
+  return outline;
+}
+
+static double awayFrom(const geo::Ring& ring, Vec2 p) {
+  double least = INFINITY;
+  for (std::size_t i = 0; i < ring.size(); ++i) {
+    const Vec2 a = ring[i].at, way = ring[(i + 1) % ring.size()].at - a, to = p - a;
+    const double square = way.u * way.u + way.v * way.v;
+    const double share = square > 0 ? std::clamp((to.u * way.u + to.v * way.v) / square, 0.0, 1.0) : 0;
+    least = std::min(least, length(to - way * share));
+  }
+  return least;
+}
+
+// The pieces of a side that run through the space between the walls.
+static std::vector<Curve> openPieces(const Circuit* circuit, const Curve& side) {
+  if (!circuit) return {side};
+  const geo::Region& between = circuit->region;
+  constexpr double kBeside = 0.2;  // outlines may run within the plaster
+  constexpr double kStep = 0.25, kMostSteps = 400;
+  std::vector<Curve> pieces;
+  const double length = side.length();
+  const int steps = int(std::clamp(length / kStep, 1.0, kMostSteps));
+  const auto isOpen = [&](int step) {
+    const Vec p = side.at(side.parameterAt(length * (step + 0.5) / steps)).point;
+    return geo::contains(between, {p.x, p.y}) && awayFrom(between.outer, {p.x, p.y}) > kBeside &&
+           std::ranges::all_of(between.holes, [&](auto& hole) {
+             return awayFrom(hole, {p.x, p.y}) > kBeside;
+           });
+  };
+  for (int from = 0, to; from < steps; from = to + 1) {
+    for (to = from; to < steps && isOpen(to);) ++to;
+    if (to == from) continue;
+    // It goes on to the wall at which it ends.
+    const double more = kBeside + length / steps, start = length * from / steps, end = length * to / steps;
+    const Vec a = start < 2 * more ? side.from() : side.at(side.parameterAt(start - more)).point,
+              b = end > length - 2 * more ? side.to() : side.at(side.parameterAt(end + more)).point;
+    if (distance(a, b) > 2 * kBeside) pieces.push_back(Curve::line(a, b));
+  }
+  return pieces;
+}
+
+static void drawOpenSides(ADocument& document, const RoomElem& room, const std::vector<Curve>& outline) {
+  const PlanTopology& plan = document.overview<PlanTopologies>().of(room.getPlanKey());
+  const Circuit* circuit = plan.at({room.point.get_X(), room.point.get_Y()});  // null: nothing encloses it
+  const double height = document.at<Level>(room.levelId).elevation;
+  std::vector<Curve> lines;
+  for (const Curve& side : outline)
+    for (const Curve& c : openPieces(circuit, side))
+      lines.push_back(c.transformed(geo::Trf::move({0, 0, height - c.from().z})));
+  if (lines.empty()) return;
+  const ElementId plane = SketchPlane::create(document, {{0, 0, height}, {1, 0, 0}, {0, 1, 0}});
+  for (const Curve& c : lines) {
+    const ElementId made = CurveElem::create(document.at<SketchPlane>(plane), c, CurveElementType::RoomSeparation);
+    const auto line = document.edit(document.at<CurveElem>(made));
+    line->levelId = room.levelId;
+    line->phaseCreated = room.phaseId;
+  }
+}
+
+void IFCImporter::importRooms() {
+  const ElementId phase = AllProjectPhases::getLastPhaseId(document);
+  each("IfcSpace", [&](const IFCAnyHandle& space) -> ElementId {
+    const IFCBody body = from.getBody(space);
+    double low = INFINITY, high = -INFINITY;
+    for (const Vec p : body.points) low = std::min(low, p.z), high = std::max(high, p.z);
+    std::vector<Curve> outline = footOf(body, low);
+    if (body.points.empty()) {
+      outline = from.getAxis(space, "FootPrint");
+      low = high = outline.empty() ? 0 : outline[0].from().z;
+    }
+    const auto at = outline.empty() ? std::nullopt : pointWithin(outline);
+    if (!at && !body.points.empty()) return {};
+    const RoomElem::Plan plan{.kind = RoomKind::Room, .phaseId = phase};
+    const Level& level = levelOf(space, low);
+    const ElementId made = at ? addRoom(document, plan, level.id(), *at) : RoomElem::create(document, plan);
+    const std::string number = from.textOf(space, "Name"), name = from.textOf(space, "LongName");
+    {
+      const auto room = document.edit(document.at<RoomElem>(made));
+      if (!number.empty()) room->number = number;
+      if (!name.empty()) room->name = name;
+      if (!at) return made;  // people can place it
+      room->baseOffset = low - level.elevation;
+      if (high - low > geo::kShortCurve) room->upperOffset = high - level.elevation;  // else it is but an outline
+      else room->upperOffset += room->baseOffset;
+    }
+    document.regenerate();
+    drawOpenSides(document, document.at<RoomElem>(made), outline);
+    return made;
+  });
+}
+
+}  // namespace Vantrel::Engine
