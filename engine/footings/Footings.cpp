@@ -24,8 +24,8 @@ Footings::Footings(const ADocument& document)
   document.elements().each(classOf<ContFooting>(), [&](const Element& e) { changed(e); });
 }
 
-void Footings::concern(const geo::Box2& changed) {
-  plan_.eachNear(changed, [&](const WallPlace& place) {
+void Footings::concern(const WallPlace& changed) {
+  plan_.eachNear(plan_.concernedBy(changed), [&](const WallPlace& place) {
     reshaped_.insert(place.id);
     solids_.erase(place.id);
   });
@@ -35,21 +35,21 @@ void Footings::changed(const Element& e) {
   const WallPlace* known = plan_.find(e.id());
   if (!place) return gone(e);
   if (known && *known == *place) return;
-  if (known) concern(known->reach());
+  if (known) concern(*known);
   plan_.put(*place);
-  concern(place->reach());
+  concern(*place);
 }
 void Footings::gone(const Element& e) {
   const WallPlace* known = plan_.find(e.id());
   if (!known) return;
-  concern(known->reach());
+  concern(*known);
   plan_.remove(e.id());
 }
 void Footings::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const {
   const auto* footing = cast<ContFooting>(&state);
   const std::optional<WallPlace> place = footing ? placeOf(*footing) : std::nullopt;
   if (place)
-    plan_.eachNear(place->reach(), [&](const WallPlace& other) {
+    plan_.eachNear(plan_.concernedBy(*place), [&](const WallPlace& other) {
       if (other.id != place->id) f(other.id);
     });
 }

@@ -11,7 +11,7 @@ class Footings final : public Overview {
   WallPlan plan_;
   kvx::set<ElementId> reshaped_;                 // since somebody asked
   kvx::map<ElementId, geo::SolidPtr> solids_{};  // those asked for since they changed: round ones take long
-  void concern(const geo::Box2& changed);
+  void concern(const WallPlace& changed);
   geo::SolidPtr makeSolid(const WallPlace& place) const;
 public:
   explicit Footings(const ADocument& document);

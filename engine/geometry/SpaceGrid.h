@@ -6,6 +6,16 @@
 
 namespace Vantrel::Engine::geo {
 
+struct Heights {
+  double low = Outline::kNowhere, high = -Outline::kNowhere;  // none
+  static Heights all() { return {-Outline::kNowhere, Outline::kNowhere}; }
+  void add(const Heights& more) { low = std::min(low, more.low), high = std::max(high, more.high); }
+  bool reach(double height) const { return low <= height && height <= high; }
+};
+inline Outline over(const Box2& plan, const Heights& heights) {
+  return {{plan.min.u, plan.min.v, heights.low}, {plan.max.u, plan.max.v, heights.high}};
+}
+
 // A plan for each piece of the height. What reaches through several lies in each of them, and is told in the first that
 // it shares with the question. Numbers are places in somebody's list, from 0 on.
 class SpaceGrid {

@@ -41,7 +41,9 @@ PlanTopology::PlanTopology(ADocument& document, const PlanKey& k, CircuitIds& id
   }
   document.elements().each(classOf<CurveElem>(), take);
   renewAll();
-  document.elements().each(classOf<RoomElem>(), [&](const Element& e) { place(e.id()); });
+  document.elements().each(classOf<RoomElem>(), [&](const Element& e) {
+    if (e.levelId == key.levelId) place(e.id());  // the others lie on other plans
+  });
 }
 
 const Circuit& PlanTopology::wholeOf(int yard) const {
@@ -340,8 +342,9 @@ void PlanTopology::renewBounds(const std::vector<PlanChange>& changes) {
     }
   };
   const WallPlan& plan = document_.overview<WallJoints>().plan();
+  const Heights cut{finder_.getHeight() - kNear, finder_.getHeight() + kNear};  // what stands elsewhere bounds nothing
   const auto addNear = [&](const Box2& box, std::set<ElementId>& to) {
-    plan.eachNear(box, [&](const WallPlace& wall) {
+    plan.eachNear(over(box, cut), [&](const WallPlace& wall) {
       if (wall.reach().touches(box)) to.insert(wall.id);
     });
   };

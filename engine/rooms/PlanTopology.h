@@ -1,10 +1,10 @@
 // The circuits of a level at one time, and the rooms in them. Only what lies around a change is worked out again.
 #pragma once
-#include <cmath>
 #include <map>
 #include <set>
 #include <unordered_map>
 #include "engine/document/ADocument.h"
+#include "engine/geometry/SpaceGrid.h"
 #include "engine/rooms/RoomBounds.h"
 
 namespace Vantrel::Engine {
@@ -19,12 +19,7 @@ public:
   int of(std::uint64_t key, const std::map<int, int>& taken);
 };
 
-struct Heights {
-  double low = HUGE_VAL, high = -HUGE_VAL;  // none
-  static Heights all() { return {-HUGE_VAL, HUGE_VAL}; }
-  void add(const Heights& more) { low = std::min(low, more.low), high = std::max(high, more.high); }
-  bool reach(double height) const { return low <= height && height <= high; }
-};
+using geo::Heights;
 
 struct PlanChange {
   ElementId id;

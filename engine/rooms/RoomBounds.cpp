@@ -129,11 +129,18 @@ bool RoomBounds::canBound(const Element& e) {
   return cast<VWall>(&e) || cast<TxlLinkInstance>(&e) || (cast<FamilyInstance>(&e) && isColumn(e));
 }
 
+static bool standsAt(const VWall& wall, double height) {
+  const double foot = wall.getFoot();
+  return foot <= height && foot + wall.height > height;
+}
+
 std::optional<RoomBound> RoomBounds::of(ElementId id) const {
   const Element* e = document_.find(id);
   RoomBound bound;
   if (const VWall* wall = cast<VWall>(e)) {
-    if (plan_.kind != RoomKind::Area && wall->boundsRooms && stands(*wall)) bound = boundOfWall(*wall, height_);
+    // of a tower, most do not
+    if (plan_.kind != RoomKind::Area && wall->boundsRooms && standsAt(*wall, height_) && stands(*wall))
+      bound = boundOfWall(*wall, height_);
   } else if (const auto* line = cast<CurveElem>(e)) {
     if (separates(*line, plan_) && stands(*line)) bound = boundAlong(id, line->curve);
   } else if (const auto* column = cast<FamilyInstance>(e); column && isColumn(*column))

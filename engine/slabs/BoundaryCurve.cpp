@@ -17,8 +17,9 @@ void BoundaryCurve::bindToWall() {
   const double z = curve->from().z;
   double longest = geo::kShortCurve;
   document().overview<WallJoints>().plan().eachNear(
-      geo::Box2{{std::min(from.u, to.u), std::min(from.v, to.v)}, {std::max(from.u, to.u), std::max(from.v, to.v)}}
-          .grown(geo::kNear),
+      geo::Outline{{std::min(from.u, to.u), std::min(from.v, to.v), z},
+                   {std::max(from.u, to.u), std::max(from.v, to.v), z}}
+          .grown(2 * geo::kNear),
       [&](const WallPlace& wall) {
         if (z < wall.base - geo::kNear || z > wall.top + geo::kNear) return;
         const Vec2 a = wall.line.unrolled(from), b = wall.line.unrolled(to);

@@ -147,10 +147,11 @@ static bool isOfOtherAreas(const Element& e, ElementId schemeId) {
 static bool isWorksetShown(const DBView& view, WorksetId id) {
   return view.isWorksetVisible(id) && isWorksetOpen(view.document(), id);
 }
+// First what is cheap and says no of most.
 bool belongsInto(const DBView& view, const Element& e, const DBView& settings) {
+  if (belongsElsewhere(e, view) || !(view.showsModel() || e.ownerViewId == view.id())) return false;
   const bool hidden = isHidden(view, e) || isCategoryHidden(settings, e.getCategoryId());
   return (!hidden || view.revealsHidden) && view.setAsideIds.find(e.id()) == view.setAsideIds.end() &&
-         !belongsElsewhere(e, view) && (view.showsModel() || e.ownerViewId == view.id()) &&
          isWorksetShown(view, getWorksetId(e)) && !isOfAnotherTime(e, getViewPhaseId(view)) &&
          !isOfOtherAreas(e, view.getAreaSchemeId());
 }

@@ -353,6 +353,11 @@ class Taker {
     }
     addWhole(e, *shape, {});
   }
+  // A table or a sheet shows nothing but what is drawn in it.
+  template<class F> void eachThatMayShow(F f) const {
+    if (view_.showsModel()) return document_.elements().each(f);
+    for (const Element* e : document_.users<&Element::ownerViewId>(view_.id())) f(*e);
+  }
   // Where the view cuts it, the layers of an element show; those of a wall that changes over its height, as a plinth
   // below bricks, also from outside.
   void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
@@ -395,7 +400,7 @@ public:
       for (const ElementId id : view_.findReached(kBeside)) {
         if (const Element* e = document_.find(id)) add(*e);  // some may be gone
       }
-    else document_.elements().each(add);
+    else eachThatMayShow(add);
     addGroundLines();
     NoteWriter writer(view_, settings_, scene_.look, scene_.notes, [this](ElementId category) {
       const GStyleElem* style = styleOf(category, GraphicsStyleType::Projection);
@@ -410,8 +415,8 @@ public:
           notes.skyline = std::max(notes.skyline, around.max.z);
         }
     writer.writeOwn();
-    document_.elements().each([&](const Element& e) {
-      if (view_.shows(e, settings_)) writer.write(e);
+    eachThatMayShow([&](const Element& e) {
+      if (e.hasNotes() && view_.shows(e, settings_)) writer.write(e);
     });
     scene_.colored = std::move(notes.colored);
     scene_.look.beside = notes.beside.width;

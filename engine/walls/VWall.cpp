@@ -187,7 +187,9 @@ const HostObj* VWall::hostAt(const geo::Vec& at) const {
   const WallPlan& plan = document().overview<WallJoints>().plan();
   const VWall* found = nullptr;
   const Vec2 point = flat(at);
-  plan.eachNear({point, point}, [&](const WallPlace& place) {
+  const WallPlace* own = plan.find(id());
+  const geo::Heights heights = own ? plan.heightsAround(*own) : geo::Heights::all();
+  plan.eachNear(over({point, point}, heights), [&](const WallPlace& place) {
     if (!place.holds(point, kMiss)) return;
     const ElementId there = place.id == id() ? id() : place.whole;
     if (place.level != levelId || found == this || (found && there != id() && found->id() < there)) return;

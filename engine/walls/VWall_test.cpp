@@ -262,7 +262,8 @@ TEST_F(Walls, KeptSolidsAreThoseOfTheModelAsItIs) {
         } else if (what == 1) document.edit(*some)->axis = line();
         else if (what == 2) document.edit(*some)->typeId = types[std::size_t(pick(2))];
         else if (what == 3) document.edit(*some)->unjoined = pick(4);
-        else if (what == 4) document.edit(*some)->baseOffset = pick(2) * 30;
+        else if (what == 4)  // some reach through several storeys
+          document.edit(*some)->baseOffset = pick(3) * 15, document.edit(*some)->height = pick(3) ? 15 : 40;
         else document.remove({some->id()});
       });
     WallJoints fresh(document);

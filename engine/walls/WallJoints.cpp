@@ -72,7 +72,7 @@ void WallJoints::readNotes() {
 // What stood or stands there is another one now.
 void WallJoints::concern(const WallPlace& changed) {
   noteReshaped(changed);
-  renewed_.emplace_back(changed);
+  renewed_.emplace_back(plan_, changed);
   if (renewed_.size() > recent_.size() + older_.size()) forgetAll();  // as good as looking for each
 }
 void WallJoints::putGlass(const VWall& wall) {
@@ -101,8 +101,8 @@ void WallJoints::put(const VWall& wall) {
   if (known) noteReshaped(*known);
   noteReshaped(*place);
   if (anyKept) {
-    if (known) renewed_.emplace_back(*known);
-    renewed_.emplace_back(*place);
+    if (known) renewed_.emplace_back(plan_, *known);
+    renewed_.emplace_back(plan_, *place);
     if (renewed_.size() > recent_.size() + older_.size()) forgetAll();  // as good as looking for each
   }
   plan_.put(*place);
@@ -117,11 +117,11 @@ void WallJoints::takeOut(ElementId wall) {
 
 // A change concerns the neighbours, and the walls in which these stand.
 void WallJoints::eachAround(const Spot& changed, FunctionRef<void(ElementId)> f) const {
-  plan_.eachNear(changed.box, [&](const WallPlace& near) {
+  plan_.eachNear(changed.around, [&](const WallPlace& near) {
     if (!changed.concerns(near)) return;  // a long one shares its square with half the site
     f(near.id);
-    const Spot around(near);
-    plan_.eachNear(around.box, [&](const WallPlace& next) {
+    const Spot around(plan_, near);
+    plan_.eachNear(around.around, [&](const WallPlace& next) {
       if (around.concerns(next)) f(next.id);
     });
   });
@@ -134,7 +134,7 @@ void WallJoints::settle() {
 void WallJoints::noteReshaped(const WallPlace& changed) {
   constexpr std::size_t kMost = 1 << 16;  // then it is as good to name all
   if (!tellsReshaped_) return;
-  reshaped_.emplace_back(changed);
+  reshaped_.emplace_back(plan_, changed);
   if (reshaped_.size() > kMost) tellsReshaped_ = false, reshaped_ = {};
 }
 void WallJoints::eachReshaped(FunctionRef<void(ElementId)> f) {
@@ -195,7 +195,7 @@ void WallJoints::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)
     return by.line.unrolled(a.line.end(0)).u * by.line.unrolled(a.line.end(1)).u < 0;
   };
   eachPlan([&](const WallPlan& plan) {
-    plan.eachNear(reach, [&](const WallPlace& other) {
+    plan.eachNear(place->space(), [&](const WallPlace& other) {
       if (other.id == place->id || !other.line.box().touches(reach) || !plan.standTogether(*place, other)) return;
       if (!endsIn(other) && !(isCut(other, *place) && isCut(*place, other))) return;
       f(other.id);
@@ -271,7 +271,7 @@ std::vector<HostOpening> WallJoints::getGlass(const VWall& wall) const {
   std::vector<HostOpening> all;
   const WallPlace* host = plan().find(wall.id());
   if (!host) return all;
-  glass_.eachNear(host->reach(), [&](const WallPlace& glass) {
+  glass_.eachNear(host->space(), [&](const WallPlace& glass) {
     if (!glass.cuts || !plan_.standTogether(glass, *host)) return;
     if (auto opening = openingFor(glass, document_.at<VWall>(glass.id), *host)) all.push_back(std::move(*opening));
   });
@@ -283,7 +283,7 @@ std::vector<ElementId> WallJoints::getHostsOfGlass(const VWall& wall) const {
   std::vector<ElementId> hosts;
   const WallPlace* glass = planOf(wall).find(wall.id());
   if (!glass || !glass->cuts) return hosts;
-  plan_.eachNear(glass->reach(), [&](const WallPlace& host) {
+  plan_.eachNear(glass->space(), [&](const WallPlace& host) {
     if (plan_.standTogether(*glass, host) && openingFor(*glass, wall, host)) hosts.push_back(host.whole);
   });
   return hosts;
@@ -351,7 +351,7 @@ Joint WallJoints::meetingAt(const VWall& wall, int end) const {
     // Neither cuts the ends of the other ones, but they stay together.
     const WallPlan& others = &plan == &plan_ ? glass_ : plan_;
     const Vec2 at = own->line.end(end);
-    others.eachNear({at, at}, [&](const WallPlace& other) {
+    others.eachNear(over({at, at}, own->heights()), [&](const WallPlace& other) {
       for (const int its : {0, 1})
         if (!other.free[std::size_t(its)] && geo::length(other.line.end(its) - at) <= kMiss && plan.meets(*own, other))
           add(joint.beside, CurveEnd{other.whole, its});
@@ -374,7 +374,7 @@ std::vector<CurveEnd> WallJoints::endingIn(const VWall& wall) const {
       return std::ranges::any_of(passing, [&](int w) { return plan[w].id == place->id; });
     };
     eachPlan([&](const WallPlan& plan) {
-      plan.eachNear(reach, [&](const WallPlace& other) {
+      plan.eachNear(plan.concernedBy(*place), [&](const WallPlace& other) {
         for (const int end : {0, 1}) {
           if (other.id == place->id || other.free[std::size_t(end)]) continue;
           const Vec2 at = other.line.end(end);

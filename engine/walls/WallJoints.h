@@ -23,7 +23,13 @@ class WallJoints final : public Overview {
     geo::Box2 box;
     ElementId level;  // it meets others of its level, and what stands beside it
     double base, top;
-    explicit Spot(const WallPlace& wall) : box(wall.reach()), level(wall.level), base(wall.base), top(wall.top) {}
+    geo::Outline around;  // all of these
+    Spot(const WallPlan& plan, const WallPlace& wall)
+        : box(wall.reach()),
+          level(wall.level),
+          base(wall.base),
+          top(wall.top),
+          around(plan.concernedBy(wall)) {}
     bool concerns(const WallPlace& other) const {
       return (other.level == level || (other.base < top && base < other.top)) && other.reach().touches(box);
     }

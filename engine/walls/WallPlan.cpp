@@ -34,11 +34,17 @@ const WallPlace* WallPlan::find(ElementId wall) const {
   const int number = numberOf(wall);
   return number < 0 ? nullptr : &(*this)[number];
 }
+Heights WallPlan::heightsAround(const WallPlace& wall) const {
+  Heights all = wall.heights();
+  if (const auto level = levels_.find(wall.level.get_IntegerValue()); level != levels_.end()) all.add(level->second);
+  return all;
+}
 void WallPlan::put(const WallPlace& place) {
+  levels_[place.level.get_IntegerValue()].add(place.heights());
   int number = numberOf(place.id);
   if (number >= 0) {
     WallPlace& known = places_[std::size_t(number)];
-    grid_.move(number, known.reach(), place.reach());
+    grid_.move(number, known.space(), place.space());
     known = place;
     return;
   }
@@ -51,12 +57,12 @@ void WallPlan::put(const WallPlace& place) {
   static_cast<WallPlace&>(made) = place;
   if (place.whole == ElementId()) made.whole = place.id;
   made.next = std::exchange(listOf(place.id), number);
-  grid_.insert(number, place.reach());
+  grid_.insert(number, place.space());
 }
 void WallPlan::remove(ElementId wall) {
   const int number = numberOf(wall);
   if (number < 0) return;
-  grid_.erase(number, places_[std::size_t(number)].reach());
+  grid_.erase(number, places_[std::size_t(number)].space());
   int* in = &listOf(wall);
   while (*in != number) in = &places_[std::size_t(*in)].next;
   *in = places_[std::size_t(number)].next;
@@ -79,7 +85,7 @@ WallPlan::Surroundings WallPlan::around(WallEnd of) const {
   Surroundings all;
   const WallPlace& own = (*this)[of.wall];
   const Vec2 at = pointOf(of);
-  grid_.eachNear({at, at}, [&](int wall) {
+  grid_.eachNear(over({at, at}, own.heights()), [&](int wall) {
     const WallPlace& other = (*this)[wall];
     if (wall == of.wall || !other.reach().touches({at, at}) || !meets(own, other)) return;
     bool ends = false;
@@ -385,7 +391,7 @@ void WallPlan::fit(WallShape& shape) const {
       box.max = {std::max(box.max.u, p.u), std::max(box.max.v, p.v)};
     }
   std::vector<std::pair<ElementId, int>> others;  // in an order that says nothing of how the plan came about
-  grid_.eachNear(box, [&](int number) { others.push_back({(*this)[number].id, number}); });
+  grid_.eachNear(over(box, own.heights()), [&](int number) { others.push_back({(*this)[number].id, number}); });
   for (const Meeting& m : meetings)
     if (isPlain(m))
       std::erase_if(others, [&](const auto& other) {
@@ -468,7 +474,7 @@ static bool overlapRound(const WallPlace& a, const WallPlace& b) {
 std::vector<ElementId> WallPlan::overlapping(const WallPlace& own) const {
   std::vector<ElementId> found;
   if (own.line.bend.radius) {
-    eachNear(own.line.box(), [&](const WallPlace& other) {
+    eachNear(over(own.line.box(), own.heights()), [&](const WallPlace& other) {
       if (other.id != own.id && other.line.bend.radius && standTogether(own, other) && overlapRound(own, other))
         found.push_back(other.id);
     });
@@ -476,7 +482,7 @@ std::vector<ElementId> WallPlan::overlapping(const WallPlace& own) const {
   }
   const double length = own.line.length();
   const Box2 box = own.line.box();
-  eachNear(box, [&](const WallPlace& other) {
+  eachNear(over(box, own.heights()), [&](const WallPlace& other) {
     if (other.id == own.id || other.line.bend.radius) return;
     if (!other.line.box().grown((own.width + other.width) / 2).touches(box) || !standTogether(own, other)) return;
     if (std::abs(cross(own.line.way(0), other.line.way(0))) >= kAskew) return;

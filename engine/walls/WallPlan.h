@@ -1,7 +1,9 @@
 // Who meets whom: the one place that decides it. It knows walls as they stand on the plan, and no document.
 #pragma once
 #include <functional>
+#include <unordered_map>
 #include "engine/checks/Stay.h"
+#include "engine/geometry/SpaceGrid.h"
 #include "engine/walls/WallShape.h"
 
 namespace Vantrel::Engine {
@@ -30,6 +32,11 @@ struct WallPlace {
            p.v < line.length() - geo::kShortCurve;
   }
   geo::Box2 reach() const { return line.box().grown(std::max(left, -right()) + kMiss); }
+  geo::Heights heights() const {  // walls that stand on each other share none
+    const double gap = std::min(geo::kNear, top - base) / 4;
+    return {base + gap, top - gap};
+  }
+  geo::Outline space() const { return over(reach(), heights()); }
 };
 
 struct WallEnd {
@@ -60,7 +67,10 @@ public:
   bool meets(const WallPlace& a, const WallPlace& b) const {         // their ends may join: they are of one level
     return a.level == b.level && standTogether(a, b);
   }
-  template<class F> void eachNear(const geo::Box2& box, F f) const {  // f(place)
+  // Where a change to it may matter: as high as its level has walls, as a low one meets a high one through a third.
+  geo::Outline concernedBy(const WallPlace& wall) const { return over(wall.reach(), heightsAround(wall)); }
+  geo::Heights heightsAround(const WallPlace& wall) const;
+  template<class F> void eachNear(const geo::Outline& box, F f) const {  // f(place)
     grid_.eachNear(box, [&](int wall) { f((*this)[wall]); });
   }
 
@@ -107,7 +117,8 @@ private:
   std::vector<Listed> places_;
   std::vector<int> free_;
   std::vector<int> lists_ = {-1};  // by ids; an odd number of lists, so that regular gaps between ids fill all of them
-  geo::PlanGrid grid_;
+  geo::SpaceGrid grid_;
+  std::unordered_map<int, geo::Heights> levels_;  // in which walls of each level stand or have stood
   Coexist coexist_;
 };
 

@@ -64,6 +64,53 @@ TEST(WallPlan, NothingIsMissingOrCountedTwice) {
   }
 }
 
+// Walls of several storeys, some of which reach through others, are put, moved and taken out. Who meets whom is the
+// same when all of them are a hundred times as low, and lie in one piece of the grid.
+TEST(WallPlan, NeighboursAreFoundAtEachHeight) {
+  constexpr double kLower = 0.01;
+  std::mt19937 random(5);
+  const auto upTo = [&](int n) { return int(random() % unsigned(n)); };
+  WallPlan tall, low;
+  constexpr int kWalls = 60;
+  const auto idsOf = [](const WallPlan& plan, ElementId wall, int end) {
+    const WallPlan::Meeting m = plan.meetingAt(wall, end);
+    std::vector<ElementId> all;
+    for (const WallEnd e : m.ends) all.push_back(plan[e.wall].id);
+    for (const int w : m.passing) all.push_back(plan[w].id);
+    return all;
+  };
+  const auto overlapping = [](const WallPlan& plan, ElementId wall) {
+    std::vector<ElementId> all = plan.overlapping(*plan.find(wall));
+    std::sort(all.begin(), all.end());
+    return all;
+  };
+  int met = 0;
+  for (int step = 0; step < 600; ++step) {
+    WallPlace place{ElementId(1 + upTo(kWalls)), ElementId(100 + upTo(3))};
+    place.line = {{upTo(4) * 10.0, upTo(4) * 10.0}, {}};
+    const double length = (1 + upTo(3)) * 10;
+    place.line.to = place.line.from + (upTo(2) ? Vec2{length, 0} : Vec2{0, length});
+    place.left = 0.25, place.width = 0.5;
+    place.base = upTo(6) * 12, place.top = place.base + (upTo(4) ? 12 : 30);
+    if (upTo(5)) {
+      tall.put(place);
+      place.base *= kLower, place.top *= kLower;
+      low.put(place);
+    } else tall.remove(place.id), low.remove(place.id);
+    for (int i = 1; i <= kWalls && step % 10 == 9; ++i) {
+      const ElementId id(i);
+      ASSERT_EQ(!tall.find(id), !low.find(id));
+      if (!tall.find(id)) continue;
+      for (const int end : {0, 1}) {
+        ASSERT_EQ(idsOf(tall, id, end), idsOf(low, id, end)) << "step " << step;
+        met += idsOf(tall, id, end).size() > 1;
+      }
+      ASSERT_EQ(overlapping(tall, id), overlapping(low, id)) << "step " << step;
+    }
+  }
+  EXPECT_GT(met, 100);
+}
+
 TEST(WallPlan, TheTallerWallLeadsAboveTheLowerOne) {
   const struct {
     const char* what;
