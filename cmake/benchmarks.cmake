@@ -22,6 +22,7 @@ target_compile_options(bench_deeds PRIVATE -O0)  # what they do is optimised; th
 add_benchmark(dimensions dimensions.cpp tarsil)
 add_benchmark(documents documents.cpp tarsil)
 add_benchmark(drawings drawings.cpp tarsil)
+add_benchmark(edges edges.cpp tarsil)
 add_benchmark(families families.cpp tarsil)
 add_benchmark(framing framing.cpp tarsil)
 add_benchmark(growth growth.cpp tarsil)

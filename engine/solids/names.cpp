@@ -37,6 +37,7 @@ struct Solid::Pieces {
     });
     const auto isSame = [](const FacePiece& a, const FacePiece& b) { return a.origin == b.origin && a.face == b.face; };
     faces.erase(std::unique(faces.begin(), faces.end(), isSame), faces.end());
+    edges.reserve(std::size_t(s.edges()));
     for (int e = 0; e < s.edges(); ++e)
       for (const Origin& a : all[std::size_t(s.halves[std::size_t(2 * e)].face)])
         for (const Origin& b : all[std::size_t(s.halves[std::size_t(2 * e + 1)].face)]) {
