@@ -134,13 +134,7 @@ static void draw(const Ref<Document>& document) {
     for (const Ref<View>& view : sheet->get_Views()) views.push_back(view->get_Id());
   }
   if (views.empty()) return;
-  const auto options = New<ImageExportOptions>();
-  const std::string path = document->get_PathName();
-  options->set_FilePath(path.substr(0, path.rfind('.')));
-  options->set_ExportRange(ExportRange::SetOfViews);
-  options->SetViewsAndSheets(views);
-  options->set_PixelSize(1600);
-  document->ExportImage(options);
+  drawPictures(document, views, 1600);
   std::printf("Drew %zu pictures\n", views.size());
 }
 

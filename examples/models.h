@@ -27,17 +27,21 @@ inline Ref<FamilySymbol> typeNamed(const Ref<Document>& document, const char* fa
   return nullptr;
 }
 
-inline void drawSheets(const Ref<Document>& document) {
-  std::vector<ElementId> sheets;
-  for (const Ref<ViewSheet>& sheet : all<ViewSheet>(document)) sheets.push_back(sheet->get_Id());
-  if (sheets.empty()) return;
+// Beside the document's file, each so many pixels wide.
+inline void drawPictures(const Ref<Document>& document, const std::vector<ElementId>& views, int width) {
+  if (views.empty()) return;
   const auto options = New<ImageExportOptions>();
   const std::string path = document->get_PathName();
   options->set_FilePath(path.substr(0, path.rfind('.')));
   options->set_ExportRange(ExportRange::SetOfViews);
-  options->SetViewsAndSheets(sheets);
-  options->set_PixelSize(3000);
+  options->SetViewsAndSheets(views);
+  options->set_PixelSize(width);
   document->ExportImage(options);
+}
+inline void drawSheets(const Ref<Document>& document) {
+  std::vector<ElementId> sheets;
+  for (const Ref<ViewSheet>& sheet : all<ViewSheet>(document)) sheets.push_back(sheet->get_Id());
+  drawPictures(document, sheets, 3000);
 }
 
 // Building is made of a document, and has a member build().

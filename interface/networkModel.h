@@ -1,5 +1,6 @@
 // A new project of the library with runs to try things on.
 #pragma once
+#include <set>
 #include "engine/connectors/joints.h"
 #include "interface/DB/connectors/Connector.h"
 #include "interface/DB/connectors/MEPModel.h"
@@ -64,9 +65,10 @@ struct NetworkModel : TestModel {
       all.push_back(as<DB::FamilyInstance>(e));
     return all;
   }
-  // Joints whose connectors do not meet.
-  int openJoints() const {
-    int open = 0;
+  // Of joints whose connectors do not meet: the two things, each pair once.
+  using Joints = std::set<std::pair<DB::ElementId, DB::ElementId>>;
+  Joints findOpenJoints(double widest = eng::geo::kShortCurve) const {
+    Joints open;
     const eng::ADocument& model = document->native();
     model.elements().each([&](const eng::Element& e) {
       const auto* owner = eng::ConnectorOwner::find(e);
@@ -75,11 +77,12 @@ struct NetworkModel : TestModel {
         for (const eng::ConnectorId& other : eng::getJoined(e, c.number)) {
           const eng::Element& there = *model.find(other.ownerId);
           const auto to = eng::ConnectorOwner::find(there)->placeOf(*eng::Connector::find(there, other.number)).origin;
-          if (!near(owner->placeOf(c).origin, to, 1e-4)) ++open;
+          if (!near(owner->placeOf(c).origin, to, widest)) open.insert(std::minmax(e.id(), other.ownerId));
         }
     });
-    return open / 2;
+    return open;
   }
+  int openJoints() const { return int(findOpenJoints(1e-4).size()); }
 };
 
 }  // namespace Vantrel::Tarsil

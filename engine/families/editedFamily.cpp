@@ -1,5 +1,6 @@
 #include "engine/families/editedFamily.h"
 #include <algorithm>
+#include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/families/Family.h"
@@ -31,14 +32,11 @@ static void giveValues(const FamilySymbol& own, const FamilySymbol& type, const 
   }
 }
 
-void takeTypesOf(const Family& loaded, ADocument& editor) {
+static bool takeTypes(const Family& loaded, ADocument& editor) {
   const Family& family = *getOwnerFamily(editor);
   IdMap there;
   for (const Counterpart& c : loaded.counterparts) there.insert({c.id, ElementId(c.inDefinition)});
   const Types types = typesOf(loaded), before = typesOf(family);
-  if (types.empty()) return;
-  SubTransaction scope(editor);
-  scope.start();
   Types now;
   for (const FamilySymbol* type : types) {
     const FamilySymbol* own = namesake(before, *type);
@@ -59,7 +57,19 @@ void takeTypesOf(const Family& loaded, ADocument& editor) {
   if (std::ranges::find(gone, settings.currentTypeId) != gone.end())
     editor.edit(settings)->currentTypeId = now[0]->id();
   editor.remove(gone);
-  if (editor.regenerate() == Err::None) scope.commit();  // else nothing could be drawn with them
+  return editor.regenerate() == Err::None;
+}
+
+void takeTypesOf(const Family& loaded, ADocument& editor) {
+  if (typesOf(loaded).empty()) return;
+  SubTransaction scope(editor);
+  scope.start();
+  std::string why = "Its shape cannot follow them.";
+  try {
+    if (takeTypes(loaded, editor)) return void(scope.commit());
+  } catch (const InvalidOperationException& x) { why = x.what(); }
+  editor.application().tellUser(loaded.name + " is edited with the types of its file, not with those of the project. " +
+                                why);
 }
 
 }  // namespace Vantrel::Engine

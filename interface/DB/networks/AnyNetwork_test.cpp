@@ -24,7 +24,6 @@ struct NamedJoints : IFailuresPreprocessor {
 };
 
 struct AnyNetwork : NetworkModel {
-  using Joints = std::set<std::pair<ElementId, ElementId>>;
   std::mt19937 random{7};
   int below(int n) { return int(random() % unsigned(n)); }
 
@@ -51,22 +50,6 @@ struct AnyNetwork : NetworkModel {
     else end->set_Height(size);
   }
 
-  Joints open() const {
-    Joints all;
-    const eng::ADocument& model = document->native();
-    model.elements().each([&](const eng::Element& e) {
-      const auto* owner = eng::ConnectorOwner::find(e);
-      if (!owner) return;
-      for (const eng::Connector& c : owner->getConnectors())
-        for (const eng::ConnectorId& other : eng::getJoined(e, c.number)) {
-          const eng::Element& there = *model.find(other.ownerId);
-          const auto to = eng::ConnectorOwner::find(there)->placeOf(*eng::Connector::find(there, other.number)).origin;
-          if (!near(owner->placeOf(c).origin, to, eng::geo::kShortCurve))
-            all.insert(std::minmax(e.id(), other.ownerId));
-        }
-    });
-    return all;
-  }
   std::vector<Ref<Element>> pieces() const {
     std::vector<Ref<Element>> all;
     for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<MEPCurve>()) all.push_back(e);
@@ -165,7 +148,7 @@ TEST_F(AnyNetwork, StaysJoined) {
     kind = below(5);
     SCOPED_TRACE("seed " + std::to_string(seed) + ", kind " + std::to_string(kind));
     changed([&] { grow(12); });
-    Joints known = open();
+    Joints known = findOpenJoints();
     ASSERT_TRUE(known.empty());
     for (int i = 0; i < 20 && left > 0; ++i, --left) {
       const auto all = pieces();
@@ -183,7 +166,7 @@ TEST_F(AnyNetwork, StaysJoined) {
       }
       t.Commit(t.GetFailureHandlingOptions()->SetFailuresPreprocessor(warnings));
       ++done;
-      const Joints now = open();
+      const Joints now = findOpenJoints();
       for (const auto& joint : now)
         if (!known.count(joint)) {
           ++opened;
