@@ -46,6 +46,7 @@ inline void drawSheets(const Ref<Document>& document) {
 
 // Building is made of a document, and has a member build().
 template<class Building> class BuildsInNewProjects : public IExternalDBApplication {
+protected:
   ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
     application->add_DocumentCreated([](auto&, const Ref<Events::DocumentCreatedEventArgs>& args) {
       if (!args->get_Document()->get_IsFamilyDocument()) Building{args->get_Document()}.build();

@@ -2,6 +2,7 @@
 #include "engine/files/library.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/fonts/Font.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/graphics.h"
 #include "engine/views/Page.h"
@@ -292,6 +293,38 @@ TEST_F(Library, HasTitleBlocksThatKnowTheirSheet) {
     for (const eng::Pen& pen : page.frame.pens) widest = std::max(widest, pen.width);
     EXPECT_NEAR(widest * 304.8, 0.7, 1e-9) << "its border";
   }
+}
+
+// Long texts break within their fields: none touches a line or another text.
+TEST_F(Library, HasTitleBlocksWithRoomForLongTexts) {
+  document = application->NewProjectDocument("Default");
+  const auto sheet = changed([&] {
+    const auto made = document->get_Create()->NewViewSheet(load("Title block", "A3"));
+    made->set_Name("Ground floor, with the enlarged plan of the kitchen and its stores");
+    const auto project = document->get_ProjectInformation();
+    project->set_Name("Conversion of the old harbour warehouse into offices, flats and a public library");
+    project->set_ClientName("Harbour Street Estates and Sons");
+    project->set_Number("2026-1147-B, second part");
+    for (const auto who : {BuiltInParameter::SHEET_DRAWN_BY, BuiltInParameter::SHEET_CHECKED_BY})
+      made->get_Parameter(who)->Set("Bartholomew Featherstonehaugh");
+    return made;
+  });
+  const eng::Drawing frame = eng::takePage(static_cast<const eng::DBView&>(sheet->native())).frame;
+  std::vector<eng::geo::Outline> boxes;
+  for (const eng::Text& t : frame.texts) {
+    const double wide = eng::Font::find(t.font, t.isBold).widthOf(t.text) * t.height, left = t.at.u - t.align * wide;
+    const eng::geo::Outline box{{left, t.at.v, 0}, {left + wide, t.at.v + t.height, 0}};
+    for (const eng::geo::Outline& other : boxes) EXPECT_FALSE(box.intersects(other)) << t.text;
+    boxes.push_back(box);
+    for (const eng::Drawing::Item& item : frame.items)
+      for (int i = item.first; item.kind == eng::Drawing::Kind::Lines && i < item.last; ++i)
+        for (std::size_t k = 1; k < frame.path(i).size(); ++k) {
+          eng::geo::Outline line;
+          for (const eng::geo::Vec2 p : {frame.path(i)[k - 1], frame.path(i)[k]}) line.add({p.u, p.v, 0});
+          EXPECT_FALSE(box.intersects(line)) << t.text;
+        }
+  }
+  EXPECT_GT(boxes.size(), 18u);
 }
 
 TEST_F(Library, HasColumnsThatReachFromLevelToLevel) {
