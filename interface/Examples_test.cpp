@@ -38,6 +38,9 @@ namespace concrete {
 namespace services {
 #include "examples/Services.cpp"
 }
+namespace office {
+#include "examples/Office.cpp"
+}
 namespace cottage {
 #include "examples/Cottage.cpp"
 }
@@ -114,6 +117,7 @@ TEST_F(Examples, LookTheSameEverywhere) {
       {"Hall", [](const auto& d) { hall::Hall{d}.build(); }},
       {"Reinforcement", [](const auto& d) { concrete::Storey{d}.build(); }},
       {"Services", [](const auto& d) { services::Storey{d}.build(); }},
+      {"Office", [](const auto& d) { office::Office{d}.build(); }},
       {"Cottage", [](const auto& d) { cottage::build(d); }},
   };
   for (const auto& [name, build] : cases) {
@@ -127,13 +131,12 @@ TEST_F(Examples, LookTheSameEverywhere) {
         SCOPED_TRACE(std::string(name) + ", " + view->name + (angle != 0 ? ", turned" : ""));
         const Look &was = before.at(view->id().get_IntegerValue()), now = lookOf(*view);
         const bool isTurned = angle != 0 && eng::cast<eng::DBViewPlan>(view);
-        if (isTurned && view->crop.active) continue;  // the region does not turn
-        if (!isTurned) { EXPECT_LT(length(now.size - was.size), 1e-5); }
+        if (isTurned && view->crop.active) continue;                 // the region does not turn
+        const bool showsLoads = view->name == "Live load and wind";  // which keep their direction
+        EXPECT_TRUE(isTurned || (showsLoads && angle != 0) || length(now.size - was.size) < 1e-5);
         EXPECT_EQ(now.texts, was.texts);
         EXPECT_NEAR(now.areas, was.areas, 1e-4 * (1 + was.areas));
         for (const auto& [category, lines] : was.lines) {
-          using enum BuiltInCategory;
-          if (angle != 0 && (category == int(OST_DuctFitting) || category == int(OST_PipeFitting))) continue;
           const auto same = now.lines.find(category);
           EXPECT_NEAR(same == now.lines.end() ? 0 : same->second, lines, 1e-3 * (1 + lines)) << category;
         }

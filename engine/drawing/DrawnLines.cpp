@@ -9,21 +9,22 @@ using geo::Vec2;
 static constexpr double kOne = 1e-4;
 
 // A long line has a large box when it runs askew. So it is looked for, and noted, step by step.
-template<class F> static void eachStep(Vec2 from, Vec2 to, F f) {
-  constexpr double kStep = 8, kFine = 4;  // the squares of the grid are made for walls
-  const int count = std::max(1, int(std::min(geo::length(to - from) / kStep, 1e6)));
-  Vec2 a = from;
+template<class F> void DrawnLines::eachStep(const Line& line, F f) const {
+  constexpr double kSquare = 8;  // of the grid, which is made for walls
+  const double square = 10 * kMillimetre * scale_, fine = kSquare / square;
+  const int count = std::max(1, int(std::min(geo::length(line.to - line.from) / (2 * square), 1e4)));
+  Vec2 a = line.from;
   for (int i = 1; i <= count; ++i) {
-    const Vec2 b = i == count ? to : from + (to - from) * (double(i) / count);
+    const Vec2 b = i == count ? line.to : line.from + (line.to - line.from) * (double(i) / count);
     const geo::Box2 box{{std::min(a.u, b.u), std::min(a.v, b.v)}, {std::max(a.u, b.u), std::max(a.v, b.v)}};
     const geo::Box2 grown = box.grown(kOne);
-    f(a, b, geo::Box2{grown.min * kFine, grown.max * kFine});
+    f(a, b, geo::Box2{grown.min * fine, grown.max * fine});
     a = b;
   }
 }
 
 void DrawnLines::note(const Line& line) {
-  eachStep(line.from, line.to, [&](Vec2 a, Vec2 b, const geo::Box2& box) {
+  eachStep(line, [&](Vec2 a, Vec2 b, const geo::Box2& box) {
     grid_.insert(int(lines_.size()), box);
     lines_.push_back({a, b, line.category});
   });
@@ -49,7 +50,7 @@ void DrawnLines::findTaken(const Line& line) {
                  b = dot(other.to - line.from, way) / (length * length);
     taken_.push_back({std::min(a, b), std::max(a, b)});
   };
-  eachStep(line.from, line.to, [&](Vec2, Vec2, const geo::Box2& box) { grid_.eachNear(box, compare); });
+  eachStep(line, [&](Vec2, Vec2, const geo::Box2& box) { grid_.eachNear(box, compare); });
   std::ranges::sort(taken_, {}, &Span::from);
 }
 

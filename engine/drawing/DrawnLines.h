@@ -18,6 +18,7 @@ class DrawnLines {
   std::vector<Line> lines_;
   geo::PlanGrid grid_;
   std::vector<Span> taken_;
+  template<class F> void eachStep(const Line& line, F f) const;
   void findTaken(const Line& line);
   void note(const Line& line);
 public:

@@ -168,8 +168,8 @@ class Drawer {
     const Vec2 out{way.v / l, -way.u / l};  // the left face lies on the left
     std::array<Faces::Border, 2> borders;
     std::size_t count = 0;
-    if (edge.left.z > 1e-6) borders[count++] = {edge.left, out, surface, edge.leftBend};
-    if (edge.right.z > 1e-6) borders[count++] = {edge.right, out * -1, surface, edge.rightBend};
+    if (Shell::looksUp(edge.left)) borders[count++] = {edge.left, out, surface, edge.leftBend};
+    if (Shell::looksUp(edge.right)) borders[count++] = {edge.right, out * -1, surface, edge.rightBend};
     if (count) see(eye, edge.from, edge.to, std::span(borders).first(count), body, lines);
   }
   void drawLines(Drawing& out, const std::vector<Line>& lines, const Pen& pen) const {

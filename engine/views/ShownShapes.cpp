@@ -48,6 +48,12 @@ static const Run* runOf(const Element& e) {  // itself, or the one that it lies 
   const auto* around = cast<QynInsulationLiningBase>(&e);
   return around ? e.document().find<Run>(around->hostElementId) : cast<Run>(&e);
 }
+
+bool ShownShapes::isOfAnalysis(const Element& e) {
+  const auto kind = Category::find(e.document(), e.getCategoryId());
+  return kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Analytical;
+}
+
 geo::RepPtr ShownShapes::of(const Element& e) const {
   const auto* piece = view_.detailLevel == Tarsil::DB::DetailLevels::Coarse ? cast<FamilyInstance>(&e) : nullptr;
   if (piece && joinsRuns(piece->getCategoryId())) return linesOf(*piece, look_.plane.z(), look_.scale);
