@@ -1,6 +1,7 @@
-// What the larger examples share: how they find things by their names, and what runs them. Each builds something in
-// every new project, and draws its sheets when that is saved.
+// What the larger examples share, and an add-in of your own may begin with: copy it. It finds things by their kinds and
+// names, writes tables, draws pictures, and runs what builds something in every new project.
 #pragma once
+#include <tarsil/Creation.h>
 #include <tarsil/DB.h>
 #include <tarsil/DB/Events.h>
 #include <string>
@@ -25,6 +26,39 @@ inline Ref<FamilySymbol> typeNamed(const Ref<Document>& document, const char* fa
   for (const Ref<FamilySymbol>& t : all<FamilySymbol>(document))
     if (t->get_Family()->get_Name() == String(family) && t->get_Name() == String(name)) return t;
   return nullptr;
+}
+
+// Gives it the largest of the usual scales in which its picture is no larger than that, in feet on paper. False: it
+// shows nothing.
+inline bool fitOnPaper(const Ref<View>& view, double width, double height) {
+  for (const int scale : {20, 50, 75, 100, 200, 500, 1000}) {
+    view->set_Scale(scale);
+    const UV size = view->get_Outline()->get_Max() - view->get_Outline()->get_Min();
+    if (size.get_U() == 0) return false;
+    if (size.get_U() <= width && size.get_V() <= height) break;
+  }
+  return true;
+}
+
+// With lines around its cells. Columns: where each begins, and where the last one ends.
+template<class Row> void writeTable(const Ref<ViewSheet>& sheet, const XYZ& corner, const std::vector<double>& columns,
+                                    const std::vector<Row>& rows) {
+  constexpr double height = 0.025;
+  const Ref<Creation::Document> create = sheet->get_Document()->get_Create();
+  const auto line = [&](double fromX, double fromY, double toX, double toY) {
+    create->NewDetailCurve(sheet, Line::get_Bound(corner + XYZ(fromX, fromY, 0), corner + XYZ(toX, toY, 0)));
+  };
+  for (const double x : columns) line(x, 0, x, -height * double(rows.size()));
+  line(0, 0, columns.back(), 0);
+  double y = 0;
+  for (const Row& row : rows) {
+    for (std::size_t i = 0; i < row.size(); ++i)
+      if (!row[i].empty())
+        create->NewTextNote(sheet, corner + XYZ(columns[i] + 0.008, y - 0.006, 0), {1, 0, 0}, {0, 1, 0},
+                            columns[i + 1] - columns[i] - 0.016, TextAlignFlags::TEF_ALIGN_LEFT, row[i]);
+    y -= height;
+    line(0, y, columns.back(), y);
+  }
 }
 
 // Beside the document's file, each so many pixels wide.
