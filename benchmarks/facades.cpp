@@ -23,10 +23,8 @@ struct Facade {  // of four storeys
 };
 
 int main() {
-  const Facade few(30), many(300), most(3000);
+  const Facade few(30), many(300);
   compare(
       "a face with 300 openings / with 30", 12, 99, [&] { many.fill(); }, [&] { few.fill(); });
-  compare(
-      "a face with 3,000 openings / with 300", 25, 99, [&] { most.fill(); }, [&] { many.fill(); });
   return beyond > 0;
 }

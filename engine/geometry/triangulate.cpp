@@ -151,6 +151,7 @@ public:
       return std::tuple(points[a].u, points[a].v, a) < std::tuple(points[b].u, points[b].v, b);
     });
     for (std::size_t i = 0; i < order.size(); ++i) rank_[order[i]] = int(i);
+    triangles_.reserve(order.size() + 2 * rings.size());
 
     for (const int v : order) {
       const int from = previous_[v], to = next_[v];
