@@ -1,7 +1,7 @@
 #include "engine/rooms/SpatialElementGeometry.h"
 #include <algorithm>
 #include <cmath>
-#include "engine/document/places.h"
+#include "engine/rooms/roomSolid.h"
 #include "engine/slabs/Slab.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/extrusion.h"
@@ -218,9 +218,7 @@ Owner<SpatialElementGeometryResults> SpatialElementGeometryCalculator::calculate
       new SpatialElementGeometryResults{geo::Extract::own({.shape = shape}), {}});
   const geo::Outline box = shape->outline().grown(geo::kShortCurve);
   std::vector<const Element*> slabs;
-  document.overview<Places>().eachNear<Slab>(box, [&](const Slab& slab) {
-    if (slab.boundsRooms && box.intersects(slab.getExtent())) slabs.push_back(&slab);
-  });
+  for (const Slab* slab : slabsAround(room, box)) slabs.push_back(slab);
   for (int f = 0; f < shape->faces(); ++f) {
     auto& own = results->subfaces.emplace_back();
     const double rise = middleOf(*shape, f).normal.z;

@@ -283,6 +283,35 @@ TEST_F(Energy, ShowsTheBuildingAtTheEndOfItsPhase) {
   EXPECT_EQ(openingsAndShades(last), std::pair(std::size_t(0), 0L));
 }
 
+// Whether a ceiling hangs in it.
+TEST_F(Energy, SpacesReachToWhatStandsInTheirPhase) {
+  const Ref<Phase> before = document->get_Phases()->get_Item(0), last = document->get_Phases()->get_Item(1);
+  const Ref<Floor> slab = changed([&] {
+    newBox(0, 0, 20, 10, level);
+    for (const Ref<Element>& wall : New<FilteredElementCollector>(document)->OfClass<Wall>())
+      wall->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(before->get_Id());
+    for (const Ref<Phase>& phase : {before, last}) create->NewSpace(level, phase, UV(10, 5));
+    return create->NewFloor(rectangle(-3, -3, 26, 16, 8), nullptr, create->NewLevel(8), false);
+  });
+  const auto heights = [&](const Ref<Phase>& created, const Ref<Phase>& demolished) {  // at the end of each phase
+    changed([&] {
+      slab->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(created->get_Id());
+      slab->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(demolished ? demolished->get_Id() : ElementId());
+    });
+    std::vector<long> all;
+    for (const Ref<Phase>& phase : {before, last}) {
+      changed([&] { settings->set_ProjectPhase(phase->get_Id()); });
+      const auto model = modelOf();
+      expectClosed(model);
+      all.push_back(std::lround(model->GetAnalyticalSpaces().at(0)->get_AnalyticalVolume() / 200));
+    }
+    return all;
+  };
+  EXPECT_EQ(heights(before, nullptr), (std::vector{7L, 7L}));
+  EXPECT_EQ(heights(before, last), (std::vector{7L, 10L}));
+  EXPECT_EQ(heights(last, nullptr), (std::vector{10L, 7L}));
+}
+
 TEST_F(Energy, WhatGivesShade) {
   changed([&] {
     newBox(0, 0, 20, 10, level);
