@@ -74,13 +74,17 @@ void DocumentFile::writeHead(const ADocument& document, const Database& db, Dige
   if (!document.preview.empty()) Statement(db, "INSERT INTO preview VALUES(?)").run(std::string_view(document.preview));
 }
 
+std::vector<CommittedStep> DocumentFile::stepsOf(
+    const ADocument& document) {  // with more changes, all can as well be written
+  return latestSteps(document.undo_, document.oldestState_, std::size_t(document.elements().nextId()) / 20);
+}
+
 // After a few changes: a copy of the document's own file, in which their rows are written anew. All rows are read
 // again, so no damage of the old file gets into the new one. Empty: it must be written as a whole.
 std::string DocumentFile::rewrite(ADocument& document, const std::string& fresh) {
   const OwnFile& own = document.overview<OwnFile>();
   if (own.state.empty() || own.state != document.ownState_) return {};
-  const std::size_t most = std::size_t(document.elements().nextId()) / 20;
-  const auto ids = changedSince(own.committed, document.oldestState_, document.undo_, document.redo_, most);
+  const auto ids = changedBetween(own.steps, stepsOf(document));
   if (!ids) return {};
   try {
     std::filesystem::copy_file(document.path_, fresh, std::filesystem::copy_options::overwrite_existing);
@@ -250,7 +254,7 @@ bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, E
     document.savedState_ = document.committedState();
     document.readOnlyFile_ = false;
     OwnFile& own = document.overview<OwnFile>();
-    own.state = state, own.committed = document.savedState_;
+    own.state = state, own.steps = stepsOf(document);
   }
   return true;
 }

@@ -9,6 +9,7 @@ namespace Vantrel::Engine {
 
 class Database;
 class Digest;
+struct CommittedStep;
 
 class DocumentFile {
 public:
@@ -51,6 +52,7 @@ public:
 private:
   // Both give the state of the file.
   static std::string write(const ADocument& document, Database& db);
+  static std::vector<CommittedStep> stepsOf(const ADocument& document);
   static std::string rewrite(ADocument& document, const std::string& fresh);
   static void writeHead(const ADocument& document, const Database& db, Digest digest);
   static std::string read(ADocument& document, const Database& db);

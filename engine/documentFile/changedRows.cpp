@@ -4,6 +4,19 @@
 
 namespace Vantrel::Engine {
 
+// Later states have greater numbers.
+std::optional<std::vector<ElementId>> changedBetween(const std::vector<CommittedStep>& one,
+                                                     const std::vector<CommittedStep>& other) {
+  std::vector<ElementId> ids;
+  auto a = one.begin(), b = other.begin();
+  while (a != one.end() && b != other.end() && a->state != b->state) {
+    auto& later = a->state > b->state ? a : b;
+    ids.insert(ids.end(), later->ids.begin(), later->ids.end());
+    ++later;
+  }
+  return a != one.end() && b != other.end() ? std::optional(std::move(ids)) : std::nullopt;
+}
+
 void writeChanged(const ADocument& document, const Database& db, std::vector<ElementId> ids, Digest& digest) {
   std::ranges::sort(ids);
   ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
