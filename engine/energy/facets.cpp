@@ -99,7 +99,9 @@ std::vector<FacetPair> findPairs(const std::vector<Facet>& facets) {
       if (b.space == a.space || a.isSide() != b.isSide() || (a.isSide() && k < i)) return;
       if (!b.box.intersects(near) || !areOpposite(a, b)) return;
       const double height = a.frame.height(b.frame.origin), most = a.isSide() ? a.reach + b.reach : kThickestSlab;
-      if (height <= most && height >= -2 * kFlat) pairs.push_back({std::abs(height), i, k});
+      if (height > most || height < -2 * kFlat) return;
+      // Rounding must not throw those that are as near into another order: they lie side by side in memory.
+      pairs.push_back({std::round(std::abs(height) / geo::kSag) * geo::kSag, i, k});
     });
   }
   std::ranges::sort(pairs);
