@@ -1,10 +1,9 @@
 #include "engine/views/drawPages.h"
-#include <algorithm>
-#include <thread>
+#include "engine/drawing/cores.h"
 
 namespace Vantrel::Engine {
 
-std::size_t pagesAtOnce() { return std::max(1u, std::thread::hardware_concurrency()); }
+std::size_t pagesAtOnce() { return coresHere(); }
 
 void drawPages(std::size_t count, std::size_t atOnce, FunctionRef<std::function<Drawing()>(std::size_t i)> take,
                FunctionRef<void(std::size_t i, std::future<Drawing>& page)> finish) {
@@ -15,10 +14,14 @@ void drawPages(std::size_t count, std::size_t atOnce, FunctionRef<std::function<
       } catch (...) {
         pages.emplace_back([why = std::current_exception()]() -> Drawing { std::rethrow_exception(why); });
       }
-    {
+    if (pages.size() == 1) pages[0]();
+    else {
       std::vector<std::jthread> helpers;
-      for (std::size_t i = 1; i < pages.size(); ++i) helpers.emplace_back(std::ref(pages[i]));
-      pages[0]();
+      for (std::packaged_task<Drawing()>& page : pages)
+        helpers.emplace_back([&] {
+          isDrawnBesideOthers = true;
+          page();
+        });
     }
     for (std::size_t i = 0; i < pages.size(); ++i) {
       std::future<Drawing> page = pages[i].get_future();
