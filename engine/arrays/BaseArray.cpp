@@ -112,7 +112,7 @@ void BaseArray::followAnchor(ADocument& document, const std::vector<ElementId>& 
       std::ranges::none_of(changed, [&](ElementId id) { return isAnchor(id); }))
     return;
   const auto stepAt = [&](int position) {
-    return definition->findStep(document, getPlace(position),
+    return definition->findStep(document, getPlace(position), changed,
                                 [&](geo::Vec from, geo::Vec to) { return findStep(from, to); });
   };
   const std::optional<geo::Trf> step = stepAt(anchor);

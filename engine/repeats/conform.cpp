@@ -88,19 +88,23 @@ static std::optional<std::pair<geo::Vec, geo::Vec>> findMove(const Element& want
   return {};
 }
 
-std::optional<geo::Trf> Definition::findStep(ADocument& document, const Place& place, StepTo stepTo) const {
+std::optional<geo::Trf> Definition::findStep(ADocument& document, const Place& place,
+                                             const std::vector<ElementId>& changed, StepTo stepTo) const {
+  const auto find = [&](int i) {  // null: it is where others are, as their planes
+    const Element* e = i >= 0 && i < size() && elements_[i] ? document.find(place.slots[i].id) : nullptr;
+    return e && !e->getRuntimeClass().places.empty() ? e : nullptr;
+  };
   const auto at = [&](int i, const geo::Trf& frame) { return placed(document, *elements_[i], place.slots, frame); };
-  std::vector<std::pair<int, const Element*>> standing;
-  for (int i = 0; i < std::min(size(), place.slots.size()); ++i)
-    if (const Element* e = document.find(place.slots[i].id);
-        e && elements_[i] && !e->getRuntimeClass().places.empty())  // others are where these are, as their planes
-      standing.emplace_back(i, e);
   std::optional<geo::Trf> step;
-  for (const auto& [i, e] : standing)
-    if (const auto move = step ? std::nullopt : findMove(*at(i, place.frame), *e))
+  for (const ElementId id : changed) {
+    const int i = step ? -1 : place.slots.numberOf(id);
+    const Element* e = find(i);
+    if (const auto move = e ? findMove(*at(i, place.frame), *e) : std::nullopt)
       step = stepTo(move->first, move->second);
-  if (!step) return {};
-  for (const auto& [i, e] : standing) {
+  }
+  for (int i = 0; step && i < place.slots.size(); ++i) {
+    const Element* e = find(i);
+    if (!e) continue;
     const Likeness like(*e, *elements_[i], place.slots);
     const Owner<Element> wanted = like.how == Stands::Elsewhere ? nullptr : at(i, *step * place.frame);
     for (const Field& f : e->getRuntimeClass().fields)
