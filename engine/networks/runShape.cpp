@@ -93,8 +93,9 @@ static Vec reachOf(const Frame& at, const Profile& profile) {
           std::abs(at.x.z) * x + std::abs(at.y.z) * y};
 }
 
+static constexpr double kOver = 0.01;  // so far above a body its middle line is drawn
+
 void drawOver(geo::Rep& rep, const Curve& line, const Run& run, std::uint8_t from, ElementId style) {
-  constexpr double kOver = 0.01;
   const Vec reach = reachOf(run.at(run.line->start()), run.getOuterProfile());
   const std::pair<std::uint8_t, Vec> ways[]{{geo::kInPlans | geo::kFromAbove, {0, 0, reach.z + kOver}},
                                             {geo::kFromFront, {0, reach.y + kOver, 0}},
@@ -135,6 +136,12 @@ geo::Extent extentAlong(const Run& run, const Profile& profile) {
     for (const double t : run.line->steps()) add(run.at(t));
   return around;
 }
-geo::Extent Run::getExtent() const { return extentAlong(*this, line ? getOuterProfile() : Profile()); }
+geo::Extent Run::getExtent() const {
+  geo::Extent around = extentAlong(*this, line ? getOuterProfile() : Profile());
+  if (isPlaceholder || around.isEmpty()) return around;
+  const Vec over{kOver, kOver, kOver}, low = around.min - over, high = around.max + over;
+  around.add(low), around.add(high);
+  return around;
+}
 
 }  // namespace Vantrel::Engine

@@ -335,11 +335,6 @@ static double mostWithin(const Look& look, const geo::Outline& box, int side) {
   return look.eye ? most + std::abs(most) * 1e-12 : most;  // what is divided is rounded
 }
 
-static geo::Outline common(const geo::Outline& a, const geo::Outline& b) {
-  return {{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y), std::max(a.min.z, b.min.z)},
-          {std::min(a.max.x, b.max.x), std::min(a.max.y, b.max.y), std::min(a.max.z, b.max.z)}};
-}
-
 // Around all that it shows. A box only tells whether measuring is worth it: so no more than the outermost are measured.
 // Annotations count only where they were drawn in the view itself: grids and levels go on for ever.
 std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
@@ -362,12 +357,8 @@ std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
     if (seen && look.cuts) seen->min.z = seen->max.z = 0;
     // Last, as it looks at all who use the element: of a type that can be every wall.
     if (!seen || all.contains(*seen) || !shows(*e)) return;
-    geo::Outline most = all;
-    most.add(seen->min), most.add(seen->max);
-    if (!isOwn && !isLine) {
-      shapes.measure(*e, all);
-      all = common(all, most);  // the middle line of a duct is drawn a hair above it
-    } else all = most;
+    if (!isOwn && !isLine) shapes.measure(*e, all);
+    else all.add(seen->min), all.add(seen->max);
   };
   std::unordered_set<int> done;
   for (int side = 0; side < (look.cuts ? 4 : 6); ++side) {
