@@ -225,6 +225,7 @@ void moveEach(ADocument& document, const Moves& moves) {
   const auto isFree = [&](ElementId id) { return !document.find(id)->pinned; };
   std::vector<Follower> followers;                   // whoever ends at another, also in a corner
   std::vector<std::pair<CurveEnd, CurveEnd>> bends;  // which end where a line does when that is settled
+  std::vector<std::pair<CurveEnd, geo::Vec>> ends;   // of lines that go another way than the arc behind them
   for (const auto& [id, way] : moves) {
     const Element& e = *document.find(id);
     if (!e.getCurve()) continue;
@@ -237,6 +238,13 @@ void moveEach(ADocument& document, const Moves& moves) {
           if (isFree(other.elementId)) bends.push_back({other, end});
           continue;
         }
+        const auto its = moves.find(other.elementId);
+        if (const geo::Line* line = lineOf(document, other); line && !lineOf(document, end) && its != moves.end()) {
+          const geo::Vec there = its->second.point(pointOf(document, other)),
+                         along = its->second.vector(line->direction);
+          ends.emplace_back(other, there + along * (dot(corner - there, along) / dot(along, along)));
+          continue;
+        }
         followers.push_back({end, corner, other.elementId, true});
         if (isFree(other.elementId)) followers.push_back({other, corner, id, true});
       }
@@ -247,6 +255,7 @@ void moveEach(ADocument& document, const Moves& moves) {
   }
   for (const auto& [id, way] : withAllCarried(document, moves)) document.edit(*document.find(id))->transform(way);
   followAll(document, followers);
+  for (const auto& [end, to] : ends) moveEnd(*document.find(end.elementId), end.number, to);
   for (const auto& [bend, line] : bends) moveEnd(*document.find(bend.elementId), bend.number, pointOf(document, line));
 }
 
