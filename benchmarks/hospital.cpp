@@ -1,97 +1,32 @@
 // What storeys cost that lie above each other: one change to a hospital, in the middle of few storeys and of many, and
-// what is said of all of it. The program fails when a change is dearer in the higher house, or the whole grows faster
-// than its storeys. Usage: bench_hospital [storeys] [folder, into which it then writes files to compare]
+// what is said of all of it. The program fails when a change is dearer in the higher house, or when the whole grows
+// faster than its storeys. Usage: bench_hospital [storeys] [folder, for the files that it writes]
+#include "benchmarks/Hospital.h"
 #include <cstdlib>
-#include <string>
-#include "benchmarks/Project.h"
+#include <filesystem>
+#include <fstream>
+#include "engine/document/places.h"
 #include "engine/drawing/draw.h"
 #include "engine/drawing/paint.h"
 #include "engine/exchange/exportGbxml.h"
-#include "engine/phases/ProjectPhase.h"
-#include "engine/rooms/RoomElem.h"
+#include "engine/exchange/exportViews.h"
+#include "engine/ifcimport/importIFC.h"
+#include "engine/printing/printViews.h"
 #include "engine/views/Page.h"
-#include "engine/walls/VWall.h"
-#include "engine/walls/WallType.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
-#include "interface/DB/phases/Phase.h"
-#include "interface/DB/rooms/Room.h"
 
-// Five rows of rooms along two corridors; each room has a door, a chair and a tag.
-struct Hospital : Project {
-  static constexpr int kAcross = 30;
-  static constexpr double kHigh = 12, kWide = 12, kLong = kAcross * kWide;
-  struct Storey {
-    Ref<Level> level;
-    Ref<ViewPlan> plan;
-    Ref<Wall> corridor;
-    std::vector<Ref<Wall>> walls;
-    std::vector<ElementId> rooms;
-  };
-  const int count;
-  std::vector<Storey> storeys{};
-  const Ref<WallType> wallType = [&] {
-    ElementId found;
-    model.elements().each(eng::classOf<eng::WallType>(), [&](const eng::Element& e) {
-      if (e.getName() == "Inner wall 5 in") found = e.id();
-    });
-    return wrap<WallType>(model.find(found));
-  }();
+static std::string folder;
 
-  Hospital(eng::TarsilApplication& application, int high) : Project(application), count(high) {
-    while (int(storeys.size()) < count) change([&] { storeys.push_back(build(int(storeys.size()))); });
-  }
-  Storey build(int number) {
-    const double z = number * kHigh;
-    Storey s{create->NewLevel(z), {}, {}, {}, {}};
-    s.plan = create->NewViewPlan("Storey " + std::to_string(number), s.level, ViewPlanType::FloorPlan);
-    const auto wall = [&](double x, double y, double x2, double y2) {
-      s.walls.push_back(
-          create->NewWall(Line::get_Bound({x, y, z}, {x2, y2, z}), wallType, s.level, kHigh, 0, false, false));
-      return s.walls.back();
-    };
-    for (const double y : {0, 40, 80, 96}) wall(0, y, kLong, y);
-    const double rows[]{0, 24, 40, 64, 80}, doors[]{16, 24, 56, 64, 80};
-    for (const double y : {56, 16, 24, 64}) s.corridor = wall(0, y, kLong, y);
-    for (const double y : rows)
-      for (int i = 0; i <= kAcross; ++i) wall(i * kWide, y, i * kWide, y + 16);
-    for (const double x : {0.0, kLong})
-      for (const double y : {16, 56}) wall(x, y, x, y + 8);
-    const auto wallAt = [&](double y) {
-      return *std::find_if(s.walls.begin(), s.walls.end(), [&](const Ref<Wall>& w) {
-        const auto& axis = model.at<eng::VWall>(w->get_Id()).axis;
-        return axis->from().y == y && axis->to().y == y;
-      });
-    };
-    for (int row = 0; row < 5; ++row) {
-      const Ref<Wall> along = wallAt(doors[row]);
-      for (int i = 0; i < kAcross; ++i) {
-        const double x = i * kWide + 6, y = rows[row] + 8;
-        create->NewFamilyInstance({x, doors[row], z}, door, along, s.level, StructuralType::NonStructural);
-        create->NewFamilyInstance({x + 2, y, z}, chair, s.level, StructuralType::NonStructural);
-        const Ref<Architecture::Room> room = create->NewRoom(s.level, UV(x, y));
-        create->NewRoomTag(room, UV(x, y), s.plan);
-        s.rooms.push_back(room->get_Id());
-      }
-    }
-    return s;
-  }
-  const Storey& middle() const { return storeys[std::size_t(count / 2)]; }
-  double areas() const {
-    double sum = 0;
-    for (const ElementId id : middle().rooms) sum += model.at<eng::RoomElem>(id).getArea();
-    return sum;
-  }
-  eng::Drawing draw(const Ref<View>& view) const {
-    return eng::draw(eng::takePage(model.at<eng::DBView>(view->get_Id())));
-  }
-};
+static eng::Drawing drawingOf(const eng::DBView& view) { return eng::draw(eng::takePage(view)); }
+static void draw(const Hospital& h, ElementId view) { keep(drawingOf(h.model.at<eng::DBView>(view)).points.size()); }
+
+// --- one change
 
 struct Step {
   const char* name;
   void (*change)(Hospital&);
   void (*ask)(Hospital&);
-  double limit = 1.5;
 };
 static void moveCorridor(Hospital& h) { Utils::MoveElement(h.document, h.middle().corridor->get_Id(), {0, 0.5, 0}); }
 static const Step steps[] = {
@@ -99,51 +34,148 @@ static const Step steps[] = {
     {"and ask for the areas beside it", moveCorridor, [](Hospital& h) { keep(h.areas()); }},
     {"give a storey's walls another type, and ask for areas",
      [](Hospital& h) {
-       const auto type = as<WallType>(h.wallType->Duplicate("Another"));
+       const auto type = as<WallType>(h.inner->Duplicate("Another"));
        for (const Ref<Wall>& w : h.middle().walls) w->set_WallType(type);
      },
      [](Hospital& h) { keep(h.areas()); }},
     {"build another storey", [](Hospital& h) { h.build(h.count); }, [](Hospital&) {}},
-    {"draw a plan again", moveCorridor, [](Hospital& h) { keep(h.draw(h.middle().plan).points.size()); }},
+    {"draw a plan again", moveCorridor, [](Hospital& h) { draw(h, h.middle().plan->get_Id()); }},
     {"collect what a plan shows", moveCorridor,
      [](Hospital& h) {
        keep(New<FilteredElementCollector>(h.document, h.middle().plan->get_Id())->ToElementIds().size());
      }},
+    {"ask for what lies in a room", moveCorridor,
+     [](Hospital& h) {
+       const eng::geo::Vec at = eng::geo::toVec(h.model.at<eng::RoomElem>(h.middle().rooms[70]).point);
+       keep(h.model.overview<eng::Places>().findNear({at, at + eng::geo::Vec{5, 5, 5}}).size());
+     }},
+    {"save", moveCorridor,
+     [](Hospital& h) {
+       eng::TarsilApplication::of(h.model).saveDocument(h.model,
+                                                        folder + "/hospital" + std::to_string(h.count) + ".tarsil");
+     }},
 };
 
-static void writeFiles(Hospital& h, const std::string& folder) {
-  for (const int i : {0, h.count / 2, h.count - 1})
-    eng::writeSvg(folder + "/plan" + std::to_string(i) + ".svg", h.draw(h.storeys[std::size_t(i)].plan));
-  eng::exportGbxml(h.model, folder + "/hospital.xml");
-  h.change([&] { h.document->Export(folder, "hospital.ifc", New<IFCExportOptions>()); });
-}
-
-int main(int argc, char** argv) {
-  const int high = argc > 1 ? std::atoi(argv[1]) : 50, low = std::max(2, high / 10);
-  eng::TarsilApplication application;
-  apiInitialise();
-  std::vector<Hospital> houses;
-  houses.reserve(2);
-  for (const int count : {low, high})
-    std::printf("%3d storeys built in %9.1f ms\n", count, once([&] { houses.emplace_back(application, count); }));
-  std::printf("%-56s %9d %9d   storeys (ms, the median)\n", "one change in the middle", low, high);
+static void measureChanges(std::vector<Hospital>& houses) {
   constexpr int kRounds = 5;
+  constexpr double kLimit = 1.5;
+  std::printf("\n%-56s %9d %9d   storeys (ms, the median)\n", "one change in the middle", houses[0].count,
+              houses[1].count);
   for (const Step& step : steps) {
     std::vector<double> times[2];
     for (int round = -1; round < kRounds; ++round)  // the first one makes what is kept from then on
-      for (int i = 0; i < 2; ++i) {
-        Hospital& h = houses[std::size_t(i)];
+      for (std::size_t i = 0; i < 2; ++i) {
+        Hospital& h = houses[i];
         const double time = h.change([&] { step.change(h); }) + once([&] { step.ask(h); });
         h.model.undo();
         if (round >= 0) times[i].push_back(time);
       }
     for (auto& all : times) std::nth_element(all.begin(), all.begin() + kRounds / 2, all.end());
     const double a = times[0][kRounds / 2], b = times[1][kRounds / 2];
-    std::printf("%-56s %9.2f %9.2f   ratio %5.2f %s %.2f\n", step.name, a, b, b / a,
-                b / a > step.limit ? "BEYOND" : "of", step.limit);
+    std::printf("%-56s %9.2f %9.2f   ratio %5.2f %s %.2f\n", step.name, a, b, b / a, b / a > kLimit ? "BEYOND" : "of",
+                kLimit);
     std::fflush(stdout);
-    beyond += b / a > step.limit;
+    beyond += b / a > kLimit;
   }
-  if (argc > 2) writeFiles(houses[1], argv[2]);
+}
+
+// --- all of it
+
+template<class F> static std::vector<ElementId> ofEach(const Hospital& h, F f) {
+  std::vector<ElementId> all;
+  for (const Hospital::Storey& s : h.storeys) all.push_back(f(s));
+  return all;
+}
+static std::vector<ElementId> sheets(const Hospital& h) {
+  return ofEach(h, [](const Hospital::Storey& s) { return s.sheet->get_Id(); });
+}
+static std::string fileOf(const Hospital& h, const char* ending) {
+  return folder + "/" + std::to_string(h.count) + ending;
+}
+struct Work {
+  const char* name;
+  void (*run)(Hospital&);
+};
+static const Work works[] = {
+    {"the first plan", [](Hospital& h) { draw(h, h.middle().plan->get_Id()); }},
+    {"a section", [](Hospital& h) { draw(h, h.section->get_Id()); }},
+    {"all in space", [](Hospital& h) { draw(h, h.space->get_Id()); }},
+    {"all tables as PDF",
+     [](Hospital& h) {
+       std::vector<eng::Drawing> pages;
+       for (const Hospital::Storey& s : h.storeys) pages.push_back(drawingOf(h.model.at<eng::DBView>(s.tableId)));
+       eng::writePdf(fileOf(h, "tables.pdf"), pages);
+     }},
+    {"all sheets as PDF",
+     [](Hospital& h) {
+       eng::PrintJob job{sheets(h), {}, {}};
+       job.choices.fileName = fileOf(h, ".pdf");
+       if (!eng::printDocument(h.model, job).failed.empty()) std::printf("NOT DONE\n"), ++beyond;
+     }},
+    {"all sheets as DXF",
+     [](Hospital& h) {
+       const std::string into = fileOf(h, "dxf");
+       std::filesystem::create_directories(into);
+       eng::exportDxf(h.model, into, "sheet", sheets(h), {});
+     }},
+    {"gbXML", [](Hospital& h) { eng::exportGbxml(h.model, fileOf(h, ".xml")); }},
+    {"write IFC",
+     [](Hospital& h) {
+       h.change(
+           [&] { h.document->Export(folder, fileOf(h, ".ifc").substr(folder.size() + 1), New<IFCExportOptions>()); });
+     }},
+    {"read it",
+     [](Hospital& h) {
+       auto& application = eng::TarsilApplication::of(h.model);
+       const std::string file = fileOf(h, ".ifc");
+       eng::ADocument& read = application.openDocument(eng::DocumentType::IFC, file, [&](eng::ADocument& d) {
+         if (eng::importIFC(d, file) != eng::Err::None) std::printf("NOT DONE\n"), ++beyond;
+       });
+       application.closeDocument(read);
+     }},
+};
+
+static double mostMemory() {  // GB, since somebody last asked
+  std::ifstream status("/proc/self/status");
+  double most = 0;
+  for (std::string line; std::getline(status, line);)
+    if (line.starts_with("VmHWM:")) most = std::atof(line.c_str() + 6) / 1e6;
+  std::ofstream("/proc/self/clear_refs") << 5;
+  return most;
+}
+
+static void measureWholes(std::vector<Hospital>& houses) {
+  constexpr double kLimit = 1.5;
+  const double higher = double(houses[1].count) / houses[0].count;
+  std::printf("\n%-56s %9d %9d   storeys (ms)\n", "all of it", houses[0].count, houses[1].count);
+  for (const Work& work : works) {
+    double times[2];
+    for (std::size_t i = 0; i < 2; ++i) {
+      mostMemory();
+      times[i] = once([&] { work.run(houses[i]); });
+    }
+    const double growth = times[1] / times[0] / higher;
+    std::printf("%-56s %9.0f %9.0f   ratio %5.2f %s %.2f   %.1f GB\n", work.name, times[0], times[1], growth,
+                growth > kLimit ? "BEYOND" : "of", kLimit, mostMemory());
+    std::fflush(stdout);
+    beyond += growth > kLimit;
+  }
+}
+
+int main(int argc, char** argv) {
+  const int high = argc > 1 ? std::atoi(argv[1]) : 50, low = std::max(2, high / 10);
+  folder = argc > 2 ? argv[2] : std::filesystem::temp_directory_path() / "hospital";
+  std::filesystem::create_directories(folder);
+  eng::TarsilApplication application;
+  apiInitialise();
+  std::vector<Hospital> houses;
+  houses.reserve(2);
+  for (const int count : {low, high})
+    std::printf("%3d storeys built in %9.1f ms\n", count, once([&] { houses.emplace_back(application, count); }));
+  int elements = 0;
+  houses[1].model.elements().each([&](const eng::Element&) { ++elements; });
+  std::printf("%d elements\n", elements);
+  measureWholes(houses);
+  measureChanges(houses);
   return beyond > 0;
 }

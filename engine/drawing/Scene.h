@@ -1,6 +1,7 @@
 // What a view shows: shapes, and how each is drawn. A scene knows no document and never changes, so any thread may draw
 // it.
 #pragma once
+#include <deque>
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/shade.h"
 #include "engine/solids/graphics.h"
@@ -61,7 +62,7 @@ struct Scene {
   Shading shading;
   std::vector<Ink> inks;
   std::vector<Finish> finishes;
-  std::vector<Body> bodies;
+  std::deque<Body> bodies;  // those of a tower are never moved
   std::vector<Wire> wires;
   std::vector<Area> areas;
   std::vector<std::shared_ptr<const ColoredMesh>> colored;  // surfaces that lie on the bodies, as results do

@@ -60,7 +60,14 @@ static bool goesOnIn(const geo::Solid& solid, const geo::Solid::Half& a, const g
   return here == there;
 }
 
-Shell::Shell(const Scene::Body& body, const Look& look) {
+SharedMeshes::SharedMeshes(const Scene& scene, const std::vector<char>& wanted) {
+  std::unordered_map<const geo::Solid*, int> users;
+  for (std::size_t i = 0; i < wanted.size(); ++i)
+    if (const geo::Solid* solid = scene.bodies[i].solid.get(); solid && wanted[i] && ++users[solid] == 2)
+      for (int face = 0; face < solid->faces(); ++face) known_[solid].push_back(scene.bodies[i].mesh(face));
+}
+
+Shell::Shell(const Scene::Body& body, const Look& look, const SharedMeshes& meshes) {
   const geo::Trf& placed = body.placed;
   const auto see = [&](Vec p) {
     Vec seen = look.see(placed.point(p));
@@ -68,8 +75,10 @@ Shell::Shell(const Scene::Body& body, const Look& look) {
     return seen;
   };
   const bool turned = look.mirrored != placed.mirrors();  // in a mirror, what ran counterclockwise runs clockwise
+  const std::vector<geo::Mesh>* shared = meshes.of(body);
   for (int f = 0; f < body.faces(); ++f) {
-    const geo::Mesh mesh = body.mesh(f);
+    const geo::Mesh own = shared ? geo::Mesh() : body.mesh(f);
+    const geo::Mesh& mesh = shared ? (*shared)[std::size_t(f)] : own;
     faces.insert(faces.end(), mesh.triangles.size(), f);
     if (f == 0) triangles.reserve(mesh.triangles.size() * std::size_t(body.faces()));
     for (const auto& [a, b, c] : mesh.triangles) {

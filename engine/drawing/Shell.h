@@ -1,9 +1,22 @@
 // A solid as a picture needs it: triangles, edges with the faces beside them, and what a cut through it leaves.
 #pragma once
+#include <unordered_map>
 #include "engine/drawing/Scene.h"
 #include "engine/geometry/region.h"
 
 namespace Vantrel::Engine {
+
+// Thousands of doors are one solid: it is cut into triangles once.
+class SharedMeshes {
+  std::unordered_map<const geo::Solid*, std::vector<geo::Mesh>> known_;
+public:
+  SharedMeshes() = default;
+  SharedMeshes(const Scene& scene, const std::vector<char>& wanted);
+  const std::vector<geo::Mesh>* of(const Scene::Body& body) const {  // null: it has its own
+    const auto found = known_.find(body.solid.get());
+    return found == known_.end() ? nullptr : &found->second;
+  }
+};
 
 struct Shell {
   struct Edge {
@@ -16,7 +29,7 @@ struct Shell {
   std::vector<Edge> edges;  // without those inside of smooth surfaces, but with their outlines
   geo::Outline box;
 
-  Shell(const Scene::Body& body, const Look& look);
+  Shell(const Scene::Body& body, const Look& look, const SharedMeshes& meshes = {});
   // Towards the viewer. The faces of a pipe that lies level turn away along its sides, where rounding decides nothing.
   static bool looksUp(const geo::Vec& normal) { return normal.z > 1e-6; }
   std::vector<geo::Region> cut() const;  // at z = 0

@@ -1,34 +1,19 @@
 #include "engine/drawing/draw.h"
-#include <atomic>
-#include <thread>
 #include "engine/drawing/areas.h"
 #include "engine/drawing/ColoredMesh.h"
-#include "engine/drawing/cores.h"
 #include "engine/drawing/DrawnLines.h"
 #include "engine/drawing/hidden.h"
+#include "engine/drawing/inParallel.h"
+#include "engine/drawing/seenBodies.h"
 #include "engine/drawing/Shell.h"
 #include "engine/drawing/surfaceLines.h"
+#include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec, geo::Vec2;
 
 namespace {
-
-// Does all numbers below n on all cores; each thread takes a worker of its own. What a worker leaves in place i does
-// not depend on who did it, so a drawing is the same each time.
-template<class F> void inParallel(std::size_t n, F makeWorker, std::size_t share = 32) {
-  const std::size_t threads = std::min(coresHere(), 1 + n / (2 * share));
-  std::atomic<std::size_t> next = 0;
-  const auto run = [&] {
-    auto work = makeWorker();
-    for (std::size_t i; (i = next.fetch_add(share)) < n;)
-      for (std::size_t k = i; k < std::min(n, i + share); ++k) work(k);
-  };
-  std::vector<std::jthread> helpers;
-  for (std::size_t t = 1; t < threads; ++t) helpers.emplace_back(run);
-  run();
-}
 
 struct Line {
   Vec2 from, to;
@@ -66,20 +51,59 @@ template<class F> std::vector<Corner> keptOf(const std::vector<Corner>& polygon,
   return kept;
 }
 
+bool showsSurfaces(const Scene& scene) { return scene.shading.on && !scene.look.cuts; }
+
 class Drawer {
   const Scene& scene_;
   const Look& look_;
   const double top_;
-  std::vector<std::unique_ptr<Shell>> shells_;
+  const SeenBodies seen_;
+  const std::optional<SeenBodies> lit_;         // by the sun: what it sees throws shadows
+  std::vector<std::unique_ptr<Shell>> shells_;  // none: nobody sees the body, nor its shadow
   std::vector<std::vector<geo::Region>> cuts_;  // of each body
   Faces faces_;
 
   bool isCut(std::size_t body) const {
-    return look_.cuts && shells_[body]->box.min.z < 0 && shells_[body]->box.max.z > 0;
+    return look_.cuts && shells_[body] && shells_[body]->box.min.z < 0 && shells_[body]->box.max.z > 0;
+  }
+  bool isSeen(std::size_t body) const {
+    return seen_.areSeen[body] && scene_.bodies[body].seen && !(look_.cuts && shells_[body]->box.min.z >= 0);
   }
   bool clipped(Vec& a, Vec& b, double deeper = 0) const {
     return clip(a, b, &Vec::z, -look_.depth - deeper, top_) && clip(a, b, &Vec::x, look_.min.u, look_.max.u) &&
            clip(a, b, &Vec::y, look_.min.v, look_.max.v);
+  }
+
+  static std::optional<SeenBodies> findLit(const Scene& scene, bool isShaded) {
+    const Light& light = scene.shading.light;
+    if (!isShaded || !light.shadows) return {};
+    Look fromSun;
+    fromSun.plane = geo::Frame::onNormal({}, light.sun);
+    return SeenBodies(scene, fromSun);
+  }
+  std::vector<char> findNeeded(bool isShaded) const {
+    std::vector<char> needed = seen_.areSeen;
+    for (std::size_t i = 0; lit_ && i < needed.size(); ++i) needed[i] |= lit_->areSeen[i];
+    if (isShaded && scene_.shading.light.ground) addOutermost(needed);
+    return needed;
+  }
+  // The ground lies around all bodies: so those that are known have to reach as far as the others.
+  void addOutermost(std::vector<char>& known) const {
+    geo::Extent all;
+    const auto add = [&](const Scene::Body& b) {
+      for (int face = 0; face < b.faces(); ++face)
+        if (!scene_.finishOf(b, face).isSolid()) return;  // glass lies nowhere
+      if (b.solid) all.add(*b.solid, b.placed);
+      else
+        for (const Vec p : b.triangles->points) all.add(b.placed.point(p));
+    };
+    for (std::size_t i = 0; i < known.size(); ++i)
+      if (known[i]) add(scene_.bodies[i]);
+    for (std::size_t i = 0; i < known.size(); ++i) {
+      if (known[i] || all.contains(outlineOf(scene_.bodies[i]))) continue;
+      known[i] = true;
+      add(scene_.bodies[i]);
+    }
   }
 
   void endWhatMeets() {
@@ -130,8 +154,9 @@ class Drawer {
     return b.apart ? Faces::kPieces - int(body) : b.yields ? Faces::kYielding : b.ink;
   }
   void cover() {
-    for (std::size_t i = 0; i < shells_.size(); ++i) {
-      if (!scene_.bodies[i].seen || (look_.cuts && shells_[i]->box.min.z >= 0)) continue;
+    std::vector<Faces::List> faces(shells_.size());
+    const auto add = [&](std::size_t i) {
+      if (!isSeen(i)) return;
       const Shell& shell = *shells_[i];
       int roundOf = Faces::kPlane;
       for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
@@ -140,9 +165,12 @@ class Drawer {
         const auto& [a, b, c] = shell.triangles[t];
         // In space one looks through glass; an elevation ends at its windows.
         const bool hides = look_.cuts || scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid();
-        if (hides && std::min({a.z, b.z, c.z}) <= top_) faces_.add(a, b, c, surfaceOf(i), roundOf);
+        if (hides && std::min({a.z, b.z, c.z}) <= top_)
+          Faces::add(faces[i], a, b, c, surfaceOf(i), roundOf, seen_.foreground);
       }
-    }
+    };
+    inParallel(shells_.size(), [&] { return add; });
+    faces_.take(std::move(faces));
     for (std::size_t i = 0; i < cuts_.size(); ++i)  // what is cut is a lid on all below it
       if (scene_.bodies[i].seen)
         for (const geo::Region& r : cuts_[i]) coverBelow(r);
@@ -153,6 +181,7 @@ class Drawer {
   void see(Faces::Eye& eye, Vec a, Vec b, std::span<const Faces::Border> borders, int body,
            std::vector<Line>& lines) const {
     if (!clipped(a, b, body < 0 ? 0 : scene_.bodies[std::size_t(body)].deeper)) return;
+    if (seen_.foreground.hides(a, b)) return;
     std::vector<Faces::Span> spans;
     eye.look(a, b, borders, body, spans);
     for (const Faces::Span s : spans) {
@@ -204,14 +233,22 @@ class Drawer {
   }
 
 public:
-  explicit Drawer(const Scene& scene) : scene_(scene), look_(scene.look), top_(look_.cuts ? 0 : 1e300) {
+  Drawer(const Scene& scene, bool isShaded)
+      : scene_(scene),
+        look_(scene.look),
+        top_(look_.cuts ? 0 : 1e300),
+        seen_(scene, look_),
+        lit_(findLit(scene, isShaded)) {
     const std::size_t n = scene.bodies.size();
+    const std::vector<char> needed = findNeeded(isShaded);
+    const SharedMeshes meshes(scene, needed);
     shells_.resize(n);
     cuts_.resize(n);
     inParallel(n, [&] {
       return [&](std::size_t i) {
         const Scene::Body& body = scene.bodies[i];
-        shells_[i] = std::make_unique<Shell>(body, look_);
+        if (!needed[i]) return;
+        shells_[i] = std::make_unique<Shell>(body, look_, meshes);
         if (isCut(i)) cuts_[i] = shells_[i]->cut();
       };
     });
@@ -223,15 +260,16 @@ public:
     Drawing out;
     const Vec2 low = look_.onPaper(look_.min), high = look_.onPaper(look_.max);
     out.width = look_.paper().u, out.height = look_.paper().v, out.scale = look_.scale;
-    const bool isShaded = scene_.shading.on && !look_.cuts;
+    const bool isShaded = showsSurfaces(scene_);
     if ((isShaded || !scene_.colored.empty()) && dotsPerInch > 0) {
       constexpr double kMostPixels = 30e6;  // something may lie far above all others: then the picture is coarser
       const double dots = std::min(12 * dotsPerInch,
                                    std::sqrt(kMostPixels / std::max((high.u - low.u) * (high.v - low.v), 1e-9)));
+      Light light = scene_.shading.light;
+      if (isShaded && light.ground) light.around = outline();
       const auto pixels = [&](double feet) { return std::max(1, int(std::lround(feet * dots))); };
       out.show({low, high,
-                shade(patches(), look_, isShaded ? &scene_.shading.light : nullptr, pixels(high.u - low.u),
-                      pixels(high.v - low.v))});
+                shade(patches(), look_, isShaded ? &light : nullptr, pixels(high.u - low.u), pixels(high.v - low.v))});
     }
     drawAreas(out, scene_);
     const std::size_t n = shells_.size();
@@ -239,7 +277,7 @@ public:
     std::vector<std::vector<Lines>> patterns(n);
     inParallel(n, [&] {
       return [&, eye = Faces::Eye(faces_)](std::size_t i) mutable {
-        if (!scene_.bodies[i].seen || (look_.cuts && shells_[i]->box.min.z >= 0)) return;
+        if (!isSeen(i)) return;
         for (const Shell::Edge& e : shells_[i]->edges) see(eye, e, int(i), lines[i]);
         patterns[i] = patternsOf(eye, i);
       };
@@ -369,16 +407,45 @@ private:
       addPatch(all, std::move(corners), 0, colored.scale.get());
     }
   }
+  bool isLit(const std::array<Vec, 3>& triangle) const {
+    geo::Outline box;
+    for (const Vec p : triangle) box.add(lit_->look.see(look_.unsee(p)));
+    return !lit_->foreground.hides(box);
+  }
   std::vector<Patch> patches() const {
     std::vector<Patch> all;
     for (const auto& colored : scene_.colored) addPatches(all, *colored);
-    for (std::size_t i = 0; i < shells_.size(); ++i) {
+    std::vector<std::vector<Patch>> ofBodies(shells_.size());
+    const auto add = [&](std::size_t i) {
       const Scene::Body& body = scene_.bodies[i];
+      if (!shells_[i] || !body.seen) return;
       const Shell& shell = *shells_[i];
-      for (std::size_t t = 0; body.seen && t < shell.triangles.size(); ++t)
-        if (const auto& [a, b, c] = shell.triangles[t]; !look_.cuts || std::min({a.z, b.z, c.z}) < 0)
-          addPatch(all, {{a, 0}, {b, 0}, {c, 0}}, scene_.finishOf(body, shell.faces[t]).color, nullptr);
+      for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
+        const auto& [a, b, c] = shell.triangles[t];
+        geo::Outline box;
+        box.add(a), box.add(b), box.add(c);
+        if (look_.cuts && !(box.min.z < 0)) continue;
+        if (!seen_.foreground.hides(box) || (lit_ && isLit(shell.triangles[t])))
+          addPatch(ofBodies[i], {{a, 0}, {b, 0}, {c, 0}}, scene_.finishOf(body, shell.faces[t]).color, nullptr);
+      }
+    };
+    inParallel(shells_.size(), [&] { return add; });
+    std::size_t count = all.size();
+    for (const std::vector<Patch>& some : ofBodies) count += some.size();
+    all.reserve(count);
+    for (std::vector<Patch>& some : ofBodies) {
+      all.insert(all.end(), some.begin(), some.end());
+      some = {};
     }
+    return all;
+  }
+  geo::Outline outline() const {  // of all, in the model
+    geo::Outline all;
+    for (std::size_t i = 0; i < shells_.size(); ++i)
+      if (shells_[i] && scene_.bodies[i].seen)
+        for (std::size_t t = 0; t < shells_[i]->triangles.size(); ++t)
+          if (scene_.finishOf(scene_.bodies[i], shells_[i]->faces[t]).isSolid())
+            for (const Vec p : shells_[i]->triangles[t]) all.add(look_.unsee(p));
     return all;
   }
   void drawGrids(Drawing& out) const {
@@ -409,6 +476,8 @@ private:
 
 }  // namespace
 
-Drawing draw(const Scene& scene, double dotsPerInch) { return Drawer(scene).draw(dotsPerInch); }
+Drawing draw(const Scene& scene, double dotsPerInch) {
+  return Drawer(scene, showsSurfaces(scene) && dotsPerInch > 0).draw(dotsPerInch);
+}
 
 }  // namespace Vantrel::Engine

@@ -131,6 +131,29 @@ TEST(Drawings, ShowThePatternsOfSurfaces) {
   EXPECT_EQ(patternLength(), 0);
 }
 
+// Of thousands of things under a roof only those are worked out that show, or whose shadows do: the picture is the
+// same.
+TEST(Drawings, AreTheSameWithAndWithoutWhatIsHidden) {
+  Scene scene;
+  scene.look = {.plane = {}, .min = {-1, -1}, .max = {101, 101}, .scale = 10};
+  scene.inks = {Ink{.surface = {0x6080A0}}};
+  scene.shading = {true, {.sun = geo::unit({-1, -1, 2}), .ground = -1}};
+  scene.bodies = {{box({0, 0, 30}, {90, 100, 31}), {}, 0}, {box({90, 0, 30}, {100, 60, 31}), {}, 0}};
+  const auto stand = [&](double x, double y) {
+    scene.bodies.push_back({box({0, 0, 0}, {0.8, 0.8, 20}), geo::Trf::move({x, y, 0}), 0});
+  };
+  for (int x = 91; x < 100; ++x)  // beside the roof
+    for (int y = 61; y < 100; ++y) stand(x, y);
+  const Drawing bare = draw(scene, 10);
+  for (int x = 45; x < 85; x += 2)
+    for (int y = 1; y < 60; ++y)
+      for (int i = 0; i < 5; ++i) stand(x, y);
+  ASSERT_GT(scene.bodies.size(), 5000U);
+  const Drawing full = draw(scene, 10);
+  EXPECT_NEAR(lineLength(full), lineLength(bare), 1e-9);
+  EXPECT_EQ(full.pictures[0].image.pixels, bare.pictures[0].image.pixels);
+}
+
 // A slab, its edge and a footing in it, each with a pen of its own, look from above as they are cast: as one.
 TEST(Drawings, ShowNoLinesInWhatIsCastTogether) {
   Scene scene;

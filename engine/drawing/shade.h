@@ -19,6 +19,7 @@ struct Light {
   geo::Vec sun = geo::unit({-0.9, -1, 1.6});  // the way to it
   bool shadows = true;
   std::optional<double> ground{};  // the height of a plane of which only the shadows show
+  geo::Outline around{};           // the model; the plane lies around it
 };
 
 // Where nothing is, the paper shines through. Without light, surfaces are paper as well: they only hide, and nothing

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <fstream>
+#include <sstream>
 #include <unordered_map>
 #include "engine/ifcexchange/store/IFCFileOwner.h"
 #include "engine/ifcexchange/store/stepText.h"
@@ -65,13 +66,15 @@ public:
   }
   std::string_view takeWord() {  // letters and digits
     skipSpace();
-    return takeWhile([](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; });
+    return takeWhile([](char c) { return isDigit(c) || ((c | 32) >= 'a' && (c | 32) <= 'z') || c == '_'; });
   }
   // In its quotes, which are doubled within. After the sign for an accent some programs do not double them. Empty: it
   // does not end.
   std::string takeText() {
     std::string text(1, take());
     while (!rest_.empty()) {
+      text += takeWhile([](char c) { return c != '\'' && c != '\n' && c != ';'; });
+      if (rest_.empty()) break;
       const char c = take();
       text += c;
       if ((c == '\n' || c == ';') && isBeforeRecord()) return {};
@@ -97,18 +100,31 @@ public:
   void goOnAt(std::string_view rest) { rest_ = rest; }
 };
 
-// The numbers in files may have any gaps: here they have none.
+// The numbers in files may have any gaps: here they have none. Most files count from one on, so a table finds them; the
+// others have numbers greater than any of its places.
 class Numbers {
-  std::unordered_map<std::string_view, int> known_;
-public:
-  int of(std::string_view digits) { return known_.try_emplace(digits, int(known_.size()) + 1).first->second; }
-  std::size_t count() const { return known_.size(); }
-  std::vector<std::string_view> all() const {  // as the file has them
-    std::vector<std::string_view> digits(known_.size());
-    for (const auto& [own, number] : known_) digits[std::size_t(number - 1)] = own;
-    return digits;
+  std::vector<int> near_;
+  std::unordered_map<std::string_view, int> far_;
+  std::vector<std::string_view> all_;
+
+  int& placeOf(std::string_view digits) {
+    std::size_t number = 0;
+    const auto [end, err] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    return err == std::errc() && number < near_.size() ? near_[number] : far_[digits];
   }
+public:
+  explicit Numbers(std::size_t places) : near_(places) {}
+  int of(std::string_view digits) {
+    int& known = placeOf(digits);
+    if (known == 0) all_.push_back(digits), known = int(all_.size());
+    return known;
+  }
+  std::size_t count() const { return all_.size(); }
+  const std::vector<std::string_view>& all() const { return all_; }  // as the file has them
 };
+
+// Records are seldom shorter.
+constexpr std::size_t kShortRecord = 32;
 
 // Values as they are written here: without white space, and with a sign for each. One that is damaged is unset. But a
 // number makes no sense without the others of its record, which is lost as a whole then.
@@ -145,7 +161,10 @@ class Values {
       from_.take();
       const std::string_view digits = from_.takeWord();
       if (digits.empty() || !std::ranges::all_of(digits, isDigit)) unset();
-      else (out_ += '#') += std::to_string(numbers_.of(digits));
+      else {
+        char own[16] = "#";
+        out_.append(own, std::to_chars(own + 1, own + sizeof own, numbers_.of(digits)).ptr);
+      }
     } else if (c == '$' || c == '*') out_ += from_.take();
     else if (c == '.') {
       from_.take();
@@ -226,7 +245,9 @@ void IFCFileOwner::lose(const std::string& what) {
 
 bool IFCFileOwner::load(const std::string& path) {
   std::ifstream in(path, std::ios::binary);
-  const std::string text{std::istreambuf_iterator<char>(in), {}};
+  std::ostringstream read;
+  read << in.rdbuf();
+  const std::string text = std::move(read).str();
   if (in.bad()) throw Tarsil::Exceptions::FileAccessException("The file " + path + " could not be read.");
   Scanner scanner(text);
   scanner.takes("\xEF\xBB\xBF");  // the mark that some editors leave
@@ -234,8 +255,10 @@ bool IFCFileOwner::load(const std::string& path) {
   const std::string schema = takeSchema(scanner);
   if (!schema.empty() && !schema.starts_with("'IFC2X")) return false;
 
-  Numbers numbers;
+  Numbers numbers(text.size() / 8);
   std::string keyword;
+  text_.reserve(text_.size() + text.size());
+  instances_.reserve(text.size() / kShortRecord);
   const Instance none{nullptr, 0, 0, true};
   enum class State { Sound, Damaged, Lost };
   const auto takeRecord = [&] {
