@@ -221,7 +221,7 @@ struct Hall {
     sheet->AddView(framing, {0.7, 1.35});
     sheet->AddView(side, {0.7, 0.45});
     sheet->AddView(space, {1.7, 1.55});
-    sheet->AddView(lines, {2.0, 0.72});
+    sheet->AddView(lines, {2.04, 0.72});
     write(sheet, listSteel(), {2.12, 1.85, 0});
     write(sheet, listCombinations(), {2.12, 1.45, 0});
   }

@@ -44,6 +44,27 @@ TEST_F(Placeholders, BecomeRunsWithFittings) {
   EXPECT_TRUE(fittings().empty());
 }
 
+// Where the type names no elbow, the runs become real all the same, and a warning names their corner.
+TEST_F(Placeholders, BecomeRunsAlsoWithoutFittings) {
+  changed([&] { named<PipeType>("Steel 40")->set_Elbow(nullptr); });
+  const auto [a, b] = changed([&] {
+    const auto first = sketch({0, 0, 3}, {30, 0, 3}), next = sketch({31, 1, 3}, {31, 20, 3});
+    PlumbingUtils::ConnectPipePlaceholdersAtElbow(document, first->get_Id(), next->get_Id());
+    return std::pair(first, next);
+  });
+  const Warnings all = warningsAfter(document, [&, a = a, b = b] {
+    EXPECT_EQ(PlumbingUtils::ConvertPipePlaceholders(document, {a->get_Id(), b->get_Id()}).size(), 2u);
+  });
+  const std::vector<ElementId> both{a->get_Id(), b->get_Id()};
+  EXPECT_TRUE(std::ranges::any_of(all, [&](const auto& w) { return w.second == both; }));
+  EXPECT_FALSE(a->get_IsPlaceholder());
+  EXPECT_GT(end(a, 1)->get_AllRefs()->get_Size(), 0) << "they are still joined";
+  changed([&] {
+    const auto failed = [&] { create->NewElbowFitting(end(a, 0), end(pipe({0, 0, 3}, {0, 9, 3}), 0)); };
+    EXPECT_EQ(thrownBy<InvalidOperationException>(failed).get_Message(), "failed to insert elbow.");
+  });
+}
+
 // From a main, one square, one that leans, two that face each other.
 TEST_F(Placeholders, BecomeAMainWithItsBranches) {
   const auto all = changed([&] {
@@ -91,6 +112,8 @@ TEST_F(Placeholders, AreNotWhatInsulationLiesAround) {
     const auto bent = PipeInsulation::Create(document, elbow->get_Id(), first<PipeInsulationType>()->get_Id(), 0.1);
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] { bent->get_Diameter(); }).get_Message(),
               "Can not get the profile info.");
+    for (const double wrong : {-1.0, std::nan(""), 1e200})
+      EXPECT_THROW(bent->set_Thickness(wrong), ArgumentException) << wrong;
   });
 }
 

@@ -80,6 +80,19 @@ TEST_F(Systems, ServeTheirMembers) {
   EXPECT_TRUE(neck(b)->get_MEPSystem()->get_IsDefaultSystem());
 }
 
+// The makers refuse kinds that have no name of their own; the types of such systems do not.
+TEST_F(Systems, CanBeOfAnyType) {
+  changed([&] {
+    const auto other = Mechanical::MechanicalSystemType::Create(document, MEPSystemClassification::OtherAir,
+                                                                "Other air");
+    const auto system = Mechanical::MechanicalSystem::Create(document, other->get_Id(), "Odour");
+    EXPECT_EQ(system->get_Name(), String("Odour"));
+    EXPECT_THROW(
+        Mechanical::MechanicalSystemType::Create(document, MEPSystemClassification::SupplyHydronic, "Water in ducts"),
+        ArgumentException);
+  });
+}
+
 TEST_F(Systems, AreFedByEquipmentAlone) {
   const auto a = changed([&] { return newOutlet({20, 0, 0}, 3); });
   const auto system = changed(
