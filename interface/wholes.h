@@ -7,7 +7,6 @@
 #include "engine/assemblies/AssemblyInstance.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/DatumPlane.h"
-#include "engine/dividedSurfaces/DividedSurface.h"
 #include "engine/masses/MassEnergyModel.h"
 #include "engine/masses/MassLevelData.h"
 #include "engine/openings/openings.h"
@@ -66,7 +65,7 @@ struct Measure {
   double volume = 0;
   eng::geo::Outline box;
   bool staysOnLevel = false;
-  bool readsOneWay = false;  // in a mirror, too: texts, and grids, which count from one side of their face
+  bool readsOneWay = false;  // in a mirror, too
 };
 using Measures = std::map<std::string, Measure>;  // by class and category
 inline Measures measure(const eng::ADocument& model, const Ids& without = {}) {
@@ -76,7 +75,7 @@ inline Measures measure(const eng::ADocument& model, const Ids& without = {}) {
     Measure& m = all[e.getRuntimeClass().name + ' ' + std::to_string(e.getCategoryId().get_IntegerValue())];
     ++m.count;
     m.staysOnLevel |= staysOnLevel(e);
-    m.readsOneWay = eng::cast<eng::Text3dElem>(&e) || eng::cast<eng::DividedSurface>(&e);
+    m.readsOneWay = eng::cast<eng::Text3dElem>(&e);
     for (const eng::geo::SolidPtr& solid : eng::solidsOf(e)) m.volume += solid->mass().volume;
     const eng::geo::Extent around = e.getExtent();
     if (!around.isEmpty()) m.box.add(around.min), m.box.add(around.max);
