@@ -25,9 +25,9 @@ static bool runOn(const JoinedEnd& a, const JoinedEnd& b) {  // one in the line 
 // The side faces of one are those of the other.
 static bool areOne(const JoinedEnd& a, const JoinedEnd& b) {
   if (!runOn(a, b) || std::abs(a.wall->width - b.wall->width) >= kNear) return false;
-  const Vec2 face = a.wall->line.plan(a.end ? a.wall->line.length() : 0, a.wall->left);
-  const double offset = b.wall->line.unrolled(face).u;
-  return std::min(std::abs(offset - b.wall->left), std::abs(offset - b.wall->right())) < kShortCurve;
+  const auto middle = [](const JoinedEnd& e) { return (e.wall->left + e.wall->right()) / 2; };
+  const Vec2 its = a.wall->line.plan(a.end ? a.wall->line.length() : 0, middle(a));
+  return std::abs(b.wall->line.unrolled(its).u - middle(b)) < kShortCurve;
 }
 
 // Where the lines of the first two cross that do not run on in each other: they may not end in one point.
