@@ -18,6 +18,7 @@
 #include "engine/sketches/CurveElem.h"
 #include "engine/solids/extent.h"
 #include "engine/texts/Text3dElem.h"
+#include "engine/walls/VWall.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/elements/Collections.h"
@@ -37,7 +38,8 @@ template<class F> void eachSeen(const eng::ADocument& model, F f) {
     if (e.getRuntimeClass().internal || eng::cast<eng::DatumPlane>(&e) || eng::cast<eng::Repeating>(&e) ||
         eng::cast<eng::AssemblyInstance>(&e) || eng::cast<eng::BasePoint>(&e) || !(e.ownerViewId == DB::ElementId()))
       return;
-    if (!e.getExtent().isEmpty() || eng::cast<eng::ShaftOpening>(&e)) f(e);
+    // Others may fill all of a wall.
+    if (!e.getExtent().isEmpty() || eng::cast<eng::ShaftOpening>(&e) || eng::cast<eng::VWall>(&e)) f(e);
   });
 }
 inline Ids seenIn(const eng::ADocument& model) {

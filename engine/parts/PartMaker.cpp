@@ -117,7 +117,8 @@ void PartMaker::placeParts(ADocument& document) const {
   }
   std::map<Piece, ElementId> there;
   Ids now;
-  for (ElementId part : partIds) there.insert({document.at<DPart>(part).piece, part});
+  const std::vector<const DPart*> own = document.users<&DPart::makerId>(id());  // one that is repeated may name others
+  for (const DPart* part : own) there.insert({part->piece, part->id()});
   for (const Piece& piece : findPieces()) {
     if (const auto part = there.find(piece); part != there.end()) {
       now.insert(part->second);
@@ -129,9 +130,9 @@ void PartMaker::placeParts(ADocument& document) const {
     now.insert(part->id());
   }
   std::vector<ElementId> left;
-  for (ElementId part : partIds)
-    if (now.find(part) == now.end()) left.push_back(part);
-  if (left.empty() && now.size() == partIds.size()) return;
+  for (const DPart* part : own)
+    if (now.find(part->id()) == now.end()) left.push_back(part->id());
+  if (left.empty() && now == partIds) return;
   document.edit(*this)->partIds = std::move(now);  // before they go, or it would go with them
   removeHere(document, left);
 }

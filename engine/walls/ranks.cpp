@@ -73,8 +73,8 @@ Leaders leadersOf(std::span<const JoinedEnd> given, Vec2 at) {
         if (areOne(ends[i], ends[k])) rows.emplace_back(i, k);
     const Vec2 middle = middleOf(ends, at);
     if (rows.size() != 1 && canShare(ends, middle)) return {ends, middle};
-    if (!rows.empty() && ends[0].wall->width - ends[rows[0].second].wall->width < kNear)
-      return {{ends[rows[0].first], ends[rows[0].second]}, at};
+    const bool isThicker = ends[0].wall->width - ends[1].wall->width >= kNear;  // a pier at a wall in two pieces
+    if (!rows.empty() && (!isThicker || alike == 3)) return {{ends[rows[0].first], ends[rows[0].second]}, at};
     ends.resize(2);
   }
   return {ends, at};
