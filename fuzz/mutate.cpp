@@ -1,5 +1,6 @@
 // Drives a fuzz target without a fuzzing compiler: changes known inputs at random for some seconds.
-//   program [seconds] [seed] [file...]      files are used as inputs; one that fails is kept as "failed.input"
+//   program [seconds] [seed] [file...]      files are used as inputs, first as they are; one that fails is kept as
+//   "failed.input"
 #include <chrono>
 #include <csignal>
 #include <cstdint>
@@ -76,6 +77,8 @@ int main(int argc, char** argv) {
       seeds.push_back(std::string(header).append(r).append("ENDSEC;\nEND-ISO-10303-21;\n"));
   for (const int signal : {SIGABRT, SIGSEGV, SIGFPE, SIGBUS}) std::signal(signal, keep);
 
+  const auto run = [] { LLVMFuzzerTestOneInput(reinterpret_cast<const std::uint8_t*>(input.data()), input.size()); };
+  for (const std::string& seed : seeds) input = seed, run();
   const auto below = [&](std::size_t n) { return n ? std::size_t(random() % n) : 0; };
   const auto start = std::chrono::steady_clock::now();
   std::size_t runs = 0;
@@ -102,7 +105,7 @@ int main(int argc, char** argv) {
         }
       }
     }
-    LLVMFuzzerTestOneInput(reinterpret_cast<const std::uint8_t*>(input.data()), input.size());
+    run();
   }
   std::printf("%zu inputs\n", runs);
 }

@@ -2,7 +2,6 @@
 // Whoever opens one, draws, exports and saves it has a model or an answer, in some seconds and with some memory.
 //   SEED=7 interface_tests --gtest_filter='Forged*'      the file of that number alone
 //   ROUNDS=50 interface_tests --gtest_filter='Forged*'   so many times as many
-//   LINKS=1                                             elements are led to themselves and to any others, too
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <map>
@@ -28,13 +27,12 @@ struct Forged {
 std::string forge(std::string bytes, DB::ElementId own, DB::ElementId other, std::mt19937& random) {
   static constexpr double doubles[]{5000, 1e308, -1e17, 1e-12, -1, 0};
   const std::int32_t ints[]{5000, INT32_MIN, INT32_MAX, -1, 0, own.get_IntegerValue(), other.get_IntegerValue()};
-  static const std::size_t intCount = std::size(ints) - (std::getenv("LINKS") ? 0 : 2);
   const auto put = [&](const auto& number) {
     if (bytes.size() < sizeof number) return;
     std::memcpy(&bytes[random() % (bytes.size() - sizeof number + 1)], &number, sizeof number);
   };
   if (bytes.size() >= sizeof(double) && random() % 3) put(doubles[random() % std::size(doubles)]);
-  else if (bytes.size() >= sizeof(int)) put(ints[random() % intCount]);
+  else if (bytes.size() >= sizeof(int)) put(ints[random() % std::size(ints)]);
   else if (!bytes.empty()) bytes[random() % bytes.size()] = char(random());
   return bytes;
 }
@@ -61,8 +59,12 @@ std::vector<Forged> allForgeries(const eng::ADocument& document, std::mt19937& r
           Reader reader(bytes);
           f.type->read(f.of(*trial), reader);
         } catch (const std::exception&) { continue; }
-        if (!f.equal(*trial, e))
-          all.push_back({e.id(), &f, bytes, c->name + '.' + f.name + " of " + e.id().ToString()});
+        if (!f.equal(*trial, e)) {
+          std::string to;
+          f.eachId(*trial, [&](DB::ElementId id) { to += " " + id.ToString(); });
+          all.push_back({e.id(), &f, bytes,
+                         c->name + '.' + f.name + " of " + e.id().ToString() + (to.empty() ? "" : ", leads to" + to)});
+        }
       }
   std::shuffle(all.begin(), all.end(), random);
   return all;

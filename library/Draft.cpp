@@ -95,8 +95,8 @@ Draft::Parameter Draft::ownAngle(const char* name, double radians) {
   manager_->Set(made, radians);
   return made;
 }
-Draft::Parameter Draft::ownFormula(const char* name, const char* text) {
-  const Parameter made = add(name, ParameterType::Length, true);
+Draft::Parameter Draft::ownFormula(const char* name, const char* text, ParameterType type) {
+  const Parameter made = add(name, type, true);
   manager_->SetFormula(made, text);
   return made;
 }
@@ -187,7 +187,9 @@ void Draft::settle(const Ref<Curve>& curve, const XYZ& drawnFrom) {
       return std::abs((point - plane->get_FreeEnd()).DotProduct(plane->get_Normal())) < 1e-6;
     };
     if (std::abs(plane->get_Normal().DotProduct(drawnFrom)) > 0.5 || !holds(from) || !holds(to)) continue;
-    create_->NewAlignment(view_, plane->get_Reference(), curve->get_Reference());
+    // An arc stays there with its ends.
+    create_->NewAlignment(view_, plane->get_Reference(),
+                          as<Arc>(curve) ? curve->get_EndPointReference(0) : curve->get_Reference());
     return;
   }
 }
@@ -264,30 +266,43 @@ void Draft::holdRadius(const Ref<Sketch>& sketch, const Parameter& radius) {
   create_->NewRadialDimension(view_, circle->get_Reference(), circle->Evaluate(0, true))->set_Label(radius);
 }
 
-Ref<Extrusion> Draft::drawOut(const Ref<CurveArrArray>& profile, const XYZ& way, const Parameter& back,
+Ref<CurveArrArray> Draft::oval(const Outline& corners) const {
+  const auto profile = New<CurveArrArray>();
+  profile->Append(New<CurveArray>());
+  const auto draw = document_->get_Application()->get_Create();
+  for (const int i : {0, 2}) {
+    const XYZ from = corners[std::size_t(i)], to = corners[std::size_t(i) + 1], next = corners[std::size_t(i + 2) % 4];
+    profile->get_Item(0)->Append(Line::get_Bound(from, to));
+    const XYZ beyond = (to - from).Normalize() * (to.DistanceTo(next) / 2);
+    profile->get_Item(0)->Append(draw->NewArc(to, next, (to + next) / 2 + beyond));
+  }
+  return profile;
+}
+
+Ref<SketchPlane> Draft::across(const XYZ& way) const { return create_->NewSketchPlane(New<DB::Plane>(way, XYZ())); }
+// It lies on the end of a form that is turned so far.
+Ref<SketchPlane> Draft::across(const Parameter& angle) {
+  constexpr double small = 0.01;
+  const Outline half{{0, -small, -small}, {0, 0, -small}, {0, 0, small}, {0, -small, small}};
+  const auto hinge = create_->NewRevolution(true, loopsOf({half}), across(XYZ(1, 0, 0)),
+                                            Line::get_Unbound({}, {0, 0, 1}), 0, value(angle));
+  drive(hinge, BuiltInParameter::REVOLUTION_END_ANGLE, angle);
+  const auto made = create_->NewSketchPlane(planeFace(hinge, {std::cos(value(angle)), std::sin(value(angle)), 0}));
+  hide(hinge);
+  return made;
+}
+
+Ref<Extrusion> Draft::drawOut(const Ref<CurveArrArray>& profile, const Ref<SketchPlane>& plane, const Parameter& back,
                               const Parameter& ahead) {
-  const auto made = create_->NewExtrusion(true, profile, create_->NewSketchPlane(New<DB::Plane>(way, XYZ())),
-                                          value(ahead));
+  const auto made = create_->NewExtrusion(true, profile, plane, value(ahead));
   drive(made, BuiltInParameter::EXTRUSION_END_PARAM, ahead);
   if (back) drive(made, BuiltInParameter::EXTRUSION_START_PARAM, back);
   return made;
 }
-Ref<Extrusion> Draft::tube(const XYZ& way, const Parameter& radius, const Parameter& back, const Parameter& ahead) {
-  const auto made = drawOut(circle(way, radius), way, back, ahead);
-  holdRadius(made->get_Sketch(), radius);
-  return made;
-}
-Ref<Extrusion> Draft::bar(const XYZ& way, const Outline& outline, const Parameter& back, const Parameter& ahead) {
-  const auto made = drawOut(loopsOf({outline}), way, back, ahead);
-  settle(made->get_Sketch());
-  return made;
-}
 
 Ref<Revolution> Draft::bend(const Ref<CurveArrArray>& profile, const Plane& axis, const Parameter& angle) {
-  const XYZ across(0, -1, 0);
   const auto line = Line::get_Unbound({x(axis), 0, 0}, {0, 0, 1});
-  const auto made = create_->NewRevolution(true, profile, create_->NewSketchPlane(New<DB::Plane>(across, XYZ())), line,
-                                           0, value(angle));
+  const auto made = create_->NewRevolution(true, profile, across(XYZ(0, -1, 0)), line, 0, value(angle));
   create_->NewAlignment(view_, axis->get_Reference(), made->get_Axis()->get_GeometryCurve()->get_Reference());
   drive(made, BuiltInParameter::REVOLUTION_END_ANGLE, angle);
   return made;
@@ -302,15 +317,17 @@ Ref<Blend> Draft::funnel(const XYZ& way, const Ref<CurveArrArray>& from, const R
   return made;
 }
 
-Ref<Reference> Draft::face(const Ref<Element>& form, const XYZ& normal) const {
+Ref<PlanarFace> Draft::planeFace(const Ref<Element>& form, const XYZ& normal) const {
   const auto options = New<Options>();
   options->set_ComputeReferences(true);
   for (const Ref<GeometryObject>& object : form->get_Geometry(options)->get_Objects())
     if (const auto solid = as<Solid>(object))
       for (const Ref<Face>& f : solid->get_Faces())
-        if (const auto plane = as<PlanarFace>(f); plane && plane->get_Normal().IsAlmostEqualTo(normal))
-          return f->get_Reference();
+        if (const auto plane = as<PlanarFace>(f); plane && plane->get_Normal().IsAlmostEqualTo(normal)) return plane;
   throw std::runtime_error("no face looks there");
+}
+Ref<Reference> Draft::face(const Ref<Element>& form, const XYZ& normal) const {
+  return planeFace(form, normal)->get_Reference();
 }
 
 Ref<Extrusion> Draft::beam(const Corners& c) {
@@ -332,6 +349,7 @@ void Draft::outline(const Outline& corners, const char* subcategory) {
   for (const Ref<Curve>& side : loopsOf({corners})->get_Item(0)) line(side, subcategory);
 }
 
+void Draft::hide(const Ref<GenericForm>& form) { form->get_Parameter(BuiltInParameter::IS_VISIBLE_PARAM)->Set(0); }
 void Draft::hideInPlans(const Ref<GenericForm>& form) {
   const Ref<FamilyElementVisibility> visibility = form->GetVisibility();
   visibility->set_IsShownInPlanRCPCut(false);

@@ -57,8 +57,8 @@ public:
   // Of which each instance has a value of its own
   Parameter ownLength(const char* name, double inches, double millimetres);
   Parameter ownAngle(const char* name, double radians);
-  Parameter ownFormula(const char* name, const char* text);  // a length
-  Parameter hostThickness(const char* name);                 // of the wall in which each instance stands
+  Parameter ownFormula(const char* name, const char* text, ParameterType type = ParameterType::Length);
+  Parameter hostThickness(const char* name);  // of the wall in which each instance stands
   void drive(const Ref<Element>& element, BuiltInParameter property, const Parameter& by);
   void material(const char* name, const char* material, const std::vector<Ref<Element>>& forms);
   // One type for each row: its values of the parameters, in inches and in millimetres. They name it, if nothing else
@@ -82,13 +82,18 @@ public:
   Ref<Extrusion> block(const XYZ& from, const XYZ& to);                                        // of fixed measures
   Ref<Revolution> round(const Plane& edge, const Plane& foot, const Plane& top);  // about the family's middle
   Ref<Extrusion> beam(const Corners& between);  // from its start along x; front, back, bottom, top
-  // Across a way through the family's middle, as far to both sides as the parameters say; without the first from there.
-  Ref<Extrusion> tube(const XYZ& way, const Parameter& radius, const Parameter& back, const Parameter& ahead);
-  Ref<Extrusion> bar(const XYZ& way, const Outline& outline, const Parameter& back, const Parameter& ahead);
+  // A profile square to a way through the family's middle, drawn out along that as far as the parameters say; without
+  // the first from where it lies.
+  Ref<Extrusion> drawOut(const Ref<CurveArrArray>& profile, const Ref<SketchPlane>& plane, const Parameter& back,
+                         const Parameter& ahead);
+  Ref<SketchPlane> across(const XYZ& way) const;
+  // The same, for a way that turns about the upright middle: it leads to the right, and to the back at a right angle.
+  Ref<SketchPlane> across(const Parameter& angle);
   // Turned about an upright axis to the right of the middle, from there towards the front.
   Ref<Revolution> bend(const Ref<CurveArrArray>& profile, const Plane& axis, const Parameter& angle);
   Ref<CurveArrArray> circle(const XYZ& across, const Parameter& radius) const;
   static Ref<CurveArrArray> loop(const Outline& outline);
+  Ref<CurveArrArray> oval(const Outline& corners) const;  // with half circles beside the level sides
   Ref<Blend> funnel(const XYZ& way, const Ref<CurveArrArray>& from, const Ref<CurveArrArray>& to,
                     const Parameter& length);
   void holdRadius(const Ref<Sketch>& sketch, const Parameter& radius);  // of the circle in it
@@ -109,6 +114,7 @@ public:
   // The same, but it says something of the sheet on which it stands.
   void label(const XYZ& at, double height, TextAlignFlags align, BuiltInParameter says, const char* sample,
              double width = 0);
+  void hide(const Ref<GenericForm>& form);         // others only end at it
   void hideInPlans(const Ref<GenericForm>& form);  // a symbol takes its place
   // For plans. No subcategory: lines as usual.
   void symbol(const Ref<Curve>& line, const char* subcategory = nullptr);
@@ -119,8 +125,7 @@ private:
   double value(const Parameter& length) const { return *manager_->get_CurrentType()->AsDouble(length); }
   Ref<Extrusion> extrude(const std::vector<Outline>& outlines, const XYZ& way, double from, double to, bool isSolid);
   void draw(const Ref<Curve>& line, const Ref<GraphicsStyle>& style);
-  Ref<Extrusion> drawOut(const Ref<CurveArrArray>& profile, const XYZ& way, const Parameter& back,
-                         const Parameter& ahead);
+  Ref<PlanarFace> planeFace(const Ref<Element>& form, const XYZ& normal) const;
   Parameter add(const char* name, ParameterType type, bool isOwn);
 };
 

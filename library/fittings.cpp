@@ -21,31 +21,87 @@ Fitting::Sizes Fitting::sizes(const char* prefix, double inches, double millimet
   const auto body = [&](const char* what, const char* more) {
     return d.ownFormula(("Body " + named(prefix, what)).c_str(), (named(prefix, what) + inset + more).c_str());
   };
+  Sizes made{shape, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr};
   if (shape == Round) {
-    const Parameter radius = own("radius", 0.5);
-    return {shape, radius, nullptr, nullptr, body("radius", " + Cover"), nullptr, nullptr};
+    made.radius = own("radius", 0.5);
+    made.bodyRadius = body("radius", " + Cover");
+    return made;
   }
-  const Parameter width = own("width", 1), height = own("height", 0.5);
-  return {shape, nullptr, width, height, nullptr, body("width", " + Cover * 2"), body("height", " + Cover * 2")};
+  made.width = own("width", 1), made.height = own("height", 0.5);
+  made.bodyWidth = body("width", " + Cover * 2"), made.bodyHeight = body("height", " + Cover * 2");
+  if (shape == Oval) {  // between its round ends
+    const std::string width = "Body " + named(prefix, "width"), height = "Body " + named(prefix, "height");
+    made.straight = d.ownFormula(named(prefix, "straight").c_str(),
+                                 ("max(" + width + " - " + height + ", " + height + " * 0.01)").c_str());
+  }
+  return made;
 }
 
-// Between planes that stay as far apart as the sizes say.
-Draft::Outline Fitting::outline(const XYZ& way, const Sizes& own, const char* name) {
-  const bool isAlong = way.get_X() != 0;
+const Fitting::Sides& Fitting::sides(const XYZ& way, const Sizes& own, const char* name) {
+  Sides& s = sides_[name];
+  if (s.near) return s;
   const auto called = [&](const char* what) { return named(name, what); };
-  const auto middle = d.plane(isAlong ? "Center (Front/Back)" : "Center (Left/Right)");
-  const auto [first, last] = d.beside(called("near side").c_str(), called("far side").c_str(), middle, own.bodyWidth);
+  const auto middle = d.plane(way.get_X() != 0 ? "Center (Front/Back)" : "Center (Left/Right)");
+  std::tie(s.near, s.far) = d.beside(called("near side").c_str(), called("far side").c_str(), middle,
+                                     own.straight ? own.straight : own.bodyWidth);
   Draft::Plane level = d.plane("Middle");
   if (!level) level = d.floor("Middle");
-  const auto [bottom, top] = d.beside(called("bottom").c_str(), called("top").c_str(), level, own.bodyHeight);
+  std::tie(s.bottom, s.top) = d.beside(called("bottom").c_str(), called("top").c_str(), level, own.bodyHeight);
+  if (!section_.isTray()) return s;
+  Draft::Parameter sheet = d.parameter("Sheet"), rung = d.parameter("Rung height");
+  if (!sheet) sheet = d.length("Sheet", 0.125, 3);
+  if (!rung) rung = d.ownFormula("Rung height", (called("height") + " * 0.25").c_str());
+  s.nearSheet = d.plane(called("near inner side").c_str(), s.near, sheet);
+  s.farSheet = d.plane(called("far inner side").c_str(), s.far, sheet, -1);
+  if (section_.bottom == Bottom::Sheet) s.sheet = d.plane(called("sheet").c_str(), s.bottom, sheet);
+  else s.rung = d.plane(called("rungs").c_str(), s.bottom, rung);
+  return s;
+}
+// Square to a way, by where its planes stand: the near and the far side, below and above.
+static Draft::Outline cornersOf(const XYZ& way, const std::array<Draft::Plane, 4>& planes) {
   const auto at = [&](const Draft::Plane& side, const Draft::Plane& height) {
-    return isAlong ? XYZ(0, y(side), z(height)) : XYZ(x(side), 0, z(height));
+    return way.get_X() != 0 ? XYZ(0, y(side), z(height)) : XYZ(x(side), 0, z(height));
   };
-  return {at(first, bottom), at(last, bottom), at(last, top), at(first, top)};
+  const auto& [near, far, low, high] = planes;
+  return {at(near, low), at(far, low), at(far, high), at(near, high)};
+}
+Ref<CurveArrArray> Fitting::profile(const XYZ& way, const Sizes& own, const char* name) {
+  if (own.isRound()) return d.circle(way, own.bodyRadius);
+  const Sides& s = sides(way, own, name);
+  const Draft::Outline corners = cornersOf(way, {s.near, s.far, s.bottom, s.top});
+  return own.straight ? d.oval(corners) : Draft::loop(corners);
+}
+void Fitting::hold(const Ref<Sketch>& profile, const Sizes& own) {
+  own.isRound() ? d.holdRadius(profile, own.bodyRadius) : d.settle(profile);
 }
 Ref<Extrusion> Fitting::arm(const XYZ& way, const Sizes& own, const char* name, const Parameter& back,
                             const Parameter& ahead) {
-  return own.isRound() ? d.tube(way, own.bodyRadius, back, ahead) : d.bar(way, outline(way, own, name), back, ahead);
+  const auto made = d.drawOut(profile(way, own, name), d.across(way), back, ahead);
+  hold(made->get_Sketch(), own);
+  return made;
+}
+
+// --- trays, which are open above: rails, and rungs or a sheet between them. A body that nobody sees bears the
+// connectors.
+
+std::vector<Fitting::Corners> Fitting::trayParts(const Sides& s) const {
+  std::vector<Corners> all{{s.near, s.nearSheet, s.bottom, s.top}, {s.farSheet, s.far, s.bottom, s.top}};
+  if (s.sheet) all.push_back({s.nearSheet, s.farSheet, s.bottom, s.sheet});
+  return all;
+}
+void Fitting::bar(const XYZ& way, const Corners& corners, const Parameter& from, const Parameter& to) {
+  d.settle(d.drawOut(Draft::loop(cornersOf(way, corners)), d.across(way), from, to)->get_Sketch());
+}
+void Fitting::rung(const XYZ& way, const Sides& s, const std::string& place) {
+  if (!s.rung) return;
+  if (!d.parameter("Rung width")) d.length("Rung width", 1, 25);
+  const std::string name = "Rung " + std::to_string(++rungs_);
+  const Parameter from = d.ownFormula(name.c_str(), place.c_str()),
+                  to = d.ownFormula((name + " end").c_str(), (name + " + Rung width").c_str());
+  bar(way, {s.nearSheet, s.farSheet, s.bottom, s.rung}, from, to);
+}
+void Fitting::tray(const XYZ& way, const Sides& s, const Parameter& from, const Parameter& to) {
+  for (const Corners& part : trayParts(s)) bar(way, part, from, to);
 }
 
 // Fittings lose a part of the pressure of what flows through them.
@@ -74,6 +130,20 @@ Ref<Element> Fitting::connect(const Ref<Element>& form, const XYZ& out, const Si
 
 // Instances have their own sizes, so one type is enough. They are of what their runs are: the system says that.
 void Fitting::finish(PartType part) {
+  struct Row {
+    PartType usual, ladder, channel;
+  };
+  using enum PartType;
+  static constexpr Row trays[]{{Elbow, LadderCableTrayElbow, ChannelCableTrayElbow},
+                               {Tee, LadderCableTrayTee, ChannelCableTrayTee},
+                               {Cross, LadderCableTrayCross, ChannelCableTrayCross},
+                               {Transition, LadderCableTrayTransition, ChannelCableTrayTransition},
+                               {Union, LadderCableTrayUnion, ChannelCableTrayUnion}};
+  for (const Row& row : trays)
+    if (section_.isTray() && part == row.usual) {
+      part = section_.bottom == Bottom::Rungs ? row.ladder : row.channel;
+      break;
+    }
   is(d, part);
   d.types({}, {{{}, {}, "Standard"}});
 }
@@ -85,43 +155,86 @@ void Fitting::elbow() {
   const Parameter angle = d.ownAngle("Angle", std::acos(0.0));
   const Parameter radius = d.ownFormula("Bend radius", section_.isRound() ? "Radius * 3" : "Width * 1");
   const Draft::Plane axis = d.plane("Axis", d.plane("Center (Left/Right)"), radius);
-  const auto profile = section_.isRound() ? d.circle({0, -1, 0}, own.bodyRadius)
-                                          : Draft::loop(outline(kAside, own, ""));
-  const auto body = d.bend(profile, axis, angle);
-  section_.isRound() ? d.holdRadius(body->get_Sketch(), own.bodyRadius) : d.settle(body->get_Sketch());
-  connect(body, kAside, own, 0);
+  const auto body = d.bend(profile({0, -1, 0}, own, ""), axis, angle);
+  hold(body->get_Sketch(), own);
+  connect(body, kAside, own, 0.2);
   const double turn = std::acos(0.0);
   d.drive(connect(body, {std::sin(turn), -std::cos(turn), 0}, own, 0.2), CONNECTOR_ANGLE, angle);
+  if (section_.isTray()) {
+    const Sides& s = sides(kAside, own, "");
+    const auto bent = [&](const Corners& part, const Parameter& to) {
+      const auto made = d.bend(Draft::loop(cornersOf(kAside, part)), axis, to);
+      d.settle(made->get_Sketch());
+      return made;
+    };
+    for (const Corners& part : trayParts(s)) bent(part, angle);
+    // Drawn as chords, a round rail would not hide where a rung ends.
+    const Draft::Plane outer = s.rung ? d.plane("Ends of rungs", s.nearSheet, d.length("Rung gap", 0.25, 6)) : nullptr;
+    for (const int i : {1, 2, 3}) {
+      if (!s.rung) break;
+      const std::string name = "Rung " + std::to_string(i), share = std::to_string(i * 2 - 1) + " / 6";
+      const auto from = d.ownFormula(name.c_str(), ("Angle * (" + share + " - 0.03)").c_str(), ParameterType::Angle),
+                 to = d.ownFormula((name + " end").c_str(), ("Angle * (" + share + " + 0.03)").c_str(),
+                                   ParameterType::Angle);
+      d.drive(bent({outer, s.farSheet, s.bottom, s.rung}, to), REVOLUTION_START_ANGLE, from);
+    }
+    d.hide(body);
+  }
   finish(PartType::Elbow);
 }
 
-void Fitting::tee() {
-  const Sizes main = sizes("", 6, 150), branch = sizes("Branch", 5, 125);
-  const Parameter half = d.ownFormula("Half length",
-                                      section_.isRound() ? "Branch radius * 1.5" : "Branch width * 0.75");
-  const Parameter back = d.ownFormula("Back",
-                                      section_.isRound() ? "Branch radius * (0 - 1.5)" : "Branch width * (0 - 0.75)");
-  const Parameter reach = d.ownFormula("Reach", section_.isRound() ? "Radius * 1.5" : "Width * 0.75");
-  const auto body = arm(kAlong, main, "", back, half), side = arm(kAside, branch, "Branch", nullptr, reach);
-  connect(body, -kAlong, main, 0.1);
-  connect(body, kAlong, main, 0.1);
-  connect(side, kAside, branch, 0.6);
-  finish(PartType::Tee);
+// What leaves a main leads square away from it. Where it is round, it may lean.
+Ref<Extrusion> Fitting::branch(const Sizes& own, const Parameter& angle, bool isBothWays) {
+  const std::string reach = !angle ? "Width * 0.75" : "(Radius * 1.5 + Branch radius * abs(cos(Angle))) / sin(Angle)";
+  const Parameter ahead = d.ownFormula("Reach", reach.c_str());
+  const Parameter back = isBothWays ? d.ownFormula("Reach back", "Reach * (0 - 1)") : nullptr;
+  if (!angle) return arm(kAside, own, "Branch", back, ahead);
+  const auto made = d.drawOut(profile(kAside, own, "Branch"), d.across(angle), back, ahead);
+  hold(made->get_Sketch(), own);
+  return made;
+}
+void Fitting::trayJunction(const Sizes& main, const Sizes& branch, bool isBothWays) {
+  const Sides &s = sides(kAlong, main, ""), &side = sides(kAside, branch, "Branch");
+  const auto length = [&](const char* name, const char* text) { return d.ownFormula(name, text); };
+  const Parameter half = d.parameter("Half length"), back = d.parameter("Back"), reach = d.parameter("Reach");
+  const Parameter gap = length("Gap", "Branch width * 0.5"), gapBack = length("Gap back", "Branch width * (0 - 0.5)");
+  const std::vector<Corners> all = trayParts(s);
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    const bool isOpen = i == 1 || (i == 0 && isBothWays);  // a rail where a branch leaves
+    if (!isOpen) bar(kAlong, all[i], back, half);
+    else bar(kAlong, all[i], back, gapBack), bar(kAlong, all[i], gap, half);
+  }
+  tray(kAside, side, length("Side", "Width * 0.5"), reach);
+  for (const char* place : {"Half length * (0 - 0.8)", "Half length * (0 - 0.05)", "Half length * 0.7"})
+    rung(kAlong, s, place);
+  rung(kAside, side, "Reach * 0.85");
+  if (!isBothWays) return;
+  tray(kAside, side, d.parameter("Reach back"), length("Side back", "Width * (0 - 0.5)"));
+  rung(kAside, side, "Reach * (0 - 0.95)");
 }
 
-void Fitting::cross() {
-  const Sizes main = sizes("", 6, 150), branch = sizes("Branch", 5, 125);
-  const bool round = section_.isRound();
-  const Parameter half = d.ownFormula("Half length", round ? "Branch radius * 1.5" : "Branch width * 0.75");
-  const Parameter back = d.ownFormula("Back", round ? "Branch radius * (0 - 1.5)" : "Branch width * (0 - 0.75)");
-  const Parameter reach = d.ownFormula("Reach", round ? "Radius * 1.5" : "Width * 0.75");
-  const Parameter other = d.ownFormula("Reach back", round ? "Radius * (0 - 1.5)" : "Width * (0 - 0.75)");
-  const auto body = arm(kAlong, main, "", back, half), side = arm(kAside, branch, "Branch", other, reach);
+void Fitting::tee() { junction(PartType::Tee); }
+void Fitting::cross() { junction(PartType::Cross); }
+void Fitting::junction(PartType part) {
+  const bool isCross = part == PartType::Cross;
+  const Sizes main = sizes("", 6, 150), side = sizes("Branch", 5, 125);
+  const Parameter angle = section_.isRound() ? d.ownAngle("Angle", std::acos(0.0)) : nullptr;
+  const Parameter half = d.ownFormula(
+                      "Half length",
+                      angle ? "(Radius * abs(cos(Angle)) + Branch radius * 1.5) / sin(Angle)" : "Branch width * 0.75"),
+                  back = d.ownFormula("Back", "Half length * (0 - 1)");
+  const auto body = arm(kAlong, main, "", back, half);
+  const auto away = branch(side, angle, isCross);
   connect(body, -kAlong, main, 0.1);
   connect(body, kAlong, main, 0.1);
-  connect(side, -kAside, branch, 0.6);
-  connect(side, kAside, branch, 0.6);
-  finish(PartType::Cross);
+  if (isCross) connect(away, -kAside, side, 0.6);
+  const auto end = connect(away, kAside, side, 0.6);
+  if (angle) d.drive(end, CONNECTOR_ANGLE, angle);
+  if (section_.isTray()) {
+    trayJunction(main, side, isCross);
+    d.hide(body), d.hide(away);
+  }
+  finish(part);
 }
 
 // Its foot lies on the side of a run; a skirt reaches into that.
@@ -142,18 +255,22 @@ void Fitting::transition(ConnectorProfileType into) {
     return name + std::string(own.isRound() ? " radius" : " width * 0.5");
   };
   const Parameter length = d.ownFormula("Length", (half(from, "First") + " + " + half(to, "Second")).c_str());
-  const auto profile = [&](const Sizes& own, const char* name) {
-    return own.isRound() ? d.circle(kAlong, own.bodyRadius) : Draft::loop(outline(kAlong, own, name));
-  };
-  const auto first = profile(from, "First"), second = profile(to, "Second");
-  const auto body = d.funnel(kAlong, first, second, length);
-  const auto hold = [&](const Ref<Sketch>& sketch, const Sizes& own) {
-    own.isRound() ? d.holdRadius(sketch, own.bodyRadius) : d.settle(sketch);
-  };
+  const auto body = d.funnel(kAlong, profile(kAlong, from, "First"), profile(kAlong, to, "Second"), length);
   hold(body->get_BottomSketch(), from);
   hold(body->get_TopSketch(), to);
-  connect(body, -kAlong, from, 0);
+  if (section_.isTray()) {
+    const std::vector<Corners> begin = trayParts(sides(kAlong, from, "First")),
+                               end = trayParts(sides(kAlong, to, "Second"));
+    for (std::size_t i = 0; i < begin.size(); ++i) {
+      const auto loopOf = [&](const Corners& part) { return Draft::loop(cornersOf(kAlong, part)); };
+      const auto made = d.funnel(kAlong, loopOf(begin[i]), loopOf(end[i]), length);
+      d.settle(made->get_BottomSketch());
+      d.settle(made->get_TopSketch());
+    }
+  }
+  connect(body, -kAlong, from, 0.1);
   connect(body, kAlong, to, 0.1);
+  if (section_.isTray()) d.hide(body);
   finish(PartType::Transition);
 }
 
@@ -162,8 +279,12 @@ void Fitting::inLine(PartType part, double loss) {
   const Parameter half = d.ownFormula("Half length", section_.isRound() ? "Radius * 0.5" : "Width * 0.1");
   const Parameter back = d.ownFormula("Back", section_.isRound() ? "Radius * (0 - 0.5)" : "Width * (0 - 0.1)");
   const auto body = arm(kAlong, own, "", back, half);
-  connect(body, -kAlong, own, 0);
+  connect(body, -kAlong, own, loss);
   connect(body, kAlong, own, loss);
+  if (section_.isTray()) {
+    tray(kAlong, sides(kAlong, own, ""), back, half);
+    d.hide(body);
+  }
   finish(part);
 }
 

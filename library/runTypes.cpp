@@ -14,7 +14,7 @@ static constexpr TypeRow rows[]{{"Round duct", "Round duct"},
                                 {"PVC", "Pipe"},
                                 {"Flexible pipe", "Pipe"},
                                 {"Ladder tray", "Cable tray"},
-                                {"Channel tray", "Cable tray"},
+                                {"Channel tray", "Channel tray"},
                                 {"Conduit", "Conduit"}};
 struct KindRow {
   const char* name;

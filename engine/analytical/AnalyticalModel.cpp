@@ -4,6 +4,7 @@
 #include "engine/analytical/SketchLine.h"
 #include "engine/analytical/surfaces.h"
 #include "engine/elements/Properties.h"
+#include "engine/framing/HeldBeam.h"
 #include "engine/slabs/Floor.h"
 #include "engine/solids/graphics.h"
 #include "engine/walls/VWall.h"
@@ -164,9 +165,30 @@ std::optional<AnalyticalModel::Part> AnalyticalModel::findPart(const geo::Refere
 
 // --- what can be said of it
 
+// Those that types of trusses can ask for: there are few.
+static const ModelRules& rulesOf(const UsualModel& said) {
+  using Release = UsualModel::Release;
+  constexpr std::size_t heights = std::size_t(AnalyticalProjectionType::LocationLine) + 1, releases = 3;
+  static const auto all = [] {
+    std::vector<ModelRules> made(heights * releases * releases);
+    for (std::size_t i = 0; i < made.size(); ++i) {
+      made[i].start.released = freedomsOf(Release(i % releases));
+      made[i].end.released = freedomsOf(Release(i / releases % releases));
+      for (const int end : {0, 1}) made[i].at(end).z.projection = AnalyticalProjectionType(i / releases / releases);
+    }
+    return made;
+  }();
+  return all[(std::size_t(said.height) * releases + std::size_t(said.end)) * releases + std::size_t(said.start)];
+}
+const ModelRules* AnalyticalModel::getRules() const {
+  if (rules) return &*rules;
+  const auto* member = document().find<HeldBeam>(elementId);
+  return member && !(member->usualModel == UsualModel()) ? &rulesOf(member->usualModel) : nullptr;
+}
 const EndRule& AnalyticalModel::ruleAt(int end) const {
   static const EndRule usual;
-  return rules ? rules->at(end) : usual;
+  const ModelRules* said = getRules();
+  return said ? said->at(end) : usual;
 }
 const AxisRule& AnalyticalModel::ruleOf(int tag) const {
   static const AxisRule usual;
@@ -175,7 +197,8 @@ const AxisRule& AnalyticalModel::ruleOf(int tag) const {
   return usual;
 }
 template<class F> void AnalyticalModel::changeRules(F f) {
-  ModelRules own = rules ? *rules : ModelRules();
+  const ModelRules* said = getRules();
+  ModelRules own = said ? *said : ModelRules();
   f(own);
   rules = std::move(own);
 }

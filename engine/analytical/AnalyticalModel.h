@@ -78,6 +78,7 @@ public:
   geo::RepPtr getGeometry() const override;
 
   // --- what can be said of it
+  const ModelRules* getRules() const;  // its own, or as a truss says of its members; null: nobody has said anything
   const EndRule& ruleAt(int end) const;
   bool isEnabled() const;
   bool canDisable() const;

@@ -50,9 +50,10 @@ std::optional<Framework::Member> Framework::read(const Element& e) const {
     m.isOn = !model->isOff && model->analyzedAs != AnalyzeAs::NotForAnalysis;
     m.links = model->rigidLinks;
   } else m.links = AnalyticalRigidLinksOption::Disabled;
+  const ModelRules* rules = model ? model->getRules() : nullptr;
   for (const int end : {0, 1})
     for (const int axis : {0, 1, 2}) {
-      const EndRule* rule = model && model->rules ? &model->rules->at(end) : nullptr;
+      const EndRule* rule = rules ? &rules->at(end) : nullptr;
       auto& isFree = m.free[std::size_t(end)][std::size_t(axis)];
       isFree = !rule || (rule->axis(axis).isFree() && !rule->isAdjusted && geo::toVec(rule->offset) == Vec());
       if (!rule || !rule->isAdjusted) continue;

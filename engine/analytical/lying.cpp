@@ -103,7 +103,7 @@ static Bone lieFlat(const Element& e, Bone bone, const AnalyticalModel& model) {
 }
 
 Bone lieAsSaid(const Element& e, Bone bone, const AnalyticalModel& model) {
-  if (model.rules) {
+  if (model.getRules()) {
     if (isFraming(bone.kind)) bone = lie(static_cast<const FamilyInstance&>(e), std::move(bone), model);
     else if (bone.kind == BoneKind::Wall) bone = lie(static_cast<const VWall&>(e), std::move(bone), model);
     else bone = lieFlat(e, std::move(bone), model);

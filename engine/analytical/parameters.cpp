@@ -118,14 +118,15 @@ template<int end, int bit> static void release(M& m, bool to) {
   const int others = m.ruleAt(end).released & ~(1 << bit);
   m.setReleased(end, others | int(to) << bit);
 }
-constexpr int kReleases[]{0, 0b111000, 0b110000};  // fixed, pinned, hinged in bending alone
 template<int kinds, int end> static Maybe<StructuralReleaseType> releaseTypeOf(const M& m) {
   if (!isAmong(m, kinds)) return {};
-  const auto known = std::find(std::begin(kReleases), std::end(kReleases), m.ruleAt(end).released);
-  return StructuralReleaseType(known - std::begin(kReleases));  // none of them: kUserDefined
+  using enum StructuralReleaseType;
+  for (const StructuralReleaseType type : {kFixed, kPinned, kBendingMoment})
+    if (m.ruleAt(end).released == freedomsOf(type)) return type;
+  return kUserDefined;
 }
 template<int end> static void setReleaseType(M& m, StructuralReleaseType to) {
-  if (to != StructuralReleaseType::kUserDefined) m.setReleased(end, kReleases[std::size_t(to)]);
+  if (to != StructuralReleaseType::kUserDefined) m.setReleased(end, freedomsOf(to));
 }
 template<int kinds, int end> static void addReleases(Properties<M>& p, std::array<BuiltInParameter, 7> ids) {
   p.add<&releaseTypeOf<kinds, end>, &setReleaseType<end>>(ids[0]);

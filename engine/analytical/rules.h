@@ -37,6 +37,12 @@ struct EndRule {
   const AxisRule& axis(int number) const { return const_cast<EndRule*>(this)->axis(number); }
 };
 
+// What such an end leaves free, a bit for each; not asked of those that users define themselves.
+constexpr int freedomsOf(Tarsil::DB::StructuralReleaseType type) {
+  constexpr int all[]{0, 0b111000, 0b110000};  // fixed, pinned, hinged in bending alone
+  return all[int(type)];
+}
+
 struct ModelRules {
   EndRule start{}, end{};  // of a wall: its foot and its top. All that is the same everywhere stands in the first
   static constexpr auto members() { return std::tuple(&ModelRules::start, &ModelRules::end); }

@@ -6,7 +6,6 @@
 #include "engine/circuits/ElectricalLoads.h"
 #include "engine/circuits/Panel.h"
 #include "engine/circuits/QynWireType.h"
-#include "engine/circuits/Replacements.h"
 #include "engine/circuits/way.h"
 #include "engine/demand/ElectricalLoadClassification.h"
 #include "engine/families/Family.h"
@@ -167,8 +166,16 @@ bool QynElectricalSystem::comesAlong(FunctionRef<bool(ElementId)> goes) const {
   return getBaseEquipment() && QynSystem::comesAlong(goes);
 }
 
-// From now on, what replaces its things takes their places.
-void QynElectricalSystem::regenerate(ADocument& document) const { document.overview<Replacements>(); }
+const Connector* QynElectricalSystem::findHeir(const Element& member, int number) const {
+  const Connector* old = Connector::find(member, number);
+  const bool gives = old && Panel::is(member) && Panel::findInlet(member, systemType) != old;  // as a transformer does
+  const bool fits = old && !gives && old->domain == Domain::DomainElectrical && carriedAt(member, *old) == systemType &&
+                    (!carriesPower() || polesAt(member, *old) == poles);
+  return fits ? old : findJoining(member);
+}
+const Connector* QynElectricalSystem::findNewBase(const Element& equipment) const {
+  return Panel::findBase(equipment, systemType);
+}
 
 // --- what it carries
 

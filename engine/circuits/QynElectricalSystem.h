@@ -80,7 +80,8 @@ public:
   bool isNamedAmong(const Element&) const override { return false; }
   // Nobody can pick it: it is copied with its panel and one of its things.
   bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;
-  void regenerate(ADocument& document) const override;
+  const Connector* findHeir(const Element& member, int number) const override;
+  const Connector* findNewBase(const Element& equipment) const override;
   static void properties(Properties<QynElectricalSystem>& p);
 private:
   bool isRingWith(const Element& thing) const;

@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <fstream>
 #include <map>
-#include <set>
 #include "engine/document/FailuresAccessor.h"
 #include "engine/documentFile/History.h"
+#include "engine/documentFile/endless.h"
 #include "engine/documentFile/rows.h"
 
 namespace Vantrel::Engine {
@@ -340,20 +340,6 @@ static void limitMeasures(Element& e) {
     }
 }
 
-// Groups that lie in each other, or in themselves: whoever asks for their extent would never hear the end.
-static std::vector<ElementId> endlessGroups(const ADocument& document) {
-  std::vector<ElementId> endless;
-  std::set<ElementId> met;
-  document.elements().each([&](const Element& e) {
-    std::vector<ElementId> way;
-    const Element* at = &e;
-    for (; at && !(at->groupId == ElementId()) && met.insert(at->id()).second; at = document.find(at->groupId))
-      way.push_back(at->id());
-    if (at) endless.insert(endless.end(), std::ranges::find(way, at->id()), way.end());
-  });
-  return endless;
-}
-
 // Elements that cannot be read, or hold what may not be in a model.
 void DocumentFile::leaveOut(ADocument& document, std::vector<std::string> unread) {
   document.noteChanges();
@@ -370,8 +356,8 @@ void DocumentFile::leaveOut(ADocument& document, std::vector<std::string> unread
     unread.push_back(c.name + " " + std::to_string(id.get_IntegerValue()) + ": " + wrong->name);
     leaveOut(document, id);
   }
-  for (const ElementId id : endlessGroups(document)) {
-    unread.push_back(document.find(id)->getRuntimeClass().name + " " + id.ToString() + ": groupId");
+  for (const ElementId id : findEndless(document)) {
+    unread.push_back(document.find(id)->getRuntimeClass().name + " " + id.ToString() + ": it hangs on itself");
     leaveOut(document, id);
   }
   if (unread.empty()) return;

@@ -224,6 +224,27 @@ TEST_F(Files, WhatMayNotBeInAModelNeitherGetsInNorKeepsTheRestFromBeingRead) {
   EXPECT_NE(warning.find("left out: Level 0: name"), std::string::npos) << warning;
 }
 
+// Whoever asks for the shape of what hangs on itself never hears the end; and of a row of thousands, too late.
+TEST_F(Files, WhatHangsOnItselfIsLeftOut) {
+  Transaction t(document);
+  t.start();
+  std::vector<ElementId> levels;
+  for (int i = 0; i < 5000; ++i) levels.push_back(make<Level>([](Level&) {}));
+  t.commit();
+  const auto putInto = [&](std::size_t inner, std::size_t outer) {
+    const_cast<Element*>(document.find(levels[inner]))->groupId = levels[outer];
+  };
+  putInto(0, 0);
+  putInto(1, 2), putInto(2, 3), putInto(3, 1);
+  putInto(4, 3), putInto(5, 4);  // in what is in a circle
+  for (std::size_t i = 6; i + 1 < levels.size(); ++i) putInto(i, i + 1);
+  DocumentFile::save(document, path);
+  const ADocument& opened = application.openDocument(path);
+  for (std::size_t i = 0; i < 6; ++i) EXPECT_EQ(!opened.find(levels[i]), i < 4) << i;
+  EXPECT_TRUE(opened.find(levels.back()));
+  EXPECT_FALSE(opened.find(levels[6]));
+}
+
 TEST_F(Files, AnElementThatCannotBeRenewedIsToldOfAndKeepsNobodyFromWork) {
   Transaction t(document);
   t.start();

@@ -35,6 +35,9 @@ geo::RepPtr FamilyInstance::getWholeRep() const {
 
 geo::RepPtr FamilyInstance::getGeometry() const {
   const geo::RepPtr rep = getRep();
+  // A member whose section cannot be drawn shows as its line: it bears all the same.
+  if (driver && structuralType != StructuralType::NonStructural && (!rep || rep->nodes.empty()))
+    return std::make_shared<const geo::Rep>(geo::Rep{{{.shape = *driver, .visible = isVisible}}});
   if (!rep) return nullptr;
   const geo::Instance placed{ElementId(0), typeId, getTrf(), rep};
   return shapeLessCuts(*this, std::make_shared<const geo::Rep>(geo::Rep{{{.shape = placed, .visible = isVisible}}}));

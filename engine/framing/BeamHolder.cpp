@@ -58,6 +58,7 @@ void BeamHolder::layBeams(std::vector<Stretch> stretches) const {
     made->structuralType = StructuralType::Beam;
     made->structUsage = s.usage;
     made->isLocked = s.isLocked;
+    made->usualModel = s.usualModel;
     made->angle = s.angleOf(*made);
     made->levelId = levelId;
     made->phaseCreated = phaseCreated, made->phaseDemolished = phaseDemolished;
@@ -70,6 +71,7 @@ void BeamHolder::layBeams(std::vector<Stretch> stretches) const {
     if (!(b->levelId == levelId)) d.edit(*b)->levelId = levelId;
     if (!b->isLocked) continue;
     if (!(b->typeId == s.typeId) && d.find(s.typeId)) d.edit(*b)->typeId = s.typeId;
+    if (!(b->usualModel == s.usualModel)) d.edit(*b)->usualModel = s.usualModel;
     if (!isSame(b->angle, s.angleOf(*b))) d.edit(*b)->angle = s.angleOf(*b);
   }
   for (const Stretch& s : stretches)

@@ -19,6 +19,7 @@ protected:
     ElementId typeId;  // of a new beam. Invalid: there is none
     StructuralInstanceUsage usage;
     bool isLocked = false;
+    UsualModel usualModel{};
     double angle = 0;  // about its line
     double turn = 0;   // from there, as its holder's type has it: in a mirror, the other way
     double angleOf(const HeldBeam& beam) const { return angle + (beam.flippedY ? -turn : turn); }

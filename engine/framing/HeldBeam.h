@@ -2,6 +2,7 @@
 // all else about it is up to users.
 #pragma once
 #include "engine/families/FamilyInstance.h"
+#include "runtime/enumerations/StructuralAnalysis.h"
 
 namespace Vantrel::Engine {
 
@@ -13,11 +14,23 @@ struct BeamPlace {
   auto operator<=>(const BeamPlace&) const = default;
 };
 
+// How its analytical model lies and ends, as long as nobody says anything of that.
+struct UsualModel {
+  using Height = Tarsil::DB::Structure::AnalyticalProjectionType;
+  using Release = Tarsil::DB::StructuralReleaseType;
+  Height height = Height::AutoDetect;
+  Release start = Release::kFixed, end = Release::kFixed;
+  static constexpr auto members() { return std::tuple(&UsualModel::height, &UsualModel::start, &UsualModel::end); }
+  bool operator==(const UsualModel&) const = default;
+};
+
 class HeldBeam : public ElementClass<HeldBeam, FamilyInstance> {
 public:
   FIELD(ElementId, holderId, {}, Link::PartOf);  // invalid: it was dropped, and is a beam like any other
   FIELD(BeamPlace, place);
   FIELD(bool, isLocked);  // its type is the one that the holder's type says
+
+  FIELD(UsualModel, usualModel);
 
   bool isHeld() const { return !(holderId == ElementId()); }
   // No hostId: then each change of a joist would lay out all of them.

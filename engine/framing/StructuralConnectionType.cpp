@@ -2,6 +2,7 @@
 #include "engine/document/names.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/framing/StructuralSettings.h"
 
 namespace Vantrel::Engine {
 
@@ -18,6 +19,9 @@ ElementId StructuralConnectionType::create(ADocument& document, StructuralConnec
   const auto made = document.add<StructuralConnectionType>();
   made->applyTo = applyTo;
   made->familySymbolId = familySymbolId;
+  const StructuralSettings& usual = StructuralSettings::of(document);
+  made->cutback = applyTo == StructuralConnectionApplyTo::BeamsAndBraces ? usual.symbolicCutbackForBeamAndTruss
+                                                                         : usual.symbolicCutbackForColumn;
   assignName(*made, name);
   return made->id();
 }

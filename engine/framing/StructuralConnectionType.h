@@ -11,6 +11,8 @@ class StructuralConnectionType : public ElementClass<StructuralConnectionType, E
 public:
   FIELD(StructuralConnectionApplyTo, applyTo, {}, BuiltInParameter::STRUCT_CONNECTION_APPLY_TO);
   FIELD(ElementId, familySymbolId, {}, Link::DiesWith);
+  // On paper: so far before what it meets the line of a member ends that has the connection there.
+  FIELD(double, cutback, 1.0 / 96, {BuiltInParameter::STRUCT_CONNECTION_CUTBACK, Limit::Offset});
 
   static ElementId create(ADocument& document, StructuralConnectionApplyTo applyTo, const std::string& name,
                           ElementId familySymbolId);

@@ -77,17 +77,20 @@ bool isChord(TrussMemberType kind) { return kind == ETK_TrussTopChord || kind ==
 
 struct MemberParameters {
   TrussMemberType kind;
-  BuiltInParameter type, angle;
+  BuiltInParameter type, angle, start, end, height;  // the last of chords alone
 };
+#define MEMBER(kind, name, height)                                                         \
+  MemberParameters {                                                                       \
+    kind, BuiltInParameter::TRUSS_FAMILY_##name##_STRUCTURAL_TYPES_PARAM,                  \
+        BuiltInParameter::TRUSS_FAMILY_##name##_ANGLE_PARAM,                               \
+        BuiltInParameter::TRUSS_FAMILY_##name##_START_RELEASE_TYPE,                        \
+        BuiltInParameter::TRUSS_FAMILY_##name##_END_RELEASE_TYPE, BuiltInParameter::height \
+  }
 constexpr MemberParameters kMembers[]{
-    {ETK_TrussTopChord, BuiltInParameter::TRUSS_FAMILY_TOP_CHORD_STRUCTURAL_TYPES_PARAM,
-     BuiltInParameter::TRUSS_FAMILY_TOP_CHORD_ANGLE_PARAM},
-    {ETK_TrussBottomChord, BuiltInParameter::TRUSS_FAMILY_BOTTOM_CHORD_STRUCTURAL_TYPES_PARAM,
-     BuiltInParameter::TRUSS_FAMILY_BOTTOM_CHORD_ANGLE_PARAM},
-    {ETK_TrussVertWeb, BuiltInParameter::TRUSS_FAMILY_VERT_WEB_STRUCTURAL_TYPES_PARAM,
-     BuiltInParameter::TRUSS_FAMILY_VERT_WEB_ANGLE_PARAM},
-    {ETK_TrussDiagWeb, BuiltInParameter::TRUSS_FAMILY_DIAG_WEB_STRUCTURAL_TYPES_PARAM,
-     BuiltInParameter::TRUSS_FAMILY_DIAG_WEB_ANGLE_PARAM}};
+    MEMBER(ETK_TrussTopChord, TOP_CHORD, TRUSS_FAMILY_TOP_CHORD_VERTICAL_PROJECTION_PARAM),
+    MEMBER(ETK_TrussBottomChord, BOTTOM_CHORD, TRUSS_FAMILY_BOTTOM_CHORD_VERTICAL_PROJECTION_PARAM),
+    MEMBER(ETK_TrussVertWeb, VERT_WEB, INVALID), MEMBER(ETK_TrussDiagWeb, DIAG_WEB, INVALID)};
+#undef MEMBER
 const MemberParameters& parametersOf(TrussMemberType kind) { return kMembers[int(kind) - 1]; }
 
 }  // namespace
@@ -220,19 +223,25 @@ std::vector<BeamHolder::Stretch> TrussElement::layOut() const {
   if (shape.lines.empty() || !base || shape.to - shape.from < geo::kShortCurve) return all;
   const double span = base->length(), stretch = span / (shape.to - shape.from);
   const double foot = (bearingChord == TrussChordLocation::Top ? shape.top : shape.bottom).at(shape.from);
-  const auto alongOf = [&](double x) { return std::clamp((x - shape.from) * stretch, 0.0, span); };
+  // The chord that does not bear may begin further in, and takes along what ends at it.
+  const double inset = std::min(otherChordInset, 0.45 * span);
+  const auto alongOf = [&](double x, bool isTop) {
+    const double cut = isTop == (bearingChord == TrussChordLocation::Top) ? 0 : inset;
+    return std::clamp((x - shape.from) * stretch, cut, span - cut);
+  };
   const auto chordAt = [&](double x, bool isTop) {  // as it is here
     const Arr<XYZ>& profile = isTop ? topProfile : bottomProfile;
     ChordLine drawn;
     for (const XYZ& p : profile) drawn.points.push_back({p.get_X(), p.get_Z()});
-    if (!drawn.points.empty()) return drawn.at(alongOf(x));
-    const auto held = heightOfTarget(isTop ? topTargetId : bottomTargetId, alongOf(x), isTop);
+    if (!drawn.points.empty()) return drawn.at(alongOf(x, isTop));
+    const auto held = heightOfTarget(isTop ? topTargetId : bottomTargetId, alongOf(x, isTop), isTop);
     return held.value_or((isTop ? shape.top : shape.bottom).at(x) - foot);
   };
   const auto placeOf = [&](Vec2 p) {  // a web keeps its share of the height between the chords
     const double low = shape.bottom.at(p.u), high = shape.top.at(p.u);
     const double share = high - low > geo::kNear ? (p.v - low) / (high - low) : 0;
-    return at(alongOf(p.u), chordAt(p.u, false) * (1 - share) + chordAt(p.u, true) * share);
+    const auto between = [&](double below, double above) { return below * (1 - share) + above * share; };
+    return at(between(alongOf(p.u, false), alongOf(p.u, true)), between(chordAt(p.u, false), chordAt(p.u, true)));
   };
   const auto* type = document().find<FamilySymbol>(typeId);
   const ElementId usual = firstBeamType(document());
@@ -248,13 +257,22 @@ std::vector<BeamHolder::Stretch> TrussElement::layOut() const {
                    true};
     if (const auto* id = std::get_if<ElementId>(&chosen); id && document().find(*id)) member.typeId = *id;
     if (const auto* radians = std::get_if<double>(&turn)) member.turn = *radians;
+    const auto say = [&]<class T>(T& usual, BuiltInParameter id) {
+      const ParameterValue said = id == BuiltInParameter::INVALID ? ParameterValue() : getParameterValue(*type, id);
+      if (const int* number = std::get_if<int>(&said)) usual = T(*number);
+    };
+    say(member.usualModel.start, own.start), say(member.usualModel.end, own.end);
+    say(member.usualModel.height, own.height);
     const bool isDrawnAnew = isOfChord && !((isTop ? topProfile : bottomProfile).empty() &&
                                             (isTop ? topTargetId : bottomTargetId) == ElementId());
     std::vector<Vec> points;
     if (isDrawnAnew) {  // from node to node, as far as it goes on straight
       const auto [low, high] = std::minmax(line.points.front().u, line.points.back().u);
       for (const double x : shape.nodes)
-        if (x >= low - geo::kNear && x <= high + geo::kNear) points.push_back(at(alongOf(x), chordAt(x, isTop)));
+        if (x >= low - geo::kNear && x <= high + geo::kNear) {
+          const Vec node = at(alongOf(x, isTop), chordAt(x, isTop));
+          if (points.empty() || distance(points.back(), node) > geo::kShortCurve) points.push_back(node);
+        }
       std::size_t first = 0;
       for (std::size_t i = 1; i < points.size(); ++i) {
         const bool goesOn = i + 1 < points.size() &&
@@ -267,9 +285,9 @@ std::vector<BeamHolder::Stretch> TrussElement::layOut() const {
       continue;
     }
     if (isOfChord) {
-      for (const Vec2 p : line.points) points.push_back(at(alongOf(p.u), p.v - foot));
+      for (const Vec2 p : line.points) points.push_back(at(alongOf(p.u, isTop), p.v - foot));
       if (points.size() == 2 && base->kind() != Curve::Kind::line)
-        points.insert(points.begin() + 1, at((alongOf(line.points[0].u) + alongOf(line.points[1].u)) / 2,
+        points.insert(points.begin() + 1, at((alongOf(line.points[0].u, isTop) + alongOf(line.points[1].u, isTop)) / 2,
                                              (line.points[0].v + line.points[1].v) / 2 - foot));
     } else points = {placeOf(line.points.front()), placeOf(line.points.back())};
     if (distance(points.front(), points.back()) < geo::kShortCurve) continue;
@@ -361,6 +379,11 @@ void TrussElement::setProfile(const std::vector<Curve>& top, const std::vector<C
 // --- what users read and set of it
 
 static double getSpan(const TrussElement& t) { return t.base ? t.base->length() : 0; }
+static double getInset(const TrussElement& t) { return t.otherChordInset; }
+static void setInset(TrussElement& t, double inset) {
+  if (!(inset >= 0 && inset < getSpan(t) / 2)) throw ArgumentException("The chord cannot begin there.", "value");
+  t.otherChordInset = inset;
+}
 static std::optional<ElementId> getReferenceLevel(const TrussElement& t) { return t.levelId; }
 template<int end> static std::optional<double> getEndHeight(const TrussElement& t) {
   const Level* level = t.document().find<Level>(t.levelId);
@@ -377,6 +400,7 @@ void TrussElement::properties(Properties<TrussElement>& p) {
   p.add<&getSpan>(TRUSS_LENGTH);
   p.add<&getSpan>(TRUSS_ELEMENT_SPAN_PARAM);
   p.add<&TrussElement::getHeight>(TRUSS_HEIGHT);
+  p.add<&getInset, &setInset>(TRUSS_NON_BEARING_OFFSET_PARAM);
   p.add<&getReferenceLevel>(TRUSS_ELEMENT_REFERENCE_LEVEL_PARAM);
   p.add<&getEndHeight<0>, &setEndHeight<0>>(TRUSS_ELEMENT_END0_ELEVATION);
   p.add<&getEndHeight<1>, &setEndHeight<1>>(TRUSS_ELEMENT_END1_ELEVATION);

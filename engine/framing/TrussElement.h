@@ -16,6 +16,7 @@ public:
   FIELD(TrussChordLocation, bearingChord, {}, Parameter::TRUSS_BEARING_CHORD_TOP_BOTTOM_PARAM);  // lies on the base
   FIELD(bool, hasTopChord, true, Parameter::TRUSS_ELEMENT_CREATE_TOP_PARAM);
   FIELD(bool, hasBottomChord, true, Parameter::TRUSS_ELEMENT_CREATE_BOTTOM_PARAM);
+  FIELD(double, otherChordInset);  // of the one that does not bear, at both ends; never below 0
   // Chords that follow a roof or a floor, or were drawn: then their points, along the base (x) and above it (z).
   FIELD(ElementId, topTargetId, {}, Link::Uses);
   FIELD(ElementId, bottomTargetId, {}, Link::Uses);

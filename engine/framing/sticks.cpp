@@ -3,6 +3,7 @@
 #include "engine/families/BeamJoints.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/framing/HeldBeam.h"
+#include "engine/framing/StructuralConnectionType.h"
 #include "engine/framing/StructuralSettings.h"
 #include "engine/views/DBView.h"
 
@@ -11,7 +12,9 @@ namespace Vantrel::Engine {
 using geo::Vec;
 using Tarsil::DB::ViewType;
 
-static double cutbackOf(const FamilyInstance& e) {
+static double cutbackOf(const FamilyInstance& e, int end) {
+  if (const auto* connection = e.document().find<StructuralConnectionType>((*e.ends)[end].connectionId))
+    return connection->cutback;
   const StructuralSettings& s = StructuralSettings::of(e.document());
   return e.structuralType == StructuralType::Column  ? s.symbolicCutbackForColumn
          : e.structuralType == StructuralType::Brace ? s.symbolicCutbackForBrace
@@ -58,9 +61,8 @@ static geo::RepPtr stickOf(const FamilyInstance& e, const DBView& view) {
   const BeamPlan& plan = e.document().overview<BeamJoints>().plan();
   const MemberPlace* place = plan.find(e.id());
   if (!place) return nullptr;
-  const double back = cutbackOf(e) * view.scale.ratio, length = place->line.length();
-  const double from = isCutBack(e, plan, *place, 0) ? back : 0,
-               to = length - (isCutBack(e, plan, *place, 1) ? back : 0);
+  const auto back = [&](int end) { return isCutBack(e, plan, *place, end) ? cutbackOf(e, end) * view.scale.ratio : 0; };
+  const double length = place->line.length(), from = back(0), to = length - back(1);
   if (to - from < length / 2) return nullptr;  // the view is too small for that
   const geo::Curve line = place->line.bound(place->line.parameterAt(from), place->line.parameterAt(to));
   return std::make_shared<const geo::Rep>(

@@ -76,6 +76,32 @@ struct ArrowPen {
 };
 }
 
+namespace {
+struct Shaft {
+  Vec2 tip, tail;
+};
+}  // namespace
+
+// Beside the arrows, where these come from: along the row of a line load, else beyond the tail that is farthest out.
+static void writeBeside(Notes& notes, const Script& script, const std::vector<Shaft>& shafts, bool isRow,
+                        const std::string& text) {
+  constexpr double gap = 0.8 * kMillimetre;
+  const double height = script.letters.height;
+  const Shaft& middle = shafts[shafts.size() / 2];
+  Vec2 away = middle.tail - middle.tip, row = shafts.back().tail - shafts.front().tail;
+  away = length(away) > 0 ? away * (1 / length(away)) : Vec2{0, 1};
+  if (isRow && length(row) > 2 * kMillimetre) {
+    if (row.u < -geo::kNear || (row.u <= geo::kNear && row.v < 0)) row = row * -1.0;  // read from below or the right
+    const Vec2 reading = row * (1 / length(row)), up{-reading.v, reading.u};
+    const double rise = dot(away, up) >= 0 ? gap : -gap - height;
+    return notes.write(script, middle.tail + up * rise, text, 0.5, std::atan2(reading.v, reading.u));
+  }
+  const auto farthest = std::ranges::max_element(shafts, {}, [&](const Shaft& s) { return dot(s.tail, away); });
+  const double align = away.u > 0.3 ? 0 : away.u < -0.3 ? 1 : 0.5;
+  const double drop = align != 0.5 ? height / 2 : away.v < 0 ? height : 0;
+  notes.write(script, farthest->tail + away * gap - Vec2{0, drop}, text, align);
+}
+
 static double kips(Vec force) { return toDisplay(DisplayUnitType::DUT_KIPS, length(force)); }
 
 void LoadBase::annotate(Notes& notes) const {
@@ -92,9 +118,13 @@ void LoadBase::annotate(Notes& notes) const {
     return size > 0 ? unit(v) * std::min(size * perUnit, 1000.0) : Vec();
   };
   std::vector<Vec2> tails;
+  std::vector<Shaft> shafts;
   for (const Arrow& a : getArrows(type ? type->getSeparation() : 0)) {
     if (!isInView(notes, a.at)) continue;
-    if (length(a.force) > 0) tails.push_back(forces.force(a.at, scaled(a.force, perKip)));
+    if (length(a.force) > 0) {
+      tails.push_back(forces.force(a.at, scaled(a.force, perKip)));
+      shafts.push_back({notes.at(a.at), tails.back()});
+    }
     const Vec moment = scaled(a.moment, perMoment);
     if (length(a.moment) > 0 && !moments.momentLine(a.at, moment)) arcs.momentArc(a.at, moment);
   }
@@ -103,7 +133,7 @@ void LoadBase::annotate(Notes& notes) const {
     for (const geo::Curve& c : getCurves())
       if (isInView(notes, c.from())) notes.curve(script.pen, c);
   }
-  if (!tails.empty()) notes.write(script, tails[tails.size() / 2] + Vec2{0, 0.8 * kMillimetre}, getAllText());
+  if (!shafts.empty()) writeBeside(notes, script, shafts, cast<LineLoad>(this) != nullptr, getAllText());
 }
 
 // --- supports

@@ -1,6 +1,7 @@
 #include "engine/networks/Flows.h"
 #include <set>
 #include "engine/connectors/joints.h"
+#include "engine/networks/fittingLosses.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/joining.h"
 #include "engine/networks/PipeSizes.h"
@@ -364,14 +365,19 @@ double Flows::getPressureDrop(const Run& run) {
 
 // --- through a fitting
 
-static double lossAt(const Element& owner, const Connector& c, double flow, const Fluid& fluid) {
+// Where it leaves, having come in at the other one; -1: nobody knows where.
+static double lossAt(const Element& owner, const Connector& c, int entrance, double flow, const Fluid& fluid) {
   const bool isPipe = c.domain == Domain::DomainPiping;
-  const int method = valueOf<int>(owner, c,
-                                  isPipe ? QYN_PIPE_FITTING_LOSS_METHOD_PARAM : QYN_DUCT_FITTING_LOSS_METHOD_PARAM);
-  constexpr int kSpecific = 4, kCoefficient = 6;
-  if (method == kSpecific) return valueOf<double>(owner, c, isPipe ? QYN_PIPE_PRESSUREDROP_PARAM : QYN_PRESSURE_DROP);
-  if (method != kCoefficient) return 0;
-  const double factor = valueOf<double>(owner, c, isPipe ? QYN_PIPE_FITTING_LOSS_KFACTOR_PARAM : QYN_LOSS_COEFFICIENT);
+  using Method = Tarsil::DB::Plumbing::PipeLossMethodType;  // those of ducts are the same, but for the table
+  const auto method = valueOf<Method>(owner, c,
+                                      isPipe ? QYN_PIPE_FITTING_LOSS_METHOD_PARAM : QYN_DUCT_FITTING_LOSS_METHOD_PARAM);
+  if (method == Method::SpecificLoss)
+    return valueOf<double>(owner, c, isPipe ? QYN_PIPE_PRESSUREDROP_PARAM : QYN_PRESSURE_DROP);
+  const bool isTabled = method == Method::Table && isPipe;
+  if (method != Method::Coefficient && !isTabled) return 0;
+  const double factor = isTabled ? tabledCoefficient(owner, c, Connector::find(owner, entrance))
+                                 : valueOf<double>(owner, c,
+                                                   isPipe ? QYN_PIPE_FITTING_LOSS_KFACTOR_PARAM : QYN_LOSS_COEFFICIENT);
   return factor * streamOf(flow, ConnectorAt{&owner, c.number}.profile(), 0, fluid).pressure;
 }
 double Flows::getDemand(const Element& owner, int connector) {
@@ -388,7 +394,10 @@ double Flows::getLossCoefficient(const Element& owner, int connector) {
 double Flows::getPressureDrop(const Element& owner, int connector) {
   if (const Run* run = cast<Run>(&owner)) return getPressureDrop(*run);
   const Connector* c = Connector::find(owner, connector);
-  return c ? lossAt(owner, *c, getFlow(owner, connector), fluidOf(owner)) : 0;
+  if (!c) return 0;
+  const Place at = find(owner, connector);
+  const int entrance = at.network ? at.network->nodes[std::size_t(at.node)].entrance : -1;
+  return lossAt(owner, *c, entrance, getFlow(owner, connector), fluidOf(owner));
 }
 
 // --- all of a system
@@ -472,7 +481,7 @@ double Flows::lossOnWorstWay(const Network& network) {
       lost[std::size_t(c)] = lost[i];
       if (run) lost[std::size_t(c)] += std::abs(lostAt(next.exit) - (n.entrance < 0 ? 0 : lostAt(n.entrance)));
       else if (n.number == kWhole)
-        lost[std::size_t(c)] += lossAt(e, *Connector::find(e, next.exit), flowBehind(network, c), fluid);
+        lost[std::size_t(c)] += lossAt(e, *Connector::find(e, next.exit), n.entrance, flowBehind(network, c), fluid);
     }
     if (run && n.children == 0) worst = std::max(worst, lost[i] + along.back().second);
   }

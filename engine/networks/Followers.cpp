@@ -20,10 +20,10 @@ static bool isJoinedAnywhere(const Element& e) {
 Followers::Place Followers::placeOf(const Element& e) {
   if (const Run* run = cast<Run>(&e)) return {run->getEnd(0), run->getEnd(1), geo::toVec(run->up)};
   const geo::Trf at = static_cast<const FamilyInstance&>(e).getTrf();
-  return {at.origin, at.origin + at.x, at.z};
+  return {at.origin, at.origin + at.x, at.z, e.typeId};
 }
 bool Followers::Place::isNear(const Place& o) const {
-  return near(from, o.from, kStill) && near(to, o.to, kStill) && near(up, o.up, kStill);
+  return near(from, o.from, kStill) && near(to, o.to, kStill) && near(up, o.up, kStill) && typeId == o.typeId;
 }
 
 Followers::Followers(ADocument& document) : document_(document) {
@@ -45,7 +45,8 @@ void Followers::changed(const Element& e) {
   const Place before = std::exchange(known->second, now);
   if (isMoving_ || !held_.insert(e.id()).second) return;
   moved_.emplace_back(e.id(), before);
-  if (!near(before.up, now.up, kStill) || !near(before.to - before.from, now.to - now.from, kStill))
+  if (!near(before.up, now.up, kStill) || !near(before.to - before.from, now.to - now.from, kStill) ||
+      !(before.typeId == now.typeId))
     turned_.insert(e.id());
 }
 void Followers::gone(const Element& e) { places_.erase(e.id().get_IntegerValue()); }

@@ -17,6 +17,7 @@ public:
 private:
   struct Place {  // of a run its ends; of what has connectors, its origin and axes
     geo::Vec from, to, up;
+    ElementId typeId{};  // what replaces a thing may have its connectors elsewhere
     bool isNear(const Place& other) const;
   };
   static Place placeOf(const Element& e);

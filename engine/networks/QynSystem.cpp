@@ -2,6 +2,7 @@
 #include "engine/connectors/joints.h"
 #include "engine/networks/classifications.h"
 #include "engine/networks/Flows.h"
+#include "engine/networks/Replacements.h"
 #include "engine/networks/ways.h"
 #include "engine/parameters/parameters.h"
 
@@ -124,6 +125,31 @@ Err QynSystem::removeMembers(const std::vector<ElementId>& owners) const {
     if (std::find(owners.begin(), owners.end(), c.ownerId) != owners.end())
       setSystemId(*document().find(c.ownerId), c.number, {});
   return Err::None;
+}
+
+// From now on, what replaces its things takes their places.
+void QynSystem::regenerate(ADocument& document) const {
+  if (!isDefault) document.overview<Replacements>();
+}
+
+static bool carriesSame(const QynSystem& system, const Element& owner, const Connector& c) {
+  if (c.domain != system.getDomain()) return false;
+  const MEPSystemClassification carried = classificationOf(owner, c);
+  return carried == system.getClassification() || carried == MEPSystemClassification::Global;
+}
+const Connector* QynSystem::findHeir(const Element& member, int number) const {
+  const Connector* old = Connector::find(member, number);
+  if (old && carriesSame(*this, member, *old)) return old;
+  for (const Connector& c : ConnectorOwner::find(member)->getConnectors())
+    if (suits(member, c, false) && getSystemId(member, c.number) == ElementId()) return &c;
+  return nullptr;
+}
+const Connector* QynSystem::findNewBase(const Element& equipment) const {
+  const Connector* old = Connector::find(equipment, base.number);
+  if (old && carriesSame(*this, equipment, *old)) return old;
+  for (const Connector& c : ConnectorOwner::find(equipment)->getConnectors())
+    if (suits(equipment, c, true)) return &c;
+  return nullptr;
 }
 
 bool QynSystem::comesAlong(FunctionRef<bool(ElementId)> goes) const {

@@ -19,6 +19,10 @@ public:
   virtual bool suits(const Element& owner, const Connector& connector, bool asBase) const;
   // Whether joints lead from its base to that member, which cannot leave it then.
   virtual bool holds(const Element& member) const;
+  // When a thing was replaced: the connector that has the place of that one now, the same while it fits; and by which
+  // it feeds the system. Null: none does.
+  virtual const Connector* findHeir(const Element& member, int number) const;
+  virtual const Connector* findNewBase(const Element& equipment) const;
 
   const Element* getBaseEquipment() const;         // null: nobody feeds it
   std::vector<ConnectorId> getMembers() const;     // ascending, as the next
@@ -31,6 +35,7 @@ public:
   std::string getName() const override { return name; }
   bool canBeMoved() const override { return false; }
   bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;  // with its base and a member
+  void regenerate(ADocument& document) const override;
 };
 
 // To which system a connector belongs: the one into which somebody has put it, the one that it feeds, or the default

@@ -2,6 +2,7 @@
 #include "engine/connectors/joints.h"
 #include "engine/datums/Level.h"
 #include "engine/networks/Followers.h"
+#include "engine/networks/Replacements.h"
 #include "engine/phases/ProjectPhase.h"
 
 namespace Vantrel::Engine {
@@ -100,7 +101,9 @@ void Run::regenerate(ADocument& document) const {
   shape_ = nullptr;
   followLevel();
   renewTaps();
-  if (!ownConnectors.empty()) document.overview<Followers>();  // keeps it at what it is joined to
+  if (ownConnectors.empty()) return;
+  document.overview<Replacements>();
+  document.overview<Followers>();  // keeps it at what it is joined to
 }
 
 // --- its connectors

@@ -1,4 +1,6 @@
 #include "engine/networks/hydraulics.h"
+#include <cmath>
+#include "engine/geometry/vec.h"
 
 namespace Vantrel::Engine {
 

@@ -62,7 +62,7 @@ static Said sizesOf(const FamilyInstance& e) {
   return all;
 }
 
-template<bool within> static std::optional<double> thicknessOf(const FamilyInstance& e) {
+template<bool within> static std::optional<double> wrapThicknessOf(const FamilyInstance& e) {
   return isFittingCategory(e.getCategoryId()) ? std::optional(thicknessAround(e, within)) : std::nullopt;
 }
 template<bool within> static Said typeNameOf(const FamilyInstance& e) {
@@ -89,8 +89,8 @@ void addNetworkProperties(Properties<FamilyInstance>& p) {
   p.add<&abbreviationsOf>(QYN_DUCT_PIPE_SYSTEM_ABBREVIATION_PARAM);
   p.add<&sizesOf>(QYN_CALCULATED_SIZE);
   p.add<&airflowOf, &setAirflow>(QYN_DUCT_FLOW_PARAM);
-  p.add<&thicknessOf<false>>(QYN_REFERENCE_INSULATION_THICKNESS);
-  p.add<&thicknessOf<true>>(QYN_REFERENCE_LINING_THICKNESS);
+  p.add<&wrapThicknessOf<false>>(QYN_REFERENCE_INSULATION_THICKNESS);
+  p.add<&wrapThicknessOf<true>>(QYN_REFERENCE_LINING_THICKNESS);
   p.add<&typeNameOf<false>>(QYN_REFERENCE_INSULATION_TYPE);
   p.add<&typeNameOf<true>>(QYN_REFERENCE_LINING_TYPE);
 }

@@ -14,10 +14,8 @@ using enum BuiltInParameter;
 
 bool isFitting(const Element& e) { return cast<FamilyInstance>(&e) && isFittingCategory(e.getCategoryId()); }
 bool isTransition(const Element& e) {
-  const auto* instance = cast<FamilyInstance>(&e);
-  const FamilySymbol* type = instance ? instance->getMasterFamilySymbol() : nullptr;
-  const Family* family = type ? e.document().find<Family>(type->familyId) : nullptr;
-  return family && isFitting(e) && family->partType == PartType::Transition;
+  const FamilySymbol* type = isFitting(e) ? static_cast<const FamilyInstance&>(e).getMasterFamilySymbol() : nullptr;
+  return type && kindOf(*type) == FittingKind::Transition;
 }
 
 static constexpr double kFits = 1e-6;    // differences of places and sizes, in feet
@@ -113,21 +111,32 @@ static std::vector<Way> waysOf(const FamilyInstance& fitting) {
 
 static double angleBetween(Vec a, Vec b) { return std::atan2(length(cross(a, b)), dot(a, b)); }
 
-// The angle by which what comes along the first way leaves by the second one.
+// The angle by which what comes in at the fitting's first connector leaves by another one. None: nothing tells.
+static std::optional<double> angleTo(const FamilyInstance& fitting, const std::vector<Way>& ways, const Way& exit) {
+  const std::span<const Connector> connectors = fitting.getConnectors();
+  for (const Way& w : ways)
+    if (w.number == connectors[0].number && &w != &exit) return angleBetween(-w.out, exit.out);
+  for (const Way& w : ways)  // where that is free, the one that leads on from it tells as well
+    if (connectors.size() > 2 && w.number == connectors[1].number && &w != &exit) return angleBetween(w.out, exit.out);
+  return {};
+}
 static bool bend(const FamilyInstance& fitting, const std::vector<Way>& ways) {
-  if (ways.size() != 2) return true;
-  const double increment = getPipeSettings(fitting.document()).elbowAngleIncrement;
-  double angle = angleBetween(-ways[0].out, ways[1].out);
+  const bool isElbow = fitting.getConnectors().size() == 2;
+  const QynPipeSettingsElem& settings = getPipeSettings(fitting.document());
   for (const Way& w : ways) {
     const Connector& c = *Connector::find(fitting, w.number);
     const auto given = fitting.give(c, CONNECTOR_ANGLE);
     if (!given || given->driverId == ElementId() || !fitting.canDrive(given->driverId)) continue;
-    if (increment > geo::kEqual) {
+    const std::optional<double> wanted = angleTo(fitting, ways, w);
+    if (!wanted) continue;
+    const double angle = std::round(*wanted * 1e9) / 1e9;  // those that bend alike share their shape
+    if (const double increment = isElbow ? settings.elbowAngleIncrement : 0; increment > geo::kEqual) {
       const double nearest = std::round(angle / increment) * increment;
-      if (std::abs(nearest - angle) > getPipeSettings(fitting.document()).connectorTolerance) return false;
+      if (std::abs(nearest - angle) > settings.connectorTolerance) return false;
     }
-    constexpr double kLeast = 0.01, kMost = geo::kPi - 0.05;
-    if (angle < kLeast || angle > kMost) return false;
+    // A branch that leans more than this would run along its main.
+    const double least = isElbow ? 0.01 : geo::kPi / 12, most = geo::kPi - (isElbow ? 0.05 : least);
+    if (angle < least || angle > most) return false;
     if (setValue(fitting, c, CONNECTOR_ANGLE, angle) != Err::None) return false;
     fitting.regenerate(fitting.document());
     return true;
@@ -363,6 +372,12 @@ static std::vector<std::size_t> inLineFirst(const std::vector<Vec>& ways) {
   std::swap(order[1], *std::find(order.begin(), order.end(), best.second));
   return order;
 }
+// Trays are open above, and so are their fittings: a bend to the other side has its ends the other way round.
+static bool isOpenAbove(const Element& fitting) {
+  return fitting.getCategoryId() == BuiltInCategory::OST_CableTrayFitting;
+}
+static double sideOf(const Frame& first, const Frame& last) { return dot(cross(first.z(), last.z()), first.y); }
+
 static bool joinTo(const FamilyInstance& fitting, const std::vector<ConnectorAt>& ends) {
   const std::span<const Connector> connectors = fitting.getConnectors();
   if (connectors.size() < ends.size()) return false;
@@ -372,6 +387,12 @@ static bool joinTo(const FamilyInstance& fitting, const std::vector<ConnectorAt>
   std::vector<std::size_t> ownOrder = inLineFirst(own), order = inLineFirst(wanted);
   if (isTransition(fitting) && shapeOf({&fitting, connectors[0].number}) != shapeOf(ends[0]))
     std::swap(ownOrder[0], ownOrder[1]);
+  if (isOpenAbove(fitting) && ends.size() > 1) {
+    const Frame first = fitting.placeOf(connectors[ownOrder[0]]), last = fitting.placeOf(connectors[ownOrder.back()]);
+    // Seen from within the fitting, its runs lead the other way, both of them.
+    if (sideOf(first, last) * sideOf(ends[order[0]].place(), ends[order.back()].place()) < -0.01)
+      std::swap(order[0], order[1]);
+  }
   for (std::size_t i = 0; i < ends.size(); ++i) {
     const ConnectorAt& end = ends[order[i]];
     if (join(fitting, connectors[ownOrder[i]].number, *end.owner, end.number) != Err::None) return false;
@@ -412,10 +433,29 @@ static bool changeType(const FamilyInstance& fitting, const std::vector<Way>& wa
   return joinTo(fitting, ends);
 }
 
+static bool standsOnItsHead(const FamilyInstance& fitting, const std::vector<Way>& ways) {
+  const auto isPlain = [](const Way& w) { return w.transitionId == ElementId() && !w.isSide(); };
+  if (!isOpenAbove(fitting) || ways.size() < 2 || !std::all_of(ways.begin(), ways.end(), isPlain)) return false;
+  const auto own = [&](const Way& w) { return fitting.placeOf(*Connector::find(fitting, w.number)); };
+  return sideOf(own(ways[0]), own(ways.back())) * sideOf(ways[0].other.place(), ways.back().other.place()) < -0.01;
+}
+static bool turnRound(const FamilyInstance& fitting, const std::vector<Way>& ways) {
+  std::vector<ConnectorAt> ends;
+  for (const Way& w : ways) {
+    ends.push_back(w.other);
+    separate(fitting, w.number, *w.other.owner, w.other.number);
+  }
+  return joinTo(fitting, ends);
+}
+
 static bool tryRefit(const FamilyInstance& fitting, bool stays) {
   ADocument& document = fitting.document();
   std::vector<Way> ways = waysOf(fitting);
   if (ways.empty()) return true;
+  if (standsOnItsHead(fitting, ways)) {
+    if (!turnRound(fitting, ways)) return false;
+    ways = waysOf(fitting);
+  }
   if (!bend(fitting, ways)) return false;
   const std::optional<Trf> turn = turnOf(fitting, ways);
   if (!turn) return false;

@@ -350,13 +350,14 @@ std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
   const auto add = [&](ElementId of) {
     const Element* e = document().find(of);
     const bool isOwn = e && e->ownerViewId == id();  // it lies on the picture
-    if (!e || e == this || !(isOwn || ShownShapes::mayShow(*e))) return;
+    const bool isLine = e && !isOwn && ShownShapes::isOfAnalysis(*e);
+    if (!e || e == this || !(isOwn || isLine || ShownShapes::mayShow(*e))) return;
     const geo::Extent box = e->getExtent();
     std::optional<geo::Outline> seen = box.isEmpty() ? std::nullopt : see(isOwn ? anyDepth : deeper, box);
     if (seen && look.cuts) seen->min.z = seen->max.z = 0;
     // Last, as it looks at all who use the element: of a type that can be every wall.
     if (!seen || all.contains(*seen) || !shows(*e)) return;
-    if (!isOwn) shapes.measure(*e, all);
+    if (!isOwn && !isLine) shapes.measure(*e, all);
     else all.add(seen->min), all.add(seen->max);
   };
   std::unordered_set<int> done;

@@ -42,6 +42,11 @@ bool ShownShapes::mayShow(const Element& e) {
   return kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Model;
 }
 
+bool ShownShapes::isOfAnalysis(const Element& e) {
+  const auto kind = Category::find(e.document(), e.getCategoryId());
+  return kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Analytical;
+}
+
 geo::RepPtr ShownShapes::of(const Element& e) const {
   const auto* piece = view_.detailLevel == Tarsil::DB::DetailLevels::Coarse ? cast<FamilyInstance>(&e) : nullptr;
   if (piece && joinsRuns(piece->getCategoryId())) return linesOf(*piece, look_.plane.z(), look_.scale);

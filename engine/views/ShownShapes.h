@@ -20,7 +20,8 @@ public:
   static ElementId shownAs(const Element& e);  // the category whose pens it has
   // Of the model, and neither an aid for drawing nor a room: known without its shape.
   static bool mayShow(const Element& e);
-  geo::RepPtr of(const Element& e) const;  // null: there is none
+  static bool isOfAnalysis(const Element& e);  // lines, loads and supports draw themselves, where the model has them
+  geo::RepPtr of(const Element& e) const;      // null: there is none
   bool isHidden(ElementId category, const ADocument& model) const;
   std::uint8_t sideOf(const geo::Trf& placed) const;  // from which the view sees what is placed so
   bool shows(const geo::Node& node, std::uint8_t side, const ADocument& model) const;

@@ -2,6 +2,7 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/document/names.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/documentFile/endless.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/repeats/Repeating.h"
 #include "engine/worksets/worksets.h"
@@ -307,12 +308,21 @@ void CentralFile::Exchange::reconcile() {
   constexpr int kMostRounds = 16;
   const ElementTable::Moment start = document_.elements().now();
   std::set<ElementId> tried;
-  for (int round = 1; document_.regenerate() != Err::None; ++round) {
+  for (int round = 1;; ++round) {
+    // Each put one group into the other, say. Until that has an end, nobody may ask for shapes.
+    const std::vector<ElementId> endless = findEndless(document_);
+    if (endless.empty() && document_.regenerate() == Err::None) return;
     std::set<ElementId> own = ownChanges();
     std::erase_if(own, [&](ElementId id) { return start.isBefore(id) || tried.contains(id); });
-    if (own.empty() || round > kMostRounds) return DocumentFile::acceptUnfinished(document_);  // as the others have it
-    const std::vector<ElementId> ids = round < kMostRounds ? nearest(document_.unfinished(), own)
-                                                           : std::vector(own.begin(), own.end());
+    if (own.empty() || round > kMostRounds) {
+      if (endless.empty()) return DocumentFile::acceptUnfinished(document_);  // as the others have it
+      if (round > kMostRounds) throw InvalidDataStreamException("Elements of the central model hang on themselves.");
+      removeWherePossible(endless);
+      continue;
+    }
+    const std::vector<ElementId> ids = round < kMostRounds
+                                           ? nearest(endless.empty() ? document_.unfinished() : endless, own)
+                                           : std::vector(own.begin(), own.end());
     tried.insert(ids.begin(), ids.end());
     giveWay(ids);
   }

@@ -207,6 +207,36 @@ TEST_F(ExchangeOfTwo, GoesOnWithNoDamagedCentralModel) {
   EXPECT_GT(refused, int(count) / 6);
 }
 
+// What hangs on itself has no shape, and whoever asks for one would never hear the end.
+TEST_F(ExchangeOfTwo, LeavesNothingInACircle) {
+  const auto putInto = [](ADocument& d, ElementId inner, ElementId outer) {
+    const_cast<Element*>(d.find(inner))->groupId = outer;
+  };
+  change(*anna, [&] { anna->edit(anna->at<VWall>(high))->groupId = low; });
+  change(*ben, [&] { ben->edit(ben->at<VWall>(low))->groupId = high; });
+  sync(*anna);
+  EXPECT_EQ(sync(*ben), std::vector{low}) << "each was right for himself: who comes later gives way";
+  expectWorkGoesOn();
+
+  struct Forges : DynamicUpdate {  // after all questions
+    std::function<void()> forge;
+    Err run(ADocument&, std::size_t) override {
+      forge();
+      return Err::None;
+    }
+  } forges;
+  forges.forge = [&] { putInto(*anna, low, high); };
+  application.dynamicUpdate = &forges;
+  setHeight(*anna, high, 11);
+  sync(*anna);
+  application.dynamicUpdate = nullptr;
+  sync(*ben);
+  EXPECT_FALSE(ben->find<VWall>(high) && ben->find<VWall>(low));
+  ADocument fresh(application);
+  DocumentFile::open(fresh, central);
+  EXPECT_EQ(sharedPart(fresh), sharedPart(*ben));
+}
+
 // What comes afterwards is no part of it.
 TEST_F(ExchangeOfTwo, TellsWhatIsLostWhateverFailsAfterwards) {
   const std::string mine = folder / "ben.tarsil";

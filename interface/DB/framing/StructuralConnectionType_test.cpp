@@ -38,6 +38,22 @@ TEST_F(CoarsePlan, ShowsBeamsAsLines) {
   expectNear(lines(BuiltInCategory::OST_StructuralFraming), {10 - back * plan.scale.ratio, 20});
 }
 
+// A connection says itself how far lines end before what they meet.
+TEST_F(CoarsePlan, LeavesRoomForConnections) {
+  changed([&] {
+    Ref<FamilySymbol> moment;
+    document->LoadFamilySymbol("Moment connection", "Moment connection", moment);
+    const auto wide = StructuralConnectionType::Create(document, StructuralConnectionApplyTo::BeamsAndBraces, "Wide",
+                                                       moment->get_Id());
+    wide->get_Parameter(BuiltInParameter::STRUCT_CONNECTION_CUTBACK)->Set(1.0 / 24);
+    newBeam({0, 0, 0}, {20, 0, 0});
+    newBeam({10, 0, 0}, {10, 10, 0})
+        ->get_Parameter(BuiltInParameter::STRUCT_CONNECTION_BEAM_START)
+        ->Set(wide->get_Id());
+  });
+  expectNear(lines(BuiltInCategory::OST_StructuralFraming), {10 - plan.scale.ratio / 24.0, 20});
+}
+
 TEST_F(CoarsePlan, ShowsConnectionsBesideTheirEnds) {
   Ref<FamilySymbol> moment;
   const auto beam = changed([&] {

@@ -98,6 +98,48 @@ TEST_F(Trusses, TurnWithAllTheirMembers) {
   });
 }
 
+// The type says how the analysis takes its members, until somebody says otherwise of one.
+TEST_F(Trusses, TellTheAnalysisHowTheirMembersEnd) {
+  using enum BuiltInParameter;
+  changed([&] { flat->get_Parameter(TRUSS_HEIGHT)->Set(4.0); });
+  const auto truss = newTruss();
+  const auto find = [&](TrussMemberType kind) {
+    for (const ElementId id : truss->get_Members())
+      if (truss->GetTrussMemberInfo(id)->get_memberTypeKey() == kind)
+        return document->get_Element(id)->GetAnalyticalModel();
+    throw std::runtime_error("there is no such member");
+  };
+  const auto top = find(TrussMemberType::ETK_TrussTopChord), post = find(TrussMemberType::ETK_TrussVertWeb);
+  const auto heightOf = [](const Ref<Structure::AnalyticalModel>& model) {
+    return model->GetCurves(Structure::AnalyticalCurveType::ActiveCurves).at(0)->get_EndPoint(0).get_Z();
+  };
+  const double drawn = heightOf(top);
+  changed([&] {
+    flat->get_Parameter(TRUSS_FAMILY_VERT_WEB_START_RELEASE_TYPE)->Set(int(StructuralReleaseType::kPinned));
+    flat->get_Parameter(TRUSS_FAMILY_TOP_CHORD_VERTICAL_PROJECTION_PARAM)
+        ->Set(int(Structure::AnalyticalProjectionType::Bottom));
+  });
+  const auto released = [&](BuiltInParameter id) { return post->get_Parameter(id)->AsInteger(); };
+  EXPECT_EQ(released(STRUCTURAL_START_RELEASE_TYPE), int(StructuralReleaseType::kPinned));
+  EXPECT_EQ(released(STRUCTURAL_START_RELEASE_MY), 1);
+  EXPECT_EQ(released(STRUCTURAL_END_RELEASE_TYPE), int(StructuralReleaseType::kFixed));
+  EXPECT_LT(heightOf(top), drawn - 0.1) << "along the underside of the chord";
+  changed([&] { post->get_Parameter(STRUCTURAL_START_RELEASE_MY)->Set(0); });
+  EXPECT_EQ(released(STRUCTURAL_START_RELEASE_TYPE), int(StructuralReleaseType::kUserDefined));
+}
+
+TEST_F(Trusses, MayHaveAChordThatBeginsFurtherIn) {
+  const auto truss = newTruss();
+  changed([&] {
+    truss->get_Parameter(BuiltInParameter::TRUSS_NON_BEARING_OFFSET_PARAM)->Set(1.0);
+    EXPECT_FALSE(truss->get_Parameter(BuiltInParameter::TRUSS_NON_BEARING_OFFSET_PARAM)->Set(-1.0));
+  });
+  int ends = 0;  // of members that meet where the upper chord begins
+  for (const Ref<Curve>& c : truss->get_Curves())
+    for (const int end : {0, 1}) ends += c->get_EndPoint(end).DistanceTo({1, 0, 1}) < 1e-5;
+  EXPECT_EQ(ends, 2) << "the chord and the first post, which leans now";
+}
+
 TEST_F(Trusses, AreFoundByWhatTheyAreMadeOf) {
   using enum StructuralMaterialType;
   const auto madeOf = [&](const Ref<FamilySymbol>& member, StructuralMaterialType material) {

@@ -1,5 +1,7 @@
 // Loads, what orders them, and supports.
 #include "interface/DB/loads/Load.h"
+#include "engine/drawing/Notes.h"
+#include "engine/views/Page.h"
 #include "interface/DB/analytical/AnalyticalModel.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/elements/Collections.h"
@@ -126,6 +128,40 @@ TEST_F(Loads, StandAlone) {
                           }).get_Message()),
               "Ref point, end point, and force array sizes must match.\nParameter name: multiple");
   });
+}
+
+// Also in a view that shows nothing else.
+TEST_F(Loads, AreWrittenBesideTheirArrows) {
+  using eng::geo::Vec2;
+  const XYZ none;
+  const Ref<View3D> view = changed([&] {
+    double y = 0;
+    for (const XYZ& force : {XYZ(0, 0, -5), XYZ(0, 0, 5), XYZ(0, 4, 0), XYZ(-3, 0, 1)}) {
+      y += 40;
+      create()->NewPointLoad({0, y, 0}, force, none, false, nullptr, nullptr);
+      create()->NewLineLoad({{20, y, 0}, {50, y, 0}}, {force, force}, {none, none}, true, false, false, nullptr,
+                            nullptr);
+    }
+    const auto made = create()->NewView3D({-1, 1.4, -0.9});
+    for (const BuiltInCategory c : {BuiltInCategory::OST_PointLoads, BuiltInCategory::OST_LineLoads})
+      made->setVisibility(document->get_Settings()->get_Categories()->get_Item(c), true);
+    return made;
+  });
+  const eng::Drawing drawn = eng::draw(eng::takePage(static_cast<const eng::DBView&>(view->native())), 0);
+  ASSERT_EQ(drawn.texts.size(), 8u);
+  const auto isLeft = [](Vec2 a, Vec2 b, Vec2 p) { return (b.u - a.u) * (p.v - a.v) > (b.v - a.v) * (p.u - a.u); };
+  const auto cross = [&](Vec2 a, Vec2 b, Vec2 c, Vec2 d) {
+    return isLeft(a, b, c) != isLeft(a, b, d) && isLeft(c, d, a) != isLeft(c, d, b);
+  };
+  for (const eng::Text& t : drawn.texts) {
+    const Vec2 along{std::cos(t.angle), std::sin(t.angle)}, up{-along.v, along.u};
+    const double wide = eng::Script{{}, t}.widthOf(t.text);
+    const Vec2 from = t.at + up * (t.height / 2) - along * (wide * t.align), to = from + along * wide;
+    for (const eng::Drawing::Item& i : drawn.items)
+      for (int k = i.first; k < i.last && i.kind == eng::Drawing::Kind::Lines; ++k)
+        for (std::size_t p = 1; p < drawn.path(k).size(); ++p)
+          EXPECT_FALSE(cross(from, to, drawn.path(k)[p - 1], drawn.path(k)[p])) << t.text;
+  }
 }
 
 // They go, turn and grow with it.

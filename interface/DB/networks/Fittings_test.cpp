@@ -1,4 +1,6 @@
 // Runs and their fittings: what is joined stays joined.
+#include "engine/families/FamilyInstance.h"
+#include "engine/networks/fittingLosses.h"
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/families/Family.h"
 #include "interface/DB/geometry/Transform.h"
@@ -71,7 +73,58 @@ TEST_F(Fittings, RefuseWhatDoesNotFit) {
     refuses("the curve should be a duct or pipe.", argument, [&] { create->NewTakeoffFitting(end(b, 0), hose); });
     refuses("the connector and the curve's domain do not match.", argument,
             [&] { create->NewTakeoffFitting(end(p, 0), a); });
+    const auto handler = put("Air handler", {40, 40, 0});
+    const auto refused = thrownBy<ArgumentException>(
+        [&] { create->NewTeeFitting(end(a, 1), of(handler, Domain::DomainHvac), end(b, 0)); });
+    EXPECT_EQ(refused.get_Message(), "The owner should be (flex) duct or pipe.\nParameter name: connector2");
   });
+}
+
+// A branch may lean. When it is turned, the tee bends with it.
+TEST_F(Fittings, LetBranchesLean) {
+  const std::function<Ref<MEPCurve>(const XYZ&, const XYZ&)> kinds[]{
+      [&](const XYZ& a, const XYZ& b) { return duct(a, b, "Round duct"); },
+      [&](const XYZ& a, const XYZ& b) { return pipe(a, b); },
+  };
+  double y = 0;
+  for (const auto& run : kinds) {
+    const XYZ o(30, y += 100, 9);
+    for (const double degrees : {45.0, 60.0, 120.0, 90.0}) {
+      SCOPED_TRACE(degrees);
+      const double turn = degrees / 90 * std::acos(0.0);
+      const XYZ way(std::cos(turn), std::sin(turn), 0);
+      const auto [branch, tee] = changed([&] {
+        const auto west = run(o - XYZ(20, 0, 0), o), east = run(o, o + XYZ(20, 0, 0)), side = run(o, o + way * 20);
+        return std::pair(side, create->NewTeeFitting(end(west, 1), end(side, 0), end(east, 0)));
+      });
+      EXPECT_EQ(openJoints(), 0);
+      EXPECT_NEAR((at(branch, 1) - at(branch, 0)).Normalize().DotProduct(way), 1, 1e-9);
+      changed([&, branch = branch] { document->Move(branch, {2, 0, 0}); });
+      EXPECT_EQ(openJoints(), 0);
+      changed([&, tee = tee] { document->Delete(tee); });
+    }
+  }
+  changed([&] {  // it would run along its main
+    const auto a = pipe({0, 0, 3}, {10, 0, 3}), b = pipe({10, 0, 3}, {20, 0, 3}), c = pipe({10, 0, 3}, {20, 1, 3});
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
+                create->NewTeeFitting(end(a, 1), end(b, 0), end(c, 0));
+              }).get_Message(),
+              "failed to insert tee.");
+  });
+}
+
+// By the table, a pipe elbow loses as much as thirty diameters of pipe, and half of that when it bends by half.
+TEST_F(Fittings, HaveLossesInATable) {
+  const auto lossOf = [&](const XYZ& to) {
+    const auto elbow = changed([&] {
+      const auto a = pipe({0, 0, 3}, {10, 0, 3}), b = pipe({10, 0, 3}, to);
+      return create->NewElbowFitting(end(a, 1), end(b, 0));
+    });
+    const auto& fitting = static_cast<const eng::FamilyInstance&>(elbow->native());
+    return eng::tabledCoefficient(fitting, fitting.getConnectors()[1], &fitting.getConnectors()[0]);
+  };
+  EXPECT_NEAR(lossOf({10, 8, 3}), 30 * 0.01494, 0.001);
+  EXPECT_NEAR(lossOf({18, 8, 3}), 15 * 0.01494, 0.001);
 }
 
 // Every kind for round, rectangular and oval ducts and for pipes, on the third storey, 500 feet away, and turned as a

@@ -86,6 +86,43 @@ TEST_F(Placeholders, AreNotWhatInsulationLiesAround) {
   EXPECT_EQ(InsulationLiningBase::GetInsulationIds(document, run->get_Id()).size(), 1u);
   const auto e = thrownBy<ArgumentNullException>([&] { InsulationLiningBase::GetLiningIds(nullptr, run->get_Id()); });
   EXPECT_EQ(e.get_ParamName(), "document");
+  changed([&] {
+    const auto elbow = create->NewElbowFitting(end(run, 1), end(pipe({10, 0, 3}, {10, 9, 3}), 0));
+    const auto bent = PipeInsulation::Create(document, elbow->get_Id(), first<PipeInsulationType>()->get_Id(), 0.1);
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { bent->get_Diameter(); }).get_Message(),
+              "Can not get the profile info.");
+  });
+}
+
+TEST_F(Placeholders, AreBentAsTheSettingsSay) {
+  const auto settings = PipeSettings::GetPipeSettings(document);
+  const double degree = std::acos(0.0) / 90;
+  const auto join = [&](double degrees) {
+    const double way = degrees * degree;
+    const auto a = pipe({0, 0, 3}, {10, 0, 3}), b = pipe({10, 0, 3}, {10 + 9 * std::cos(way), 9 * std::sin(way), 3}, 1);
+    return create->NewElbowFitting(end(a, 1), end(b, 0));
+  };
+  changed([&] {
+    settings->set_ElbowAngleIncrement(45 * degree);
+    EXPECT_TRUE(join(45));
+    EXPECT_TRUE(join(48)) << "within the tolerance";
+    EXPECT_EQ(thrownBy<InvalidOperationException>([&] { join(60); }).get_Message(), "failed to insert elbow.");
+    settings->set_ElbowAngleIncrement(0);
+    EXPECT_TRUE(join(60));
+    settings->set_ConnectorSeparator(" to ");
+    settings->set_SizeSuffix(" round");
+    const auto a = pipe({0, 40, 3}, {10, 40, 3}), b = pipe({10, 40, 3}, {20, 40, 3}, 1);
+    EXPECT_EQ(create->NewTransitionFitting(end(a, 1), end(b, 0))
+                  ->get_Parameter(BuiltInParameter::QYN_CALCULATED_SIZE)
+                  ->AsString(),
+              String("6\" round to 12\" round"));
+  });
+  const auto system = first<PipingSystem>();
+  changed([&] {
+    for (const double kelvins : {std::nan(""), std::numeric_limits<double>::infinity()})
+      EXPECT_EQ(thrownBy<InvalidOperationException>([&] { system->set_FluidTemperature(kelvins); }).get_Message(),
+                "Cannot set the BuiltInParameter QYN_PIPE_FLUID_TEMPERATURE_PARAM.");
+  });
 }
 
 TEST_F(Placeholders, ShareTheSettingsOfPipes) {

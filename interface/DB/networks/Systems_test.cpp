@@ -80,6 +80,47 @@ TEST_F(Systems, ServeTheirMembers) {
   EXPECT_TRUE(neck(b)->get_MEPSystem()->get_IsDefaultSystem());
 }
 
+TEST_F(Systems, AreFedByEquipmentAlone) {
+  const auto a = changed([&] { return newOutlet({20, 0, 0}, 3); });
+  const auto system = changed(
+      [&] { return create->NewMechanicalSystem(blows(), setOf({neck(a)}), DuctSystemType::SupplyAir); });
+  changed([&] {
+    const auto basin = put("Wash basin", {0, 40, 0});
+    const auto refused = thrownBy<ArgumentException>(
+        [&] { system->set_BaseEquipmentConnector(of(basin, Domain::DomainPiping)); });
+    EXPECT_EQ(refused.get_Message(),
+              "The owner of baseConnector must be of type 'mechanical equipment'.\nParameter name: baseConnector");
+  });
+  EXPECT_EQ(system->get_BaseEquipment(), unit);
+}
+
+// Each family numbers its connectors in its own way, and has them elsewhere.
+TEST_F(Systems, GoOnWithWhatReplacesTheirEquipment) {
+  FanFamily taller(host, BuiltInCategory::OST_MechanicalEquipment);
+  {
+    Transaction t(taller.document, "Taller");
+    t.Start();
+    taller.document->get_OwnerFamily()->set_Name("Taller fan");
+    taller.box->set_EndOffset(2);
+    taller.document->Delete(taller.out);
+    const auto out = taller.document->get_FamilyCreate()->NewDuctConnector(FanFamily::faceOf(taller.box, {1, 0, 0}),
+                                                                           DuctSystemType::SupplyAir);
+    out->get_Parameter(BuiltInParameter::QYN_DUCT_FLOW_DIRECTION_PARAM)->Set(int(FlowDirectionType::Out));
+    t.Commit();
+  }
+  const auto a = changed([&] { return newOutlet({20, 0, 0}, 3); });
+  Ref<Mechanical::Duct> main;
+  const auto system = changed([&] {
+    main = create->NewDuct({10, 0, 0.5}, blows(), nullptr);
+    return create->NewMechanicalSystem(blows(), setOf({neck(a)}), DuctSystemType::SupplyAir);
+  });
+  changed([&] { unit->set_Symbol(as<FamilySymbol>(*taller.document->LoadFamily(document)->get_Symbols()->begin())); });
+  EXPECT_EQ(system->get_BaseEquipment(), unit);
+  EXPECT_EQ(main->get_ConnectorManager()->get_UnusedConnectors()->get_Size(), 1);
+  EXPECT_EQ(openJoints(), 0);
+  EXPECT_NEAR(at(main, 0).get_Z(), 1, 1e-9) << "the duct has gone up with its connector";
+}
+
 // A main with three outlets at its side: what flows in it follows from what branches off beyond.
 TEST_F(Systems, KnowWhatFlows) {
   std::vector<Ref<FamilyInstance>> all;

@@ -1,6 +1,5 @@
-// Who replaces a lamp by one of another family finds it on its circuit all the same, with its wires, and a panel goes
-// on feeding its circuits. Families number their connectors each in its own way: those of the new one take over. What
-// does not fit its circuit any more is off it, and a warning says so.
+// Who replaces a fan or a lamp by one of another family finds it joined all the same, and in its systems; a panel goes
+// on feeding its circuits. Families number their connectors each in its own way: those of the new one take over.
 #pragma once
 #include "engine/document/ADocument.h"
 
@@ -16,7 +15,7 @@ public:
   std::vector<ElementId> hold(bool again) override;
 private:
   void takeOver(const FamilyInstance& thing) const;
-  void feedOn(const FamilyInstance& panel) const;
+  void feedOn(const FamilyInstance& thing) const;
   ADocument& document_;
   kvx::set<ElementId> changed_;
 };
