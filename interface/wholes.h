@@ -109,7 +109,8 @@ inline std::string difference(const Measures& before, const Measures& after, con
       text << name << ": lies at " << is.box << " in place of " << box << '\n';
   }
   for (const auto& [name, is] : after)
-    if (!before.contains(name)) text << name << ": " << is.count << " are new\n";
+    if (!before.contains(name) && !(is.staysOnLevel && way.origin.z != 0 && !withLevels))
+      text << name << ": " << is.count << " are new\n";
   return text.str();
 }
 
