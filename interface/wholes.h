@@ -7,7 +7,6 @@
 #include "engine/assemblies/AssemblyInstance.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/DatumPlane.h"
-#include "engine/dividedSurfaces/DividedSurface.h"
 #include "engine/masses/MassEnergyModel.h"
 #include "engine/masses/MassLevelData.h"
 #include "engine/openings/openings.h"
@@ -19,6 +18,7 @@
 #include "engine/sketches/CurveElem.h"
 #include "engine/solids/extent.h"
 #include "engine/texts/Text3dElem.h"
+#include "engine/walls/VWall.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/elements/Collections.h"
@@ -38,7 +38,8 @@ template<class F> void eachSeen(const eng::ADocument& model, F f) {
     if (e.getRuntimeClass().internal || eng::cast<eng::DatumPlane>(&e) || eng::cast<eng::Repeating>(&e) ||
         eng::cast<eng::AssemblyInstance>(&e) || eng::cast<eng::BasePoint>(&e) || !(e.ownerViewId == DB::ElementId()))
       return;
-    if (!e.getExtent().isEmpty() || eng::cast<eng::ShaftOpening>(&e)) f(e);
+    // Others may fill all of a wall.
+    if (!e.getExtent().isEmpty() || eng::cast<eng::ShaftOpening>(&e) || eng::cast<eng::VWall>(&e)) f(e);
   });
 }
 inline Ids seenIn(const eng::ADocument& model) {
@@ -66,7 +67,7 @@ struct Measure {
   double volume = 0;
   eng::geo::Outline box;
   bool staysOnLevel = false;
-  bool readsOneWay = false;  // in a mirror, too: texts, and grids, which count from one side of their face
+  bool readsOneWay = false;  // in a mirror, too
 };
 using Measures = std::map<std::string, Measure>;  // by class and category
 inline Measures measure(const eng::ADocument& model, const Ids& without = {}) {
@@ -76,7 +77,7 @@ inline Measures measure(const eng::ADocument& model, const Ids& without = {}) {
     Measure& m = all[e.getRuntimeClass().name + ' ' + std::to_string(e.getCategoryId().get_IntegerValue())];
     ++m.count;
     m.staysOnLevel |= staysOnLevel(e);
-    m.readsOneWay = eng::cast<eng::Text3dElem>(&e) || eng::cast<eng::DividedSurface>(&e);
+    m.readsOneWay = eng::cast<eng::Text3dElem>(&e);
     for (const eng::geo::SolidPtr& solid : eng::solidsOf(e)) m.volume += solid->mass().volume;
     const eng::geo::Extent around = e.getExtent();
     if (!around.isEmpty()) m.box.add(around.min), m.box.add(around.max);
@@ -108,7 +109,8 @@ inline std::string difference(const Measures& before, const Measures& after, con
       text << name << ": lies at " << is.box << " in place of " << box << '\n';
   }
   for (const auto& [name, is] : after)
-    if (!before.contains(name)) text << name << ": " << is.count << " are new\n";
+    if (!before.contains(name) && !(is.staysOnLevel && way.origin.z != 0 && !withLevels))
+      text << name << ": " << is.count << " are new\n";
   return text.str();
 }
 

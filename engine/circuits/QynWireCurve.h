@@ -19,8 +19,8 @@ public:
         Placed::Point);  // from end to end; their height is that of its level, whatever they say
   FIELD(ElementId, circuitId, {}, Link::DiesWith);
   // At its ends. They are joined, too, but joints renew nobody; invalid: it ends in the open.
-  FIELD(ElementId, startThingId, {}, Link::Uses);
-  FIELD(ElementId, endThingId, {}, Link::Uses);
+  FIELD(ElementId, startThingId, {}, Link::Measures);
+  FIELD(ElementId, endThingId, {}, Link::Measures);
   FIELD(bool, isHomeRun);  // it leads towards the panel, and says to which
   // So many conductors more than its circuit has
   FIELD(int, hotAdjustment, {}, BuiltInParameter::QYN_ELEC_WIRE_HOT_ADJUSTMENT);

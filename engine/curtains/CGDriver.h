@@ -5,6 +5,7 @@
 #include "engine/curtains/GridBorder.h"
 #include "engine/document/ADocument.h"
 #include "engine/geometry/name.h"
+#include "engine/placement/Oriented.h"
 #include "engine/repeats/Alike.h"
 
 namespace Vantrel::Engine {
@@ -32,7 +33,7 @@ struct GridLines {
   bool isPossible() const { return std::abs(offset) <= geo::kLongest + geo::kEqual; }
 };
 
-class CGDriver : public ElementClass<CGDriver, InternalElement>, public Alike {
+class CGDriver : public ElementClass<CGDriver, InternalElement>, public Alike, public Oriented {
 public:
   FIELD(ElementId, hostId, {}, Link::PartOf);
   FIELD(geo::Reference, reference, {}, Link::Follows);       // to a face of another element; none: its host has one
@@ -47,10 +48,15 @@ public:
   FIELD(Crossings, vacant, {}, {Link::Names, Concerns::Nobody});  // not in these cells, by u lines
   FIELD(Crossings, bare, {}, {Link::Names, Concerns::Nobody});    // nor on these pieces of lines
   FIELD(kvx::set<ElementId>, besideIds, {}, Link::Uses);          // what else has a part in its face
+  FIELD(XYZ, heading, XYZ(1, 0, 0), Placed::Direction);           // of its u lines, on a level face of a solid
+  FIELD(bool, isMirrored);                                        // there, it counts from the other side
 
   // A system goes along when all do on whose faces it lies.
   void eachCompanion(FunctionRef<void(ElementId)> f) const override { f(hostId); }
   bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;
+
+  bool canBeMoved() const override { return false; }
+  void turn(const geo::Trf& by) override { transform(by), isMirrored ^= by.mirrors(); }
 
   static std::vector<const CGDriver*> gridsOf(const Element& host);
   static const CGDriver& get(const Element& host, int index);  // refuses hosts that have none

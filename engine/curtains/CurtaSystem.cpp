@@ -30,7 +30,7 @@ const CGDriver* CurtaSystem::findGrid(const geo::Reference& face) const {
 
 Err CurtaSystem::addGrid(const geo::Reference& face) const {
   if (findGrid(face)) return Err::None;
-  if (!gridFaceOn(document(), face)) return Err::Unfit;
+  if (!canHaveGrid(document(), face)) return Err::Unfit;
   const auto grid = document().add<CGDriver>();
   grid->hostId = id();
   grid->reference = face;

@@ -8,6 +8,21 @@ GridFace GridFace::rectangle(const geo::Frame& plane, double length, double heig
   return {plane, {{{{0, 0}, 0}, {{length, 0}, 1}, {{length, height}, 2}, {{0, height}, 3}}, {}}};
 }
 
+GridFace GridFace::mirrored() const {
+  GridFace made = *this;
+  const Span u = across({1, 0});
+  const double both = u.from + u.to;
+  made.plane.origin = plane.origin + plane.x * both, made.plane.x = -plane.x;
+  if (bend)
+    made.bend = bend->reversed(), made.plane = {made.bend->from(), unit(made.bend->at(made.bend->start()).d1), plane.y};
+  made.looksBack = !looksBack;
+  eachRing(made.area, [&](geo::Ring& ring) {
+    for (geo::Side& s : ring) s.at.u = both - s.at.u;
+    std::reverse(ring.begin(), ring.end());
+  });
+  return made;
+}
+
 void GridFace::settle() {
   geo::Ring& outer = area.outer;
   const std::size_t n = outer.size();

@@ -41,7 +41,8 @@ struct GridFace {
   std::vector<geo::Region> openings{};  // through which lines, panels and mullions do not go
 
   static GridFace rectangle(const geo::Frame& plane, double length, double height);
-  void settle();  // after the area has changed
+  GridFace mirrored() const;  // the same place, with u running the other way
+  void settle();              // after the area has changed
   geo::Vec at(geo::Vec2 place) const;
   geo::Vec2 placeOf(geo::Vec point) const;
   geo::Vec getNormal(geo::Vec2 place) const;  // out of its outer side

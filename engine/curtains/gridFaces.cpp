@@ -64,10 +64,19 @@ static geo::Region areaOf(const geo::Solid& solid, int face, auto placeOf) {
   return area;
 }
 
-static GridFace planeFace(const geo::Solid& solid, int face, const geo::Frame& frame) {
+// Along u, as far as the face does not say it.
+struct Heading {
+  Vec way{1, 0, 0};
+  bool isMirrored = false;
+};
+
+static GridFace planeFace(const geo::Solid& solid, int face, const geo::Frame& frame, const Heading& heading) {
   const Vec normal = frame.z(), along = cross({0, 0, 1}, normal);  // its own x need not be level
   GridFace made{geo::Frame::onNormal(frame.origin, normal), {}};
-  if (length(along) > geo::kNear) made.plane = {frame.origin, unit(along), cross(normal, unit(along))};
+  const Vec level = heading.way - normal * dot(heading.way, normal);
+  const auto leadBy = [&](Vec way) { made.plane = {frame.origin, unit(way), cross(normal, unit(way))}; };
+  if (length(along) > geo::kNear) leadBy(along);
+  else if (length(level) > geo::kNear) leadBy((normal.z > 0) == heading.isMirrored ? -level : level);
   made.area = areaOf(solid, face, [&](Vec p) { return made.plane.in(p); });
   return made;
 }
@@ -98,22 +107,27 @@ static std::optional<GridFace> roundFace(const geo::Solid& solid, int face, cons
   return made;
 }
 
-static std::optional<GridFace> faceIn(const geo::Solid& solid, int face) {
+static std::optional<GridFace> faceIn(const geo::Solid& solid, int face, const Heading& heading) {
   const geo::Surface surface = solid.surface(face);
   std::optional<GridFace> made;
-  if (const auto* plane = std::get_if<geo::Plane>(&surface)) made = planeFace(solid, face, plane->frame);
+  if (const auto* plane = std::get_if<geo::Plane>(&surface)) made = planeFace(solid, face, plane->frame, heading);
   else if (const auto* round = std::get_if<geo::Cylinder>(&surface)) made = roundFace(solid, face, *round);
+  if (made && heading.isMirrored) made = made->mirrored();
   if (made) made->settle();
   return made;
 }
 
-std::optional<GridFace> gridFaceOn(const ADocument& document, const geo::Reference& reference) {
+static std::optional<GridFace> faceAt(const ADocument& document, const geo::Reference& reference,
+                                      const Heading& heading) {
   const Element* owner = reference.path.empty() ? nullptr : document.find(reference.path[0]);
   const auto at = owner && reference.name ? geo::locate(owner->getGeometry(), reference) : std::nullopt;
   if (!at || at->face < 0) return {};
   const geo::SolidPtr solid = at->solid().transformed(at->trf);
   const std::vector<int> faces = geo::find(*solid, *reference.name);
-  return faces.empty() ? std::nullopt : faceIn(*solid, faces[0]);
+  return faces.empty() ? std::nullopt : faceIn(*solid, faces[0], heading);
+}
+bool canHaveGrid(const ADocument& document, const geo::Reference& face) {
+  return faceAt(document, face, {}).has_value();
 }
 
 // The place on a face that lies above or below a point. None: there is none.
@@ -154,10 +168,10 @@ static void cutOpenings(GridFace& face, const RoofBase& roof) {
 }
 
 // Roofs lie under the open sky: the outer side of a face that looks down is its back.
-static std::optional<GridFace> faceOf(const RoofBase& roof, const geo::Name& name) {
+static std::optional<GridFace> faceOf(const RoofBase& roof, const geo::Name& name, const Heading& heading) {
   const geo::SolidPtr skin = roof.getSkin();
   const std::vector<int> faces = geo::find(*skin, name);
-  std::optional<GridFace> made = faces.empty() ? std::nullopt : faceIn(*skin, faces[0]);
+  std::optional<GridFace> made = faces.empty() ? std::nullopt : faceIn(*skin, faces[0], heading);
   if (made && made->getNormal({}).z < 0) made->looksBack = !made->looksBack;
   if (made) cutOpenings(*made, roof);
   return made;
@@ -167,8 +181,9 @@ std::optional<GridFace> gridFaceOf(const CGDriver& grid) {
   const Element* host = grid.document().find(grid.hostId);
   if (const VWall* wall = cast<VWall>(host)) return faceOf(*wall);
   const geo::Reference& face = grid.reference;
-  if (const auto* roof = cast<RoofBase>(host)) return face.name ? faceOf(*roof, *face.name) : std::nullopt;
-  return gridFaceOn(grid.document(), grid.reference);
+  const Heading heading{geo::toVec(grid.heading), grid.isMirrored};
+  if (const auto* roof = cast<RoofBase>(host)) return face.name ? faceOf(*roof, *face.name, heading) : std::nullopt;
+  return faceAt(grid.document(), face, heading);
 }
 
 }  // namespace Vantrel::Engine

@@ -13,6 +13,6 @@ class CGDriver;
 
 // None: it is gone, or has no shape that a grid could lie on.
 std::optional<GridFace> gridFaceOf(const CGDriver& grid);
-std::optional<GridFace> gridFaceOn(const ADocument& document, const geo::Reference& face);
+bool canHaveGrid(const ADocument& document, const geo::Reference& face);
 
 }  // namespace Vantrel::Engine

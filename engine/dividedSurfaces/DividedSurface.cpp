@@ -18,17 +18,32 @@ static std::optional<geo::Located> faceOf(const ADocument& document, const geo::
   const std::optional<geo::Located> found = host ? geo::locate(host->getGeometry(), face) : std::nullopt;
   return found && found->face >= 0 ? found : std::nullopt;
 }
-static FlatFace flattened(const geo::Located& at, double uBelt, double vBelt) {
+static geo::SolidPtr solidOf(const geo::Located& at) {
   const geo::SolidPtr& solid = at.as<geo::SolidPtr>();
-  const bool isMoved = !at.trf.isNear({});
-  return {isMoved ? solid->transformed(at.trf) : solid, at.face, uBelt, vBelt};
+  return at.trf.isNear({}) ? solid : solid->transformed(at.trf);
+}
+static geo::SurfacePoint middleOf(const geo::Solid& solid, int face) {
+  const auto [low, high] = solid.envelope(face);
+  return solid.at(face, (low + high) * 0.5);
+}
+FlatFace DividedSurface::flattened(const geo::Located& at) const {
+  geo::SolidPtr solid = solidOf(at);
+  const geo::SurfacePoint middle = middleOf(*solid, at.face);
+  return {std::move(solid),
+          at.face,
+          {uRule.belt, vRule.belt},
+          {isMirrored && dot(middle.du, geo::toVec(uWay)) < 0, isMirrored && dot(middle.dv, geo::toVec(vWay)) < 0}};
 }
 
 ElementId DividedSurface::create(ADocument& document, const geo::Reference& face) {
-  if (!faceOf(document, face)) throw geo::GeometryError("The reference leads to no face.");
+  const std::optional<geo::Located> at = faceOf(document, face);
+  if (!at) throw geo::GeometryError("The reference leads to no face.");
   const TilePatternType* plain = TilePatternType::find(document, TilePatternsBuiltIn(0));
   const Edit<DividedSurface> made = document.add<DividedSurface>();
   made->face = face;
+  const geo::SurfacePoint middle = middleOf(*solidOf(*at), at->face);
+  made->uWay = geo::toXYZ(unit(middle.du));
+  made->vWay = geo::toXYZ(unit(middle.dv));
   if (plain) made->typeId = plain->id();
   return made->id();
 }
@@ -227,7 +242,7 @@ void DividedSurface::regenerate(ADocument& document) const {
   lines_ = {};
   tiles_.clear();
   if (at) {
-    flat_.emplace(flattened(*at, uRule.belt, vRule.belt));
+    flat_.emplace(flattened(*at));
     layLines(document);
     if (const TilePattern* pattern = patternOf(*this)) layTiles(*pattern);
   }

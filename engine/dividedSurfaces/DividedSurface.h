@@ -6,6 +6,7 @@
 #include "engine/dividedSurfaces/SpacingRule.h"
 #include "engine/dividedSurfaces/TilePattern.h"
 #include "engine/geometry/name.h"
+#include "engine/placement/Oriented.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {
@@ -19,7 +20,7 @@ struct TilePlace {  // the numbers of the lines that cross in its seed node, and
   friend auto operator<=>(const TilePlace&, const TilePlace&) = default;
 };
 
-class DividedSurface : public ElementClass<DividedSurface, Element> {
+class DividedSurface : public ElementClass<DividedSurface, Element>, public Oriented {
 public:
   FIELD(geo::Reference, face, {}, Link::PartOf);
   FIELD(SpacingRule, uRule);
@@ -33,9 +34,16 @@ public:
   FIELD(bool, isComponentFlipped);
   // Levels, grids and reference planes: where they cross the surface, it has more lines.
   FIELD(kvx::set<ElementId>, intersectionIds, {}, Link::Uses);
+  // The ways of u and v in the middle of the face, when it was divided and wherever it has gone since. A face that is
+  // made anew in a mirror may count from its other side: the grid does not.
+  FIELD(XYZ, uWay, {}, Placed::Direction);
+  FIELD(XYZ, vWay, {}, Placed::Direction);
+  FIELD(bool, isMirrored);
 
   static ElementId create(ADocument& document, const geo::Reference& face);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_DividedSurface; }
+  bool canBeMoved() const override { return false; }
+  void turn(const geo::Trf& by) override { transform(by), isMirrored ^= by.mirrors(); }
   bool canBeIntersectionElement(ElementId id) const;
 
   // Nodes are named by the numbers of the lines that cross there, from 0.
@@ -68,6 +76,7 @@ private:
   double lineAt(int direction, int number) const;  // beyond the surface, too
   geo::Vec2 flatNode(GridStep node) const;
   TilePlace placeOf(GridStep node, int tile) const;
+  FlatFace flattened(const geo::Located& at) const;
   void layLines(ADocument& document) const;
   void layTiles(const TilePattern& pattern) const;
   std::vector<geo::Vec2> flatTile(GridStep seed, std::span<const GridStep> corners) const;

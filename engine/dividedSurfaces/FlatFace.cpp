@@ -22,14 +22,16 @@ static bool fillsEnvelope(const geo::Solid& solid, int face) {
   return true;
 }
 
-FlatFace::FlatFace(geo::SolidPtr solid, int face, double uBelt, double vBelt)
+FlatFace::FlatFace(geo::SolidPtr solid, int face, std::array<double, 2> belts, std::array<bool, 2> runsBack)
     : solid_(std::move(solid)),
       face_(face),
-      envelope_(solid_->envelope(face)) {
+      envelope_(solid_->envelope(face)),
+      sense_{runsBack[0] ? -1.0 : 1.0, runsBack[1] ? -1.0 : 1.0} {
   const auto [low, high] = envelope_;
   for (const int direction : {0, 1}) {
     Vec2 at = low;
-    of(at, 1 - direction) += (direction ? high.u - low.u : high.v - low.v) * (direction ? vBelt : uBelt);
+    const double belt = belts[std::size_t(direction)], share = runsBack[std::size_t(1 - direction)] ? 1 - belt : belt;
+    of(at, 1 - direction) += (direction ? high.u - low.u : high.v - low.v) * share;
     std::vector<double>& lengths = lengths_[std::size_t(direction)];
     lengths = {0};
     geo::Vec before = solid_->at(face, at).point;
@@ -74,7 +76,7 @@ double FlatFace::lengthOf(int direction, double parameter) const {
   return lengths[i] + (lengths[i + 1] - lengths[i]) * (step - double(i)) - lengths.back() / 2;
 }
 
-Vec2 FlatFace::getUV(Vec2 at) const { return {parameterOf(0, at.u), parameterOf(1, at.v)}; }
+Vec2 FlatFace::getUV(Vec2 at) const { return {parameterOf(0, own(at).u), parameterOf(1, own(at).v)}; }
 geo::SurfacePoint FlatFace::at(Vec2 at) const {
   const Vec2 uv = getUV(at),
              on{std::clamp(uv.u, envelope_[0].u, envelope_[1].u), std::clamp(uv.v, envelope_[0].v, envelope_[1].v)};
@@ -83,7 +85,8 @@ geo::SurfacePoint FlatFace::at(Vec2 at) const {
   return point;
 }
 
-GridNodeLocation FlatFace::locate(Vec2 at) const {
+GridNodeLocation FlatFace::locate(Vec2 place) const {
+  const Vec2 at = own(place);
   using enum GridNodeLocation;
   const Vec2 half = getSize() * 0.5;
   const double over = std::max(std::abs(at.u) - half.u, std::abs(at.v) - half.v);
@@ -103,7 +106,7 @@ GridNodeLocation FlatFace::locate(Vec2 at) const {
 
 std::vector<Vec2> FlatFace::clip(const std::vector<Vec2>& polygon) const {
   geo::Ring tile;
-  for (const Vec2 p : polygon) tile.push_back({p});
+  for (const Vec2 p : polygon) tile.push_back({own(p)});
   if (geo::area(tile) < 0) std::reverse(tile.begin(), tile.end());
   geo::Arrangement both;
   both.add(tile, geo::Arrangement::first);
@@ -118,7 +121,7 @@ std::vector<Vec2> FlatFace::clip(const std::vector<Vec2>& polygon) const {
     if (geo::area(piece.outer) <= most) continue;
     most = geo::area(piece.outer);
     largest.clear();
-    for (const geo::Side& s : piece.outer) largest.push_back(s.at);
+    for (const geo::Side& s : piece.outer) largest.push_back(own(s.at));
   }
   return largest;
 }

@@ -14,11 +14,13 @@ class FlatFace {
   std::array<geo::Vec2, 2> envelope_;
   std::array<std::vector<double>, 2> lengths_;  // up to equal steps of the parameter
   geo::Region outline_;                         // empty: it fills its parameters
+  std::array<double, 2> sense_;                 // -1: counted against the face's own parameter
   double parameterOf(int direction, double length) const;
   double lengthOf(int direction, double parameter) const;
+  geo::Vec2 own(geo::Vec2 at) const { return {at.u * sense_[0], at.v * sense_[1]}; }  // and back
 public:
   // Belts: where lengths are measured, as shares of the other direction.
-  FlatFace(geo::SolidPtr solid, int face, double uBelt, double vBelt);
+  FlatFace(geo::SolidPtr solid, int face, std::array<double, 2> belts, std::array<bool, 2> runsBack);
   geo::Vec2 getSize() const { return {lengths_[0].back(), lengths_[1].back()}; }
   geo::Vec2 getUV(geo::Vec2 at) const;       // the parameters of the face there
   geo::SurfacePoint at(geo::Vec2 at) const;  // beyond the face it goes straight on

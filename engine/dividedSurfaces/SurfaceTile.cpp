@@ -12,6 +12,7 @@ std::vector<Frame> SurfaceTile::getPlaces() const {
   const DividedSurface::Corners* corners = surface ? surface->getCorners(place) : nullptr;
   if (!corners) return {};
   DividedSurface::Corners around = *corners;
+  if (surface->isMirrored) std::reverse(around.begin() + 1, around.end());  // what ran to the left runs to the right
   const std::size_t count = around.size(), first = std::size_t(int(surface->componentRotation) / 90) % count;
   std::rotate(around.begin(), around.begin() + std::ptrdiff_t(first), around.end());  // a quarter turn: the next side
   if (surface->isComponentMirrored) std::reverse(around.begin(), around.end());
@@ -39,7 +40,10 @@ geo::Trf SurfaceTile::getTrf() const {
   const std::vector<Frame> places = getPlaces();
   if (places.empty() || isAdaptive()) return Parent::getTrf();
   const Frame& at = places[0];
-  return {at.x, -at.z(), at.y, (at.origin + places[1].origin) / 2};
+  const auto& surface = document().at<DividedSurface>(surfaceId);
+  const double inward = surface.isMirrored == surface.isComponentMirrored ? 1
+                                                                          : -1;  // its sides run the other way round
+  return {at.x, -at.z(), at.y * inward, (at.origin + places[1].origin) / 2};
 }
 
 // A panel without a drawing of its own fills its place.

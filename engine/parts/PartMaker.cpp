@@ -107,17 +107,37 @@ geo::SolidPtr PartMaker::cutOut(const Piece& piece, const geo::SolidPtr& whole) 
   return solid;
 }
 
+// Parts, or a division with its own: with all that these are divided into. In another place of the same group, a level
+// may still cut them.
+static void removeDivided(ADocument& document, const std::vector<ElementId>& ids) {
+  kvx::set<ElementId> all;
+  const auto add = [&](ElementId part) {
+    all.insert(part);
+    for (const ElementId inner : PartUtils::getAssociatedParts(document, part, true, true)) all.insert(inner);
+  };
+  for (const ElementId id : ids) {
+    add(id);
+    for (const DPart* part : document.users<&DPart::makerId>(id)) add(part->id());
+  }
+  for (const ElementId part : std::vector(all.begin(), all.end()))
+    if (const PartMaker* maker = PartUtils::getAssociatedPartMaker(document, part))
+      if (std::ranges::all_of(maker->dividedIds, [&](ElementId id) { return all.find(id) != all.end(); }))
+        all.insert(maker->id());
+  removeHere(document, {all.begin(), all.end()});
+}
+
 // Whatever piece is still wanted stays the part that it is, with all that was done to it.
 void PartMaker::placeParts(ADocument& document) const {
   const bool dividesParts = std::any_of(dividedIds.begin(), dividedIds.end(),
                                         [&](ElementId id) { return document.find<DPart>(id); });
   if (dividedIds.empty() || (dividesParts && getDividers().empty())) {
-    removeHere(document, {id()});
+    removeDivided(document, {id()});
     return;
   }
   std::map<Piece, ElementId> there;
   Ids now;
-  for (ElementId part : partIds) there.insert({document.at<DPart>(part).piece, part});
+  const std::vector<const DPart*> own = document.users<&DPart::makerId>(id());  // one that is repeated may name others
+  for (const DPart* part : own) there.insert({part->piece, part->id()});
   for (const Piece& piece : findPieces()) {
     if (const auto part = there.find(piece); part != there.end()) {
       now.insert(part->second);
@@ -129,11 +149,11 @@ void PartMaker::placeParts(ADocument& document) const {
     now.insert(part->id());
   }
   std::vector<ElementId> left;
-  for (ElementId part : partIds)
-    if (now.find(part) == now.end()) left.push_back(part);
-  if (left.empty() && now.size() == partIds.size()) return;
+  for (const DPart* part : own)
+    if (now.find(part->id()) == now.end()) left.push_back(part->id());
+  if (left.empty() && now == partIds) return;
   document.edit(*this)->partIds = std::move(now);  // before they go, or it would go with them
-  removeHere(document, left);
+  removeDivided(document, left);
 }
 
 bool PartMaker::replaces(ElementId id) const { return !partIds.empty() && dividedIds.find(id) != dividedIds.end(); }

@@ -3,6 +3,7 @@
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/elements/Joint.h"
+#include "engine/geometry/name.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/curveDriver.h"
 #include "engine/placement/OnPaper.h"
@@ -24,29 +25,28 @@ static ChosenIds inOrder(const Ids& ids) {
   return all;
 }
 
-// Whether a view says there what an element is, by a link that not every element has.
-static bool isTag(const Element& e, const Field& link) {
-  const void* const own[]{&e.ownerViewId, &e.typeId, &e.levelId, &e.designOptionId};
-  return !(e.ownerViewId == ElementId()) && !e.getCurve() && e.canBeMoved() && !OnPaper::find(e) &&
-         (link.traits.link == Link::DiesWith || link.traits.link == Link::Uses) &&
-         std::find(std::begin(own), std::end(own), link.of(e)) == std::end(own);
+// All that a note speaks of: a tag of its door, a dimension of what it measures, a wire of what it leads to.
+static ChosenIds spokenOfBy(const Element& note) {
+  ChosenIds all;
+  for (const geo::Reference& noted : note.getNoted())
+    if (!noted.path.empty()) all.insert(noted.path[0]);
+  for (const Field& link : note.getRuntimeClass().links)
+    if (link.traits.link == Link::Measures) link.eachId(note, [&](ElementId id) { all.insert(id); });
+  return all;
 }
 
 // A note goes along when all that it speaks of does: so a tag stays beside its door, and a dimension measures the same
 // as before, also when they turn.
 static ChosenIds withNotes(const ADocument& document, const ChosenIds& moved) {
   ChosenIds all = moved, asked;
-  const auto isMoved = [&](const Element& user, const Field& spokenOf) {
-    bool whole = !user.pinned;
-    spokenOf.eachId(user, [&](ElementId id) { whole = whole && moved.has(id); });
-    return whole;
-  };
   for (ElementId id : moved)
     document.elements().eachUser(
-        id, &LinkRole::renews, [&](const Element& user) { return !all.has(user.id()) && !asked.has(user.id()); },
-        [&](const Element& user, const Field& link) {
-          const bool isNote = link.traits.link == Link::Measures || isTag(user, link);
-          if (isNote && asked.insert(user.id()) && isMoved(user, link)) all.insert(user.id());
+        id, &LinkRole::renews,
+        [&](const Element& user) { return !user.pinned && !all.has(user.id()) && !asked.has(user.id()); },
+        [&](const Element& user, const Field&) {
+          const ChosenIds noted = asked.insert(user.id()) ? spokenOfBy(user) : ChosenIds();
+          if (noted.size() > 0 && std::ranges::all_of(noted, [&](ElementId i) { return moved.has(i); }))
+            all.insert(user.id());
         });
   return all;
 }
@@ -214,7 +214,7 @@ static Moves withAllCarried(const ADocument& document, const Moves& moves) {
       document.elements().eachUser(
           id, &LinkRole::renews, [&](const Element& user) { return !user.pinned && !moves.contains(user.id()); },
           [&, &way = way](const Element& user, const Field& link) {
-            if (isTag(user, link)) all.emplace(user.id(), way);
+            if (link.traits.link != Link::Measures && spokenOfBy(user).has(id)) all.emplace(user.id(), way);
           });
     }
   }

@@ -35,7 +35,7 @@ void Repeated::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> 
     for (auto entry = first; entry != last; ++entry) f(entry->second);
   };
   tell(state.id());
-  for (const Field& link : state.getRuntimeClass().uses)
+  for (const Field& link : state.getRuntimeClass().links)
     if (link.role().carried) link.eachId(state, tell);
 }
 

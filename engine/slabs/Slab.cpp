@@ -75,6 +75,10 @@ Slab::Plan Slab::getPlan(bool withOpenings) const {
         s.at = {at.x, at.y};
         s.label += first;
       }
+      if (drawn.plane.z().z < 0) {  // it was drawn from below
+        std::reverse(ring.begin(), ring.end());
+        for (std::size_t i = 0; i + 1 < ring.size(); ++i) std::swap(ring[i].label, ring[i + 1].label);
+      }
       for (std::size_t i = 0; i < ring.size(); ++i) {  // each chord is a side of its own
         const Side whole = plan.sides[std::size_t(ring[i].label)];
         if (whole.curve->curve->kind() == geo::Curve::Kind::line) continue;

@@ -259,6 +259,23 @@ TEST_F(Joints, ThickWallsAreAsTheyWouldBeWithoutAThinOne) {
   }
 }
 
+// Also where one lies in another.
+TEST_F(Joints, AreTheSameInAMirror) {
+  for (int round = 0; round < 3000; ++round) {
+    std::vector<WallShape> walls;
+    for (int i = 2 + upTo(4); i > 0; --i) {
+      const double angle = upTo(3) ? upTo(8) * kPi / 4 : part() * 2 * kPi, length = upTo(2) ? 20 : 15;
+      walls.push_back(wall(i, {}, from({}, angle, length), kWidths[std::size_t(upTo(4))], upTo(4) ? 0 : upTo(3) - 1));
+    }
+    std::vector<WallShape> mirrored = walls;
+    for (WallShape& w : mirrored) w.from.y *= -1, w.to.y *= -1, w.left = w.width() - w.left, w.mirrored = !w.mirrored;
+    join(walls), join(mirrored);
+    for (std::size_t i = 0; i < walls.size(); ++i)
+      ASSERT_NEAR(wallSolid(walls[i])->mass().volume, wallSolid(mirrored[i])->mass().volume, 1e-6) << round << "\n"
+                                                                                                   << tell(walls);
+  }
+}
+
 TEST_F(Joints, LinesMayRunOnToTheFarSide) {
   for (int round = 0; round < 500; ++round) {
     const double turn = 0.5 + part() * (2 * kPi - 1), one = 1 + part() / 2, other = 1 + part() / 2;

@@ -105,10 +105,15 @@ public:
   Vec2 stopOf(const End& e, double side) const {  // where one of its sides comes out
     const double offset = side == e.left ? e.leftmost() : e.rightmost();
     const auto seen = [&](std::size_t i) { return e.seen(seam_[i]); };
+    const bool atRight = seam_.empty() || offset <= seen(0).u + kNear,
+               atLeft = !seam_.empty() && offset >= seen(seam_.size() - 1).u - kNear;
     std::optional<Vec2> p;
-    if (seam_.empty() || offset <= seen(0).u) p = faceOf(right_, right_.left, e, side);
-    else if (offset >= seen(seam_.size() - 1).u) p = faceOf(left_, left_.right, e, side);
-    else p = seam_[0] + (seam_[1] - seam_[0]) * ((offset - seen(0).u) / (seen(1).u - seen(0).u));
+    if (atRight) p = faceOf(right_, right_.left, e, side);
+    if (atLeft) {  // where both are, one hides behind the other
+      const auto its = faceOf(left_, left_.right, e, side);
+      if (its && (!p || e.seen(*its).v > e.seen(*p).v)) p = its;
+    }
+    if (!atRight && !atLeft) p = seam_[0] + (seam_[1] - seam_[0]) * ((offset - seen(0).u) / (seen(1).u - seen(0).u));
     const WallLine& line = e.wall->line;
     return p.value_or(line.plan(line.unrolled(e.at).v, side));
   }
@@ -119,8 +124,8 @@ public:
     const double first = e.seen(seam_.front()).u, last = e.seen(seam_.back()).u;
     const auto leadsAway = [&](const End& leader, double turn) { return turn < 0.1 && dot(leader.away, e.away) < 0; };
     return (seam_.size() > 1 && last - first < kShortCurve) ||
-           (e.rightmost() < first && leadsAway(right_, cross(right_.away, e.away))) ||
-           (e.leftmost() > last && leadsAway(left_, cross(e.away, left_.away)));
+           (e.rightmost() < first + kNear && leadsAway(right_, cross(right_.away, e.away))) ||
+           (e.leftmost() > last - kNear && leadsAway(left_, cross(e.away, left_.away)));
   }
   std::vector<Vec2> pointsIn(const End& e) const {  // from its right to its left
     std::vector<Vec2> points;
@@ -142,9 +147,11 @@ public:
     const Vec2 from = stopOf(left, left.right), to = stopOf(right, right.left);
     if (!out || !right.covers(from) || !left.covers(to)) return {};
     if (right.seen(*out).v < right.seen(to).v + kNear || left.seen(*out).v < left.seen(from).v + kNear) return {};
+    Vec2 sum;  // of a seam's ends, both may cover each
+    int count = 0;
     for (const Vec2 p : seam_)
-      if (right.covers(p) && left.covers(p)) return std::array{p, *out};
-    return std::array{(from + to) * 0.5, *out};
+      if (right.covers(p) && left.covers(p)) sum = sum + p, ++count;
+    return std::array{count ? sum * (1.0 / count) : (from + to) * 0.5, *out};
   }
 };
 
@@ -170,8 +177,19 @@ EndCut cutOfLeader(const End& e, std::span<const End> leaders, Vec2 middle) {
   const End &next = leaders[(i + 1) % n], &last = leaders[(i + n - 1) % n];
   if (const auto square = n == 2 ? squared(e, next) : std::nullopt) return *square;
   std::vector<Vec2> points{seamBetween(last, e).back(), seamBetween(e, next).front()};
-  if (n > 2) points.insert(points.begin() + 1, middle);
+  if (n > 2 && e.covers(middle)) points.insert(points.begin() + 1, middle);
   return cutAlong(e, points);
+}
+
+bool liesIn(const End& leader, const End& e) {
+  return !leader.passes && dot(leader.away, e.away) > 0 && std::abs(cross(leader.away, e.away)) < kAskew;
+}
+// As the leader would be in which it lies. Nothing: it runs on its own.
+std::optional<EndCut> cutWithin(const End& e, std::vector<End> leaders, Vec2 middle) {
+  const auto leader = std::ranges::find_if(leaders, [&](const End& l) { return liesIn(l, e); });
+  if (leader == leaders.end()) return {};
+  *leader = e;
+  return cutOfLeader(e, leaders, middle);
 }
 
 EndCut cutAtFaces(const End& e, std::span<const End> ends, std::span<const End> leaders) {
@@ -196,7 +214,8 @@ EndCut cutAtFaces(const End& e, std::span<const End> ends, std::span<const End> 
   };
   const double all = fromRight(left) > 0 ? fromRight(left) : 2 * kPi;
   for (const End& o : ends)
-    if (fromRight(o) < all && std::ranges::none_of(leaders, [&](const End& l) { return l.is(o); })) here.push_back(&o);
+    if (fromRight(o) < all && std::ranges::none_of(leaders, [&](const End& l) { return l.is(o) || liesIn(l, o); }))
+      here.push_back(&o);
   std::ranges::sort(here, [&](const End* a, const End* b) { return fromRight(*a) < fromRight(*b); });
   const bool allStop = std::ranges::none_of(here, [&](const End* o) { return between.passesBy(*o); });
   const auto shared = here.size() == 2 && allStop ? between.sharedBy(*here[0], *here[1]) : std::nullopt;
@@ -241,7 +260,8 @@ EndCut cutEnd(std::span<const JoinedEnd> joined, const WallPlace* passing, Vec2 
   });
   const End e = ends[0];
   const bool leads = !passing && std::ranges::any_of(leaders, [&](const End& o) { return o.is(e); });
-  EndCut cut = leads ? cutOfLeader(e, leaders, middle) : cutAtFaces(e, ends, leaders);
+  const auto within = leads ? std::nullopt : cutWithin(e, leaders, middle);
+  EndCut cut = leads ? cutOfLeader(e, leaders, middle) : within ? *within : cutAtFaces(e, ends, leaders);
   if (e.end) std::reverse(cut.line.begin(), cut.line.end());
   return cut;
 }

@@ -25,9 +25,9 @@ static bool runOn(const JoinedEnd& a, const JoinedEnd& b) {  // one in the line 
 // The side faces of one are those of the other.
 static bool areOne(const JoinedEnd& a, const JoinedEnd& b) {
   if (!runOn(a, b) || std::abs(a.wall->width - b.wall->width) >= kNear) return false;
-  const Vec2 face = a.wall->line.plan(a.end ? a.wall->line.length() : 0, a.wall->left);
-  const double offset = b.wall->line.unrolled(face).u;
-  return std::min(std::abs(offset - b.wall->left), std::abs(offset - b.wall->right())) < kShortCurve;
+  const auto middle = [](const JoinedEnd& e) { return (e.wall->left + e.wall->right()) / 2; };
+  const Vec2 its = a.wall->line.plan(a.end ? a.wall->line.length() : 0, middle(a));
+  return std::abs(b.wall->line.unrolled(its).u - middle(b)) < kShortCurve;
 }
 
 // Where the lines of the first two cross that do not run on in each other: they may not end in one point.
@@ -73,8 +73,8 @@ Leaders leadersOf(std::span<const JoinedEnd> given, Vec2 at) {
         if (areOne(ends[i], ends[k])) rows.emplace_back(i, k);
     const Vec2 middle = middleOf(ends, at);
     if (rows.size() != 1 && canShare(ends, middle)) return {ends, middle};
-    if (!rows.empty() && ends[0].wall->width - ends[rows[0].second].wall->width < kNear)
-      return {{ends[rows[0].first], ends[rows[0].second]}, at};
+    const bool isThicker = ends[0].wall->width - ends[1].wall->width >= kNear;  // a pier at a wall in two pieces
+    if (!rows.empty() && (!isThicker || alike == 3)) return {{ends[rows[0].first], ends[rows[0].second]}, at};
     ends.resize(2);
   }
   return {ends, at};

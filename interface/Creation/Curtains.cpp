@@ -54,7 +54,7 @@ Ref<DB::ElementSet> Document::NewCurtainSystem(const Ref<DB::ReferenceArray>& fa
       const eng::Element* owner = face.path.empty() ? nullptr : here.find(face.path[0]);
       const DB::ElementId category = owner ? owner->getCategoryId() : DB::ElementId();
       const bool suits = category == DB::BuiltInCategory::OST_GenericModel || category == DB::BuiltInCategory::OST_Mass;
-      if (suits && eng::gridFaceOn(here, face)) owners[owner->id()].push_back(face);
+      if (suits && eng::canHaveGrid(here, face)) owners[owner->id()].push_back(face);
     }
     std::vector<DB::ElementId> made;
     change(here, [&] {

@@ -2,6 +2,7 @@
 #include "interface/DB/dividedSurfaces/DividedSurface.h"
 #include "engine/dividedSurfaces/SurfaceTile.h"
 #include "engine/families/Family.h"
+#include "engine/placement/ElementTransformUtils.h"
 #include "interface/braceFamily.h"
 #include "interface/conceptModel.h"
 #include "interface/DB/adaptive/AdaptiveComponents.h"
@@ -146,6 +147,48 @@ TEST_F(DividedSurfaces, AreLaidOutByRules) {
     EXPECT_EQ(s->GetAllIntersectionElements(), std::vector{middle->get_Id()});
     s->RemoveAllIntersectionElements();
     EXPECT_THROW(s->RemoveIntersectionElement(middle->get_Id()), ArgumentException);
+  });
+}
+
+// Turned and offset, from another side, and with a pattern that is not its own image.
+TEST_F(DividedSurfaces, AreMirroredWithTheirForm) {
+  changed([&] {
+    for (const bool isRound : {false, true}) {
+      const Ref<Form> form = isRound ? tower() : block();
+      std::vector<Ref<DividedSurface>> sides;
+      for (const Ref<Reference>& side : sidesOf(form)) {
+        const Ref<DividedSurface> s = sides.emplace_back(create->NewDividedSurface(side));
+        s->get_USpacingRule()->SetLayoutFixedDistance(isRound ? 13 : 1.3, SpacingRuleJustification::Beginning, 0.2,
+                                                      0.4);
+        s->get_VSpacingRule()->SetLayoutFixedDistance(isRound ? 17 : 1.7, SpacingRuleJustification::End, 0, 0.3);
+        s->set_AllGridRotation(0.3);
+        setPattern(s, TilePatternsBuiltIn::Arrows);
+      }
+      document->Regenerate();
+      std::vector<std::vector<Vec>> before;
+      const auto middlesOf = [&](const Ref<DividedSurface>& s) {
+        std::vector<Vec> all;
+        const eng::geo::RepPtr rep = native(s).getGeometry();
+        for (const eng::geo::Node& node : rep->nodes)
+          if (const auto* tile = std::get_if<eng::geo::PolyCurve>(&node.shape)) {
+            Vec sum;
+            for (const eng::geo::Curve& c : tile->curves) sum += c.from();
+            all.push_back(sum / double(tile->curves.size()));
+          }
+        return all;
+      };
+      for (const auto& s : sides) before.push_back(middlesOf(s));
+      const eng::geo::Trf way = eng::geo::Trf::mirror({{100, 7, 0}, {0.8, 0.6, 0}, {0, 0, 1}});
+      eng::ElementTransformUtils::transformElements(document->native(), {form->get_Id()}, way);
+      document->Regenerate();
+      for (std::size_t i = 0; i < sides.size(); ++i) {
+        const std::vector<Vec> after = middlesOf(sides[i]);
+        ASSERT_EQ(after.size(), before[i].size());
+        ASSERT_GT(after.size(), 10u);
+        for (std::size_t k = 0; k < after.size(); ++k)
+          ASSERT_TRUE(near(after[k], way.point(before[i][k]), 1e-4)) << "side " << i << ", tile " << k;
+      }
+    }
   });
 }
 

@@ -77,6 +77,21 @@ struct House : TestModel {
   }
 };
 
+// In a mirror, the plane of its sketch looks down.
+TEST_F(House, ShaftsCutFloorsThatWereMirrored) {
+  Ref<Element> floor;
+  changed([&] {
+    const auto first = make->NewFloor(rectangle(0, 0, 20, 10), floorType, level, false);
+    floor = document->get_Element(ElementTransformUtils::CopyElement(document, first->get_Id(), {0, 0, 5}).at(0));
+  });
+  changed([&] {
+    ElementTransformUtils::MirrorElement(document, floor->get_Id(), New<Plane>(XYZ(1, 0, 0), XYZ(40, 0, 0)));
+    make->NewOpening(level, make->NewLevel(10), rectangle(62, 2, 4, 20));
+  });
+  EXPECT_NEAR(volume(floor), 200 - 4 * 8, 1e-9);
+  EXPECT_LT(eng::Sketch::of(floor->native()).getPlan().plane.z().z, 0);
+}
+
 TEST_F(House, FloorsHaveOpeningsAndShafts) {
   const double t = 1;
   const auto floor = changed([&] { return make->NewFloor(rectangle(0, 0, 20, 10), floorType, level, false); });

@@ -3,8 +3,10 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/curveArrays.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
@@ -177,6 +179,22 @@ TEST_F(WallInParts, ThoseOfACutElementKnowWhatCutsIt) {
   const double before = isWhole();
   changed([&] { create->NewWall(Line::get_Bound({0, 40, 0}, {10, 40, 0}), wallType, level, 10, -0.5, false, false); });
   EXPECT_NE(isWhole(), before);
+}
+
+TEST_F(WallInParts, WhatIsDividedInOneGroupIsDividedInAll) {
+  const auto create = document->get_Create();
+  const auto members = New<ElementSet>();
+  Ref<Group> group, other;
+  changed([&] {
+    members->Insert(newWall(XYZ(0, 40, 0), XYZ(20, 40, 0)));
+    group = create->NewGroup(members);
+    other = create->PlaceGroup(XYZ(10, 90, 0), group->get_GroupType());
+  });
+  const auto countOf = [&](const Ref<Group>& g) { return partsOf(g->get_Members()->get_Item(0)).size(); };
+  changed([&] { PartUtils::CreateParts(document, {other->get_Members()->get_Item(0)->get_Id()}); });
+  EXPECT_EQ(std::pair(countOf(group), countOf(other)), std::pair(3ul, 3ul));
+  changed([&] { ElementTransformUtils::MoveElement(document, group->get_Id(), XYZ(0, 5, 0)); });
+  EXPECT_EQ(std::pair(countOf(group), countOf(other)), std::pair(3ul, 3ul));
 }
 
 TEST_F(WallInParts, ManyWallsAreDividedAtOnce) {
