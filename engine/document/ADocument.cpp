@@ -19,48 +19,19 @@ ElementId ADocument::currentId(const ElementBasis& name) const {
   return find(name.id()) && getTimeInvariantId(name.id()) == name ? name.id() : ElementId();
 }
 
-std::size_t ADocument::newKindOfOverview() {
-  static std::size_t count = 0;
-  return count++;
-}
-// A program and the library that it uses may have numbers of their own for the same kind.
-Overview& ADocument::enlist(std::size_t kind, Owner<Overview> made) {
-  const Overview& fresh = *made;
-  const auto same = [&](const Owner<Overview>& owner) {
-    const Overview& known = *owner;
-    return typeid(known) == typeid(fresh);
-  };
-  auto place = std::find_if(overviews_.begin(), overviews_.end(), same);
-  if (place == overviews_.end()) {
-    place = overviews_.insert(place, std::move(made));
-    for (std::size_t i = 0; i < hearers_.size(); ++i)  // the others are not known yet
-      if (!hearers_[i].empty() && fresh.hears(*ARuntimeClass::all()[i])) hearers_[i].push_back(place->ptr());
-  }
-  if (kind >= overviewsByKind_.size()) overviewsByKind_.resize(kind + 1);
-  return *(overviewsByKind_[kind] = place->ptr());
-}
+Err ADocument::regenerateNow() { return forced_ == Err::None ? renewal_.run() : std::exchange(forced_, Err::None); }
 
-const std::vector<Overview*>& ADocument::findHearers(const ARuntimeClass& c) {
-  const auto number = std::size_t(c.number);
-  if (number >= hearers_.size()) hearers_.resize(number + 1);
-  for (const Owner<Overview>& o : overviews_)
-    if (o->hears(c)) hearers_[number].push_back(o.ptr());
-  return hearers_[number];
+void ADocument::eachReshaped(FunctionRef<void(ElementId)> f) {
+  overviews_.each([&](Overview& overview) { overview.eachReshaped(f); });
 }
-// Whoever hears of it may make the first use of another, which comes behind him.
-void ADocument::tellOfChange(const Element& e) {
-  const std::vector<Overview*>& hearers = hearersOf(e.getRuntimeClass());
-  for (std::size_t i = 0; i < hearers.size(); ++i) hearers[i]->changed(e);
-}
-void ADocument::tellOfEnd(const Element& e) {
-  const std::vector<Overview*>& hearers = hearersOf(e.getRuntimeClass());
-  for (std::size_t i = 0; i < hearers.size(); ++i) hearers[i]->gone(e);
+void ADocument::tellReshaped() {
+  eachReshaped([&](ElementId id) { overviews_.each([&](Overview& overview) { overview.reshaped(id); }); });
 }
 
 std::string ADocument::getFileName() const {
   return path_.empty() ? "Untitled " + std::to_string(number_) : path_.substr(path_.rfind('/') + 1);
 }
 
-bool ADocument::isModified() const { return !log_.empty() || committedState() != savedState_; }
+bool ADocument::isModified() const { return !log_.empty() || !history_.isSaved(); }
 
 }  // namespace Vantrel::Engine

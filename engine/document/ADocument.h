@@ -2,9 +2,11 @@
 #pragma once
 #include <algorithm>
 #include <deque>
-#include "engine/document/Change.h"
 #include "engine/document/ElementTable.h"
 #include "engine/document/Observers.h"
+#include "engine/document/Overviews.h"
+#include "engine/document/Renewal.h"
+#include "engine/document/UndoHistory.h"
 #include "engine/elements/ElementBasis.h"
 #include "runtime/enumerations/Events.h"
 
@@ -14,7 +16,6 @@ class FailureMessageKey;
 namespace Vantrel::Engine {
 
 using Tarsil::DB::FailureMessageKey, Tarsil::DB::TransactionStatus;
-class FailureMessage;
 class FailureMessageAccessor;
 class FailuresAccessor;
 class IApplication;
@@ -40,43 +41,6 @@ struct Changed {
   ElementId id;
   const Element *before, *now;
 };
-struct ElementKind {
-  const ARuntimeClass* elementClass;
-  ElementId category;
-  friend bool operator==(const ElementKind&, const ElementKind&) = default;
-};
-// What has happened to the elements of one class. It may say too much, never too little.
-struct ClassChange {
-  const ARuntimeClass* elementClass;
-  bool added = false, deleted = false;
-  FieldSet fields = 0;  // of those that stay
-};
-
-// Data derived from many elements at once: the rooms of each level, the flows in a network. A document has one of each
-// kind, made when first asked for. It is told what changed, notes what is out of date, and works that out when somebody
-// asks; so a thousand changes cost one calculation.
-class Overview {
-  const ARuntimeClass& heard_;
-public:
-  explicit Overview(const ARuntimeClass& heard = classOf<Element>()) : heard_(heard) {}
-  virtual ~Overview() = default;
-  bool hears(const ARuntimeClass& c) const { return c.isKindOf(heard_); }  // of what happens to such elements
-  virtual void changed(const Element& e) = 0;  // it or what it uses; after its regeneration. Also one that is new
-  virtual void gone(const Element& e) = 0;
-  // The elements whose data here follow from that one, too, as a wall's corner does from the next wall. Asked of what
-  // has changed, as it was before and as it is now: updaters that watch these elements hear of it.
-  virtual void eachRenewedBy(const Element& /*state*/, FunctionRef<void(ElementId)>) const {}
-  // The elements whose shapes may have changed since it was last asked, though nothing that they use has: walls beside
-  // one that has moved, rooms between them. The first time, all whose shapes follow from what it knows.
-  virtual void eachReshaped(FunctionRef<void(ElementId)>) {}
-  // One of those that the overviews of this document have named when all were asked: see ADocument::tellReshaped.
-  virtual void reshaped(ElementId) {}
-  // All is up to date: now it may move elements that others hold, and all begins anew. Again: it did so just now. Gives
-  // those that cannot hold; asked to explain them, it posts why.
-  virtual std::vector<ElementId> hold(bool /*again*/) { return {}; }
-  virtual void explain(const std::vector<ElementId>& /*unfinished*/, FunctionRef<void(const FailureMessage&)>) const {}
-};
-
 class ADocument : public ReferenceableClass {
 public:
   explicit ADocument(IApplication& application);
@@ -99,18 +63,14 @@ public:
     throwMissing(classOf<E>());
   }
   const ElementTable& elements() const {  // with links and categories as they are now, also amid changes
-    if (hasNews()) const_cast<ADocument*>(this)->noteSoFar();
+    if (renewal_.hasNews()) const_cast<ADocument*>(this)->renewal_.noteSoFar();
     return table_;
   }
   // The one element of a class, as document settings are; null when there is none.
   template<class E> const E* only() const { return static_cast<const E*>(table_.first(classOf<E>())); }
   // The elements whose field names this one, each once, ascending: users<&Circuit::panelId>(panel.id()).
   template<auto field> auto users(ElementId target) const { return usersBy(field, target); }
-  template<class O> O& overview() {
-    static const std::size_t kind = newKindOfOverview();
-    if (kind < overviewsByKind_.size() && overviewsByKind_[kind]) return static_cast<O&>(*overviewsByKind_[kind]);
-    return static_cast<O&>(enlist(kind, Owner<Overview>(new O(*this))));  // which may ask for others
-  }
+  template<class O> O& overview() { return overviews_.get<O>(*this); }
   template<class E> Edit<E> add() { return Edit<E>(static_cast<E&>(insert(classOf<E>().create()))); }
   Edit<Element> add(const ARuntimeClass& c) { return Edit<Element>(insert(c.create())); }
   template<class E> Edit<E> edit(const E& e) { return Edit<E>(const_cast<E&>(e)); }
@@ -132,8 +92,8 @@ public:
   void copyFrom(const ADocument& source, const std::vector<ElementId>& ids, IdMap& counterparts);
 
   // Brings all derived data up to date. Costs one test when nothing changed.
-  Err regenerate() { return isCurrent() && forced_ == Err::None ? Err::None : regenerateNow(); }
-  std::vector<ElementId> unfinished() const;          // what has changed since, and what could not be renewed
+  Err regenerate() { return renewal_.isCurrent() && forced_ == Err::None ? Err::None : regenerateNow(); }
+  std::vector<ElementId> unfinished() const { return renewal_.unfinished(); }
   void eachReshaped(FunctionRef<void(ElementId)> f);  // see Overview: asks all of them
   // Asks them and tells all of them. They forget what they have named: so whoever wants to know listens, and asks
   // nobody.
@@ -167,23 +127,19 @@ public:
   void withDeleted(std::size_t position, FunctionRef<void()> f);
   // In short: what it has changed, and of what kinds the elements are that it has renewed or deleted; perhaps of some
   // others, too. Whoever looks for something asks here first: as a rule it has not happened.
-  const std::vector<ClassChange>& changedClasses() const { return changedClasses_; }
-  const std::vector<ElementKind>& changedKinds() const { return changedKinds_; }
-  static ElementKind kindOf(const Element& e) { return {&e.getRuntimeClass(), e.listedIn_}; }
+  const std::vector<ClassChange>& changedClasses() const { return renewal_.classes(); }
+  const std::vector<ElementKind>& changedKinds() const { return renewal_.kinds(); }
   // The elements that it has added, and those that differ in one of these fields of their class; some come twice. No
   // fields: no elements of that class. F changes nothing.
   void eachChanged(FunctionRef<FieldSet(const ARuntimeClass&)> fields,
                    FunctionRef<void(const Element& e, bool isNew)> f) const;
   // These elements and all that are renewed when these change.
-  std::vector<const Element*> withFollowers(const std::vector<ElementId>& ids);
+  std::vector<const Element*> withFollowers(const std::vector<ElementId>& ids) { return renewal_.withFollowers(ids); }
 
   // For overviews that are asked amid changes: what has changed since the last regeneration, of which they are told
-  // only by the next. Who comes again gets what is new since then; some come twice.
-  struct Heard {
-    std::uint32_t mark = 0;            // since then nobody has walked over the model
-    std::size_t users = 0, alone = 0;  // so many of each list
-  };
-  void eachNotRenewed(Heard& heard, FunctionRef<void(const Element&)> f);
+  // only by the next.
+  using Heard = Renewal::Heard;
+  void eachNotRenewed(Heard& heard, FunctionRef<void(const Element&)> f) { renewal_.eachPutDown(heard, f); }
 
   // Says what is wrong with the changes of the open transaction: see FailuresAccessor.h. Its end deals with that.
   FailureMessageKey postFailure(const FailureMessage& failure);
@@ -194,7 +150,7 @@ public:
   bool redo();
   std::vector<std::string> undoNames() const;  // the latest last
   // Older steps are forgotten when there are more, or when all together keep more than so many bytes. The latest stays,
-  // and those of an open group until it ends.
+  // and those of an open group until it ends. Both outside of transactions.
   void setUndoLimit(std::size_t steps, std::size_t bytes = std::size_t(1) << 30);
   void forgetUndo();                        // nobody can go back behind this moment
   void interrupted(FunctionRef<void()> f);  // runs f on the last committed state
@@ -261,28 +217,22 @@ private:
   friend class DocumentFile;
   friend class FailuresAccessor;
   friend class UndoScope;
-  using Log = std::vector<Change>;
-  struct Record {  // a finished transaction, or a group that became one
-    std::string name;
-    Log log;
-    std::uint64_t state = 0;  // the number of the state that it led to
-    std::uint64_t bytes = 0;  // that all steps up to this one have kept, also those that are forgotten
-  };
-  using Records = std::vector<Record>;
+  friend class Renewal;
+  using Log = UndoHistory::Log;
   struct Failures;  // see FailuresAccessor.h
   struct Scope {
     UndoScope* object;  // null when it was destroyed while its scope was ending
     Kind kind;
-    std::size_t mark;  // its beginning in log_; of a group, in undo_
+    std::size_t mark;  // its beginning in log_; of a group, in history_
     std::uint64_t stamp;
     bool ending = false;
-    Records redo = {};         // what could be done again before the group changed anything
-    std::size_t failures = 0;  // the beginning in their log
-    std::string name = {};     // of an object that was destroyed
+    UndoHistory::Steps redo = {};  // what could be done again before the group changed anything
+    std::size_t failures = 0;      // the beginning in their log
+    std::string name = {};         // of an object that was destroyed
   };
   struct Ended;
 
-  // --- the write gate, and what is noted of changes: writeGate.cpp
+  // --- the write gate: writeGate.cpp
   void passGate(Element& e) {
     if (e.stamp_ != stamp_) keepStateBefore(e);
   }
@@ -297,35 +247,10 @@ private:
     return e.change_ < log_.size() && log_[e.change_].id == e.id_ ? &log_[e.change_] : nullptr;
   }
   void makeWhole(const Element& e);
-  void giveBackOne();
   Element& insert(Owner<Element> e);
   Element& insert(Owner<Element> e, ElementId id);
   void beginEpisode(int firstId);
   void load(Owner<Element> e, ElementId id);  // from a file: no scope, nothing to undo
-  bool hasNews() const { return noted_ < log_.size() || !again_.empty(); }
-  using Renew = FunctionRef<bool(const Element&)>;
-  static constexpr auto renewsNobody = [](const Element&) { return false; };
-  void noteChanges(Renew alone = renewsNobody);  // links and lists are true again
-  void noteNews(Renew alone = renewsNobody);     // all but what may still be written to
-  void noteSoFar();
-  void noteLate(const Element& e);
-  void noteNew(const Element& e);
-  void noteAgain(const Element& e);
-  void noteChange(const Element& e, const Element* earlier, const ARuntimeClass& c, FieldSet changed);
-  void noteFields(const Element& e, const Element* earlier, const ARuntimeClass& c, FieldSet changed);
-  void putDown(const Element& e, const Element* earlier, const ARuntimeClass& c, FieldSet changed);
-  void renewWhatItShaped(const Element& earlier);
-  ClassChange& changeOf(const ARuntimeClass& c);
-  static std::size_t newKindOfOverview();
-  Overview& enlist(std::size_t kind, Owner<Overview> made);
-  const std::vector<Overview*>& hearersOf(const ARuntimeClass& c) {
-    const auto number = std::size_t(c.number);
-    return number < hearers_.size() && !hearers_[number].empty() ? hearers_[number] : findHearers(c);
-  }
-  const std::vector<Overview*>& findHearers(const ARuntimeClass& c);
-  void tellOfChange(const Element& e);
-  void tellOfEnd(const Element& e);
-  void noteKind(const ElementKind& kind);
   void requireRoom() const;
   [[noreturn]] static void throwMissing(const ARuntimeClass& c);
 
@@ -334,28 +259,14 @@ private:
   Deletion deletionOf(const std::vector<ElementId>& ids);
   bool goesWithItsWhole(const Element& part, std::uint32_t mark) const;
 
-  // --- regeneration.cpp
-  bool isCurrent() const { return !hasNews() && asked_.empty() && dirty_.empty() && dirtyAlone_.empty(); }
   Err regenerateNow();
-  bool renew(const Element& e);
-  bool renewOrThrow(const Element& e);  // false: it has found that nothing is left for it, and is gone
-  std::vector<const Element*> dueForRenewal();
-  // Those that a walk over the model has met, and hosts that it has met only because of what stands in them.
-  struct Marks {
-    std::uint32_t met, hosts;
-    bool has(const Element& e) const { return e.mark_ == met || e.mark_ == hosts; }
-  };
-  void reachWithFollowers(const std::vector<ElementId>& ids, const Marks& marks,
-                          std::vector<const Element*>& met) const;
-  static void reach(const Element& e, std::uint32_t mark, std::vector<const Element*>& met);
-  std::uint32_t newMark();
 
   // --- scopes.cpp
   void begin(UndoScope& scope);
   void handOverToOuter(std::size_t from);
   void cutLog(std::size_t length) {  // of which all is noted
     log_.resize(length);
-    noted_ = length;
+    renewal_.logEndsAt(length);
   }
   void commitGroup(bool assimilate);
   void rollBack(UndoScope& scope, const FailureHandlingOptions& options);
@@ -378,54 +289,38 @@ private:
   struct Announcement;
   Announcement announcement(UndoOperation operation);
 
-  // --- history.cpp
+  // --- undo.cpp
   void revert(Log& log, std::size_t downTo);  // undoes the changes behind that mark, newest first
   void replay(Log& log);
   template<class Changes> void swapStates(const Changes& changes);  // in that order
   void swapState(Change& c);
-  std::uint64_t committedState() const { return undo_.empty() ? oldestState_ : undo_.back().state; }
+  void requireNoScope() const;
   void keepRedo();
-  void trimUndo();
+  void trimUndo() {
+    if (!hasOpenScope()) history_.trim();
+  }
 
   IApplication& application_;
   Tarsil::Guid identity_ = Tarsil::Guid::NewGuid();
   std::vector<Episode> episodes_;  // by their first ids
   bool inNewEpisode_ = false;      // this opening of the document has made an element
   ElementTable table_;
-  Log log_;                  // of the open transaction; sub-transactions are marks in it
-  Log forgotten_;            // an old step: its states go one by one, as new ones take their room
-  std::deque<Record> undo_;  // finished transactions; groups are marks in it
-  Records redo_;             // the next one last
-  std::size_t undoSteps_ = 1000, undoBytes_ = std::size_t(1) << 30;
-  std::uint64_t oldestState_ = 0, latestState_ = 0, savedState_ = 0, forgottenBytes_ = 0;
+  Log log_;  // of the open transaction; sub-transactions are marks in it
+  UndoHistory history_;
+  Overviews overviews_;
+  Renewal renewal_{*this, table_, log_};
   std::deque<Scope> scopes_;
   Owner<Failures> failures_;
   int lastFailure_ = 0;              // the key of the latest
   Owner<FailuresAccessor> pending_;  // the open transaction waits for those who deal with its failures
-  // What has changed since links were last recorded: all behind this mark in log_, and elements that have been noted
-  // there before.
-  std::size_t noted_ = 0;
-  std::vector<ElementId> again_;
-  std::vector<ElementId> asked_;       // noted amid changes: somebody may still be writing to them
-  bool othersConcerned_ = false;       // somebody uses one of them, or is shaped by it
-  std::vector<ElementId> dirty_;       // changed since the last regeneration
-  std::vector<ElementId> dirtyAlone_;  // and those whose change concerns no user
-  kvx::set<ElementId> impossible_;     // these hold a value that may not be in a model
-  kvx::set<ElementId> ailing_;         // could not be renewed when the document was opened: that keeps nobody from work
-  std::vector<ElementKind> changedKinds_;
-  std::vector<ClassChange> changedClasses_;
   // A new one makes every Edit pass the gate again. It grows by two: the odd ones are of those who opened one field.
   std::uint64_t stamp_ = 2;
-  std::uint32_t mark_ = 0;
   unsigned limitations_ = 0;
   bool inDynamicUpdate_ = false, readOnlyFile_ = false;
   int number_ = 0;
   std::string path_, ownState_;  // of its file as it was last read or written here
   std::string ownPlace_;         // where that file lies, if its path is a link
   Err forced_ = Err::None, refusal_ = Err::None;
-  std::vector<Owner<Overview>> overviews_;
-  std::vector<Overview*> overviewsByKind_;      // the same: they are asked for all the time
-  std::deque<std::vector<Overview*>> hearers_;  // and those that hear of each class of elements
 };
 
 template<class E> E* Edit<E>::operator->() const {

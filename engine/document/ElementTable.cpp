@@ -239,4 +239,12 @@ std::vector<ElementId> ElementTable::merge(const Lists& lists) {
   return ids;
 }
 
+std::uint32_t ElementTable::newMark() {
+  if (mark_ == UINT32_MAX) {  // a busy hour is enough
+    each([](const Element& e) { e.mark_ = 0; });
+    mark_ = 0;
+  }
+  return ++mark_;
+}
+
 }  // namespace Vantrel::Engine

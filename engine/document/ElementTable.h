@@ -28,6 +28,7 @@ class ElementTable {
   std::vector<IdRange> ranges_;             // with which it has gone on. Others' ids may lie behind them
   int beyond_ = 0;                          // greater than all that were ever here
   int alive_ = 0, dead_ = 0;                // dead: gone since the lists were last cleared of such
+  std::uint32_t mark_ = 0;                  // of the latest walk that marks what it meets
   mutable int walks_ = 0;                   // over lists and pages, which stay as they are meanwhile
   struct Walk {
     const ElementTable& table;
@@ -128,6 +129,9 @@ public:
         for (const Slot& s : pages_[p]->slots)
           if (const Element* e = s.element.ptr(); e && !start.isBefore(e->id())) f(*e);
   }
+  // Tells the elements that one walk over the model has met from those of all others.
+  std::uint32_t newMark();
+  std::uint32_t mark() const { return mark_; }
   const Element* first(const ARuntimeClass& c) const;  // of this class, or else of one below it; null: there is none
 
   // Lists of ids that name every element of a class, or of a category; and some that are deleted or something else now.

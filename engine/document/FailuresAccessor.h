@@ -58,7 +58,7 @@ public:
   // What a commit would say of the first that could not be renewed, with its elements.
   static std::string describeUnfinished(ADocument& document, Err err);
   // Whether all that follows from the document's changes is renewed.
-  static bool isUpToDate(const ADocument& document) { return document.isCurrent(); }
+  static bool isUpToDate(const ADocument& document) { return document.renewal_.isCurrent(); }
 
 private:
   friend class ADocument;

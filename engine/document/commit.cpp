@@ -18,7 +18,7 @@ TransactionStatus ADocument::commit(UndoScope& scope, const FailureHandlingOptio
   }
   if (s.kind == Kind::Group) commitGroup(assimilate);
   else {
-    noteChanges();
+    renewal_.note();
     const std::size_t mark = s.mark;
     scopes_.pop_back();
     handOverToOuter(mark);
@@ -131,7 +131,7 @@ bool ADocument::runAsStep(FailuresAccessor& processing, FunctionRef<bool()> oper
 // is as it was, and nobody shall have to undo that. Where the usual was written into an empty field, it is emptied
 // again: else files would tell of a change that nobody can undo.
 void ADocument::record(Scope& scope, const FailureHandlingOptions& options) {
-  noteChanges();
+  renewal_.note();
   const bool isAsBefore = !log_.empty() && std::all_of(log_.begin(), log_.end(), [&](const Change& c) {
     const Element* e = table_.find(c.id);
     return e && c.hasOther() && !c.differences(*e);
@@ -149,9 +149,7 @@ void ADocument::record(Scope& scope, const FailureHandlingOptions& options) {
     changed.take(log_, ended.name);
     changed.compare();
     keepRedo();
-    std::uint64_t bytes = undo_.empty() ? forgottenBytes_ : undo_.back().bytes;
-    for (const Change& c : log_) bytes += sizeof c + c.bytes;
-    undo_.push_back({ended.name, takeLog(), ++latestState_, bytes});
+    history_.add(ended.name, takeLog());
     trimUndo();
   }
   tellFinalizer(ended);
@@ -162,9 +160,8 @@ void ADocument::record(Scope& scope, const FailureHandlingOptions& options) {
 // A large one leaves with its room, and the next begins in that of one whose states are all gone. Small ones take only
 // what they need.
 ADocument::Log ADocument::takeLog() {
-  noted_ = 0;
-  if (log_.capacity() <= 2 * log_.size())
-    return std::exchange(log_, forgotten_.empty() ? std::exchange(forgotten_, Log()) : Log());
+  renewal_.logEndsAt(0);
+  if (log_.capacity() <= 2 * log_.size()) return std::exchange(log_, history_.takeRoom());
   Log taken(std::move_iterator(log_.begin()), std::move_iterator(log_.end()));
   clearKeepingRoom(log_);
   return taken;

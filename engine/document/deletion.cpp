@@ -13,9 +13,9 @@ struct ADocument::Deletion {
 };
 
 ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
-  if (hasNews()) noteSoFar();
-  Deletion d{newMark(), {}, {}};
-  const std::uint32_t asked = newMark(), staying = newMark();
+  if (renewal_.hasNews()) renewal_.noteSoFar();
+  Deletion d{table_.newMark(), {}, {}};
+  const std::uint32_t asked = table_.newMark(), staying = table_.newMark();
   const auto reach = [&](const Element& e, std::uint32_t mark, std::vector<const Element*>& list) {
     if (e.mark_ != d.mark && e.mark_ != mark) {
       e.mark_ = mark;
@@ -111,12 +111,12 @@ std::vector<ElementId> ADocument::remove(const std::vector<ElementId>& ids) {
   std::vector<ElementId> result;
   for (const Element* e : deletion.gone) {
     result.push_back(e->id());
-    renewWhatItShaped(*e);
-    noteKind(kindOf(*e));
-    changeOf(e->getRuntimeClass()).deleted = true;
+    renewal_.renewWhatItShaped(*e);
+    renewal_.noteKind(*e);
+    renewal_.changeOf(e->getRuntimeClass()).deleted = true;
     makeWhole(*e);
     log_.push_back({e->id(), e->getRuntimeClass().bytes, std::move(table_.place(e->id())), e->stamp_, e->change_});
-    tellOfEnd(*e);
+    overviews_.tellOfEnd(*e);
     table_.strikeOff();
   }
   table_.forgetTheDead();

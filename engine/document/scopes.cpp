@@ -18,12 +18,11 @@ void ADocument::begin(UndoScope& scope) {
   if (kind != Kind::SubTransaction && inTransaction) throw InvalidOperationException("A transaction is already open.");
   if (kind == Kind::Transaction) {
     Reshaped::begin(*this);
-    changedKinds_.clear();
-    changedClasses_.clear();
+    renewal_.forgetKinds();
   }
-  if (!again_.empty() || !asked_.empty()) noteChanges();  // while their places in the log are those of this scope
+  if (renewal_.isAmidChanges()) renewal_.note();  // while their places in the log are those of this scope
   if (scopes_.empty()) failures_->forgetSteps();
-  scopes_.push_back({&scope, kind, kind == Kind::Group ? undo_.size() : log_.size(), stamp_ += 2});
+  scopes_.push_back({&scope, kind, kind == Kind::Group ? history_.size() : log_.size(), stamp_ += 2});
   scopes_.back().failures = failures_->mark();
   scope.status_ = TransactionStatus::Started;
 }
@@ -64,13 +63,7 @@ void ADocument::commitGroup(bool assimilate) {
   Scope group = std::move(scopes_.back());
   scopes_.pop_back();
   if (!group.redo.empty() && hasOpenScope()) scopes_.back().redo = std::move(group.redo);
-  if (assimilate && undo_.size() > group.mark) {  // one step for all transactions of the group
-    Record all{group.object->name_, {}, committedState(), undo_.back().bytes};
-    for (std::size_t i = group.mark; i < undo_.size(); ++i)
-      std::move(undo_[i].log.begin(), undo_[i].log.end(), std::back_inserter(all.log));
-    undo_.resize(group.mark);
-    undo_.push_back(std::move(all));
-  }
+  if (assimilate) history_.join(group.mark, group.object->name_);
   trimUndo();
 }
 
@@ -107,10 +100,10 @@ void ADocument::rollBackTo(std::size_t depth, const FailureHandlingOptions* opti
   for (; scopes_.size() > depth; scopes_.pop_back()) {
     Scope& s = scopes_.back();
     if (s.kind == Kind::Group) {
-      for (std::size_t i = s.mark; i < undo_.size(); ++i) group.take(undo_[i].log, undo_[i].name);
+      for (std::size_t i = s.mark; i < history_.size(); ++i) group.take(history_[i].log, history_[i].name);
       group.compareBackwards();
-      for (; undo_.size() > s.mark; undo_.pop_back()) revert(undo_.back().log, 0);
-      if (!s.redo.empty()) redo_ = std::move(s.redo);
+      for (; history_.size() > s.mark; history_.drop()) revert(history_.latest()->log, 0);
+      if (!s.redo.empty()) history_.giveUndone(std::move(s.redo));
     } else {
       if (s.kind == Kind::Transaction) {
         transaction.take(log_, s.object ? s.object->name_ : "");

@@ -16,18 +16,19 @@ void FailuresAccessor::explainUnfinished(ADocument& document, Err err, FunctionR
   using RegenFailures = BuiltInFailures::RegenFailures;
   const auto troubleOf = [&](ElementId id) -> Trouble {
     try {
-      document.renewOrThrow(*document.find(id));
+      document.renewal_.renewOrThrow(*document.find(id));
     } catch (const ElementFailure& x) { return {&x.id, ""}; } catch (const std::exception& x) {
       return {&RegenFailures::RegenFailure, x.what()};
     } catch (...) { return {&RegenFailures::RegenFailure, ""}; }
     return {err == Err::DoesNotSettle ? &RegenFailures::CircularDependencyError : &RegenFailures::RegenFailure, ""};
   };
   kvx::set<ElementId> explained;
-  for (std::size_t i = 0; i < document.overviews_.size(); ++i)
-    document.overviews_[i]->explain(document.unfinished(), [&](const FailureMessage& message) {
+  document.overviews_.each([&](Overview& overview) {
+    overview.explain(document.unfinished(), [&](const FailureMessage& message) {
       for (ElementId id : message.getFailingElements()) explained.insert(id);
       f(message);
     });
+  });
   std::map<Trouble, Ids> all;
   for (ElementId id : document.unfinished())
     if (explained.find(id) == explained.end()) all[troubleOf(id)].push_back(id);

@@ -23,7 +23,7 @@ std::vector<Changed> ADocument::changedBetween(std::size_t from, std::size_t to)
 }
 
 void ADocument::withDeleted(std::size_t position, FunctionRef<void()> f) {
-  noteChanges();  // else they would be taken for new ones
+  renewal_.note();  // else they would be taken for new ones
   struct Back {
     ElementTable& table;
     std::vector<Change*> deletions;
@@ -39,17 +39,6 @@ void ADocument::withDeleted(std::size_t position, FunctionRef<void()> f) {
   f();
 }
 
-void ADocument::eachNotRenewed(Heard& heard, FunctionRef<void(const Element&)> f) {
-  if (hasNews()) noteSoFar();
-  if (heard.mark != mark_) heard = {mark_};  // a regeneration may have emptied the lists
-  const auto go = [&](const std::vector<ElementId>& list, std::size_t& next) {
-    for (; next < list.size(); ++next)
-      if (const Element* e = table_.find(list[next])) f(*e);
-  };
-  go(dirty_, heard.users);
-  go(dirtyAlone_, heard.alone);
-}
-
 void ADocument::eachChanged(FunctionRef<FieldSet(const ARuntimeClass&)> fields,
                             FunctionRef<void(const Element& e, bool isNew)> f) const {
   struct Sought {
@@ -57,7 +46,7 @@ void ADocument::eachChanged(FunctionRef<FieldSet(const ARuntimeClass&)> fields,
     FieldSet fields;
   };
   std::vector<Sought> sought;
-  for (const ClassChange& c : changedClasses_)
+  for (const ClassChange& c : changedClasses())
     if (const FieldSet asked = fields(*c.elementClass); asked && (c.added || c.fields & asked))
       sought.push_back({c.elementClass, asked});
   if (sought.empty()) return;

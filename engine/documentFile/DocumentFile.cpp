@@ -251,7 +251,7 @@ bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, E
   if (path == document.path_) {
     document.ownPlace_ = followLinks(path);
     document.ownState_ = state;
-    document.savedState_ = document.committedState();
+    document.history_.save();
     document.readOnlyFile_ = false;
     OwnFile& own = document.overview<OwnFile>();
     own.state = state, own.steps = stepsOf(document);
@@ -388,8 +388,8 @@ static void limitMeasures(Element& e) {
 
 // Elements that cannot be read, or hold what may not be in a model.
 void DocumentFile::leaveOut(ADocument& document, std::vector<std::string> unread) {
-  document.noteChanges();
-  for (ElementId id : std::exchange(document.impossible_, {})) {
+  document.renewal_.note();
+  for (ElementId id : document.renewal_.takeImpossible()) {
     const Owner<Element>& place = document.table_.place(id);
     const ARuntimeClass& c = place->getRuntimeClass();
     const auto wrong = std::find_if(c.fields.begin(), c.fields.end(), [&](const Field& f) {
@@ -421,21 +421,17 @@ void DocumentFile::acceptUnfinished(ADocument& document) {
   for (ElementId id : document.unfinished()) {
     std::string why = "They depend on each other in a circle.";
     try {
-      document.renewOrThrow(*document.find(id));
+      document.renewal_.renewOrThrow(*document.find(id));
     } catch (const std::exception& x) { why = x.what(); } catch (...) {
     }
     byReason[why].push_back(id);
-    document.ailing_.insert(id);
   }
+  document.renewal_.accept(document.unfinished());
   for (const auto& [why, ids] : byReason) {
     FailureMessage message(BuiltInFailures::RegenFailures::RegenElements);
     message.setFailingElements(ids).setDetail(why);
     warn(document, message);
   }
-  document.again_.clear();
-  document.noted_ = document.log_.size();
-  document.dirty_.clear();
-  document.dirtyAlone_.clear();
 }
 
 void DocumentFile::warn(ADocument& document, const FailureMessage& message) {

@@ -174,6 +174,7 @@ private:
   friend class ADocument;
   friend class ARuntimeClass;
   friend class ElementTable;
+  friend class Renewal;
   ADocument* document_ = nullptr;
   std::uint64_t stamp_ = 0;  // when the write gate was last passed; 32 bits would be used up in half an hour of setters
   ElementId id_;

@@ -159,7 +159,7 @@ class UpdaterRegistry::Round {
   kvx::set<ElementId> reshaped_;  // what no link leads to from these: see Reshaped
 
   const std::vector<Watch>& watchesOf(const Element& e) {
-    const ElementKind kind = ADocument::kindOf(e);
+    const ElementKind kind = Renewal::kindOf(e);
     if (!plan_ || !(plan_->kind == kind)) plan_ = &registry_.planFor(document_, kind);
     return plan_->watches;
   }

@@ -7,8 +7,7 @@
 
 namespace Vantrel::Engine {
 
-Err ADocument::regenerateNow() {
-  if (forced_ != Err::None) return std::exchange(forced_, Err::None);
+Err Renewal::run() {
   std::vector<ElementId> failed;
   const auto retry = [&] {
     dirty_.insert(dirty_.end(), failed.begin(), failed.end());
@@ -25,21 +24,21 @@ Err ADocument::regenerateNow() {
       return;
     } catch (const std::exception& x) { why = x.what(); } catch (...) {
     }
-    application_.writeJournal("What holds elements has failed: " + why);
+    document_.application_.writeJournal("What holds elements has failed: " + why);
     for (std::size_t i = log_.size(); i-- > 0;)  // one of the changes stays unfinished: so the commit fails, too
       if (table_.find(log_[i].id)) return failed.push_back(log_[i].id);
   };
   for (int round = 0; round < 16 && !isCurrent(); ++round) {  // it may change further elements
     const bool nobodyWaits = !othersConcerned_ && asked_.empty() && dirty_.empty() && dirtyAlone_.empty() &&
                              failed.empty();
-    noteChanges([&](const Element& e) {
+    note([&](const Element& e) {
       if (nobodyWaits && !renew(e)) failed.push_back(e.id());
       return nobodyWaits;
     });
     retry();  // what has changed since may have been what was missing
-    walk(dueForRenewal(), fetch, renewOne, fetchCurve);
+    walk(due(), fetch, renewOne, fetchCurve);
     if (!isCurrent()) continue;  // what has failed may wait for what is moved now
-    for (std::size_t i = 0; i < overviews_.size(); ++i) hold(*overviews_[i]);
+    document_.overviews_.each(hold);
     held = true;
   }
   const bool settled = isCurrent();
@@ -49,9 +48,9 @@ Err ADocument::regenerateNow() {
 }
 
 // What changed, all that use it and what these shape, each after the elements that it uses itself.
-std::vector<const Element*> ADocument::dueForRenewal() {
-  const Marks reached{newMark(), newMark()};
-  const std::uint32_t opened = newMark(), done = newMark();
+std::vector<const Element*> Renewal::due() {
+  const Marks reached{table_.newMark(), table_.newMark()};
+  const std::uint32_t opened = table_.newMark(), done = table_.newMark();
   // Most elements are used by nobody: nothing follows from them, and nobody waits for them. So they come last, as they
   // are.
   std::vector<const Element*> last, others, ordered, stack;
@@ -96,35 +95,35 @@ std::vector<const Element*> ADocument::dueForRenewal() {
   return ordered;
 }
 
-bool ADocument::renewOrThrow(const Element& e) {
+bool Renewal::renewOrThrow(const Element& e) {
   if (!impossible_.empty() && impossible_.find(e.id()) != impossible_.end()) {
     if (const Field* wrong = e.getRuntimeClass().findImpossible(e)) {
-      if (wrong->traits.limit != Limit::None) e.regenerate(*this);  // which may say it better
+      if (wrong->traits.limit != Limit::None) e.regenerate(document_);  // which may say it better
       throw InvalidOperationException("Its " + std::string(wrong->name) + " has an impossible value.");
     }
     impossible_.erase(e.id());
   }
-  e.regenerate(*this);
+  e.regenerate(document_);
   if (table_.find(e.id()) != &e) return false;
   table_.classify(e);
   return true;
 }
 
 // False: it could not be done, and that is new.
-bool ADocument::renew(const Element& e) {
+bool Renewal::renew(const Element& e) {
   try {
     if (!renewOrThrow(e)) return true;
     if (!ailing_.empty()) ailing_.erase(e.id());
-    tellOfChange(e);
-    noteKind(kindOf(e));
+    document_.overviews_.tellOfChange(e);
+    noteKind(e);
     return true;
   } catch (const std::exception& x) {
-    application_.writeJournal("Element " + describeElement(*this, e.id()) + ": " + x.what());
+    document_.application_.writeJournal("Element " + describeElement(document_, e.id()) + ": " + x.what());
   } catch (...) {}
   return ailing_.find(e.id()) != ailing_.end() && impossible_.find(e.id()) == impossible_.end();
 }
 
-std::vector<ElementId> ADocument::unfinished() const {
+std::vector<ElementId> Renewal::unfinished() const {
   std::vector<ElementId> ids;
   for (std::size_t i = noted_; i < log_.size(); ++i) ids.push_back(log_[i].id);
   for (const auto* list : {&again_, &dirty_, &dirtyAlone_}) ids.insert(ids.end(), list->begin(), list->end());
@@ -132,20 +131,10 @@ std::vector<ElementId> ADocument::unfinished() const {
   return ids;
 }
 
-void ADocument::eachReshaped(FunctionRef<void(ElementId)> f) {
-  for (std::size_t i = 0; i < overviews_.size(); ++i) overviews_[i]->eachReshaped(f);
-}
-
-void ADocument::tellReshaped() {
-  eachReshaped([&](ElementId id) {
-    for (std::size_t i = 0; i < overviews_.size(); ++i) overviews_[i]->reshaped(id);
-  });
-}
-
 // Adds these elements, all that use them, and what these shape. A door that comes, changes or goes does not concern the
 // others in its wall: so a thousand doors are put into one wall without renewing half a million.
-void ADocument::reachWithFollowers(const std::vector<ElementId>& ids, const Marks& marks,
-                                   std::vector<const Element*>& met) const {
+void Renewal::reachWithFollowers(const std::vector<ElementId>& ids, const Marks& marks,
+                                 std::vector<const Element*>& met) const {
   std::vector<const Element*> again;  // hosts that have changed themselves, as it turns out
   const auto reachWholly = [&](const Element& e) {
     if (e.mark_ == marks.hosts) again.push_back(&e), e.mark_ = marks.met;
@@ -180,26 +169,41 @@ void ADocument::reachWithFollowers(const std::vector<ElementId>& ids, const Mark
       });
 }
 
-std::vector<const Element*> ADocument::withFollowers(const std::vector<ElementId>& ids) {
+std::vector<const Element*> Renewal::withFollowers(const std::vector<ElementId>& ids) {
   std::vector<const Element*> met;
-  reachWithFollowers(ids, {newMark(), newMark()}, met);
+  reachWithFollowers(ids, {table_.newMark(), table_.newMark()}, met);
   return met;
 }
 
 // Adds an element to those that a walk has met already.
-void ADocument::reach(const Element& e, std::uint32_t mark, std::vector<const Element*>& met) {
+void Renewal::reach(const Element& e, std::uint32_t mark, std::vector<const Element*>& met) {
   if (e.mark_ == mark) return;
   e.mark_ = mark;
   met.push_back(&e);
 }
 
-// Tells the elements that one walk over the model has met from those of all others.
-std::uint32_t ADocument::newMark() {
-  if (mark_ == UINT32_MAX) {  // a busy hour is enough
-    table_.each([](const Element& e) { e.mark_ = 0; });
-    mark_ = 0;
-  }
-  return ++mark_;
+void Renewal::eachPutDown(Heard& heard, FunctionRef<void(const Element&)> f) {
+  if (hasNews()) noteSoFar();
+  if (heard.mark != table_.mark()) heard = {table_.mark()};  // a regeneration may have emptied the lists
+  const auto go = [&](const std::vector<ElementId>& list, std::size_t& next) {
+    for (; next < list.size(); ++next)
+      if (const Element* e = table_.find(list[next])) f(*e);
+  };
+  go(dirty_, heard.users);
+  go(dirtyAlone_, heard.alone);
+}
+
+void Renewal::accept(const std::vector<ElementId>& ailing) {
+  for (const ElementId id : ailing) ailing_.insert(id);
+  again_.clear();
+  noted_ = log_.size();
+  dirty_.clear();
+  dirtyAlone_.clear();
+}
+
+std::vector<ElementId> Renewal::takeImpossible() {
+  const kvx::set<ElementId> all = std::exchange(impossible_, {});
+  return {all.begin(), all.end()};
 }
 
 }  // namespace Vantrel::Engine

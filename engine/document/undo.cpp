@@ -12,41 +12,41 @@
 namespace Vantrel::Engine {
 
 bool ADocument::undo() {
-  if (hasOpenScope() || isLimited(Changing) || undo_.empty()) return false;
+  UndoHistory::Step* const step = history_.latest();
+  if (hasOpenScope() || isLimited(Changing) || !step) return false;
   failures_->clear(Failures::Delayed);  // they may be about what is undone
   Reshaped::begin(*this);
   Announcement changed = announcement(UndoOperation::TransactionUndone);
-  changed.take(undo_.back().log, undo_.back().name);
+  changed.take(step->log, step->name);
   changed.compareBackwards();
-  revert(undo_.back().log, 0);
-  redo_.push_back(std::move(undo_.back()));
-  undo_.pop_back();
+  revert(step->log, 0);
+  history_.stepBack();
   const bool good = regenerate() == Err::None;
   changed.tell();
   return good;
 }
 
 bool ADocument::redo() {
-  if (hasOpenScope() || isLimited(Changing) || redo_.empty()) return false;
+  UndoHistory::Step* const step = history_.next();
+  if (hasOpenScope() || isLimited(Changing) || !step) return false;
   Reshaped::begin(*this);
   Announcement changed = announcement(UndoOperation::TransactionRedone);
-  replay(redo_.back().log);
-  changed.take(redo_.back().log, redo_.back().name);
+  replay(step->log);
+  changed.take(step->log, step->name);
   changed.compare();
-  undo_.push_back(std::move(redo_.back()));
-  redo_.pop_back();
+  history_.stepForward();
   const bool good = regenerate() == Err::None;
   changed.tell();
   return good;
 }
 
 void ADocument::revert(Log& log, std::size_t downTo) {
-  noteChanges();
+  renewal_.note();
   swapStates(std::span(log).subspan(downTo) | std::views::reverse);
 }
 
 void ADocument::replay(Log& log) {
-  noteChanges();
+  renewal_.note();
   swapStates(std::span(log));
 }
 
@@ -71,13 +71,13 @@ void ADocument::swapState(Change& c) {
   } else place.swap(c.other);
   if (!place) {
     table_.strikeOff();
-    renewWhatItShaped(*c.other);
-    tellOfEnd(*c.other);
+    renewal_.renewWhatItShaped(*c.other);
+    overviews_.tellOfEnd(*c.other);
     return;
   }
   if (!c.hasOther()) table_.enlist(*place);
   place->mark_ = 0;
-  noteChange(*place, c.other.ptr(), elementClass, changed);
+  renewal_.noteChange(*place, c.other.ptr(), elementClass, changed);
 }
 
 void ADocument::takeBack(const std::vector<ElementId>& ids) {
@@ -112,33 +112,26 @@ void ADocument::interrupted(FunctionRef<void()> f) {
 
 std::vector<std::string> ADocument::undoNames() const {
   std::vector<std::string> names;
-  for (const Record& r : undo_) names.push_back(r.name);
+  for (const UndoHistory::Step& r : history_.done()) names.push_back(r.name);
   return names;
 }
 
 // What could be done again is lost with the first change, unless the group around it is rolled back.
 void ADocument::keepRedo() {
-  if (hasOpenScope() && !redo_.empty()) scopes_.back().redo = std::move(redo_);
-  redo_.clear();
+  UndoHistory::Steps undone = history_.takeUndone();
+  if (hasOpenScope() && !undone.empty()) scopes_.back().redo = std::move(undone);
 }
 
-void ADocument::trimUndo() {
-  if (hasOpenScope()) return;
-  const auto tooMany = [&] {
-    return undo_.size() > undoSteps_ || (undo_.size() > 1 && undo_.back().bytes - forgottenBytes_ > undoBytes_);
-  };
-  for (; tooMany(); undo_.pop_front()) {
-    oldestState_ = undo_.front().state;
-    forgottenBytes_ = undo_.front().bytes;
-    forgotten_ = std::move(undo_.front().log);
-  }
+void ADocument::requireNoScope() const {
+  if (hasOpenScope()) throw InvalidOperationException("Steps of an open transaction cannot be forgotten.");
 }
-
 void ADocument::setUndoLimit(std::size_t steps, std::size_t bytes) {
-  undoSteps_ = steps;
-  undoBytes_ = bytes;
-  trimUndo();
-  forgotten_ = Log();
+  requireNoScope();
+  history_.setLimit(steps, bytes);
+}
+void ADocument::forgetUndo() {
+  requireNoScope();
+  history_.forget();
 }
 
 void ADocument::tellOfOpening() {
@@ -153,14 +146,7 @@ void ADocument::tellOfOpening() {
 void ADocument::enter(int number) {
   number_ = number;
   forgetUndo();
-  savedState_ = committedState();
-}
-
-void ADocument::forgetUndo() {
-  const std::size_t steps = undoSteps_, bytes = undoBytes_;
-  setUndoLimit(0);
-  setUndoLimit(steps, bytes);
-  redo_.clear();
+  history_.save();
 }
 
 }  // namespace Vantrel::Engine
