@@ -19,6 +19,7 @@ public:
   std::size_t size() const { return done_.size(); }
   Step& operator[](std::size_t i) { return done_[i]; }
   const std::deque<Step>& done() const { return done_; }
+  std::uint64_t oldestState() const { return oldestState_; }  // before the first of these
   void add(std::string name, Log log);
   void join(std::size_t from, std::string name);  // one step for all behind that mark
   void drop() { done_.pop_back(); }               // the latest, which was taken back

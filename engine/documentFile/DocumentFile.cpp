@@ -76,7 +76,8 @@ void DocumentFile::writeHead(const ADocument& document, const Database& db, Dige
 
 std::vector<CommittedStep> DocumentFile::stepsOf(
     const ADocument& document) {  // with more changes, all can as well be written
-  return latestSteps(document.undo_, document.oldestState_, std::size_t(document.elements().nextId()) / 20);
+  return latestSteps(document.history_.done(), document.history_.oldestState(),
+                     std::size_t(document.elements().nextId()) / 20);
 }
 
 // After a few changes: a copy of the document's own file, in which their rows are written anew. All rows are read
