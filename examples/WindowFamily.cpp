@@ -9,20 +9,12 @@
 #include <cmath>
 #include <cstdio>
 #include <string>
+#include "models.h"
 
 using namespace Vantrel::Tarsil;
+using namespace models;
 using namespace Vantrel::Tarsil::DB;
 
-template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) {
-  std::vector<Ref<P>> elements;
-  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<P>()) elements.push_back(as<P>(e));
-  return elements;
-}
-template<class P> static Ref<P> named(const Ref<Document>& document, const char* name) {
-  for (const Ref<P>& e : all<P>(document))
-    if (e->get_Name() == String(name)) return e;
-  return nullptr;
-}
 template<class F> static void change(const Ref<Document>& document, const char* what, F change) {
   Transaction transaction(document, what);
   transaction.Start();

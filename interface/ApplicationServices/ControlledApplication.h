@@ -32,6 +32,7 @@ public:
   String get_RecordingJournalFilename() const;
   void WriteJournalComment(const String& comment, bool timeStamp);
 
+  // The sender is an Application, and opens documents: as<ApplicationServices::Application>(sender).
   // Handlers hear from the Application; what was added here can be removed there.
 #define EVENT(Name, ...)                                                     \
   void add_##Name(const EventHandler<DB::Events::Name##EventArgs>& handler); \

@@ -53,7 +53,7 @@ public:
   explicit ItemFactoryBase(Ref<DB::Document> document) : document_(std::move(document)) {}
   const Ref<DB::Document>& getDocument() const { return document_; }
 
-  Ref<DB::Level> NewLevel(double elevation);
+  Ref<DB::Level> NewLevel(double elevation);  // no plan shows it yet: see NewViewPlan
   // Through both ends and along the cut vector, which is square to the line between them; or through a third point. All
   // views of the model show it, whichever is named here; what is drawn in a drafting view or on a sheet belongs to
   // that.
@@ -88,6 +88,7 @@ public:
                                   const Ref<DB::Reference>& reference2);
 
   Ref<DB::Group> NewGroup(const Ref<DB::ElementSet>& elements);  // of those that are in no group yet
+  // Once more, with its origin there.
   Ref<DB::Group> PlaceGroup(const DB::XYZ& location, const Ref<DB::GroupType>& groupType);
   // At a height of 0, a point is one of the plan: the instance stands on its level, the given one or its host's. Any
   // other height is that in the model. Columns begin at their level, whatever the height.
@@ -121,6 +122,7 @@ public:
 
   // Texts. Their lines run along the base vector; lineWidth is their length on paper, where they are broken. 0: only
   // where the text says. A text of blanks makes no note, and the result is null.
+  // The origin is the point of its box that the alignment names.
   Ref<DB::TextNote> NewTextNote(const Ref<DB::View>& pView, const DB::XYZ& origin, const DB::XYZ& baseVec,
                                 const DB::XYZ& upVec, double lineWidth, DB::TextAlignFlags textAlign,
                                 const String& strText);

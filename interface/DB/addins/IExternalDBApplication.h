@@ -12,7 +12,9 @@ ENUM(ExternalDBApplicationResult, Succeeded = 0, Failed = -1)
 
 class IExternalDBApplication : public virtual Object {
 public:
+  // Once, before there is any document: add your handlers here. Failed, or an exception: the add-in does not run.
   virtual ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) = 0;
+  // At the end, when all documents are closed.
   virtual ExternalDBApplicationResult OnShutdown(
       const Ref<ApplicationServices::ControlledApplication>& application) = 0;
 };

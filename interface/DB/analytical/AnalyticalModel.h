@@ -26,7 +26,7 @@ public:
   // Its shape: a point, one curve, or the curves around a surface
   bool IsSinglePoint() const;
   bool IsSingleCurve() const;
-  XYZ GetPoint() const;
+  XYZ GetPoint() const;             // refused where it is no single point
   Ref<DB::Curve> GetCurve() const;  // null: it is no single curve
   std::vector<Ref<DB::Curve>> GetCurves(AnalyticalCurveType curveType) const;
   ElementId GetElementId() const;  // of the element for which it stands
@@ -40,7 +40,7 @@ public:
   // Its parts, which loads and supports stand on, and the rigid links that lead to its neighbours
   bool IsValidSelector(const Ref<AnalyticalModelSelector>& selector) const;
   bool IsValidSelectorAndDirection(AnalyticalElementSelector selector, AnalyticalDirection direction) const;
-  Ref<DB::Reference> GetReference(const Ref<AnalyticalModelSelector>& selector) const;
+  Ref<DB::Reference> GetReference(const Ref<AnalyticalModelSelector>& selector) const;  // null: it has no such part
   Ref<DB::Curve> GetRigidLink(const Ref<AnalyticalModelSelector>& selector) const;  // null: there is none at that end
   AnalyticalRigidLinksOption get_RigidLinksOption() const;
   void set_RigidLinksOption(AnalyticalRigidLinksOption rigidLinksOption);
@@ -98,7 +98,7 @@ public:
   bool CanApproximate() const;
   bool IsApproximated() const;
   void Approximate(bool enableApproximation);
-  double GetApproximationDeviation() const;
+  double GetApproximationDeviation() const;  // how far chords may lie from the curve
   void SetApproximationDeviation(double deviation);
 
   // Switched off, it bears nobody

@@ -23,8 +23,8 @@ public:
   // In a family: the parameter that says how many members there are. Null: none does.
   Ref<FamilyParameter> get_Label() const;
   void set_Label(const Ref<FamilyParameter>& familyParameter);
-  Ref<ElementArray> get_OrigMembers() const;
-  Ref<ElementArray> get_CopyMembers() const;
+  Ref<ElementArray> get_OrigMembers() const;  // what was repeated
+  Ref<ElementArray> get_CopyMembers() const;  // all that was made of it
 };
 
 class LinearArray : public BaseArray {  // of 2 to 200 members

@@ -46,7 +46,7 @@ public:
   void SetMemberIds(const std::vector<ElementId>& memberIds);
   void AddMemberIds(const std::vector<ElementId>& memberIds);
   void RemoveMemberIds(const std::vector<ElementId>& memberIds);
-  XYZ GetCenter() const;
+  XYZ GetCenter() const;                    // of the box around its members
   bool AllowsAssemblyViewCreation() const;  // no other assembly of the type has views
   std::vector<ElementId> Disassemble();     // gives its former members, which stay
 };

@@ -39,16 +39,16 @@ public:
   Ref<Category> get_Parent() const;  // null: it is no subcategory
   Ref<CategoryNameMap> get_SubCategories() const;
   bool get_CanAddSubcategory() const;
-  bool get_IsCuttable() const;
-  bool get_AllowsBoundParameters() const;
-  bool get_HasMaterialQuantities() const;
+  bool get_IsCuttable() const;             // plans and sections can cut its elements
+  bool get_AllowsBoundParameters() const;  // shared parameters: see BindingMap
+  bool get_HasMaterialQuantities() const;  // see Element::GetMaterialVolume
 
   Ref<Color> get_LineColor() const;
   void set_LineColor(const Ref<Color>& lineColor);
   Ref<GraphicsStyle> GetGraphicsStyle(GraphicsStyleType graphicsStyleType) const;  // null: it is not drawn so
-  std::optional<int> GetLineWeight(GraphicsStyleType graphicsStyleType) const;
-  void SetLineWeight(int lineWeight, GraphicsStyleType graphicsStyleType);  // 1 to 16
-  Ref<DB::Material> get_Material() const;                                   // null: none was chosen
+  std::optional<int> GetLineWeight(GraphicsStyleType graphicsStyleType) const;     // none: it is not drawn so
+  void SetLineWeight(int lineWeight, GraphicsStyleType graphicsStyleType);         // 1 to 16
+  Ref<DB::Material> get_Material() const;                                          // null: none was chosen
   void set_Material(const Ref<DB::Material>& material);
   bool get_AllowsVisibilityControl(const Ref<View>& view) const;
   bool get_Visible(const Ref<View>& view) const;
@@ -62,7 +62,7 @@ protected:
 public:
   explicit Categories(Vantrel::Engine::ADocument& document);
   bool Contains(const String& name) const;
-  Ref<Category> get_Item(const String& name) const;
+  Ref<Category> get_Item(const String& name) const;          // refused where there is none
   Ref<Category> get_Item(BuiltInCategory categoryId) const;  // null: add-ins do not see it
   void set_Item(const String& name, const Ref<Category>& item) override;
   bool Insert(const String& key, const Ref<Category>& item) override;

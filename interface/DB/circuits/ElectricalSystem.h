@@ -25,7 +25,7 @@ public:
   Electrical::CircuitType get_CircuitType() const;
   String get_LoadName() const;  // at first that of its first thing's family
   void set_LoadName(const String& loadName);
-  String get_PanelName() const;
+  String get_PanelName() const;  // empty: none feeds it
   ElectricalSystemType get_SystemType() const;
   String get_LoadClassifications() const;
   Ref<Electrical::WireType> get_WireType() const;
@@ -61,7 +61,7 @@ public:
   double get_TrueCurrentPhaseA() const;
   double get_TrueCurrentPhaseB() const;
   double get_TrueCurrentPhaseC() const;
-  double get_VoltageDrop() const;
+  double get_VoltageDrop() const;  // refused while no panel feeds it, as its length
   double get_PowerFactor() const;
   PowerFactorStateType get_PowerFactorState() const;
   bool get_BalancedLoad() const;

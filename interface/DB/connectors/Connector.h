@@ -52,11 +52,11 @@ public:
   void set_Height(double height);
   double get_Radius() const override;
   void set_Radius(double radius);
-  double get_Angle() const;
+  double get_Angle() const;  // of fittings: by how much the run turns
   void set_Angle(double angle);
   ConnectorJointType get_JointType() const;
   ConnectorGenderType get_GenderType() const;
-  double get_EngagementLength() const;
+  double get_EngagementLength() const;  // by which it reaches into the other one
 
   Ref<DB::MEPSystem> get_MEPSystem() const;  // to which it belongs; null: to none
 

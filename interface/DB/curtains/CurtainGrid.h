@@ -51,7 +51,7 @@ public:
   Ref<ElementSet> get_UGridLines() const;
   Ref<ElementSet> get_VGridLines() const;
   Ref<ElementSet> get_Panels() const;
-  Ref<ElementSet> get_UnlockedPanels() const;
+  Ref<ElementSet> get_UnlockedPanels() const;  // that need not be what the type of the host says
   Ref<ElementSet> get_Mullions() const;
   Ref<ElementSet> get_UnlockedMullions() const;
   Ref<CurtainCellSet> get_Cells() const;

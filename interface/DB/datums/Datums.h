@@ -38,7 +38,7 @@ class Level : public Element {
 public:
   using Engine = Vantrel::Engine::Level;
   using Element::Element;
-  double get_Elevation() const;
+  double get_Elevation() const;  // above the origin of the model
   void set_Elevation(double elevation);
   double get_ProjectElevation() const;       // above the origin of the project
   Ref<DB::LevelType> get_LevelType() const;  // null: it has none
@@ -56,7 +56,7 @@ public:
   Ref<DB::Curve> get_Curve() const;  // a line or an arc at the height of the origin; null: it has none
   Ref<DB::GridType> get_GridType() const;
   void set_GridType(const Ref<DB::GridType>& value);
-  void ExtendToAllLevels();
+  void ExtendToAllLevels();  // so high and so deep that all plans show it
 };
 
 class ReferencePlane : public Element {  // a plane to work on, drawn as a line between its two ends

@@ -44,7 +44,7 @@ public:
   ElectricalDemandFactorDefinition();  // belongs to no document
   static Ref<ElectricalDemandFactorDefinition> Create(const Ref<DB::Document>& ADoc, const String& strName);
   bool keepsMore() const override { return true; }
-  PROPERTY(double, AdditionalLoad);
+  PROPERTY(double, AdditionalLoad);  // that is needed besides
   PROPERTY(bool, IncludeAdditionalLoad);
   PROPERTY(ElectricalDemandFactorRule, RuleType);
   void ClearValues();

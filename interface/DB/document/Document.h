@@ -125,12 +125,12 @@ public:
   Engine& native() const { return m_wpRefObject.getValidPtr(); }
 
   Ref<ApplicationServices::Application> get_Application() const;
-  String get_PathName() const;    // empty when it was never saved
-  String get_Title() const;       // the name of its file
-  bool get_IsModifiable() const;  // a transaction is open
-  bool get_IsModified() const;    // there are changes that its file does not have
-  bool get_IsReadOnly() const;    // no transaction can be started now
-  bool get_IsReadOnlyFile() const;
+  String get_PathName() const;      // empty when it was never saved
+  String get_Title() const;         // the name of its file
+  bool get_IsModifiable() const;    // a transaction is open
+  bool get_IsModified() const;      // there are changes that its file does not have
+  bool get_IsReadOnly() const;      // no transaction can be started now
+  bool get_IsReadOnlyFile() const;  // when it was opened
 
   // The project and its site. All are null in a family
   Ref<ProjectInfo> get_ProjectInformation() const;
@@ -152,10 +152,10 @@ public:
   WorksetId GetWorksetId(ElementId id) const;  // invalid: there is no such element
 
   // Elements
-  Ref<DB::Element> get_Element(ElementId id) const;            // null when there is none
-  Ref<DB::Element> get_Element(const String& uniqueId) const;  // which holds in every copy of the file
-  Ref<DB::Element> GetElement(const Ref<DB::Reference>& reference) const;
-  Ref<PhaseArray> get_Phases() const;  // the earliest first
+  Ref<DB::Element> get_Element(ElementId id) const;                        // null when there is none
+  Ref<DB::Element> get_Element(const String& uniqueId) const;              // which holds in every copy of the file
+  Ref<DB::Element> GetElement(const Ref<DB::Reference>& reference) const;  // null when it is gone
+  Ref<PhaseArray> get_Phases() const;                                      // the earliest first
   // Types, each time in a new set: those of one class, and those of all families for a purpose
   Ref<DB::WallTypeSet> get_WallTypes() const;
   Ref<DB::DimensionTypeSet> get_DimensionTypes() const;
@@ -188,15 +188,15 @@ public:
   Ref<Architecture::RoomTagTypeSet> get_RoomTagTypes() const;
   Ref<Mechanical::SpaceTagTypeSet> get_SpaceTagTypes() const;
   // Rooms: what lies at a point, and the circuits of levels in which rooms can be. Without a phase, in the last one.
-  Ref<Architecture::Room> GetRoomAtPoint(const XYZ& point) const;
+  Ref<Architecture::Room> GetRoomAtPoint(const XYZ& point) const;  // null: there is none, as in the next
   Ref<Architecture::Room> GetRoomAtPoint(const XYZ& point, const Ref<Phase>& phase) const;
   Ref<Mechanical::Space> GetSpaceAtPoint(const XYZ& point) const;
   Ref<Mechanical::Space> GetSpaceAtPoint(const XYZ& point, const Ref<Phase>& phase) const;
-  Ref<DB::PlanTopology> get_PlanTopology(const Ref<Level>& level) const;
+  Ref<DB::PlanTopology> get_PlanTopology(const Ref<Level>& level) const;  // null in a family
   Ref<DB::PlanTopology> get_PlanTopology(const Ref<Level>& level, const Ref<Phase>& phase) const;
   Ref<PlanTopologySet> get_PlanTopologies() const;
   Ref<PlanTopologySet> get_PlanTopologies(const Ref<Phase>& phase) const;
-  StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;
+  StorageType get_TypeOfStorage(BuiltInParameter parameterId) const;  // of its values, whichever element has them
   // The faces that a ray comes upon in the view, the nearest first.
   Ref<ReferenceArray> FindReferencesByDirection(const XYZ& pOrigin, const XYZ& pDirection,
                                                 const Ref<View3D>& pView) const;

@@ -45,7 +45,7 @@ public:
   PROPERTY(HVACLoadConstructionClass, BuildingConstructionClass);
   PROPERTY(HVACLoadLoadsReportType, ProjectReportType);
   PROPERTY(bool, UseHeatingCredits);
-  PROPERTY(double, OutsideAirPerPerson);
+  PROPERTY(double, OutsideAirPerPerson);  // cubic feet per second; the next for each square foot
   PROPERTY(double, OutsideAirPerArea);
   PROPERTY(double, OutsideAirChangesRatePerHour);
   PROPERTY(bool, UseOutsideAirPerPerson);

@@ -86,8 +86,8 @@ class DocumentSavingAsEventArgs : public TarsilAPIPreDocEventArgs {
 public:
   using Engine = Vantrel::Engine::DocumentSavingAsEventArgs;
   using TarsilAPIPreDocEventArgs::TarsilAPIPreDocEventArgs;
-  String get_PathName() const;  // of the new file
-  bool get_IsSavingAsMasterFile() const;
+  String get_PathName() const;            // of the new file
+  bool get_IsSavingAsMasterFile() const;  // as the central model of several people
 };
 class DocumentSavedAsEventArgs : public TarsilAPIPostDocEventArgs {
 public:
@@ -114,10 +114,10 @@ class DocumentCreatingEventArgs : public TarsilAPIPreEventArgs {
 public:
   using Engine = Vantrel::Engine::DocumentCreatingEventArgs;
   using TarsilAPIPreEventArgs::TarsilAPIPreEventArgs;
-  String get_Template() const;
+  String get_Template() const;  // its file; empty: there is none
   DB::DocumentType get_DocumentType() const;
 };
-class DocumentCreatedEventArgs : public TarsilAPIPostDocEventArgs {
+class DocumentCreatedEventArgs : public TarsilAPIPostDocEventArgs {  // also of one that could not be made: it is null
 public:
   using Engine = Vantrel::Engine::DocumentCreatedEventArgs;
   using TarsilAPIPostDocEventArgs::TarsilAPIPostDocEventArgs;
@@ -129,7 +129,7 @@ public:
   String get_PathName() const;
   DB::DocumentType get_DocumentType() const;
 };
-class DocumentOpenedEventArgs : public TarsilAPIPostDocEventArgs {
+class DocumentOpenedEventArgs : public TarsilAPIPostDocEventArgs {  // also of one that could not be opened: it is null
 public:
   using Engine = Vantrel::Engine::DocumentOpenedEventArgs;
   using TarsilAPIPostDocEventArgs::TarsilAPIPostDocEventArgs;
@@ -149,7 +149,7 @@ public:
   using TarsilAPIPostDocEventArgs::TarsilAPIPostDocEventArgs;
   String get_Path() const;
   ImportExportFileFormat get_Format() const;
-  ElementId get_ImportedInstanceId() const;
+  ElementId get_ImportedInstanceId() const;  // invalid: the file became no single element
 };
 class FileExportingEventArgs : public TarsilAPIPreDocEventArgs {
 public:

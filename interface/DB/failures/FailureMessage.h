@@ -31,6 +31,7 @@ public:
 // A failure to post, of a kind that is defined. The setters give the object itself, so that they can be chained:
 //   document->PostFailure(New<FailureMessage>(BuiltInFailures::OverlapFailures::WallsOverlap)
 //                             ->SetFailingElements({a, b}));
+// It says what its definition does, and nothing else. Figures go into the journal: Application::WriteJournalComment.
 class FailureMessage : public Owning<Vantrel::Engine::FailureMessage> {
 public:
   using Owning::Owning;

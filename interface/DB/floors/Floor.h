@@ -34,7 +34,7 @@ public:
   void set_FloorType(const Ref<DB::FloorType>& value);
   Structure::SlabFoundationType get_StructuralUsage() const;  // 0 when it carries nothing
   void set_StructuralUsage(Structure::SlabFoundationType usage);
-  double get_SpanDirectionAngle() const;
+  double get_SpanDirectionAngle() const;  // radians, from the x axis of the model
   void set_SpanDirectionAngle(double angle);
   Ref<ElementArray> get_SpanDirectionSymbols() const;
   Ref<DB::SlabShapeEditor> get_SlabShapeEditor() const;  // null for one that slopes or has round sides

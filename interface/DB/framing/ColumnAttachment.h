@@ -36,6 +36,7 @@ public:
   static void AddColumnAttachment(const Ref<Document>& doc, const Ref<FamilyInstance>& column,
                                   const Ref<Element>& target, int baseOrTop, ColumnAttachmentCutStyle cutColumnStyle,
                                   ColumnAttachmentJustification justification, double attachOffset);
+  // Null: there is none.
   static Ref<ColumnAttachment> GetColumnAttachment(const Ref<FamilyInstance>& column, ElementId targetId);
   static Ref<ColumnAttachment> GetColumnAttachment(const Ref<FamilyInstance>& column, int baseOrTop);
   static void RemoveColumnAttachment(const Ref<FamilyInstance>& column, ElementId targetId);

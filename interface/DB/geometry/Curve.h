@@ -52,12 +52,12 @@ public:
   bool get_IsBound() const;
   void MakeBound(double startParameter, double endParameter);
   void MakeUnbound();
-  XYZ get_EndPoint(int index) const;  // 0: where it starts, 1: where it ends
-  Ref<DB::Reference> get_EndPointReference(int index) const;
+  XYZ get_EndPoint(int index) const;                          // 0: where it starts, 1: where it ends
+  Ref<DB::Reference> get_EndPointReference(int index) const;  // null: the shape was taken without references
   double get_EndParameter(int index) const;
   void set_EndParameter(int index, double parameter);
   bool get_IsCyclic() const;
-  double get_Period() const;
+  double get_Period() const;  // after which it runs over itself; refused where it does not
 
   XYZ Evaluate(double param, bool normalized) const;
   Ref<Transform> ComputeDerivatives(double parameter, bool normalized) const;  // the first, the second, their product
@@ -72,7 +72,7 @@ public:
   Ref<IntersectionResult> Project(const XYZ& point) const;  // its point, parameter and distance
   SetComparisonResult Intersect(const Ref<Curve>& curve) const;
   SetComparisonResult Intersect(const Ref<Curve>& curve, Ref<IntersectionResultArray>& resultArray) const;
-  std::vector<XYZ> Tessellate() const;
+  std::vector<XYZ> Tessellate() const;  // as chords that are good to draw
 
   Ref<Curve> Clone() const;
   Ref<Curve> get_Transformed(const Ref<Transform>& transform) const;

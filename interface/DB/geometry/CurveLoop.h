@@ -22,13 +22,14 @@ public:
   CurveLoop();
   static Ref<CurveLoop> Create(const std::vector<Ref<Curve>>& curves);
   static Ref<CurveLoop> CreateViaCopy(const Ref<CurveLoop>& original);
+  // Around the curve: half of the thickness on each side, across the normal.
   static Ref<CurveLoop> CreateViaThicken(const Ref<Curve>& pCurve, double thickness, const XYZ& normal);
   void Append(const Ref<Curve>& curve);
   void Flip();
 
   bool IsOpen() const;
   bool IsCounterclockwise(const XYZ& normal) const;
-  Ref<Plane> GetPlane() const;
+  Ref<Plane> GetPlane() const;  // refused where it lies in none
   double GetExactLength() const;
   bool IsRectangular(const Ref<Plane>& plane) const;
   double GetRectangularWidth(const Ref<Plane>& plane) const;  // of the sides that run closer to the plane's x

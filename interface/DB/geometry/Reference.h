@@ -25,14 +25,14 @@ public:
   const Engine& usedIn(const Vantrel::Engine::ADocument& document, const char* argName) const;  // refuses foreign ones
   Ref<DB::GeometryObject> presentIn(Vantrel::Engine::ADocument& document) const;  // null when nothing is there
 
-  Ref<DB::Element> get_Element() const;
+  Ref<DB::Element> get_Element() const;  // null: it is gone
   DB::ElementId get_ElementId() const;
   Ref<DB::GeometryObject> get_GeometryObject() const;  // as it is now; throws when it is gone
   Ref<DB::Transform> get_Transform() const;            // from the geometry object to the element
   DB::ElementReferenceType get_ElementReferenceType() const;
-  XYZ get_GlobalPoint() const;  // null when it has none
-  UV get_UVPoint() const;       // null for what is no face
-  double get_ProximityParameter() const;
+  XYZ get_GlobalPoint() const;            // null when it has none
+  UV get_UVPoint() const;                 // null for what is no face
+  double get_ProximityParameter() const;  // how far from where the search began that found it
   String ConvertToStableRepresentation(const Ref<Document>& document) const;
   static Ref<Reference> ParseFromStableRepresentation(const Ref<Document>& document, const String& representation);
 };

@@ -38,12 +38,12 @@ public:
   bool get_IsIdentity() const;
   bool get_IsTranslation() const;
   bool get_IsConformal() const;  // it keeps angles, and so has a scale
-  double get_Scale() const;
+  double get_Scale() const;      // refused where it keeps no angles
   bool get_HasReflection() const;
   double get_Determinant() const;
   bool AlmostEqual(const Ref<Transform>& right) const;
 
-  Ref<Transform> get_Inverse() const;
+  Ref<Transform> get_Inverse() const;                          // refused where it makes all flat
   Ref<Transform> Multiply(const Ref<Transform>& right) const;  // first right, then this
   Ref<Transform> ScaleBasis(double scale) const;
   Ref<Transform> ScaleBasisAndOrigin(double scale) const;

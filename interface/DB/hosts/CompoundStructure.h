@@ -32,7 +32,7 @@ public:
   void set_DeckProfileId(ElementId deckProfileId);
   StructDeckEmbeddingType get_DeckEmbeddingType() const;
   void set_DeckEmbeddingType(StructDeckEmbeddingType deckEmbeddingType);
-  bool get_LayerCapFlag() const;
+  bool get_LayerCapFlag() const;  // it wraps around the ends of walls and their openings
   void set_LayerCapFlag(bool layerCapFlag);
   int get_LayerId() const;  // lasts; 0 until the layer has belonged to a type
 };
@@ -59,7 +59,7 @@ public:
   double GetWidth() const;
   double GetLayerWidth(int layerIdx) const;
   void SetLayerWidth(int layerIdx, double width);
-  bool CanLayerWidthBeNonZero(int layerIdx) const;
+  bool CanLayerWidthBeNonZero(int layerIdx) const;  // false: it is a membrane
   MaterialFunctionAssignment GetLayerFunction(int layerIdx) const;
   void SetLayerFunction(int layerIdx, MaterialFunctionAssignment function);
   ElementId GetMaterialId(int layerIdx) const;

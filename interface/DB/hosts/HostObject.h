@@ -15,6 +15,8 @@ namespace Vantrel::Tarsil::DB {
 class CompoundStructure;
 class Reference;
 
+// The parameter HOST_AREA_COMPUTED is the area of its outer or upper side, without what is open there. How much there
+// is of each material, Element::GetMaterialArea and GetMaterialVolume tell.
 class HostObject : public Element {
 public:
   using Engine = Vantrel::Engine::HostObj;

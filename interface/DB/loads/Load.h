@@ -47,6 +47,7 @@ using LineLoadTypeSetIterator = LineLoadTypeSet::Iterator;
 class AreaLoadTypeSet : public TypedSet<AreaLoadTypeSet, AreaLoadType, ById> {};
 using AreaLoadTypeSetIterator = AreaLoadTypeSet::Iterator;
 
+// In the units of the model, with feet for meters: a newton is 3.28084, a newton per square meter 0.3048.
 class LoadBase : public Element {
 public:
   using Engine = Vantrel::Engine::LoadBase;

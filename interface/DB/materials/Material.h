@@ -60,6 +60,7 @@ public:
 
 // What steel, concrete and generic materials have in common. Isotropic ones take their X values for all directions, and
 // refuse others.
+// Stresses and moduli are in the units of the model, in which a pascal is 0.3048.
 class MaterialUnderLoad : public Material {
 public:
   using Material::Material;

@@ -35,7 +35,7 @@ class CableTrayConduitBase : public MEPCurve {
 public:
   using Engine = Vantrel::Engine::CableTrayConduitBase;
   using MEPCurve::MEPCurve;
-  ElementId get_RunId() const;
+  ElementId get_RunId() const;  // of all that hangs together with it in one size
   bool IsWithFitting() const;
   static bool IsValidLevelId(const Ref<DB::Document>& document, ElementId levelId);
   static bool IsValidEndPoints(const XYZ& startPoint, const XYZ& endPoint);

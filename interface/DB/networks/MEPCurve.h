@@ -25,7 +25,7 @@ public:
   double get_Diameter() const;     // of what is round
   double get_LevelOffset() const;  // of its start, above the level. Flexible ones have none
   void set_LevelOffset(double offset);
-  Ref<DB::Level> get_ReferenceLevel() const;
+  Ref<DB::Level> get_ReferenceLevel() const;             // from which its offset counts
   void set_ReferenceLevel(const Ref<DB::Level>& level);  // it stays where it is
 };
 
@@ -33,7 +33,7 @@ class MEPCurveType : public ElementType {
 public:
   using Engine = Vantrel::Engine::AbsCurveType;
   using ElementType::ElementType;
-  double get_Roughness() const;
+  double get_Roughness() const;  // feet
   virtual void set_Roughness(double roughness);
   JunctionType get_PreferredJunctionType() const;
   void set_PreferredJunctionType(JunctionType junctionType);

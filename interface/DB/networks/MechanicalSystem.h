@@ -19,6 +19,7 @@ public:
                                           const String& name);
 };
 
+// Flows are cubic feet per second. Pressures are in the units of the model, in which a pascal is 0.3048.
 class MechanicalSystem : public MEPSystem {
 public:
   using Engine = Vantrel::Engine::QynHvacSystem;

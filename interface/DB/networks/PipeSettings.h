@@ -22,7 +22,7 @@ public:
   PROPERTY(bool, UseAnnotationScaleForSingleLineFittings);
   std::vector<double> GetPipeSlopes() const;  // that pipes may have, ascending
   void SetPipeSlopes(const std::vector<double>& slopes);
-  void AddPipeSlope(double slope);
+  void AddPipeSlope(double slope);  // rise over run
 };
 
 // The sizes of pipes, in four levels: by material, connection and schedule, then by nominal diameter. Each level stays

@@ -36,6 +36,7 @@ public:
                                       const String& name);
 };
 
+// Flows are cubic feet per second, densities kilograms per cubic foot. A pascal is 0.3048.
 class PipingSystem : public MEPSystem {
 public:
   using Engine = Vantrel::Engine::QynPipingSystem;

@@ -63,6 +63,7 @@ public:
   // Its parts, and when asked for their parts, too; with or without those that are divided themselves.
   static std::vector<ElementId> GetAssociatedParts(const Ref<Document>& hostDocument, ElementId elementId,
                                                    bool includePartsWithAssociatedParts, bool includeAllChildren);
+  // Null: it is not divided.
   static Ref<PartMaker> GetAssociatedPartMaker(const Ref<Document>& hostDocument, ElementId elementId);
   static std::vector<ElementId> GetDividedParents(const Ref<Part>& part);
 };

@@ -76,13 +76,14 @@ public:
   using Engine = Vantrel::Engine::FillPatternElement;
   using Element::Element;
   static Ref<FillPatternElement> Create(const Ref<DB::Document>& document, const Ref<FillPattern>& fillPattern);
+  // Null: there is none.
   static Ref<FillPatternElement> GetFillPatternElementByName(const Ref<DB::Document>& document,
                                                              FillPatternTarget target, const String& name);
   Ref<FillPattern> GetFillPattern() const;
   void SetFillPattern(const Ref<FillPattern>& newFillPattern);
 };
 
-class FilledRegion : public Element {
+class FilledRegion : public Element {  // add-ins make none: a SpatialFieldManager colours rooms
 public:
   using Engine = Vantrel::Engine::FilledRegion;
   using Element::Element;
@@ -117,6 +118,7 @@ public:
   using Element::Element;
   static ElementId GetSolidPatternId();  // of the solid line, which is no element
   static Ref<LinePatternElement> Create(const Ref<DB::Document>& document, const Ref<LinePattern>& linePattern);
+  // Null: there is none.
   static Ref<LinePatternElement> GetLinePatternElementByName(const Ref<DB::Document>& document, const String& name);
   static Ref<LinePattern> GetLinePattern(const Ref<DB::Document>& document, ElementId elementId);
   Ref<LinePattern> GetLinePattern() const;

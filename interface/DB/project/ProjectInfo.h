@@ -20,7 +20,7 @@ public:
   void set_Number(const String& number);
   String get_Status() const;
   void set_Status(const String& status);
-  String get_IssueDate() const;
+  String get_IssueDate() const;  // of the project: sheets show their own, SHEET_ISSUE_DATE
   void set_IssueDate(const String& issueDate);
   String get_Author() const;
   void set_Author(const String& author);

@@ -57,9 +57,9 @@ public:
   XYZ get_Normal() const;
   bool get_BarsOnNormalSide() const;
   void set_BarsOnNormalSide(bool barsOnNormalSide);
-  double get_ArrayLength() const;
+  double get_ArrayLength() const;  // from the first position to the last
   void set_ArrayLength(double arrayLength);
-  int get_Quantity() const;
+  int get_Quantity() const;                     // of bars: positions without those that are left out
   Ref<DB::Curve> get_DistributionPath() const;  // null: there is one bar
   void SetLayoutAsSingle();
   void SetLayoutAsFixedNumber(int numberOfBarPositions, double arrayLength, bool barsOnNormalSide, bool includeFirstBar,

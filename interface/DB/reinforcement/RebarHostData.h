@@ -27,7 +27,7 @@ public:
   std::vector<Ref<Reference>> GetExposedFaces() const;
   bool IsFaceExposed(const Ref<Reference>& face) const;
   bool HasCoverTypeForReference(const Ref<Reference>& face) const;
-  Ref<RebarCoverType> GetCoverType(const Ref<Reference>& face) const;
+  Ref<RebarCoverType> GetCoverType(const Ref<Reference>& face) const;  // null: another element is joined there
   void SetCoverType(const Ref<Reference>& face, const Ref<RebarCoverType>& coverType);
   Ref<RebarCoverType> GetCommonCoverType() const;  // of all faces that have none of their own
   void SetCommonCoverType(const Ref<RebarCoverType>& coverType);

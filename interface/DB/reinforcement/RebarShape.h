@@ -34,7 +34,7 @@ public:
   bool get_SimpleArc() const;
   DB::Structure::RebarStyle get_RebarStyle() const;
   StirrupTieAttachmentType get_StirrupTieAttachment() const;
-  int get_HigherEnd() const;
+  int get_HigherEnd() const;                                              // which gives way where the ends lap
   Ref<RebarShapeDefinition> GetRebarShapeDefinition() const;              // a copy
   Ref<RebarShapeMultiplanarDefinition> GetMultiplanarDefinition() const;  // likewise; null: it lies in one plane
   void SetAllowed(const Ref<RebarBarType>& barType, bool allowed);

@@ -50,13 +50,13 @@ public:
   static Ref<RebarHookType> Create(const Ref<DB::Document>& doc, double angle, double multiplier);
   RebarStyle get_Style() const;
   void set_Style(RebarStyle style);
-  double get_HookAngle() const;
+  double get_HookAngle() const;  // radians
   void set_HookAngle(double hookAngle);
   double get_StraightLineMultiplier() const;  // of the bar's diameter
   void set_StraightLineMultiplier(double straightLineMultiplier);
   bool IsOffsetLengthRequired() const;  // for all but right angles and half turns
   double GetDefaultHookLength(double barDiameter) const;
-  double GetHookExtensionLength(const Ref<RebarBarType>& barType) const;
+  double GetHookExtensionLength(const Ref<RebarBarType>& barType) const;  // as that type says
 };
 
 class RebarCoverType : public ElementType {

@@ -40,7 +40,7 @@ public:
   const Ref<Document>& document() const { return document_; }
   ElementId getLevelId() const { return levelId_; }
   ElementId getPhaseId() const { return phaseId_; }
-  int get_SideNum() const;
+  int get_SideNum() const;  // of its outer loop
   double get_Area() const;
   bool get_IsRoomLocated() const;
   int CompareTo(const Ref<PlanCircuit>& other) const;  // by phase, then by age

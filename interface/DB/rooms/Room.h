@@ -23,11 +23,11 @@ public:
   using SpatialElement::SpatialElement;
   Ref<BoundarySegmentArrayArray> get_Boundary() const;  // null: it is not enclosed
   Ref<GeometryElement> get_ClosedShell() const;         // the solid that it fills; null: it fills none
-  bool IsPointInRoom(const XYZ& point) const;
-  void Unplace();  // it leaves its place, and can be given another one
+  bool IsPointInRoom(const XYZ& point) const;           // between its foot and its upper limit
+  void Unplace();                                       // it leaves its place, and can be given another one
 
   // How high it is
-  Ref<DB::Level> get_UpperLimit() const;
+  Ref<DB::Level> get_UpperLimit() const;  // null: its own level
   void set_UpperLimit(const Ref<DB::Level>& upperLimit);
   double get_LimitOffset() const;  // from there
   void set_LimitOffset(double limitOffset);

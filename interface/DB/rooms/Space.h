@@ -60,6 +60,7 @@ public:
   PROPERTY(double, FloorReflectance);
 
   // Air
+  // Design is what somebody has entered, actual what the terminals in the space give. Loads are told apart likewise.
   PROPERTY(double, DesignSupplyAirflow);
   double get_CalculatedSupplyAirflow() const;
   double get_ActualSupplyAirflow() const;

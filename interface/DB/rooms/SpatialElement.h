@@ -42,7 +42,7 @@ public:
   void set_Number(const String& number);
   Ref<DB::Location> get_Location() const override;  // a LocationPoint; null: it is not placed
   double get_Area() const;                          // 0: it is not placed, not enclosed, or an older one lies there
-  double get_Perimeter() const;
+  double get_Perimeter() const;                     // of all its loops: also around what stands free in it
   // The outer loop first. Empty: there is none.
   std::vector<std::vector<Ref<BoundarySegment>>> GetBoundarySegments(
       const Ref<SpatialElementBoundaryOptions>& options) const;

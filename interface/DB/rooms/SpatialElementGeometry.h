@@ -24,10 +24,13 @@ public:
   bool get_SubfaceArisesFromElementFace() const;     // false: a line that separates rooms, or a free part
   DB::SubfaceType get_SubfaceType() const;
   Ref<Face> GetSpatialElementFace() const;
+  // Without doors, windows and other holes.
   Ref<Face> GetSubface() const;              // the part of that which belongs to the element
   Ref<Face> GetBoundingElementFace() const;  // null: it arises from none
 };
 
+// Walls and columns are no part of the solid; what else stands in the room is. Where the document computes volumes, it
+// ends at floors, ceilings and roofs, and goes on through their holes up to its own height.
 class SpatialElementGeometryResults : public Owning<Vantrel::Engine::SpatialElementGeometryResults> {
 public:
   using Owning::Owning;

@@ -8,8 +8,8 @@ namespace Vantrel::Tarsil::DB {
 
 class VolumeCalculationOptions : public Object {  // changes nothing until it is handed to the setting
 public:
-  STORED(bool, VolumeComputationEnable, false);
-  STORED(Architecture::BoundaryLocationType, RoomAreaBoundaryLocation, {});
+  STORED(bool, VolumeComputationEnable, false);                              // rooms end at floors, ceilings and roofs
+  STORED(Architecture::BoundaryLocationType, RoomAreaBoundaryLocation, {});  // to which line of walls their areas reach
 };
 
 class VolumeCalculationSetting : public Object {

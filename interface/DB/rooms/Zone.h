@@ -40,9 +40,9 @@ public:
   PROPERTY(double, CoolingSetPoint);
   PROPERTY(double, HeatingAirTemperature);
   PROPERTY(double, CoolingAirTemperature);
-  PROPERTY(double, HumidificationSetPoint);
+  PROPERTY(double, HumidificationSetPoint);  // a share, from 0 to 1, as the next
   PROPERTY(double, DehumidificationSetPoint);
-  PROPERTY(double, OutDoorAirPerPerson);
+  PROPERTY(double, OutDoorAirPerPerson);  // cubic feet per second; the next for each square foot
   PROPERTY(double, OutDoorAirPerArea);
   PROPERTY(double, OutdoorAirRatePerAirChangesPerHour);
   // "Not Computed!" until a program has told these of each of its spaces: see Document::Import

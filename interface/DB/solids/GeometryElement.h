@@ -21,12 +21,12 @@ class Options : public Owning<Vantrel::Engine::geo::Wanted, APIObject> {
 public:
   Options();
   explicit Options(const Ref<Options>& pOptions);  // a copy
-  DetailLevels get_DetailLevel() const;
+  DetailLevels get_DetailLevel() const;            // at first Medium; with a view, that of the view
   void set_DetailLevel(DetailLevels detailLevel);
   Ref<DB::View> get_View() const { return view_; }
   void set_View(const Ref<DB::View>& view);  // shows elements as this view does; excludes a detail level
   bool get_ComputeReferences() const;
-  void set_ComputeReferences(bool computeReferences);
+  void set_ComputeReferences(bool computeReferences);  // needed to name its faces and edges later
   bool get_IncludeNonVisibleObjects() const;
   void set_IncludeNonVisibleObjects(bool includeNonVisibleObjects);
 };

@@ -39,7 +39,7 @@ public:
   Ref<EdgeArray> get_Edges() const;  // each once
   double get_SurfaceArea() const;
   double get_Volume() const;
-  XYZ ComputeCentroid() const;
+  XYZ ComputeCentroid() const;  // refused where it has no volume
 };
 
 class MeshTriangle : public APIObject {

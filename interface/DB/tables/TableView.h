@@ -16,6 +16,8 @@ class TableCellStyle;
 class TableMergedCell;
 class TableSectionData;
 
+// Schedules of panels are the only ones: PanelScheduleView::CreateInstanceView makes them. Other tables are drawn, of
+// lines and texts.
 class TableView : public View {
 public:
   using Engine = Vantrel::Engine::TableView;

@@ -17,7 +17,7 @@ public:
   // What it speaks of
   LinkElementId get_TaggedElementId() const;
   ElementId get_TaggedLocalElementId() const;  // invalid: it stands in a linked model
-  Ref<Element> GetTaggedLocalElement() const;
+  Ref<Element> GetTaggedLocalElement() const;  // null: the same
   bool get_IsMaterialTag() const;
   bool get_IsMulticategoryTag() const;
   bool get_IsOrphaned() const;  // the element is gone

@@ -52,7 +52,7 @@ public:
   using Engine = Vantrel::Engine::Instance;
   using Element::Element;
   Ref<Transform> GetTransform() const;
-  Ref<Transform> GetTotalTransform() const;
+  Ref<Transform> GetTotalTransform() const;  // of what lies within, from its own place to the model
 };
 
 }  // namespace Vantrel::Tarsil::DB

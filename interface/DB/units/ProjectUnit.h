@@ -22,7 +22,7 @@ public:
   FormatOptions(Vantrel::Engine::ADocument& document, UnitType unitType);
   DisplayUnitType get_Units() const;
   void set_Units(DisplayUnitType units);  // of the same quantity
-  double get_Rounding() const;
+  double get_Rounding() const;            // the step between values, in these units
   void set_Rounding(double rounding);
   UnitSymbolType get_Unitsymbol() const;
   void set_Unitsymbol(UnitSymbolType symbol);

@@ -45,6 +45,7 @@ public:
   void set_CropBoxActive(bool active);
   bool get_CropBoxVisible() const;
   void set_CropBoxVisible(bool visible);
+  // Of a view on a sheet, without the title below it.
   Ref<BoundingBoxUV> get_Outline() const;  // of its picture, on paper; both corners 0: it shows nothing
   Ref<BoundingBoxXYZ> get_BoundingBox(const Ref<View>& view) const override;  // its crop box; null in other views
 

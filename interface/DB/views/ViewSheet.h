@@ -17,6 +17,8 @@ public:
   bool get_IsPlaceholder() const;
   void ConvertToRealSheet(ElementId titleblockElementId);
 
+  // Its title block shows number and name, and of its parameters SHEET_ISSUE_DATE, SHEET_DRAWN_BY and SHEET_CHECKED_BY;
+  // of the project, its name, number and client.
   String get_SheetNumber() const;
   void set_SheetNumber(const String& sheetNumber);
   // The view's middle comes to lie at the location, in feet on paper. A view that shows nothing is not placed. A view
