@@ -58,7 +58,7 @@ struct Storey {
       for (const double x : {12.0, 27.0, 42.0, 49.0}) {
         const auto door = create->NewFamilyInstance({x, y, 0}, typeOf("Single door"), side, ground,
                                                     Structure::StructuralType::NonStructural);
-        if (y > 12) door->flipFacing();  // it opens into the room
+        door->flipFacing();  // there is no room for it beside the toilet
       }
     }
     for (const double x : {15.0, 30.0, 45.0}) wall(inner, {x, 17, 0}, {x, 30, 0});
