@@ -63,10 +63,10 @@ struct Bungalow {
     return made;
   }
   void addDoorsAndWindows() const {
-    insert(south, "Single door", "36 x 84 in", {11, 0, 0}, "D1", {0, -2, 0})->flipFacing();
-    insert(middle, "Single door", "32 x 84 in", {22, 11, 0}, "D2", {-1.5, 0, 0});
-    insert(middle, "Single door", "32 x 84 in", {22, 17, 0}, "D3", {-1.5, 0, 0});
-    insert(bath, "Single door", "32 x 84 in", {31, 11, 0}, "D4", {-1.5, 0, 0});
+    insert(south, "Single door", "36 x 84 in", {11, 0, 0}, "D1", {0, -2, 0});
+    insert(middle, "Single door", "32 x 84 in", {22, 11, 0}, "D2", {-1.5, 0, 0})->flipFacing();
+    insert(middle, "Single door", "32 x 84 in", {22, 17, 0}, "D3", {-1.5, 0, 0})->flipFacing();
+    insert(bath, "Single door", "32 x 84 in", {31, 11, 0}, "D4", {-1.5, 0, 0})->flipFacing();
     const struct {
       const Ref<Wall>& wall;
       const char *family, *size;

@@ -48,9 +48,9 @@ static void build(const Ref<Document>& document) {
   const Ref<Wall> inner = wall("Inner wall 5 in", {12, 0, 0}, {12, 20, 0});
 
   const Furnisher add{document, ground};
-  add.in(outer[3], "Single door", "36 x 84 in", {15, 0, 0})->flipFacing();  // it opens into the house
-  add.in(inner, "Single door", "32 x 84 in", {12, 5, 0});
-  add.in(outer[1], "Casement window", "60 x 48 in", {6, 20, 3});  // 3 feet above the floor
+  add.in(outer[3], "Single door", "36 x 84 in", {15, 0, 0});
+  add.in(inner, "Single door", "32 x 84 in", {12, 5, 0})->flipFacing();  // it opens into the smaller room
+  add.in(outer[1], "Casement window", "60 x 48 in", {6, 20, 3});         // 3 feet above the floor
   add.in(outer[1], "Casement window", "72 x 60 in", {21, 20, 2});
   add.in(outer[2], "Fixed window", "60 x 48 in", {30, 10, 3});
   add.in(outer[3], "Fixed window", "36 x 48 in", {24, 0, 3});

@@ -129,7 +129,7 @@ struct Office {
         const double y = kRows[corridor + 1], x = left + 3;
         const auto door = create->NewFamilyInstance(at(x, y, floor->get_Elevation()), type("Single door", "36 x 84 in"),
                                                     corridors[corridor], Structure::StructuralType::NonStructural);
-        if (into < 0) door->flipFacing();  // it opens into the room
+        if (into > 0) door->flipFacing();  // it opens into the room
         door->get_Parameter(BuiltInParameter::ALL_MODEL_MARK)->Set(String("D" + std::to_string(number - 300)));
         doors.push_back({door, at(x, y - 1.2 * into)});
         furnish(left + (isWide ? kBay : kBay / 2), (low + high) / 2 + into * 4, into);

@@ -55,9 +55,11 @@ struct Storey {
     for (int i = 0; i < 4; ++i) wall(outer, corners[i], corners[(i + 1) % 4]);
     for (const double y : {12.0, 17.0}) {  // the corridor, with a door to each room
       const Ref<Wall> side = wall(inner, {0, y, 0}, {60, y, 0});
-      for (const double x : {12.0, 27.0, 42.0, 49.0})
-        create->NewFamilyInstance({x, y, 0}, typeOf("Single door"), side, ground,
-                                  Structure::StructuralType::NonStructural);
+      for (const double x : {12.0, 27.0, 42.0, 49.0}) {
+        const auto door = create->NewFamilyInstance({x, y, 0}, typeOf("Single door"), side, ground,
+                                                    Structure::StructuralType::NonStructural);
+        door->flipFacing();  // there is no room for it beside the toilet
+      }
     }
     for (const double x : {15.0, 30.0, 45.0}) wall(inner, {x, 17, 0}, {x, 30, 0});
     for (const double x : {15.0, 30.0, 46.0}) wall(inner, {x, 0, 0}, {x, 12, 0});
