@@ -249,6 +249,13 @@ Ref<Revolution> Draft::round(const Plane& edge, const Plane& foot, const Plane& 
   return made;
 }
 
+void Draft::row(const Ref<Extrusion>& first, const Plane& last, const Parameter& count) {
+  const XYZ down(0, 0, -1), way(0, 0, z(last) - first->get_StartOffset());
+  const Ref<LinearArray> row = document_->Array(first, 2, true, way);
+  create_->NewAlignment(view_, last->get_Reference(), face(row->get_CopyMembers()->get_Item(0), down));
+  row->set_Label(count);
+}
+
 // --- what runs are joined to
 
 Ref<CurveArrArray> Draft::circle(const XYZ& across, const Parameter& radius) const {

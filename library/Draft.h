@@ -100,7 +100,9 @@ public:
   Ref<Blend> funnel(const XYZ& way, const Ref<CurveArrArray>& from, const Ref<CurveArrArray>& to,
                     const Parameter& length);
   void holdRadius(const Ref<Sketch>& sketch, const Parameter& radius);  // of the circle in it
-  void settle(const Ref<Sketch>& sketch);                               // lines that lie in planes stay in them
+  // Evenly spread upwards, as many as the parameter says: the last one lies in the plane.
+  void row(const Ref<Extrusion>& first, const Plane& last, const Parameter& count);
+  void settle(const Ref<Sketch>& sketch);  // lines that lie in planes stay in them
   void settle(const Ref<Curve>& curve, const XYZ& drawnFrom);
   // Where runs are joined: in the middle of the plane face that looks there.
   Ref<Reference> face(const Ref<Element>& form, const XYZ& normal) const;
