@@ -153,7 +153,9 @@ void Fitting::finish(PartType part) {
 void Fitting::elbow() {
   const Sizes own = sizes("", 6, 150);
   const Parameter angle = d.ownAngle("Angle", std::acos(0.0));
-  const Parameter radius = d.ownFormula("Bend radius", section_.isRound() ? "Radius * 3" : "Width * 1");
+  const Parameter radius = d.ownFormula("Bend radius", section_.isRound()       ? "Radius * 3"
+                                                       : section_.shape == Oval ? "max(Width, Height)"
+                                                                                : "Width * 1");
   const Draft::Plane axis = d.plane("Axis", d.plane("Center (Left/Right)"), radius);
   const auto body = d.bend(profile({0, -1, 0}, own, ""), axis, angle);
   hold(body->get_Sketch(), own);

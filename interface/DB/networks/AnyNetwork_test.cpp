@@ -118,11 +118,14 @@ struct AnyNetwork : NetworkModel {
         if (!some.empty()) ElementTransformUtils::MoveElements(document, some, step());
         return "moved several";
       }
-      case 2:
-        ElementTransformUtils::RotateElement(document, e->get_Id(),
-                                             Line::get_Unbound(e->get_BoundingBox(nullptr)->get_Min(), {0, 0, 1}),
+      case 2: {
+        const auto box = e->get_BoundingBox(nullptr);
+        EXPECT_TRUE(box) << std::string(e->get_Name()) << " has no shape. " << host.journal.back();
+        if (!box) return "lost";
+        ElementTransformUtils::RotateElement(document, e->get_Id(), Line::get_Unbound(box->get_Min(), {0, 0, 1}),
                                              0.1 * below(6));
         return "turned";
+      }
       case 3:
         if (below(4) == 0) {
           document->Delete(e);
