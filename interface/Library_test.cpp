@@ -11,6 +11,7 @@
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/families/FamilyManager.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
@@ -351,4 +352,40 @@ TEST_F(Library, HasColumnsThatReachFromLevelToLevel) {
   for (const auto& column : columns) EXPECT_NEAR(heightOf(column), 7, 1e-6);
   changed([&] { above->set_Elevation(level->get_Elevation() + 9); });
   for (const auto& column : columns) EXPECT_NEAR(heightOf(column), 9, 1e-6);
+}
+
+// Somebody clicks each type of the library onto a floor. Tags, profiles and title blocks are refused; whatever else
+// stands there, also in each other's place, bounds the room well enough for energy programs.
+TEST_F(Library, PutsOnFloorsWhatCanStandThere) {
+  document = application->NewProjectDocument("Default");
+  level = first<Level>();
+  const std::vector<XYZ> corners{{0, 0, 0}, {0, 40, 0}, {40, 40, 0}, {40, 0, 0}};
+  const Ref<Floor> floor = changed([&] {
+    for (const Ref<Curve>& side : loopOf(corners)) document->get_Create()->NewWall(side, level, false);
+    document->get_Create()->NewRoom(level, UV(1, 1));
+    return document->get_Create()->NewFloor(loopOf(corners), false);
+  });
+  int standing = 0, drawn = 0;
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilySymbol>()) {
+    const auto type = as<FamilySymbol>(e);
+    const String family = type->get_Family()->get_Name();
+    const auto put = [&] {
+      changed([&] {
+        document->get_Create()->NewFamilyInstance(XYZ(20, 20, 0), type, floor, StructuralType::NonStructural);
+      });
+    };
+    if (document->native().at<eng::Family>(type->get_Family()->get_Id()).is2d()) {
+      ++drawn;
+      EXPECT_THROW(put(), InvalidOperationException) << family;
+      continue;
+    }
+    put();
+    ++standing;
+    if (std::string(family).find("olumn") == std::string::npos) continue;
+    const std::string name = "floor" + std::to_string(getpid());
+    EXPECT_TRUE(document->Export(testing::TempDir(), name, New<GBXMLExportOptions>())) << family;
+    fs::remove(testing::TempDir() + name + ".xml");
+  }
+  EXPECT_GT(standing, 100);
+  EXPECT_GT(drawn, 80);
 }

@@ -3,6 +3,7 @@
 #include <cmath>
 #include "engine/document/places.h"
 #include "engine/links/TxlLink.h"
+#include "engine/rooms/roomSolid.h"
 #include "engine/slabs/Slab.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/extrusion.h"
@@ -288,9 +289,7 @@ Owner<SpatialElementGeometryResults> SpatialElementGeometryCalculator::calculate
       new SpatialElementGeometryResults{geo::Extract::own({.shape = shape}), {}});
   const geo::Outline box = shape->outline().grown(geo::kShortCurve);
   std::vector<Behind> slabs;
-  document.overview<Places>().eachNear<Slab>(box, [&](const Slab& slab) {
-    if (slab.boundsRooms && box.intersects(slab.getExtent())) slabs.push_back({&slab, LinkElementId(slab.id())});
-  });
+  for (const Slab* slab : slabsAround(room, box)) slabs.push_back({slab, LinkElementId(slab->id())});
   const bool isWithinWalls = options.location == Tarsil::DB::SpatialElementBoundaryLocation::Center;
   for (int f = 0; f < shape->faces(); ++f) {
     auto& own = results->subfaces.emplace_back();

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "engine/document/places.h"
 #include "engine/hosts/HostObj.h"
+#include "engine/rooms/RoomBounds.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/rooms/RoomSettings.h"
 #include "engine/slabs/Slab.h"
@@ -13,6 +14,15 @@ namespace Vantrel::Engine {
 using geo::Combine, geo::Curve, geo::CurveLoop, geo::GeometryError, geo::Node, geo::Outline, geo::Origin, geo::Plane,
     geo::RepPtr, geo::Role, geo::Solid, geo::SolidPtr, geo::Surface, geo::Trf, geo::Vec;
 using geo::extrude, geo::kNear, geo::kShortCurve, geo::combine;
+
+std::vector<const Slab*> slabsAround(const RoomElem& room, const Outline& box) {
+  std::vector<const Slab*> all;
+  const PlanKey plan = room.getPlanKey();
+  room.document().overview<Places>().eachNear<Slab>(box, [&](const Slab& slab) {
+    if (slab.boundsRooms && box.intersects(slab.getExtent()) && RoomBounds::stands(slab, plan)) all.push_back(&slab);
+  });
+  return all;
+}
 
 // All that lies above the underside of a roof, a ceiling or a floor.
 static void addAbove(std::vector<SolidPtr>& tools, const Slab& slab, double upTo, bool withHoles) {
@@ -124,12 +134,8 @@ SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary,
     if (!cut) return whole;
     const Outline box = whole->outline();
     std::vector<SolidPtr> above;
-    room.document().overview<Places>().eachNear<Slab>(box, [&](const Slab& slab) {
-      if (!slab.boundsRooms) return;
-      const Outline reach = slab.getExtent();
-      if (reach.intersects(box) && reach.max.z > box.min.z + kShortCurve)
-        addAbove(above, slab, box.max.z, reachesThroughHoles);
-    });
+    for (const Slab* slab : slabsAround(room, box))
+      if (slab->getExtent().max.z > box.min.z + kShortCurve) addAbove(above, *slab, box.max.z, reachesThroughHoles);
     const SolidPtr left = above.empty() ? whole : combine(*whole, above, Combine::subtract);
     return left && left->faces() ? left : nullptr;
   } catch (const GeometryError&) { return nullptr; }

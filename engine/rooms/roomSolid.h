@@ -6,6 +6,10 @@
 namespace Vantrel::Engine {
 
 class RoomElem;
+class Slab;
+
+// Floors, ceilings and roofs that bound a room, as far as they reach into a box.
+std::vector<const Slab*> slabsAround(const RoomElem& room, const geo::Outline& box);
 
 // Drawn up from its boundary to its limit; cut: only as far as nothing hangs above it, as a roof does. Its faces come
 // from the elements that bound it. Null: there is none.
