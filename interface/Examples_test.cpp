@@ -1,4 +1,5 @@
 // The buildings of the examples stand at the origin of their projects. Elsewhere, and turned, they must look the same.
+#include <tarsil/ApplicationServices.h>
 #include <tarsil/Creation.h>
 #include <tarsil/DB.h>
 #include <tarsil/DB/Architecture.h>
@@ -40,6 +41,9 @@ namespace services {
 }
 namespace office {
 #include "examples/Office.cpp"
+}
+namespace windows {
+#include "examples/WindowFamily.cpp"
 }
 namespace cottage {
 #include "examples/Cottage.cpp"
@@ -148,6 +152,16 @@ TEST_F(Examples, LookTheSameEverywhere) {
       {"Reinforcement", [](const auto& d) { concrete::Storey{d}.build(); }},
       {"Services", [](const auto& d) { services::Storey{d}.build(); }},
       {"Office", [](const auto& d) { office::Office{d}.build(); }},
+      {"Windows",
+       [&](const auto& d) {
+         const auto drawing = application->NewFamilyDocument("Window");
+         windows::change(drawing, "A window", [&] {
+           const windows::WindowDrawing window(drawing);
+           window.draw();
+           window.addTypes();
+         });
+         windows::change(d, "A house", [&] { windows::build(d, drawing->LoadFamily(d)); });
+       }},
       {"Cottage", [](const auto& d) { cottage::build(d); }},
   };
   for (const auto& [name, build] : cases) {
