@@ -1,4 +1,5 @@
 // The buildings of the examples stand at the origin of their projects. Elsewhere, and turned, they must look the same.
+#include <tarsil/ApplicationServices.h>
 #include <tarsil/Creation.h>
 #include <tarsil/DB.h>
 #include <tarsil/DB/Architecture.h>
@@ -40,6 +41,9 @@ namespace services {
 }
 namespace office {
 #include "examples/Office.cpp"
+}
+namespace windows {
+#include "examples/WindowFamily.cpp"
 }
 namespace cottage {
 #include "examples/Cottage.cpp"
@@ -97,6 +101,36 @@ struct Examples : TestModel {
       });
     });
   }
+  // The middles of the views on all sheets, on paper: they are placed there again when the building has moved.
+  std::map<ElementId, eng::XYZ> middles() const {
+    std::map<ElementId, eng::XYZ> all;
+    document->native().elements().each(eng::classOf<eng::Viewport>(), [&](const eng::Element& e) {
+      const auto& port = static_cast<const eng::Viewport&>(e);
+      const auto outline = e.document().at<eng::DBView>(port.viewId).getDraftOutline();
+      if (outline) all[e.id()] = port.offset + eng::geo::toXYZ((outline->min + outline->max) / 2);
+    });
+    return all;
+  }
+  void placeAgain(const std::map<ElementId, eng::XYZ>& where) {
+    changed([&] {
+      for (const auto& [id, now] : middles()) {
+        const auto port = document->native().edit(document->native().at<eng::Viewport>(id));
+        port->offset = port->offset + where.at(id) - now;
+      }
+    });
+  }
+  // All texts on its sheets, each with its place in hundredths of a millimetre.
+  std::multiset<std::string> sheets() const {
+    std::multiset<std::string> all;
+    document->native().elements().each(eng::classOf<eng::DBViewDrafting>(), [&](const eng::Element& e) {
+      const auto& sheet = static_cast<const eng::DBViewDrafting&>(e);
+      for (const eng::Text& t : eng::draw(eng::takePage(sheet), 0).texts)
+        all.insert(sheet.number + ": " + t.text + " at " +
+                   std::to_string(std::lround(t.at.u / eng::kMillimetre * 100)) + ", " +
+                   std::to_string(std::lround(t.at.v / eng::kMillimetre * 100)));
+    });
+    return all;
+  }
   std::vector<const eng::DBView*> views() const {
     std::vector<const eng::DBView*> all;
     document->native().elements().each(eng::classOf<eng::DBView>(), [&](const eng::Element& e) {
@@ -118,6 +152,16 @@ TEST_F(Examples, LookTheSameEverywhere) {
       {"Reinforcement", [](const auto& d) { concrete::Storey{d}.build(); }},
       {"Services", [](const auto& d) { services::Storey{d}.build(); }},
       {"Office", [](const auto& d) { office::Office{d}.build(); }},
+      {"Windows",
+       [&](const auto& d) {
+         const auto drawing = application->NewFamilyDocument("Window");
+         windows::change(drawing, "A window", [&] {
+           const windows::WindowDrawing window(drawing);
+           window.draw();
+           window.addTypes();
+         });
+         windows::change(d, "A house", [&] { windows::build(d, drawing->LoadFamily(d)); });
+       }},
       {"Cottage", [](const auto& d) { cottage::build(d); }},
   };
   for (const auto& [name, build] : cases) {
@@ -125,8 +169,14 @@ TEST_F(Examples, LookTheSameEverywhere) {
     build(document);
     std::map<int, Look> before;
     for (const eng::DBView* view : views()) before.emplace(view->id().get_IntegerValue(), lookOf(*view));
+    const std::map<ElementId, eng::XYZ> places = middles();
+    const std::multiset<std::string> onSheets = sheets();
     for (const auto& [way, angle] : {std::pair(eng::XYZ(700, -300, 0), 0.0), {eng::XYZ(), 17 * eng::geo::kPi / 180}}) {
       move(way, angle);
+      if (angle == 0) {
+        placeAgain(places);
+        EXPECT_EQ(sheets(), onSheets) << name;
+      }
       for (const eng::DBView* view : views()) {
         SCOPED_TRACE(std::string(name) + ", " + view->name + (angle != 0 ? ", turned" : ""));
         const Look &was = before.at(view->id().get_IntegerValue()), now = lookOf(*view);

@@ -149,7 +149,8 @@ std::optional<RoomBound> RoomBounds::of(ElementId id) const {
   return bound.ring.empty() ? std::nullopt : std::optional(std::move(bound));
 }
 
-// The walls of a linked model, as they will stand. Links that lie askew or mirror their model bound nothing.
+// The walls and columns of a linked model, as they will stand. Links that lie askew or mirror their model bound
+// nothing.
 std::vector<RoomBound> RoomBounds::ofLink(ElementId id) {
   std::vector<RoomBound> all;
   const auto* link = document_.find<TxlLinkInstance>(id);
@@ -158,20 +159,31 @@ std::vector<RoomBound> RoomBounds::ofLink(ElementId id) {
   const Trf trf = link ? link->getTrf() : Trf();
   if (!model || plan_.kind == RoomKind::Area || trf.mirrors() || trf.z.z < 1 - kParallel) return all;
   const auto there = [&](Vec2 p) { return flat(trf.point({p.u, p.v, 0})); };
-  model->elements().each(classOf<VWall>(), [&](const Element& e) {
-    const auto& wall = static_cast<const VWall&>(e);
-    const auto* option = model->find<DesignOption>(wall.designOptionId);
-    if (!wall.boundsRooms || model->find(wall.phaseDemolished) || (option && !option->getIsPrimary())) return;
-    RoomBound bound = boundOfWall(wall, height_ - trf.origin.z);
-    if (bound.ring.empty()) return;
+  const auto lineThere = [&](const WallLine& line) -> WallLine {
+    return {there(line.from), there(line.to), {there(line.bend.center), line.bend.radius}};
+  };
+  const double height = height_ - trf.origin.z;
+  const auto add = [&](const Element& e, RoomBound bound) {
+    if (bound.ring.empty() || bound.outline.size() > kLinkedFaces) return;
     bound.element = id;
     bound.key = --lastLinked_;
-    bound.firstFace = wall.id().get_IntegerValue() * kFirstOfProfile;
-    bound.line = {
-        there(bound.line.from), there(bound.line.to), {there(bound.line.bend.center), bound.line.bend.radius}};
+    bound.firstFace = e.id().get_IntegerValue() * kLinkedFaces;
+    bound.line = lineThere(bound.line);
+    for (WallLine& side : bound.outline) side = lineThere(side);
     for (Side& s : bound.ring) s.at = there(s.at);
     if (bound.drawn) bound.drawn = bound.drawn->transformed(trf);
     all.push_back(std::move(bound));
+  };
+  const auto isThere = [&](const Element& e) {
+    const auto* option = model->find<DesignOption>(e.designOptionId);
+    return !model->find(e.phaseDemolished) && (!option || option->getIsPrimary());
+  };
+  model->elements().each(classOf<VWall>(), [&](const Element& e) {
+    const auto& wall = static_cast<const VWall&>(e);
+    if (wall.boundsRooms && isThere(wall)) add(wall, boundOfWall(wall, height));
+  });
+  model->elements().each(classOf<FamilyInstance>(), [&](const Element& e) {
+    if (isColumn(e) && isThere(e)) add(e, boundOfColumn(static_cast<const FamilyInstance&>(e), height));
   });
   return all;
 }

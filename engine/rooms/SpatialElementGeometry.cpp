@@ -7,7 +7,6 @@
 #include "engine/solids/extent.h"
 #include "engine/solids/extrusion.h"
 #include "engine/walls/VWall.h"
-#include "engine/walls/WallShape.h"
 
 namespace Vantrel::Engine {
 
@@ -254,7 +253,7 @@ std::vector<Behind> findBehind(const ADocument& document, const geo::Origin& sid
   if (link) {
     const TxlLinkSymbol* symbol = link->getSymbol();
     const ADocument* model = symbol ? symbol->getModel() : nullptr;
-    e = model ? model->find(ElementId(side.curve / kFirstOfProfile)) : nullptr;
+    e = model ? model->find(ElementId(side.curve / kLinkedFaces)) : nullptr;
   }
   if (!e) return {};
   const auto known = [&](const Element& own) {

@@ -25,11 +25,13 @@ struct RoomSide {
 
 geo::Box2 boxAround(const geo::Box2& a, const geo::Box2& b);
 
+inline constexpr int kLinkedFaces = 64;  // sides of what stands in linked models are numbered on: its id times this
+
 // What one element covers of a level, or the line that it draws there.
 struct RoomBound {
   ElementId element{};
   int key = 0;                      // tells it from the others; as a rule the number of its element
-  int firstFace = 0;                // of a linked wall: counts on behind those of the walls before it
+  int firstFace = 0;                // of what is linked: see kLinkedFaces
   std::vector<WallLine> outline{};  // of a column: its sides, by face. All that follows up to the ring is of others
   WallLine line{};
   std::array<double, 4> left{}, right{};  // where rooms on either side of it may end

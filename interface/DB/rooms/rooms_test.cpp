@@ -589,18 +589,20 @@ TEST_F(SpatialElements, TellOfColumnsAndCurtainWalls) {
     to->Regenerate();
     return wall;
   };
-  const auto [room, column, curtain] = changed([&] {
-    document->Delete(newBox(20, 8)[1]);
-    const auto made = addCurtain(document, {20, 0, 0}, {20, 8, 0}, glass->get_Id());
-    eng::ADocument& model = document->native();
+  const auto addColumn = [](const Ref<Document>& to, const XYZ& at) {  // 1 by 2, and 5 high
+    eng::ADocument& model = to->native();
     const auto family = model.add<eng::Family>();
     family->category = BuiltInCategory::OST_Columns;
     const auto type = model.add<eng::FamilySymbol>();
     type->familyId = family->id();
     type->width = 1, type->thickness = 2, type->height = 5;
-    const auto post = create->NewFamilyInstance({3, 3, 0}, wrap<FamilySymbol>(&*type), level,
-                                                Structure::StructuralType::Column);
-    return std::tuple(create->NewRoom(level, UV(8, 4)), post, made);
+    return to->get_Create()->NewFamilyInstance(at, wrap<FamilySymbol>(&*type), wrap<Level>(model.only<eng::Level>()),
+                                               Structure::StructuralType::Column);
+  };
+  const auto [room, column, curtain] = changed([&] {
+    document->Delete(newBox(20, 8)[1]);
+    const auto made = addCurtain(document, {20, 0, 0}, {20, 8, 0}, glass->get_Id());
+    return std::tuple(create->NewRoom(level, UV(8, 4)), addColumn(document, {3, 3, 0}), made);
   });
   changed([&, curtain = curtain] { curtain->get_CurtainGrid()->AddGridLine(false, {20, 4, 0}, false); });
   std::map<int, double> areas;
@@ -626,10 +628,12 @@ TEST_F(SpatialElements, TellOfColumnsAndCurtainWalls) {
 
   const std::string path = testing::TempDir() + "glass" + std::to_string(getpid()) + ".txl";
   const Ref<Document> other = newProject();
+  ElementId linkedColumn;
   const ElementId linked = [&] {
     Transaction t(other, "Glass");
     t.Start();
     const auto wall = addCurtain(other, {0, 0, 0}, {0, 8, 0}, glass->get_Id());
+    linkedColumn = addColumn(other, {-5, 4, 0})->get_Id();
     t.Commit();
     other->SaveAs(path);
     return wall->get_Id();
@@ -641,16 +645,18 @@ TEST_F(SpatialElements, TellOfColumnsAndCurtainWalls) {
     model.edit(model.at<eng::TxlLinkSymbol>(type))->boundsRooms = true;
     return eng::TxlLinkInstance::create(model, type, eng::geo::Trf::move({20, 0, 0}));
   });
-  double glazed = 0;
+  double glazed = 0, around = 0;
   const auto results = New<SpatialElementGeometryCalculator>(document)->CalculateSpatialElementGeometry(room);
   ASSERT_TRUE(results);
   for (const Ref<Face>& face : results->GetGeometry()->get_Faces())
-    for (const auto& part : results->GetBoundaryFaceInfo(face))
-      if (part->get_SpatialBoundaryElement() == LinkElementId(link, linked)) {
-        glazed += part->GetSubface()->get_Area();
-        EXPECT_NEAR(part->GetBoundingElementFace()->Evaluate(UV(0, 0)).get_X(), 20, 1) << "where it stands here";
-      }
+    for (const auto& part : results->GetBoundaryFaceInfo(face)) {
+      const bool isGlass = part->get_SpatialBoundaryElement() == LinkElementId(link, linked);
+      if (!isGlass && !(part->get_SpatialBoundaryElement() == LinkElementId(link, linkedColumn))) continue;
+      (isGlass ? glazed : around) += part->GetSubface()->get_Area();
+      EXPECT_NEAR(part->GetBoundingElementFace()->Evaluate(UV(0, 0)).get_X(), isGlass ? 20 : 15, 1) << "where it is";
+    }
   EXPECT_NEAR(glazed, 7.5 * 10, 0.2);
+  EXPECT_NEAR(around, 2 * (1 + 2) * 5, 1e-6);
   std::filesystem::remove(path);
 }
 

@@ -25,12 +25,17 @@ using namespace Vantrel::Tarsil::Exceptions;
 
 namespace {
 
-struct Views : TestModel {
+// All of this holds wherever the building stands, and however it is turned.
+struct Views : TestModel, testing::WithParamInterface<int> {
+  const double turn = GetParam() == 2 ? 17 * eng::geo::kPi / 180 : 0;
+  const XYZ corner = GetParam() ? XYZ(700, -300, 0) : XYZ();
+  const XYZ east{std::cos(turn), std::sin(turn), 0}, north{-std::sin(turn), std::cos(turn), 0};
+  XYZ there(double x, double y) const { return corner + east * x + north * y; }
   const Ref<Creation::Document> create = document->get_Create();
   const Ref<ViewPlan> plan = first<ViewPlan>();
   const Ref<View3D> space = first<View3D>();
-  const Ref<Wall> wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
-  const Ref<Wall> other = changed([&] { return newWall({0, 10, 0}, {20, 10, 0}); });
+  const Ref<Wall> wall = changed([&] { return newWall(there(0, 0), there(20, 0)); });
+  const Ref<Wall> other = changed([&] { return newWall(there(0, 10), there(20, 10)); });
 
   static Ref<ElementSet> setOf(std::initializer_list<Ref<Element>> elements) {
     const auto set = New<ElementSet>();
@@ -43,6 +48,15 @@ struct Views : TestModel {
     made->set_Max(max);
     return made;
   }
+  Ref<BoundingBoxXYZ> boxThere(const XYZ& min, const XYZ& max) const {
+    const Ref<BoundingBoxXYZ> made = box(min, max);
+    const auto placed = New<Transform>();
+    placed->set_BasisX(east);
+    placed->set_BasisY(north);
+    placed->set_Origin(corner);
+    made->set_Transform(placed);
+    return made;
+  }
   Ref<ViewPlan> newPlan(const char* name) {
     return changed([&] { return create->NewViewPlan(name, level, ViewPlanType::FloorPlan); });
   }
@@ -51,7 +65,7 @@ struct Views : TestModel {
   }
 };
 
-TEST_F(Views, HideElementsAllOrNone) {
+TEST_P(Views, HideElementsAllOrNone) {
   const auto inPlan = [&] {
     return New<FilteredElementCollector>(document, plan->get_Id())->OfClass<Wall>()->ToElementIds().size();
   };
@@ -72,7 +86,7 @@ TEST_F(Views, HideElementsAllOrNone) {
   EXPECT_TRUE(other->IsHidden(plan));
   EXPECT_FALSE(other->IsHidden(space));
   EXPECT_EQ(inPlan(), 1u);
-  EXPECT_NEAR(heightOf(plan), before - 0.1, 1e-9);  // ten feet at 1 : 100
+  EXPECT_NEAR(heightOf(plan), before - 0.1 * std::cos(turn), 1e-9);  // ten feet at 1 : 100
   plan->Unhide(setOf({other, wall}));
   EXPECT_EQ(inPlan(), 2u);
   EXPECT_NEAR(heightOf(plan), before, 1e-9);
@@ -86,7 +100,7 @@ TEST_F(Views, HideElementsAllOrNone) {
   EXPECT_EQ(inPlan(), 2u);
 }
 
-TEST_F(Views, DrawSomeElementsOtherwise) {
+TEST_P(Views, DrawSomeElementsOtherwise) {
   const std::vector ids{wall->get_Id(), other->get_Id()};
   changed([&] { plan->set_ProjColorOverrideByElement(ids, New<Color>(255, 0, 0)); });
   EXPECT_EQ(plan->get_ProjColorOverrideByElement(ids)->get_Red(), 255);
@@ -118,7 +132,7 @@ TEST_F(Views, DrawSomeElementsOtherwise) {
   t.Commit();
 }
 
-TEST_F(Views, HaveNamesOfTheirOwn) {
+TEST_P(Views, HaveNamesOfTheirOwn) {
   const Ref<ViewPlan> made = newPlan("Roof");
   Transaction t(document, "Names");
   t.Start();
@@ -138,7 +152,7 @@ TEST_F(Views, HaveNamesOfTheirOwn) {
   EXPECT_EQ(made->get_Name(), "Attic");
 }
 
-TEST_F(Views, LookFromWhereTheyAreMade) {
+TEST_P(Views, LookFromWhereTheyAreMade) {
   Transaction t(document, "Views");
   t.Start();
   EXPECT_TRUE(plan->get_ViewDirection().IsAlmostEqualTo({0, 0, 1}));
@@ -161,7 +175,7 @@ TEST_F(Views, LookFromWhereTheyAreMade) {
   t.Commit();
 }
 
-TEST_F(Views, KeepScaleAndCropRegion) {
+TEST_P(Views, KeepScaleAndCropRegion) {
   const double nan = std::numeric_limits<double>::quiet_NaN();
   Transaction t(document, "Crop");
   t.Start();
@@ -191,7 +205,7 @@ TEST_F(Views, KeepScaleAndCropRegion) {
   t.Commit();
 }
 
-TEST_F(Views, TakeTheSettingsOfTemplates) {
+TEST_P(Views, TakeTheSettingsOfTemplates) {
   const Ref<ViewPlan> model = newPlan("Model");
   const Ref<Category> walls = wall->get_Category();
   Ref<View> lender;
@@ -232,7 +246,7 @@ struct Sheets : Views {
   }
 };
 
-TEST_F(Sheets, GiveTheirViewsTheLowestFreeNumber) {
+TEST_P(Sheets, GiveTheirViewsTheLowestFreeNumber) {
   const Ref<ViewSheet> sheet = newSheet(), next = newSheet();
   const Ref<ViewPlan> second = newPlan("Second"), third = newPlan("Third");
   const Ref<ViewDrafting> empty = changed([&] { return create->NewViewDrafting(); });
@@ -263,11 +277,13 @@ TEST_F(Sheets, GiveTheirViewsTheLowestFreeNumber) {
 
 // On the printed page a view goes with its title. What else stands there stays, and so does the view when the section
 // that it shows is moved in the model.
-TEST_F(Sheets, LetTheirViewsBeMoved) {
+TEST_P(Sheets, LetTheirViewsBeMoved) {
   using Utils = ElementTransformUtils;
   const Ref<ViewSheet> sheet = newSheet();
   const Ref<ViewPlan> second = newPlan("Second");
-  const Ref<ViewSection> section = changed([&] { return create->NewViewSection(box({-10, -5, -50}, {40, 60, 20})); });
+  const Ref<ViewSection> section = changed([&] {
+    return create->NewViewSection(boxThere({-10, -5, -50}, {40, 60, 20}));
+  });
   changed([&] {
     sheet->AddView(second, {1, 0.5});
     sheet->AddView(plan, {0.3, 0.5});
@@ -337,7 +353,7 @@ TEST_F(Sheets, LetTheirViewsBeMoved) {
   refuses("The element is pinned and cannot be moved.", [&] { Utils::MoveElement(document, id, way); });
 }
 
-TEST_F(Sheets, TellTheScaleOfTheirViews) {
+TEST_P(Sheets, TellTheScaleOfTheirViews) {
   const Ref<ViewSheet> sheet = newSheet();
   const Ref<ViewPlan> second = newPlan("Second");
   const auto tells = [&](BuiltInParameter what) { return sheet->get_Parameter(what)->AsString(); };
@@ -354,7 +370,7 @@ TEST_F(Sheets, TellTheScaleOfTheirViews) {
   EXPECT_EQ(tells(BuiltInParameter::SHEET_SCALE), "As indicated");
   EXPECT_EQ(tells(BuiltInParameter::SHEET_DRAWN_BY), "AB");
 }
-TEST_F(Sheets, HaveNumbersOfTheirOwn) {
+TEST_P(Sheets, HaveNumbersOfTheirOwn) {
   const Ref<ViewSheet> sheet = newSheet(), next = newSheet();
   EXPECT_EQ(sheet->get_SheetNumber(), "A101");
   EXPECT_EQ(next->get_SheetNumber(), "A102");
@@ -380,5 +396,8 @@ TEST_F(Sheets, HaveNumbersOfTheirOwn) {
   thrownBy<InapplicableDataException>([&] { later->get_Scale(); });
   t.Commit();
 }
+
+INSTANTIATE_TEST_SUITE_P(Anywhere, Views, testing::Values(0, 1, 2));
+INSTANTIATE_TEST_SUITE_P(Anywhere, Sheets, testing::Values(0, 1, 2));
 
 }  // namespace

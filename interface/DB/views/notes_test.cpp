@@ -313,11 +313,12 @@ TEST(NotesInViews, SpeakOfWhatIsSeenThere) {
     const unsigned seed = chosen ? unsigned(std::atoi(chosen)) : unsigned(round);
     NotedBuilding building(seed);
     for (const Ref<View>& view : {Ref<View>(building.plan), Ref<View>(building.section)}) building.check(view);
-    int changes = 0;
+    const eng::ADocument& model = building.document->native();
+    const std::size_t built = model.undoNames().size();
     for (int step = 0; step < 40 && !testing::Test::HasFailure(); ++step) {
       SCOPED_TRACE("SEED=" + std::to_string(seed) + ", step " + std::to_string(step));
-      if (changes == 0 || building.upTo(8)) building.changed([&] { building.change(); }), ++changes;
-      else building.document->native().undo(), --changes;
+      if (model.undoNames().size() == built || building.upTo(8)) building.changed([&] { building.change(); });
+      else building.document->native().undo();
       for (const Ref<View>& view : {Ref<View>(building.plan), Ref<View>(building.section)}) building.check(view);
     }
     if (testing::Test::HasFailure() || chosen) return;
