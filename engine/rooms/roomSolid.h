@@ -15,5 +15,7 @@ std::vector<const Slab*> slabsAround(const RoomElem& room, const geo::Outline& b
 // from the elements that bound it. Null: there is none.
 geo::SolidPtr roomSolid(const RoomElem& room, const std::vector<geo::CurveLoop>& boundary, bool cut,
                         bool reachesThroughHoles = true);  // in what hangs above it
+// Whether a point over its plan lies in that solid: nothing hangs between the point and the foot of the room.
+bool isInSolid(const RoomElem& room, const geo::Vec& point);
 
 }  // namespace Vantrel::Engine
