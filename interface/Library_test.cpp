@@ -1,5 +1,6 @@
 // The templates and families that come with the system, as add-ins find them.
 #include "engine/files/library.h"
+#include "engine/cuts/SolidCut.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/fonts/Font.h"
@@ -19,6 +20,7 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/project/ProjectInfo.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
@@ -227,6 +229,62 @@ TEST_F(Library, HasTemplatesForWhatRunsAlongLines) {
     }
   });
   EXPECT_TRUE(application->NewFamilyDocument("Detail component along a line"));
+}
+
+// As many boards as their distance asks for, evenly between floor and top, also where the case is copied to.
+TEST_F(Library, HasBookcasesWithEvenlySpreadBoards) {
+  Ref<FamilyInstance> placed, copy;
+  changed([&] {
+    const Ref<FamilySymbol> type = load("Bookcase", "32 x 12 x 72 in");
+    placed = document->get_Create()->NewFamilyInstance({500, 500, 0}, type, level, StructuralType::NonStructural);
+    document->get_Create()->NewLevel(12);
+    copy = as<FamilyInstance>(
+        document->get_Element(ElementTransformUtils::CopyElement(document, placed->get_Id(), {0, 0, 12}).at(0)));
+  });
+  const Ref<FamilySymbol> type = placed->get_Symbol();
+  const double thickness = type->get_Parameter("Thickness")->AsDouble();
+  for (const auto& [height, boards] : {std::pair(2.5, 3), {4.5, 5}, {6.0, 7}, {11.5, 12}}) {
+    SCOPED_TRACE(boards);
+    changed([&] { EXPECT_TRUE(type->get_Parameter("Height")->Set(height)); });
+    EXPECT_EQ(type->get_Parameter("Boards")->AsInteger(), boards);
+    for (const auto& [instance, foot] : {std::pair(placed, 0.0), {copy, 12.0}}) {
+      std::vector<double> undersides;
+      for (const eng::geo::SolidPtr& solid : eng::solidsOf(instance->native())) {
+        eng::geo::Extent around;
+        around.add(*solid);
+        if (around.max.z - around.min.z < 2 * thickness) undersides.push_back(around.min.z - foot);
+      }
+      std::sort(undersides.begin(), undersides.end());
+      ASSERT_EQ(undersides.size(), std::size_t(boards));
+      for (int i = 0; i < boards; ++i)
+        EXPECT_NEAR(undersides[std::size_t(i)], i * (height - thickness) / (boards - 1), 1e-6);
+    }
+  }
+}
+
+// Whichever way a wall was drawn, its doors open away from its outer side.
+TEST_F(Library, HasDoorsThatOpenIntoTheBuilding) {
+  changed([&] {
+    for (const char* name : {"Single door", "Double door"}) {
+      Ref<Family> family;
+      EXPECT_TRUE(document->LoadFamily(name, New<TarsilUIFamilyLoadOptions>(), family));
+      for (const bool isFlipped : {false, true}) {
+        const Ref<Wall> wall = document->get_Create()->NewWall(Line::get_Bound({0, 0, 0}, {20, 0, 0}), wallType, level,
+                                                               10, 0, isFlipped, false);
+        const auto door = document->get_Create()->NewFamilyInstance({10, 0, 0}, *family->get_Symbols()->begin(), wall,
+                                                                    StructuralType::NonStructural);
+        const auto& native = static_cast<const eng::FamilyInstance&>(door->native());
+        eng::geo::Extent symbol;
+        for (const eng::geo::Node& n : native.getRep()->symbols)
+          for (const eng::geo::Vec& p : std::get<eng::geo::Curve>(n.shape).tessellate())
+            symbol.add(native.getTrf().point(p));
+        const double out = wall->get_Orientation().get_Y(), reach = 2;
+        EXPECT_GT(out > 0 ? -symbol.min.y : symbol.max.y, reach) << name << isFlipped;
+        EXPECT_LT(out > 0 ? symbol.max.y : -symbol.min.y, reach / 2) << name << isFlipped;
+        document->Delete(wall);
+      }
+    }
+  });
 }
 
 // In plans a leaf stands open, and a quarter of a circle leads there from where it shuts.

@@ -112,11 +112,6 @@ void requireSameFarAway(Doer& d) {
   }
 }
 
-// Names for other programs: elements that are made after another opening have other ones.
-static bool isLastingName(const Parameter& p) {
-  using enum BuiltInParameter;
-  return p.get_Id() == IFC_GUID || p.get_Id() == IFC_TYPE_GUID;
-}
 // What people see of each element, by its class and texts.
 using Seen = std::multimap<std::string, Shape>;
 Seen whatIsSeen(const Ref<Document>& document) {
@@ -127,8 +122,9 @@ Seen whatIsSeen(const Ref<Document>& document) {
     numbers.slack = std::max(1e-5, shape.slack);
     if (const auto shown = document->get_Element(id))
       for (const Ref<Parameter>& p : shown->get_Parameters()) {
-        if (isLastingName(*p)) continue;
-        else if (p->get_StorageType() == StorageType::Double) numbers.push_back(p->AsDouble());
+        if (p->get_Definition()->get_ParameterGroup() == BuiltInParameterGroup::PG_IFC)
+          continue;  // another id each time
+        if (p->get_StorageType() == StorageType::Double) numbers.push_back(p->AsDouble());
         else if (p->get_StorageType() == StorageType::String)
           texts += ' ' + std::string(p->get_Definition()->get_Name()) + '=' + std::string(p->AsString());
         else if (p->get_StorageType() == StorageType::Integer) texts += ' ' + std::to_string(p->AsInteger());

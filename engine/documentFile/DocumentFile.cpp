@@ -4,8 +4,8 @@
 #include <map>
 #include "engine/document/FailuresAccessor.h"
 #include "engine/documentFile/changedRows.h"
-#include "engine/documentFile/History.h"
 #include "engine/documentFile/endless.h"
+#include "engine/documentFile/History.h"
 #include "engine/documentFile/rows.h"
 
 namespace Vantrel::Engine {

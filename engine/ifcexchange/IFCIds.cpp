@@ -6,6 +6,8 @@
 #include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/project/ProjectInfo.h"
+#include "engine/rooms/RoomElem.h"
+#include "engine/sketches/CurveElem.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
@@ -32,9 +34,11 @@ const std::string* IFCIds::find(int number) const {
 
 static std::optional<std::string> idOf(const Element& e) {
   if (cast<ElementType>(&e)) return {};
-  const auto category = cast<Level>(&e) ? std::nullopt : Category::find(e.document(), e.getCategoryId());
-  const bool canGoOut = cast<Level>(&e) || (category && category->getCategoryType() == CategoryKind::Model);
-  return canGoOut ? std::optional(ifcGuidOf(e.document(), e.id())) : std::nullopt;
+  const auto category = Category::find(e.document(), e.getCategoryId());
+  const bool isOfBuilding = category && category->getCategoryType() == CategoryKind::Model && !cast<CurveElem>(&e);
+  const bool goesOut = cast<Level>(&e) || cast<RoomElem>(&e) ||
+                       (isOfBuilding && !IFCKinds(e.document(), "").of(e).entity.empty());
+  return goesOut ? std::optional(ifcGuidOf(e.document(), e.id())) : std::nullopt;
 }
 static std::optional<std::string> idOfType(const ElementType& type) {
   const std::string entity = IFCKinds(type.document(), "").of(type).type;

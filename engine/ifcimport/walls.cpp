@@ -100,10 +100,10 @@ Vec pointAt(const VWall& wall, double along, double height) {
 
 }  // namespace
 
-// It opens to where the y axis of its placement leads, and has its hinges on the same side.
+// It opens to where the y axis of its placement leads, as ours do to their front, and has its hinges on the same side.
 static void turnInsert(ADocument& document, const FamilyInstance& made, const geo::Trf& place, bool isMirrored) {
   document.regenerate();  // now it stands in its wall
-  const bool isTurned = dot(made.getTrf().y, place.y) < 0;
+  const bool isTurned = dot(made.getTrf().y, place.y) > 0;
   if (!isTurned && !isMirrored) return;
   const auto insert = document.edit(made);
   insert->flippedX = isTurned != isMirrored;

@@ -94,7 +94,8 @@ static Vec reachOf(const Frame& at, const Profile& profile) {
   return {reachAlong(at, profile, {1, 0, 0}), reachAlong(at, profile, {0, 1, 0}), reachAlong(at, profile, {0, 0, 1})};
 }
 
-static constexpr double kOver = 0.01;
+static constexpr double kOver = 0.01;  // so far above a body its middle line is drawn
+
 void drawOver(geo::Rep& rep, const Curve& line, const Run& run, std::uint8_t from, ElementId style) {
   const Vec reach = reachOf(run.at(run.line->start()), run.getOuterProfile());
   const std::pair<std::uint8_t, Vec> ways[]{{geo::kInPlans | geo::kFromAbove, {0, 0, reach.z + kOver}},
@@ -154,6 +155,12 @@ geo::Extent extentAlong(const Run& run, const Profile& profile) {
     for (const double t : run.line->steps()) add(run.at(t));
   return around;
 }
-geo::Extent Run::getExtent() const { return extentAlong(*this, line ? getOuterProfile() : Profile()); }
+geo::Extent Run::getExtent() const {
+  geo::Extent around = extentAlong(*this, line ? getOuterProfile() : Profile());
+  if (isPlaceholder || around.isEmpty()) return around;
+  const Vec over{kOver, kOver, kOver}, low = around.min - over, high = around.max + over;
+  around.add(low), around.add(high);
+  return around;
+}
 
 }  // namespace Vantrel::Engine

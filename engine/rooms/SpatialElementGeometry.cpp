@@ -1,7 +1,6 @@
 #include "engine/rooms/SpatialElementGeometry.h"
 #include <algorithm>
 #include <cmath>
-#include "engine/document/places.h"
 #include "engine/links/TxlLink.h"
 #include "engine/rooms/roomSolid.h"
 #include "engine/slabs/Slab.h"

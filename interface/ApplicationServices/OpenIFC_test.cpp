@@ -159,10 +159,10 @@ TEST_F(BuildingsFromIFC, HaveDoorsThatOpenTheSameWay) {
     bool hand, facing, opensLeft;  // seen along the wall
     const char* operation;
   };
-  constexpr Case cases[]{{false, false, true, ".SINGLE_SWING_LEFT."},
-                         {true, false, true, ".SINGLE_SWING_RIGHT."},
-                         {false, true, false, ".SINGLE_SWING_RIGHT."},
-                         {true, true, false, ".SINGLE_SWING_LEFT."}};
+  constexpr Case cases[]{{false, false, false, ".SINGLE_SWING_LEFT."},
+                         {true, false, false, ".SINGLE_SWING_RIGHT."},
+                         {false, true, true, ".SINGLE_SWING_RIGHT."},
+                         {true, true, true, ".SINGLE_SWING_LEFT."}};
   const eng::geo::Vec along = unit(eng::geo::Vec{4, 3, 0}), left{-along.y, along.x, 0};
   std::vector<Ref<FamilyInstance>> doors;
   changed([&] {
