@@ -297,12 +297,14 @@ std::vector<ElementId> MassSurfaceData::getPossibleSubcategories(geo::Vec normal
     return {OST_MassExteriorWall, OST_MassInteriorWall, OST_MassExteriorWallUnderground, OST_MassOpening};
   return {isWithin ? OST_MassFloor : normal.z > 0 ? OST_MassRoof : OST_MassSlab, OST_MassOpening};
 }
+static bool canBe(const MassSurfaceData& surface, ElementId subcategory) {
+  const std::vector<FaceThere> own = ownFaces(surface);
+  if (own.empty()) return true;
+  const std::vector<ElementId> possible = MassSurfaceData::getPossibleSubcategories(own[0].normal, false);
+  return std::ranges::find(possible, subcategory) != possible.end();
+}
 void MassSurfaceData::setSubcategoryId(ElementId to) {
-  const std::vector<FaceThere> own = ownFaces(*this);
-  const std::vector<ElementId> possible = own.empty() ? std::vector{to}
-                                                      : getPossibleSubcategories(own[0].normal, false);
-  if (std::ranges::find(possible, to) == possible.end())
-    throw ArgumentException("A face that lies so cannot be such a part of a mass.", "value");
+  if (!canBe(*this, to)) throw ArgumentException("A face that lies so cannot be such a part of a mass.", "value");
   chosenSubcategoryId = to == findSubcategory() ? ElementId() : to;
   subcategoryId = to;
 }
@@ -316,7 +318,8 @@ bool MassSurfaceData::isUnderground() const {
 bool MassSurfaceData::isSlab() const { return subcategoryId == ElementId(BuiltInCategory::OST_MassSlab); }
 void MassSurfaceData::regenerate(ADocument& document) const {
   if (!document.isModifiable()) return;
-  const ElementId now = chosenSubcategoryId == ElementId() ? findSubcategory() : chosenSubcategoryId;
+  const bool isChosen = !(chosenSubcategoryId == ElementId()) && canBe(*this, chosenSubcategoryId);
+  const ElementId now = isChosen ? chosenSubcategoryId : findSubcategory();
   if (!(now == subcategoryId)) document.edit(*this)->subcategoryId = now;
 }
 

@@ -5,6 +5,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/masses/MassEnergyAnalyticalModel.h"
 #include "interface/DB/masses/MassInstanceUtils.h"
+#include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/deeds.h"
 
@@ -69,5 +70,10 @@ static const Deed toEnergy[] = {
     SETS(MassZone, ConditionType, d.oneOf({gbXMLConditionType::Heated, gbXMLConditionType::Unconditioned})),
     SETS(MassSurfaceData, PercentageGlazing, d.number(0, 0.9)),
     SETS(MassSurfaceData, IsGlazingShaded, d.perhaps()),
+    {"MASS_DATA_SUBCATEGORY",
+     [](Doer& d) {
+       const auto subcategory = d.one<MassSurfaceData>()->get_Parameter(BuiltInParameter::MASS_DATA_SUBCATEGORY);
+       subcategory->Set(ElementId(BuiltInCategory::OST_MassOpening));
+     }},
 };
 static const Subject energy("Energy", addEnergy, toEnergy);

@@ -261,11 +261,15 @@ TEST_F(MassZones, GoToOtherPrograms) {
   EXPECT_NEAR(sums["glass"], 1200, 0.01);
   EXPECT_NEAR(sums["InteriorFloor"], 1200, 0.01);
   EXPECT_NEAR(sums["InteriorWall"], 2648.5, 0.1);
-  for (const std::vector<ElementId>& none : {std::vector<ElementId>(), std::vector{mass->get_Id()}})
-    EXPECT_EQ(thrownBy<InvalidOperationException>([&] {
-                document->Export(folder, "none", New<MassGBXMLExportOptions>(none));
-              }).get_Message(),
-              "Failed to export gbxml files due to internal errors.");
+  const auto refusal = [&](const char* name, const std::vector<ElementId>& zones) {
+    const auto options = New<MassGBXMLExportOptions>(zones);
+    return thrownBy<InvalidOperationException>([&] { document->Export(folder, name, options); }).get_Message();
+  };
+  std::filesystem::create_directory(folder + "/taken.xml");
+  const std::string internal = "Failed to export gbxml files due to internal errors.";
+  EXPECT_EQ(refusal("taken", modelOf(mass)->GetMassZoneIds()), internal);
+  EXPECT_EQ(refusal("none", {}), internal);
+  EXPECT_EQ(refusal("none", {mass->get_Id()}), internal);
   EXPECT_FALSE(std::filesystem::exists(folder + "/none.xml"));
   EXPECT_EQ(int(gbXMLSpaceType::Plenum), 104);
   EXPECT_EQ(int(gbXMLSpaceType::NoOfSpaceTypes), 125);
