@@ -2,13 +2,12 @@
 // Whoever opens one, draws, exports and saves it has a model or an answer, in some seconds and with some memory.
 //   SEED=7 interface_tests --gtest_filter='Forged*'      the file of that number alone
 //   ROUNDS=50 interface_tests --gtest_filter='Forged*'   so many times as many
-#include <sys/resource.h>
-#include <sys/wait.h>
+//   FIELD=height                                         this field alone, and each value in a file of its own
 #include <map>
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/views/Page.h"
-#include "foundation/sanitized.h"
+#include "interface/apart.h"
 #include "interface/deeds.h"
 #include "runtime/rounds.h"
 
@@ -37,6 +36,8 @@ std::string forge(std::string bytes, DB::ElementId own, DB::ElementId other, std
   return bytes;
 }
 
+const char* const onlyField = std::getenv("FIELD");
+
 // All that a good file could say there: the field reads it.
 std::vector<Forged> allForgeries(const eng::ADocument& document, std::mt19937& random, int each) {
   std::vector<Forged> all;
@@ -48,7 +49,7 @@ std::vector<Forged> allForgeries(const eng::ADocument& document, std::mt19937& r
   });
   for (const auto& [c, elements] : byClass)
     for (const eng::Field& f : c->fields)
-      for (int i = 0; i < each; ++i) {
+      for (int i = 0; i < each && (!onlyField || std::string_view(f.name) == onlyField); ++i) {
         const eng::Element& e = *elements[random() % elements.size()];
         Writer written;
         f.type->write(f.of(e), written);
@@ -110,29 +111,10 @@ void use(eng::TarsilApplication& application, const std::string& path) {
   });
 }
 
-// In a process of its own. Empty: all is well.
-std::string tryOut(eng::TarsilApplication& application, const std::string& path) {
-  // A sanitized build is slow, and lays claim to more memory than there is.
-  constexpr rlim_t kSeconds = kIsSanitized ? 200 : 10;
-  constexpr rlim_t kBytes = kIsSanitized ? RLIM_INFINITY : rlim_t(4) << 30;  // with what this process has already
-  const pid_t child = ::fork();
-  if (child == 0) {
-    const rlimit time{kSeconds, kSeconds}, memory{kBytes, kBytes};
-    ::setrlimit(RLIMIT_CPU, &time);
-    ::setrlimit(RLIMIT_AS, &memory);
-    use(application, path);
-    ::_exit(0);
-  }
-  int status = 0;
-  ::waitpid(child, &status, 0);
-  if (status == 0) return "";
-  return WIFSIGNALED(status) ? ::strsignal(WTERMSIG(status)) : "status " + std::to_string(WEXITSTATUS(status));
-}
-
 }  // namespace
 
 TEST(ForgedFiles, AreOpenedDrawnExportedAndSaved) {
-  constexpr std::size_t kInOneFile = 100;
+  const std::size_t kInOneFile = onlyField ? 1 : 100;
   const std::string path = testing::TempDir() + "forged-" + std::to_string(getpid()) + ".tarsil";
   Doer d;
   for (const Subject* subject : Subject::all()) {
@@ -147,7 +129,7 @@ TEST(ForgedFiles, AreOpenedDrawnExportedAndSaved) {
   const std::vector<Forged> all = allForgeries(document, random, only ? 1 : rounds(1));
   const auto fails = [&](std::span<const Forged> some) {
     write(document, path, some);
-    return tryOut(d.host, path);
+    return apart([&] { use(d.host, path); });
   };
   for (std::size_t at = 0; at < all.size(); at += kInOneFile) {
     std::vector<Forged> some(all.begin() + std::ptrdiff_t(at),

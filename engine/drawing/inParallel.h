@@ -4,14 +4,14 @@
 #include <atomic>
 #include <thread>
 #include <vector>
+#include "engine/drawing/cores.h"
 
 namespace Vantrel::Engine {
 
 // Does all numbers below n on all cores; each thread takes a worker of its own. What a worker leaves in place i does
 // not depend on who did it, so a drawing is the same each time.
 template<class F> void inParallel(std::size_t n, F makeWorker, std::size_t share = 32) {
-  const std::size_t threads = std::min<std::size_t>(std::max(1u, std::thread::hardware_concurrency()),
-                                                    1 + n / (2 * share));
+  const std::size_t threads = std::min(coresHere(), 1 + n / (2 * share));
   std::atomic<std::size_t> next = 0;
   const auto run = [&] {
     auto work = makeWorker();

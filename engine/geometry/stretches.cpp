@@ -1,6 +1,7 @@
 #include "engine/geometry/stretches.h"
 #include <algorithm>
 #include <cmath>
+#include "engine/geometry/effort.h"
 
 namespace Vantrel::Engine::geo {
 
@@ -93,6 +94,12 @@ class Cutter {
     add(r, ra / (ra - rb), crossing);
   }
 
+  // No drawing that anybody could read.
+  void requireSense() const {
+    constexpr std::size_t kMostCuts = 2'000'000, kMostOfEach = 10;
+    if (cuts_.size() > kMostCuts + kMostOfEach * spans_.size()) throw GeometryError("Its lines cross too often.");
+  }
+
   // In horizontal bands, so that stretches meet only those near them. Two are compared in the first band they share.
   void meetAll() {
     double tall = 0, low = 1e300;
@@ -104,13 +111,15 @@ class Cutter {
     for (std::size_t i = 0; i < spans_.size(); ++i)
       for (int k = bandOf(spans_[i].low); k <= bandOf(spans_[i].high); ++k) places.push_back({k, int(i)});
     if (band < 1e300) std::sort(places.begin(), places.end());
-    for (std::size_t i = 0; i < places.size(); ++i)
-      for (std::size_t j = i + 1; j < places.size() && places[j].first == places[i].first; ++j) {
+    for (std::size_t i = 0, j; i < places.size(); ++i, requireSense()) {
+      for (j = i + 1; j < places.size() && places[j].first == places[i].first; ++j) {
         const Span &s = spans_[places[i].second], &r = spans_[places[j].second];
         if (r.west > s.east) break;
         const bool areApart = r.low > s.high || r.high < s.low;
         if (!areApart && bandOf(std::max(s.low, r.low)) == places[i].first) meet(s, r);
       }
+      effort += std::int64_t(j - i);
+    }
   }
 
   void apply() {

@@ -21,6 +21,12 @@ using geo::Vec;
 // --- what importers share
 
 ElementId IFCImporter::attempt(FunctionRef<ElementId()> make) {
+  // Thousands of rooms in one place, say. All others take a hundredth of it.
+  const std::int64_t most = 300'000'000 + 10'000LL * from.file.count();
+  if (geo::effort - effortBefore_ > most) {
+    why_ = "The file asks for too much work.";
+    return {};
+  }
   SubTransaction whole(document);
   whole.start();
   ElementId made;
@@ -203,12 +209,15 @@ Err importIFC(ADocument& document, const std::string& path) {
   }
   importer.importStoreys();
   importer.importWalls();
+  importer.importCurtainWalls();
   importer.importSlabs();
   importer.importColumns();
   importer.importFurniture();
   importer.importRooms();
   importer.importColors();
   importer.importMarks();
+  importer.importProperties();
+  importer.importIds();
   importer.tellOmissions(path);
   return building.commit() == TransactionStatus::Committed ? Err::None : Err::Failed;
 }

@@ -182,7 +182,9 @@ static std::vector<Circuit> arrange(const std::vector<const RoomBound*>& bounds)
   Box2 frame = bounds[0]->box();
   for (const RoomBound* b : bounds) frame = boxAround(frame, b->box());
   frame = frame.grown(kMargin);
-  return findCircuits(bounds, &frame);
+  try {
+    return findCircuits(bounds, &frame);
+  } catch (const GeometryError&) { return {}; }  // lines that cross millions of times enclose nothing
 }
 
 void PlanTopology::renewAll() {

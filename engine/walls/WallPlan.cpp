@@ -86,6 +86,7 @@ WallPlan::Surroundings WallPlan::around(WallEnd of) const {
   const WallPlace& own = (*this)[of.wall];
   const Vec2 at = pointOf(of);
   grid_.eachNear(over({at, at}, own.heights()), [&](int wall) {
+    if (all.isCrowded()) return;
     const WallPlace& other = (*this)[wall];
     if (wall == of.wall || !other.reach().touches({at, at}) || !meets(own, other)) return;
     bool ends = false;
@@ -147,6 +148,7 @@ WallPlan::Meeting WallPlan::meetingAt(WallEnd first) const {
   for (std::size_t i = 0; i < m.ends.size(); ++i) {
     const WallEnd e = m.ends[i];
     const Surroundings others = around(e);
+    if (others.isCrowded()) return {{first}, {}, pointOf(first)};
     std::optional<std::optional<WallEnd>> aim;
     bool shares = false;
     for (const Near& n : others.ends) {

@@ -91,6 +91,8 @@ private:
   struct Surroundings {
     std::vector<Near> ends;
     std::vector<std::pair<double, int>> bodies;  // how far from their sides; 0: within
+    // Where more meet, they end as they are: no joint would be of use to anybody, and all would ask for all.
+    bool isCrowded() const { return ends.size() + bodies.size() > 64; }
   };
   struct Foot {  // from one height to another
     double from, to;
