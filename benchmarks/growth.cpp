@@ -40,36 +40,44 @@ static eng::ADocument& newProject(eng::TarsilApplication& application) {
   return document;
 }
 
-struct Building {  // rows of up to a hundred walls, each with room around it
+struct Building {  // rows of ten walls, each with room around it, on up to a hundred levels above each other
   eng::ADocument& model;
   const int count;
   std::vector<ElementId> walls{};
   int turn = 0;
   static constexpr double kLength = 8, kPitch = 12;
-  static XYZ placeOf(int i) { return {i % 100 * kPitch, i / 100 * kPitch, 0}; }
+  static constexpr int kLevels = 100;
+  static constexpr double kHigh = 12;
+  std::vector<ElementId> levels{};
+  static int levelOf(int i) { return i / 10 % kLevels; }
+  static XYZ placeOf(int i) { return {i % 10 * kPitch, i / 10 / kLevels * kPitch, levelOf(i) * kHigh}; }
 
   Building(eng::TarsilApplication& application, int walls_) : model(newProject(application)), count(walls_) {
     eng::Transaction t(model);
     t.start();
-    const ElementId type = model.only<eng::WallType>()->id(), level = model.only<eng::Level>()->id();
+    const ElementId type = model.only<eng::WallType>()->id();
+    levels.push_back(model.only<eng::Level>()->id());
+    for (int i = 1; i < std::min(kLevels, (count + 9) / 10); ++i)
+      levels.push_back(eng::Level::create(model, i * kHigh));
     for (int i = 0; i < count; ++i) {
       const auto w = model.add<eng::VWall>();
       const eng::geo::Vec from = eng::geo::toVec(placeOf(i));
       w->axis = eng::geo::Curve::line(from, from + eng::geo::Vec{kLength, 0, 0});
       w->typeId = type;
-      w->levelId = level;
+      w->levelId = levels[std::size_t(levelOf(i))];
+      w->height = kHigh;
       walls.push_back(w->id());
     }
     t.commit();
   }
   const Ref<Document> document = Document::of(model);
   const Ref<Creation::Document> create = document->get_Create();
-  const Ref<Level> level = wrap<Level>(model.only<eng::Level>());
   const Ref<WallType> wallType = wrap<WallType>(model.only<eng::WallType>());
   const Ref<FamilySymbol> doorType = wrap<FamilySymbol>(model.only<eng::FamilySymbol>());
 
   int next() const { return (count / 2 + turn) % count; }
   ElementId id() const { return walls[std::size_t(next())]; }  // of the wall whose turn it is
+  Ref<Level> level() const { return as<Level>(document->get_Element(levels[std::size_t(levelOf(next()))])); }
   Ref<Wall> wall() const { return as<Wall>(document->get_Element(id())); }
   XYZ free() const { return placeOf(next()) + XYZ(0, kPitch / 2, 0); }  // beside it
   Ref<Line> line() const { return Line::get_Bound(free(), free() + XYZ(kLength, 0, 0)); }
@@ -81,11 +89,11 @@ struct Change {
   double limit = 3;
 };
 static const Change changes[] = {
-    {"make a wall", [](Building& b) { b.create->NewWall(b.line(), b.level, false); }},
+    {"make a wall", [](Building& b) { b.create->NewWall(b.line(), b.level(), false); }},
     {"make a wall in another",  // which it warns of
      [](Building& b) {
        const XYZ at = Building::placeOf(b.next());
-       b.create->NewWall(Line::get_Bound(at + XYZ(1, 0, 0), at + XYZ(5, 0, 0)), b.level, false);
+       b.create->NewWall(Line::get_Bound(at + XYZ(1, 0, 0), at + XYZ(5, 0, 0)), b.level(), false);
      }},
     {"make a door",
      [](Building& b) {
@@ -93,7 +101,7 @@ static const Change changes[] = {
                                    Structure::StructuralType::NonStructural);
      }},
     {"make a grid line", [](Building& b) { b.create->NewGrid(b.line()); }},
-    {"make a level", [](Building& b) { b.create->NewLevel(90); }},
+    {"make a level", [](Building& b) { b.create->NewLevel(1290); }},
     {"make a material", [](Building& b) { b.document->get_Settings()->get_Materials()->AddGeneric("Plaster"); }},
     {"make a group of a wall",
      [](Building& b) {

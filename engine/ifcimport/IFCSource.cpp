@@ -26,9 +26,7 @@ IFCSource::IFCSource(IFCFileOwner& file) : forLarge_(1'000'000 + 1'000LL * file.
 
 IFCHandles IFCSource::all(std::string_view entity) const {
   IFCHandles found;
-  const IFCEntity& wanted = ifcEntity(entity);
-  for (int i = 1; i <= file.count(); ++i)
-    if (const IFCAnyHandle h(file, i); h.hasValue() && file.entityOf(h).isKindOf(wanted)) found.appendOne(h);
+  for (const int number : file.numbersOf(ifcEntity(entity))) found.appendOne(IFCAnyHandle(file, number));
   return found;
 }
 std::string IFCSource::textOf(const IFCAnyHandle& instance, std::string_view attribute) const {

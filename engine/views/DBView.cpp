@@ -73,6 +73,7 @@ static bool isCategoryHidden(const DBView& settings, ElementId id) {
   return settings.isElementHidden(id) || settings.isElementHidden(parent);
 }
 static bool isReplaced(const Element& e) {
+  if (!ShownShapes::mayShow(e)) return false;  // a level has thousands of users, and none stands for it
   bool replaced = false;
   const auto ask = [&](const Element& user) {  // none of its fields need be read
     replaced = replaced || user.replaces(e.id());

@@ -323,7 +323,6 @@ class Taker {
   }
 
   void addShape(const Element& e) {
-    if (!ShownShapes::mayShow(e)) return;
     const ElementId category = ShownShapes::shownAs(e);
     element_ = e.id();
     // Boundaries of areas run along the walls that enclose them.
@@ -394,7 +393,7 @@ public:
   }
   Scene take() {
     const auto add = [&](const Element& e) {
-      if (view_.shows(e, settings_)) addShape(e);
+      if (ShownShapes::mayShow(e) && view_.shows(e, settings_)) addShape(e);
     };
     if (scene_.look.cuts)  // what lies further away throws no shadow there
       for (const ElementId id : view_.findReached(kBeside)) {

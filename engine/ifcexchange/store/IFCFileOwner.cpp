@@ -131,6 +131,16 @@ void IFCFileOwner::add(const IFCEntity& entity, const IFCAttribute& attribute, c
 const IFCFileOwner::Instance* IFCFileOwner::find(int number) const {
   return number > 0 && number <= count() && !instances_[number - 1].isGone ? &instances_[number - 1] : nullptr;
 }
+std::vector<int> IFCFileOwner::numbersOf(const IFCEntity& entity) const {
+  std::vector<int> found;
+  const IFCEntity* last = nullptr;  // neighbours are often alike
+  bool isOne = false;
+  for (const Instance& i : instances_) {
+    if (i.entity != last) last = i.entity, isOne = last && last->isKindOf(entity);
+    if (isOne && !i.isGone) found.push_back(int(&i - instances_.data()) + 1);
+  }
+  return found;
+}
 IFCFileOwner::Instance& IFCFileOwner::change(int number) {
   if (transactions_ > 0) changes_.emplace_back(number, instances_[number - 1]);
   return instances_[number - 1];

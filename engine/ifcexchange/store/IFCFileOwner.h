@@ -85,6 +85,7 @@ public:
   IFCHandles getHandles(const IFCAnyHandle& instance, std::string_view attribute);
   std::vector<double> getNumbers(const IFCAnyHandle& instance, std::string_view attribute) const;
 
+  std::vector<int> numbersOf(const IFCEntity& entity) const;  // ascending; of those below it as well
   bool exists(int number) const { return find(number); }
   int count() const { return int(instances_.size()); }  // the number of the newest instance
   void remove(int number);

@@ -2,8 +2,8 @@
 // that is damaged all comes in that can be read, and the rest is told.
 #include <algorithm>
 #include <charconv>
+#include <filesystem>
 #include <fstream>
-#include <sstream>
 #include <unordered_map>
 #include "engine/ifcexchange/store/IFCFileOwner.h"
 #include "engine/ifcexchange/store/stepText.h"
@@ -245,9 +245,10 @@ void IFCFileOwner::lose(const std::string& what) {
 
 bool IFCFileOwner::load(const std::string& path) {
   std::ifstream in(path, std::ios::binary);
-  std::ostringstream read;
-  read << in.rdbuf();
-  const std::string text = std::move(read).str();
+  std::error_code missing;  // then there is nothing to read
+  std::string text(in ? std::filesystem::file_size(path, missing) : 0, '\0');
+  in.read(text.data(), std::streamsize(text.size()));
+  text.resize(std::size_t(in.gcount()));
   if (in.bad()) throw Tarsil::Exceptions::FileAccessException("The file " + path + " could not be read.");
   Scanner scanner(text);
   scanner.takes("\xEF\xBB\xBF");  // the mark that some editors leave
