@@ -2,6 +2,7 @@
 #include "engine/files/library.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/fonts/Font.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/graphics.h"
 #include "engine/views/Page.h"
@@ -10,6 +11,7 @@
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/families/FamilyManager.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
@@ -294,6 +296,38 @@ TEST_F(Library, HasTitleBlocksThatKnowTheirSheet) {
   }
 }
 
+// Long texts break within their fields: none touches a line or another text.
+TEST_F(Library, HasTitleBlocksWithRoomForLongTexts) {
+  document = application->NewProjectDocument("Default");
+  const auto sheet = changed([&] {
+    const auto made = document->get_Create()->NewViewSheet(load("Title block", "A3"));
+    made->set_Name("Ground floor, with the enlarged plan of the kitchen and its stores");
+    const auto project = document->get_ProjectInformation();
+    project->set_Name("Conversion of the old harbour warehouse into offices, flats and a public library");
+    project->set_ClientName("Harbour Street Estates and Sons");
+    project->set_Number("2026-1147-B, second part");
+    for (const auto who : {BuiltInParameter::SHEET_DRAWN_BY, BuiltInParameter::SHEET_CHECKED_BY})
+      made->get_Parameter(who)->Set("Bartholomew Featherstonehaugh");
+    return made;
+  });
+  const eng::Drawing frame = eng::takePage(static_cast<const eng::DBView&>(sheet->native())).frame;
+  std::vector<eng::geo::Outline> boxes;
+  for (const eng::Text& t : frame.texts) {
+    const double wide = eng::Font::find(t.font, t.isBold).widthOf(t.text) * t.height, left = t.at.u - t.align * wide;
+    const eng::geo::Outline box{{left, t.at.v, 0}, {left + wide, t.at.v + t.height, 0}};
+    for (const eng::geo::Outline& other : boxes) EXPECT_FALSE(box.intersects(other)) << t.text;
+    boxes.push_back(box);
+    for (const eng::Drawing::Item& item : frame.items)
+      for (int i = item.first; item.kind == eng::Drawing::Kind::Lines && i < item.last; ++i)
+        for (std::size_t k = 1; k < frame.path(i).size(); ++k) {
+          eng::geo::Outline line;
+          for (const eng::geo::Vec2 p : {frame.path(i)[k - 1], frame.path(i)[k]}) line.add({p.u, p.v, 0});
+          EXPECT_FALSE(box.intersects(line)) << t.text;
+        }
+  }
+  EXPECT_GT(boxes.size(), 18u);
+}
+
 TEST_F(Library, HasColumnsThatReachFromLevelToLevel) {
   document = application->NewProjectDocument("Default");
   level = first<Level>();
@@ -318,4 +352,40 @@ TEST_F(Library, HasColumnsThatReachFromLevelToLevel) {
   for (const auto& column : columns) EXPECT_NEAR(heightOf(column), 7, 1e-6);
   changed([&] { above->set_Elevation(level->get_Elevation() + 9); });
   for (const auto& column : columns) EXPECT_NEAR(heightOf(column), 9, 1e-6);
+}
+
+// Somebody clicks each type of the library onto a floor. Tags, profiles and title blocks are refused; whatever else
+// stands there, also in each other's place, bounds the room well enough for energy programs.
+TEST_F(Library, PutsOnFloorsWhatCanStandThere) {
+  document = application->NewProjectDocument("Default");
+  level = first<Level>();
+  const std::vector<XYZ> corners{{0, 0, 0}, {0, 40, 0}, {40, 40, 0}, {40, 0, 0}};
+  const Ref<Floor> floor = changed([&] {
+    for (const Ref<Curve>& side : loopOf(corners)) document->get_Create()->NewWall(side, level, false);
+    document->get_Create()->NewRoom(level, UV(1, 1));
+    return document->get_Create()->NewFloor(loopOf(corners), false);
+  });
+  int standing = 0, drawn = 0;
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilySymbol>()) {
+    const auto type = as<FamilySymbol>(e);
+    const String family = type->get_Family()->get_Name();
+    const auto put = [&] {
+      changed([&] {
+        document->get_Create()->NewFamilyInstance(XYZ(20, 20, 0), type, floor, StructuralType::NonStructural);
+      });
+    };
+    if (document->native().at<eng::Family>(type->get_Family()->get_Id()).is2d()) {
+      ++drawn;
+      EXPECT_THROW(put(), InvalidOperationException) << family;
+      continue;
+    }
+    put();
+    ++standing;
+    if (std::string(family).find("olumn") == std::string::npos) continue;
+    const std::string name = "floor" + std::to_string(getpid());
+    EXPECT_TRUE(document->Export(testing::TempDir(), name, New<GBXMLExportOptions>())) << family;
+    fs::remove(testing::TempDir() + name + ".xml");
+  }
+  EXPECT_GT(standing, 100);
+  EXPECT_GT(drawn, 80);
 }
