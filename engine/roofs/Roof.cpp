@@ -300,10 +300,11 @@ geo::SolidPtr Roof::makeUncut(double low, double high) const {
     names.push_back(name);
   };
   const std::size_t n = row.size();
+  const int atEnd = n == 1 && isMirrored, atStart = n == 1 && !isMirrored;
   for (std::size_t i = 0; i < n; ++i) add(under[i], {{}, tags[i], 0, geo::Role::start});
-  add(geo::Curve::line(under.back().to(), over.back().to()), {{}, tags.back(), 0, geo::Role::side});
+  add(geo::Curve::line(under.back().to(), over.back().to()), {{}, tags.back(), atEnd, geo::Role::side});
   for (std::size_t i = n; i-- > 0;) add(over[i].reversed(), {{}, tags[i], 0, geo::Role::end});
-  add(geo::Curve::line(over.front().from(), under.front().from()), {{}, tags.front(), n > 1 ? 0 : 1, geo::Role::side});
+  add(geo::Curve::line(over.front().from(), under.front().from()), {{}, tags.front(), atStart, geo::Role::side});
   return renamed(*geo::extrude({&outline, 1}, end > start ? normal : -normal, std::abs(end - start)),
                  [&](geo::Origin o) -> geo::Origin {
                    return o.role == geo::Role::side ? names[std::size_t(o.curve)]
