@@ -464,5 +464,20 @@ TEST_P(MixedDeeds, LeadThreePeopleToOneModel) { expectAllWell(unsigned(GetParam(
 
 INSTANTIATE_TEST_SUITE_P(Part, MixedDeeds, testing::Range(0, 8));
 
-// Ducts and desks, bars and beams, loads and lamps.
-TEST(Building, OfEverythingThereIsGoesAsAWhole) { expectWell("", {Subject::all(), {}}, playAsAWhole); }
+// Ducts and desks, bars and beams, loads and lamps, and whatever else can be made.
+TEST(Building, OfEverythingThereIsGoesAsAWhole) {
+  const auto all = Subject::all();
+  History history{all, {}};
+  expectWell("as it is prepared", history, playAsAWhole);
+  for (const Subject* s : all)
+    for (const Deed& deed : s->deeds) {
+      const std::string_view name = deed.name;
+      const bool makes = std::ranges::any_of(std::array{"New", "Create", "Place"},
+                                             [&](const char* word) { return name.find(word) != name.npos; });
+      if (makes) history.steps.push_back({&deed, unsigned(history.steps.size())});
+    }
+  for (int round = 1; round <= Vantrel::rounds(1); ++round) {
+    for (std::size_t i = 0; i < history.steps.size(); ++i) history.steps[i].seed = unsigned(1000 * round) + unsigned(i);
+    expectWell("with all that can be made, " + std::to_string(round), history, playAsAWhole);
+  }
+}

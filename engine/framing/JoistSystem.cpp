@@ -86,8 +86,8 @@ Frame JoistSystem::getLayout() const {
   if (length(way) < geo::kEqual) way = plane.x;
   const std::vector<const CurveElem*> curves = sketch.getCurves();
   const Vec at = isLine ? along->curve->from() : curves.empty() ? plane.origin : curves[0]->curve->from();
-  const Vec x = unit(way) * (isMirrored ? -1 : 1);
-  return {at + plane.z() * getRise(at), x, cross(plane.z(), x)};
+  const Vec x = unit(way);
+  return {at + plane.z() * getRise(at), x, cross(plane.z(), x) * (isMirrored ? -1 : 1)};
 }
 
 // Its sketch lies on another plane then. The one that it leaves goes when nobody else draws on it.
@@ -120,7 +120,7 @@ void JoistSystem::setOutline(const std::vector<Curve>& outline) const {
   std::vector<ElementId> old;
   for (const CurveElem* c : sketch.getCurves()) old.push_back(c->id());
   const auto own = document().edit(*this);
-  own->direction = geo::toXYZ(way), own->isMirrored = false;
+  own->direction = geo::toXYZ(way);
   own->directionTag = 0;
   bool isSettled = false;
   for (const Curve& c : outline) {

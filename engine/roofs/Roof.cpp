@@ -4,8 +4,9 @@
 #include "engine/geometry/chains.h"
 #include "engine/geometry/planes.h"
 #include "engine/phases/ProjectPhase.h"
-#include "engine/roofs/roofSolid.h"
+#include "engine/roofs/roundRoof.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/slabs/Floor.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
 #include "engine/walls/VWall.h"
@@ -115,6 +116,32 @@ static geo::SolidPtr outsideOfSquareCuts(std::span<const geo::Region> plan, std:
   return turned->transformed(geo::Trf::mirror({{}, {1, 0, 0}, {0, 1, 0}}));
 }
 
+// One for each drawn curve of a plan. None: there is a valley between two slopes, or something else than lines and
+// arcs.
+static std::vector<geo::RoundEave> roundEavesOf(const auto& plan, const std::vector<geo::Eave>& eaves) {
+  std::vector<geo::RoundEave> all;
+  bool isPossible = true;
+  const auto way = [](const geo::Eave& e) { return (e.to - e.from) * (1 / geo::length(e.to - e.from)); };
+  eachRing(plan.regions, [&](const geo::Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const auto number = std::size_t(ring[i].label), next = std::size_t(ring[(i + 1) % ring.size()].label);
+      const geo::Curve& drawn = *plan.sides[number].curve->curve;
+      const bool isSame = plan.sides[number].curve == plan.sides[next].curve;
+      isPossible &= isSame || !eaves[number].slope || !eaves[next].slope ||
+                    geo::cross(way(eaves[number]), way(eaves[next])) > -0.01;
+      if (isSame && ring.size() > 1 && i + 1 < ring.size()) continue;
+      const auto isKnown = [&](const geo::RoundEave& e) { return e.chord.origin.curve == eaves[number].origin.curve; };
+      if (std::ranges::any_of(all, isKnown)) continue;
+      geo::RoundEave& made = all.emplace_back(geo::RoundEave{eaves[number]});
+      made.chord.origin.part = 0;
+      if (drawn.kind() == geo::Curve::Kind::arc)
+        made.arc = std::get<geo::Ellipse>(drawn.shape()), made.start = drawn.start(), made.end = drawn.end();
+      else isPossible &= drawn.kind() == geo::Curve::Kind::line;
+    }
+  });
+  return isPossible ? all : std::vector<geo::RoundEave>();
+}
+
 geo::SolidPtr ProfileRoof::makeSolid(const Plan& plan, double low, double high) const {
   std::vector<geo::Eave> eaves;
   double edge = 1e300, steepest = 0;  // the lowest upper edge of an eave
@@ -132,7 +159,13 @@ geo::SolidPtr ProfileRoof::makeSolid(const Plan& plan, double low, double high) 
   const bool isSquare = eaveCut == EaveCutterType::TwoCutSquare && steepest > 0;
   if (eaveCut != EaveCutterType::PlumbCut && steepest > 0)
     body.soffit = edge - fasciaDepth * (isSquare ? std::cos(steepest) : 1);
+  if (plan.isRound && steepest == 0) return CeilingAndFloor::drawUp(plan, getHeight() + low, getHeight() + high);
   const geo::SolidPtr roof = roofSolid(plan.regions, eaves, body);
+  if (!isSquare && plan.isRound)
+    if (const std::vector<geo::RoundEave> round = roundEavesOf(plan, eaves); !round.empty()) try {
+        const auto drawUp = [&](double foot, double head) { return CeilingAndFloor::drawUp(plan, foot, head); };
+        if (const geo::SolidPtr exact = roundRoof(drawUp, round, body, *roof)) return exact;
+      } catch (const geo::GeometryError&) {}  // then its arcs stay chords
   if (!isSquare) return roof;
   return combine(*roof, std::array{outsideOfSquareCuts(plan.regions, eaves, getThickness())}, geo::Combine::subtract);
 }
@@ -267,10 +300,11 @@ geo::SolidPtr Roof::makeUncut(double low, double high) const {
     names.push_back(name);
   };
   const std::size_t n = row.size();
+  const int atEnd = n == 1 && isMirrored, atStart = n == 1 && !isMirrored;
   for (std::size_t i = 0; i < n; ++i) add(under[i], {{}, tags[i], 0, geo::Role::start});
-  add(geo::Curve::line(under.back().to(), over.back().to()), {{}, tags.back(), 0, geo::Role::side});
+  add(geo::Curve::line(under.back().to(), over.back().to()), {{}, tags.back(), atEnd, geo::Role::side});
   for (std::size_t i = n; i-- > 0;) add(over[i].reversed(), {{}, tags[i], 0, geo::Role::end});
-  add(geo::Curve::line(over.front().from(), under.front().from()), {{}, tags.front(), n > 1 ? 0 : 1, geo::Role::side});
+  add(geo::Curve::line(over.front().from(), under.front().from()), {{}, tags.front(), atStart, geo::Role::side});
   return renamed(*geo::extrude({&outline, 1}, end > start ? normal : -normal, std::abs(end - start)),
                  [&](geo::Origin o) -> geo::Origin {
                    return o.role == geo::Role::side ? names[std::size_t(o.curve)]

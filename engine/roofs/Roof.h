@@ -73,9 +73,11 @@ public:
   FIELD(double, start, {}, Limit::Offset);
   FIELD(double, end, {}, Limit::Offset);
   FIELD(XYZ, way, {}, Placed::Direction);  // in which these count, square to its profile
+  FIELD(bool, isMirrored);                 // the ends of a single curve have changed places, and keep their names
   static ElementId create(ADocument& document, const std::vector<geo::Curve>& profile, const Element& plane,
                           const RoofAttributesBase& type, ElementId levelId, double start, double end);
   std::vector<const CurveElem*> getProfile() const;  // in a row; throws when they are none
+  void transform(const geo::Trf& by) override { Parent::transform(by), isMirrored ^= by.mirrors(); }
 protected:
   bool isLevel() const override { return false; }
   geo::Outline getReach() const override;

@@ -37,11 +37,11 @@ public:
   double getPerimeter() const;  // of its sketch, holes included
   static void properties(Properties<CeilingAndFloor>& p);
   void regenerate(ADocument& document) const override;
+  // Between two heights, with sides as round as they were drawn: also the plan of a roof.
+  static geo::SolidPtr drawUp(const Plan& plan, double foot, double head);
 protected:
   bool isLevel() const override { return !getSlopeArrow(); }
   geo::SolidPtr makeSolid(const Plan& plan, double low, double high) const override;  // floorSolid.cpp
-private:
-  static geo::SolidPtr drawUp(const Plan& plan, double foot, double head);
 };
 
 class Ceiling : public ElementClass<Ceiling, CeilingAndFloor> {

@@ -73,7 +73,6 @@ geo::SolidPtr CeilingAndFloor::makeSolid(const Plan& plan, double low, double hi
   return combine(*drawUp(plan, box.min.z, box.max.z), std::array{sheet.drawWithin(box)}, geo::Combine::intersect);
 }
 
-// Between two heights, with sides as round as they were drawn.
 geo::SolidPtr CeilingAndFloor::drawUp(const Plan& plan, double foot, double head) {
   std::vector<geo::Curve> curves;
   std::vector<geo::Origin> names;

@@ -276,6 +276,17 @@ TEST_F(Joints, AreTheSameInAMirror) {
   }
 }
 
+// Whichever of its pieces is the elder.
+TEST_F(Joints, APierStopsAtAWallInTwoPieces) {
+  for (const int first : {1, 2}) {
+    std::vector<WallShape> walls{wall(first, {}, {20, 0, 0}, 0.5, 0), wall(3 - first, {}, {-20, 0, 0}, 0.5, 0),
+                                 wall(3, {}, {0, 20, 0}, 1.5, 0)};
+    join(walls);
+    EXPECT_NEAR(wallSolid(walls[0])->mass().volume, 20 * 0.5 * 10, 1e-6);
+    EXPECT_NEAR(wallSolid(walls[2])->mass().volume, (20 - 0.25) * 1.5 * 10, 1e-6);
+  }
+}
+
 TEST_F(Joints, LinesMayRunOnToTheFarSide) {
   for (int round = 0; round < 500; ++round) {
     const double turn = 0.5 + part() * (2 * kPi - 1), one = 1 + part() / 2, other = 1 + part() / 2;

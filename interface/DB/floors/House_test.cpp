@@ -16,6 +16,7 @@
 #include "interface/DB/floors/SlabShapeEditor.h"
 #include "interface/DB/footings/ContFooting.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Parameter.h"
@@ -514,6 +515,72 @@ TEST_F(House, FloorsFollowRoundWalls) {
   EXPECT_NEAR(bend(arc(-12)), part + half, 1e-6);
   EXPECT_NEAR(bend(arc(0.5)), part - bend(arc(-4.5)) + part, 1e-6) << "and bends the other way";
   EXPECT_NEAR(bend(Line::get_Bound({10, -2, 0}, {-10, -2, 0})), part, 1e-6);
+}
+
+// Each drawn curve has one eave and one slope, whatever it meets. Its gutter is one piece.
+TEST_F(House, RoundEavesAreOne) {
+  const double pi = std::numbers::pi;
+  const auto arc = [&](XYZ from, XYZ to, XYZ on) { return application->get_Create()->NewArc(from, to, on); };
+  const auto line = [](XYZ from, XYZ to) { return Line::get_Bound(from, to); };
+  const struct {
+    const char* what;
+    std::vector<Ref<Curve>> outline;
+    std::initializer_list<int> gables;
+    double area, rise;  // above the eaves
+  } cases[]{
+      {"a cone",
+       {arc({10, 0, 0}, {-10, 0, 0}, {0, 10, 0}), arc({-10, 0, 0}, {10, 0, 0}, {0, -10, 0})},
+       {},
+       100 * pi,
+       10},
+      {"an apse",
+       {line({0, 0, 0}, {20, 0, 0}), arc({20, 0, 0}, {20, 10, 0}, {25, 5, 0}), line({20, 10, 0}, {0, 10, 0}),
+        line({0, 10, 0}, {0, 0, 0})},
+       {3},
+       200 + 25 * pi / 2,
+       5},
+      {"two apses",
+       {line({0, 0, 0}, {20, 0, 0}), arc({20, 0, 0}, {20, 10, 0}, {25, 5, 0}), line({20, 10, 0}, {0, 10, 0}),
+        arc({0, 10, 0}, {0, 0, 0}, {-5, 5, 0})},
+       {},
+       200 + 25 * pi,
+       5},
+      {"hips at an arc",
+       {line({0, 0, 0}, {20, 0, 0}), line({20, 0, 0}, {20, 10, 0}), arc({20, 10, 0}, {0, 10, 0}, {10, 13, 0}),
+        line({0, 10, 0}, {0, 0, 0})},
+       {},
+       -1,
+       -1},
+      {"along a curved street",
+       {arc({30, 0, 0}, {0, 30, 0}, {30 * std::sqrt(0.5), 30 * std::sqrt(0.5), 0}), line({0, 30, 0}, {0, 20, 0}),
+        arc({0, 20, 0}, {20, 0, 0}, {20 * std::sqrt(0.5), 20 * std::sqrt(0.5), 0}), line({20, 0, 0}, {30, 0, 0})},
+       {1, 3},
+       (900 - 400) * pi / 4,
+       5},
+      {"level", {arc({10, 0, 0}, {-10, 0, 0}, {0, 10, 0}), line({-10, 0, 0}, {10, 0, 0})}, {0, 1}, 50 * pi, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const auto outline = New<CurveArray>();
+    for (const auto& curve : c.outline) outline->Append(curve);
+    const auto lines = New<ModelCurveArray>();
+    const auto roof = changed([&] { return newRoof(outline, lines, c.gables); });
+    const eng::geo::SolidPtr solid = eng::cast<eng::Slab>(&roof->native())->getSolid();
+    const bool isLevel = c.rise == 0;
+    const int sides = int(c.outline.size()), sloped = sides - int(c.gables.size());
+    EXPECT_EQ(solid->faces(), isLevel ? sides + 2 : sides + 2 * sloped);
+    if (c.area > 0) EXPECT_NEAR(volume(roof), c.area * (isLevel ? 1 : kDiagonal), 1e-3);
+    if (c.rise >= 0) EXPECT_NEAR(top(roof), (isLevel ? 1 : kDiagonal) + c.rise, 1e-5);
+    if (isLevel) continue;
+    const Ref<ReferenceArray> eaves = eavesOf(roof);
+    EXPECT_EQ(eaves->get_Size(), sloped);
+    const auto gutter = changed([&] { return make->NewGutter(nullptr, eaves); });
+    double length = 0;
+    for (int i = 0; i < sides; ++i)
+      if (std::ranges::find(c.gables, i) == c.gables.end()) length += c.outline[std::size_t(i)]->get_Length();
+    EXPECT_NEAR(gutter->get_Length(), length, 1e-5);
+    changed([&] { document->Delete(roof); });
+  }
 }
 
 // Straight eaves run into a round one. Each gets its overhang on its own, so meanwhile they do not meet.
