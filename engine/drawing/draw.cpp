@@ -14,19 +14,26 @@ using geo::Vec, geo::Vec2;
 namespace {
 
 // Does all numbers below n on all cores; each thread takes a worker of its own. What a worker leaves in place i does
-// not depend on who did it, so a drawing is the same each time.
+// not depend on who did it, so a drawing is the same each time. What one of them throws reaches the caller.
 template<class F> void inParallel(std::size_t n, F makeWorker, std::size_t share = 32) {
   const std::size_t threads = std::min<std::size_t>(std::max(1u, std::thread::hardware_concurrency()),
                                                     1 + n / (2 * share));
   std::atomic<std::size_t> next = 0;
-  const auto run = [&] {
-    auto work = makeWorker();
-    for (std::size_t i; (i = next.fetch_add(share)) < n;)
-      for (std::size_t k = i; k < std::min(n, i + share); ++k) work(k);
+  std::vector<std::exception_ptr> failures(threads);
+  const auto run = [&](std::size_t t) {
+    try {
+      auto work = makeWorker();
+      for (std::size_t i; (i = next.fetch_add(share)) < n;)
+        for (std::size_t k = i; k < std::min(n, i + share); ++k) work(k);
+    } catch (...) { failures[t] = std::current_exception(); }
   };
-  std::vector<std::jthread> helpers;
-  for (std::size_t t = 1; t < threads; ++t) helpers.emplace_back(run);
-  run();
+  {
+    std::vector<std::jthread> helpers;
+    for (std::size_t t = 1; t < threads; ++t) helpers.emplace_back(run, t);
+    run(0);
+  }
+  for (const std::exception_ptr& failure : failures)
+    if (failure) std::rethrow_exception(failure);
 }
 
 struct Line {
@@ -269,7 +276,12 @@ private:
       for (const geo::Region& r : cuts_[i]) all.add(r, geo::Arrangement::first);
     const Vec2 a = look_.min, b = look_.max;
     all.add(geo::Ring{{a, kCrop}, {{b.u, a.v}, kCrop}, {b, kCrop}, {{a.u, b.v}, kCrop}}, geo::Arrangement::second);
-    std::vector<geo::Region> regions = all.regions([](int inside, int inView) { return inside > 0 && inView > 0; });
+    std::vector<geo::Region> regions;
+    try {
+      regions = all.regions([](int inside, int inView) { return inside > 0 && inView > 0; });
+    } catch (const geo::GeometryError&) {  // a tangle of thousands: each shows by itself
+      for (const std::size_t i : bodies) regions.insert(regions.end(), cuts_[i].begin(), cuts_[i].end());
+    }
     for (geo::Region& r : regions) {
       for (geo::Side& s : r.outer) s.at = look_.onPaper(s.at);
       for (geo::Ring& hole : r.holes)
