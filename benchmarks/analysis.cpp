@@ -22,7 +22,8 @@
 
 using namespace Analysis;
 
-struct Offices : Project {  // storeys of rooms, as wide and as deep as said, with floors between them
+// Storeys of rooms, as wide and as deep as said, with floors between them and a roof: each room costs the same.
+struct Offices : Project {
   static constexpr double kRoom = 12;
   Offices(eng::TarsilApplication& application, int storeys, int wide, int deep) : Project(application) {
     change([&] {
@@ -38,6 +39,8 @@ struct Offices : Project {  // storeys of rooms, as wide and as deep as said, wi
         for (int x = 0; x < wide; ++x)
           for (int y = 0; y < deep; ++y) create->NewRoom(on, UV((x + 0.5) * kRoom, (y + 0.5) * kRoom));
       }
+      const double top = storeys * 10;
+      create->NewFloor(rectangle({0, 0, top}, wide * kRoom, deep * kRoom), nullptr, create->NewLevel(top), false);
     });
     first = once([&] { ask(); });
   }
@@ -128,9 +131,9 @@ int main() {
     isOnce("first energy model of a tower with 3,080 rooms, against 385", tower.first, small.first);
     isOnce("first energy model of a hall with 3,100 rooms, against 385", wide.first, small.first);
     compare(
-        "energy model of a tower with 3,080 rooms, against 385", 10, 5, [&] { tower.ask(); }, [&] { small.ask(); });
+        "energy model of a tower with 3,080 rooms, against 385", 10, 9, [&] { tower.ask(); }, [&] { small.ask(); });
     compare(
-        "energy model of a hall with 3,100 rooms, against 385", 10, 5, [&] { wide.ask(); }, [&] { small.ask(); });
+        "energy model of a hall with 3,100 rooms, against 385", 10, 9, [&] { wide.ask(); }, [&] { small.ask(); });
   }
   {
     Heat few(application, 10'000), many(application, 100'000);

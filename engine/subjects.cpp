@@ -13,6 +13,7 @@
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/hosts/HostObj.h"
+#include "engine/ifcexchange/IFCIds.h"
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/masses/MassLevelData.h"
@@ -74,6 +75,7 @@ void joinSubjects(TarsilApplication& application) {
   addEnergyParameters();
   addAnalyticalParameters();
   addCoverParameters();
+  addIFCParameters();
   application.openFile = openFile;
   application.wasSaved = CentralFile::keepSpareIds;
   application.checkChanges = checkCommit;

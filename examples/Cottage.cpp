@@ -7,16 +7,12 @@
 #include <tarsil/DB/Events.h>
 #include <cmath>
 #include <cstdio>
+#include "models.h"
 
 using namespace Vantrel::Tarsil;
+using namespace models;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::DB::Events;
-
-template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) {
-  std::vector<Ref<P>> elements;
-  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<P>()) elements.push_back(as<P>(e));
-  return elements;
-}
 
 // Clockwise: the outer side of a wall lies on the left of its line.
 static Ref<CurveArray> rectangle(double x, double y, double width, double depth) {

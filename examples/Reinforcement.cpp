@@ -171,23 +171,6 @@ struct Storey {
     rows.push_back({"", "", "", "", "", text(sum)});
     return rows;
   }
-  void write(const Ref<ViewSheet>& sheet, const std::vector<Row>& rows, const XYZ& corner) const {
-    constexpr double height = 0.025, columns[] = {0, 0.07, 0.22, 0.36, 0.43, 0.54, 0.65};
-    const auto line = [&](double fromX, double fromY, double toX, double toY) {
-      create->NewDetailCurve(sheet, Line::get_Bound(corner + XYZ(fromX, fromY, 0), corner + XYZ(toX, toY, 0)));
-    };
-    const double depth = -height * double(rows.size());
-    for (const double x : columns) line(x, 0, x, depth);
-    double y = 0;
-    line(0, y, columns[6], y);
-    for (const Row& row : rows) {
-      for (std::size_t i = 0; i < row.size(); ++i)
-        create->NewTextNote(sheet, corner + XYZ(columns[i] + 0.008, y - 0.006, 0), {1, 0, 0}, {0, 1, 0},
-                            columns[i + 1] - columns[i] - 0.016, TextAlignFlags::TEF_ALIGN_LEFT, row[i]);
-      y -= height;
-      line(0, y, columns[6], y);
-    }
-  }
   void addSheet() const {
     const Ref<ViewSheet> sheet = create->NewViewSheet(type("Title block", "A2"));
     sheet->set_Name("Bars");
@@ -202,7 +185,7 @@ struct Storey {
     sheet->AddView(section, {0.6, 0.95});
     sheet->AddView(space, {0.6, 0.33});
     sheet->AddView(plan, {1.5, 0.5});
-    write(sheet, rowsOf(listBars()), {1.2, 1.25, 0});
+    writeTable(sheet, {1.2, 1.25, 0}, {0, 0.07, 0.22, 0.36, 0.43, 0.54, 0.65}, rowsOf(listBars()));
   }
 
   void build() {

@@ -211,23 +211,6 @@ struct Storey {
                         s->get_BaseEquipment() ? text("%.0f Pa", s->get_StaticPressure() / 0.3048) : ""});
     return rows;
   }
-  void write(const Ref<ViewSheet>& sheet, const std::vector<Row>& rows, const XYZ& corner) const {
-    constexpr double height = 0.025, columns[] = {0, 0.2, 0.27, 0.38, 0.52, 0.65};
-    const auto line = [&](double fromX, double fromY, double toX, double toY) {
-      create->NewDetailCurve(sheet, Line::get_Bound(corner + XYZ(fromX, fromY, 0), corner + XYZ(toX, toY, 0)));
-    };
-    for (const double x : columns) line(x, 0, x, -height * double(rows.size()));
-    line(0, 0, columns[5], 0);
-    double y = 0;
-    for (const Row& row : rows) {
-      for (std::size_t i = 0; i < row.size(); ++i)
-        if (!row[i].empty())
-          create->NewTextNote(sheet, corner + XYZ(columns[i] + 0.008, y - 0.006, 0), {1, 0, 0}, {0, 1, 0},
-                              columns[i + 1] - columns[i] - 0.016, TextAlignFlags::TEF_ALIGN_LEFT, row[i]);
-      y -= height;
-      line(0, y, columns[5], y);
-    }
-  }
 
   Ref<ViewSection> cut() const {  // looks north, through the rooms to the south
     const auto box = New<BoundingBoxXYZ>();
@@ -260,7 +243,7 @@ struct Storey {
       view->get_Parameter(BuiltInParameter::VIEW_DETAIL_LEVEL)->Set(int(DetailLevels::Fine));
       sheet->AddView(view, middle);
     }
-    write(sheet, listFlows(), {2.06, 0.85, 0});
+    writeTable(sheet, {2.06, 0.85, 0}, {0, 0.2, 0.27, 0.38, 0.52, 0.65}, listFlows());
   }
 
   void build() {

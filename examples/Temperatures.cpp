@@ -7,17 +7,13 @@
 #include <tarsil/DB/Analysis.h>
 #include <tarsil/DB/Events.h>
 #include <cmath>
+#include "models.h"
 
 using namespace Vantrel::Tarsil;
+using namespace models;
 using namespace Vantrel::Tarsil::DB;
 using namespace Vantrel::Tarsil::DB::Analysis;
 using namespace Vantrel::Tarsil::DB::Events;
-
-template<class P> static std::vector<Ref<P>> all(const Ref<Document>& document) {
-  std::vector<Ref<P>> elements;
-  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<P>()) elements.push_back(as<P>(e));
-  return elements;
-}
 
 // In place of a simulation: a stove in the living room, and cold windows in the north.
 static double temperatureAt(const XYZ& p) {

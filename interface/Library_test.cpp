@@ -1,7 +1,9 @@
 // The templates and families that come with the system, as add-ins find them.
 #include "engine/files/library.h"
+#include "engine/cuts/SolidCut.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/fonts/Font.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/graphics.h"
 #include "engine/views/Page.h"
@@ -10,6 +12,7 @@
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/families/FamilyManager.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
@@ -17,6 +20,7 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/project/ProjectInfo.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
@@ -227,6 +231,62 @@ TEST_F(Library, HasTemplatesForWhatRunsAlongLines) {
   EXPECT_TRUE(application->NewFamilyDocument("Detail component along a line"));
 }
 
+// As many boards as their distance asks for, evenly between floor and top, also where the case is copied to.
+TEST_F(Library, HasBookcasesWithEvenlySpreadBoards) {
+  Ref<FamilyInstance> placed, copy;
+  changed([&] {
+    const Ref<FamilySymbol> type = load("Bookcase", "32 x 12 x 72 in");
+    placed = document->get_Create()->NewFamilyInstance({500, 500, 0}, type, level, StructuralType::NonStructural);
+    document->get_Create()->NewLevel(12);
+    copy = as<FamilyInstance>(
+        document->get_Element(ElementTransformUtils::CopyElement(document, placed->get_Id(), {0, 0, 12}).at(0)));
+  });
+  const Ref<FamilySymbol> type = placed->get_Symbol();
+  const double thickness = type->get_Parameter("Thickness")->AsDouble();
+  for (const auto& [height, boards] : {std::pair(2.5, 3), {4.5, 5}, {6.0, 7}, {11.5, 12}}) {
+    SCOPED_TRACE(boards);
+    changed([&] { EXPECT_TRUE(type->get_Parameter("Height")->Set(height)); });
+    EXPECT_EQ(type->get_Parameter("Boards")->AsInteger(), boards);
+    for (const auto& [instance, foot] : {std::pair(placed, 0.0), {copy, 12.0}}) {
+      std::vector<double> undersides;
+      for (const eng::geo::SolidPtr& solid : eng::solidsOf(instance->native())) {
+        eng::geo::Extent around;
+        around.add(*solid);
+        if (around.max.z - around.min.z < 2 * thickness) undersides.push_back(around.min.z - foot);
+      }
+      std::sort(undersides.begin(), undersides.end());
+      ASSERT_EQ(undersides.size(), std::size_t(boards));
+      for (int i = 0; i < boards; ++i)
+        EXPECT_NEAR(undersides[std::size_t(i)], i * (height - thickness) / (boards - 1), 1e-6);
+    }
+  }
+}
+
+// Whichever way a wall was drawn, its doors open away from its outer side.
+TEST_F(Library, HasDoorsThatOpenIntoTheBuilding) {
+  changed([&] {
+    for (const char* name : {"Single door", "Double door"}) {
+      Ref<Family> family;
+      EXPECT_TRUE(document->LoadFamily(name, New<TarsilUIFamilyLoadOptions>(), family));
+      for (const bool isFlipped : {false, true}) {
+        const Ref<Wall> wall = document->get_Create()->NewWall(Line::get_Bound({0, 0, 0}, {20, 0, 0}), wallType, level,
+                                                               10, 0, isFlipped, false);
+        const auto door = document->get_Create()->NewFamilyInstance({10, 0, 0}, *family->get_Symbols()->begin(), wall,
+                                                                    StructuralType::NonStructural);
+        const auto& native = static_cast<const eng::FamilyInstance&>(door->native());
+        eng::geo::Extent symbol;
+        for (const eng::geo::Node& n : native.getRep()->symbols)
+          for (const eng::geo::Vec& p : std::get<eng::geo::Curve>(n.shape).tessellate())
+            symbol.add(native.getTrf().point(p));
+        const double out = wall->get_Orientation().get_Y(), reach = 2;
+        EXPECT_GT(out > 0 ? -symbol.min.y : symbol.max.y, reach) << name << isFlipped;
+        EXPECT_LT(out > 0 ? symbol.max.y : -symbol.min.y, reach / 2) << name << isFlipped;
+        document->Delete(wall);
+      }
+    }
+  });
+}
+
 // In plans a leaf stands open, and a quarter of a circle leads there from where it shuts.
 TEST_F(Library, HasDoorsWhoseSwingGrowsWithThem) {
   const Ref<FamilySymbol> type = changed([&] { return load("Single door", "30 x 84 in"); });
@@ -294,6 +354,38 @@ TEST_F(Library, HasTitleBlocksThatKnowTheirSheet) {
   }
 }
 
+// Long texts break within their fields: none touches a line or another text.
+TEST_F(Library, HasTitleBlocksWithRoomForLongTexts) {
+  document = application->NewProjectDocument("Default");
+  const auto sheet = changed([&] {
+    const auto made = document->get_Create()->NewViewSheet(load("Title block", "A3"));
+    made->set_Name("Ground floor, with the enlarged plan of the kitchen and its stores");
+    const auto project = document->get_ProjectInformation();
+    project->set_Name("Conversion of the old harbour warehouse into offices, flats and a public library");
+    project->set_ClientName("Harbour Street Estates and Sons");
+    project->set_Number("2026-1147-B, second part");
+    for (const auto who : {BuiltInParameter::SHEET_DRAWN_BY, BuiltInParameter::SHEET_CHECKED_BY})
+      made->get_Parameter(who)->Set("Bartholomew Featherstonehaugh");
+    return made;
+  });
+  const eng::Drawing frame = eng::takePage(static_cast<const eng::DBView&>(sheet->native())).frame;
+  std::vector<eng::geo::Outline> boxes;
+  for (const eng::Text& t : frame.texts) {
+    const double wide = eng::Font::find(t.font, t.isBold).widthOf(t.text) * t.height, left = t.at.u - t.align * wide;
+    const eng::geo::Outline box{{left, t.at.v, 0}, {left + wide, t.at.v + t.height, 0}};
+    for (const eng::geo::Outline& other : boxes) EXPECT_FALSE(box.intersects(other)) << t.text;
+    boxes.push_back(box);
+    for (const eng::Drawing::Item& item : frame.items)
+      for (int i = item.first; item.kind == eng::Drawing::Kind::Lines && i < item.last; ++i)
+        for (std::size_t k = 1; k < frame.path(i).size(); ++k) {
+          eng::geo::Outline line;
+          for (const eng::geo::Vec2 p : {frame.path(i)[k - 1], frame.path(i)[k]}) line.add({p.u, p.v, 0});
+          EXPECT_FALSE(box.intersects(line)) << t.text;
+        }
+  }
+  EXPECT_GT(boxes.size(), 18u);
+}
+
 TEST_F(Library, HasColumnsThatReachFromLevelToLevel) {
   document = application->NewProjectDocument("Default");
   level = first<Level>();
@@ -318,4 +410,40 @@ TEST_F(Library, HasColumnsThatReachFromLevelToLevel) {
   for (const auto& column : columns) EXPECT_NEAR(heightOf(column), 7, 1e-6);
   changed([&] { above->set_Elevation(level->get_Elevation() + 9); });
   for (const auto& column : columns) EXPECT_NEAR(heightOf(column), 9, 1e-6);
+}
+
+// Somebody clicks each type of the library onto a floor. Tags, profiles and title blocks are refused; whatever else
+// stands there, also in each other's place, bounds the room well enough for energy programs.
+TEST_F(Library, PutsOnFloorsWhatCanStandThere) {
+  document = application->NewProjectDocument("Default");
+  level = first<Level>();
+  const std::vector<XYZ> corners{{0, 0, 0}, {0, 40, 0}, {40, 40, 0}, {40, 0, 0}};
+  const Ref<Floor> floor = changed([&] {
+    for (const Ref<Curve>& side : loopOf(corners)) document->get_Create()->NewWall(side, level, false);
+    document->get_Create()->NewRoom(level, UV(1, 1));
+    return document->get_Create()->NewFloor(loopOf(corners), false);
+  });
+  int standing = 0, drawn = 0;
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilySymbol>()) {
+    const auto type = as<FamilySymbol>(e);
+    const String family = type->get_Family()->get_Name();
+    const auto put = [&] {
+      changed([&] {
+        document->get_Create()->NewFamilyInstance(XYZ(20, 20, 0), type, floor, StructuralType::NonStructural);
+      });
+    };
+    if (document->native().at<eng::Family>(type->get_Family()->get_Id()).is2d()) {
+      ++drawn;
+      EXPECT_THROW(put(), InvalidOperationException) << family;
+      continue;
+    }
+    put();
+    ++standing;
+    if (std::string(family).find("olumn") == std::string::npos) continue;
+    const std::string name = "floor" + std::to_string(getpid());
+    EXPECT_TRUE(document->Export(testing::TempDir(), name, New<GBXMLExportOptions>())) << family;
+    fs::remove(testing::TempDir() + name + ".xml");
+  }
+  EXPECT_GT(standing, 100);
+  EXPECT_GT(drawn, 80);
 }

@@ -122,6 +122,8 @@ Seen whatIsSeen(const Ref<Document>& document) {
     numbers.slack = std::max(1e-5, shape.slack);
     if (const auto shown = document->get_Element(id))
       for (const Ref<Parameter>& p : shown->get_Parameters()) {
+        if (p->get_Definition()->get_ParameterGroup() == BuiltInParameterGroup::PG_IFC)
+          continue;  // another id each time
         if (p->get_StorageType() == StorageType::Double) numbers.push_back(p->AsDouble());
         else if (p->get_StorageType() == StorageType::String)
           texts += ' ' + std::string(p->get_Definition()->get_Name()) + '=' + std::string(p->AsString());

@@ -249,6 +249,13 @@ Ref<Revolution> Draft::round(const Plane& edge, const Plane& foot, const Plane& 
   return made;
 }
 
+void Draft::row(const Ref<Extrusion>& first, const Plane& last, const Parameter& count) {
+  const XYZ down(0, 0, -1), way(0, 0, z(last) - first->get_StartOffset());
+  const Ref<LinearArray> row = document_->Array(first, 2, true, way);
+  create_->NewAlignment(view_, last->get_Reference(), face(row->get_CopyMembers()->get_Item(0), down));
+  row->set_Label(count);
+}
+
 // --- what runs are joined to
 
 Ref<CurveArrArray> Draft::circle(const XYZ& across, const Parameter& radius) const {
@@ -280,16 +287,42 @@ Ref<CurveArrArray> Draft::oval(const Outline& corners) const {
 }
 
 Ref<SketchPlane> Draft::across(const XYZ& way) const { return create_->NewSketchPlane(New<DB::Plane>(way, XYZ())); }
-// It lies on the end of a form that is turned so far.
-Ref<SketchPlane> Draft::across(const Parameter& angle) {
+// It lies on the end of a form that is turned so far from there.
+Ref<SketchPlane> Draft::hinged(const XYZ& from, const Parameter& angle) {
   constexpr double small = 0.01;
-  const Outline half{{0, -small, -small}, {0, 0, -small}, {0, 0, small}, {0, -small, small}};
-  const auto hinge = create_->NewRevolution(true, loopsOf({half}), across(XYZ(1, 0, 0)),
+  const XYZ up(0, 0, small), out = from * small, side = from.CrossProduct({0, 0, 1});
+  const auto hinge = create_->NewRevolution(true, loopsOf({{-up, up, out + up, out - up}}), across(side),
                                             Line::get_Unbound({}, {0, 0, 1}), 0, value(angle));
   drive(hinge, BuiltInParameter::REVOLUTION_END_ANGLE, angle);
-  const auto made = create_->NewSketchPlane(planeFace(hinge, {std::cos(value(angle)), std::sin(value(angle)), 0}));
+  const double c = std::cos(value(angle)), s = std::sin(value(angle));
+  const auto made = create_->NewSketchPlane(planeFace(hinge, -side * c + from * -s));
   hide(hinge);
   return made;
+}
+Ref<SketchPlane> Draft::across(const Parameter& angle) { return hinged({0, -1, 0}, angle); }
+
+void Draft::keepApart(const Ref<Sketch>& sketch, const Parameter& angle, const Parameter& width) {
+  const std::string name = std::string(width->get_Definition()->get_Name());
+  const Parameter half = ownFormula(("Half of " + name).c_str(), (name + " * 0.5").c_str()),
+                  back = ownFormula(("Half of " + name + " back").c_str(), (name + " * (0 - 0.5)").c_str());
+  constexpr double small = 0.01;
+  const XYZ way(std::cos(value(angle)), std::sin(value(angle)), 0), up(0, 0, small),
+      aside(-way.get_Y(), way.get_X(), 0);
+  const auto ruler = drawOut(loopsOf({{-way * small - up, way * small - up, way * small + up, -way * small + up}}),
+                             hinged({1, 0, 0}, angle), back, half);
+  ruler->set_Pinned(true);  // so that the others follow it
+  for (const XYZ& out : {aside, -aside}) {
+    const Ref<PlanarFace> side = planeFace(ruler, out);
+    for (const Ref<Curve>& curve : sketch->get_Profile()->get_Item(0)) {
+      const auto lies = [&](int end) {
+        return std::abs((curve->get_EndPoint(end) - side->get_Origin()).DotProduct(out)) < 1e-6;
+      };
+      if (lies(0) && lies(1))
+        create_->NewAlignment(view_, side->get_Reference(),
+                              as<Arc>(curve) ? curve->get_EndPointReference(0) : curve->get_Reference());
+    }
+  }
+  hide(ruler);
 }
 
 Ref<Extrusion> Draft::drawOut(const Ref<CurveArrArray>& profile, const Ref<SketchPlane>& plane, const Parameter& back,

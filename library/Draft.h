@@ -48,6 +48,7 @@ public:
     return own;
   }
   Parameter reach() const { return known(BuiltInParameter::INSTANCE_LENGTH_PARAM); }  // of columns and beams
+  double value(const Parameter& length) const { return *manager_->get_CurrentType()->AsDouble(length); }
   Parameter parameter(const char* name) const { return manager_->get_Parameter(String(name)); }
   Parameter length(const char* name, double feet);
   Parameter length(const char* name, double inches, double millimetres) {
@@ -89,6 +90,8 @@ public:
   Ref<SketchPlane> across(const XYZ& way) const;
   // The same, for a way that turns about the upright middle: it leads to the right, and to the back at a right angle.
   Ref<SketchPlane> across(const Parameter& angle);
+  // What lies as far apart as the width, to both sides of that way, stays so when the way turns.
+  void keepApart(const Ref<Sketch>& sketch, const Parameter& angle, const Parameter& width);
   // Turned about an upright axis to the right of the middle, from there towards the front.
   Ref<Revolution> bend(const Ref<CurveArrArray>& profile, const Plane& axis, const Parameter& angle);
   Ref<CurveArrArray> circle(const XYZ& across, const Parameter& radius) const;
@@ -97,7 +100,9 @@ public:
   Ref<Blend> funnel(const XYZ& way, const Ref<CurveArrArray>& from, const Ref<CurveArrArray>& to,
                     const Parameter& length);
   void holdRadius(const Ref<Sketch>& sketch, const Parameter& radius);  // of the circle in it
-  void settle(const Ref<Sketch>& sketch);                               // lines that lie in planes stay in them
+  // Evenly spread upwards, as many as the parameter says: the last one lies in the plane.
+  void row(const Ref<Extrusion>& first, const Plane& last, const Parameter& count);
+  void settle(const Ref<Sketch>& sketch);  // lines that lie in planes stay in them
   void settle(const Ref<Curve>& curve, const XYZ& drawnFrom);
   // Where runs are joined: in the middle of the plane face that looks there.
   Ref<Reference> face(const Ref<Element>& form, const XYZ& normal) const;
@@ -122,9 +127,9 @@ public:
   void guide(const Ref<Curve>& line);  // nobody sees it, but others end where it does
 private:
   Parameter known(BuiltInParameter parameter) const { return manager_->get_Parameter(parameter); }
-  double value(const Parameter& length) const { return *manager_->get_CurrentType()->AsDouble(length); }
   Ref<Extrusion> extrude(const std::vector<Outline>& outlines, const XYZ& way, double from, double to, bool isSolid);
   void draw(const Ref<Curve>& line, const Ref<GraphicsStyle>& style);
+  Ref<SketchPlane> hinged(const XYZ& from, const Parameter& angle);
   Ref<PlanarFace> planeFace(const Ref<Element>& form, const XYZ& normal) const;
   Parameter add(const char* name, ParameterType type, bool isOwn);
 };

@@ -183,14 +183,29 @@ void Fitting::elbow() {
   finish(PartType::Elbow);
 }
 
-// What leaves a main leads square away from it. Where it is round, it may lean.
+// What leaves a main leads square away from it, or leans as the angle says.
 Ref<Extrusion> Fitting::branch(const Sizes& own, const Parameter& angle, bool isBothWays) {
-  const std::string reach = !angle ? "Width * 0.75" : "(Radius * 1.5 + Branch radius * abs(cos(Angle))) / sin(Angle)";
-  const Parameter ahead = d.ownFormula("Reach", reach.c_str());
+  const Parameter ahead = d.ownFormula("Reach", !angle ? "Width * 0.75"
+                                                : section_.isRound()
+                                                    ? "(Radius * 1.5 + Branch radius * abs(cos(Angle))) / "
+                                                      "sin(Angle)"
+                                                    : "(Width * 0.75 + Branch width * 0.5 * "
+                                                      "abs(cos(Angle))) / sin(Angle)");
   const Parameter back = isBothWays ? d.ownFormula("Reach back", "Reach * (0 - 1)") : nullptr;
   if (!angle) return arm(kAside, own, "Branch", back, ahead);
-  const auto made = d.drawOut(profile(kAside, own, "Branch"), d.across(angle), back, ahead);
-  hold(made->get_Sketch(), own);
+  if (own.isRound()) {
+    const auto tube = d.drawOut(profile(kAside, own, "Branch"), d.across(angle), back, ahead);
+    d.holdRadius(tube->get_Sketch(), own.bodyRadius);
+    return tube;
+  }
+  // Planes do not turn: they hold its height alone.
+  const auto [low, high] = d.beside("Branch bottom", "Branch top", d.plane("Middle"), own.bodyHeight);
+  const Parameter wide = own.straight ? own.straight : own.bodyWidth;
+  const double half = d.value(wide) / 2, bottom = z(low), top = z(high);
+  const Draft::Outline corners{{-half, 0, bottom}, {half, 0, bottom}, {half, 0, top}, {-half, 0, top}};
+  const auto made = d.drawOut(own.straight ? d.oval(corners) : Draft::loop(corners), d.across(angle), back, ahead);
+  d.settle(made->get_Sketch());
+  d.keepApart(made->get_Sketch(), angle, wide);
   return made;
 }
 void Fitting::trayJunction(const Sizes& main, const Sizes& branch, bool isBothWays) {
@@ -218,11 +233,12 @@ void Fitting::cross() { junction(PartType::Cross); }
 void Fitting::junction(PartType part) {
   const bool isCross = part == PartType::Cross;
   const Sizes main = sizes("", 6, 150), side = sizes("Branch", 5, 125);
-  const Parameter angle = section_.isRound() ? d.ownAngle("Angle", std::acos(0.0)) : nullptr;
-  const Parameter half = d.ownFormula(
-                      "Half length",
-                      angle ? "(Radius * abs(cos(Angle)) + Branch radius * 1.5) / sin(Angle)" : "Branch width * 0.75"),
-                  back = d.ownFormula("Back", "Half length * (0 - 1)");
+  const Parameter angle = section_.isTray() ? nullptr : d.ownAngle("Angle", std::acos(0.0));
+  const char* const reaches = !angle ? "Branch width * 0.75"
+                              : section_.isRound()
+                                  ? "(Radius * abs(cos(Angle)) + Branch radius * 1.5) / sin(Angle)"
+                                  : "(Width * 0.5 * abs(cos(Angle)) + Branch width * 0.75) / sin(Angle)";
+  const Parameter half = d.ownFormula("Half length", reaches), back = d.ownFormula("Back", "Half length * (0 - 1)");
   const auto body = arm(kAlong, main, "", back, half);
   const auto away = branch(side, angle, isCross);
   connect(body, -kAlong, main, 0.1);

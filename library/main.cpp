@@ -58,7 +58,9 @@ static void makeTemplate(eng::TarsilApplication& host, const Template& t, const 
     d.edit(*eng::getOwnerFamily(d))->isCurveBased = t.isAlongLine;
   });
   changed(document, [&] {
-    document->get_FamilyManager()->NewType(t.name);
+    document->get_FamilyManager()->NewType(t.name);  // it will be called like the family
+    const eng::FamilySymbol& type = *eng::getCurrentType(document->native());
+    document->native().edit(type)->name.clear();
     Draft draft(document);
     for (const char* middle : {"Center (Left/Right)", "Center (Front/Back)"}) draft.plane(middle)->set_Pinned(true);
     if (t.draw) t.draw(draft);

@@ -134,10 +134,13 @@ static geo::Origin originOf(int curve) { return {{}, curve + 1, 0, geo::Role::cu
 
 geo::RepPtr AnalyticalModel::getGeometry() const {
   geo::Rep rep;
-  if (!document().find(elementId)) return nullptr;
+  const Element* e = document().find(elementId);
+  if (!e) return nullptr;
   if (const std::optional<Vec> point = getPoint()) rep.nodes.push_back({.shape = *point, .origin = originOf(0)});
   for (const Curve& c : getCurves(AnalyticalCurveType::ActiveCurves))
     rep.nodes.push_back({.shape = c, .origin = originOf(int(rep.nodes.size()))});
+  const auto* member = cast<FamilyInstance>(e);
+  for (geo::Node& n : rep.nodes) n.visible = !member || member->isVisible;  // nobody sees what is hidden with it
   return rep.nodes.empty() ? nullptr : std::make_shared<const geo::Rep>(std::move(rep));
 }
 

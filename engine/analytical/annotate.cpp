@@ -2,6 +2,7 @@
 #include "engine/analytical/AnalyticalModel.h"
 #include "engine/analytical/drawing.h"
 #include "engine/drawing/Notes.h"
+#include "engine/families/FamilyInstance.h"
 #include "engine/framing/StructuralSettings.h"
 
 namespace Vantrel::Engine {
@@ -15,7 +16,8 @@ bool isInView(const Notes& notes, const Vec& at) {
 
 void AnalyticalModel::annotate(Notes& notes) const {
   using enum BuiltInCategory;
-  if (!isEnabled()) return;
+  const auto* member = document().find<FamilyInstance>(elementId);
+  if (!isEnabled() || (member && !member->isVisible)) return;
   const bool nodes = !notes.isHidden(OST_AnalyticalNodes),
              apart = StructuralSettings::of(document()).differentiateAnalyticalEnds;
   Pen own = notes.penOf(getCategoryId());

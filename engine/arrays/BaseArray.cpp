@@ -13,9 +13,20 @@ static std::vector<ElementId> membersOf(const Arr<ArrayPosition>& positions, int
     for (ElementId id : positions[i].slots.ids()) all.push_back(id);
   return all;
 }
-std::vector<ElementId> BaseArray::getOriginalMemberIds() const { return membersOf(positions, 0, 1); }
 std::vector<ElementId> BaseArray::getMemberIds() const { return membersOf(positions, 0, positions.size()); }
-std::vector<ElementId> BaseArray::getCopiedMemberIds() const { return membersOf(positions, 1, positions.size()); }
+std::vector<ElementId> BaseArray::getPickedIds(int from, int to) const {
+  if (picked.empty()) return membersOf(positions, from, to);
+  std::vector<ElementId> ids;
+  for (int i = from; i < to; ++i)
+    for (const int slot : picked)
+      if (const Slots& slots = positions[i].slots; slot < slots.size() && slots[slot].id != ElementId())
+        ids.push_back(slots[slot].id);
+  return ids;
+}
+bool BaseArray::isAnchor(ElementId member) const {
+  const int anchor = getAnchor();
+  return anchor > 0 && anchor < positions.size() && positions[anchor].slots.names(member);
+}
 
 bool BaseArray::isElementArrayable(const ADocument& document, ElementId id) {
   return document.find(id) && !ElementTransformUtils::whyNotRepeated(document, {id});
@@ -94,11 +105,34 @@ Definition::Place BaseArray::getPlace(int position) const {
   return {p.slots, frameAt(p.reach), seen_[std::size_t(position)]};
 }
 
+// The row grows or shrinks with it, and the first member stays where it is.
+void BaseArray::followAnchor(ADocument& document, const std::vector<ElementId>& changed) const {
+  const int anchor = getAnchor();
+  if (!document.isModifiable() || anchor < 1 ||
+      std::ranges::none_of(changed, [&](ElementId id) { return isAnchor(id); }))
+    return;
+  const auto stepAt = [&](int position) {
+    return definition->findStep(document, getPlace(position), changed,
+                                [&](geo::Vec from, geo::Vec to) { return findStep(from, to); });
+  };
+  const std::optional<geo::Trf> step = stepAt(anchor);
+  if (!step || stepAt(0)) return;
+  const Edit<BaseArray> array = document.edit(*this);
+  std::vector<geo::Trf> before;
+  for (const ArrayPosition& p : positions) before.push_back(*way(p.reach).inverse());
+  array->spread(*step, positions[anchor].reach);
+  for (int i = 1; i < positions.size(); ++i)
+    if (i != anchor)
+      ElementTransformUtils::carryElements(document, positions[i].slots.ids(),
+                                           way(positions[i].reach) * before[std::size_t(i)], false);
+}
+
 void BaseArray::conform() const {
   ADocument& d = document();
   Repeated& repeated = d.overview<Repeated>();
   const std::vector<ElementId> changed = repeated.changedIn(id());
   seen_.resize(std::size_t(positions.size()));
+  followAnchor(d, changed);
   releaseMoved(d, changed);
   Shared<Definition> all = definition;
   for (int i = 0; i < positions.size(); ++i) {
@@ -126,22 +160,33 @@ void BaseArray::closeGaps(ADocument& document) const {
   for (ArrayPosition& p : array->positions) p.reach -= first;
 }
 
+// A last member that was given stays where it is, and others come and go before it.
 void BaseArray::changeNumMembers(ADocument& document, int count, bool amidRegeneration) const {
   closeGaps(document);
   if (positions.empty()) throw InvalidOperationException("The array has no members left.");
   const Edit<BaseArray> array = document.edit(*this);
-  for (; positions.size() > count; array->positions.shrink(1))
-    document.remove(membersOf(positions, positions.size() - 1, positions.size()));
-  for (int i = 1; i < positions.size(); ++i) {  // the others may have to move up
-    const double reach = reachOf(i, count), more = reach - positions[i].reach;
+  seen_.resize(std::size_t(positions.size()));
+  const int after = anchorMember == ArrayAnchorMember::Last && positions.size() > 1 ? 1 : 0;
+  while (positions.size() > count) {
+    const int gone = positions.size() - 1 - after;
+    document.remove(membersOf(positions, gone, gone + 1));
+    for (int i = gone; i < positions.size() - 1; ++i) std::swap(array->positions[i], array->positions[i + 1]);
+    array->positions.shrink(1);
+    seen_.erase(seen_.begin() + gone);
+  }
+  const int had = positions.size();
+  for (int i = 1; i < had; ++i) {  // the others may have to move up
+    const double reach = reachOf(i < had - after ? i : count - 1, count), more = reach - positions[i].reach;
     if (more != 0)
       ElementTransformUtils::carryElements(document, positions[i].slots.ids(), way(more), !amidRegeneration);
     array->positions[i].reach = reach;
   }
   while (positions.size() < count) {
-    const double reach = reachOf(positions.size(), count);
-    Slots made = definition->place(document, frameAt(reach));
-    array->positions.appendOne({reach, std::move(made)});
+    const int made = positions.size() - after;
+    const double reach = reachOf(made, count);
+    Slots slots = definition->place(document, frameAt(reach));
+    array->positions.insertOne({reach, std::move(slots)}, made);
+    seen_.insert(seen_.begin() + made, Definition::Seen());
   }
 }
 
@@ -155,6 +200,8 @@ void BaseArray::fill(ADocument& document, const Ids& ids, int count, ArrayAnchor
   const Slots originals(all);
   const Edit<BaseArray> array = document.edit(*this);
   array->anchorMember = anchor;
+  for (int i = 0; i < originals.size(); ++i)
+    if (ids.find(originals[i].id) != ids.end()) array->picked.appendOne(i);
   array->positions.appendOne({0, originals});
   array->definition = Definition::of(document, originals, getTrf());
   changeNumMembers(document, count);
@@ -173,6 +220,12 @@ static void requireSize(bool valid) {
 // --- in a row
 
 geo::Trf Pattern::way(double reach) const { return geo::Trf::move(toVec(translation) * reach); }
+
+std::optional<geo::Trf> Pattern::findStep(geo::Vec from, geo::Vec to) const { return geo::Trf::move(to - from); }
+void Pattern::spread(const geo::Trf& step, double reach) {
+  translation = translation + geo::toXYZ(step.origin / reach);
+  if (translation.IsZeroLength()) throw InvalidOperationException("The members would stand on each other.");
+}
 
 ElementId Pattern::create(ADocument& document, const Ids& ids, int count, const XYZ& translationToAnchorMember,
                           ArrayAnchorMember anchor) {
@@ -198,6 +251,20 @@ void RadialArray::transform(const geo::Trf& by) {
   if (by.mirrors()) sweep = -sweep;
 }
 geo::Trf RadialArray::way(double reach) const { return geo::Trf::turn(toVec(center), toVec(direction), sweep * reach); }
+static double angleBetween(const RadialArray& row, geo::Vec from, geo::Vec to) {
+  const geo::Frame about = geo::Frame::onNormal(toVec(row.center), toVec(row.direction));
+  const geo::Vec2 a = about.in(from), b = about.in(to);
+  return std::atan2(cross(a, b), dot(a, b));
+}
+std::optional<geo::Trf> RadialArray::findStep(geo::Vec from, geo::Vec to) const {
+  const geo::Trf turn = geo::Trf::turn(toVec(center), toVec(direction), angleBetween(*this, from, to));
+  return near(turn.point(from), to) ? std::optional(turn) : std::nullopt;
+}
+void RadialArray::spread(const geo::Trf& step, double reach) {
+  const geo::Vec aside = toVec(center) + geo::Frame::onNormal({}, toVec(direction)).x;
+  sweep += angleBetween(*this, aside, step.point(aside)) / reach;
+  if (std::abs(sweep) < geo::kParallel) throw InvalidOperationException("The members would stand on each other.");
+}
 bool RadialArray::endsWhereItBegins() const { return std::abs(std::remainder(sweep, 2 * geo::kPi)) < geo::kParallel; }
 
 ElementId RadialArray::create(ADocument& document, const Ids& ids, int count, const geo::Curve& axis, double angle,

@@ -1,5 +1,6 @@
 // Elements repeated in a row or around an axis. An array makes and removes copies until their number fits, and keeps
-// them alike: an edit of one, a move included, goes to all. When it is deleted itself, they stay.
+// them alike: an edit of one, a move included, goes to all. Only who moves the anchor member, and nothing else of it,
+// says how far apart they stand. When the array is deleted itself, they stay.
 #pragma once
 #include <tuple>
 #include "engine/geometry/curve.h"
@@ -22,6 +23,7 @@ public:
   FIELD(Arr<ArrayPosition>, positions, {}, Link::Gathers);  // the first holds the originals. See Repeated
   FIELD(Shared<Definition>, definition, {}, Link::Uses);
   FIELD(ArrayAnchorMember, anchorMember);
+  FIELD(Arr<int>, picked);  // the slots of those that somebody chose; the others came along. None: nobody knows
 
   std::vector<ElementId> getMemberIds() const override;
   void placeMembers() const override;
@@ -32,21 +34,28 @@ public:
   const Definition* getDefinition() const override { return &*definition; }
   int getNumMembers() const { return positions.size(); }
   virtual bool canHaveNumMembers(int) const { return false; }
-  std::vector<ElementId> getOriginalMemberIds() const;
-  std::vector<ElementId> getCopiedMemberIds() const;
+  std::vector<ElementId> getOriginalMemberIds() const { return getPickedIds(0, 1); }
+  std::vector<ElementId> getCopiedMemberIds() const { return getPickedIds(1, positions.size()); }
+  bool isAnchor(ElementId member) const;  // it stands where the way to the others leads
   void changeNumMembers(ADocument& document, int count, bool amidRegeneration = false) const;
   static bool isElementArrayable(const ADocument& document, ElementId id);
 
 protected:
   virtual geo::Trf way(double) const { return {}; }  // to a place of that reach
   virtual bool endsWhereItBegins() const { return false; }
+  // What leads from the one point to the other and keeps the members in their row; none: nothing does.
+  virtual std::optional<geo::Trf> findStep(geo::Vec, geo::Vec) const { return {}; }
+  virtual void spread(const geo::Trf& /*step*/, double /*reach*/) {}  // so much farther at that reach
   void fill(ADocument& document, const Ids& ids, int count, ArrayAnchorMember anchor);
   std::vector<ElementId> dissolve(ADocument& document) const;  // gives the copies
 
 private:
+  std::vector<ElementId> getPickedIds(int from, int to) const;
+  int getAnchor() const { return anchorMember == ArrayAnchorMember::Second ? 1 : positions.size() - 1; }
   double reachOf(int position, int count) const;
   geo::Trf frameAt(double reach) const { return way(reach) * getTrf(); }
   Definition::Place getPlace(int position) const;
+  void followAnchor(ADocument& document, const std::vector<ElementId>& changed) const;
   void releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const;
   void closeGaps(ADocument& document) const;
   mutable std::vector<Definition::Seen> seen_;  // of each position
@@ -64,6 +73,8 @@ public:
                                                                 ArrayAnchorMember anchor);
 protected:
   geo::Trf way(double reach) const override;
+  std::optional<geo::Trf> findStep(geo::Vec from, geo::Vec to) const override;
+  void spread(const geo::Trf& step, double reach) override;
 };
 
 class RadialArray : public ElementClass<RadialArray, BaseArray> {
@@ -81,6 +92,8 @@ public:
                                                                 ArrayAnchorMember anchor);
 protected:
   geo::Trf way(double reach) const override;
+  std::optional<geo::Trf> findStep(geo::Vec from, geo::Vec to) const override;
+  void spread(const geo::Trf& step, double reach) override;
   bool endsWhereItBegins() const override;
 };
 

@@ -14,7 +14,7 @@ namespace Vantrel::Engine {
 using enum BuiltInParameter;
 
 static bool standsIn(const FamilyInstance& thing, const RoomElem& space) {
-  const bool isInWall = !(thing.hostId == ElementId()) && !thing.liesOnHost;
+  const bool isInWall = thing.getStand() == FamilyInstance::Stand::InWall;
   return findRoomBeside(thing, RoomKind::Space, space.phaseId, isInWall ? Beside::To : Beside::Around) == &space;
 }
 

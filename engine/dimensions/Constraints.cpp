@@ -82,6 +82,7 @@ std::vector<ElementId> Constraints::hold(bool again) {
       continue;
     }
     if (!d->holds()) continue;
+    if (document_.isModifiable()) d->turnWithMeasured();
     noteWhomItHolds(*d);
     const bool isLoose = !fits(*d);
     if (isLoose && d->isWaiting()) waiting.push_back(id);

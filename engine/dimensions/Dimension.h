@@ -78,6 +78,7 @@ public:
   virtual bool hasBeenMoved() const;                      // since all fitted last
   void letGo() override;                                  // and only measures from now on
   std::optional<double> getHeldApart(int segment) const;  // from its first position to its second
+  virtual void turnWithMeasured() const {}                // where planes have turned, it measures square to them
 
   // It did not fit when nobody could change anything, as when its file was opened: that keeps nobody from work. It
   // holds nothing until it fits again.

@@ -1,9 +1,11 @@
 #include "engine/dimensions/fitting.h"
 #include <algorithm>
+#include "engine/arrays/BaseArray.h"
 #include "engine/datums/DatumPlane.h"
 #include "engine/dimensions/equations.h"
 #include "engine/dimensions/kinds.h"
 #include "engine/placement/curveDriver.h"
+#include "engine/placement/DrawnOut.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/solids/feature.h"
 
@@ -11,16 +13,36 @@ namespace Vantrel::Engine {
 
 using geo::Vec;
 
-static Vec endOf(const Element& e, int end) { return end ? e.getCurve()->to() : e.getCurve()->from(); }
+static Vec endOf(const Element& e, int end) {
+  if (const DrawnOut* form = DrawnOut::find(e)) return form->getEnd(end);
+  return end ? e.getCurve()->to() : e.getCurve()->from();
+}
 static const geo::Line* lineOf(const Element& e) {
   return e.getCurve() ? std::get_if<geo::Line>(&e.getCurve()->shape()) : nullptr;
+}
+// Along which its ends can go by themselves; none: it is an arc, or goes as a whole.
+static std::optional<Vec> wayOf(const Element& e) {
+  if (const DrawnOut* form = DrawnOut::find(e)) return form->getWay().direction;
+  const geo::Line* line = lineOf(e);
+  return line ? std::optional(line->direction) : std::nullopt;
+}
+// A member that says how far apart those of its row stand. It keeps its shape; lines have ends of their own.
+static bool isAnchor(const Element& e) {
+  bool is = false;
+  if (!e.getCurve())
+    e.document().elements().eachUser(
+        e.id(), &LinkRole::gathers, [](const Element&) { return true; },
+        [&](const Element& user, const Field&) {
+          if (const auto* row = cast<BaseArray>(&user)) is |= row->isAnchor(e.id());
+        });
+  return is;
 }
 static bool runAlike(const Vec& a, const Vec& b, double most = geo::kNear) { return length(cross(a, b)) < most; }
 
 // --- who made a part
 
 const Element& getMaker(const Element& e, const geo::Reference& part) {
-  if (!part.name || part.path.size() != 1) return e;
+  if (!part.name || part.path.size() != 1 || isAnchor(e)) return e;
   for (const geo::Origin* face : {&part.name->face, &part.name->other}) {
     if (face->role == geo::Role::start || face->role == geo::Role::end) continue;  // where it ends beside others
     if (!(face->source == ElementId())) {
@@ -37,7 +59,8 @@ const Element& getMaker(const Element& e, const geo::Reference& part) {
 
 // The end of its line at which a part lies; -1: at none.
 static int getEnd(const Element& e, const geo::Reference& part) {
-  if (!e.getCurve() || !e.getCurve()->isBound()) return -1;
+  const bool isForm = DrawnOut::find(e) && !isAnchor(e);
+  if (!isForm && (!e.getCurve() || !e.getCurve()->isBound())) return -1;
   if (!part.name) return part.end;
   const auto isOfLine = [&](const geo::Origin& face) {  // not of a hole
     const Element* beside = e.document().find(face.source);
@@ -50,8 +73,8 @@ static int getEnd(const Element& e, const geo::Reference& part) {
 }
 // The same where it can go along the axis without the rest. An arc goes anywhere with its ends.
 static int getEnd(const Element& e, const geo::Reference& part, const Vec& axis) {
-  const geo::Line* line = lineOf(e);
-  return line && !runAlike(line->direction, axis) ? -1 : getEnd(e, part);
+  const std::optional<Vec> way = wayOf(e);
+  return way && !runAlike(*way, axis) ? -1 : getEnd(e, part);
 }
 
 bool isEndOfLine(const Element& e, const geo::Reference& part) {
@@ -99,8 +122,12 @@ std::optional<Mover> getMover(const Dimension& d, int witness) {
 
 bool stretch(const Element& e, int end, const Vec& by) {
   const Vec from = endOf(e, end), to = from + by, fixed = endOf(e, 1 - end);
-  if (lineOf(e) && dot(to - fixed, from - fixed) <= 0) return false;  // it would look the other way
-  const std::vector<CurveEnd> joined = e.getJoint(end).ends;          // they go on in its direction
+  if (wayOf(e) && dot(to - fixed, from - fixed) <= 0) return false;  // it would look the other way
+  if (const DrawnOut* form = DrawnOut::find(e)) {
+    DrawnOut::moveEnd(*e.document().edit(e), end, dot(by, form->getWay().direction));
+    return true;
+  }
+  const std::vector<CurveEnd> joined = e.getJoint(end).ends;  // they go on in its direction
   bool all = moveEnd(e, end, to);
   for (const CurveEnd& other : joined) all = all && moveEnd(*e.document().find(other.elementId), other.number, to);
   return all;

@@ -97,6 +97,20 @@ geo::Extent LinearDimString::getExtent() const {
   return around;
 }
 
+void LinearDimString::turnWithMeasured() const {
+  const Vec drawn = geo::toVec(direction);
+  const auto isSquareTo = [&](const Vec& way) {
+    return std::all_of(witnesses.begin(), witnesses.end(),
+                       [&](const Witness& w) { return getMeasured(w.reference).position(way).has_value(); });
+  };
+  const geo::Feature first = witnesses.empty() ? geo::Feature() : getMeasured(witnesses[0].reference);
+  const auto* plane = first.as<geo::Frame>();
+  if (!plane || first.position(drawn) || !isSquareTo(plane->z())) return;
+  const auto own = document().edit(*this);
+  own->direction = geo::toXYZ(dot(plane->z(), drawn) < 0 ? -plane->z() : plane->z());
+  own->remembers = false;  // nobody has moved them aside
+}
+
 // --- AngularDim
 
 void AngularDim::draw(const geo::Ellipse& arc) {

@@ -24,6 +24,7 @@ public:
   std::optional<double> getPosition(int witness) const override;
   std::optional<geo::Vec> getSegOrigin(int segment) const override;
   void annotate(Notes& notes) const override;
+  void turnWithMeasured() const override;
 };
 
 // Between two lines or upright planes, in the plane of an arc.

@@ -31,17 +31,31 @@ std::vector<int> Places::withFollowers(const std::vector<ElementId>& ids) const 
   return withWholes(std::move(all));
 }
 
+void Places::addRestless(const Element& e, const geo::Outline& box) {
+  const Element* view = document_.find(e.ownerViewId);
+  const std::optional<geo::Frame> paper = view ? view->getPlane() : std::nullopt;
+  const bool isOnPlan = paper && std::abs(paper->z().z) > 1 - geo::kNear && box.max.z - box.min.z < geo::kShortCurve &&
+                        std::abs(box.min.z) < geo::kFarthest;
+  const int at = isOnPlan ? int(std::floor(box.min.z)) : kAnywhere;
+  restless_[at].insert(e.id().get_IntegerValue());
+  restlessAt_[e.id().get_IntegerValue()] = at;
+}
+
 geo::Outline Places::measure(int id) {
   const Element* e = document_.find(ElementId(id));
-  if (!restless_.empty()) restless_.erase(id);
+  if (const auto known = restlessAt_.find(id); known != restlessAt_.end()) {
+    restless_[known->second].erase(id);
+    restlessAt_.erase(known);
+  }
   if (!e || e->getRuntimeClass().internal) return {};
+  geo::Extent box;
   try {
-    if (const geo::Extent box = e->getExtent(); box.lasts) {
+    if (box = e->getExtent(); box.lasts) {
       if (box.isEmpty()) boxless_.add(ElementId(id));
       return box;
     }
-  } catch (const std::exception&) {}  // whoever looks at it hears of that
-  restless_.insert(id);
+  } catch (const std::exception&) { box = {}; }  // whoever looks at it hears of that
+  addRestless(*e, box);
   return {};
 }
 
@@ -51,7 +65,7 @@ void Places::renew() {
   const bool anew = !std::exchange(isMeasured_, false);  // also where this throws
   std::vector<int> ids;
   if (anew) {
-    boxes_ = {}, boxless_ = {}, restless_.clear();
+    boxes_ = {}, boxless_ = {}, restless_.clear(), restlessAt_.clear();
     document_.elements().each([&](const Element& e) { ids.push_back(e.id().get_IntegerValue()); });
   } else {
     ids = withWholes(std::exchange(changed_, {}));
@@ -78,7 +92,13 @@ void Places::eachBest(const double& least, FunctionRef<double(const geo::Outline
     const Measuring now(isMeasuring_);
     renew();
   }
-  for (const int id : std::vector(restless_.begin(), restless_.end())) visit(ElementId(id));
+  std::vector<int> restless;
+  for (const auto& [height, ids] : restless_) {
+    constexpr double far = geo::kFarthest;
+    const geo::Outline paper{{-far, -far, height - 1.0}, {far, far, height + 2.0}};
+    if (height == kAnywhere || worth(paper) > least) restless.insert(restless.end(), ids.begin(), ids.end());
+  }
+  for (const int id : restless) visit(ElementId(id));
   for (const int id : withFollowers(document_.unfinished())) visit(ElementId(id));
   boxes_.eachBest(least, worth, [&](std::span<const int> ids) {
     for (const int id : ids) visit(ElementId(id));

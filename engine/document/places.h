@@ -1,5 +1,7 @@
 // Where the elements of a document stand. Who looks for what lies near asks here, and looks at nothing else.
 #pragma once
+#include <map>
+#include <unordered_map>
 #include <unordered_set>
 #include "engine/document/ADocument.h"
 #include "engine/geometry/BoxTree.h"
@@ -14,10 +16,15 @@ class Places final : public Overview {
   std::vector<int> changed_;      // since it was last asked
   kvx::set<ElementId> reshaped_;  // the same: by what stands beside them
   std::size_t mostChanged_ = 1000;
-  IdList boxless_;                    // some may have got one
-  std::unordered_set<int> restless_;  // their boxes may change without a word: see Extent::lasts
+  IdList boxless_;  // some may have got one
+  // Elements whose boxes may change without a word: see Extent::lasts. Notes on plans stay on their paper: they lie by
+  // its height, in feet.
+  std::map<int, std::unordered_set<int>> restless_;
+  std::unordered_map<int, int> restlessAt_;
+  static constexpr int kAnywhere = -2'000'000'000;
 
   void note(const Element& e);
+  void addRestless(const Element& e, const geo::Outline& box);
   std::vector<int> withWholes(std::vector<int> ids) const;
   std::vector<int> withFollowers(const std::vector<ElementId>& ids) const;
   geo::Outline measure(int id);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "engine/document/ADocument.h"
 #include "engine/document/IApplication.h"
+#include "engine/document/names.h"
 #include "engine/document/walk.h"
 
 namespace Vantrel::Engine {
@@ -118,8 +119,7 @@ bool ADocument::renew(const Element& e) {
     noteKind(kindOf(e));
     return true;
   } catch (const std::exception& x) {
-    application_.writeJournal(e.getRuntimeClass().name + " " + std::to_string(e.id().get_IntegerValue()) + ": " +
-                              x.what());
+    application_.writeJournal("Element " + describeElement(*this, e.id()) + ": " + x.what());
   } catch (...) {}
   return ailing_.find(e.id()) != ailing_.end() && impossible_.find(e.id()) == impossible_.end();
 }

@@ -3,8 +3,9 @@
 #include <fstream>
 #include <map>
 #include "engine/document/FailuresAccessor.h"
-#include "engine/documentFile/History.h"
+#include "engine/documentFile/changedRows.h"
 #include "engine/documentFile/endless.h"
+#include "engine/documentFile/History.h"
 #include "engine/documentFile/rows.h"
 
 namespace Vantrel::Engine {
@@ -55,6 +56,13 @@ std::string DocumentFile::write(const ADocument& document, Database& db) {
     digest.add(Digest::Element, e.id().get_IntegerValue(), c.number, data.bytes());
     row.run(e.id().get_IntegerValue(), c.number, data.bytes());
   });
+  writeHead(document, db, digest);
+  db.run("COMMIT");
+  return stateOf(db);
+}
+
+// What is no row of an element or a class. The digest is that of all these rows.
+void DocumentFile::writeHead(const ADocument& document, const Database& db, Digest digest) {
   const int next = document.elements().nextId();
   const std::string_view identity(reinterpret_cast<const char*>(document.identity_.bytes()), 16);
   Writer episodes;
@@ -64,8 +72,42 @@ std::string DocumentFile::write(const ADocument& document, Database& db) {
       .run(kFormat, next, identity, episodes.bytes(), digest.bytes());
   setOutsideFiles(db, OutsideFiles::of(document));
   if (!document.preview.empty()) Statement(db, "INSERT INTO preview VALUES(?)").run(std::string_view(document.preview));
-  db.run("COMMIT");
-  return stateOf(db);
+}
+
+std::vector<CommittedStep> DocumentFile::stepsOf(
+    const ADocument& document) {  // with more changes, all can as well be written
+  return latestSteps(document.undo_, document.oldestState_, std::size_t(document.elements().nextId()) / 20);
+}
+
+// After a few changes: a copy of the document's own file, in which their rows are written anew. All rows are read
+// again, so no damage of the old file gets into the new one. Empty: it must be written as a whole.
+std::string DocumentFile::rewrite(ADocument& document, const std::string& fresh) {
+  const OwnFile& own = document.overview<OwnFile>();
+  if (own.state.empty() || own.state != document.ownState_) return {};
+  const auto ids = changedBetween(own.steps, stepsOf(document));
+  if (!ids) return {};
+  try {
+    std::filesystem::copy_file(document.path_, fresh, std::filesystem::copy_options::overwrite_existing);
+    const Database db = Database::fresh(fresh);
+    db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; BEGIN");  // nobody sees this file before it is complete
+    if (stateOf(db) != own.state) refuseFile("it is another one");
+    Digest digest;
+    {
+      Statement head(db, "SELECT format, next, identity, episodes, digest FROM document");
+      head.step();
+      digest = Digest(head.bytes(4));
+      digest.drop(Digest::Document, head.number(0), head.number(1), head.bytes(2), head.bytes(3));
+    }
+    writeChanged(document, db, *ids, digest);
+    db.run("DELETE FROM document; DELETE FROM preview");
+    writeHead(document, db, digest);
+    requireWhole(db);
+    db.run("COMMIT");
+    return stateOf(db);
+  } catch (const std::exception&) {
+    std::filesystem::resize_file(fresh, 0);
+    return {};
+  }
 }
 
 void DocumentFile::writeShared(const ADocument& document, Database& db) {
@@ -198,8 +240,10 @@ bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, E
   std::string state;
   const auto make = [&](const std::string& fresh) {
     if (isCentral(path)) throw InvalidOperationException("The file " + path + " is a central model: others use it.");
-    if (existing == Existing::Known && path == document.path_) requireUnchanged(document);
-    state = fill(document, fresh, path);
+    const bool isOwn = existing == Existing::Known && path == document.path_;
+    if (isOwn) requireUnchanged(document);
+    state = isOwn ? rewrite(document, fresh) : std::string();
+    if (state.empty()) state = fill(document, fresh, path);
   };
   document.interrupted([&] { saved = replaceFile(path, make, existing); });
   if (!saved) return false;
@@ -209,6 +253,8 @@ bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, E
     document.ownState_ = state;
     document.savedState_ = document.committedState();
     document.readOnlyFile_ = false;
+    OwnFile& own = document.overview<OwnFile>();
+    own.state = state, own.steps = stepsOf(document);
   }
   return true;
 }

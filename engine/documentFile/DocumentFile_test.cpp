@@ -326,24 +326,115 @@ TEST_F(Files, ASaveKeepsRightsLinksAndWhatItMayNotReplace) {
   EXPECT_EQ(filesInFolder(), 2);
 }
 
+// All rows of a file, as they stand in it.
+static std::vector<std::string> rowsOf(const std::string& path) {
+  const Database db(path, SQLITE_OPEN_READONLY);
+  DocumentFile::requireWhole(db);
+  std::vector<std::string> all;
+  for (const char* table : {"document", "class", "element", "reference", "preview"})
+    for (Statement row(db, (std::string("SELECT * FROM ") + table).c_str()); row.step();) {
+      all.push_back(table);
+      for (int i = 0; i < row.columns(); ++i) all.back().append(" ").append(row.bytes(i));
+    }
+  return all;
+}
+
+TEST_F(Files, AFewChangesMakeTheSameFileAsAWholeSave) {
+  std::vector<ElementId> walls;
+  const auto change = [&](auto f) {
+    Transaction t(document);
+    t.start();
+    f();
+    t.commit();
+  };
+  change([&] {
+    for (int i = 0; i < 200; ++i) walls.push_back(wall(i + 1));
+  });
+  ASSERT_TRUE(DocumentFile::saveCommitted(document, path, Existing::Known, true));
+  const std::string whole = folder / "whole";
+  std::mt19937 random(7);
+  int rewritten = 0;
+  for (int i = 0; i < rounds(150); ++i) {
+    const auto some = [&] { return walls[random() % walls.size()]; };
+    switch (random() % 8) {
+      case 0:
+        document.undo();
+        break;
+      case 1:
+        document.redo();
+        break;
+      case 2:
+        change([&] { document.remove({some()}); });
+        break;
+      case 3:  // the only one of its class comes, and goes with the next undo
+        change([&] { make<Family>([](Family& f) { f.name = "Door"; }); });
+        break;
+      case 4:
+        change([&] { walls.push_back(wall(7)); });
+        break;
+      case 5:
+        change([&] {
+          for (const ElementId id : walls)
+            if (const auto* w = document.find<VWall>(id)) document.edit(*w)->height = 9 + i % 5;
+        });
+        break;
+      default:
+        change([&] {
+          if (const auto* w = document.find<VWall>(some())) document.edit(*w)->height = 11 + i % 7;
+        });
+    }
+    if (random() % 3 == 0) continue;
+    std::optional<Transaction> open;
+    if (random() % 4 == 0) {  // which is not saved
+      open.emplace(document);
+      open->start();
+      document.remove({some()});
+    }
+    ASSERT_TRUE(DocumentFile::saveCommitted(document, path, Existing::Known, false));
+    ASSERT_TRUE(DocumentFile::saveCommitted(document, whole, Existing::Replaced, false));
+    if (open) open->rollBack();
+    ASSERT_EQ(rowsOf(path), rowsOf(whole)) << i;
+    rewritten += fs::file_size(path) != fs::file_size(whole);
+  }
+  EXPECT_GT(rewritten, 0);
+
+  // A damaged row is none that anybody wants to keep.
+  {
+    Database db(path, SQLITE_OPEN_READWRITE);
+    db.run("UPDATE element SET data = zeroblob(length(data)) WHERE id = 1");
+  }
+  change([&] { walls.push_back(wall(8)); });
+  ASSERT_TRUE(DocumentFile::saveCommitted(document, path, Existing::Known, false));
+  EXPECT_EQ(opened(path), picture(document));
+}
+
 TEST_F(Files, AProgramKilledWhileSavingLeavesTheOldOrTheNewFile) {
+  {
+    Transaction t(document);
+    t.start();
+    for (int i = 0; i < 200; ++i) wall(i + 1);
+    t.commit();
+  }
   const std::string states[] = {picture(document), [&] {
                                   Transaction t(document);
                                   t.start();
-                                  for (int i = 0; i < 200; ++i) wall(i + 1);
+                                  wall(7);
                                   t.commit();
                                   return picture(document);
                                 }()};
-  DocumentFile::save(document, path);
+  DocumentFile::saveCommitted(document, path, Existing::Known, true);
   std::mt19937 random(5);
   int seen[2] = {};
   for (int i = 0; i < rounds(60) || !seen[0] || !seen[1];
-       ++i) {  // on a busy machine it takes longer until a save succeeds
+       ++i) {                    // on a busy machine it takes longer until a save succeeds
+    const bool inPlace = i % 2;  // the file that it finds is the document's own
+    if (inPlace) DocumentFile::saveCommitted(document, path, Existing::Replaced, false);
     const pid_t child = ::fork();
     if (child == 0)
       for (bool undone = false;; undone = !undone) {
         undone ? document.redo() : document.undo();
-        DocumentFile::save(document, path);
+        if (inPlace) DocumentFile::saveCommitted(document, path, Existing::Known, false);
+        else DocumentFile::save(document, path);
       }
     ::usleep(500 + random() % (500 * (i + 1)));
     ::kill(child, SIGKILL);

@@ -41,7 +41,7 @@ template<class F> static void addEdges(std::vector<Shell::Edge>& edges,
       }
       Shell::Edge e = twin->second;
       e.right = n, e.rightBend = bend;
-      if (dot(e.left, n) < kSmooth || (e.left.z > 0) != (n.z > 0)) edges.push_back(e);
+      if (dot(e.left, n) < kSmooth || Shell::looksUp(e.left) != Shell::looksUp(n)) edges.push_back(e);
       open.erase(twin);
     }
   }
@@ -53,7 +53,7 @@ template<class F> static void addEdges(std::vector<Shell::Edge>& edges,
 static bool goesOnIn(const geo::Solid& solid, const geo::Solid::Half& a, const geo::Solid::Half& b, Vec left,
                      Vec right) {
   const double bend = dot(left, right);
-  if (bend < kSmooth || bend > 1 - 1e-9 || (left.z > 0) != (right.z > 0)) return false;
+  if (bend < kSmooth || bend > 1 - 1e-9 || Shell::looksUp(left) != Shell::looksUp(right)) return false;
   geo::Origin here = solid.origin(a.face);
   const geo::Origin there = solid.origin(b.face);
   here.part = there.part;

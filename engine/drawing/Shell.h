@@ -17,6 +17,8 @@ struct Shell {
   geo::Outline box;
 
   Shell(const Scene::Body& body, const Look& look);
+  // Towards the viewer. The faces of a pipe that lies level turn away along its sides, where rounding decides nothing.
+  static bool looksUp(const geo::Vec& normal) { return normal.z > 1e-6; }
   std::vector<geo::Region> cut() const;  // at z = 0
 };
 

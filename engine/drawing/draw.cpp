@@ -3,6 +3,8 @@
 #include <thread>
 #include "engine/drawing/areas.h"
 #include "engine/drawing/ColoredMesh.h"
+#include "engine/drawing/cores.h"
+#include "engine/drawing/DrawnLines.h"
 #include "engine/drawing/hidden.h"
 #include "engine/drawing/Shell.h"
 #include "engine/drawing/surfaceLines.h"
@@ -16,8 +18,7 @@ namespace {
 // Does all numbers below n on all cores; each thread takes a worker of its own. What a worker leaves in place i does
 // not depend on who did it, so a drawing is the same each time. What one of them throws reaches the caller.
 template<class F> void inParallel(std::size_t n, F makeWorker, std::size_t share = 32) {
-  const std::size_t threads = std::min<std::size_t>(std::max(1u, std::thread::hardware_concurrency()),
-                                                    1 + n / (2 * share));
+  const std::size_t threads = std::min(coresHere(), 1 + n / (2 * share));
   std::atomic<std::size_t> next = 0;
   std::vector<std::exception_ptr> failures(threads);
   const auto run = [&](std::size_t t) {
@@ -174,8 +175,8 @@ class Drawer {
     const Vec2 out{way.v / l, -way.u / l};  // the left face lies on the left
     std::array<Faces::Border, 2> borders;
     std::size_t count = 0;
-    if (edge.left.z > 1e-6) borders[count++] = {edge.left, out, surface, edge.leftBend};
-    if (edge.right.z > 1e-6) borders[count++] = {edge.right, out * -1, surface, edge.rightBend};
+    if (Shell::looksUp(edge.left)) borders[count++] = {edge.left, out, surface, edge.leftBend};
+    if (Shell::looksUp(edge.right)) borders[count++] = {edge.right, out * -1, surface, edge.rightBend};
     if (count) see(eye, edge.from, edge.to, std::span(borders).first(count), body, lines);
   }
   void drawLines(Drawing& out, const std::vector<Line>& lines, const Pen& pen) const {
@@ -252,9 +253,14 @@ public:
     });
     for (const std::vector<Lines>& ofBody : patterns)
       for (const Lines& l : ofBody) drawLines(out, l.lines, l.pen);
-    for (std::size_t i = 0; i < n; ++i) drawLines(out, lines[i], scene_.bodies[i].ink);
+    DrawnLines drawn(look_.scale);
+    Drawing cuts = drawCuts(drawn);  // what lies below has the same outline, and takes what that leaves
+    for (std::size_t i = 0; i < n; ++i) {
+      const Pen& pen = scene_.inks[std::size_t(scene_.bodies[i].ink)].line;
+      for (const Line& l : lines[i]) drawn.draw(out, pen, std::array{look_.onPaper(l.from), look_.onPaper(l.to)});
+    }
     drawGrids(out);
-    drawCuts(out);
+    out.place(std::move(cuts), {});
     drawWires(out);
     out.place(scene_.notes, {});
     return out;
@@ -290,14 +296,14 @@ private:
     return regions;
   }
 
+  struct Cut {
+    int ink;
+    bool isArea, isEarth = false;
+    std::vector<geo::Region> regions{};
+  };
   // What looks alike becomes one area, and what is cut with one pen gets one contour: no line runs through the corner
   // of two walls.
-  void drawCuts(Drawing& out) {
-    struct Cut {
-      int ink;
-      bool isArea, isGround = false;
-      std::vector<geo::Region> regions{};
-    };
+  std::vector<Cut> findCuts() const {
     std::vector<Cut> cuts;
     const auto inkOf = [&](int number) -> const Ink& { return scene_.inks[std::size_t(number)]; };
     const auto isOf = [&](const Scene::Body& b, const Cut& cut) {
@@ -308,26 +314,41 @@ private:
       if (std::none_of(cuts.begin(), cuts.end(),
                        [&](const Cut& c) { return !c.isArea && inkOf(c.ink).cut == inkOf(ink).cut; }))
         cuts.push_back({ink, false});
-    for (const Scene::Body& b : scene_.bodies)  // what is built stands in the ground
-      for (Cut& cut : cuts) cut.isGround |= b.triangles && cut.isArea && isOf(b, cut);
-    std::stable_partition(cuts.begin(), cuts.end(), [](const Cut& cut) { return cut.isGround; });
+    for (const Scene::Body& b : scene_.bodies)
+      for (Cut& cut : cuts) cut.isEarth |= b.triangles && isOf(b, cut);
     const auto work = [&](std::size_t i) {
       cuts[i].regions = cutTogether([&](const Scene::Body& b) { return isOf(b, cuts[i]); });
     };
     inParallel(
         cuts.size(), [&] { return work; }, 1);
-    for (const Cut& cut : cuts) {
-      if (cut.regions.empty()) continue;
-      const Ink& ink = inkOf(cut.ink);
-      if (cut.isArea) {
-        out.area({.color = ink.ground, .category = ink.cut.category}, cut.regions);
-        if (ink.hatch.hatch) out.area(ink.hatch, cut.regions);
-      }
-      outline(out, cut.isArea ? ink.line : ink.cut, cut.regions);
-    }
+    return cuts;
+  }
+  // All areas lie below all lines: two of them share one, and neither may cover half of its width. Contours are drawn
+  // first and lie on top, so that they stay whole. Only the earth lies below all, as what is built stands in it.
+  Drawing drawCuts(DrawnLines& drawn) const {
+    struct Layers {
+      Drawing areas, between, contours;
+    } earth, built;
+    const std::vector<Cut> cuts = findCuts();
+    const auto inkOf = [&](int number) -> const Ink& { return scene_.inks[std::size_t(number)]; };
+    const auto layersOf = [&](const Cut& cut) -> Layers& { return cut.isEarth ? earth : built; };
+    for (const Cut& cut : cuts)
+      if (!cut.isArea) drawn.draw(layersOf(cut).contours, inkOf(cut.ink).cut, cut.regions, kCrop);
     for (std::size_t i = 0; i < cuts_.size(); ++i)
       if (const Scene::Body& b = scene_.bodies[i]; b.apart && b.seen && !cuts_[i].empty())
-        outline(out, scene_.inks[std::size_t(b.ink)].line, grownTogether(std::span(&i, 1)));
+        drawn.draw(built.contours, inkOf(b.ink).line, grownTogether(std::span(&i, 1)), kCrop);
+    for (const Cut& cut : cuts) {
+      if (!cut.isArea || cut.regions.empty()) continue;
+      const Ink& ink = inkOf(cut.ink);
+      Layers& layers = layersOf(cut);
+      layers.areas.area({.color = ink.ground, .category = ink.cut.category}, cut.regions);
+      if (ink.hatch.hatch) layers.areas.area(ink.hatch, cut.regions);
+      drawn.draw(layers.between, ink.line, cut.regions, kCrop);
+    }
+    Drawing all;
+    for (Layers* layers : {&earth, &built})
+      for (Drawing* part : {&layers->areas, &layers->between, &layers->contours}) all.place(std::move(*part), {});
+    return all;
   }
   // Values lie so far before their surface, seen from us: else the two would flicker.
   static constexpr double kBefore = 0.03;
@@ -380,23 +401,6 @@ private:
       for (const auto& [from, to] : colored->lines) see(eye, seen(from), seen(to), {}, -1, lines);
       drawLines(out, lines, colored->pen);
     }
-  }
-
-  static void outline(Drawing& out, const Pen& pen, const std::vector<geo::Region>& regions) {
-    const auto add = [&](const geo::Ring& ring) {
-      std::vector<Vec2> path;
-      for (std::size_t i = 0; i < ring.size(); ++i) {
-        if (ring[i].label == kCrop) {
-          out.line(pen, path);
-          path.clear();
-          continue;
-        }
-        if (path.empty()) path.push_back(ring[i].at);
-        path.push_back(ring[(i + 1) % ring.size()].at);
-      }
-      out.line(pen, path);
-    };
-    eachRing(regions, add);
   }
 
   void drawWires(Drawing& out) const {

@@ -88,6 +88,21 @@ TEST(Drawings, ShowLinesOnHollowFaces) {
   EXPECT_NEAR(lineLength(draw(scene)) - bare, 2, 0.01);
 }
 
+// The outline of a bent pipe is the same from wherever it is seen, though rounding turns the faces at its sides.
+TEST(Drawings, ShowOutlinesOfBentPipes) {
+  const geo::CurveLoop circle{{geo::Curve::arc({{1, 0, 0}, {1, 0, 0}, {0, 1, 0}}, 0.5)}, {}};
+  const geo::SolidPtr elbow = geo::revolve({{}, {1, 0, 0}, {0, 0, 1}}, std::array{circle}, 0, geo::kPi / 2);
+  Scene scene;
+  scene.look = {.plane = {}, .min = {-20, -20}, .max = {20, 20}, .scale = 1};
+  scene.inks = {Ink()};
+  scene.bodies = {{.solid = elbow, .placed = {}, .ink = 0}};
+  const double length = lineLength(draw(scene));
+  for (const double turn : {0.3, 1.0, 2.5}) {
+    scene.bodies[0].placed = geo::Trf::turn({}, {0, 0, 1}, turn);
+    EXPECT_NEAR(lineLength(draw(scene)), length, 1e-6) << turn;
+  }
+}
+
 // A pattern shows where its face does: courses on a box 4 wide and 3 high, of which another one hides a part.
 TEST(Drawings, ShowThePatternsOfSurfaces) {
   Scene scene;

@@ -19,8 +19,7 @@ namespace {
 
 constexpr double kPoints = 12 * 72;  // in a foot
 constexpr double kHatchWidth = 0.1 * kMillimetre;
-constexpr double kSlant = 0.2;       // of italic letters, to the right for each part that they rise
-constexpr double kCapitals = 0.729;  // height of its capitals, as a share of its size
+constexpr double kSlant = 0.2;  // of italic letters, to the right for each part that they rise
 
 struct Free {
   void operator()(cairo_t* c) const { cairo_destroy(c); }
@@ -54,7 +53,8 @@ FontFace load(const FontFile& file) {
   };
   auto loaded = std::make_unique<Loaded>();
   if (FT_Init_FreeType(&loaded->library) != 0 ||
-      FT_New_Memory_Face(loaded->library, file.bytes.data(), FT_Long(file.bytes.size()), 0, &loaded->face) != 0)
+      FT_New_Memory_Face(loaded->library, file.bytes.data(), FT_Long(file.bytes.size()), file.number, &loaded->face) !=
+          0)
     throw std::bad_alloc();
   FontFace made(cairo_ft_font_face_create_for_ft_face(loaded->face, 0));
   static const cairo_user_data_key_t key{};
@@ -137,6 +137,12 @@ class Painter {
     cairo_stroke(to_);
   }
 
+  void use(const Font& font, double capitals) {
+    FontFace& face = fonts_[&font.file()];
+    if (!face) face = load(font.file());
+    cairo_set_font_face(to_, face.get());
+    cairo_set_font_size(to_, capitals * font.squareSize());
+  }
   void text(const Text& t) {
     color(t.color);
     cairo_save(to_);
@@ -147,19 +153,23 @@ class Painter {
       const cairo_matrix_t slanted{1, 0, -kSlant, 1, 0, 0};
       cairo_transform(to_, &slanted);
     }
-    const FontFile& file = Font::find(t.font, t.isBold).file();
-    FontFace& font = fonts_[&file];
-    if (!font) font = load(file);
-    cairo_set_font_face(to_, font.get());
-    cairo_set_font_size(to_, t.height / kCapitals);
     cairo_scale(to_, t.stretch, 1);
-    cairo_text_extents_t size;
-    cairo_text_extents(to_, t.text.c_str(), &size);
-    const double begin = -t.align * size.x_advance;
+    const std::vector<Font::Run> runs = Font::find(t.font, t.isBold).runsOf(t.text);
+    double wide = 0;
+    for (const Font::Run& run : runs) {
+      use(*run.font, t.height);
+      cairo_text_extents_t size;
+      cairo_text_extents(to_, run.text.c_str(), &size);
+      wide += size.x_advance;
+    }
+    const double begin = -t.align * wide;
     cairo_move_to(to_, begin, 0);
-    cairo_show_text(to_, t.text.c_str());
+    for (const Font::Run& run : runs) {  // each goes on where the last one ended
+      use(*run.font, t.height);
+      cairo_show_text(to_, run.text.c_str());
+    }
     if (t.isUnderlined) {
-      cairo_rectangle(to_, begin, t.height / 6, size.x_advance, t.height / 12);
+      cairo_rectangle(to_, begin, t.height / 6, wide, t.height / 12);
       cairo_fill(to_);
     }
     cairo_restore(to_);

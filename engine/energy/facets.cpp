@@ -1,6 +1,6 @@
 #include "engine/energy/facets.h"
 #include <ranges>
-#include "engine/energy/HeightGrid.h"
+#include "engine/geometry/SpaceGrid.h"
 
 namespace Vantrel::Engine {
 
@@ -83,7 +83,7 @@ static bool areOpposite(const Facet& a, const Facet& b) {
   return dot(a.frame.z(), b.frame.z()) <= (isOneRound ? kRound : kParallel);
 }
 std::vector<FacetPair> findPairs(const std::vector<Facet>& facets) {
-  HeightGrid grid;
+  geo::SpaceGrid grid;
   double furthest = 0;
   for (int i = 0; i < int(facets.size()); ++i) {
     grid.insert(i, facets[std::size_t(i)].box);
@@ -93,11 +93,15 @@ std::vector<FacetPair> findPairs(const std::vector<Facet>& facets) {
   for (int i = 0; i < int(facets.size()); ++i) {
     const Facet& a = facets[std::size_t(i)];
     if (!a.isSide() && !a.looksDown()) continue;
-    grid.eachNear(a.box.grown(a.isSide() ? a.reach + furthest : kThickestSlab), [&](int k) {
+    const geo::Outline near = a.box.grown(a.isSide() ? a.reach + furthest : kThickestSlab);
+    grid.eachNear(near, [&](int k) {
       const Facet& b = facets[std::size_t(k)];
-      if (b.space == a.space || a.isSide() != b.isSide() || (a.isSide() && k < i) || !areOpposite(a, b)) return;
+      if (b.space == a.space || a.isSide() != b.isSide() || (a.isSide() && k < i)) return;
+      if (!b.box.intersects(near) || !areOpposite(a, b)) return;
       const double height = a.frame.height(b.frame.origin), most = a.isSide() ? a.reach + b.reach : kThickestSlab;
-      if (height <= most && height >= -2 * kFlat) pairs.push_back({std::abs(height), i, k});
+      if (height > most || height < -2 * kFlat) return;
+      // Rounding must not throw those that are as near into another order: they lie side by side in memory.
+      pairs.push_back({std::round(std::abs(height) / geo::kSag) * geo::kSag, i, k});
     });
   }
   std::ranges::sort(pairs);

@@ -4,13 +4,13 @@
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/energy/EnergyModel.h"
 #include "engine/energy/facets.h"
-#include "engine/energy/HeightGrid.h"
 #include "engine/energy/pieces.h"
 #include "engine/energy/shades.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/operation.h"
 #include "engine/geometry/region.h"
+#include "engine/geometry/SpaceGrid.h"
 #include "engine/hosts/Insert.h"
 #include "engine/openings/openings.h"
 #include "engine/options/isBuilt.h"
@@ -54,6 +54,7 @@ std::vector<geo::CurveLoop> flatBoundaryOf(const RoomElem& room) {
 struct SlabHole {
   const Element* element;
   std::vector<Vec> corners;
+  geo::Outline box;  // with all that surfaces may lie above and below it
 };
 
 // Windows that do not say how they open stay shut.
@@ -79,6 +80,7 @@ class Maker {
                                                                : AllProjectPhases::getLastPhaseId(document_);
   EnergyModel model_;
   std::vector<const RoomElem*> rooms_;  // of the spaces
+  geo::SpaceGrid roomsGrid_;
   std::vector<Facet> facets_;
   std::vector<const SiteSurface*> terrain_;
   struct SlabSolid {
@@ -86,9 +88,9 @@ class Maker {
     SolidPtr solid;
   };
   std::vector<SlabSolid> slabs_;
-  HeightGrid slabsGrid_;
+  geo::SpaceGrid slabsGrid_;
   std::vector<SlabHole> holes_;
-  HeightGrid holesGrid_;
+  geo::SpaceGrid holesGrid_;
   double ground_ = INFINITY;  // unless there is terrain
 
   std::vector<const RoomElem*> findRooms(RoomKind kind) const {
@@ -135,6 +137,7 @@ class Maker {
       f.reach = std::max(f.reach, (thickness + settings_.sliverSpaceTolerance) / 2);
     }
     ground_ = std::min(ground_, solid->outline().min.z);
+    roomsGrid_.insert(int(rooms_.size()), room.getExtent());
     rooms_.push_back(&room);
     model_.spaces.push_back(std::move(space));
   }
@@ -147,7 +150,7 @@ class Maker {
     if (box.isEmpty()) return;
     box.min.z = slab.min.z - kThickestSlab, box.max.z = slab.max.z + kThickestSlab;
     holesGrid_.insert(int(holes_.size()), box);
-    holes_.push_back({&element, std::move(corners)});
+    holes_.push_back({&element, std::move(corners), box});
   }
   void addHolesIn(const Slab& slab) {
     const geo::Extent reach = slab.getExtent();
@@ -200,15 +203,16 @@ class Maker {
   const Slab* findSlab(Vec at, double low, double high) const {  // that far below and above; null: there is none
     const Vec foot = at + Vec{0, 0, low}, head = at + Vec{0, 0, high};
     const geo::Curve way = geo::Curve::line(foot, head);
-    const Slab* found = nullptr;
+    int found = int(slabs_.size());  // the first, in whatever order they are met
     slabsGrid_.eachNear({foot, head}, [&](int number) {
-      const auto& [slab, solid] = slabs_[std::size_t(number)];
-      for (int face = 0; face < solid->faces() && !found; ++face)
+      const SolidPtr& solid = slabs_[std::size_t(number)].solid;
+      if (number > found || !solid->outline().grown(geo::kSag).intersects({foot, head})) return;
+      for (int face = 0; face < solid->faces() && number < found; ++face)
         for (const geo::Hit& hit : solid->hits(face, way))
           if (hit.point.z <= head.z && hit.point.z >= foot.z && solid->where(face, hit.uv).at != geo::Place::outside)
-            found = slab;
+            found = number;
     });
-    return found;
+    return found < int(slabs_.size()) ? slabs_[std::size_t(found)].slab : nullptr;
   }
   static Vec pointIn(const Region& region, const Frame& frame) {  // the middle of its largest triangle
     std::vector<Vec2> points;
@@ -277,6 +281,7 @@ class Maker {
   void addHoles(EnergySurface& surface, const Facet& f, const Region& region) const {
     holesGrid_.eachNear(f.box, [&](int number) {
       const SlabHole& hole = holes_[std::size_t(number)];
+      if (!hole.box.intersects(f.box)) return;
       Ring ring;
       for (const Vec p : hole.corners) ring.push_back({f.frame.in(p - Vec{0, 0, f.frame.height(p) / f.frame.z().z})});
       addOpening(surface, f, region, *hole.element, std::move(ring));
@@ -399,11 +404,14 @@ class Maker {
       for (const geo::Origin& o : f.origins) bounding.insert(o.source);
     addSlabShades(model_.shades, slabs, feet);
     addWallShades(model_.shades, document_, phaseId_, bounding, [&](Vec2 at, double low, double high) {
-      return std::ranges::any_of(rooms_, [&](const RoomElem* room) {
-        const double foot = room->getFoot();
-        return foot < high - geo::kSag && foot + room->getHeight() > low + geo::kSag &&
-               room->getCircuit()->contains(at);
+      bool isThere = false;
+      roomsGrid_.eachNear({{at.u, at.v, low}, {at.u, at.v, high}}, [&](int number) {
+        const RoomElem& room = *rooms_[std::size_t(number)];
+        const double foot = room.getFoot();
+        isThere |= foot < high - geo::kSag && foot + room.getHeight() > low + geo::kSag &&
+                   room.getCircuit()->contains(at);
       });
+      return isThere;
     });
   }
 

@@ -1,6 +1,6 @@
 #include "engine/energy/shades.h"
-#include "engine/energy/HeightGrid.h"
 #include "engine/energy/pieces.h"
+#include "engine/geometry/SpaceGrid.h"
 #include "engine/options/isBuilt.h"
 #include "engine/solids/extent.h"
 #include "engine/walls/VWall.h"
@@ -55,7 +55,7 @@ static std::vector<Region> withoutNarrow(const Region& region) {
 void addSlabShades(std::vector<EnergySurface>& shades, const std::vector<SlabShade>& slabs,
                    const std::vector<SpaceFoot>& feet) {
   constexpr double kReach = 3;  // with all that lies between a slab and the space
-  HeightGrid grid;
+  geo::SpaceGrid grid;
   for (std::size_t i = 0; i < feet.size(); ++i) grid.insert(int(i), feet[i].box.grown(geo::kSag));
   for (const auto& [id, solid] : slabs)
     for (int face = 0; face < solid->faces(); ++face) {
@@ -73,7 +73,9 @@ void addSlabShades(std::vector<EnergySurface>& shades, const std::vector<SlabSha
         }
         plan.add(ring, Arrangement::first);
       }
-      grid.eachNear(box.grown(kReach), [&](int i) {
+      const geo::Outline near = box.grown(kReach);
+      grid.eachNear(near, [&](int i) {
+        if (!feet[std::size_t(i)].box.intersects(near)) return;
         Ring ring;
         for (const Vec2 p : feet[std::size_t(i)].outline) ring.push_back({p});
         if (area(ring) < 0) std::ranges::reverse(ring);

@@ -11,6 +11,7 @@
 #include "engine/site/GeoLocation.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/activeView.h"
+#include "engine/views/drawPages.h"
 #include "engine/views/Page.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
@@ -201,16 +202,18 @@ void exportDxf(const ADocument& document, const std::string& folder, const std::
                const std::vector<ElementId>& views, const DXFExportOptions& options) {
   const DxfOptions usual = dxfOptions(document, options);
   ExportFiles files(exportPath(document, folder, name, ".dxf"), views.size());
-  for (const ElementId id : views) {
-    const auto& view = document.at<DBView>(id);
+  std::vector<DxfOptions> own(views.size(), usual);
+  const auto take = [&](std::size_t i) -> std::function<Drawing()> {
+    const auto& view = document.at<DBView>(views[i]);
     Page page = takePage(view);
     if (options.exportingAreas) addRoomOutlines(document, page);
-    const bool isSheet = cast<DBViewDrafting>(&view);
-    DxfOptions own = usual;
-    if (!isSheet)
-      placeIn(own, page.views[0].scene.look, options.sharedCoords ? GeoLocation::getActive(document) : nullptr);
-    writeDxf(files.next(view, ".dxf"), draw(page, 0), own);
-  }
+    if (!cast<DBViewDrafting>(&view))
+      placeIn(own[i], page.views[0].scene.look, options.sharedCoords ? GeoLocation::getActive(document) : nullptr);
+    return [page = std::move(page)] { return draw(page, 0); };
+  };
+  drawPages(views.size(), pagesAtOnce(), take, [&](std::size_t i, std::future<Drawing>& drawing) {
+    writeDxf(files.next(document.at<DBView>(views[i]), ".dxf"), drawing.get(), own[i]);
+  });
 }
 
 }  // namespace Vantrel::Engine

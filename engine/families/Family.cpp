@@ -1,6 +1,7 @@
 #include "engine/families/Family.h"
 #include "engine/document/ADocument.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/families/NestedType.h"
 #include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
@@ -38,6 +39,12 @@ bool Family::allows(FamilyOperation operation) const {
     default:
       return true;
   }
+}
+
+bool ParamElemFamily::allows(const Element& value) const {
+  const auto* nested = cast<NestedType>(&value);
+  return (typeCategoryId == ElementId() || typeCategoryId == value.getCategoryId()) &&
+         (!nested || nested->familyId == familyId);
 }
 
 const FamilySymbol* getCurrentType(const ADocument& document) {

@@ -36,6 +36,7 @@ struct Counterpart {
 };
 
 class FamilySymbol;
+inline constexpr char kNewFamily[] = "Family";  // as all are called until somebody names or saves them
 inline constexpr BuiltInParameter kLengthParam = BuiltInParameter::INSTANCE_LENGTH_PARAM;
 using Tarsil::DB::ControlShape, Tarsil::DB::PartType, Tarsil::DB::Structure::StructuralMaterialType;
 
@@ -110,9 +111,7 @@ class ParamElemFamily : public ElementClass<ParamElemFamily, ParamElem> {
 public:
   FIELD(ElementId, familyId, {}, Link::Belongs);
   FIELD(ElementId, typeCategoryId, {}, Link::Names);  // where its values are types: of this category
-  bool allows(const Element& value) const override {
-    return typeCategoryId == ElementId() || typeCategoryId == value.getCategoryId();
-  }
+  bool allows(const Element& value) const override;
 };
 // In the type whose values the family's shapes have now. Empty: it has none.
 ParameterValue getCurrentValue(const ADocument& familyDocument, ElementId parameterId);

@@ -12,6 +12,7 @@
 namespace Vantrel::Engine {
 
 class FamilySymbol;
+class HostObj;
 struct SymbolShape;
 using Tarsil::DB::ControlShape, Tarsil::DB::Structure::StructuralInstanceUsage, Tarsil::DB::Structure::StructuralType;
 
@@ -85,7 +86,17 @@ public:
   bool canBeCut() const override { return true; }
   std::vector<HostOpening> getOpenings() const override;  // those of its family, or one as wide and high as its type
 
-  // Where it stands: placement.cpp
+  // What it stands on or in. That says where its axes lie, how it goes elsewhere, and what it follows: placement.cpp,
+  // inWalls.cpp
+  enum class Stand {
+    OnLevel,     // at a point; with its level, if it has one
+    OnSlab,      // and with a floor, a ceiling or a roof
+    InWall,      // on the line of its host
+    OnPlane,     // of a face, a level, a view
+    AlongCurve,  // from its one end to the other; perhaps on a plane, too
+    InWhole      // where the instance has it of which it is a part
+  };
+  Stand getStand() const;
   const XYZ& getLocation() const { return location_; }
   geo::Trf getTrf() const override;
   void placeAt(const geo::Trf& axes);     // without a host; they do not mirror
@@ -148,6 +159,13 @@ private:
   void renewParts() const;
   void followPlane() const;
   void followGround() const;
+  CurvePtr getHostLine() const;     // null: it stands in no wall
+  geo::Vec getPlaceInWall() const;  // on that line, as high as it stands
+  void renewPlaceInWall() const;
+  void goInto(const HostObj& wall, geo::Vec at);  // or into the one that goes on there
+  void slide(const geo::Curve& line, const geo::Trf& by);
+  void followLevelInWall() const;
+  void eachHeightInWall(FunctionRef<void(ElementId, double&)> f);
   // A level or a floor, as high as it was when the instance was renewed last, and where this stood. Of what stands in a
   // wall of another level: its own level, and how high that of the wall was.
   struct Ground {
@@ -155,6 +173,7 @@ private:
     ElementId id;
     double height = 0, z = 0;
   };
+  std::optional<Ground> noteGround(const Ground& now) const;  // none: it stood on something else, or nowhere
   mutable Ground ground_;
   mutable double turn_ = 0;   // of its wall, where it stands
   mutable geo::RepPtr bent_;  // its shape, where the curve is none of the straight ones

@@ -123,23 +123,22 @@ bool FamilySymbol::hasOwnParameter(ElementId id) const { return document().at<Fa
 
 // --- what it looks like
 
-// In plans a door stands open, and an arc shows the way of its leaf.
+// In plans a door stands open into the building, as walls face outwards, and an arc shows the way of its leaf.
 static void addDoorSymbol(geo::Rep& rep, const FamilySymbol& door, double face) {
   const auto styled = [&](BuiltInCategory subcategory) {
     const auto category = Category::find(door.document(), subcategory);
     const GStyleElem* style = category ? category->getGStyle(GraphicsStyleType::Projection) : nullptr;
     return style ? style->id() : ElementId();
   };
-  const double hinge = -door.width / 2, leaf = door.thickness;
+  const double hinge = door.width / 2, inner = hinge - door.thickness, front = -face, far = front - door.width;
   const ElementId panel = styled(BuiltInCategory::OST_DoorsPanelProjection),
                   opening = styled(BuiltInCategory::OST_DoorsOpeningProjection);
   const auto add = [&](const geo::Curve& curve, ElementId style) {
     rep.symbols.push_back({.shape = curve, .style = style, .sides = geo::kInPlans});
   };
-  const geo::Vec corners[]{
-      {hinge, face, 0}, {hinge + leaf, face, 0}, {hinge + leaf, face + door.width, 0}, {hinge, face + door.width, 0}};
+  const geo::Vec corners[]{{hinge, front, 0}, {inner, front, 0}, {inner, far, 0}, {hinge, far, 0}};
   for (std::size_t i = 0; i < 4; ++i) add(geo::Curve::line(corners[i], corners[(i + 1) % 4]), panel);
-  add(geo::Curve::arc({{hinge, face, 0}}, door.width, 0, geo::kPi / 2), opening);
+  add(geo::Curve::arc({{hinge, front, 0}}, door.width, geo::kPi, 1.5 * geo::kPi), opening);
   rep.nodes[0].sides = geo::kFromAll & ~geo::kInPlans;
 }
 

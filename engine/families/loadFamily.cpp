@@ -10,6 +10,7 @@
 #include "engine/elements/fieldTypes.h"
 #include "engine/families/ControlIconElem.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/families/NestedType.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/patterns/PatternElements.h"
@@ -34,9 +35,9 @@ template<class E> class ByName {
   std::unordered_map<std::string, const E*> all_;
 public:
   explicit ByName(const std::vector<const E*>& list) {
-    for (const E* e : list) add(*e);
+    for (const E* e : list) add(*e, e->getName());
   }
-  void add(const E& e) { all_.emplace(e.getName(), &e); }
+  void add(const E& e, const std::string& name) { all_.emplace(name, &e); }
   const E* find(const std::string& name) const {
     const auto found = all_.find(name);
     return found == all_.end() ? nullptr : found->second;
@@ -48,6 +49,18 @@ static const Family* findLoaded(const ADocument& document, const std::string& na
   for (const Family* f : all<Family>(document))
     if (f != own && f->name == name) return f;
   return nullptr;
+}
+std::string findNameIn(const ADocument& document, const ADocument& familyDocument) {
+  const std::string name = getFamilyName(familyDocument);
+  if (!familyDocument.getPathName().empty() || name != kNewFamily) return name;
+  const auto isFree = [&](const std::string& wanted) {
+    const Family* known = findLoaded(document, wanted);
+    return !known || (known->definition &&
+                      known->definition->getDocument(document.application()).identity() == familyDocument.identity());
+  };
+  std::string own = name;
+  for (int i = 2; !isFree(own); ++i) own = name + " " + std::to_string(i);
+  return own;
 }
 // At any depth. Nobody draws families a hundred deep: such a file was made to do harm.
 static bool holds(const ADocument& document, const std::string& name, int depth = 0) {
@@ -77,14 +90,24 @@ struct Loading {
   const FamilyDefinitionPtr definition{family->definition};
   const Arr<Counterpart> counterparts{family->counterparts};
 
+  // A type that nobody has named is called like its family.
+  template<class E> std::string nameHere(const E& e) const { return e.getName(); }
+  std::string nameHere(const FamilySymbol& type) const { return type.name.empty() ? family->name : type.name; }
+
   // What bears the same name here is the same thing. All others are copied.
   template<class E> void take(const std::vector<const E*>& theirs, const std::vector<const E*>& ours) {
     std::vector<ElementId> missing;
     const ByName<E> names(ours);
     for (const E* e : theirs)
-      if (const E* known = names.find(e->getName())) here[e->id()] = known->id();
+      if (const E* known = names.find(nameHere(*e))) here[e->id()] = known->id();
       else missing.push_back(e->id());
     document.copyFrom(own.document(), missing, here);
+  }
+  void takeNamed(const std::vector<const FamilySymbol*>& theirs, const std::vector<const FamilySymbol*>& ours) {
+    take(theirs, ours);
+    for (const FamilySymbol* type : theirs)
+      if (const auto& made = document.at<FamilySymbol>(here[type->id()]); made.name.empty())
+        document.edit(made)->name = family->name;
   }
   // Subcategories come with the way in which they are drawn. One that is there already keeps its own.
   void takeSubcategories() {
@@ -177,6 +200,34 @@ struct Loading {
       if (inner != own.id()) family->counterparts.appendOne({inner.get_IntegerValue(), outer});
   }
 
+  // What its parameters can choose among the families within it. Shared ones are in the building themselves.
+  void takeNestedTypes() {
+    const auto ours = of<NestedType>(*family);
+    const ByName<NestedType> known(ours);
+    std::set<ElementId> stay;
+    const auto take = [&](const Element& type, const std::string& name) {
+      const auto asksForIt = [&](const ParamElemFamily* p) {
+        return p->type == ParameterType::FamilyType && p->typeCategoryId == type.getCategoryId();
+      };
+      if (here.find(type.id()) != here.end() || std::ranges::none_of(of<ParamElemFamily>(own), asksForIt)) return;
+      const NestedType* same = known.find(name);
+      const Edit<NestedType> named = same ? document.edit(*same) : document.add<NestedType>();
+      named->familyId = family->id();
+      named->category = BuiltInCategory(type.getCategoryId().get_IntegerValue());
+      named->name = name;
+      stay.insert(here[type.id()] = named->id());
+    };
+    if (getOwnerFamily(own.document()) != &own)
+      for (const NestedType* type : of<NestedType>(own)) take(*type, type->name);
+    else
+      for (const FamilySymbol* type : all<FamilySymbol>(own.document()))
+        if (type->familyId != own.id()) take(*type, type->getFamilyName() + ": " + type->name);
+    std::vector<ElementId> gone;
+    for (const NestedType* type : ours)
+      if (!stay.contains(type->id())) gone.push_back(type->id());
+    document.remove(gone);
+  }
+
   void takeAll(const WantedTypes& wanted, bool overwrite) {
     here[own.id()] = family->id();
     family->category = own.category;
@@ -186,13 +237,14 @@ struct Loading {
     family->canHostRebar = own.canHostRebar;
     family->isShared = own.isShared;
     family->isCurveBased = own.isCurveBased;
+    takeNestedTypes();
     takeParameters();
     takeTypes(wanted, overwrite);
   }
   void takeMissingTypes() {  // all others stay as they are
     here[own.id()] = family->id();
     matchParameters();
-    take(of<FamilySymbol>(own), of<FamilySymbol>(*family));
+    takeNamed(of<FamilySymbol>(own), of<FamilySymbol>(*family));
   }
 
   // What only the family here has is in the new type as in its first one.
@@ -209,7 +261,7 @@ struct Loading {
     const auto row = std::ranges::find_if(wanted.catalogue.rows, isWanted);
     const bool isListed = row != wanted.catalogue.rows.end();
     if (!isListed && (named == theirs.end() || !wanted.catalogue.rows.empty())) return;
-    const FamilySymbol& type = addType(isListed ? row->name : (*named)->name);
+    const FamilySymbol& type = addType(isListed ? row->name : nameHere(**named));
     if (!ours.empty()) type.takeValues(*ours[0]);
     if (const FamilySymbol* pattern = !isListed ? *named : theirs.empty() ? nullptr : theirs[0]) {
       takeMaterialsOf(*pattern);
@@ -233,21 +285,23 @@ struct Loading {
       return;
     }
     const auto patterns = theirs;
-    std::erase_if(theirs, [&](const FamilySymbol* type) { return !isWanted(type->name); });
-    take(theirs, ours);
-    const ByName<FamilySymbol> namesakes(patterns), taken(theirs);
+    std::erase_if(theirs, [&](const FamilySymbol* type) { return !isWanted(nameHere(*type)); });
+    takeNamed(theirs, ours);
+    ByName<FamilySymbol> namesakes({}), taken({});
+    for (const FamilySymbol* type : patterns) namesakes.add(*type, nameHere(*type));
+    for (const FamilySymbol* type : theirs) taken.add(*type, nameHere(*type));
     for (const FamilySymbol* type : ours)  // they need a value for each new parameter, too
       if (!patterns.empty() && !taken.find(type->name)) {
         const FamilySymbol* namesake = namesakes.find(type->name);
         giveValues(*type, namesake ? *namesake : *patterns[0], false);
       }
     for (const FamilySymbol* type : theirs)
-      if (const FamilySymbol* own = known.find(type->name)) renew(*own, *type, overwrite);
+      if (const FamilySymbol* own = known.find(nameHere(*type))) renew(*own, *type, overwrite);
     if (of<FamilySymbol>(*family).empty() && wanted.name.empty()) addType(family->name);  // one must be there to place
   }
 
 private:
-  static const std::string& nameOf(const FamilySymbol* type) { return type->name; }
+  std::string nameOf(const FamilySymbol* type) const { return nameHere(*type); }
   static const std::string& nameOf(const TypeCatalogue::Row& row) { return row.name; }
   void takeMaterialsOf(const FamilySymbol& type) {
     std::vector<const MaterialElem*> named;
@@ -274,7 +328,7 @@ private:
     const FamilySymbol* known = all.find(row.name);
     if (known && !overwrite) return;
     const FamilySymbol& type = known ? *known : addType(row.name);
-    all.add(type);
+    all.add(type, type.name);
     if (pattern) renew(type, *pattern, !known);
     apply(catalogue, row, type);
   }

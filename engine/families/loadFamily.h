@@ -27,5 +27,8 @@ bool canHold(const Family& whole, const Family& part);
 bool isInUse(const Family& family);
 // The name that the family of such a document has elsewhere: that of its file.
 std::string getFamilyName(const ADocument& familyDocument);
+// The same in a document that is to hold it. New ones are all called alike until somebody saves them: there, each gets
+// a name of its own.
+std::string findNameIn(const ADocument& document, const ADocument& familyDocument);
 
 }  // namespace Vantrel::Engine

@@ -39,8 +39,7 @@ void FamilyInstance::renewValues() const {
 }
 
 bool FamilyInstance::isParameterModifiable(ElementId id) const {
-  if (id == BuiltInParameter::FAMILY_LEVEL_PARAM &&
-      !(hostId == ElementId() && superId == ElementId() && !workPlane && getElevation()))
+  if (id == BuiltInParameter::FAMILY_LEVEL_PARAM && !(getStand() == Stand::OnLevel && getElevation()))
     return false;  // its host's
   const FamilySymbol* type = getMasterFamilySymbol();
   const Family* family = type ? &document().at<Family>(type->familyId) : nullptr;

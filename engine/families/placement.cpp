@@ -1,4 +1,4 @@
-// Where instances stand: at a point, on a plane, in a wall, along a line.
+// Where instances stand: at a point, on a floor, on a plane, along a line. In walls: inWalls.cpp
 #include <cmath>
 #include "engine/connectors/fittingCategories.h"
 #include "engine/cuts/SolidCut.h"
@@ -20,29 +20,10 @@ namespace Vantrel::Engine {
 
 using geo::Curve, geo::Trf, geo::Vec;
 
-// What stands in a host can only stand in another one of its kind.
-static const HostObj& hostAt(const HostObj& host, Vec at) {
-  if (const HostObj* there = host.hostAt(at)) return *there;
-  throw InvalidOperationException("There is no host where the instance would stand.");
-}
-// Further out than the line's end, not only beside it.
-static bool isBeyond(const Curve& line, Vec at) {
-  const double t = line.closest(at).parameter;
-  const bool isStart = t - line.start() < geo::kNear, isEnd = line.end() - t < geo::kNear;
-  const Curve::Jet end = line.at(t);
-  const double out = dot(at - end.point, unit(end.d1));
-  return (isStart && out < -geo::kShortCurve) || (isEnd && out > geo::kShortCurve);
-}
-// The line of its wall; null: it stands on its own.
-static CurvePtr lineOf(const FamilyInstance& e) {
-  const HostObj* host = e.document().find<HostObj>(e.hostId);
-  return host ? host->getCurve() : CurvePtr();
-}
-// There, on the line of its wall and as high above the foot of that as it stands.
-static Vec placeOn(const Curve& line, const FamilyInstance& e) {
-  Vec place = line.at(line.parameterAt(e.along)).point;
-  place.z = e.document().at<HostObj>(e.hostId).getFoot() + e.sill;
-  return place;
+FamilyInstance::Stand FamilyInstance::getStand() const {
+  if (!(superId == ElementId())) return Stand::InWhole;
+  if (!(hostId == ElementId())) return liesOnHost ? Stand::OnSlab : Stand::InWall;
+  return driver ? Stand::AlongCurve : workPlane ? Stand::OnPlane : Stand::OnLevel;
 }
 
 // --- new ones
@@ -74,14 +55,10 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
   made->position = location;
   const Level* base = document.find<Level>(levelId);
   if (base && document.at<Family>(symbol.familyId).isColumn()) reachUp(made, symbol, *base);
-  if (const auto* own = cast<HostObj>(host)) made->hostId = own->id(), made->liesOnHost = !own->getCurve();
-  if (const auto* own = cast<HostObj>(host); own && own->getCurve()) {
-    const Vec at = geo::toVec(location);
-    if (isBeyond(*own->getCurve(), at)) own = &hostAt(*own, at);
-    const Curve& line = *own->getCurve();
+  if (const auto* own = cast<HostObj>(host)) {
     made->hostId = own->id();
-    made->along = line.length(line.start(), line.closest(at).parameter);
-    made->sill = at.z - own->getFoot();
+    made->liesOnHost = !own->getCurve();
+    if (!made->liesOnHost) made->goInto(*own, geo::toVec(location));
   }
   return made->id();
 }
@@ -215,7 +192,7 @@ void FamilyInstance::placeAt(const Trf& axes) {
 
 void FamilyInstance::turnTo(const XYZ& direction) {
   const Vec way = geo::toVec(direction);
-  if (const CurvePtr line = lineOf(*this)) flippedX = flippedY = dot(line->at(line->parameterAt(along)).d1, way) < 0;
+  if (const CurvePtr line = getHostLine()) flippedX = flippedY = dot(line->at(line->parameterAt(along)).d1, way) < 0;
   else if (way.x != 0 || way.y != 0) angle = std::atan2(way.y, way.x);
 }
 
@@ -251,12 +228,7 @@ void FamilyInstance::regenerate(ADocument& document) const {
   if (const std::optional<double> foot = heightAtTarget(*this, 0))
     location_ = XYZ(position.get_X(), position.get_Y(), *foot);
   turn_ = 0;
-  if (const CurvePtr line = lineOf(*this)) {
-    const Curve::Jet here = line->at(line->parameterAt(along));
-    const Vec left = unit(cross({0, 0, 1}, here.d1));
-    location_ = geo::toXYZ(placeOn(*line, *this) + left * document.at<HostObj>(hostId).getMiddle());
-    turn_ = std::atan2(here.d1.y, here.d1.x);
-  }
+  if (getStand() == Stand::InWall) renewPlaceInWall();
   renewHostCut();
   renewTargetCuts(*this);
   renewParts();
@@ -264,75 +236,44 @@ void FamilyInstance::regenerate(ADocument& document) const {
 
 // --- other places
 
-// In a wall it slides along the wall's line, up and down, or goes into the wall that stands there, and turns round when
-// it has to.
 void FamilyInstance::transform(const Trf& by) {
-  const CurvePtr line = lineOf(*this);
-  if (!line) {
-    const Vec foot = baseOf(*this).origin;
-    eachHeight([&](ElementId, double& above) { above += by.point(foot).z - foot.z; });
-  }
-  if (!line && !driver && !workPlane && upright.get_Z() == 1 && !isFittingCategory(getCategoryId())) {
-    Parent::transform(by);
-    if (by.mirrors()) flippedY = !flippedY;
-    return;
-  }
-  if (!line) {
-    Trf there = by * axesOf(*this);
-    if (by.mirrors()) {
-      there.y = -there.y;
-      flippedY = !flippedY;
-    }
-    if (driver) driver = driver->transformed(by);
-    return placeAt(there);
-  }
-  const Curve::Jet from = line->at(line->parameterAt(along));
-  const Vec there = by.point(from.point);
-  const double height = by.point(placeOn(*line, *this)).z;
-  const HostObj& host = hostAt(document().at<HostObj>(hostId), there);
-  const CurvePtr next = host.getCurve();
-  const double parameter = next->closest(there).parameter;
-  const Vec to = next->at(parameter).d1, up{0, 0, 1};
-  hostId = host.id();
-  along = next->length(next->start(), parameter);
-  sill = height - host.getFoot();
-  if (dot(by.vector(from.d1), to) < 0) flippedX = !flippedX;
-  if (dot(by.vector(cross(up, from.d1)), cross(up, to)) < 0) flippedY = !flippedY;
+  if (const CurvePtr line = getHostLine()) return slide(*line, by);
+  const Vec foot = baseOf(*this).origin;
+  eachHeight([&](ElementId, double& above) { above += by.point(foot).z - foot.z; });
+  if (by.mirrors()) flippedY = !flippedY;
+  if (!driver && !workPlane && upright.get_Z() == 1 && !isFittingCategory(getCategoryId()))
+    return Parent::transform(by);
+  Trf there = by * axesOf(*this);
+  if (by.mirrors()) there.y = -there.y;
+  if (driver) driver = driver->transformed(by);
+  placeAt(there);
 }
 
-bool FamilyInstance::hasOwnPlace() const { return superId == ElementId() && (hostId == ElementId() || liesOnHost); }
+bool FamilyInstance::hasOwnPlace() const { return getStand() != Stand::InWall && getStand() != Stand::InWhole; }
 
 geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
   if (part.name) return Parent::getFeature(part);
-  const CurvePtr line = lineOf(*this);
-  if (line) return {placeOn(*line, *this)};
+  if (getStand() == Stand::InWall) return {getPlaceInWall()};
   return {driver ? driver->from() : geo::toVec(position)};
 }
 
 // --- on a floor or a level
 
+std::optional<FamilyInstance::Ground> FamilyInstance::noteGround(const Ground& now) const {
+  const Ground before = std::exchange(ground_, now);
+  const bool isKnown = before.document == now.document && before.id == now.id && document().isModifiable();
+  return isKnown ? std::optional(before) : std::nullopt;
+}
+
 // With which it goes up and down. What was taken along already, as when a whole building is moved, stays.
 void FamilyInstance::followGround() const {
-  const bool standsFree = isRigid() && !driver && !workPlane && superId == ElementId();
-  const HostObj* host = document().find<HostObj>(hostId);
-  const Level* level = document().find<Level>(levelId);
-  const auto note = [&](const Ground& now) {  // none: it stood on something else, or nowhere
-    const Ground before = std::exchange(ground_, now);
-    const bool isKnown = before.document == now.document && before.id == now.id && document().isModifiable();
-    return isKnown ? std::optional(before) : std::nullopt;
-  };
-  if (lineOf(*this)) {  // upstairs in a wall through several storeys, with its own level
-    const Level* ofWall = document().find<Level>(host->levelId);
-    if (!level || !ofWall) return;
-    const Ground now{&document(), levelId, level->elevation, ofWall->elevation};
-    const std::optional<Ground> before = note(now);
-    const double rise = before ? (now.height - now.z) - (before->height - before->z) : 0;
-    if (std::abs(rise) > geo::kEqual) document().edit(*this)->sill = sill + rise;
-    return;
-  }
-  if (host ? !liesOnHost : !(standsFree && level)) return;
-  const Ground now{&document(), host ? hostId : levelId, host ? host->getFoot() : level->elevation, position.get_Z()};
-  const std::optional<Ground> before = note(now);
+  const Stand stand = getStand();
+  if (stand == Stand::InWall) return followLevelInWall();
+  const HostObj* slab = stand == Stand::OnSlab ? document().find<HostObj>(hostId) : nullptr;
+  const Level* level = stand == Stand::OnLevel && isRigid() ? document().find<Level>(levelId) : nullptr;
+  if (!slab && !level) return;
+  const Ground now{&document(), slab ? hostId : levelId, slab ? slab->getFoot() : level->elevation, position.get_Z()};
+  const std::optional<Ground> before = noteGround(now);
   const double rise = before ? now.height - before->height : 0;
   if (std::abs(rise) <= geo::kEqual || std::abs(now.z - before->z - rise) <= geo::kNear) return;
   document().edit(*this)->position = position + XYZ(0, 0, rise);
@@ -405,41 +346,17 @@ bool FamilyInstance::can(ControlShape control) const {
 
 // --- how high it stands, and how far it reaches
 
-// From where its sill counts: upstairs in a wall through several storeys, from its own level; else from the wall's
-// foot.
-static double footOf(const FamilyInstance& e) {
-  const HostObj* host = e.document().find<HostObj>(e.hostId);
-  const Level* own = host && host->levelId != e.levelId ? e.document().find<Level>(e.levelId) : nullptr;
-  return own ? own->elevation - host->getFoot() : 0;
-}
-std::optional<double> FamilyInstance::getSillHeight() const {
-  return lineOf(*this) ? std::optional(sill - footOf(*this)) : std::nullopt;
-}
-std::optional<double> FamilyInstance::getHeadHeight() const {
-  const FamilySymbol* symbol = getMasterFamilySymbol();
-  return symbol && lineOf(*this) ? std::optional(sill - footOf(*this) + symbol->height) : std::nullopt;
-}
-// In a wall of another level it keeps its height above its own: so the one rises with what the other loses.
 void FamilyInstance::eachHeight(FunctionRef<void(ElementId, double&)> f) {
-  if (const HostObj* host = lineOf(*this) ? document().find<HostObj>(hostId) : nullptr) {
-    if (host->levelId == levelId || !document().find<Level>(levelId)) return;
-    double up = 0, down = 0;
-    f(levelId, up);
-    f(host->levelId, down);
-    if (up != down) sill += up - down;
-    return;
-  }
+  if (getStand() == Stand::InWall) return eachHeightInWall(f);
   if (!top) return;
   double offset = top->offset;
   f(top->levelId, offset);
   if (offset != top->offset) top = TopLevel{top->levelId, offset};
 }
-void FamilyInstance::setSillHeight(double height) { sill = height + footOf(*this); }
-void FamilyInstance::setHeadHeight(double height) { sill += height - *getHeadHeight(); }
-
 std::optional<double> FamilyInstance::getElevation() const {
   const Level* level = document().find<Level>(levelId);
-  return level && !lineOf(*this) && !driver ? std::optional(position.get_Z() - level->elevation) : std::nullopt;
+  return level && getStand() != Stand::InWall && !driver ? std::optional(position.get_Z() - level->elevation)
+                                                         : std::nullopt;
 }
 void FamilyInstance::setElevation(double height) { position = position + XYZ(0, 0, height - *getElevation()); }
 

@@ -63,28 +63,39 @@ struct Evaluation {
     }
   }
 
-  // Whether a dimension would have to be shorter than nothing. Then nobody knows where anything belongs. What is open
-  // in a wall stays so.
+  // Whether a dimension would have to be shorter than nothing, or cannot hold what it should. Then nobody knows where
+  // anything belongs. What is open in a wall stays so.
   bool hasImpossibleMeasure() {
+    for (const ElementId id : definition.unfinished())
+      if (const Element* e = definition.find(id); isDimension(*e) && e->getNoted().size() > 1) return true;
     for (const ElementId id : family.getParamIds()) {
       const ElementId inner = there(id);
       const ParameterValue value = getCurrentType(definition)->getValue(inner);
       const double* length = std::get_if<double>(&value);
       bool isMeasure = false;
       if (length && *length < 0)
-        definition.elements().eachUser(inner, [&](const Element& user, const Field&) {
-          isMeasure |= user.getCategoryId() == BuiltInCategory::OST_Dimensions;
-        });
+        definition.elements().eachUser(inner,
+                                       [&](const Element& user, const Field&) { isMeasure |= isDimension(user); });
       if (isMeasure) return true;
     }
     return false;
   }
 
-  // What follows a value that it cannot have, as the end of an extrusion or the number of an array.
+  static bool isDimension(const Element& e) { return e.getCategoryId() == BuiltInCategory::OST_Dimensions; }
+  void addAllMadeOf(ElementId id, std::set<ElementId>& all) const {
+    const Element* e = definition.find(id);
+    if (!e || !all.insert(id).second) return;
+    for (const Field& link : e->getRuntimeClass().shapes)
+      link.eachId(*e, [&](ElementId made) { addAllMadeOf(made, all); });
+  }
+  // What follows a value that it cannot have, as the end of an extrusion, the radius of an outline or the number of an
+  // array.
   std::set<ElementId> findUnfit() const {
     std::set<ElementId> unfit;
     for (const ElementId id : definition.unfinished()) {
       const Element* follower = definition.find(id);
+      if (isDimension(*follower))
+        for (const geo::Reference& arc : follower->getNoted()) addAllMadeOf(arc.path[0], unfit);
       if (!follower->getRuntimeClass().internal) continue;
       for (const Field& f : follower->getRuntimeClass().links)
         if (f.role().dies)

@@ -3,6 +3,7 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 #include "engine/fonts/fontFiles.h"
+#include "engine/fonts/otherFonts.h"
 #include "runtime/Exceptions.h"
 
 namespace Vantrel::Engine {
@@ -22,12 +23,16 @@ const Font& Font::find(std::string_view name, bool isBold) {
 
 Font::Font(const FontFile& file) : file_(file) {
   if (FT_Init_FreeType(&library_) ||
-      FT_New_Memory_Face(library_, file.bytes.data(), FT_Long(file.bytes.size()), 0, &face_) ||
+      FT_New_Memory_Face(library_, file.bytes.data(), FT_Long(file.bytes.size()), file.number, &face_) ||
       !FT_IS_SCALABLE(face_)) {
     FT_Done_FreeType(library_);
     throw Tarsil::Exceptions::InvalidOperationException(std::string("The font ") + file.name + " cannot be read.");
   }
-  if (FT_Load_Char(face_, 'H', FT_LOAD_NO_SCALE) == 0) unit_ = double(face_->glyph->metrics.horiBearingY);
+  constexpr double kUsual = 0.729;  // height of capitals, as a share of that square
+  unit_ = kUsual * face_->units_per_EM;
+  if (has('H') && FT_Load_Char(face_, 'H', FT_LOAD_NO_SCALE) == 0 && face_->glyph->metrics.horiBearingY > 0)
+    unit_ = double(face_->glyph->metrics.horiBearingY);
+  square_ = face_->units_per_EM / unit_;
   lineHeight_ = double(face_->height) / unit_;
   ascent_ = double(face_->ascender) / unit_;
 }
@@ -97,7 +102,37 @@ static std::vector<geo::Region> regionsOf(FT_Outline& outline, double unit) {
   return plan.regions([](int turns, int) { return turns != 0; });  // whichever way round the font draws
 }
 
+bool Font::has(char32_t letter) const {
+  const std::lock_guard guard(lock_);
+  return FT_Get_Char_Index(face_, letter) != 0;
+}
+const Font& Font::fontFor(char32_t letter) const {
+  const bool isOwn = letter < 0x80 || has(letter);
+  const Font* other = isOwn ? nullptr : findFontWith(letter, file_.isBold);
+  return other ? *other : *this;
+}
+std::vector<Font::Run> Font::runsOf(std::string_view line) const {
+  std::vector<Run> runs;
+  while (!line.empty()) {
+    const std::string_view from = line;
+    const Font& font = fontFor(nextLetter(line));
+    if (runs.empty() || runs.back().font != &font) runs.push_back({&font, {}});
+    runs.back().text += from.substr(0, from.size() - line.size());
+  }
+  return runs;
+}
+std::vector<std::string> Font::lettersWithoutFont(std::string_view text) const {
+  std::vector<std::string> all;
+  while (!text.empty()) {
+    const std::string_view from = text;
+    const char32_t letter = nextLetter(text);
+    if (letter >= 0x80 && !fontFor(letter).has(letter)) all.emplace_back(from.substr(0, from.size() - text.size()));
+  }
+  return all;
+}
+
 const Font::Glyph& Font::glyph(char32_t letter) const {
+  if (const Font& font = fontFor(letter); &font != this) return font.glyph(letter);
   const std::lock_guard guard(lock_);
   const FT_UInt number = FT_Get_Char_Index(face_, letter);  // 0: the font lacks it, and has a sign for all of those
   const auto [place, isNew] = known_.insert({number, {}});
@@ -170,6 +205,18 @@ std::vector<Font::Line> Font::linesOf(std::string_view text, double width) const
   }
   finishParagraph(text.data());
   return lines;
+}
+
+Font::Block Font::fit(std::string_view text, double width, double height, double size, double least) const {
+  for (Block block{size, {}};; block.size *= 0.9) {
+    block.lines = linesOf(text, width / block.size);
+    block.step = lineHeight_ * block.size;
+    block.height = block.size + block.step * double(block.lines.size() - 1);
+    double widest = 0;
+    for (const Line& line : block.lines) widest = std::max(widest, line.width * block.size);
+    const bool fits = widest <= width + geo::kNear && (block.lines.size() == 1 || block.height <= height);
+    if (fits || block.size < least) return block;
+  }
 }
 
 }  // namespace Vantrel::Engine

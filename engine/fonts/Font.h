@@ -32,6 +32,22 @@ public:
   };
   // Broken between words, so that no line is longer than the width; a single word may be. 0: only where the text says.
   std::vector<Line> linesOf(std::string_view text, double width) const;
+  struct Block {
+    double size;  // of its letters
+    std::vector<Line> lines;
+    double step = 0, height = 0;  // from one base line to the next; from the last one to the top of the first
+  };
+  // The same in a field of that size, with smaller letters where it would not fit, but none below the least.
+  Block fit(std::string_view text, double width, double height, double size, double least) const;
+  // What it lacks, other fonts have: the next best of the library, or else one of the machine.
+  struct Run {
+    const Font* font;
+    std::string text;
+  };
+  std::vector<Run> runsOf(std::string_view line) const;
+  std::vector<std::string> lettersWithoutFont(std::string_view text) const;  // no font has these: they are boxes
+  bool has(char32_t letter) const;
+  double squareSize() const { return square_; }  // of the square in which letters are drawn
   // What is filled of a line that begins at the origin: pieces with their holes.
   std::vector<geo::Region> outlineOf(std::string_view line) const;
 
@@ -41,10 +57,11 @@ private:
     std::vector<geo::Region> filled;
   };
   const Glyph& glyph(char32_t letter) const;
+  const Font& fontFor(char32_t letter) const;
   const FontFile& file_;
   FT_LibraryRec_* library_ = nullptr;
   FT_FaceRec_* face_ = nullptr;
-  double unit_ = 1, lineHeight_ = 0, ascent_ = 0;
+  double unit_ = 1, lineHeight_ = 0, ascent_ = 0, square_ = 1;
   mutable std::mutex lock_;
   mutable std::map<unsigned, Glyph> known_;  // by their numbers in the font; those that somebody has asked for
 };

@@ -27,6 +27,24 @@ TEST(Font, FillsLettersWithTheirHoles) {
   EXPECT_GT(Font::find("DejaVu Sans", true).widthOf("Wall"), Font::find("DejaVu Sans").widthOf("Wall"));
 }
 
+// What a font lacks, another one has: of the library, or else of the machine.
+TEST(Font, TakesLettersThatItLacksFromOthers) {
+  const Font &serif = Font::find("DejaVu Serif"), &sans = Font::find("DejaVu Sans");
+  const std::string text = "Bab \u0628\u0627\u0628 2";  // in Arabic letters, which the serif font does not have
+  const std::vector<Font::Run> runs = serif.runsOf(text);
+  ASSERT_EQ(runs.size(), 3u);
+  EXPECT_EQ(runs[1].font, &sans);
+  EXPECT_EQ(runs[0].text + runs[1].text + runs[2].text, text);
+  double width = 0;
+  for (const Font::Run& run : runs) width += run.font->widthOf(run.text);
+  EXPECT_NEAR(serif.widthOf(text), width, 1e-9);
+  EXPECT_TRUE(serif.lettersWithoutFont(text).empty());
+  EXPECT_EQ(serif.lettersWithoutFont("a\U0010fffdb\U0010fffd").size(), 2u) << "no font has this one";
+  const char* script = "\U0001d49c";  // a letter that only fonts for mathematics have
+  const std::vector<Font::Run> other = sans.runsOf(script);
+  EXPECT_EQ(other[0].font != &sans, sans.lettersWithoutFont(script).empty());
+}
+
 TEST(Font, BreaksLinesBetweenWords) {
   const Font& font = Font::find("DejaVu Sans");
   const auto texts = [&](std::string_view text, double width) {

@@ -11,6 +11,13 @@ static Vec sideOf(const geo::Frame& plane, const XYZ& up) {
   return dot(plane.z(), geo::toVec(up)) < 0 ? -plane.z() : plane.z();
 }
 
+static geo::Line wayOutOf(const GenSweep& form, const XYZ& up) {
+  const geo::Frame plane = Sketch::of(form).getPlan().plane;
+  return {plane.origin, sideOf(plane, up)};
+}
+geo::Line ExtrusionElem::getWay() const { return wayOutOf(*this, up); }
+geo::Line BlendElem::getWay() const { return wayOutOf(*this, up); }
+
 GenSweep::Solids ExtrusionElem::makeSolids() const {
   const SketchPlan plan = Sketch::of(*this).getPlan();
   const Vec side = sideOf(plan.plane, up);

@@ -1,6 +1,7 @@
 // Forms that stand on the plane of their sketch: drawn out from it, or blended from one outline into another.
 #pragma once
 #include "engine/forms/GenSweep.h"
+#include "engine/placement/DrawnOut.h"
 
 namespace Vantrel::Engine {
 
@@ -9,12 +10,14 @@ struct CurveLoop;
 struct VertexPair;
 }
 
-class ExtrusionElem : public ElementClass<ExtrusionElem, GenSweep> {
+class ExtrusionElem : public ElementClass<ExtrusionElem, GenSweep>, public DrawnOut {
 public:
   FIELD(double, startOffset, 0, {BuiltInParameter::EXTRUSION_START_PARAM, Limit::Offset});
   FIELD(double, endOffset, 1, {BuiltInParameter::EXTRUSION_END_PARAM, Limit::Offset});
   FIELD(XYZ, up, XYZ(0, 0, 1), Placed::Direction);  // the side of the plane to which offsets count
+  geo::Line getWay() const override;
 protected:
+  double& offsetOf(int end) override { return end ? endOffset : startOffset; }
   Solids makeSolids() const override;
 };
 
@@ -23,7 +26,7 @@ struct VertexConnection {  // corners that an edge connects
   static constexpr auto members() { return std::tuple(&VertexConnection::bottom, &VertexConnection::top); }
 };
 
-class BlendElem : public ElementClass<BlendElem, GenSweep> {
+class BlendElem : public ElementClass<BlendElem, GenSweep>, public DrawnOut {
 public:
   enum Outline { Bottom, Top };  // the numbers of its sketches, which lie in one plane
   FIELD(double, bottomOffset, 0, {BuiltInParameter::BLEND_START_PARAM, Limit::Offset});
@@ -33,7 +36,9 @@ public:
 
   geo::CurveLoop getProfile(Outline outline) const;  // throws when the sketch is not one loop
   std::vector<VertexConnection> getConnections() const;
+  geo::Line getWay() const override;
 protected:
+  double& offsetOf(int end) override { return end ? topOffset : bottomOffset; }
   Solids makeSolids() const override;
 };
 

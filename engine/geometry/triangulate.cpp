@@ -109,10 +109,11 @@ class Sweep {
     Strip* const around = t > 0 ? nullptr : findAround(v, t == 0);
     if (!around) return open(v, v, Chain(v));
     // The strip is divided: between v and the corner that saw it last nothing lies.
-    Chain above = around->chain, below = around->chain;
+    // Heads of windows in a row leave long chains: they are handed on, not copied.
+    const bool goesUp = !around->upper && around->chain.side() == Below;
+    Chain above(around->chain.last()), below = above;
     if (around->upper) above = std::move(*around->upper), around->upper.reset();
-    else if (around->chain.side() == Below) below = Chain(around->chain.last());
-    else above = Chain(around->chain.last());
+    (goesUp ? above : below) = std::move(around->chain);
     above.add(v, Below, *this), below.add(v, Above, *this);
     const int high = std::exchange(around->high, v);
     around->chain = std::move(below), below_[v] = around;
@@ -150,6 +151,7 @@ public:
       return std::tuple(points[a].u, points[a].v, a) < std::tuple(points[b].u, points[b].v, b);
     });
     for (std::size_t i = 0; i < order.size(); ++i) rank_[order[i]] = int(i);
+    triangles_.reserve(order.size() + 2 * rings.size());
 
     for (const int v : order) {
       const int from = previous_[v], to = next_[v];

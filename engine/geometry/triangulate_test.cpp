@@ -39,7 +39,7 @@ std::vector<Vec2> box(double x, double y, double width, double height) {
   return {{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}};
 }
 
-Facade facade(std::mt19937& random, int columns, int rows) {
+Facade facade(std::mt19937& random, int columns, int rows, std::size_t first = 0) {
   const auto number = [&](double from, double to) { return std::uniform_real_distribution(from, to)(random); };
   Facade made;
   const double angles[]{0, number(0, 7), kPi / 2, kPi, 1e-15};
@@ -52,7 +52,7 @@ Facade facade(std::mt19937& random, int columns, int rows) {
   outline.push_back({columns * 4.0, 0}), outline.push_back({columns * 4.0, rows * 10.0 + 2});
   if (random() % 2) outline.push_back({columns * 2.0, rows * 10.0 + 9});
   outline.push_back({0, rows * 10.0 + 2});
-  made.add(outline, random(), turned, false);
+  made.add(outline, first, turned, false);
   for (int x = 0; x < columns; ++x)
     for (int y = 0; y < rows; ++y) {
       const double width = random() % 2 ? 2 : number(0.3, 3), height = random() % 2 ? 4 : number(1, 6);
@@ -67,12 +67,15 @@ Facade facade(std::mt19937& random, int columns, int rows) {
 
 TEST(Triangulate, CoversFacadesWithWindowsInRowsWhereverTheOutlineBegins) {
   std::mt19937 random(7);
-  for (int i = 0; i < 3000; ++i) {
-    const Facade wall = facade(random, 1 + int(random() % 6), 1 + int(random() % 4));
-    ASSERT_NEAR(wall.covered(), wall.area, 1e-9 * wall.area) << i;
+  const auto expectCovered = [](const Facade& wall, int which) {
+    ASSERT_NEAR(wall.covered(), wall.area, 1e-9 * wall.area) << which;
+  };
+  for (int i = 0; i < 3000; ++i)
+    expectCovered(facade(random, 1 + int(random() % 6), 1 + int(random() % 4), random()), i);
+  for (int i = 0; i < 50; ++i) {  // 300 windows, beginning at each corner in turn
+    std::mt19937 same(5);
+    expectCovered(facade(same, 10, 30, std::size_t(i)), i);
   }
-  const Facade tower = facade(random, 10, 30);
-  EXPECT_NEAR(tower.covered(), tower.area, 1e-9 * tower.area);
 }
 
 TEST(Triangulate, HolesMayTouchTheOutlineAndEachOther) {

@@ -22,7 +22,7 @@ IFCDoorStyleOperation operationOf(const FamilySymbol& type, bool isMirrored) {
 }
 
 geo::Trf turnToOpening(bool isMirrored) {
-  return isMirrored ? geo::Trf{{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {}} : geo::Trf();
+  return isMirrored ? geo::Trf() : geo::Trf{{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {}};
 }
 
 IFCDoorWindowInfo IFCDoorWindowInfo::create(ExporterIFC& exporter, const FamilyInstance& e, const FamilySymbol& type,

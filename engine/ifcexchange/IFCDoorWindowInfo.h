@@ -11,7 +11,7 @@ class FamilySymbol;
 IFCDoorStyleOperation operationOf(const FamilySymbol& type, bool isMirrored);
 
 // From the axes of a door or a window to those of its placement. Its swing is told as seen along y, which has to lead
-// to where it opens; the shape of a mirrored one opens to the other side, and so that is turned by half.
+// to where it opens. That is its front, and so it is turned by half; the shape of a mirrored one opens to its back.
 geo::Trf turnToOpening(bool isMirrored);
 
 struct IFCDoorWindowInfo {

@@ -201,7 +201,7 @@ IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& k
   IFCHandles products;
   const std::vector<IFCSpan> spans = rep ? spansOf(exporter, e) : std::vector<IFCSpan>();
   const auto* piece = opens(kind) ? cast<FamilyInstance>(&e) : nullptr;
-  const Trf turn = turnToOpening(piece && piece->isMirrored());
+  const Trf turn = piece ? turnToOpening(piece->isMirrored()) : Trf();
   for (const IFCSpan& span : spans) {
     const IFCLevelInfo* level = exporter.findLevel(span.levelId);
     const Trf down = Trf::move({0, 0, level ? -level->elevation : 0});

@@ -1,5 +1,4 @@
 // Rooms, and what lies between them and the building around.
-#include "engine/hosts/HostObj.h"
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/measures.h"
@@ -43,8 +42,9 @@ void exportSpaceBoundaries(ExporterIFC& exporter, const RoomElem& room) {
   if (!results) return;
   const IFCLevelInfo* level = exporter.findLevel(room.levelId);
   const Trf down = Trf::move({0, 0, level ? -level->elevation : 0});
-  const auto add = [&](const geo::Extract& face, ElementId behind) {
-    const Element* element = room.document().find<HostObj>(behind);
+  const auto add = [&](const geo::Extract& face, const SpatialElementBoundarySubface* piece) {
+    const ElementId behind = piece ? piece->element.get_HostElementId() : ElementId();
+    const Element* element = piece && piece->arisesFromFace ? room.document().find(behind) : nullptr;
     const IFCHandles faces = addFaces(exporter, geo::transformed(face.solid().mesh(face.face, geo::kSag), down));
     if (faces.empty()) return;
     const auto set = exporter.file().create("IfcConnectedFaceSet", {faces});
@@ -57,13 +57,12 @@ void exportSpaceBoundaries(ExporterIFC& exporter, const RoomElem& room) {
   };
   for (int face = 0; face < results->solid.solid().faces(); ++face) {
     const auto& pieces = results->subfaces[std::size_t(face)];
-    const auto idOf = [](const SpatialElementBoundarySubface& piece) { return piece.element.get_HostElementId(); };
     if (exporter.options().spaceBoundaryLevel > 1)
-      for (const SpatialElementBoundarySubface& piece : pieces) add(piece.subface, idOf(piece));
+      for (const SpatialElementBoundarySubface& piece : pieces) add(piece.subface, &piece);
     else {
       const auto largest = std::ranges::max_element(
           pieces, {}, [](const SpatialElementBoundarySubface& piece) { return areaOf(piece.subface); });
-      add(results->solid.ofFace(face), largest == pieces.end() ? ElementId() : idOf(*largest));
+      add(results->solid.ofFace(face), largest == pieces.end() ? nullptr : &*largest);
     }
   }
 }

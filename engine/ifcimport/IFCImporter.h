@@ -41,6 +41,26 @@ class IFCImporter {
                               const geo::Trf& toFamily, bool& isMirrored);
   const FamilySymbol* likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,
                                 const std::string& measures, FunctionRef<void(const FamilySymbol&)> shape);
+  struct TypeFacts;
+  void tellType(const Element& type, const TypeFacts& facts);
+  void importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& properties);
+  void importTexts(const Element& e, const IFCProperties& properties, std::string_view set);
+  // What became of shapes that many share: each is read once. The place is in the axes of the shape.
+  struct SharedPiece {
+    ElementId typeId;  // invalid: it can be none
+    std::string why;
+    geo::Trf place;
+    bool mirrors = false, isMirrored = false;
+    double scale = 1;
+  };
+  std::map<std::pair<IFCAnyHandle, std::string>, SharedPiece> shared_;  // by these, and the names of their types
+  struct PlacedPiece {
+    const FamilySymbol* type;
+    geo::Trf place;
+    bool isMirrored;
+  };
+  PlacedPiece findPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
+  PlacedPiece readPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
   ElementId addPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
 public:
   IFCImporter(ADocument& document, IFCFileOwner& file) : document(document), from(file) {}
@@ -51,13 +71,17 @@ public:
   void importLocation();
   void importStoreys();
   void importRooms();
-  void importWalls();                                                  // walls.cpp: with all that stands in them
+  void importWalls();                                     // walls.cpp: with all that stands in them
+  ElementId addCurtainWall(const IFCAnyHandle& product);  // curtains.cpp
+  void importCurtainWalls();
   void importSlabs();                                                  // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
   void importColumns();
   void importFurniture();  // furniture.cpp
   void importColors();     // types.cpp
   void importMarks();
+  void importProperties();  // properties.cpp
+  void importIds();
 
   ElementId attempt(FunctionRef<ElementId()> make);                       // as a whole, or nothing: invalid
   void take(const IFCAnyHandle& product, FunctionRef<ElementId()> make);  // notes what it became, or why not

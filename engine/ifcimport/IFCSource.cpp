@@ -100,6 +100,9 @@ void IFCSource::relate(const IFCAnyHandle& relation) {
   if (file.isA(relation, "IfcRelDecomposes"))
     for (const IFCAnyHandle& part : file.getHandles(relation, "RelatedObjects"))
       parts_[file.getHandle(relation, "RelatingObject")].appendOne(part);
+  if (file.isA(relation, "IfcRelDefinesByProperties"))
+    for (const IFCAnyHandle& product : file.getHandles(relation, "RelatedObjects"))
+      properties_[product].appendOne(file.getHandle(relation, "RelatingPropertyDefinition"));
   if (file.isA(relation, "IfcRelVoidsElement"))
     openings_[file.getHandle(relation, "RelatingBuildingElement")].appendOne(
         file.getHandle(relation, "RelatedOpeningElement"));

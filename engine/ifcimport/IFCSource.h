@@ -2,6 +2,7 @@
 #pragma once
 #include <map>
 #include "engine/geometry/curve.h"
+#include "engine/geometry/region.h"
 #include "engine/ifcexchange/store/IFCFileOwner.h"
 
 namespace Vantrel::Engine {
@@ -10,6 +11,9 @@ using IFCFace = std::vector<std::vector<geo::Vec>>;  // its outline, then its ho
 geo::Vec spreadOf(const IFCFace& face);              // looks out of it, and is as long as that is large
 
 double volumeOf(const std::vector<IFCFace>& faces);  // negative: they look inwards
+
+// Adds the skin of what an outline, and the holes in it, are drawn out to.
+void addSweep(std::vector<IFCFace>& faces, IFCFace outline, geo::Vec sweep);
 
 struct IFCSweep {  // an outline, and the holes in it, drawn out
   std::vector<std::vector<geo::Curve>> loops;
@@ -30,11 +34,18 @@ struct IFCBody {
   bool isCombined = false;  // with others, by which it may be cut: they are left out here
 };
 
+struct IFCProperty {
+  std::string set, name;
+  ParameterValue value;  // of what is true or false: 1 or 0
+};
+using IFCProperties = std::vector<IFCProperty>;
+
 class IFCSource {
+  static constexpr int kDeepest = 40;  // a file may lead in a circle
   using Relations = std::map<IFCAnyHandle, IFCAnyHandle>;
   Relations containers_, wholes_, inserts_, materials_, types_;
   Relations styles_;  // by the shapes that have them
-  std::map<IFCAnyHandle, IFCHandles> openings_, parts_;
+  std::map<IFCAnyHandle, IFCHandles> openings_, parts_, properties_;
   double toFeet_ = 1, toRadians_ = 1;
   geo::Vec origin_;
   // Steps that reading shapes may take: some may be used over and over, in each other. Large ones share what there is,
@@ -58,8 +69,18 @@ class IFCSource {
   double angleOf(const IFCAnyHandle& curve, std::string_view trim, const geo::Trf& circle);
   std::vector<std::vector<geo::Curve>> loopsOf(const IFCAnyHandle& profile);
   geo::Trf operatorOf(const IFCAnyHandle& mapping);
+  struct Mapped {
+    IFCHandles items;
+    geo::Trf to;
+  };
+  Mapped mappedBy(const IFCAnyHandle& item);
   void addItem(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at, int depth = 0);
   IFCHandles itemsOf(const IFCAnyHandle& product, std::string_view representation);
+
+  // --- sections.cpp
+  using Regions = std::vector<geo::Region>;
+  Regions sectionOf(const IFCAnyHandle& item, const geo::Trf& at, const geo::Frame& plane, int depth);
+  Regions sectionOfHalfSpace(const IFCAnyHandle& item, const geo::Trf& at, const geo::Frame& plane, Regions within);
 public:
   explicit IFCSource(IFCFileOwner& file);
   IFCFileOwner& file;
@@ -76,6 +97,7 @@ public:
   IFCAnyHandle getInsert(const IFCAnyHandle& opening) const { return in(inserts_, opening); }  // none: it is empty
   IFCHandles getOpenings(const IFCAnyHandle& product) const { return allIn(openings_, product); }
   IFCHandles getParts(const IFCAnyHandle& product) const { return allIn(parts_, product); }
+  IFCProperties getProperties(const IFCAnyHandle& product);  // properties.cpp
 
   // --- shapes: shapes.cpp. A building that stands far from the origin is brought there
   geo::Vec origin() const { return origin_; }
@@ -83,6 +105,14 @@ public:
   // What is drawn of it in plan.
   std::vector<geo::Curve> getAxis(const IFCAnyHandle& product, std::string_view representation = "Axis");
   IFCBody getBody(const IFCAnyHandle& product);
+  // The shape that it shares with others, where it is all of its body, and where that stands for it.
+  struct Shared {
+    IFCAnyHandle map;
+    geo::Trf at;
+  };
+  std::optional<Shared> getShared(const IFCAnyHandle& product);
+  // Where a plane cuts its body, as it is after all that is cut out of that, but for its openings: sections.cpp
+  std::vector<geo::Region> getSection(const IFCAnyHandle& product, const geo::Frame& plane);
   std::optional<IFCLook> getLook(const IFCAnyHandle& item);
   std::optional<IFCLook> getLookOf(const IFCAnyHandle& product);  // that of its first piece
 };

@@ -164,13 +164,47 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   return made;
 }
 
-ElementId IFCImporter::addPiece(BuiltInCategory category, const IFCAnyHandle& product) {
+IFCImporter::PlacedPiece IFCImporter::readPiece(BuiltInCategory category, const IFCAnyHandle& product) {
   const IFCBody body = from.getBody(product);
   if (body.faces.empty()) return {};
   if (body.isCombined) throw InvalidOperationException(kNotSwept);
   const Trf place = placeOfPiece(body, from.getPlace(product));
   bool isMirrored = false;
   const FamilySymbol* type = pieceOf(category, product, body, *place.inverse(), isMirrored);
+  return {type, place, isMirrored};
+}
+
+// Seven hundred lamps are one shape: whatever became of the first, becomes of the others.
+IFCImporter::PlacedPiece IFCImporter::findPiece(BuiltInCategory category, const IFCAnyHandle& product) {
+  const auto whole = from.getShared(product);
+  const std::optional<Trf> back = whole ? whole->at.inverse() : std::nullopt;
+  if (!back) return readPiece(category, product);
+  const TypeName name = typeNameOf(from, product);
+  const auto [place, isNew] = shared_.try_emplace({whole->map, name.family + ":" + name.type});
+  SharedPiece& known = place->second;
+  if (isNew) {
+    known.mirrors = whole->at.mirrors();
+    known.scale = whole->at.scale();
+    try {
+      const PlacedPiece read = readPiece(category, product);
+      known.typeId = read.type ? read.type->id() : ElementId();
+      known.place = *back * read.place;
+      known.isMirrored = read.isMirrored;
+      return read;
+    } catch (const ApplicationException& x) {
+      known.why = x.get_Message();
+      throw;
+    }
+  }
+  if (!known.why.empty()) throw InvalidOperationException(known.why);
+  const bool isAlike = known.mirrors == whole->at.mirrors() && std::abs(known.scale - whole->at.scale()) < geo::kEqual;
+  if (const auto* type = document.find<FamilySymbol>(known.typeId); type && isAlike)
+    return {type, whole->at * known.place, known.isMirrored};
+  return readPiece(category, product);
+}
+
+ElementId IFCImporter::addPiece(BuiltInCategory category, const IFCAnyHandle& product) {
+  const auto [type, place, isMirrored] = findPiece(category, product);
   if (!type) return {};
   const Level& level = levelOf(product, place.origin.z);
   const ElementId made = FamilyInstance::create(document, geo::toXYZ(place.origin), *type, nullptr, level.id(),

@@ -209,12 +209,15 @@ Err importIFC(ADocument& document, const std::string& path) {
   }
   importer.importStoreys();
   importer.importWalls();
+  importer.importCurtainWalls();
   importer.importSlabs();
   importer.importColumns();
   importer.importFurniture();
   importer.importRooms();
   importer.importColors();
   importer.importMarks();
+  importer.importProperties();
+  importer.importIds();
   importer.tellOmissions(path);
   return building.commit() == TransactionStatus::Committed ? Err::None : Err::Failed;
 }

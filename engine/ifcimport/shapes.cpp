@@ -1,4 +1,4 @@
-// The shapes in an IFC file. What is cut out of a body is of no interest here: that follows from what stands in it.
+// The shapes in an IFC file. What is cut out of a body is left out here: see sections.cpp.
 #include <algorithm>
 #include <cmath>
 #include "engine/ifcexchange/ExporterIFC.h"
@@ -8,7 +8,6 @@ namespace Vantrel::Engine {
 
 using geo::Curve, geo::Trf, geo::Vec;
 
-constexpr int kDeepest = 40;  // a file may lead in a circle
 constexpr double kFullTurn = 2 * geo::kPi;
 
 void IFCSource::beginShape() {
@@ -182,8 +181,7 @@ double volumeOf(const std::vector<IFCFace>& faces) {  // of the pyramids over th
   return volume;
 }
 
-// The skin of what an outline, and the holes in it, are drawn out to.
-static void addSweep(std::vector<IFCFace>& faces, IFCFace outline, Vec sweep) {
+void addSweep(std::vector<IFCFace>& faces, IFCFace outline, Vec sweep) {
   for (std::vector<Vec>& loop : outline)
     if ((dot(spreadOf({loop}), sweep) > 0) != (&loop == &outline[0])) std::ranges::reverse(loop);
   IFCFace foot = outline, head = outline;
@@ -220,6 +218,13 @@ Trf IFCSource::operatorOf(const IFCAnyHandle& mapping) {
   return to;
 }
 
+IFCSource::Mapped IFCSource::mappedBy(const IFCAnyHandle& item) {
+  const IFCAnyHandle source = need(item, "MappingSource"), target = need(item, "MappingTarget");
+  const auto back = placeOf(need(source, "MappingOrigin")).inverse();
+  return {file.getHandles(file.getHandle(source, "MappedRepresentation"), "Items"),
+          operatorOf(target) * back.value_or(Trf())};
+}
+
 void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, int depth) {
   if (!item.hasValue() || depth > kDeepest) return;
   spend(1);
@@ -252,11 +257,8 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
     return;
   }
   if (file.isA(item, "IfcMappedItem")) {
-    const IFCAnyHandle source = need(item, "MappingSource"), target = need(item, "MappingTarget");
-    const auto back = placeOf(need(source, "MappingOrigin")).inverse();
-    const Trf to = operatorOf(target);
-    for (const IFCAnyHandle& part : file.getHandles(file.getHandle(source, "MappedRepresentation"), "Items"))
-      addItem(body, part, at * to * back.value_or(Trf()), depth + 1);
+    const Mapped shared = mappedBy(item);
+    for (const IFCAnyHandle& part : shared.items) addItem(body, part, at * shared.to, depth + 1);
     return;
   }
   body.isSwept = false;
@@ -307,6 +309,12 @@ IFCBody IFCSource::getBody(const IFCAnyHandle& product) {
       if (file.isA(part, "IfcBuildingElementPart"))
         for (const IFCAnyHandle& item : itemsOf(part, "Body")) addItem(body, item, getPlace(part));
   return body;
+}
+
+std::optional<IFCSource::Shared> IFCSource::getShared(const IFCAnyHandle& product) {
+  const IFCHandles items = itemsOf(product, "Body");
+  if (items.size() != 1 || !file.isA(items[0], "IfcMappedItem")) return {};
+  return Shared{need(items[0], "MappingSource"), getPlace(product) * mappedBy(items[0]).to};
 }
 
 std::optional<IFCLook> IFCSource::getLookOf(const IFCAnyHandle& product) {

@@ -4,8 +4,10 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/box.h"
+#include "engine/geometry/loop.h"
 #include "engine/geometry/PlanGrid.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/WallOutlines.h"
 #include "engine/openings/openings.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
@@ -29,6 +31,7 @@ struct WallBody {  // its middle line at height 0, and how far it reaches
   Curve line;
   double width = 0;
   Span height;
+  bool isUpright = true;  // seen from its side, it is a rectangle
 };
 
 Vec level(Vec v) { return {v.x, v.y, 0}; }
@@ -47,6 +50,7 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
   const IFCBody body = from.getBody(product);
   if (body.points.empty()) return {};
   WallBody wall;
+  wall.isUpright = body.isSwept && !body.foot.empty();
   for (const Vec p : body.points) wall.height.add(p.z);
   const std::vector<Curve> axis = from.getAxis(product);
   const bool hasAxis = axis.size() == 1;
@@ -58,6 +62,7 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
     middle.origin = level(middle.origin);
     wall.width = across.size();
     wall.line = Curve::arc(middle, across.middle(), axis[0].start(), axis[0].end());
+    wall.isUpright = true;  // no plane runs through its middle
     return wall;
   }
   const bool isStraight = hasAxis && axis[0].kind() == Curve::Kind::line;
@@ -95,10 +100,10 @@ Vec pointAt(const VWall& wall, double along, double height) {
 
 }  // namespace
 
-// It opens to where the y axis of its placement leads, and has its hinges on the same side.
+// It opens to where the y axis of its placement leads, as ours do to their front, and has its hinges on the same side.
 static void turnInsert(ADocument& document, const FamilyInstance& made, const geo::Trf& place, bool isMirrored) {
   document.regenerate();  // now it stands in its wall
-  const bool isTurned = dot(made.getTrf().y, place.y) < 0;
+  const bool isTurned = dot(made.getTrf().y, place.y) > 0;
   if (!isTurned && !isMirrored) return;
   const auto insert = document.edit(made);
   insert->flippedX = isTurned != isMirrored;
@@ -139,35 +144,40 @@ static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAn
   return made;
 }
 
-static void addOpenings(IFCImporter& importer, const VWall& wall, const IFCAnyHandle& product) {
+static ElementId addHole(ADocument& document, const VWall& wall, const Hole& hole) {
+  return WallRectOpening::create(document, wall, pointAt(wall, hole.along.from, hole.height.from),
+                                 pointAt(wall, hole.along.to, hole.height.to));
+}
+
+// A product can have become several walls: each opening lies in one of them.
+static void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, const IFCAnyHandle& product) {
   for (const IFCAnyHandle& opening : importer.from.getOpenings(product)) {
+    const VWall* wall = pieces[0];
     std::optional<Hole> hole;
     const IFCAnyHandle insert = importer.from.getInsert(opening);
-    const auto findHole = [&] { return hole = holeIn(wall, importer.from.getBody(opening)); };
+    const auto findHole = [&] {
+      const IFCBody body = importer.from.getBody(opening);
+      for (const VWall* piece : pieces) {
+        const std::optional<Hole> there = holeIn(*piece, body);
+        if (there && (!hole || there->along.size() > hole->along.size())) hole = there, wall = piece;
+      }
+      return hole.has_value();
+    };
     if (insert.hasValue() && !importer.isMade(insert))
-      importer.take(insert, [&] { return findHole() ? addInsert(importer, wall, insert, &*hole) : ElementId(); });
+      importer.take(insert, [&] { return findHole() ? addInsert(importer, *wall, insert, &*hole) : ElementId(); });
     if (!insert.hasValue() || !importer.isMade(insert))
-      importer.take(opening, [&]() -> ElementId {
-        findHole();
-        if (!hole) return {};
-        return WallRectOpening::create(importer.document, wall, pointAt(wall, hole->along.from, hole->height.from),
-                                       pointAt(wall, hole->along.to, hole->height.to));
-      });
+      importer.take(opening, [&] { return findHole() ? addHole(importer.document, *wall, *hole) : ElementId(); });
   }
 }
 
 // Some programs name no opening for their doors: each stands in the wall that holds its middle.
-static void addInsertsWithoutOpenings(IFCImporter& importer) {
-  std::vector<const VWall*> walls;
+static void addInsertsWithoutOpenings(IFCImporter& importer, std::span<const VWall* const> walls) {
   geo::PlanGrid nearby;
-  for (const IFCAnyHandle& product : importer.from.all("IfcWall"))
-    if (const VWall* wall = importer.findMade<VWall>(product)) {
-      geo::Outline box;
-      for (const Vec p : wall->axis->tessellate()) box.add(p);
-      nearby.insert(int(walls.size()),
-                    geo::Box2{{box.min.x, box.min.y}, {box.max.x, box.max.y}}.grown(wall->getWidth()));
-      walls.push_back(wall);
-    }
+  for (std::size_t i = 0; i < walls.size(); ++i) {
+    geo::Outline box;
+    for (const Vec p : walls[i]->axis->tessellate()) box.add(p);
+    nearby.insert(int(i), geo::Box2{{box.min.x, box.min.y}, {box.max.x, box.max.y}}.grown(walls[i]->getWidth()));
+  }
   for (const char* const entity : {"IfcDoor", "IfcWindow"})
     for (const IFCAnyHandle& product : importer.from.all(entity)) {
       if (importer.isTried(product)) continue;
@@ -192,7 +202,45 @@ static void addInsertsWithoutOpenings(IFCImporter& importer) {
     }
 }
 
+// The walls as which a body stands here: one, as a rule. Holes that no opening names are seen in its outline alone.
+namespace {
+struct WallPiece {
+  VWall::Plan plan;
+  std::vector<Hole> holes{};
+};
+}  // namespace
+static Hole boxOf(const geo::Ring& ring) {
+  Hole box;
+  for (const geo::Side& side : ring) box.along.add(side.at.u), box.height.add(side.at.v);
+  return box;
+}
+static std::vector<WallPiece> piecesOf(WallOutlines& outlines, const IFCAnyHandle& product, const WallBody& body) {
+  const auto upright = [&] {
+    return VWall::Plan{body.line.transformed(geo::Trf::move({0, 0, body.height.from})), body.height.size()};
+  };
+  if (body.isUpright) return {{upright()}};
+  const Vec along = unit(body.line.to() - body.line.from()), left{-along.y, along.x, 0};
+  const geo::Frame plane{body.line.from(), along, {0, 0, 1}};
+  std::vector<WallPiece> pieces;
+  for (const geo::Region& piece : outlines.find({product, plane, body.line.length(), body.width})) {
+    std::vector<Vec> corners;
+    for (const geo::Side& side : piece.outer) corners.push_back(plane.at(side.at));
+    const auto plan = VWall::planOf(geo::CurveLoop::polygon(corners), left);
+    if (!plan) continue;
+    WallPiece& made = pieces.emplace_back(*plan);
+    const double start = boxOf(piece.outer).along.from;
+    for (const geo::Ring& ring : piece.holes) {
+      Hole& hole = made.holes.emplace_back(boxOf(ring));
+      hole.along = {hole.along.from - start, hole.along.to - start};
+    }
+  }
+  if (pieces.empty()) pieces.push_back({upright()});
+  return pieces;
+}
+
 void IFCImporter::importWalls() {
+  WallOutlines outlines(from);
+  std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
   each("IfcWall", [&](const IFCAnyHandle& product) -> ElementId {
     const auto body = bodyOfWall(from, product);
     if (!body || body->width < geo::kShortCurve) return {};
@@ -201,15 +249,25 @@ void IFCImporter::importWalls() {
     const IFCAnyHandle use = from.getMaterial(product);
     const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
                               from.literalOf(use, "DirectionSense") == "POSITIVE";
-    return VWall::create(document,
-                         {.axis = body->line.transformed(geo::Trf::move({0, 0, level.elevation})),
-                          .height = body->height.size(),
-                          .offset = body->height.from - level.elevation},
-                         type, level.id(), isOuterRight, false);
+    std::vector<ElementId>& made = pieces[product] = {};
+    for (auto& [plan, holes] : piecesOf(outlines, product, *body)) {
+      const double foot = plan.axis.from().z;
+      plan.axis = plan.axis.transformed(geo::Trf::move({0, 0, level.elevation - foot}));
+      plan.offset = foot - level.elevation;
+      made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight, false));
+      if (from.getOpenings(product).empty())
+        for (const Hole& hole : holes) addHole(document, document.at<VWall>(made.back()), hole);
+    }
+    return made.front();
   });
-  for (const IFCAnyHandle& product : from.all("IfcWall"))
-    if (const VWall* wall = findMade<VWall>(product)) addOpenings(*this, *wall, product);
-  addInsertsWithoutOpenings(*this);
+  std::vector<const VWall*> all;
+  for (const auto& [product, ids] : pieces) {
+    if (!isMade(product)) continue;
+    const std::size_t first = all.size();
+    for (const ElementId id : ids) all.push_back(&document.at<VWall>(id));
+    addOpenings(*this, std::span(all).subspan(first), product);
+  }
+  addInsertsWithoutOpenings(*this, all);
 }
 
 }  // namespace Vantrel::Engine

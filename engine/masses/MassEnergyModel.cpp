@@ -291,6 +291,21 @@ ElementId MassSurfaceData::findSubcategory() const {
       return OST_MassInteriorWall;
   return isUnderground() ? OST_MassExteriorWallUnderground : OST_MassExteriorWall;
 }
+std::vector<ElementId> MassSurfaceData::getPossibleSubcategories(geo::Vec normal, bool isWithin) {
+  using enum BuiltInCategory;
+  if (std::abs(normal.z) <= 0.5)
+    return {OST_MassExteriorWall, OST_MassInteriorWall, OST_MassExteriorWallUnderground, OST_MassOpening};
+  return {isWithin ? OST_MassFloor : normal.z > 0 ? OST_MassRoof : OST_MassSlab, OST_MassOpening};
+}
+void MassSurfaceData::setSubcategoryId(ElementId to) {
+  const std::vector<FaceThere> own = ownFaces(*this);
+  const std::vector<ElementId> possible = own.empty() ? std::vector{to}
+                                                      : getPossibleSubcategories(own[0].normal, false);
+  if (std::ranges::find(possible, to) == possible.end())
+    throw ArgumentException("A face that lies so cannot be such a part of a mass.", "value");
+  chosenSubcategoryId = to == findSubcategory() ? ElementId() : to;
+  subcategoryId = to;
+}
 bool MassSurfaceData::isUnderground() const {
   if (underground >= 0) return underground == 1;
   const std::vector<FaceThere> own = ownFaces(*this);
@@ -301,7 +316,8 @@ bool MassSurfaceData::isUnderground() const {
 bool MassSurfaceData::isSlab() const { return subcategoryId == ElementId(BuiltInCategory::OST_MassSlab); }
 void MassSurfaceData::regenerate(ADocument& document) const {
   if (!document.isModifiable()) return;
-  if (const ElementId now = findSubcategory(); !(now == subcategoryId)) document.edit(*this)->subcategoryId = now;
+  const ElementId now = chosenSubcategoryId == ElementId() ? findSubcategory() : chosenSubcategoryId;
+  if (!(now == subcategoryId)) document.edit(*this)->subcategoryId = now;
 }
 
 double MassSurfaceData::get(double MassSurfaceData::*own, double EnergyDataSettings::*common) const {
@@ -389,12 +405,13 @@ void MassSurfaceData::properties(Properties<MassSurfaceData>& p) {
   p.add<&D::getIsGlazingShaded, &writeShaded>(MASS_DATA_GLAZING_IS_SHADED);
   p.add<&D::isUnderground, &D::setUnderground>(MASS_DATA_UNDERGROUND);
   p.add<&D::isSlab>(MASS_DATA_SLAB);
-  p.add<&D::subcategoryId>(MASS_DATA_SUBCATEGORY);
+  p.add<&D::subcategoryId, &D::setSubcategoryId>(MASS_DATA_SUBCATEGORY);
   p.add<&D::getConstructionId, &D::setConstructionId>(MASS_DATA_CONCEPTUAL_CONSTRUCTION);
   using C = BuiltInCategory;
   p.add<&areaAs<C::OST_MassExteriorWall, C::OST_MassExteriorWallUnderground>>(MASS_DATA_MASS_EXTERIOR_WALL_AREA);
   p.add<&areaAs<C::OST_MassInteriorWall>>(MASS_DATA_MASS_INTERIOR_WALL_AREA);
   p.add<&areaAs<C::OST_MassRoof>>(MASS_DATA_MASS_ROOF_AREA);
+  p.add<&areaAs<C::OST_MassOpening>>(MASS_DATA_MASS_OPENING_AREA);
   p.add<&windowAreaOf>(MASS_DATA_MASS_WINDOW_AREA);
   p.add<&skylightAreaOf>(MASS_DATA_MASS_SKYLIGHT_AREA);
 }

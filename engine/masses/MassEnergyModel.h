@@ -116,7 +116,8 @@ class MassSurfaceData : public ElementClass<MassSurfaceData, Element> {
 public:
   FIELD(ElementId, modelId, {}, Link::PartOf);
   FIELD(FacadeName, face, {}, Link::Names);
-  FIELD(ElementId, subcategoryId, {}, {Link::Names, Concerns::Nobody});  // the part of a mass that it is
+  FIELD(ElementId, subcategoryId, {}, {Link::Names, Concerns::Nobody});        // the part of a mass that it is
+  FIELD(ElementId, chosenSubcategoryId, {}, {Link::Names, Concerns::Nobody});  // somebody says so; else it follows
   FIELD(analysis::MassSurfaceDataSource, surfaceDataSource, analysis::MassSurfaceDataSource::EnergyData,
         {BuiltInParameter::MASS_DATA_SURFACE_DATA_SOURCE, Concerns::Nobody});  // whose values count: see get
   FIELD(double, percentageGlazing, 0.4, Concerns::Nobody);
@@ -137,6 +138,9 @@ public:
   bool canBeMoved() const override { return false; }
   geo::RepPtr getGeometry() const override;  // the face, without thickness
   ElementId findSubcategory() const;         // by its tilt, its neighbours and the ground
+  // What a face that looks that way may be. Within: it lies between two zones.
+  static std::vector<ElementId> getPossibleSubcategories(geo::Vec normal, bool isWithin);
+  void setSubcategoryId(ElementId to);
   void regenerate(ADocument& document) const override;
   // Its own value, or that of the settings.
   double get(double MassSurfaceData::*own, double EnergyDataSettings::*common) const;

@@ -197,6 +197,7 @@ class MassMaker {
       surface.type = above > geo::kSag ? RaisedFloor : above < -geo::kSag ? UndergroundSlab : SlabOnGrade;
     else if (part == ElementId(OST_MassInteriorWall)) surface.type = InteriorWall;
     else if (part == ElementId(OST_MassExteriorWallUnderground)) surface.type = UndergroundWall;
+    else if (part == ElementId(OST_MassOpening)) surface.type = SurfaceAir;
     const auto valueOf = [&](auto own, auto common) { return data ? data->get(own, common) : settings_.*common; };
     using D = MassSurfaceData;
     using S = EnergyDataSettings;

@@ -129,7 +129,9 @@ static bool bend(const FamilyInstance& fitting, const std::vector<Way>& ways) {
     if (!given || given->driverId == ElementId() || !fitting.canDrive(given->driverId)) continue;
     const std::optional<double> wanted = angleTo(fitting, ways, w);
     if (!wanted) continue;
-    const double angle = std::round(*wanted * 1e9) / 1e9;  // those that bend alike share their shape
+    constexpr double square = geo::kPi / 2;
+    const double angle = std::abs(*wanted - square) < 1e-9 ? square
+                                                           : std::round(*wanted * 1e9) / 1e9;  // shapes are shared
     if (const double increment = isElbow ? settings.elbowAngleIncrement : 0; increment > geo::kEqual) {
       const double nearest = std::round(angle / increment) * increment;
       if (std::abs(nearest - angle) > settings.connectorTolerance) return false;

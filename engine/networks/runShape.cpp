@@ -86,15 +86,17 @@ static BuiltInCategory centerLineOf(ElementId category) {
 
 std::vector<geo::SolidPtr> Run::makeBodies() const { return bodiesAlong(*line, getOuterProfile(), at(line->start())); }
 
+static double reachAlong(const Frame& at, const Profile& profile, const Vec& way) {
+  return (std::abs(dot(at.x, way)) * profile.width + std::abs(dot(at.y, way)) * profile.height) / 2;
+}
 // How far a profile reaches from the middle along x, y and z.
 static Vec reachOf(const Frame& at, const Profile& profile) {
-  const double x = profile.width / 2, y = profile.height / 2;
-  return {std::abs(at.x.x) * x + std::abs(at.y.x) * y, std::abs(at.x.y) * x + std::abs(at.y.y) * y,
-          std::abs(at.x.z) * x + std::abs(at.y.z) * y};
+  return {reachAlong(at, profile, {1, 0, 0}), reachAlong(at, profile, {0, 1, 0}), reachAlong(at, profile, {0, 0, 1})};
 }
 
+static constexpr double kOver = 0.01;  // so far above a body its middle line is drawn
+
 void drawOver(geo::Rep& rep, const Curve& line, const Run& run, std::uint8_t from, ElementId style) {
-  constexpr double kOver = 0.01;
   const Vec reach = reachOf(run.at(run.line->start()), run.getOuterProfile());
   const std::pair<std::uint8_t, Vec> ways[]{{geo::kInPlans | geo::kFromAbove, {0, 0, reach.z + kOver}},
                                             {geo::kFromFront, {0, reach.y + kOver, 0}},
@@ -104,6 +106,24 @@ void drawOver(geo::Rep& rep, const Curve& line, const Run& run, std::uint8_t fro
       if (sides & from)
         rep.nodes.push_back(
             {.shape = line.transformed(geo::Trf::move(by)), .style = style, .levels = kFiner, .sides = sides});
+}
+
+geo::RepPtr turnedTo(const Run& run, const geo::RepPtr& shape, const Vec& viewer) {
+  if (!shape || !run.line) return shape;
+  const Frame at = run.at(run.line->start());
+  const Vec front{0, reachOf(at, run.getOuterProfile()).y + kOver, 0},
+      way = viewer * (reachAlong(at, run.getOuterProfile(), viewer) + kOver);
+  const auto turned = std::make_shared<geo::Rep>(geo::Rep{{}, shape->voids, shape->symbols});
+  double side = 1;  // each line lies on both, as drawOver has it
+  for (const geo::Node& node : shape->nodes) {
+    if (!(node.sides & geo::kFromFront)) continue;
+    turned->nodes.push_back(node);
+    turned->nodes.back().sides = geo::kFromAll;
+    if (node.sides != geo::kFromFront) continue;
+    turned->nodes.back().shape = std::get<Curve>(node.shape).transformed(geo::Trf::move((way - front) * side));
+    side = -side;
+  }
+  return turned;
 }
 
 geo::RepPtr Run::getGeometry() const {
@@ -135,6 +155,12 @@ geo::Extent extentAlong(const Run& run, const Profile& profile) {
     for (const double t : run.line->steps()) add(run.at(t));
   return around;
 }
-geo::Extent Run::getExtent() const { return extentAlong(*this, line ? getOuterProfile() : Profile()); }
+geo::Extent Run::getExtent() const {
+  geo::Extent around = extentAlong(*this, line ? getOuterProfile() : Profile());
+  if (isPlaceholder || around.isEmpty()) return around;
+  const Vec over{kOver, kOver, kOver}, low = around.min - over, high = around.max + over;
+  around.add(low), around.add(high);
+  return around;
+}
 
 }  // namespace Vantrel::Engine

@@ -15,6 +15,9 @@ std::vector<geo::SolidPtr> bodiesAlong(const geo::Curve& line, const Profile& pr
 geo::Extent extentAlong(const Run& run, const Profile& profile);  // of what has that profile all along the run
 // A line within a run, as drawings show it that look along an axis: upon its body.
 void drawOver(geo::Rep& rep, const geo::Curve& line, const Run& run, std::uint8_t from, ElementId style = {});
+// The shape of a run, or of what lies around it, as somebody sees it from the front who looks along no axis of the
+// project, as sections through a turned building do.
+geo::RepPtr turnedTo(const Run& run, const geo::RepPtr& shape, const geo::Vec& viewer);
 // How the lines of a subcategory are drawn; invalid: the document has none.
 ElementId styleOf(const ADocument& document, BuiltInCategory category);
 

@@ -204,23 +204,28 @@ static const geo::Line* lineOf(const ADocument& document, const CurveEnd& end) {
   return std::get_if<geo::Line>(&document.find(end.elementId)->getCurve()->shape());
 }
 
-// The tags of what goes elsewhere, and of all that it carries.
-static Moves tagsOf(const ADocument& document, const Moves& moves) {
-  Moves tags;
-  for (const auto& [moved, way] : moves)
-    for (const ElementId id : withCompanions(document, ChosenIds(Ids{moved})))
+// What goes elsewhere with what it carries, as a form with its sketch, and with the tags of both.
+static Moves withAllCarried(const ADocument& document, const Moves& moves) {
+  Moves all = moves;
+  for (const auto& [moved, way] : moves) {
+    const ChosenIds carried = withCompanions(document, ChosenIds(Ids{moved}));
+    for (const ElementId id : carried) {
+      if (!isTakenAlong(*document.find(id), among(carried))) all.emplace(id, way);
       document.elements().eachUser(
           id, &LinkRole::renews, [&](const Element& user) { return !user.pinned && !moves.contains(user.id()); },
           [&, &way = way](const Element& user, const Field& link) {
-            if (isTag(user, link)) tags.emplace(user.id(), way);
+            if (isTag(user, link)) all.emplace(user.id(), way);
           });
-  return tags;
+    }
+  }
+  return all;
 }
 
 void moveEach(ADocument& document, const Moves& moves) {
   const auto isFree = [&](ElementId id) { return !document.find(id)->pinned; };
   std::vector<Follower> followers;                   // whoever ends at another, also in a corner
   std::vector<std::pair<CurveEnd, CurveEnd>> bends;  // which end where a line does when that is settled
+  std::vector<std::pair<CurveEnd, geo::Vec>> ends;   // of lines that go another way than the arc behind them
   for (const auto& [id, way] : moves) {
     const Element& e = *document.find(id);
     if (!e.getCurve()) continue;
@@ -233,6 +238,13 @@ void moveEach(ADocument& document, const Moves& moves) {
           if (isFree(other.elementId)) bends.push_back({other, end});
           continue;
         }
+        const auto its = moves.find(other.elementId);
+        if (const geo::Line* line = lineOf(document, other); line && !lineOf(document, end) && its != moves.end()) {
+          const geo::Vec there = its->second.point(pointOf(document, other)),
+                         along = its->second.vector(line->direction);
+          ends.emplace_back(other, there + along * (dot(corner - there, along) / dot(along, along)));
+          continue;
+        }
         followers.push_back({end, corner, other.elementId, true});
         if (isFree(other.elementId)) followers.push_back({other, corner, id, true});
       }
@@ -241,10 +253,9 @@ void moveEach(ADocument& document, const Moves& moves) {
     for (const CurveEnd& joined : e.getEndsBetween())
       if (isFree(joined.elementId)) followers.push_back({joined, way.point(pointOf(document, joined)), id, true});
   }
-  const Moves tags = tagsOf(document, moves);
-  for (const Moves* all : {&moves, &tags})
-    for (const auto& [id, way] : *all) document.edit(*document.find(id))->transform(way);
+  for (const auto& [id, way] : withAllCarried(document, moves)) document.edit(*document.find(id))->transform(way);
   followAll(document, followers);
+  for (const auto& [end, to] : ends) moveEnd(*document.find(end.elementId), end.number, to);
   for (const auto& [bend, line] : bends) moveEnd(*document.find(bend.elementId), bend.number, pointOf(document, line));
 }
 

@@ -6,6 +6,7 @@
 #include "engine/drawing/paint.h"
 #include "engine/printing/layOut.h"
 #include "engine/views/DBView.h"
+#include "engine/views/drawPages.h"
 #include "engine/views/Page.h"
 #include "engine/views/Sheet.h"
 #include "runtime/files/fileName.h"
@@ -94,28 +95,37 @@ PrintOutcome printViews(ADocument& document, const PrintJob& job) {
   PrintOutcome outcome{TarsilAPIEventStatus::Succeeded};
   std::vector<Drawing> pages;
   const int total = int(job.viewIds.size());
-  for (int index = 0; index < total; ++index) {
-    const ElementId id = job.viewIds[std::size_t(index)];
+  std::vector<bool> allowed;
+  const auto take = [&](std::size_t index) -> std::function<Drawing()> {
+    const ElementId id = job.viewIds[index];
+    allowed.push_back(application.raise<ViewPrintingEventArgs>(&document, id, int(index), total, job.settings));
+    if (!allowed[index]) return [] { return Drawing(); };
+    const DBView& view = document.at<DBView>(id);  // throws when a handler has deleted it, as the next
+    const DBView* settings = job.viewTemplateId == ElementId() ? nullptr : &document.at<DBView>(job.viewTemplateId);
+    return [taken = takePage(view, settings), &parameters = job.parameters] {
+      const double dots = int(parameters.rasterQuality) * zoomOf(taken.size, parameters);
+      return layOut(draw(taken, dots), parameters);
+    };
+  };
+  const auto finish = [&](std::size_t index, std::future<Drawing>& drawn) {
+    const ElementId id = job.viewIds[index];
     const auto print = [&] {
-      const DBView& view = document.at<DBView>(id);  // throws when a handler has deleted it, as the next
-      const DBView* settings = job.viewTemplateId == ElementId() ? nullptr : &document.at<DBView>(job.viewTemplateId);
-      const Page taken = takePage(view, settings);
-      const double dots = int(job.parameters.rasterQuality) * zoomOf(taken.size, job.parameters);
-      Drawing page = layOut(draw(taken, dots), job.parameters);
+      Drawing page = drawn.get();
       if (target.together) pages.push_back(std::move(page));
-      else write(ownFileOf(view), std::span(&page, 1));
+      else write(ownFileOf(document.at<DBView>(id)), std::span(&page, 1));
       return Err::None;
     };
     const auto report = [&](TarsilAPIEventStatus status) {
-      application.report<ViewPrintedEventArgs>(&document, status, id, index, total);
+      application.report<ViewPrintedEventArgs>(&document, status, id, int(index), total);
     };
-    const bool isPrinted = succeeds([&] {
-      return application.perform("Print view " + id.ToString(),
-                                 application.raise<ViewPrintingEventArgs>(&document, id, index, total, job.settings),
-                                 print, report);
-    });
+    const bool isPrinted = succeeds(
+        [&] { return application.perform("Print view " + id.ToString(), allowed[index], print, report); });
     (isPrinted ? outcome.printed : outcome.failed).push_back(id);
-  }
+  };
+  // Who hears of each view hears that one is printed before the next begins.
+  const bool isHeard = application.hears(ModelEvent::ViewPrinting, &document) ||
+                       application.hears(ModelEvent::ViewPrinted, &document);
+  drawPages(std::size_t(total), isHeard ? 1 : pagesAtOnce(), take, finish);
   if (!pages.empty() && !succeeds([&] {
         if (target.file.empty()) sendToPrinter(document, job, pages);
         else write(target.file, pages);

@@ -37,6 +37,11 @@ public:
   std::vector<int> findMoved(const ADocument& document, const Slots& slots) const;
   std::vector<int> findMoved(const ADocument& document, const Place& place,
                              const std::vector<ElementId>& changed) const;
+  // How all of a place has gone elsewhere since it was compared, when nothing else of it has changed. The way is asked
+  // from one of its points to where that is now.
+  using StepTo = FunctionRef<std::optional<geo::Trf>(geo::Vec from, geo::Vec to)>;
+  std::optional<geo::Trf> findStep(ADocument& document, const Place& place, const std::vector<ElementId>& changed,
+                                   StepTo stepTo) const;
   Definition carried(ADocument& document, const geo::Trf& by) const;
   // Without what has been deleted in a place since that was last compared.
   static Shared<Definition> withoutDeleted(const Shared<Definition>& definition, const Place& place);

@@ -61,6 +61,58 @@ static bool holdsPlaces(const Field& f) {
   return !isPlain && (moves || f.type->holdsCurve);
 }
 
+// Whom it can be compared with, and in what.
+struct Likeness {
+  Stands how;
+  FieldSet shared;
+  Likeness(const Element& e, const Element& state, const Slots& slots) {
+    const auto isHere = [&](ElementId id) { return slots.names(id); };
+    how = howStands(e, isHere);
+    shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state.pinned);
+    if (const Alike* alike = Alike::find(e)) shared &= ~alike->getFollowing(isHere);
+  }
+};
+
+// Where a field has it now, and where it was to be; none: the two are the same.
+static std::optional<std::pair<geo::Vec, geo::Vec>> findMove(const Element& wanted, const Element& now) {
+  for (const Field& f : now.getRuntimeClass().places) {
+    if (isNear(f, now, wanted)) continue;
+    const auto pointOf = [&](const Element& e) -> std::optional<geo::Vec> {
+      if (f.type == &fieldType<XYZ>() && f.traits.placed == Placed::Point)
+        return geo::toVec(*static_cast<const XYZ*>(f.of(e)));
+      const auto* curve = f.type->isCurve ? static_cast<const CurvePtr*>(f.of(e)) : nullptr;
+      return curve && *curve ? std::optional((*curve)->at((*curve)->start()).point) : std::nullopt;
+    };
+    if (const auto from = pointOf(wanted), to = pointOf(now); from && to) return std::pair(*from, *to);
+  }
+  return {};
+}
+
+std::optional<geo::Trf> Definition::findStep(ADocument& document, const Place& place,
+                                             const std::vector<ElementId>& changed, StepTo stepTo) const {
+  const auto find = [&](int i) {  // null: it is where others are, as their planes
+    const Element* e = i >= 0 && i < size() && elements_[i] ? document.find(place.slots[i].id) : nullptr;
+    return e && !e->getRuntimeClass().places.empty() ? e : nullptr;
+  };
+  const auto at = [&](int i, const geo::Trf& frame) { return placed(document, *elements_[i], place.slots, frame); };
+  std::optional<geo::Trf> step;
+  for (const ElementId id : changed) {
+    const int i = step ? -1 : place.slots.numberOf(id);
+    const Element* e = find(i);
+    if (const auto move = e ? findMove(*at(i, place.frame), *e) : std::nullopt)
+      step = stepTo(move->first, move->second);
+  }
+  for (int i = 0; step && i < place.slots.size(); ++i) {
+    const Element* e = find(i);
+    if (!e) continue;
+    const Likeness like(*e, *elements_[i], place.slots);
+    const Owner<Element> wanted = like.how == Stands::Elsewhere ? nullptr : at(i, *step * place.frame);
+    for (const Field& f : e->getRuntimeClass().fields)
+      if (wanted && f.bit & like.shared && !holdsPlaces(f) && !isNear(f, *e, *wanted)) return {};
+  }
+  return step;
+}
+
 static bool standsIn(const Slots& slots, const Element& e) {
   return isCarried(e, [&](ElementId id) { return slots.names(id); });
 }
@@ -188,12 +240,10 @@ private:
 void Definition::Comparison::compare(const Slots& slots, int i, const Element& e) {
   const State& state = definition_->elements_[i];
   if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
-  const Stands how = howStands(e, [&](ElementId id) { return slots.names(id); });
+  const auto [how, shared] = Likeness(e, *state, slots);
   if (how == Stands::Elsewhere) return;
   const Owner<Element> wanted = placed(document_, *state, slots, frame_);
   const Alike* alike = Alike::find(e);
-  FieldSet shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state->pinned);
-  if (alike) shared &= ~alike->getFollowing([&](ElementId id) { return slots.names(id); });
   // Where it was not as its definition and its place had it, somebody has edited it.
   const Owner<Element> there = wasSo(i) && !stood_ ? placed(document_, *state, slots, seen_.frame) : nullptr;
   bool isNews = false;

@@ -24,14 +24,15 @@ RoomBounds::RoomBounds(ADocument& document, const PlanKey& plan) : document_(doc
 }
 
 // As in the main model; of other sets of options than one's own, the primary ones.
-bool RoomBounds::stands(const Element& e) const {
-  const auto* option = document_.find<DesignOption>(e.designOptionId);
-  if (option && !(option->id() == plan_.optionId)) {
-    const auto* own = document_.find<DesignOption>(plan_.optionId);
+bool RoomBounds::stands(const Element& e, const PlanKey& plan) {
+  const ADocument& document = e.document();
+  const auto* option = document.find<DesignOption>(e.designOptionId);
+  if (option && !(option->id() == plan.optionId)) {
+    const auto* own = document.find<DesignOption>(plan.optionId);
     if (!option->getIsPrimary() || (own && own->optionSetId == option->optionSetId)) return false;
   }
-  const Arr<ElementId>& phases = AllProjectPhases::of(document_);
-  const int phase = findInArr(phases, plan_.phaseId), demolished = findInArr(phases, e.phaseDemolished);
+  const Arr<ElementId>& phases = AllProjectPhases::of(document);
+  const int phase = findInArr(phases, plan.phaseId), demolished = findInArr(phases, e.phaseDemolished);
   return phase < 0 || (findInArr(phases, e.phaseCreated) <= phase && (demolished < 0 || demolished > phase));
 }
 

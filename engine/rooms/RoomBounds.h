@@ -9,7 +9,8 @@ namespace Vantrel::Engine {
 class RoomBounds {
 public:
   RoomBounds(ADocument& document, const PlanKey& plan);
-  static bool canBound(const Element& e);  // in some plan
+  static bool canBound(const Element& e);                     // in some plan
+  static bool stands(const Element& e, const PlanKey& plan);  // at that time, beside that design option
   double getHeight() const { return height_; }
 
   // None: it does not stand there at that time, or bounds no rooms.
@@ -17,7 +18,7 @@ public:
   std::vector<RoomBound> ofLink(ElementId id);  // their keys are below zero, and new ones each time
 
 private:
-  bool stands(const Element& e) const;
+  bool stands(const Element& e) const { return stands(e, plan_); }
 
   ADocument& document_;
   PlanKey plan_;

@@ -121,7 +121,8 @@ bool RoomElem::holds(const Vec& at) const {
   const double above = at.z - getFoot();
   if (!isPlaced || above < -kNear || above > getHeight() + kNear) return false;
   const Circuit* circuit = getCircuit();
-  return circuit && circuit->contains({at.x, at.y});
+  if (!circuit || !circuit->contains({at.x, at.y})) return false;
+  return !RoomSettings::doesComputeVolumes(document()) || isInSolid(*this, at);
 }
 
 const RoomElem* findRoomAt(ADocument& document, const Vec& point, RoomKind kind, ElementId phaseId) {

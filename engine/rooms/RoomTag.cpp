@@ -36,7 +36,10 @@ geo::Frame RoomTag::getPaper() const {
   const Element* view = document().find(ownerViewId);
   return (view ? view->getPlane() : std::nullopt).value_or(geo::Frame());
 }
-Writing RoomTag::getWriting() const { return writeTag(*this, getPaper(), point, getText()); }
+Writing RoomTag::getWriting() const {
+  const geo::Frame paper = getPaper();
+  return writeTag(*this, paper, geo::toXYZ(paper.at(paper.in(geo::toVec(point)))), getText());
+}
 geo::Extent RoomTag::getExtent() const { return {getWriting().outline(), false}; }
 
 // Its leader leads to where the room was placed.

@@ -1,11 +1,13 @@
 #include "engine/rooms/SpatialElementGeometry.h"
 #include <algorithm>
 #include <cmath>
-#include "engine/document/places.h"
+#include "engine/links/TxlLink.h"
+#include "engine/rooms/roomSolid.h"
 #include "engine/slabs/Slab.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/extrusion.h"
 #include "engine/walls/VWall.h"
+#include "engine/walls/WallShape.h"
 
 namespace Vantrel::Engine {
 
@@ -136,16 +138,20 @@ void addPiece(std::vector<geo::Extract>& pieces, const Canvas& canvas, const geo
       pieces.push_back(geo::Extract::own({.shape = piece}).ofFace(f));
 }
 
-// The pieces of a face that these others cover, or those that they leave free.
-std::vector<geo::Extract> piecesOf(const Solid& solid, int face, const std::vector<geo::Extract>& others,
-                                   bool covered) {
+// The pieces of a face that these others cover, or those that they leave free. What is taken is no piece any more.
+std::vector<geo::Extract> piecesOf(const Solid& solid, int face, const std::vector<geo::Extract>& others, bool covered,
+                                   const std::vector<geo::Extract>& taken = {}) {
   std::vector<geo::Extract> pieces;
   for (const Canvas& canvas : canvasesFor(solid, face)) {
     geo::Arrangement all(10 * geo::kNear);
     draw(all, canvas, solid, face, geo::Arrangement::first);
     for (const geo::Extract& e : others) draw(all, canvas, e.solid(), e.face, geo::Arrangement::second);
+    geo::Arrangement gone(10 * geo::kNear);
+    for (const geo::Extract& e : taken) draw(gone, canvas, e.solid(), e.face, geo::Arrangement::first);
+    const std::vector<geo::Region> before = gone.regions([](int by, int) { return by > 0; });
     for (const geo::Region& r : all.regions([&](int own, int by) { return own > 0 && (by > 0) == covered; }))
-      if (area(r) >= geo::kShortCurve) addPiece(pieces, canvas, r, solid);
+      for (const geo::Region& left : before.empty() ? std::vector{r} : subtract(r, before))
+        if (area(left) >= geo::kShortCurve) addPiece(pieces, canvas, left, solid);
   }
   return pieces;
 }
@@ -163,43 +169,108 @@ std::optional<Beside> findBeside(const Ground& face, const Ground& other) {
   return Beside{std::abs(face.radius - other.radius), face.isHollow != other.isHollow};
 }
 
-// What an element has along a face of the room, not farther off than that; the nearest first that looks into the room.
+constexpr double kTouches = 10 * geo::kNear;
+
+// What bounds a room at one of its faces.
+struct Behind {
+  const Element* element;  // whose shape lies there
+  LinkElementId known;     // under which it is told
+  double most = kTouches;  // so far its faces may lie off that of the room
+  const TxlLinkInstance* link = nullptr;
+  geo::Extract getShape(ADocument& document) const {
+    geo::Extract shape{element->getGeometry(), {element->id()}};
+    if (link) shape.path.insert(shape.path.begin(), link->id());
+    shape.wanted.references = true;
+    shape.document = WeakPointer(&document);
+    return shape;
+  }
+};
+
+// Also those that stand in what is placed there, as in the family of a column.
+template<class F> void eachSolid(const geo::Extract& shape, const geo::Trf& placed, F f) {
+  if (!shape.rep) return;
+  for (const geo::Node& node : shape.rep->nodes) {
+    if (!shape.wanted.shows(node)) continue;
+    if (const auto* inner = std::get_if<geo::Instance>(&node.shape))
+      eachSolid(shape.into(*inner), placed * inner->trf, f);
+    else if (const auto* solid = std::get_if<geo::SolidPtr>(&node.shape); solid && *solid) f(shape.at(node), placed);
+  }
+}
+
+// The same solid where it stands. References find its faces in the shape that it has there.
+geo::Extract placedBy(const geo::Extract& solid, const geo::Trf& trf) {
+  if (trf.isNear({})) return solid;
+  geo::Node node = *solid.node;
+  node.shape = solid.solid().transformed(trf);
+  geo::Extract placed = solid;
+  placed.rep = std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
+  placed.node = &placed.rep->nodes[0];
+  return placed;
+}
+
+// What there is along a face of the room, not farther off than it may be; the nearest first that looks into the room.
 struct Along {
   geo::Extract face;
   Beside place;
 };
-std::vector<Along> findAlong(const Element& e, const Solid& room, int face, double most) {
+std::vector<Along> findAlong(ADocument& document, const Behind& behind, const Solid& room, int face) {
   const auto ground = groundOf(room, face);
-  const geo::RepPtr rep = e.getGeometry();
   std::vector<Along> all;
-  if (!ground || !rep) return all;
-  for (const geo::Node& node : rep->nodes) {
-    const auto* held = std::get_if<geo::SolidPtr>(&node.shape);
-    if (!held || !*held) continue;
-    for (int f = 0; f < (*held)->faces(); ++f) {
-      const auto other = groundOf(**held, f);
+  if (!ground) return all;
+  const auto look = [&](const geo::Extract& own, const geo::Trf& trf) {
+    const geo::Extract solid = placedBy(own, trf);
+    for (int f = 0; f < solid.solid().faces(); ++f) {
+      const auto other = groundOf(solid.solid(), f);
       const auto place = other ? findBeside(*ground, *other) : std::nullopt;
-      if (!place || place->distance > most) continue;
-      geo::Extract found{rep, {e.id()}, &node, f};
-      found.wanted.references = true;
-      found.document = WeakPointer(&e.document());
-      all.push_back({found, *place});
+      if (place && place->distance <= behind.most) all.push_back({solid.ofFace(f), *place});
     }
-  }
+  };
+  eachSolid(behind.getShape(document), behind.link ? behind.link->getTrf() : geo::Trf(), look);
   std::stable_sort(all.begin(), all.end(), [](const Along& a, const Along& b) {
     return std::pair(!a.place.looksBack, a.place.distance) < std::pair(!b.place.looksBack, b.place.distance);
   });
   return all;
 }
 
-// What bounds a room there. Of a stacked wall, the plan of rooms knows the part at its height alone.
-std::vector<const Element*> findBehind(const ADocument& document, ElementId source) {
-  const Element* e = document.find(source);
+// All that is made for an element and shown in its place: of a curtain wall its grid, and the panels and mullions
+// there.
+void eachPart(const Element& whole, FunctionRef<void(const Element&)> f) {
+  kvx::set<ElementId> parts;
+  whole.document().elements().eachUser(whole.id(), [&](const Element& user, const Field& link) {
+    if (link.traits.link == Link::PartOf) parts.insert(user.id());
+  });
+  for (const ElementId id : parts) {
+    const Element& part = whole.document().at<Element>(id);
+    f(part);
+    eachPart(part, f);
+  }
+}
+
+// Of a stacked wall, the plan of rooms knows the part at its height alone; a curtain wall is there as thin as its line.
+std::vector<Behind> findBehind(const ADocument& document, const geo::Origin& side, bool isWithinWalls) {
+  constexpr double kFrame = 1, kThickest = 5;  // within walls, their faces lie before those of the room
+  const Element* e = document.find(side.source);
+  const auto* link = cast<TxlLinkInstance>(e);
+  if (link) {
+    const TxlLinkSymbol* symbol = link->getSymbol();
+    const ADocument* model = symbol ? symbol->getModel() : nullptr;
+    e = model ? model->find(ElementId(side.curve / kFirstOfProfile)) : nullptr;
+  }
+  if (!e) return {};
+  const auto known = [&](const Element& own) {
+    return link ? LinkElementId(link->id(), own.id()) : LinkElementId(own.id());
+  };
   const auto* wall = cast<VWall>(e);
-  const auto* whole = wall ? document.find<VWall>(wall->getWholeId()) : nullptr;
-  if (!whole || !whole->isStacked()) return e ? std::vector{e} : std::vector<const Element*>();
-  const std::vector<const VWall*> parts = whole->getParts();
-  return {parts.begin(), parts.end()};
+  if (!wall) return {{e, known(*e), kTouches, link}};
+  std::vector<Behind> all;
+  const double most = isWithinWalls ? kThickest : kTouches;
+  const auto* whole = e->document().find<VWall>(wall->getWholeId());
+  if (whole && whole->isStacked())
+    for (const VWall* part : whole->getParts()) all.push_back({part, known(*part), most, link});
+  else if (wall->getWidth() > 0) all.push_back({wall, known(*wall), most, link});
+  else eachPart(*wall, [&](const Element& part) { all.push_back({&part, known(*wall), kFrame, link}); });
+  if (all.empty()) all.push_back({wall, known(*wall), kTouches, link});
+  return all;
 }
 
 }  // namespace
@@ -217,10 +288,9 @@ Owner<SpatialElementGeometryResults> SpatialElementGeometryCalculator::calculate
   Owner<SpatialElementGeometryResults> results(
       new SpatialElementGeometryResults{geo::Extract::own({.shape = shape}), {}});
   const geo::Outline box = shape->outline().grown(geo::kShortCurve);
-  std::vector<const Element*> slabs;
-  document.overview<Places>().eachNear<Slab>(box, [&](const Slab& slab) {
-    if (slab.boundsRooms && box.intersects(slab.getExtent())) slabs.push_back(&slab);
-  });
+  std::vector<Behind> slabs;
+  for (const Slab* slab : slabsAround(room, box)) slabs.push_back({slab, LinkElementId(slab->id())});
+  const bool isWithinWalls = options.location == Tarsil::DB::SpatialElementBoundaryLocation::Center;
   for (int f = 0; f < shape->faces(); ++f) {
     auto& own = results->subfaces.emplace_back();
     const double rise = middleOf(*shape, f).normal.z;
@@ -228,21 +298,22 @@ Owner<SpatialElementGeometryResults> SpatialElementGeometryCalculator::calculate
                              : rise > geo::kNear ? SubfaceType::Top
                                                  : SubfaceType::Side;
     const geo::Extract whole = results->solid.ofFace(f);
-    // Within walls, their faces lie before those of the room.
-    const double most = options.location == Tarsil::DB::SpatialElementBoundaryLocation::Center ? 5 : 10 * geo::kNear;
-    const std::vector<const Element*> behind = type == SubfaceType::Side ? findBehind(document, shape->origin(f).source)
-                                                                         : slabs;
-    for (const Element* e : behind) {
-      const auto along = findAlong(*e, *shape, f, type == SubfaceType::Side ? most : 10 * geo::kNear);
-      if (!along.empty() && along[0].place.looksBack) {
-        std::vector<geo::Extract> faces;  // in corners, a boundary within walls goes on where only their outer faces do
-        for (const Along& a : along) faces.push_back(a.face);
-        for (const geo::Extract& piece : piecesOf(*shape, f, faces, true))
-          own.push_back({LinkElementId(e->id()), true, type, whole, piece, along[0].face});
-      }
+    const std::vector<Behind> behind = type == SubfaceType::Side ? findBehind(document, shape->origin(f), isWithinWalls)
+                                                                 : slabs;
+    for (const Behind& b : behind) {
+      const std::vector<Along> along = findAlong(document, b, *shape, f);
+      if (along.empty() || !along[0].place.looksBack) continue;
+      std::vector<geo::Extract> faces;  // in corners, a boundary within walls goes on where only their outer faces do
+      for (const Along& a : along) faces.push_back(a.face);
+      std::vector<geo::Extract> taken;  // mullions hold the panels, which reach into them
+      const geo::Outline reach = along[0].face.solid().outline().grown(b.most + geo::kShortCurve);
+      for (const SpatialElementBoundarySubface& s : own)
+        if (s.element == b.known && reach.intersects(s.elementFace.solid().outline())) taken.push_back(s.subface);
+      for (const geo::Extract& piece : piecesOf(*shape, f, faces, true, taken))
+        own.push_back({b.known, true, type, whole, piece, along[0].face});
     }
     if (type == SubfaceType::Side && !behind.empty() && own.empty())  // a line that only separates rooms
-      own.push_back({LinkElementId(behind[0]->id()), false, type, whole, whole, {}});
+      own.push_back({behind[0].known, false, type, whole, whole, {}});
     if (!options.storeFreeBoundaryFaces) continue;
     std::vector<geo::Extract> bounded;
     for (const SpatialElementBoundarySubface& s : own) bounded.push_back(s.subface);

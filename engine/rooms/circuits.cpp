@@ -82,8 +82,15 @@ std::vector<Border> Circuit::borders() const {
   return all;
 }
 
+// Steps lie beside the places where walls do: what differs by rounding alone falls into the same one.
+static double stepOf(double feet, double step) { return std::floor(feet / step + 0.3137); }
 bool isReadBefore(const Circuit& a, const Circuit& b) {
-  return std::pair(-std::round(a.box.max.v), a.box.min.u) < std::pair(-std::round(b.box.max.v), b.box.min.u);
+  const auto place = [](const Circuit& c) {
+    constexpr double kRow = 1, kFine = 0.01;
+    return std::array{-stepOf(c.box.max.v, kRow), stepOf(c.box.min.u, kFine), -stepOf(c.box.max.v, kFine),
+                      -stepOf(c.box.min.v, kFine), stepOf(c.box.max.u, kFine)};
+  };
+  return place(a) < place(b);
 }
 
 std::vector<Circuit> findCircuits(const std::vector<const RoomBound*>& bounds, const Box2* frame) {
@@ -183,7 +190,10 @@ Vec2 footOn(const Track& t, Vec2 p) {
 // step leads across.
 std::pair<Vec2, Vec2> cornerBetween(const Run& a, const Run& b, std::size_t at) {
   const Vec2 end = a.corners.back(), start = b.corners.front();
-  if (at == 0 || a.side->drawn || b.side->drawn) return {end, start};
+  const auto isRound = [](const Run& r) { return r.side->line.bend.radius && !r.side->isEnd; };
+  const bool isExact = a.side->isEnd || b.side->isEnd ||
+                       (!isRound(a) && !isRound(b));  // round ones are found as chords
+  if ((at == 0 && isExact) || a.side->drawn || b.side->drawn) return {end, start};
   const Track one = a.side->line.beside(a.side->offsets[at]), other = b.side->line.beside(b.side->offsets[at]);
   const double shift = std::abs(a.side->offsets[at] - a.side->offsets[0]) +
                        std::abs(b.side->offsets[at] - b.side->offsets[0]);

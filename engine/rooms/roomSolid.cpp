@@ -2,7 +2,9 @@
 #include <algorithm>
 #include "engine/document/places.h"
 #include "engine/hosts/HostObj.h"
+#include "engine/rooms/RoomBounds.h"
 #include "engine/rooms/RoomElem.h"
+#include "engine/rooms/RoomSettings.h"
 #include "engine/slabs/Slab.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
@@ -12,6 +14,15 @@ namespace Vantrel::Engine {
 using geo::Combine, geo::Curve, geo::CurveLoop, geo::GeometryError, geo::Node, geo::Outline, geo::Origin, geo::Plane,
     geo::RepPtr, geo::Role, geo::Solid, geo::SolidPtr, geo::Surface, geo::Trf, geo::Vec;
 using geo::extrude, geo::kNear, geo::kShortCurve, geo::combine;
+
+std::vector<const Slab*> slabsAround(const RoomElem& room, const Outline& box) {
+  std::vector<const Slab*> all;
+  const PlanKey plan = room.getPlanKey();
+  room.document().overview<Places>().eachNear<Slab>(box, [&](const Slab& slab) {
+    if (slab.boundsRooms && box.intersects(slab.getExtent()) && RoomBounds::stands(slab, plan)) all.push_back(&slab);
+  });
+  return all;
+}
 
 // All that lies above the underside of a roof, a ceiling or a floor.
 static void addAbove(std::vector<SolidPtr>& tools, const Slab& slab, double upTo, bool withHoles) {
@@ -123,15 +134,35 @@ SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary,
     if (!cut) return whole;
     const Outline box = whole->outline();
     std::vector<SolidPtr> above;
-    room.document().overview<Places>().eachNear<Slab>(box, [&](const Slab& slab) {
-      if (!slab.boundsRooms) return;
-      const Outline reach = slab.getExtent();
-      if (reach.intersects(box) && reach.max.z > box.min.z + kShortCurve)
-        addAbove(above, slab, box.max.z, reachesThroughHoles);
-    });
+    for (const Slab* slab : slabsAround(room, box))
+      if (slab->getExtent().max.z > box.min.z + kShortCurve) addAbove(above, *slab, box.max.z, reachesThroughHoles);
     const SolidPtr left = above.empty() ? whole : combine(*whole, above, Combine::subtract);
     return left && left->faces() ? left : nullptr;
   } catch (const GeometryError&) { return nullptr; }
+}
+
+bool isInSolid(const RoomElem& room, const Vec& point) {
+  const double foot = room.getFoot();
+  Outline below;
+  below.add({point.x, point.y, foot});
+  below.add(point);
+  bool mayEnd = false;  // else nobody needs the solid, which is dear
+  room.document().overview<Places>().eachNear<Slab>(below, [&](const Slab& slab) {
+    const Outline reach = slab.getExtent();
+    mayEnd |= slab.boundsRooms && reach.intersects(below) && reach.max.z > foot + kShortCurve;
+  });
+  const SolidPtr solid = mayEnd ? room.getSolid(RoomSettings::getBoundaryLocation(room.document())) : nullptr;
+  if (!solid) return true;
+  const Curve up = Curve::unboundLine(point, {0, 0, 1});
+  double nearest = HUGE_VAL, normal = 0;  // of the faces above: in the solid, the first one looks up
+  for (int f = 0; f < solid->faces(); ++f)
+    for (const geo::Hit& hit : solid->hits(f, up)) {
+      const double above = hit.point.z - point.z;
+      if (above < -kNear || above >= nearest || solid->where(f, hit.uv).at == geo::Place::outside) continue;
+      const double rise = solid->at(f, hit.uv).normal.z;
+      if (std::abs(rise) > kNear && (above > kNear || rise > 0)) nearest = above, normal = rise;
+    }
+  return normal > 0;
 }
 
 }  // namespace Vantrel::Engine

@@ -2,6 +2,7 @@
 #include "engine/tables/drawTable.h"
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include "engine/document/ADocument.h"
 #include "engine/drawing/Notes.h"
 #include "engine/fonts/Font.h"
@@ -18,6 +19,9 @@ namespace {
 struct Box {
   Vec2 min, max;
 };
+
+// How much smaller than their styles say texts are: the same in all cells over the same columns.
+using Shares = std::map<std::pair<int, int>, double>;
 
 class SectionDrawer {
   const TableView& view_;
@@ -44,41 +48,43 @@ class SectionDrawer {
     paper_.area({.color = color}, std::span(&area, 1));
   }
 
-  // Broken between its words, and smaller where it would not fit.
-  void write(const Box& box, const std::string& text, const TableCellStyle& style) {
-    if (text.empty()) return;
+  struct Room {
+    Vec2 along, up, middle;
+    double width, height;  // as the text runs
+  };
+  static Room roomIn(const Box& box, const TableCellStyle& style) {
     const double angle = style.textOrientation * geo::kPi / 180;
-    const Vec2 along{std::cos(angle), std::sin(angle)}, up{-along.v, along.u}, size = box.max - box.min,
-                                                                               middle = (box.min + box.max) * 0.5;
+    const Vec2 along{std::cos(angle), std::sin(angle)}, size = box.max - box.min;
     const bool isUpright = std::abs(along.v) > std::abs(along.u);
-    const double room = (isUpright ? size.v : size.u) - style.textSize,
-                 height = (isUpright ? size.u : size.v) - style.textSize;
-    if (room <= 0) return;
+    return {along,
+            {-along.v, along.u},
+            (box.min + box.max) * 0.5,
+            (isUpright ? size.v : size.u) - style.textSize,
+            (isUpright ? size.u : size.v) - style.textSize};
+  }
+  static Font::Block lay(const Room& room, const std::string& text, const TableCellStyle& style, double share) {
+    return Font::find(style.fontName, style.fontBold)
+        .fit(text, room.width, room.height, style.textSize * share, style.textSize / 8);
+  }
+
+  void write(const Box& box, const std::string& text, const TableCellStyle& style, double smaller) {
+    const Room room = roomIn(box, style);
+    if (text.empty() || room.width <= 0) return;
     const Font& font = Font::find(style.fontName, style.fontBold);
-    double letter = style.textSize, step, used;
-    std::vector<Font::Line> lines;
-    for (;; letter *= 0.9) {
-      lines = font.linesOf(text, room / letter);
-      double widest = 0;
-      for (const Font::Line& line : lines) widest = std::max(widest, line.width);
-      step = font.lineHeight() * letter;
-      used = letter + step * double(lines.size() - 1);
-      const bool fits = widest * letter <= room + geo::kNear && (lines.size() == 1 || used <= height);
-      if (fits || letter < style.textSize / 8) break;
-    }
+    const auto [letter, lines, step, used] = lay(room, text, style, smaller);
     const double share = style.fontHorizontalAlignment == HorizontalAlignmentStyle::Left     ? 0
                          : style.fontHorizontalAlignment == HorizontalAlignmentStyle::Center ? 0.5
                                                                                              : 1;
-    double base = style.fontVerticalAlignment == VerticalAlignmentStyle::Top      ? height / 2 - letter
+    double base = style.fontVerticalAlignment == VerticalAlignmentStyle::Top      ? room.height / 2 - letter
                   : style.fontVerticalAlignment == VerticalAlignmentStyle::Middle ? used / 2 - letter
-                                                                                  : used - letter - height / 2;
+                                                                                  : used - letter - room.height / 2;
     for (const Font::Line& line : lines) {
-      const Vec2 at = middle + along * (room * (share - 0.5)) + up * base;
+      const Vec2 at = room.middle + room.along * (room.width * (share - 0.5)) + room.up * base;
       const std::uint32_t color = style.enabled ? style.textColor : 0x808080;
       paper_.write({at,
                     line.text,
                     letter,
-                    angle,
+                    std::atan2(room.along.v, room.along.u),
                     share,
                     color,
                     {},
@@ -111,7 +117,13 @@ public:
     for (const int row : rows) rows_.push_back(rows_.back() - section_.getRowHeight(row));
   }
 
-  void draw() {
+private:
+  struct Cell {
+    std::size_t first, end;  // of the rows that are shown
+    int row, column, lastColumn;
+    Box box;
+  };
+  template<class F> void eachCell(F f) const {  // merged ones once
     const int columns = section_.getNumberOfColumns();
     for (std::size_t i = 0; i < shown_.size(); ++i)
       for (int column = 0; column < columns; ++column) {
@@ -122,19 +134,41 @@ public:
         if (isBelow || column != firstShown(range)) continue;
         std::size_t end = i + 1;
         while (end < shown_.size() && range.holds(shown_[end], column)) ++end;
-        const Box box{{columns_[std::size_t(column)], rows_[end]}, {columns_[std::size_t(range.right) + 1], rows_[i]}};
-        const TableCellStyle& style = styleAt(row, column);
-        ground(box, style.backgroundColor);
-        write(box, view_.getCellText(type_, row, column), style);
-        const Vec2 upperLeft{box.min.u, box.max.v}, lowerRight{box.max.u, box.min.v};
-        border(upperLeft, box.max, style.borderTopLineStyle,
-               i > 0 ? styleAt(shown_[i - 1], column).borderBottomLineStyle : ElementId());
-        border(box.min, upperLeft, style.borderLeftLineStyle,
-               column > 0 ? styleAt(row, column - 1).borderRightLineStyle : ElementId());
-        if (end == shown_.size()) border(box.min, lowerRight, style.borderBottomLineStyle, {});
-        if (columns_[std::size_t(range.right) + 1] == columns_.back())
-          border(lowerRight, box.max, style.borderRightLineStyle, {});
+        f(Cell{i,
+               end,
+               row,
+               column,
+               range.right,
+               {{columns_[std::size_t(column)], rows_[end]}, {columns_[std::size_t(range.right) + 1], rows_[i]}}});
       }
+  }
+public:
+  void measure(Shares& shares) const {
+    eachCell([&](const Cell& cell) {
+      const TableCellStyle& style = styleAt(cell.row, cell.column);
+      const Room room = roomIn(cell.box, style);
+      const std::string text = view_.getCellText(type_, cell.row, cell.column);
+      if (text.empty() || room.width <= 0) return;
+      double& share = shares.try_emplace({cell.column, cell.lastColumn}, 1).first->second;
+      share = std::min(share, lay(room, text, style, share).size / style.textSize);
+    });
+  }
+  void draw(const Shares& shares) {
+    eachCell([&](const Cell& cell) {
+      const auto& [i, end, row, column, lastColumn, box] = cell;
+      const TableCellStyle& style = styleAt(row, column);
+      ground(box, style.backgroundColor);
+      const auto share = shares.find({column, lastColumn});
+      if (share != shares.end()) write(box, view_.getCellText(type_, row, column), style, share->second);
+      const Vec2 upperLeft{box.min.u, box.max.v}, lowerRight{box.max.u, box.min.v};
+      border(upperLeft, box.max, style.borderTopLineStyle,
+             i > 0 ? styleAt(shown_[i - 1], column).borderBottomLineStyle : ElementId());
+      border(box.min, upperLeft, style.borderLeftLineStyle,
+             column > 0 ? styleAt(row, column - 1).borderRightLineStyle : ElementId());
+      if (end == shown_.size()) border(box.min, lowerRight, style.borderBottomLineStyle, {});
+      if (columns_[std::size_t(lastColumn) + 1] == columns_.back())
+        border(lowerRight, box.max, style.borderRightLineStyle, {});
+    });
     frame(view_.getBorder(false));
   }
   void frame(ElementId styleId) {
@@ -204,8 +238,12 @@ void drawTable(const TableView& view, Drawing& paper, Vec2 lowerLeft, const Tabl
     const std::vector<std::vector<int>> all = piecesOf(view, type, pieces);
     const Vec2 own = sizeOf(view, type, all);
     const double step = (own.u + kBetweenPieces) / double(all.size());
+    std::vector<SectionDrawer> drawers;
     for (std::size_t i = 0; i < all.size(); ++i)
-      SectionDrawer(view, type, paper, {lowerLeft.u + step * double(i), top}, all[i]).draw();
+      drawers.emplace_back(view, type, paper, Vec2{lowerLeft.u + step * double(i), top}, all[i]);
+    Shares shares;
+    for (const SectionDrawer& drawer : drawers) drawer.measure(shares);
+    for (SectionDrawer& drawer : drawers) drawer.draw(shares);
     top -= own.v;
   }
   if (const auto* style = view.document().find<GStyleElem>(view.getBorder(true)))

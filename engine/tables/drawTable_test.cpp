@@ -58,13 +58,27 @@ TEST_F(DrawnTables, BreakAndShrinkWhatIsTooLong) {
   std::vector<double> heights;
   for (const Text& text : paper.texts) heights.push_back(text.height);
   const double usual = TableCellStyle().textSize;
-  EXPECT_GT(heights.size(), 5u);
-  EXPECT_EQ(heights[1], usual);
+  EXPECT_GE(heights.size(), 5u);
+  EXPECT_EQ(heights[0], usual) << "the title stands over both columns";
   EXPECT_LT(heights.back(), usual / 2);
+  for (const Text& text : paper.texts)
+    if (text.at.u < inch && text.text != "Doors") {
+      EXPECT_EQ(text.height, heights.back()) << "one size for each column";
+    }
+  EXPECT_EQ(heights[std::size_t(std::ranges::find(paper.texts, "outside", &Text::text) - paper.texts.begin())], usual);
   for (const Text& text : paper.texts) {
     if (low.find(text.text) == std::string::npos) continue;
     EXPECT_TRUE(text.at.v > inch / 4 && text.at.v + text.height < inch / 2) << text.text;
   }
+}
+
+// They are boxes on paper: who hands that over hears of it, and once is enough.
+TEST_F(DrawnTables, TellOfLettersThatNoFontHas) {
+  const std::string letter = "\U0010fffd";
+  for (int i = 0; i < 2; ++i)
+    drawn([&](TableData& table) { table.body.setCellText(0, 0, "a" + letter + "\u00e4" + letter); });
+  const auto names = [&](const std::string& line) { return line.find(letter) != line.npos; };
+  EXPECT_EQ(std::ranges::count_if(application.journal, names), 1);
 }
 
 TEST_F(DrawnTables, MayHaveTenThousandRows) {

@@ -45,7 +45,7 @@ void addFamilyHost(ADocument& document, BuiltInCategory hostCategory) {
 
 void addFamilyContent(ADocument& document, BuiltInCategory category, Tarsil::DB::DisplayUnit system) {
   const auto family = document.add<Family>();
-  family->name = "Family";
+  family->name = kNewFamily;
   family->category = category;
   document.add<FamilyDocumentSettings>()->ownerFamilyId = family->id();
   document.add<DocumentPreviewSettings>();

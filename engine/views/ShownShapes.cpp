@@ -6,6 +6,8 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
+#include "engine/networks/insulation.h"
+#include "engine/networks/runShape.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
@@ -42,6 +44,11 @@ bool ShownShapes::mayShow(const Element& e) {
   return kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Model;
 }
 
+static const Run* runOf(const Element& e) {  // itself, or the one that it lies around
+  const auto* around = cast<QynInsulationLiningBase>(&e);
+  return around ? e.document().find<Run>(around->hostElementId) : cast<Run>(&e);
+}
+
 bool ShownShapes::isOfAnalysis(const Element& e) {
   const auto kind = Category::find(e.document(), e.getCategoryId());
   return kind && kind->getCategoryType() == Tarsil::DB::CategoryKind::Analytical;
@@ -50,7 +57,9 @@ bool ShownShapes::isOfAnalysis(const Element& e) {
 geo::RepPtr ShownShapes::of(const Element& e) const {
   const auto* piece = view_.detailLevel == Tarsil::DB::DetailLevels::Coarse ? cast<FamilyInstance>(&e) : nullptr;
   if (piece && joinsRuns(piece->getCategoryId())) return linesOf(*piece, look_.plane.z(), look_.scale);
-  return e.getShapeIn(view_);
+  const bool isAskew = !look_.eye && std::abs(look_.plane.z().z) < 0.001 && sideOf({}) == geo::kInSpace;
+  const Run* run = isAskew ? runOf(e) : nullptr;
+  return run ? turnedTo(*run, e.getShapeIn(view_), look_.plane.z()) : e.getShapeIn(view_);
 }
 
 bool ShownShapes::isHidden(ElementId category, const ADocument& model) const {  // built-in ones are the same everywhere

@@ -83,6 +83,7 @@ void DBViewSection::annotate(Notes& notes) const {
   if (!line) return;
   Vec2 from = notes.at((*line)[0]), to = notes.at((*line)[1]);
   constexpr double tail = 8 * kMillimetre;
+  if (Vec2 a = from, b = to; !notes.clip(a, b, notes.look.margin)) return;  // it cuts nothing of what is seen there
   if (!notes.clip(from, to, tail) || length(to - from) < 2 * tail) return;
   const std::string number = getDetailNumber().value_or(""), sheet = getSheetNumberOfView().value_or("");
   Pen pen = notes.penOf(sheet.empty() ? kMarkWithoutSheet : BuiltInCategory::OST_Sections);

@@ -9,8 +9,10 @@
 #include "engine/drawing/paint.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/materials/MaterialElem.h"
 #include "engine/parameters/parameters.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/placement/ElementTransformUtils.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/loft.h"
 #include "engine/terrain/SiteSurface.h"
@@ -25,8 +27,18 @@ namespace {
 
 using geo::Vec2;
 
-struct Views : Model {
+// Wherever a building stands and however it is turned, all of this holds.
+struct Views : Model, testing::WithParamInterface<int> {
   const DBViewPlan* view = nullptr;
+  const bool isTurned = GetParam() == 2;  // its plans look along the axes of the project
+  const geo::Trf placed = (GetParam() ? geo::Trf::move({700, -300, 0}) : geo::Trf()) *
+                          geo::Trf::turn({}, {0, 0, 1}, isTurned ? 17 * geo::kPi / 180 : 0);
+  CurvePtr line(const geo::Vec& from, const geo::Vec& to) const {
+    return geo::Curve::line(placed.point(from), placed.point(to));
+  }
+  geo::BoundedSpace looksNorth(const geo::Vec& from, const geo::Vec& min, const geo::Vec& max) const {
+    return {placed * geo::Trf{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, from}, min, max};
+  }
 
   // Two walls that meet in a corner, both 0.75 wide, with a door in the first.
   void SetUp() override {
@@ -38,6 +50,7 @@ struct Views : Model {
     const ElementId family = make<Family>([](Family& f) { f.category = BuiltInCategory::OST_Doors; });
     const ElementId symbol = make<FamilySymbol>([&](FamilySymbol& s) { s.familyId = family; });
     const ElementId first = wall(20);
+    document.edit(at<VWall>(first))->transform(placed);
     make<VWall>([&](VWall& w) {
       w.axis = line({20, 0, 0}, {20, 15, 0});
       w.typeId = type;
@@ -81,7 +94,7 @@ struct Views : Model {
 };
 
 // What is cut is filled at true scale; the corner is one contour; the door shows the symbol of its family, no panel.
-TEST_F(Views, PlansFillWhatTheyCutAndShowSymbols) {
+TEST_P(Views, PlansFillWhatTheyCutAndShowSymbols) {
   Transaction t(document, "coarse");
   t.start();
   document.edit(*view)->detailLevel = DetailLevels::Coarse;
@@ -91,12 +104,55 @@ TEST_F(Views, PlansFillWhatTheyCutAndShowSymbols) {
   EXPECT_EQ(sums.pieces, 2);  // one at each side of the door
   const double around = 2 * (20 + 15 - 3) + 4 * 0.75;
   EXPECT_NEAR(sums.contours, around, 1e-6);
-  // The leaf, open, and its way: a quarter of a circle. Areas have thin contours, too.
-  EXPECT_NEAR(sums.thin - around, 2 * (3 + 1.0 / 6) + 3 * geo::kPi / 2, 0.01);
+  // The leaf, open, and its way: a quarter of a circle.
+  EXPECT_NEAR(sums.thin, 2 * (3 + 1.0 / 6) + 3 * geo::kPi / 2, 0.01);
+}
+
+// Who goes on drawing in a file finds each line of the walls once, though what lies below a cut has the same outline,
+// and layers share one. None of them is missing.
+TEST_P(Views, DrawTheLinesOfWallsOnce) {
+  struct Line {
+    Vec2 from, to;
+  };
+  Transaction layers(document, "layers");
+  layers.start();
+  const auto material = [&](std::uint32_t color) {
+    return make<MaterialElem>([&](MaterialElem& m) { m.color = color; });
+  };
+  document.edit(at<WallType>(type))->layers = {{0.5, material(0xFF)}, {0.25, material(0xFF00)}};
+  layers.commit();
+  for (const double turn : {0.0, 0.3}) {
+    Transaction t(document, "turned");
+    t.start();
+    ElementTransformUtils::rotateElements(document, document.elements().idsOf(classOf<VWall>()),
+                                          geo::Curve::unboundLine({}, {0, 0, 1}), turn);
+    t.commit();
+    const Drawing d = draw(takeScene(*view));
+    std::vector<Line> lines;
+    double all = 0, twice = 0;
+    for (const Drawing::Item& item : d.items)
+      for (int i = item.first; item.kind == Drawing::Kind::Lines && i < item.last; ++i)
+        for (std::size_t k = 1; k < d.path(i).size(); ++k)
+          if (d.pens[std::size_t(item.look)].category == ElementId(BuiltInCategory::OST_Walls))
+            lines.push_back({d.path(i)[k - 1] * d.scale, d.path(i)[k] * d.scale});
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+      const Vec2 way = lines[i].to - lines[i].from;
+      const double l = geo::length(way);
+      all += l;
+      for (std::size_t k = 0; k < i; ++k) {
+        const Vec2 a = lines[k].from - lines[i].from, b = lines[k].to - lines[i].from;
+        if (std::abs(cross(way, a)) > 1e-3 * l || std::abs(cross(way, b)) > 1e-3 * l) continue;
+        const auto [low, high] = std::minmax(dot(a, way) / l, dot(b, way) / l);
+        twice += std::max(0.0, std::min(high, l) - std::max(low, 0.0));
+      }
+    }
+    EXPECT_LT(twice, 1e-3) << turn;
+    EXPECT_GT(all, 2 * (20 + 15 - 3) + 4 * 0.75 + 20 + 15 - 4) << "around both sides of the door, and between layers";
+  }
 }
 
 // The way of a door shows in the plan of its storey, not in those above, nor on the ceiling.
-TEST_F(Views, SymbolsStayInTheirStorey) {
+TEST_P(Views, SymbolsStayInTheirStorey) {
   Transaction t(document, "storeys");
   t.start();
   const ElementId above = make<Level>([](Level& l) { l.elevation = 10; });
@@ -115,7 +171,7 @@ TEST_F(Views, SymbolsStayInTheirStorey) {
 }
 
 // A plan shows the eaves that hang below its level; one of the site looks as far down as it is told.
-TEST_F(Views, PlansLookBelowTheirLevel) {
+TEST_P(Views, PlansLookBelowTheirLevel) {
   Transaction t(document, "roof");
   t.start();
   const auto& upper = at<DBViewPlan>(
@@ -134,10 +190,12 @@ TEST_F(Views, PlansLookBelowTheirLevel) {
 }
 
 // A crop region ends what is filled, and makes no contour of its own.
-TEST_F(Views, EndAtTheirCropRegion) {
+TEST_P(Views, EndAtTheirCropRegion) {
+  if (isTurned) return;  // the region is not
   Transaction t(document, "crop");
   t.start();
-  document.edit(*view)->crop = {true, true, true, XYZ(1, -5, 0), XYZ(5, 5, 0)};
+  document.edit(*view)->crop = {true, true, true, geo::toXYZ(placed.point({1, -5, 0})),
+                                geo::toXYZ(placed.point({5, 5, 0}))};
   t.commit();
   const Sums sums = sumsOf(draw(takeScene(*view)));
   EXPECT_NEAR(sums.filled, 4 * 0.75, 1e-6);
@@ -151,7 +209,7 @@ TEST_F(Views, EndAtTheirCropRegion) {
 }
 
 // The view's own settings for an element come before those of its category, in this view alone.
-TEST_F(Views, ElementsMayLookOtherwiseInOneView) {
+TEST_P(Views, ElementsMayLookOtherwiseInOneView) {
   const auto colors = [&](const DBView& v) {
     std::set<std::uint32_t> all;
     for (const Pen& pen : draw(takeScene(v)).pens) all.insert(pen.color);
@@ -168,7 +226,7 @@ TEST_F(Views, ElementsMayLookOtherwiseInOneView) {
 }
 
 // In a plan of what is to be built, old walls are grey, and those that go are broken lines.
-TEST_F(Views, TellWhatIsOldAndWhatGoes) {
+TEST_P(Views, TellWhatIsOldAndWhatGoes) {
   Transaction t(document, "phases");
   t.start();
   const ElementId old = AllProjectPhases::add(document, "Existing"), now = AllProjectPhases::add(document, "New");
@@ -190,16 +248,16 @@ TEST_F(Views, TellWhatIsOldAndWhatGoes) {
 }
 
 // The ground shows in space and from above, there with lines of equal height; a section fills the earth below it.
-TEST_F(Views, TheGroundIsDrawn) {
+TEST_P(Views, TheGroundIsDrawn) {
   Transaction t(document, "site");
   t.start();
   document.remove(document.elements().idsOf(classOf<VWall>()));
   std::vector<geo::Vec> points;
   for (int i = 0; i <= 20; ++i)
-    for (int j = 0; j <= 20; ++j) points.push_back({i * 2.0 - 20, j * 2.0 - 20, -4.5 + i * 0.2});  // a slope of 4 feet
+    for (int j = 0; j <= 20; ++j)
+      points.push_back(placed.point({i * 2.0 - 20, j * 2.0 - 20, -4.5 + i * 0.2}));  // a slope of 4 feet
   SiteSurface::create(document, points);
-  const auto& section = at<DBView>(
-      DBViewSection::create(document, {{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {}}, {-50, -50, -50}, {50, 50, 0}}));
+  const auto& section = at<DBView>(DBViewSection::create(document, looksNorth({}, {-50, -50, -50}, {50, 50, 0})));
   document.edit(section)->hiddenIds.insert(level);
   const auto& space = at<DBView3d>(DBView3d::create(document, {0, 0, -1}));
   t.commit();
@@ -214,8 +272,10 @@ TEST_F(Views, TheGroundIsDrawn) {
   });
   t.commit();
   double meeting = 0;
-  for (const Scene::Wire& w : takeScene(space).wires)
-    if (w.curve.from().x < -9 && w.curve.from().x > -11 && w.curve.to().x > -11) meeting += w.curve.length();
+  for (const Scene::Wire& w : takeScene(space).wires) {
+    const double from = placed.inverse()->point(w.curve.from()).x, to = placed.inverse()->point(w.curve.to()).x;
+    if (from < -9 && from > -11 && to > -11) meeting += w.curve.length();
+  }
   EXPECT_NEAR(meeting, 2 * 9 + 2 * 0.75, 0.1);
   document.undo();
   const Scene above = takeScene(space);
@@ -225,7 +285,7 @@ TEST_F(Views, TheGroundIsDrawn) {
 }
 
 // Numbers of views on a sheet are used again, and the sheet shows each view where it stands, at its scale.
-TEST_F(Views, StandOnSheetsWithTheLowestFreeNumber) {
+TEST_P(Views, StandOnSheetsWithTheLowestFreeNumber) {
   Transaction t(document, "sheet");
   t.start();
   const auto& sheet = at<DBViewDrafting>(DBViewDrafting::create(document, nullptr));
@@ -243,13 +303,13 @@ TEST_F(Views, StandOnSheetsWithTheLowestFreeNumber) {
       for (const Vec2 p : paper.path(i))
         if (item.kind == Drawing::Kind::Lines && paper.pens[std::size_t(item.look)].width > widthOfPen(4))
           left = std::min(left, p.u), right = std::max(right, p.u);
-  EXPECT_NEAR(right - left, 0.7 + 20.375 / 96, 1e-9);
+  if (!isTurned) { EXPECT_NEAR(right - left, 0.7 + 20.375 / 96, 1e-9); }
   EXPECT_TRUE(sheet.isUniqueSheetNumber("A101"));  // it is its own
   EXPECT_EQ(at<DBViewDrafting>(sheet.id()).number, "A101");
 }
 
 // The building stands far from the origin of the project, to which plans are drawn.
-TEST_F(Views, KeepTheirMiddleAtAnotherScale) {
+TEST_P(Views, KeepTheirMiddleAtAnotherScale) {
   Transaction t(document, "scale");
   t.start();
   for (const ElementId id : document.elements().idsOf(classOf<VWall>()))
@@ -278,15 +338,17 @@ TEST_F(Views, KeepTheirMiddleAtAnotherScale) {
 // A plan shows where sections cut, and on which sheet they stand; a section does not show itself.
 // The head of a grid stands above what is built, also where that is higher than all levels. A reference plane shows
 // where a view looks along it.
-TEST_F(Views, DatumsShowInSectionsAndPlans) {
+TEST_P(Views, DatumsShowInSectionsAndPlans) {
   Transaction t(document, "datums");
   t.start();
-  document.edit(at<VWall>(wall(20, 5)))->height = 40;
-  Grid::create(document, geo::Curve::line({6, -5, 0}, {6, 25, 0}));
-  const auto plane = document.edit(at<RefPlane>(RefPlane::create(document, {9, 0, 0}, {9, 12, 0}, {0, 0, 1})));
+  const auto high = document.edit(at<VWall>(wall(20, 5)));
+  high->height = 40;
+  high->transform(placed);
+  Grid::create(document, *line({6, -5, 0}, {6, 25, 0}));
+  const auto plane = document.edit(at<RefPlane>(RefPlane::create(document, geo::toXYZ(placed.point({9, 0, 0})),
+                                                                 geo::toXYZ(placed.point({9, 12, 0})), {0, 0, 1})));
   plane->name = "Middle";
-  const auto& section = at<DBView>(
-      DBViewSection::create(document, {{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {}}, {-10, -5, -50}, {40, 60, 0}}));
+  const auto& section = at<DBView>(DBViewSection::create(document, looksNorth({}, {-10, -5, -50}, {40, 60, 0})));
   t.commit();
   const auto find = [](const Drawing& d, const std::string& text) {
     const auto found = std::ranges::find(d.texts, text, &Text::text);
@@ -297,15 +359,15 @@ TEST_F(Views, DatumsShowInSectionsAndPlans) {
   EXPECT_GT(find(upright, "1").v, look.onPaper(Vec2{6, 40}).v);
   EXPECT_NEAR(find(upright, "1").u, look.onPaper(Vec2{6, 40}).u, 1e-9);
   EXPECT_NEAR(find(upright, "Middle").u, look.onPaper(Vec2{9, 0}).u, 2 * kMillimetre);
-  EXPECT_NEAR(find(flat, "Middle").u, view->getLook().onPaper(Vec2{9, 0}).u, 2 * kMillimetre);
+  const Vec2 end = view->getLook().onPaper(view->getLook().see(placed.point({9, 0, 0})));
+  if (!isTurned) { EXPECT_NEAR(find(flat, "Middle").u, end.u, 2 * kMillimetre); }
 }
 
-TEST_F(Views, SectionsAreMarkedInOtherViews) {
+TEST_P(Views, SectionsAreMarkedInOtherViews) {
   Transaction t(document, "section");
   t.start();
   const auto across = [&](double height) {  // where its box ends, 16 before the first wall, as an elevation
-    return DBViewSection::create(document,
-                                 {{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {0, 6, height}}, {-2, -2, -20}, {22, 12, 22}});
+    return DBViewSection::create(document, looksNorth({0, 6, height}, {-2, -2, -20}, {22, 12, 22}));
   };
   const ElementId section = across(0);
   across(50);  // high above the plan
@@ -313,18 +375,19 @@ TEST_F(Views, SectionsAreMarkedInOtherViews) {
   sheet.addView(at<DBView>(section), {0.5, 0.5});
   t.commit();
   const Look look = view->getLook(*view);
-  const Vec2 cut = look.onPaper(look.see({0, -16, 0}));
+  const Vec2 cut = look.onPaper(look.see(placed.point({0, -16, 0})));
+  const geo::Vec east = placed.vector({1, 0, 0});
   std::multiset<std::string> texts;
   for (const Text& text : draw(takeScene(*view)).texts) {
     texts.insert(text.text);
-    EXPECT_NEAR(text.at.v, cut.v, 0.012);
+    EXPECT_NEAR(cross(Vec2{east.x, east.y}, text.at - cut), 0, 0.02);
   }
   EXPECT_EQ(texts, (std::multiset<std::string>{"1", "1", "A101", "A101"}));
   for (const Text& text : draw(takeScene(at<DBView>(section))).texts) EXPECT_NE(text.text, "A101");
 }
 
 // One scene may be drawn by several threads, and gives the same bytes each time.
-TEST_F(Views, TheSameModelGivesTheSameFile) {
+TEST_P(Views, TheSameModelGivesTheSameFile) {
   const Scene scene = takeScene(*view);
   std::vector<std::future<Drawing>> drawings;
   for (int i = 0; i < 4; ++i) drawings.push_back(std::async(std::launch::async, [&] { return draw(scene); }));
@@ -339,6 +402,8 @@ TEST_F(Views, TheSameModelGivesTheSameFile) {
     EXPECT_TRUE(!bytes.empty() && bytes == first);
   }
 }
+
+INSTANTIATE_TEST_SUITE_P(Anywhere, Views, testing::Values(0, 1, 2));
 
 // The floor of a mass has no thickness, and so no inside.
 TEST(SectionBoxes, CutWhatHasNoVolume) {

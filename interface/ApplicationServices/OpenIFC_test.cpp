@@ -1,5 +1,6 @@
 #include <cstring>
 #include <random>
+#include "engine/curtains/CGDriver.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -23,6 +24,7 @@
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/openings/Opening.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/site/SiteLocation.h"
@@ -157,10 +159,10 @@ TEST_F(BuildingsFromIFC, HaveDoorsThatOpenTheSameWay) {
     bool hand, facing, opensLeft;  // seen along the wall
     const char* operation;
   };
-  constexpr Case cases[]{{false, false, true, ".SINGLE_SWING_LEFT."},
-                         {true, false, true, ".SINGLE_SWING_RIGHT."},
-                         {false, true, false, ".SINGLE_SWING_RIGHT."},
-                         {true, true, false, ".SINGLE_SWING_LEFT."}};
+  constexpr Case cases[]{{false, false, false, ".SINGLE_SWING_LEFT."},
+                         {true, false, false, ".SINGLE_SWING_RIGHT."},
+                         {false, true, true, ".SINGLE_SWING_RIGHT."},
+                         {true, true, true, ".SINGLE_SWING_LEFT."}};
   const eng::geo::Vec along = unit(eng::geo::Vec{4, 3, 0}), left{-along.y, along.x, 0};
   std::vector<Ref<FamilyInstance>> doors;
   changed([&] {
@@ -782,6 +784,198 @@ TEST_F(BuildingsFromIFC, MayHaveDoorsWithoutOpenings) {
       kept += line + "\n";
   std::ofstream(folder + "house.ifc") << kept;
   EXPECT_EQ(pictureOf(application->OpenIFCDocument(folder + "house.ifc")), pictureOf(document));
+}
+
+// A house of 8 x 6 m under a roof that rises by 3 : 4, as programs write it: the axes lie on the outer faces, corners
+// are mitred, the roof cuts its walls, and one gable stands as two walls on each other.
+static std::string houseUnderARoof() {
+  std::string records = R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCDIRECTION((1.,0.,0.));
+#10=IFCCARTESIANPOINT((0.,0.,2.5)); #11=IFCDIRECTION((0.,-0.6,0.8)); #12=IFCAXIS2PLACEMENT3D(#10,#11,#5);
+#13=IFCPLANE(#12); #14=IFCHALFSPACESOLID(#13,.F.);
+#15=IFCCARTESIANPOINT((0.,6.,2.5)); #16=IFCDIRECTION((0.,0.6,0.8)); #17=IFCAXIS2PLACEMENT3D(#15,#16,#5);
+#18=IFCPLANE(#17); #19=IFCHALFSPACESOLID(#18,.F.);
+)";
+  int last = 100;
+  const auto add = [&](const std::string& record) {
+    records += "#" + std::to_string(++last) + "=" + record + ";\n";
+    return "#" + std::to_string(last);
+  };
+  const auto line = [&](std::initializer_list<std::pair<double, double>> points) {
+    std::string all;
+    for (const auto& [x, y] : points)
+      all += (all.empty() ? "" : ",") + add("IFCCARTESIANPOINT((" + std::to_string(x) + "," + std::to_string(y) + "))");
+    return add("IFCPOLYLINE((" + all + "))");
+  };
+  struct Wall {
+    std::pair<double, double> from, to, innerTo, innerFrom;
+    double foot, height;
+  };
+  constexpr double t = 0.3;
+  for (const Wall& w :
+       {Wall{{0, 0}, {8, 0}, {8 - t, t}, {t, t}, 0, 6}, Wall{{8, 0}, {8, 6}, {8 - t, 6 - t}, {8 - t, t}, 0, 6},
+        Wall{{8, 6}, {0, 6}, {t, 6 - t}, {8 - t, 6 - t}, 0, 6}, Wall{{0, 6}, {0, 0}, {t, t}, {t, 6 - t}, 0, 2},
+        Wall{{0, 6}, {0, 0}, {t, t}, {t, 6 - t}, 2, 4}}) {
+    const std::string outline = line({w.from, w.to, w.innerTo, w.innerFrom, w.from}),
+                      profile = add("IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$," + outline + ")"),
+                      foot = add("IFCCARTESIANPOINT((0.,0.," + std::to_string(w.foot) + "))"),
+                      at = add("IFCAXIS2PLACEMENT3D(" + foot + ",$,$)"),
+                      body = add("IFCEXTRUDEDAREASOLID(" + profile + "," + at + ",#4," + std::to_string(w.height) +
+                                 ")"),
+                      half = add("IFCBOOLEANCLIPPINGRESULT(.DIFFERENCE.," + body + ",#14)"),
+                      whole = add("IFCBOOLEANCLIPPINGRESULT(.DIFFERENCE.," + half + ",#19)"),
+                      shape = add("IFCSHAPEREPRESENTATION($,'Body','Clipping',(" + whole + "))"),
+                      axis = add("IFCSHAPEREPRESENTATION($,'Axis','Curve2D',(" + line({w.from, w.to}) + "))"),
+                      both = add("IFCPRODUCTDEFINITIONSHAPE($,$,(" + axis + "," + shape + "))");
+    add("IFCWALL('00000000000000000" + std::to_string(10000 + last) + "',$,$,$,$,#3," + both + ",$)");
+  }
+  return records;
+}
+
+// Length, foot and volume of each.
+static std::vector<eng::geo::Vec> wallsOf(const Ref<Document>& building) {
+  std::vector<eng::geo::Vec> all;
+  building->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+    const auto& wall = static_cast<const eng::VWall&>(e);
+    all.push_back({wall.getLength(), wall.getFoot(), wall.getVolume()});
+  });
+  std::ranges::sort(all, {}, [](eng::geo::Vec v) { return std::tuple(std::round(v.x), std::round(v.y), v.z); });
+  return all;
+}
+
+TEST_F(BuildingsFromIFC, HaveWallsUnderSlopingRoofs) {
+  document = application->OpenIFCDocument(write(houseUnderARoof()));
+  double volume = 0;
+  document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+    const auto& wall = static_cast<const eng::VWall&>(e);
+    volume += wall.getVolume() * std::pow(0.3048, 3);
+    for (const eng::geo::Vec p : wall.getSolid()->corners) {
+      const double y = p.y * 0.3048, roof = 2.5 + 0.75 * std::min(y, 6 - y);
+      EXPECT_LT(p.z * 0.3048, roof + 0.01) << "at " << p.x * 0.3048 << ", " << y;
+    }
+  });
+  const double eaves = 8 * 0.3 * 2.5, gable = (6 * 2.5 + 6 * 2.25 / 2) * 0.3, corners = 4 * 0.3 * 0.3 * 2.5;
+  EXPECT_NEAR(volume, 2 * eaves + 2 * gable - corners, 0.02 * volume);
+  const auto first = wallsOf(document);
+  EXPECT_EQ(first.size(), 5u);
+  for (int round = 0; round < 2; ++round) {
+    document = exportedAndOpened();
+    const auto again = wallsOf(document);
+    ASSERT_EQ(again.size(), first.size());
+    for (std::size_t i = 0; i < first.size(); ++i) EXPECT_TRUE(near(again[i], first[i], 0.01)) << i;
+  }
+}
+
+// Bodies end where other walls go through. Whoever takes that for their outlines makes three walls of two.
+TEST_F(BuildingsFromIFC, KeepWallsWholeThatMeetOthers) {
+  begin();
+  changed([&] {
+    const auto wall = [&](const std::vector<XYZ>& outline) { document->get_Create()->NewWall(loopOf(outline), false); };
+    wall({{0, 0, 0}, {20, 0, 0}, {20, 0, 8}, {10, 0, 14}, {0, 0, 8}});
+    wall({{0, 30, 0}, {20, 30, 0}, {20, 30, 8}, {10, 30, 14}, {0, 30, 8}});
+    const auto low = [&](const XYZ& from, const XYZ& to) {
+      const Ref<Wall> made = newWall(from, to);
+      document->native().edit(static_cast<const eng::VWall&>(made->native()))->height = 8;
+    };
+    low({0, 0, 0}, {0, 30, 0});
+    low({20, 0, 0}, {20, 30, 0});
+    low({-5, 15, 0}, {25, 15, 0});  // through both
+    wall({{10, 5, 0}, {10, 25, 0}, {10, 25, 8}, {10, 15, 12}, {10, 5, 8}});
+  });
+  const auto before = pictureOf(document);
+  EXPECT_EQ(before.size(), 6u);
+  document = exportedAndOpened();
+  EXPECT_EQ(pictureOf(document), before);
+}
+
+// Three doors of one size, of which the file says different things. They go out as who they were.
+TEST_F(BuildingsFromIFC, KeepWhoTheyAreAndWhatIsSaidOfThem) {
+  const auto types = begin();
+  changed([&] {
+    const Ref<Wall> wall = newWall({0, 0, 0}, {40, 0, 0});
+    document->native().edit(static_cast<const eng::VWall&>(wall->native()))->usage = StructuralWallUsage::Bearing;
+    for (const double x : {5, 15, 25}) {
+      const auto door = document->get_Create()->NewFamilyInstance(
+          XYZ(x, 0, 0), types.at("Single door 900 x 2100 mm"), wall, level, Structure::StructuralType::NonStructural);
+      eng::setParameterValue(door->native(), BuiltInParameter::ALL_MODEL_INSTANCE_COMMENTS,
+                             "Door at " + std::to_string(int(x)));
+    }
+  });
+  EXPECT_TRUE(document->Export(folder, "house", Ref<IFCExportOptions>()));
+  // One of them is rated.
+  std::ifstream in(folder + "house.ifc");
+  std::string text(std::istreambuf_iterator<char>(in), {});
+  std::string door = text.substr(0, text.find("=IFCDOOR("));
+  door = door.substr(door.rfind('\n') + 1);
+  text.insert(text.rfind("ENDSEC;"),
+              "#900001=IFCPROPERTYSINGLEVALUE('FireRating',$,IFCLABEL('T30'),$);\n"
+              "#900002=IFCPROPERTYSET('3000000000000000000001',$,'Pset_DoorCommon',$,(#900001));\n"
+              "#900003=IFCRELDEFINESBYPROPERTIES('3000000000000000000002',$,$,$,(" +
+                  door + "),#900002);\n");
+  std::ofstream(folder + "house.ifc") << text;
+  const auto idsIn = [&](const char* entity) {
+    eng::IFCFileOwner file;
+    EXPECT_TRUE(file.load(folder + "house.ifc"));
+    eng::IFCSource source(file);
+    std::set<std::string> ids;
+    for (const eng::IFCAnyHandle& h : source.all(entity)) ids.insert(source.textOf(h, "GlobalId"));
+    return ids;
+  };
+  std::map<std::string, std::set<std::string>> before;
+  constexpr const char* entities[]{"IfcDoor", "IfcWall", "IfcBuildingStorey", "IfcSite", "IfcProject"};
+  for (const char* const entity : entities) before[entity] = idsIn(entity);
+  document = application->OpenIFCDocument(folder + "house.ifc");
+  std::multiset<std::string> said;
+  document->native().elements().each(eng::classOf<eng::FamilyInstance>(), [&](const eng::Element& e) {
+    const auto textOf = [](const eng::Element& of, BuiltInParameter id) {
+      const eng::ParameterValue value = eng::getParameterValue(of, id);
+      const auto* written = std::get_if<std::string>(&value);
+      return written ? *written : std::string();
+    };
+    said.insert(textOf(e, BuiltInParameter::ALL_MODEL_INSTANCE_COMMENTS) + " " +
+                textOf(*document->native().find(e.typeId), BuiltInParameter::DOOR_FIRE_RATING));
+    EXPECT_TRUE(before["IfcDoor"].contains(textOf(e, BuiltInParameter::IFC_GUID)));
+  });
+  EXPECT_EQ(said, (std::multiset<std::string>{"Door at 5 T30", "Door at 15 ", "Door at 25 "}));
+  const auto* wall = document->native().only<eng::VWall>();
+  ASSERT_TRUE(wall);
+  EXPECT_EQ(wall->usage, StructuralWallUsage::Bearing);
+  EXPECT_TRUE(document->Export(folder, "house", Ref<IFCExportOptions>()));
+  for (const char* const entity : entities) EXPECT_EQ(idsIn(entity), before[entity]) << entity;
+  changed([&] {
+    ElementTransformUtils::CopyElement(document, wall->id(), XYZ(0, 20, 0));
+  });  // another wall, with other doors
+  EXPECT_TRUE(document->Export(folder, "house", Ref<IFCExportOptions>()));
+  EXPECT_EQ(idsIn("IfcWall").size(), 2u);
+  EXPECT_EQ(idsIn("IfcDoor").size(), 6u);
+}
+
+TEST_F(BuildingsFromIFC, HaveCurtainWallsWithTheirGrids) {
+  begin();
+  Ref<WallType> type;
+  for (const Ref<WallType>& t : document->get_WallTypes())
+    if (std::string(t->get_Name()) == "Shop front") type = t;
+  ASSERT_TRUE(type);
+  changed([&] {
+    document->get_Create()->NewWall(Line::get_Bound({100, 3, 0}, {118, 15, 0}), type, level, 10, 0, false, false);
+  });
+  const auto tell = [](const Ref<Document>& building) {
+    std::array<std::size_t, 3> counts{};
+    double area = 0;
+    const eng::ADocument& d = building->native();
+    d.elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+      const auto& wall = static_cast<const eng::VWall&>(e);
+      area = wall.getLength() * wall.height;
+      const eng::CGDriver& grid = eng::CGDriver::get(wall, 0);
+      counts = {std::size_t(grid.u.order.size()), std::size_t(grid.v.order.size()), grid.getPanels().size()};
+    });
+    return std::pair(counts, area);
+  };
+  const auto before = tell(document), after = tell(exportedAndOpened());
+  EXPECT_GT(before.first[2], 1u);
+  EXPECT_EQ(after.first, before.first);
+  EXPECT_NEAR(after.second, before.second, 0.02 * before.second);
 }
 
 TEST_F(BuildingsFromIFC, SayWhyTheyCannotBeOpened) {

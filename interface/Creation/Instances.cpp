@@ -8,6 +8,7 @@
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/views/DBView.h"
+#include "engine/walls/VWall.h"
 #include "interface/core/checks.h"
 #include "interface/core/elements.h"
 #include "interface/core/Geometry.h"
@@ -93,6 +94,10 @@ struct InstanceMaker {
       const DB::ElementId made = eng::FamilyInstance::create(document, at, type, in, on, structuralType);
       const eng::FamilyInstance& instance = document.at<eng::FamilyInstance>(made);
       if (!direction.IsNull()) document.edit(instance)->turnTo(direction);
+      else if (const auto* wall = document.find<eng::VWall>(instance.hostId); wall && wall->flipped) {
+        const auto turned = document.edit(instance);  // so it looks outwards, as its wall does
+        turned->flippedX = turned->flippedY = true;
+      }
       if (isDrawn) document.edit(instance)->ownerViewId = view;
       return made;
     };

@@ -55,7 +55,7 @@ static void drawChair(Draft& d) {
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{18, 20}, {450, 500}}, {{22, 22}, {550, 550}}});
 }
 
-// For two: a mattress with a pillow for each.
+// For two: a mattress with a pillow for each, on a plinth.
 static void drawBed(Draft& d) {
   const Draft::Corners edges{d.plane("Left"), d.plane("Right"), d.plane("Front"), d.plane("Back")};
   const double top = d.size(20, 500);
@@ -70,12 +70,38 @@ static void drawBed(Draft& d) {
     const Draft::Plane out = d.plane(outer, edges[side > 0], inset, -side), in = d.plane(inner, middle, inset, side);
     soft.push_back(d.level({side < 0 ? out : in, side < 0 ? in : out, foot, head}, top, top + d.size(4, 100)));
   }
-  d.material("Frame material", "Oak", {frame});
+  const auto plinth = d.level(
+      {d.plane("Left pillow"), d.plane("Right pillow"), d.plane("Plinth front", edges[2], inset), head}, 0,
+      d.size(4, 100));
+  d.material("Frame material", "Oak", {plinth, frame});
   d.material("Cloth", "White paint", soft);
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{60, 80}, {1600, 2000}}, {{72, 80}, {1800, 2000}}});
+}
+
+// As many boards as stand about a foot apart, the lowest and the highest among them.
+static void drawBookcase(Draft& d) {
+  const Draft::Plane left = d.plane("Left"), right = d.plane("Right"), front = d.plane("Front"), back = d.plane("Back");
+  const auto height = d.length("Height", 72, 1800), thickness = d.length("Thickness", 0.75, 20);
+  const Draft::Plane inLeft = d.plane("Left side", left, thickness),
+                     inRight = d.plane("Right side", right, thickness, -1);
+  const Draft::Plane top = d.plane("Top", d.floor("Floor"), height),
+                     last = d.plane("Highest board", top, thickness, -1);
+  const auto board = d.level({inLeft, inRight, front, back}, 0, 1);
+  d.drive(board, BuiltInParameter::EXTRUSION_END_PARAM, thickness);
+  const auto apart = d.length("Distance of the boards", 12, 300);
+  d.row(board, last, d.formula("Boards", ParameterType::Integer, "max(2, Height / Distance of the boards + 1)"));
+  std::vector<Ref<Element>> wood{board};
+  for (const auto& [from, to] : {std::pair(left, inLeft), {inRight, right}}) {
+    wood.push_back(d.level({from, to, front, back}, 0, 1));
+    d.drive(wood.back(), BuiltInParameter::EXTRUSION_END_PARAM, height);
+  }
+  d.material("Material", "Oak", wood);
+  d.types({d.parameter("Width"), d.parameter("Depth"), height},
+          {{{32, 12, 36}, {800, 300, 900}}, {{32, 12, 72}, {800, 300, 1800}}, {{40, 12, 84}, {1000, 300, 2100}}});
 }
 
 extern const Programs Furniture{{"Table", "Furniture", drawDining},
                                 {"Desk", "Furniture", drawDesk},
                                 {"Chair", "Furniture", drawChair},
-                                {"Bed", "Furniture", drawBed}};
+                                {"Bed", "Furniture", drawBed},
+                                {"Bookcase", "Furniture", drawBookcase}};

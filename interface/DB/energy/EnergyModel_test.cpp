@@ -5,6 +5,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/walls/VWall.h"
+#include "interface/Creation/Application.h"
 #include "interface/DB/energy/ConceptualConstructionType.h"
 #include "interface/DB/energy/EnergyAnalysisDetailModel.h"
 #include "interface/DB/energy/EnergyDataSettings.h"
@@ -283,6 +284,35 @@ TEST_F(Energy, ShowsTheBuildingAtTheEndOfItsPhase) {
   EXPECT_EQ(openingsAndShades(last), std::pair(std::size_t(0), 0L));
 }
 
+// Whether a ceiling hangs in it.
+TEST_F(Energy, SpacesReachToWhatStandsInTheirPhase) {
+  const Ref<Phase> before = document->get_Phases()->get_Item(0), last = document->get_Phases()->get_Item(1);
+  const Ref<Floor> slab = changed([&] {
+    newBox(0, 0, 20, 10, level);
+    for (const Ref<Element>& wall : New<FilteredElementCollector>(document)->OfClass<Wall>())
+      wall->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(before->get_Id());
+    for (const Ref<Phase>& phase : {before, last}) create->NewSpace(level, phase, UV(10, 5));
+    return create->NewFloor(rectangle(-3, -3, 26, 16, 8), nullptr, create->NewLevel(8), false);
+  });
+  const auto heights = [&](const Ref<Phase>& created, const Ref<Phase>& demolished) {  // at the end of each phase
+    changed([&] {
+      slab->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(created->get_Id());
+      slab->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(demolished ? demolished->get_Id() : ElementId());
+    });
+    std::vector<long> all;
+    for (const Ref<Phase>& phase : {before, last}) {
+      changed([&] { settings->set_ProjectPhase(phase->get_Id()); });
+      const auto model = modelOf();
+      expectClosed(model);
+      all.push_back(std::lround(model->GetAnalyticalSpaces().at(0)->get_AnalyticalVolume() / 200));
+    }
+    return all;
+  };
+  EXPECT_EQ(heights(before, nullptr), (std::vector{7L, 7L}));
+  EXPECT_EQ(heights(before, last), (std::vector{7L, 10L}));
+  EXPECT_EQ(heights(last, nullptr), (std::vector{10L, 7L}));
+}
+
 TEST_F(Energy, WhatGivesShade) {
   changed([&] {
     newBox(0, 0, 20, 10, level);
@@ -314,6 +344,28 @@ TEST_F(Energy, AHallAroundALiftShaftIsASpace) {
   ASSERT_EQ(model->GetAnalyticalSpaces().size(), 2u);
   EXPECT_NEAR(model->GetAnalyticalSpaces()[0]->get_AnalyticalVolume(), (40 * 30 - 49) * 10, 1e-3);
   expectClosed(model);
+}
+
+// A bow at one end, a round wall between two rooms, and a tower that stands free in one.
+TEST_F(Energy, RoundWallsCloseSpaces) {
+  const auto bow = [&](const XYZ& from, const XYZ& to, const XYZ& over) {
+    create->NewWall(application->get_Create()->NewArc(from, to, over), wallType, level, 10, 0, false, false);
+  };
+  changed([&] {
+    newWall({0, 0, 0}, {40, 0, 0}, level), newWall({40, 20, 0}, {0, 20, 0}, level),
+        newWall({0, 20, 0}, {0, 0, 0}, level);
+    bow({40, 0, 0}, {40, 20, 0}, {47, 10, 0});
+    bow({20, 0, 0}, {20, 20, 0}, {24, 10, 0});
+    bow({8, 10, 0}, {12, 10, 0}, {10, 12, 0}), bow({12, 10, 0}, {8, 10, 0}, {10, 8, 0});
+    for (const double x : {3.0, 10.0, 35.0}) create->NewRoom(level, UV(x, 10));
+  });
+  const auto model = modelOf();
+  EXPECT_EQ(model->GetAnalyticalSpaces().size(), 3u);
+  expectClosed(model);
+  for (const auto& s : model->GetAnalyticalSurfaces()) {
+    const bool isInner = s->get_Type() == gbXMLSurfaceType::InteriorWall;
+    EXPECT_EQ(isInner, bool(s->GetAdjacentAnalyticalSpace())) << s->get_Name().c_str();
+  }
 }
 
 TEST_F(Energy, SurfacesKeepTheirNamesWhenOthersCome) {

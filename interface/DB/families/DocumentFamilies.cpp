@@ -92,7 +92,7 @@ Ref<Family> Document::LoadFamily(const Ref<Document>& targetDocument,
       std::string image;
       own.interrupted([&] { image = eng::DocumentFile::image(own); });
       const eng::FamilyDefinitionPtr definition(new eng::FamilyDefinition(eng::FamilyDefinition::pack(image)));
-      loaded = load(target, definition, eng::getFamilyName(own), familyLoadOptions);
+      loaded = load(target, definition, eng::findNameIn(target, own), familyLoadOptions);
     } catch (const ApplicationException&) { refuse(); }
     if (!loaded) refuse();
     return wrap<Family>(loaded);

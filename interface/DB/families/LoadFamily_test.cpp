@@ -3,10 +3,13 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/families/NestedType.h"
 #include "engine/forms/ExtrusionElem.h"
+#include "interface/Creation/Application.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/cuts/InstanceVoidCutUtils.h"
+#include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/families/FamilyManager.h"
@@ -402,6 +405,93 @@ TEST_F(Loading, LetsFamiliesSetTheTypesOfTheirParts) {
     document->Regenerate();
     EXPECT_NEAR(volume(placed), 12, 1e-9);
   });
+}
+
+// What a family can choose among those within it can be chosen in the building, too: there it has a name, and no more.
+TEST_F(Loading, LetsTypesChooseAmongTheTypesOfTheirParts) {
+  const Ref<Document> table = newTable(), room = newFamily("Room with a table");
+  const Ref<FamilyManager> manager = room->get_FamilyManager();
+  in(room, [&] {
+    const Ref<Family> inner = table->LoadFamily(room);
+    const auto create = room->get_FamilyCreate();
+    const auto placed = create->NewFamilyInstance({0, 0, 0}, type(inner, "A"), StructuralType::NonStructural);
+    const auto which = manager->AddParameter("Which", PG_GEOMETRY, type(inner, "A")->get_Category(), false);
+    for (const char* name : {"A", "B"}) {
+      manager->NewType(name + std::string(" inside"));
+      manager->Set(which, type(inner, name)->get_Id());
+    }
+    manager->AssociateElementParameterToFamilyParameter(placed->get_Parameter(BuiltInParameter::ELEM_TYPE_PARAM),
+                                                        which);
+  });
+  Ref<Family> family;
+  Ref<FamilyInstance> small, large;
+  changed([&] {
+    family = room->LoadFamily(document);
+    small = place(type(family, "A inside"));
+    large = place(type(family, "B inside"));
+  });
+  const auto chosen = [&](const Ref<FamilyInstance>& e) { return e->get_Symbol()->get_Parameter("Which"); };
+  EXPECT_EQ(std::pair(volume(small), volume(large)), std::pair(36.0, 60.0));
+  ASSERT_TRUE(document->get_Element(chosen(large)->AsElementId()));
+  EXPECT_EQ(document->get_Element(chosen(large)->AsElementId())->get_Name(), String("B"));
+  changed([&] {
+    EXPECT_TRUE(chosen(small)->Set(chosen(large)->AsElementId()));
+    EXPECT_FALSE(chosen(small)->Set(doorType->get_Id()));
+  });
+  EXPECT_NEAR(volume(small), 60, 1e-9);
+  const Ref<Document> editor = document->EditFamily(family);
+  changed([&] { editor->LoadFamily(document, New<TarsilUIFamilyLoadOptions>()); });
+  EXPECT_NEAR(volume(small), 60, 1e-9) << "the editor knows what was chosen";
+  changed([&] { document->Delete(family); });
+  EXPECT_EQ(document->native().only<eng::NestedType>(), nullptr);
+}
+
+// Until somebody saves a new family, it has no name of its own, and neither has its first type.
+TEST_F(Loading, TellsNewFamiliesApart) {
+  std::vector<Ref<Document>> drawn;
+  for (const double size : {1.0, 2.0, 3.0}) {
+    drawn.push_back(application->NewFamilyDocument("Furniture"));
+    in(drawn.back(), [&] { box(drawn.back(), true, {0, 0, 0}, {size, 1, 0}); });
+  }
+  changed([&] {
+    for (int again = 0; again < 2; ++again)
+      for (std::size_t i = 0; i < drawn.size(); ++i) {
+        const Ref<Family> family = drawn[i]->LoadFamily(document, New<TarsilUIFamilyLoadOptions>());
+        const std::string name = i ? "Family " + std::to_string(i + 1) : "Family";
+        EXPECT_EQ(family->get_Name(), name.c_str());
+        ASSERT_EQ(family->get_Symbols()->get_Size(), 1);
+        EXPECT_NEAR(volume(place(type(family, name.c_str()))), double(i + 1), 1e-9);
+      }
+    drawn[0]->SaveAs(folder + "Stool.tarsilf");
+    EXPECT_TRUE(type(drawn[0]->LoadFamily(document), "Stool"));
+  });
+}
+
+// A type shows its own shape, or nothing of what its values have no room for: never that of another type.
+TEST_F(Loading, LeavesOutWhatHasNoRadius) {
+  const Ref<Document> post = newFamily("Post");
+  in(post, [&] {
+    const Ref<FamilyManager> manager = post->get_FamilyManager();
+    const auto create = post->get_FamilyCreate();
+    manager->NewType("Usual");
+    const auto radius = manager->AddParameter("Radius", PG_GEOMETRY, ParameterType::Length, false);
+    manager->Set(radius, 1.0);
+    const auto loops = New<CurveArrArray>();
+    loops->Append(New<CurveArray>());
+    const auto ground = New<Plane>(XYZ(0, 0, 1), XYZ());
+    loops->get_Item(0)->Append(application->get_Create()->NewArc(ground, 1, 0, 2 * eng::geo::kPi));
+    const auto drawn = create->NewExtrusion(true, loops, create->NewSketchPlane(ground), 1);
+    const Ref<Curve> circle = drawn->get_Sketch()->get_Profile()->get_Item(0)->get_Item(0);
+    const auto view = wrap<View3D>(post->native().only<View3D::Engine>());
+    create->NewRadialDimension(view, circle->get_Reference(), circle->Evaluate(0, true))->set_Label(radius);
+    box(post, true, {5, 0, 0}, {6, 1, 0});
+  });
+  const Ref<FamilyInstance> placed = changed([&] { return place(type(post->LoadFamily(document), "Usual")); });
+  for (const auto& [radius, wanted] :
+       {std::pair(2.0, 1 + 4 * eng::geo::kPi), {0.0, 1.0}, {1e-5, 1.0}, {1.0, 1 + eng::geo::kPi}}) {
+    changed([&] { EXPECT_TRUE(placed->get_Symbol()->get_Parameter("Radius")->Set(radius)); });
+    EXPECT_NEAR(volume(placed), wanted, 1e-6) << radius;
+  }
 }
 
 TEST_F(Loading, ShowsMaterialsOfTheBuilding) {

@@ -1,6 +1,7 @@
 // Loads, what orders them, and supports.
 #include "interface/DB/loads/Load.h"
 #include "engine/drawing/Notes.h"
+#include "engine/loads/LoadTypes.h"
 #include "engine/views/Page.h"
 #include "interface/DB/analytical/AnalyticalModel.h"
 #include "interface/DB/categories/Category.h"
@@ -8,6 +9,7 @@
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/framing/StructuralSettings.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/loads/BoundaryConditions.h"
@@ -130,14 +132,51 @@ TEST_F(Loads, StandAlone) {
   });
 }
 
+// The lengths of the lines in a view from aside, in feet of the model, by categories.
+TEST_F(Loads, AreDrawnAsTypesAndSettingsSay) {
+  const auto member = changed([&] { return beam({0, 0, 10}, {10, 0, 10}); });
+  const Ref<View3D> view = changed([&] {
+    using enum TranslationRotationValue;
+    create()->NewPointLoad({0, 9, 0}, {0, 0, -1e5}, {}, false, nullptr, nullptr);
+    create()->NewPointBoundaryConditions(partOf(member, AnalyticalCurveSelector::StartPoint), Fixed, 0, Fixed, 0, Fixed,
+                                         0, Release, 0, Release, 0, Release, 0);
+    const auto made = create()->NewView3D({0, 1, 0});
+    for (const BuiltInCategory c : {BuiltInCategory::OST_PointLoads, BuiltInCategory::OST_BoundaryConditions})
+      made->setVisibility(document->get_Settings()->get_Categories()->get_Item(c), true);
+    return made;
+  });
+  const auto linesOf = [&](BuiltInCategory category) {
+    const eng::Drawing drawn = eng::draw(eng::takePage(static_cast<const eng::DBView&>(view->native())), 0);
+    std::vector<double> lengths;
+    for (const eng::Drawing::Item& i : drawn.items)
+      if (i.kind == eng::Drawing::Kind::Lines && drawn.pens[std::size_t(i.look)].category == category)
+        for (int k = i.first; k < i.last; ++k)
+          lengths.push_back(eng::geo::length(drawn.path(k).back() - drawn.path(k).front()) * drawn.scale);
+    std::sort(lengths.rbegin(), lengths.rend());
+    return lengths;
+  };
+  const double arrow = linesOf(BuiltInCategory::OST_PointLoads).at(0);
+  const std::vector<double> support = linesOf(BuiltInCategory::OST_BoundaryConditions);
+  changed([&] {
+    const auto type = document->native().only<eng::PointLoadType>();
+    wrap<Element>(type)->get_Parameter(BuiltInParameter::LOAD_ATTR_FORCE_SCALE_FACTOR)->Set(2 * type->forceScale);
+    Ref<FamilySymbol> symbol;
+    EXPECT_TRUE(document->LoadFamilySymbol("Other support", "Other support", symbol));
+    StructuralSettings::GetStructuralSettings(document)->set_BoundaryConditionFamilySymbolPinned(symbol->get_Id());
+  });
+  EXPECT_NEAR(linesOf(BuiltInCategory::OST_PointLoads).at(0), 2 * arrow, 1e-9);
+  EXPECT_NE(linesOf(BuiltInCategory::OST_BoundaryConditions), support);
+}
+
 // Also in a view that shows nothing else.
 TEST_F(Loads, AreWrittenBesideTheirArrows) {
   using eng::geo::Vec2;
   const XYZ none;
   const Ref<View3D> view = changed([&] {
     double y = 0;
-    for (const XYZ& force : {XYZ(0, 0, -5), XYZ(0, 0, 5), XYZ(0, 4, 0), XYZ(-3, 0, 1)}) {
+    for (const XYZ& way : {XYZ(0, 0, -5), XYZ(0, 0, 5), XYZ(0, 4, 0), XYZ(-3, 0, 1)}) {
       y += 40;
+      const XYZ force = way * 2e4;
       create()->NewPointLoad({0, y, 0}, force, none, false, nullptr, nullptr);
       create()->NewLineLoad({{20, y, 0}, {50, y, 0}}, {force, force}, {none, none}, true, false, false, nullptr,
                             nullptr);

@@ -94,18 +94,14 @@ std::vector<ElementId> MassEnergyAnalyticalModel::GetValidSurfaceCategoryIdsForR
         std::vector<ElementId> all;
         const auto face = faceOf(documentOf(this), reference, "reference");
         if (!face) return all;
-        const double rise = face->normal.z;
-        const bool isSide = std::abs(rise) <= 0.5;
+        if (engine(this).getShapes().empty()) return std::vector{recommendedDefaultSubcategoryId = OST_MassShade};
         const auto* surface = surfaceAt(engine(this), face);
         const auto* zone = documentOf(this).find<eng::MassZone>(face->reference.path[0]);
         const bool isWithin = !surface && zone && zone->modelId == engine(this).id();
         if (surface) recommendedDefaultSubcategoryId = surface->findSubcategory();
-        if (isWithin) recommendedDefaultSubcategoryId = isSide ? OST_MassInteriorWall : OST_MassFloor;
-        if (isSide) all = {OST_MassExteriorWall, OST_MassInteriorWall, OST_MassExteriorWallUnderground};
-        else all = {isWithin ? OST_MassFloor : rise > 0 ? OST_MassRoof : OST_MassSlab};
-        all.push_back(OST_MassShade);
-        all.push_back(OST_MassOpening);
-        return all;
+        if (isWithin)
+          recommendedDefaultSubcategoryId = std::abs(face->normal.z) <= 0.5 ? OST_MassInteriorWall : OST_MassFloor;
+        return eng::MassSurfaceData::getPossibleSubcategories(face->normal, isWithin);
       },
       ARG(reference));
 }

@@ -217,6 +217,19 @@ TEST_F(MassZones, TellTablesWhatTheyAre) {
   EXPECT_NEAR(sumOf(MASS_DATA_MASS_EXTERIOR_WALL_AREA), 3000, 1e-6);
   EXPECT_NEAR(sumOf(MASS_DATA_MASS_WINDOW_AREA), 1200, 1e-6);
   EXPECT_NEAR(sumOf(MASS_DATA_MASS_ROOF_AREA), 600, 1e-6);
+  const auto roof = [&] {
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<MassSurfaceData>())
+      if (as<MassSurfaceData>(e)->get_CategoryIdForConceptualSurfaceType() == ElementId(BuiltInCategory::OST_MassRoof))
+        return e;
+    return Ref<Element>();
+  }();
+  changed([&] {
+    EXPECT_FALSE(roof->get_Parameter(MASS_DATA_SUBCATEGORY)->Set(BuiltInCategory::OST_MassSlab));
+    EXPECT_TRUE(roof->get_Parameter(MASS_DATA_SUBCATEGORY)->Set(BuiltInCategory::OST_MassOpening));
+  });
+  changed([&] { settings->set_GroundPlane(levels[1]->get_Id()); });
+  EXPECT_NEAR(sumOf(MASS_DATA_MASS_OPENING_AREA), 600, 1e-6) << "a court without a roof";
+  EXPECT_NEAR(sumOf(MASS_DATA_MASS_ROOF_AREA), 0, 1e-6);
   const auto zone = zonesOf(mass)[0];
   EXPECT_NEAR(zone->get_Parameter(MASS_ZONE_VOLUME)->AsDouble(), 6000, 1e-6);
   const auto model = modelOf(mass);

@@ -1,6 +1,8 @@
 // Runs and their fittings: what is joined stays joined.
 #include "engine/families/FamilyInstance.h"
 #include "engine/networks/fittingLosses.h"
+#include "engine/networks/hydraulics.h"
+#include "engine/networks/Run.h"
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/families/Family.h"
 #include "interface/DB/geometry/Transform.h"
@@ -84,6 +86,8 @@ TEST_F(Fittings, RefuseWhatDoesNotFit) {
 TEST_F(Fittings, LetBranchesLean) {
   const std::function<Ref<MEPCurve>(const XYZ&, const XYZ&)> kinds[]{
       [&](const XYZ& a, const XYZ& b) { return duct(a, b, "Round duct"); },
+      [&](const XYZ& a, const XYZ& b) { return duct(a, b); },
+      [&](const XYZ& a, const XYZ& b) { return duct(a, b, "Oval duct"); },
       [&](const XYZ& a, const XYZ& b) { return pipe(a, b); },
   };
   double y = 0;
@@ -99,6 +103,10 @@ TEST_F(Fittings, LetBranchesLean) {
       });
       EXPECT_EQ(openJoints(), 0);
       EXPECT_NEAR((at(branch, 1) - at(branch, 0)).Normalize().DotProduct(way), 1, 1e-9);
+      const eng::Profile across = *static_cast<const eng::Run&>(branch->native()).getProfile();
+      const double reach = across.width * (0.5 * std::abs(way.get_X()) + 0.75) / way.get_Y();
+      const double volume = static_cast<const eng::FamilyInstance&>(tee->native()).getVolume();
+      EXPECT_NEAR(volume / (eng::areaOf(across) * 3 * reach), 1, 0.02) << "it is as wide as they are";
       changed([&, branch = branch] { document->Move(branch, {2, 0, 0}); });
       EXPECT_EQ(openJoints(), 0);
       changed([&, tee = tee] { document->Delete(tee); });

@@ -224,6 +224,32 @@ TEST_F(Printing, ViewsAreChosenTogether) {
   EXPECT_EQ(setting->get_InSession()->get_Views()->get_Size(), 0);
 }
 
+// While nobody listens, pages are drawn side by side; else each is printed before the next one begins.
+TEST_F(Printing, WhoListensGetsTheSameFile) {
+  const auto views = New<ViewSet>();
+  changed([&] {
+    for (int i = 0; i < 20; ++i) {
+      const auto on = document->get_Create()->NewLevel(10 * i + 10);
+      const XYZ from(0, i, 10 * i + 10);
+      document->get_Create()->NewWall(Line::get_Bound(from, from + XYZ(20 + i, 0, 0)), on, false);
+      views->Insert(document->get_Create()->NewViewPlan("Plan " + std::to_string(i), on, ViewPlanType::FloorPlan));
+    }
+  });
+  manager->get_ViewSheetSetting()->get_InSession()->set_Views(views);
+  const auto print = [&] {
+    manager->set_PrintToFileName(folder + "all.pdf");
+    EXPECT_TRUE(manager->SubmitPrint());
+    std::ifstream file(folder + "all.pdf");
+    return std::string(std::istreambuf_iterator<char>(file), {});
+  };
+  const std::string together = print();
+  int printed = 0;
+  document->add_ViewPrinted(
+      [&](auto&, const Ref<Events::ViewPrintedEventArgs>& args) { EXPECT_EQ(args->get_Index(), printed++); });
+  EXPECT_TRUE(print() == together);
+  EXPECT_EQ(printed, 20);
+}
+
 // --- jobs, read back with another program
 
 struct PrintJobs : Printing {

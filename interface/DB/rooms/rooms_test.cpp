@@ -5,9 +5,11 @@
 #include "engine/roofs/Roof.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/parameters/Parameter.h"
@@ -437,6 +439,11 @@ TEST_F(SpatialElements, EndUnderTheRoof) {
   measure(BoundaryLocationType::WallFinish, true);
   // The underside begins at the eaves over y = -1 and rises by a quarter: in the middle of the room, by 1.25.
   EXPECT_NEAR(room->get_Volume(), 71.25 * 7.25, 1e-3);
+  for (const double y : {1.0, 4.0, 7.0}) {
+    const double under = 6 + (y + 1) / 4;
+    EXPECT_TRUE(room->IsPointInRoom({5, y, 0}) && room->IsPointInRoom({5, y, under - 0.01})) << y;
+    for (const double above : {0.01, 0.5, 5.0}) EXPECT_FALSE(room->IsPointInRoom({5, y, under + above})) << y;
+  }
   EXPECT_NEAR(room->get_UnboundedHeight(), 30, 1e-9);
 }
 
@@ -567,6 +574,84 @@ TEST_F(SpatialElements, GetNumbersOfTheirOwnWhenCopied) {
   changed([&] { room->set_LimitOffset(7); });
   EXPECT_EQ(other->get_LimitOffset(), 7) << "what its twin is, it is too";
   EXPECT_EQ(other->get_Number(), String("5")) << "but for the number";
+}
+
+// A column that ends at half its height, and a curtain wall: each covers what it covers, and has faces of its own. The
+// same when they stand in a linked model.
+TEST_F(SpatialElements, TellOfColumnsAndCurtainWalls) {
+  Ref<WallType> glass;
+  for (const Ref<WallType>& type : document->get_WallTypes())
+    if (!glass && type->get_Kind() == WallKind::Curtain) glass = type;  // the first has no lines of its own
+  const auto addCurtain = [&](const Ref<Document>& to, const XYZ& from, const XYZ& end, ElementId type) {
+    const auto on = wrap<Level>(to->native().only<eng::Level>());
+    const auto wall = to->get_Create()->NewWall(Line::get_Bound(from, end), as<WallType>(to->get_Element(type)), on, 10,
+                                                0, false, false);
+    to->Regenerate();
+    return wall;
+  };
+  const auto [room, column, curtain] = changed([&] {
+    document->Delete(newBox(20, 8)[1]);
+    const auto made = addCurtain(document, {20, 0, 0}, {20, 8, 0}, glass->get_Id());
+    eng::ADocument& model = document->native();
+    const auto family = model.add<eng::Family>();
+    family->category = BuiltInCategory::OST_Columns;
+    const auto type = model.add<eng::FamilySymbol>();
+    type->familyId = family->id();
+    type->width = 1, type->thickness = 2, type->height = 5;
+    const auto post = create->NewFamilyInstance({3, 3, 0}, wrap<FamilySymbol>(&*type), level,
+                                                Structure::StructuralType::Column);
+    return std::tuple(create->NewRoom(level, UV(8, 4)), post, made);
+  });
+  changed([&, curtain = curtain] { curtain->get_CurtainGrid()->AddGridLine(false, {20, 4, 0}, false); });
+  std::map<int, double> areas;
+  std::set<std::string> behind;
+  for (const auto location : {SpatialElementBoundaryLocation::Finish, SpatialElementBoundaryLocation::Center}) {
+    areas.clear();
+    const auto results =
+        New<SpatialElementGeometryCalculator>(document, optionsOf(location))->CalculateSpatialElementGeometry(room);
+    for (const Ref<Face>& face : results->GetGeometry()->get_Faces())
+      for (const auto& part : results->GetBoundaryFaceInfo(face)) {
+        const Ref<Face> own = part->GetBoundingElementFace();
+        ASSERT_TRUE(own && part->get_SubfaceArisesFromElementFace());
+        ASSERT_TRUE(own->get_Reference());
+        behind.insert(own->get_Reference()->ConvertToStableRepresentation(document));
+        areas[part->get_SpatialBoundaryElement().get_HostElementId().get_IntegerValue()] +=
+            part->GetSubface()->get_Area();
+      }
+    EXPECT_NEAR(areas[column->get_Id().get_IntegerValue()], 2 * (1 + 2) * 5, 1e-6) << "as high as it is";
+    const double depth = location == SpatialElementBoundaryLocation::Finish ? 7.5 : 8;
+    EXPECT_NEAR(areas[curtain->get_Id().get_IntegerValue()], depth * 10, 0.2) << "two panels";
+  }
+  EXPECT_GE(behind.size(), 4u + 2u);
+
+  const std::string path = testing::TempDir() + "glass" + std::to_string(getpid()) + ".txl";
+  const Ref<Document> other = newProject();
+  const ElementId linked = [&] {
+    Transaction t(other, "Glass");
+    t.Start();
+    const auto wall = addCurtain(other, {0, 0, 0}, {0, 8, 0}, glass->get_Id());
+    t.Commit();
+    other->SaveAs(path);
+    return wall->get_Id();
+  }();
+  const ElementId link = changed([&, curtain = curtain] {
+    document->Delete(curtain);
+    eng::ADocument& model = document->native();
+    const ElementId type = eng::TxlLinkSymbol::create(model, path);
+    model.edit(model.at<eng::TxlLinkSymbol>(type))->boundsRooms = true;
+    return eng::TxlLinkInstance::create(model, type, eng::geo::Trf::move({20, 0, 0}));
+  });
+  double glazed = 0;
+  const auto results = New<SpatialElementGeometryCalculator>(document)->CalculateSpatialElementGeometry(room);
+  ASSERT_TRUE(results);
+  for (const Ref<Face>& face : results->GetGeometry()->get_Faces())
+    for (const auto& part : results->GetBoundaryFaceInfo(face))
+      if (part->get_SpatialBoundaryElement() == LinkElementId(link, linked)) {
+        glazed += part->GetSubface()->get_Area();
+        EXPECT_NEAR(part->GetBoundingElementFace()->Evaluate(UV(0, 0)).get_X(), 20, 1) << "where it stands here";
+      }
+  EXPECT_NEAR(glazed, 7.5 * 10, 0.2);
+  std::filesystem::remove(path);
 }
 
 // One end of the room is half a circle, with a door in it; nothing hangs above.

@@ -1,6 +1,8 @@
 // Rooms in houses whose storeys are lower than rooms are at first, with a cellar and walls that stand on each other.
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/filters/SpatialFilters.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/rooms/SpatialElementGeometry.h"
 #include "interface/DB/solids/Face.h"
@@ -47,6 +49,31 @@ TEST_F(LowStoreys, DoorsAndPointsLeadToTheRoomsOfTheirOwnStorey) {
     const Ref<Room> from = s.door->get_FromRoom(), to = s.door->get_ToRoom();
     EXPECT_TRUE((from == s.west && to == s.east) || (from == s.east && to == s.west)) << foot;
   }
+}
+
+TEST_F(LowStoreys, TagsLieOnTheirOwnStorey) {
+  std::vector<ElementId> tags;
+  std::vector<Ref<Level>> levels;
+  for (const double height : {0.0, 8.0, 16.0}) {
+    levels.push_back(height == 0 ? level : changed([&] { return create->NewLevel(height); }));
+    changed([&] { newBox(levels.back(), wallType, 7); });
+    tags.push_back(changed([&] {
+      const auto view = create->NewViewPlan("Plan at " + std::to_string(int(height)), levels.back(),
+                                            ViewPlanType::FloorPlan);
+      return create->NewRoomTag(create->NewRoom(levels.back(), UV(5, 10)), UV(5, 10), view)->get_Id();
+    }));
+  }
+  const auto tagsBetween = [&](double low, double high) {
+    const auto box = New<BoundingBoxIntersectsFilter>(New<Outline>(XYZ(0, 5, low), XYZ(10, 15, high)));
+    return New<FilteredElementCollector>(document)->OfClass<SpatialElementTag>()->WherePasses(box)->ToElementIds();
+  };
+  for (std::size_t i = 0; i < tags.size(); ++i) {
+    const double height = levels[i]->get_Elevation();
+    EXPECT_EQ(tagsBetween(height - 1, height + 1), std::vector{tags[i]});
+  }
+  changed([&] { levels[2]->set_Elevation(30); });
+  EXPECT_EQ(tagsBetween(29, 31), std::vector{tags[2]});
+  EXPECT_EQ(tagsBetween(15, 17), std::vector<ElementId>());
 }
 
 TEST_F(LowStoreys, WarnOnceOfRoomsInOneCircuit) {

@@ -1,0 +1,46 @@
+// A file in which a few rows are written anew, in place of a whole new one.
+#pragma once
+#include "engine/document/ADocument.h"
+#include "engine/documentFile/Database.h"
+#include "engine/documentFile/Digest.h"
+
+namespace Vantrel::Engine {
+
+// A committed state, and the elements that have changed on the way to it, some twice.
+struct CommittedStep {
+  std::uint64_t state;
+  std::vector<ElementId> ids{};
+};
+// The way to the present one, the latest first, as far as it is known and short. How its last state came about is not
+// told.
+template<class Records>
+std::vector<CommittedStep> latestSteps(const Records& undo, std::uint64_t oldest, std::size_t mostChanges) {
+  std::vector<CommittedStep> steps;
+  std::size_t changes = 0;
+  for (auto record = undo.rbegin(); record != undo.rend(); ++record) {
+    CommittedStep& step = steps.emplace_back(CommittedStep{record->state});
+    if ((changes += record->log.size()) > mostChanges) return steps;
+    for (const Change& c : record->log) step.ids.push_back(c.id);
+  }
+  steps.push_back({oldest});
+  return steps;
+}
+// The elements that may differ between two states: back to where both come from, and on from there. None: nobody knows.
+std::optional<std::vector<ElementId>> changedBetween(const std::vector<CommittedStep>& one,
+                                                     const std::vector<CommittedStep>& other);
+
+// The document's own file as it was last written here. Who opens a file may have left out or mended what it holds: so
+// only what was written here says what the document does.
+class OwnFile final : public Overview {
+public:
+  explicit OwnFile(ADocument&) : Overview(classOf<InternalElement>()) {}
+  void changed(const Element&) override {}
+  void gone(const Element&) override {}
+  std::string state{};                 // as DocumentFile tells it; empty: it was not written here
+  std::vector<CommittedStep> steps{};  // to what it holds
+};
+
+// Writes the rows of these elements, and of classes that come or go with them. The digest is that of all such rows.
+void writeChanged(const ADocument& document, const Database& db, std::vector<ElementId> ids, Digest& digest);
+
+}  // namespace Vantrel::Engine

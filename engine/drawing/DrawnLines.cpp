@@ -1,0 +1,98 @@
+#include "engine/drawing/DrawnLines.h"
+#include <algorithm>
+
+namespace Vantrel::Engine {
+
+using geo::Vec2;
+
+// Feet: lines that lie closer are one, and shorter pieces are none.
+static constexpr double kOne = 1e-4;
+
+// A long line has a large box when it runs askew. So it is looked for, and noted, step by step.
+template<class F> void DrawnLines::eachStep(const Line& line, F f) const {
+  constexpr double kSquare = 8;  // of the grid, which is made for walls
+  const double square = 10 * kMillimetre * scale_, fine = kSquare / square;
+  const int count = std::max(1, int(std::min(geo::length(line.to - line.from) / (2 * square), 1e4)));
+  Vec2 a = line.from;
+  for (int i = 1; i <= count; ++i) {
+    const Vec2 b = i == count ? line.to : line.from + (line.to - line.from) * (double(i) / count);
+    const geo::Box2 box{{std::min(a.u, b.u), std::min(a.v, b.v)}, {std::max(a.u, b.u), std::max(a.v, b.v)}};
+    const geo::Box2 grown = box.grown(kOne);
+    f(a, b, geo::Box2{grown.min * fine, grown.max * fine});
+    a = b;
+  }
+}
+
+void DrawnLines::note(const Line& line) {
+  eachStep(line, [&](Vec2 a, Vec2 b, const geo::Box2& box) {
+    grid_.insert(int(lines_.size()), box);
+    lines_.push_back({a, b, line.category});
+  });
+}
+
+// How far others go along this one: of two lines, the shorter one lies on the longer.
+void DrawnLines::findTaken(const Line& line) {
+  const Vec2 way = line.to - line.from;
+  const double length = geo::length(way);
+  const auto lies = [](Vec2 a, Vec2 b, Vec2 on, Vec2 along, double l) {
+    return std::abs(cross(along, a - on)) <= kOne * l && std::abs(cross(along, b - on)) <= kOne * l;
+  };
+  taken_.clear();
+  const auto compare = [&](int number) {
+    const Line& other = lines_[std::size_t(number)];
+    if (!(other.category == line.category)) return;
+    const Vec2 otherWay = other.to - other.from;
+    const double otherLength = geo::length(otherWay);
+    if (!(length < otherLength ? lies(line.from, line.to, other.from, otherWay, otherLength)
+                               : lies(other.from, other.to, line.from, way, length)))
+      return;
+    const double a = dot(other.from - line.from, way) / (length * length),
+                 b = dot(other.to - line.from, way) / (length * length);
+    taken_.push_back({std::min(a, b), std::max(a, b)});
+  };
+  eachStep(line, [&](Vec2, Vec2, const geo::Box2& box) { grid_.eachNear(box, compare); });
+  std::ranges::sort(taken_, {}, &Span::from);
+}
+
+void DrawnLines::draw(Drawing& out, const Pen& pen, std::span<const Vec2> path) {
+  for (std::size_t i = 1; i < path.size(); ++i) {
+    const Line line{path[i - 1] * scale_, path[i] * scale_, pen.category};
+    const double length = geo::length(line.to - line.from);
+    if (length < kOne) {  // too short to say where it leads
+      out.line(pen, path.subspan(i - 1, 2));
+      continue;
+    }
+    findTaken(line);
+    const Vec2 way = path[i] - path[i - 1];
+    const auto at = [&](double t) { return t <= 0 ? path[i - 1] : t >= 1 ? path[i] : path[i - 1] + way * t; };
+    double open = 0;
+    const auto drawUpTo = [&](double end) {
+      if ((end - open) * length <= kOne) return;
+      out.line(pen, {at(open), at(end)});
+      note({at(open) * scale_, at(end) * scale_, pen.category});
+    };
+    for (const Span& s : taken_) {
+      drawUpTo(std::min(s.from, 1.0));
+      open = std::max(open, s.to);
+    }
+    drawUpTo(1);
+  }
+}
+
+void DrawnLines::draw(Drawing& out, const Pen& pen, const std::vector<geo::Region>& regions, int unseen) {
+  eachRing(regions, [&](const geo::Ring& ring) {
+    std::vector<Vec2> path;
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      if (ring[i].label == unseen) {
+        draw(out, pen, path);
+        path.clear();
+        continue;
+      }
+      if (path.empty()) path.push_back(ring[i].at);
+      path.push_back(ring[(i + 1) % ring.size()].at);
+    }
+    draw(out, pen, path);
+  });
+}
+
+}  // namespace Vantrel::Engine

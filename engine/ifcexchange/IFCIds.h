@@ -1,0 +1,27 @@
+// The global ids of what came from an IFC file: it goes out again under them, so others find what they know. They stand
+// beside the elements, not in them: a copy is another thing, and gets an id of its own.
+#pragma once
+#include <map>
+#include "engine/document/ADocument.h"
+
+namespace Vantrel::Engine {
+
+class IFCIds : public ElementClass<IFCIds, InternalElement> {
+public:
+  FIELD(Arr<int>, numbers);      // of elements, ascending; below zero: of a type, where it is mirrored
+  FIELD(Arr<std::string>, ids);  // and theirs
+  FIELD(std::string, projectId);
+  FIELD(std::string, siteId);
+  FIELD(std::string, buildingId);
+
+  static void keep(ADocument& document, const std::map<int, std::string>& ids, const std::string& project,
+                   const std::string& site, const std::string& building);
+  const std::string* find(int number) const;  // null: it came from nowhere
+};
+
+bool isIfcGuid(const std::string& text);
+
+// IFC_GUID and its sisters: what elements are called in IFC files, whether they came from one or not.
+void addIFCParameters();
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,159 @@
+// What an IFC file says of its elements: who they are, and what their sets of properties hold.
+#include <algorithm>
+#include "engine/datums/Level.h"
+#include "engine/document/names.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/ifcexchange/IFCIds.h"
+#include "engine/ifcexchange/store/stepText.h"
+#include "engine/ifcimport/IFCImporter.h"
+#include "engine/parameters/keptParameters.h"
+#include "engine/parameters/ParamDef.h"
+#include "engine/parameters/parameters.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallType.h"
+
+namespace Vantrel::Engine {
+
+// Ids come last, when all is there. Some files give one to several things: the first keeps it.
+void IFCImporter::importIds() {
+  std::map<int, std::string> ids;
+  std::set<std::string> taken;
+  const auto idOf = [&](const IFCAnyHandle& of) {
+    const std::string id = from.textOf(of, "GlobalId");
+    return isIfcGuid(id) && taken.insert(id).second ? id : "";
+  };
+  const auto keep = [&](int number, const IFCAnyHandle& of) {
+    if (ids.contains(number)) return;
+    if (const std::string id = idOf(of); !id.empty()) ids[number] = id;
+  };
+  for (const auto& [product, made] : made_) {
+    const Element* e = document.find(made);
+    if (!e) continue;
+    keep(made.get_IntegerValue(), product);
+    const IFCAnyHandle type = from.getType(product);
+    if (!type.hasValue() || !document.find(e->typeId)) continue;
+    const auto* piece = cast<FamilyInstance>(e);
+    keep(piece && piece->isMirrored() ? -e->typeId.get_IntegerValue() : e->typeId.get_IntegerValue(), type);
+  }
+  const auto first = [&](const char* entity) {
+    const IFCHandles all = from.all(entity);
+    return all.empty() ? std::string() : idOf(all[0]);
+  };
+  const std::string project = first("IfcProject"), site = first("IfcSite"), building = first("IfcBuilding");
+  IFCIds::keep(document, ids, project, site, building);
+}
+
+// --- properties
+
+// "IFCLABEL('T30')", "IFCBOOLEAN(.T.)", "IFCREAL(1.5)"
+static ParameterValue valueIn(std::string_view written) {
+  const std::size_t open = written.find('(');
+  if (open == std::string_view::npos || written.back() != ')') return {};
+  const std::string_view value = written.substr(open + 1, written.size() - open - 2);
+  if (value.empty()) return {};
+  if (value[0] == '\'') return fromStepText(value);
+  if (value == ".T." || value == ".F.") return int(value == ".T.");
+  return std::strtod(std::string(value).c_str(), nullptr);
+}
+
+IFCProperties IFCSource::getProperties(const IFCAnyHandle& product) {
+  IFCProperties all;
+  for (const IFCAnyHandle& set : allIn(properties_, product)) {
+    if (!file.isA(set, "IfcPropertySet")) continue;
+    const std::string name = textOf(set, "Name");
+    for (const IFCAnyHandle& property : file.getHandles(set, "HasProperties"))
+      if (file.isA(property, "IfcPropertySingleValue"))
+        if (ParameterValue value = valueIn(file.read(property, "NominalValue")); value.index() > 0)
+          all.push_back({name, textOf(property, "Name"), std::move(value)});
+  }
+  return all;
+}
+
+template<class T> static const T* findIn(const IFCProperties& all, std::string_view set, std::string_view name) {
+  for (const IFCProperty& p : all)
+    if (p.set == set && p.name == name) return std::get_if<T>(&p.value);
+  return nullptr;
+}
+
+// What a file says of each thing, and belongs to its type here.
+struct IFCImporter::TypeFacts {
+  std::string fireRating{};
+  std::optional<bool> isExternal{};
+  auto operator<=>(const TypeFacts&) const = default;
+  bool isEmpty() const { return fireRating.empty() && !isExternal; }
+};
+void IFCImporter::tellType(const Element& type, const TypeFacts& facts) {
+  if (!facts.fireRating.empty()) setParameterValue(type, BuiltInParameter::DOOR_FIRE_RATING, facts.fireRating);
+  const auto* wall = cast<WallType>(&type);
+  if (!wall || !facts.isExternal) return;
+  const bool isOuter = wall->function != WallFunction::Interior && wall->function != WallFunction::Coreshaft;
+  if (isOuter != *facts.isExternal)
+    document.edit(*wall)->function = *facts.isExternal ? WallFunction::Exterior : WallFunction::Interior;
+}
+
+// Things of one type of which the file says different things need several: a door that is not rated must not become one
+// that is.
+void IFCImporter::importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& properties) {
+  std::map<ElementId, std::map<TypeFacts, std::vector<const Element*>>> byType;
+  for (const auto& [product, made] : made_) {
+    const Element* e = document.find(made);
+    const bool isWall = from.file.isA(product, "IfcWall"), isDoor = from.file.isA(product, "IfcDoor");
+    if (!e || (!isWall && !isDoor) || !document.find<ElementType>(e->typeId)) continue;
+    const char* const set = isWall ? "Pset_WallCommon" : "Pset_DoorCommon";
+    TypeFacts facts;
+    if (const auto* rating = findIn<std::string>(properties.at(product), set, "FireRating")) facts.fireRating = *rating;
+    if (const auto* outer = isWall ? findIn<int>(properties.at(product), set, "IsExternal") : nullptr)
+      facts.isExternal = *outer != 0;
+    byType[e->typeId][facts].push_back(e);
+  }
+  for (const auto& [typeId, groups] : byType) {
+    bool isFirst = true;
+    for (const auto& [facts, elements] : groups)
+      attempt([&] {
+        const auto* type = document.find<ElementType>(typeId);
+        if (!std::exchange(isFirst, false)) {
+          std::string name = type->name;
+          if (!facts.fireRating.empty()) name += " " + usableName(facts.fireRating);
+          else if (facts.isExternal) name += *facts.isExternal ? " outside" : " inside";
+          type = document.find<ElementType>(type->createIdenticalAndAddNamed(document, name));
+          for (const Element* e : elements) changeTypeId(*e, type->id());
+        }
+        tellType(*type, facts);
+        return type->id();
+      });
+  }
+}
+
+// Under the names that users read: comments, finishes. Other sets name such things alike, as a rule.
+void IFCImporter::importTexts(const Element& e, const IFCProperties& properties, std::string_view set) {
+  if (properties.empty()) return;
+  for (const ElementId id : getKeptParameters(e)) {
+    const auto def = getParamDef(document, id);
+    const auto told = std::ranges::find_if(properties, [&](const IFCProperty& p) {
+      return def && p.name == def->caption && (p.set == set || set.empty());
+    });
+    if (told != properties.end() && getParameterValue(e, id).index() == 0) setParameterValue(e, id, told->value);
+  }
+}
+
+void IFCImporter::importProperties() {
+  std::map<IFCAnyHandle, IFCProperties> properties;
+  for (const auto& [product, made] : made_) properties[product] = from.getProperties(product);
+  importTypeFacts(properties);
+  for (const auto& [product, made] : made_) {
+    const IFCProperties& own = properties[product];
+    const Element* e = document.find(made);
+    if (!e || own.empty()) continue;
+    attempt([&] {
+      importTexts(*e, own, "");
+      if (const Element* type = document.find(e->typeId)) importTexts(*type, own, "Type parameters");
+      const auto* wall = cast<VWall>(e);
+      const int* bears = wall ? findIn<int>(own, "Pset_WallCommon", "LoadBearing") : nullptr;
+      if (bears && (*bears != 0) != (wall->usage != StructuralWallUsage::NonBearing))
+        document.edit(*wall)->usage = *bears ? StructuralWallUsage::Bearing : StructuralWallUsage::NonBearing;
+      return e->id();
+    });
+  }
+}
+
+}  // namespace Vantrel::Engine
