@@ -2,7 +2,7 @@
 //   program [seconds] [seed] [file...]
 // With Clang's fuzzer, which finds its way by what it reaches, one reader at a time and for as long as you like:
 //   cmake --preset sanitized -D FUZZER=ON && cmake --build build-sanitized --target fuzz_outside_files
-//   mkdir found && READER=gbxml build-sanitized/fuzz_outside_files -rss_limit_mb=3000 -timeout=10 found fuzz/outside
+//   mkdir found && READER=gbxml build-sanitized/fuzz_outside_files -rss_limit_mb=3000 -timeout=150 found fuzz/outside
 #include <cstdint>
 #include <cstdlib>
 #include "engine/outsideReaders.h"
