@@ -7,7 +7,7 @@
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/views/Page.h"
-#include "interface/apart.h"
+#include "foundation/apart.h"
 #include "interface/deeds.h"
 #include "runtime/rounds.h"
 

@@ -32,7 +32,10 @@ std::vector<geo::Region> areaOnPaper(std::vector<geo::Ring> rings, const Look& l
   }
   const geo::Vec2 a = look.min, b = look.max;
   all.add(geo::Ring{{a}, {{b.u, a.v}}, {b}, {{a.u, b.v}}}, geo::Arrangement::second);
-  std::vector<geo::Region> seen = all.regions([](int inside, int inView) { return inside % 2 == 1 && inView > 0; });
+  std::vector<geo::Region> seen;
+  try {
+    seen = all.regions([](int inside, int inView) { return inside % 2 == 1 && inView > 0; });
+  } catch (const geo::GeometryError&) {}  // nobody can tell what lies within a tangle
   for (geo::Region& r : seen) {
     for (geo::Side& s : r.outer) s.at = look.onPaper(s.at);
     for (geo::Ring& hole : r.holes)

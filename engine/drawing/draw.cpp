@@ -313,7 +313,12 @@ private:
       for (const geo::Region& r : cuts_[i]) all.add(r, geo::Arrangement::first);
     const Vec2 a = look_.min, b = look_.max;
     all.add(geo::Ring{{a, kCrop}, {{b.u, a.v}, kCrop}, {b, kCrop}, {{a.u, b.v}, kCrop}}, geo::Arrangement::second);
-    std::vector<geo::Region> regions = all.regions([](int inside, int inView) { return inside > 0 && inView > 0; });
+    std::vector<geo::Region> regions;
+    try {
+      regions = all.regions([](int inside, int inView) { return inside > 0 && inView > 0; });
+    } catch (const geo::GeometryError&) {  // a tangle of thousands: each shows by itself
+      for (const std::size_t i : bodies) regions.insert(regions.end(), cuts_[i].begin(), cuts_[i].end());
+    }
     for (geo::Region& r : regions) {
       for (geo::Side& s : r.outer) s.at = look_.onPaper(s.at);
       for (geo::Ring& hole : r.holes)

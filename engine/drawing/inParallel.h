@@ -2,6 +2,7 @@
 #pragma once
 #include <algorithm>
 #include <atomic>
+#include <exception>
 #include <thread>
 #include <vector>
 #include "engine/drawing/cores.h"
@@ -9,18 +10,25 @@
 namespace Vantrel::Engine {
 
 // Does all numbers below n on all cores; each thread takes a worker of its own. What a worker leaves in place i does
-// not depend on who did it, so a drawing is the same each time.
+// not depend on who did it, so a drawing is the same each time. What one of them throws reaches the caller.
 template<class F> void inParallel(std::size_t n, F makeWorker, std::size_t share = 32) {
   const std::size_t threads = std::min(coresHere(), 1 + n / (2 * share));
   std::atomic<std::size_t> next = 0;
-  const auto run = [&] {
-    auto work = makeWorker();
-    for (std::size_t i; (i = next.fetch_add(share)) < n;)
-      for (std::size_t k = i; k < std::min(n, i + share); ++k) work(k);
+  std::vector<std::exception_ptr> failures(threads);
+  const auto run = [&](std::size_t t) {
+    try {
+      auto work = makeWorker();
+      for (std::size_t i; (i = next.fetch_add(share)) < n;)
+        for (std::size_t k = i; k < std::min(n, i + share); ++k) work(k);
+    } catch (...) { failures[t] = std::current_exception(); }
   };
-  std::vector<std::jthread> helpers;
-  for (std::size_t t = 1; t < threads; ++t) helpers.emplace_back(run);
-  run();
+  {
+    std::vector<std::jthread> helpers;
+    for (std::size_t t = 1; t < threads; ++t) helpers.emplace_back(run, t);
+    run(0);
+  }
+  for (const std::exception_ptr& failure : failures)
+    if (failure) std::rethrow_exception(failure);
 }
 
 }  // namespace Vantrel::Engine

@@ -187,7 +187,8 @@ class ShellWriter {
   IFCFileOwner& file_ = exporter_.file();
   struct Hash {
     std::size_t operator()(const std::array<std::int64_t, 3>& p) const {
-      return std::size_t(p[0] * 73856093 ^ p[1] * 19349663 ^ p[2] * 83492791);
+      const auto part = [&](int i, std::size_t factor) { return std::size_t(p[std::size_t(i)]) * factor; };
+      return part(0, 73856093) ^ part(1, 19349663) ^ part(2, 83492791);
     }
   };
   std::unordered_map<std::array<std::int64_t, 3>, IFCAnyHandle, Hash> points_;  // what is near is one

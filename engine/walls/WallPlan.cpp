@@ -148,7 +148,7 @@ WallPlan::Meeting WallPlan::meetingAt(WallEnd first) const {
   for (std::size_t i = 0; i < m.ends.size(); ++i) {
     const WallEnd e = m.ends[i];
     const Surroundings others = around(e);
-    if (others.isCrowded()) return {{first}, {}, pointOf(first)};
+    if (others.isCrowded()) return {{first}, {}, pointOf(first), true};
     std::optional<std::optional<WallEnd>> aim;
     bool shares = false;
     for (const Near& n : others.ends) {
@@ -385,6 +385,7 @@ void WallPlan::fit(WallShape& shape) const {
     if (foot.named == std::array<ElementId, 2>{}) shape.ends = foot.ends;
   }
   if (shape.ends[0].line.empty()) shape.ends = feet[0].ends;
+  if (meetings[0].isCrowded || meetings[1].isCrowded) return shape.courses.clear();
   bool isWhole = true;
   Box2 box = own.line.box();
   for (const Foot& foot : feet)

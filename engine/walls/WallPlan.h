@@ -61,6 +61,7 @@ public:
     std::vector<WallEnd> ends;  // also the one asked for, which comes first
     std::vector<int> passing;   // walls that go on there
     Vec2 at;                    // the point
+    bool isCrowded = false;     // more end there than anybody could join: all of them end as they are
   };
   Meeting meetingAt(ElementId wall, int end) const;
   bool standTogether(const WallPlace& a, const WallPlace& b) const;  // at one time, at one height
@@ -91,8 +92,7 @@ private:
   struct Surroundings {
     std::vector<Near> ends;
     std::vector<std::pair<double, int>> bodies;  // how far from their sides; 0: within
-    // Where more meet, they end as they are: no joint would be of use to anybody, and all would ask for all.
-    bool isCrowded() const { return ends.size() + bodies.size() > 64; }
+    bool isCrowded() const { return ends.size() + bodies.size() > 24; }
   };
   struct Foot {  // from one height to another
     double from, to;

@@ -1,0 +1,152 @@
+// Files below a megabyte that ask for hours or for all memory. Whoever opens one has an answer in ten seconds.
+#include <zlib.h>
+#include "engine/documentFile/DocumentFile.h"
+#include "engine/outsideReaders.h"
+#include "engine/testModel.h"
+#include "engine/views/Page.h"
+#include "foundation/apart.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Engine;
+
+// With each number in turn in place of each @.
+static std::string times(int count, std::string_view row, int first = 0) {
+  std::string all;
+  for (int i = first; i < first + count; ++i)
+    for (const char c : row) c == '@' ? all += std::to_string(i) : all += c;
+  return all;
+}
+
+// A building with one level, and shapes for anything: 28 for walls, 65 for the rest.
+static std::string building(const std::string& records) {
+  return R"(ISO-10303-21;
+HEADER;
+FILE_SCHEMA(('IFC2X3'));
+ENDSEC;
+DATA;
+#1=IFCPROJECT('a',$,'7',$,$,$,$,$,#2);
+#2=IFCUNITASSIGNMENT((#3));
+#3=IFCSIUNIT(*,.LENGTHUNIT.,.MILLI.,.METRE.);
+#10=IFCCARTESIANPOINT((0.,0.,0.));
+#11=IFCAXIS2PLACEMENT3D(#10,$,$);
+#12=IFCLOCALPLACEMENT($,#11);
+#14=IFCBUILDINGSTOREY('b',$,'Ground',$,$,#12,$,$,.ELEMENT.,0.);
+#15=IFCDIRECTION((0.,0.,1.));
+#20=IFCCARTESIANPOINT((5000.,0.));
+#21=IFCPOLYLINE((#10,#20));
+#22=IFCSHAPEREPRESENTATION($,'Axis','Curve2D',(#21));
+#23=IFCCARTESIANPOINT((2500.,0.));
+#24=IFCAXIS2PLACEMENT2D(#23,$);
+#25=IFCRECTANGLEPROFILEDEF(.AREA.,$,#24,5000.,300.);
+#26=IFCEXTRUDEDAREASOLID(#25,#11,#15,2800.);
+#27=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#26));
+#28=IFCPRODUCTDEFINITIONSHAPE($,$,(#22,#27));
+#65=IFCPRODUCTDEFINITIONSHAPE($,$,(#27));
+)" + records +
+         "ENDSEC;\nEND-ISO-10303-21;\n";
+}
+
+// A floor whose outline crosses itself a million times.
+static std::string tangle() {
+  constexpr int kCorners = 15'000;
+  std::string records, outline;
+  for (int i = 0; i < kCorners; ++i) {
+    const std::string own = "#" + std::to_string(1000 + i);
+    records += own + "=IFCCARTESIANPOINT((" + std::to_string(i * 7919 % 5000) + ".," +
+               std::to_string(i * 104729 % 4999) + ".));\n";
+    outline += own + ",";
+  }
+  return building(records + "#100=IFCPOLYLINE((" + outline +
+                  "#1000));\n"
+                  "#101=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#100);\n#102=IFCEXTRUDEDAREASOLID(#101,#11,#15,300.);\n"
+                  "#103=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#102));\n"
+                  "#104=IFCPRODUCTDEFINITIONSHAPE($,$,(#103));\n"
+                  "#105=IFCSLAB('c',$,$,$,$,#12,#104,$,.FLOOR.);\n");
+}
+
+static std::string blackPicture(std::uint32_t size) {  // as large as one may be
+  const auto number = [](std::uint32_t n) {
+    std::string bytes;
+    for (int shift = 24; shift >= 0; shift -= 8) bytes += char(n >> shift);
+    return bytes;
+  };
+  const auto chunk = [&](const std::string& data) {
+    return number(std::uint32_t(data.size() - 4)) + data +
+           number(std::uint32_t(::crc32(0, reinterpret_cast<const Bytef*>(data.data()), uInt(data.size()))));
+  };
+  const std::string rows(std::size_t(size) * (size / 8 + 1), '\0');
+  uLongf length = ::compressBound(rows.size());
+  std::string packed(length, '\0');
+  ::compress(reinterpret_cast<Bytef*>(packed.data()), &length, reinterpret_cast<const Bytef*>(rows.data()),
+             rows.size());
+  packed.resize(length);
+  return "\x89PNG\r\n\x1a\n" + chunk("IHDR" + number(size) + number(size) + std::string("\1\0\0\0\0", 5)) +
+         chunk("IDAT" + packed) + chunk("IEND");
+}
+
+// Blocks that hold each other ten by ten.
+static std::string drawing() {
+  const std::string line = "0\nLINE\n8\n0\n10\n0\n20\n0\n11\n1\n21\n1\n";
+  return "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nB0\n10\n0\n20\n0\n" + line + "0\nENDBLK\n" + [] {
+    std::string blocks;
+    for (int i = 1; i < 20; ++i)
+      blocks += "0\nBLOCK\n2\nB" + std::to_string(i) + "\n10\n0\n20\n0\n0\nINSERT\n2\nB" + std::to_string(i - 1) +
+                "\n10\n0\n20\n0\n70\n10\n71\n10\n44\n1\n45\n1\n0\nENDBLK\n";
+    return blocks;
+  }() + "0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\nB19\n10\n0\n20\n0\n0\nENDSEC\n0\nEOF\n";
+}
+
+TEST(GreedyFiles, TakeSecondsAndNoGigabyte) {
+  const std::string head = "<?xml version=\"1.0\"?>\n<gbXML>", sets = "<?xml version=\"1.0\"?>\n<PropertySetLibrary>";
+  const struct {
+    const char *what, *reader;
+    std::string text;
+  } files[]{
+      {"walls that all stand in one place", "ifc",
+       building(times(11'000, "#@=IFCWALLSTANDARDCASE('d@',$,$,$,$,#12,#28,$);\n", 100))},
+      {"rooms that all lie in one place", "ifc",
+       building(times(11'000, "#@=IFCSPACE('d@',$,'@',$,$,#12,#65,$,.ELEMENT.,.INTERNAL.,$);\n", 100))},
+      {"a floor with a tangled outline", "ifc", tangle()},
+      {"a black picture", "pictures", blackPicture(10'000)},
+      {"blocks in blocks", "dxf", drawing()},
+      {"one long attribute", "gbxml", head + "<a b='" + std::string(900'000, 'x') + "'/></gbXML>"},
+      {"thousands of spaces", "gbxml",
+       head + times(16'000, "<Space id='@'><CADObjectId>@</CADObjectId></Space>") + "</gbXML>"},
+      {"thousands of sets", "materials",
+       sets + times(14'000, "<PropertySet name='@' aspect='Thermal' behavior='Undefined'/>") + "</PropertySetLibrary>"},
+      {"thousands of parameters", "parameters",
+       "# Shared parameters\ngroup\t1\tDoors\n" +
+           times(9'000, "parameter\t5c2f0e9b-7d41-4f36-a8b2-@\tFire @\tText\t1\tvisible\n", 100'000'000)},
+      {"a wide table of types", "types",
+       "\tWidth" + times(900, "\tHeight") + "\n" + times(450, "a@" + times(900, "\t3") + "\n")},
+  };
+  OutsideReaders readers;
+  for (const auto& f : files) {
+    EXPECT_LT(f.text.size(), 1'000'000u) << f.what;
+    EXPECT_EQ(apart([&] { readers.read(f.text, f.reader); }), "") << f.what;
+  }
+}
+
+using GreedyModels = Model;
+
+TEST_F(GreedyModels, TakeSecondsAndNoGigabyte) {
+  const std::string path = testing::TempDir() + "greedy-" + std::to_string(getpid()) + ".tarsil";
+  Transaction t(document, "Model");
+  t.start();
+  DBViewPlan::create(document, "Plan", level, false);
+  DBView3d::create(document, geo::Vec{1, 1, -1});
+  constexpr int kWalls = 1500;
+  for (int i = 0; i < kWalls; ++i)
+    make<VWall>([&](VWall& w) {
+      w.axis = line(XYZ(), XYZ(10 * std::cos(i * 1e-3), 10 * std::sin(i * 1e-3), 0));
+      w.typeId = type, w.levelId = level;
+    });
+  t.commit();
+  DocumentFile::save(document, path);
+  EXPECT_LT(std::filesystem::file_size(path), 1'000'000u);
+  document.elements().each(classOf<DBView>(), [&](const Element& view) {
+    const auto openAndDraw = [&] { draw(takePage(application.openDocument(path).at<DBView>(view.id())), 100); };
+    EXPECT_EQ(apart(openAndDraw), "") << view.getName();
+  });
+  std::filesystem::remove(path);
+}
