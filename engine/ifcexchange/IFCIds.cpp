@@ -24,10 +24,21 @@ void IFCIds::keep(ADocument& document, const std::map<int, std::string>& ids, co
   all->buildingId = building;
 }
 
-const std::string* IFCIds::find(int number) const {
+void IFCIds::keepEntities(const std::map<ElementId, std::string>& ofTypes) {
+  for (const auto& [type, entity] : ofTypes) {
+    pieceTypes.appendOne(type.get_IntegerValue());
+    pieceEntities.appendOne(entity);
+  }
+}
+
+static const std::string* findBeside(const Arr<int>& numbers, int number, const Arr<std::string>& texts) {
   const auto place = std::lower_bound(numbers.begin(), numbers.end(), number);
   const auto at = int(place - numbers.begin());
-  return place != numbers.end() && *place == number && at < ids.size() ? &ids[at] : nullptr;
+  return place != numbers.end() && *place == number && at < texts.size() ? &texts[at] : nullptr;
+}
+const std::string* IFCIds::find(int number) const { return findBeside(numbers, number, ids); }
+const std::string* IFCIds::findEntity(ElementId type) const {
+  return findBeside(pieceTypes, type.get_IntegerValue(), pieceEntities);
 }
 
 // --- as parameters

@@ -8,15 +8,19 @@ namespace Vantrel::Engine {
 
 class IFCIds : public ElementClass<IFCIds, InternalElement> {
 public:
-  FIELD(Arr<int>, numbers);      // of elements, ascending; below zero: of a type, where it is mirrored
-  FIELD(Arr<std::string>, ids);  // and theirs
+  FIELD(Arr<int>, numbers);                // of elements, ascending; below zero: of a type, where it is mirrored
+  FIELD(Arr<std::string>, ids);            // and theirs
+  FIELD(Arr<int>, pieceTypes);             // types whose category does not say what they were, ascending
+  FIELD(Arr<std::string>, pieceEntities);  // and what they were, as "IfcPlate IfcPlateType SHEET"
   FIELD(std::string, projectId);
   FIELD(std::string, siteId);
   FIELD(std::string, buildingId);
 
   static void keep(ADocument& document, const std::map<int, std::string>& ids, const std::string& project,
                    const std::string& site, const std::string& building);
+  void keepEntities(const std::map<ElementId, std::string>& ofTypes);
   const std::string* find(int number) const;  // null: it came from nowhere
+  const std::string* findEntity(ElementId type) const;
 };
 
 bool isIfcGuid(const std::string& text);

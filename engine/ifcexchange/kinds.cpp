@@ -1,9 +1,11 @@
 #include "engine/ifcexchange/kinds.h"
 #include <fstream>
+#include <sstream>
 #include "engine/categories/Category.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/store/schema.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
@@ -15,9 +17,11 @@ namespace {
 using enum BuiltInCategory;
 constexpr const char* kProxy = "IfcBuildingElementProxy";
 
+enum class Read { Otherwise, AsPiece, AsPieceOfAnyType };  // how a file is read: pieces become families
 struct Row {
   BuiltInCategory category;
   const char *entity, *type = "", *literal = "";
+  Read read = Read::Otherwise;
 };
 constexpr Row kinds[] = {
     {OST_Walls, "IfcWall", "IfcWallType", "STANDARD"},
@@ -32,7 +36,7 @@ constexpr Row kinds[] = {
     {OST_StructuralFraming, "IfcBeam", "IfcBeamType", "BEAM"},
     {OST_StructuralTruss, "IfcElementAssembly", "", "TRUSS"},
     {OST_StructuralFramingSystem, "IfcElementAssembly", "", "BEAM_GRID"},
-    {OST_StructuralFoundation, "IfcFooting"},
+    {OST_StructuralFoundation, "IfcFooting", "", "", Read::AsPieceOfAnyType},
     {OST_Doors, "IfcDoor", "IfcDoorStyle"},
     {OST_Windows, "IfcWindow", "IfcWindowStyle"},
     {OST_Stairs, "IfcStair"},
@@ -46,15 +50,15 @@ constexpr Row kinds[] = {
     {OST_Rebar, "IfcReinforcingBar"},
     {OST_AreaRein, "IfcReinforcingBar"},
     {OST_PathRein, "IfcReinforcingBar"},
-    {OST_Furniture, "IfcFurnishingElement", "IfcFurnitureType"},
+    {OST_Furniture, "IfcFurnishingElement", "IfcFurnitureType", "", Read::AsPieceOfAnyType},
     {OST_Casework, "IfcFurnishingElement", "IfcFurnitureType"},
-    {OST_FurnitureSystems, "IfcFurnishingElement", "IfcSystemFurnitureElementType"},
-    {OST_PlumbingFixtures, "IfcFlowTerminal", "IfcSanitaryTerminalType"},
-    {OST_LightingFixtures, "IfcFlowTerminal", "IfcLightFixtureType"},
-    {OST_ElectricalFixtures, "IfcFlowTerminal", "IfcOutletType"},
-    {OST_DuctTerminal, "IfcFlowTerminal", "IfcAirTerminalType"},
-    {OST_Sprinklers, "IfcFlowTerminal", "IfcFireSuppressionTerminalType", "SPRINKLER"},
-    {OST_MechanicalEquipment, "IfcEnergyConversionDevice", "IfcUnitaryEquipmentType"},
+    {OST_FurnitureSystems, "IfcFurnishingElement", "IfcSystemFurnitureElementType", "", Read::AsPiece},
+    {OST_PlumbingFixtures, "IfcFlowTerminal", "IfcSanitaryTerminalType", "", Read::AsPiece},
+    {OST_LightingFixtures, "IfcFlowTerminal", "IfcLightFixtureType", "", Read::AsPiece},
+    {OST_ElectricalFixtures, "IfcFlowTerminal", "IfcOutletType", "", Read::AsPiece},
+    {OST_DuctTerminal, "IfcFlowTerminal", "IfcAirTerminalType", "", Read::AsPiece},
+    {OST_Sprinklers, "IfcFlowTerminal", "IfcFireSuppressionTerminalType", "SPRINKLER", Read::AsPiece},
+    {OST_MechanicalEquipment, "IfcEnergyConversionDevice", "IfcUnitaryEquipmentType", "", Read::AsPiece},
     {OST_ElectricalEquipment, "IfcElectricDistributionPoint", "", "DISTRIBUTIONBOARD"},
     {OST_DuctCurves, "IfcFlowSegment", "IfcDuctSegmentType"},
     {OST_FlexDuctCurves, "IfcFlowSegment", "IfcDuctSegmentType", "FLEXIBLESEGMENT"},
@@ -113,6 +117,16 @@ IFCKind kindOf(const ADocument& document, ElementId category) {
 
 }  // namespace
 
+BuiltInCategory categoryOfPiece(const IFCKind& kind) {
+  for (const Row& r : kinds)
+    if (r.read != Read::Otherwise && r.entity == kind.entity && r.type == kind.type &&
+        (!*r.literal || r.literal == kind.literal))
+      return r.category;
+  for (const Row& r : kinds)
+    if (r.read == Read::AsPieceOfAnyType && r.entity == kind.entity) return r.category;
+  return OST_GenericModel;
+}
+
 IFCKinds::IFCKinds(const ADocument& document, const std::string& mappingFile) {
   if (mappingFile.empty()) return;
   std::ifstream in(mappingFile);
@@ -150,6 +164,13 @@ IFCKinds::IFCKinds(const ADocument& document, const std::string& mappingFile) {
 IFCKind IFCKinds::of(const Element& e) const {
   const ElementId category = e.getCategoryId();
   if (const auto own = own_.find(category); own != own_.end()) return own->second;
+  if (category == OST_GenericModel)
+    if (const auto* known = e.document().only<IFCIds>())
+      if (const std::string* was = known->findEntity(cast<ElementType>(&e) ? e.id() : e.typeId)) {
+        IFCKind kind;
+        std::istringstream(*was) >> kind.entity >> kind.type >> kind.literal;
+        return kind;
+      }
   if (const auto* wall = cast<VWall>(&e)) {
     const auto* type = e.document().find<WallType>(wall->typeId);
     if (type && type->getKind() == WallKind::Curtain) return *findKind(OST_Curtain_Systems);

@@ -17,6 +17,9 @@ struct IFCKind {
   std::string whyNot{};   // it is not exported; empty: it is no part of the building
 };
 
+// Of what a file shows as such: a family of this category. What has none of its own stands as a generic model.
+Tarsil::DB::BuiltInCategory categoryOfPiece(const IFCKind& kind);
+
 class IFCKinds {
   std::map<ElementId, IFCKind> own_;  // by categories, as a file of the user says
 public:

@@ -36,7 +36,8 @@ class IFCImporter {
     ElementId typeId;
     IFCBulk bulk;
   };
-  std::map<std::string, std::vector<Piece>> pieces_;  // of furniture, by the names of their families and types
+  std::map<std::string, std::vector<Piece>> pieces_;  // by what they are, and the names of their families and types
+  std::map<ElementId, std::string> entities_;         // of types that are generic models here, and something else there
   const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                               const geo::Trf& toFamily, bool& isMirrored);
   const FamilySymbol* likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,

@@ -1,5 +1,5 @@
-// Furniture, and what stands in bathrooms: each type becomes a family that is drawn as the file shows it, unless the
-// document has the same one.
+// Furniture, beams, railings, whatever has no importer of its own: each type becomes a family that is drawn as the file
+// shows it, unless the document has the same one.
 #include <algorithm>
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
@@ -8,6 +8,8 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/loadFamily.h"
 #include "engine/forms/ExtrusionElem.h"
+#include "engine/ifcexchange/kinds.h"
+#include "engine/ifcexchange/store/schema.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/sketches/SketchPlane.h"
@@ -25,16 +27,6 @@ struct TypeName {
 
 constexpr const char* kNotSwept = "Its shape is not made of extrusions alone.";
 
-struct PieceKind {
-  const char *entity, *type;  // with any type: none
-  BuiltInCategory category;
-};
-constexpr PieceKind pieceKinds[]{
-    {"IfcFurnishingElement", nullptr, BuiltInCategory::OST_Furniture},
-    {"IfcFlowTerminal", "IfcSanitaryTerminalType", BuiltInCategory::OST_PlumbingFixtures},
-    {"IfcFlowTerminal", "IfcLightFixtureType", BuiltInCategory::OST_LightingFixtures},
-};
-
 }  // namespace
 
 // "Desk:1600 x 800 mm"; many programs write only one name.
@@ -45,9 +37,25 @@ static TypeName typeNameOf(const IFCSource& from, const IFCAnyHandle& product) {
   const std::size_t colon = name.find(':');
   TypeName found{usableName(name.substr(0, colon)),
                  colon == std::string::npos ? "" : usableName(name.substr(colon + 1))};
-  if (found.family.empty()) found.family = "Furniture";
+  if (found.family.empty())
+    found.family = from.file.isA(product, "IfcFurnishingElement")
+                       ? "Furniture"
+                       : from.file.entityOf(product).name.substr(std::string_view("Ifc").size());
   if (found.type.empty()) found.type = found.family;
   return found;
+}
+
+static IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product) {
+  const IFCAnyHandle type = from.getType(product);
+  IFCKind kind{std::string(from.file.entityOf(product).name)};
+  if (type.hasValue()) {
+    kind.type = from.file.entityOf(type).name;
+    for (const IFCAttribute& a : from.file.entityOf(type).attributes)
+      if (a.name == "PredefinedType") kind.literal = from.literalOf(type, a.name);
+    if (kind.literal == "NOTDEFINED" || kind.literal == "USERDEFINED") kind.literal.clear();
+  } else if (const IFCEntity* usual = findIfcEntity(kind.entity + "Type"); usual && !usual->isAbstract)
+    kind.type = usual->name;
+  return kind;
 }
 
 // Adds the pyramid over a triangle, seen from the origin.
@@ -141,12 +149,14 @@ static Trf placeOfPiece(const IFCBody& body, Trf place) {
 const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                                          const Trf& toFamily, bool& isMirrored) {
   const TypeName name = typeNameOf(from, product);
-  const auto [known, isNew] = pieces_.try_emplace(name.family + ":" + name.type);
+  const IFCKind kind = kindOfPiece(from, product);
+  const auto [known, isNew] = pieces_.try_emplace(kind.entity + ":" + name.family + ":" + name.type);
   std::vector<Piece>& pieces = known->second;
   if (isNew)
     document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
       const auto& type = static_cast<const FamilySymbol&>(e);
       if (type.getName() != name.type || type.getFamilyName() != name.family) return;
+      if (entities_.contains(type.id()) || IFCKinds(document, "").of(type).entity != kind.entity) return;
       if (const geo::RepPtr rep = type.getRep()) pieces.push_back({type.id(), bulkOf(*rep)});
     });
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
@@ -161,6 +171,8 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   }
   const FamilySymbol* made = loadDrawn(document, name.family, drawFamily(*this, category, name, body, toFamily));
   if (made) pieces.push_back({made->id(), bulk});
+  if (made && category == BuiltInCategory::OST_GenericModel)
+    entities_[made->id()] = kind.entity + " " + kind.type + " " + kind.literal;
   return made;
 }
 
@@ -180,7 +192,8 @@ IFCImporter::PlacedPiece IFCImporter::findPiece(BuiltInCategory category, const 
   const std::optional<Trf> back = whole ? whole->at.inverse() : std::nullopt;
   if (!back) return readPiece(category, product);
   const TypeName name = typeNameOf(from, product);
-  const auto [place, isNew] = shared_.try_emplace({whole->map, name.family + ":" + name.type});
+  const auto [place, isNew] = shared_.try_emplace(
+      {whole->map, kindOfPiece(from, product).entity + ":" + name.family + ":" + name.type});
   SharedPiece& known = place->second;
   if (isNew) {
     known.mirrors = whole->at.mirrors();
@@ -215,11 +228,15 @@ ElementId IFCImporter::addPiece(BuiltInCategory category, const IFCAnyHandle& pr
   return made;
 }
 
+// What cannot be a wall, or a door in one, is told instead. Parts of what is there have come with it.
 void IFCImporter::importFurniture() {
-  for (const PieceKind& kind : pieceKinds)
-    for (const IFCAnyHandle& product : from.all(kind.entity))
-      if (!isMade(product) && (!kind.type || from.file.isA(from.getType(product), kind.type)))
-        take(product, [&] { return addPiece(kind.category, product); });
+  constexpr const char* others[] = {"IfcFeatureElement", "IfcVirtualElement", "IfcWall", "IfcDoor", "IfcWindow"};
+  for (const IFCAnyHandle& product : from.all("IfcElement")) {
+    const auto isIt = [&](const char* entity) { return from.file.isA(product, entity); };
+    if (isMade(product) || isMade(from.getWhole(product)) || std::ranges::any_of(others, isIt)) continue;
+    if (from.file.getHandle(product, "Representation").hasValue())
+      take(product, [&] { return addPiece(categoryOfPiece(kindOfPiece(from, product)), product); });
+  }
 }
 
 }  // namespace Vantrel::Engine

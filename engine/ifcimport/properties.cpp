@@ -41,6 +41,8 @@ void IFCImporter::importIds() {
   };
   const std::string project = first("IfcProject"), site = first("IfcSite"), building = first("IfcBuilding");
   IFCIds::keep(document, ids, project, site, building);
+  std::erase_if(entities_, [&](const auto& known) { return !document.find(known.first); });
+  document.edit(*document.only<IFCIds>())->keepEntities(entities_);
 }
 
 // --- properties

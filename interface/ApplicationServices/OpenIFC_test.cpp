@@ -349,6 +349,48 @@ TEST_F(BuildingsFromIFC, HaveTheirFurniture) {
                                                   {"Wash basin", 1}}));
 }
 
+// A beam, a plate and a table of one leaning shape, without names: each goes out as what it was.
+TEST_F(BuildingsFromIFC, KeepWhatTheyAre) {
+  std::string pieces;
+  const char* const entities[] = {"IFCBEAM",    "IFCPLATE", "IFCMEMBER",      "IFCFURNISHINGELEMENT",
+                                  "IFCRAILING", "IFCSTAIR", "IFCFOOTING",     "IFCBUILDINGELEMENTPROXY",
+                                  "IFCCOLUMN",  "IFCSLAB",  "IFCFLOWTERMINAL"};
+  const std::map<std::string, const char*> more{{"IFCRAILING", ",$"},
+                                                {"IFCSTAIR", ",.NOTDEFINED."},
+                                                {"IFCFOOTING", ",.NOTDEFINED."},
+                                                {"IFCBUILDINGELEMENTPROXY", ",$"},
+                                                {"IFCSLAB", ",$"}};
+  int number = 100;
+  for (const std::string entity : entities) {
+    const std::string n = std::to_string(number), x = std::to_string(number - 90);
+    pieces += "#1" + n + "=IFCCARTESIANPOINT((" + x + ".,5.,2.));\n#2" + n + "=IFCAXIS2PLACEMENT3D(#1" + n +
+              ",$,$);\n#3" + n + "=IFCLOCALPLACEMENT($,#2" + n + ");\n#" + n + "=" + entity + "('0000000000000000000" +
+              n + "',$,$,$,$,#3" + n + ",#14,$" + (more.contains(entity) ? more.at(entity) : "") + ");\n";
+    ++number;
+  }
+  const std::string path = write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #3=IFCDIRECTION((1.,0.,1.)); #8=IFCDIRECTION((0.,1.,0.));
+#2=IFCAXIS2PLACEMENT3D(#1,#3,#8); #4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,0.2,0.4);
+#6=IFCAXIS2PLACEMENT2D(#7,$); #7=IFCCARTESIANPOINT((0.,0.)); #12=IFCEXTRUDEDAREASOLID(#5,#2,#4,0.7);
+#13=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#12)); #14=IFCPRODUCTDEFINITIONSHAPE($,$,(#13));
+)" + pieces);
+  const auto countIn = [&](const std::string& file, std::string entity) {
+    std::ifstream in(file);
+    const std::string text{std::istreambuf_iterator<char>(in), {}};
+    int count = 0;
+    for (std::size_t i = 0; (i = text.find("=" + entity + "(", i)) != std::string::npos; ++i) ++count;
+    return count;
+  };
+  document = application->OpenIFCDocument(path);
+  const std::vector<std::string> first = pictureOf(document);
+  EXPECT_EQ(first.size(), std::size(entities));
+  for (int round = 0; round < 2; ++round) {
+    document = exportedAndOpened();
+    for (const char* const entity : entities) EXPECT_EQ(countIn(folder + "house.ifc", entity), 1) << entity;
+    EXPECT_EQ(pictureOf(document), first);
+  }
+}
+
 // Drawn where they stand, all from one origin, and with a name that another family has.
 TEST_F(BuildingsFromIFC, MayHaveFurnitureWithoutTypes) {
   const Ref<Document> opened = application->OpenIFCDocument(write(R"(
