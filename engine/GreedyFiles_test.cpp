@@ -135,7 +135,7 @@ TEST_F(GreedyModels, TakeSecondsAndNoGigabyte) {
   t.start();
   DBViewPlan::create(document, "Plan", level, false);
   DBView3d::create(document, geo::Vec{1, 1, -1});
-  constexpr int kWalls = 1500;
+  constexpr int kWalls = 4000;
   for (int i = 0; i < kWalls; ++i)
     make<VWall>([&](VWall& w) {
       w.axis = line(XYZ(), XYZ(10 * std::cos(i * 1e-3), 10 * std::sin(i * 1e-3), 0));
