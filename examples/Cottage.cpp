@@ -93,10 +93,11 @@ class Cottage : public IExternalDBApplication {
       describe(args->get_Document());
     });
     application->add_DocumentOpened([](auto&, const Ref<DocumentOpenedEventArgs>& args) {
-      if (all<Wall>(args->get_Document()).size() != 4) return;  // it is no cottage
-      moveAWall(args->get_Document());
+      const Ref<Document> document = args->get_Document();       // null: it could not be opened
+      if (!document || all<Wall>(document).size() != 4) return;  // it is no cottage
+      moveAWall(document);
       std::puts("One wall stands a metre further out");
-      describe(args->get_Document());
+      describe(document);
     });
     application->add_DocumentChanged([](auto&, const Ref<DocumentChangedEventArgs>& args) {
       if (args->get_Operation() != UndoOperation::TransactionUndone) return;

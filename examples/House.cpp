@@ -173,8 +173,10 @@ class House : public IExternalDBApplication {
     });
     application->add_DocumentClosed([](auto&, auto&) { std::puts("Closed"); });
     application->add_DocumentOpened([](auto&, const Ref<DocumentOpenedEventArgs>& args) {
-      std::printf("Opened %s\n", args->get_Document()->get_Title().c_str());
-      describe(args->get_Document());
+      const Ref<Document> document = args->get_Document();
+      if (!document) return;  // it could not be opened
+      std::printf("Opened %s\n", document->get_Title().c_str());
+      describe(document);
     });
     return ExternalDBApplicationResult::Succeeded;
   }

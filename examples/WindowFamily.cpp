@@ -264,8 +264,8 @@ static void changeWindows(const Ref<Document>& document, const Ref<Family>& fami
   std::puts(idsOf(document) == before ? "  They are the same elements" : "  They are others");
 }
 
-static Ref<Family> windowsOf(const Ref<Document>& document) {  // null: it is no house with such windows
-  return document->get_IsFamilyDocument() ? nullptr : named<Family>(document, "Oak window");
+static Ref<Family> windowsOf(const Ref<Document>& document) {  // null: it is no house with such windows, or not open
+  return !document || document->get_IsFamilyDocument() ? nullptr : named<Family>(document, "Oak window");
 }
 
 class WindowFamily : public IExternalDBApplication {

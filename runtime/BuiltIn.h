@@ -23,7 +23,9 @@ const EnumInfo& enumInfo(BuiltInParameterGroup);
 const EnumInfo& enumInfo(BuiltInCategory);
 const EnumInfo& enumInfo(ParameterType);
 
+// With which of AsInteger, AsDouble, AsString and AsElementId a value is read. Yes and no are integers.
 ENUM(StorageType, None, Integer, Double, String, ElementId)
+// Pending: somebody has yet to decide about its failures.
 ENUM(TransactionStatus, Uninitialized, Started, RolledBack, Committed, Pending, Error, Proceed)
 ENUM(StructuralWallUsage, NonBearing, Bearing, Shear, Combined)
 

@@ -4,11 +4,13 @@
 
 namespace Vantrel::Tarsil::DB {
 
+// At the faces of walls, or in their middle.
 ENUM(SpatialElementBoundaryLocation, Finish, Center)
 ENUM(SubfaceType, Bottom, Top, Side)
 ENUM(AreaElemType, GrossArea, BOMAArea)
 ENUM(ConstructionType, ExteriorWalls, InteriorWalls, Slabs, Roofs, Floors, Doors, ExteriorWindows, InteriorWindows,
      Skylights)
+// kUseDefaultLoad: the usual one for each person or area. kUseEnteredLoad: what somebody has entered.
 ENUM(BaseLoadOn, kUseDefaultLoad = -1, kUseEnteredLoad, kUseCalculatedLoad, kUseActualLoad, kNoOfBaseLoadOnMethods)
 ENUM(ServiceType, kNoServiceType = -1, kCentralHeatingRadiators, kCentralHeatingConvectors, kCentralHeatingRadiantFloor,
      kCentralHeatingHotAir, kOtherRoomHeater, kRadiantHeaterFlue, kRadiantHeaterNoFlue, kRadiantHeaterMultiburner,
@@ -25,11 +27,13 @@ ENUM(ConstructionType, ExteriorWall, InteriorWall, Slab, Roof, Ceiling, Floor, D
 }
 
 namespace Architecture {
+// At which line of its walls a room ends. WallCoreLayer: at the near face of the core.
 ENUM(BoundaryLocationType, WallFinish, WallCenter, WallCoreLayer, WallCoreCenter)
 }
 
 namespace Mechanical {
 ENUM(ConditionType, Heated, Cooled, HeatedAndCooled, Unconditioned, Vented, NaturallyVentedOnly, NoOfConditionTypes)
+// Which of both is given; the other follows. UseDefaultValues: the usual area for each person.
 ENUM(OccupancyUnit, UseDefaultValues = -1, NumberOfPeople, AreaPerPerson)
 ENUM(ReturnAirflowType, Specified, SpecifiedSupplyAirflow, CalculatedSupplyAirflow, ActualSupplyAirflow)
 

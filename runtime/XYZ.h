@@ -4,6 +4,7 @@
 
 namespace Vantrel::Tarsil::DB {
 
+// Points of a model are in feet from its origin.
 class XYZ : public Coordinates<XYZ, 3> {  // a point or vector in space
 public:
   static const CoordinateTexts texts;

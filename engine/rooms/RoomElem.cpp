@@ -155,6 +155,24 @@ static double distanceToBorder(const geo::Region& region, Vec2 p) {
   return least;
 }
 
+// The corners alone, from the lower left on. A ring also has points where walls ended that are gone, and begins where
+// the plan was changed last: so the same room would lie elsewhere after saving and opening.
+static Ring cornersOf(const Ring& ring) {
+  const std::size_t n = ring.size();
+  Ring corners;
+  for (std::size_t i = 0; i < n; ++i) {
+    const Vec2 at = ring[i].at, before = at - ring[(i + n - 1) % n].at, behind = ring[(i + 1) % n].at - at;
+    const double across = std::abs(before.u * behind.v - before.v * behind.u);
+    if (across > geo::kNear * geo::length(before + behind)) corners.push_back(ring[i]);
+  }
+  if (corners.empty()) return ring;
+  const auto rank = [](const Side& s) { return s.at.u + 0.618 * s.at.v; };  // aslant, so that no two are equal
+  const auto first = std::min_element(corners.begin(), corners.end(),
+                                      [&](const Side& a, const Side& b) { return rank(a) < rank(b); });
+  std::rotate(corners.begin(), first, corners.end());
+  return corners;
+}
+
 std::optional<Vec2> findPointIn(const Circuit& circuit) {
   constexpr double kClear = 1.0 / 12;  // of what bounds it; else the place that has most
   std::optional<Vec2> best;
@@ -165,7 +183,7 @@ std::optional<Vec2> findPointIn(const Circuit& circuit) {
     return most >= kClear;
   };
   if (isGood((circuit.box.min + circuit.box.max) * 0.5)) return best;
-  const Ring& ring = circuit.region.outer;
+  const Ring ring = cornersOf(circuit.region.outer);
   Vec2 sum;
   for (const Side& s : ring) sum = sum + s.at;
   if (isGood((sum + ring[0].at) * (1.0 / double(ring.size() + 1)))) return best;  // the first corner closes it

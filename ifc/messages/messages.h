@@ -33,6 +33,7 @@ public:
   void Clear();
 
   const std::vector<std::string>& GetMessages() const { return lines_; }  // the oldest first
+  // Also of lines that the limit keeps out. Failures, from 30000 up, are among the messages and in none of these.
   std::uint32_t GetInfoCount() const { return counts_[IfcMsgInfo]; }
   std::uint32_t GetWarningCount() const { return counts_[IfcMsgWarning]; }
   std::uint32_t GetErrorCount() const { return counts_[IfcMsgError]; }
@@ -47,7 +48,9 @@ IfcMsgSink* IfcGetCurrentSink();
 using IfcMsgCallback = int (*)(const char* line);
 int IfcPrintMsg(const char* line);                 // to standard output: the callback at the start
 IfcMsgCallback IfcSetMsgCallback(IfcMsgCallback);  // null: lines are only kept; answers the one before
+// Lines go to standard output again; answers the one before.
 IfcMsgCallback IfcResetMsgCallback();
+// To the current sink; lost when there is none.
 void IfcReportToCurrentFile(unsigned code, std::string_view text);
 
 namespace ifc {

@@ -28,7 +28,9 @@ public:
   bool HasLeaf() const { return leaf_ >= 0; }
 
   bool HasPart(std::int32_t entity) const { return GetOffset(entity) != absent; }
+  // In bytes from the beginning of the block; 4294967295 when there is no such part.
   std::uint32_t GetOffset(std::int32_t entity) const { return offsets_[entity]; }
+  // In bytes, with the two words.
   std::uint32_t GetDataSize() const { return dataSize_; }
   std::uint32_t GetPartCount() const { return partCount_; }
   std::int32_t GetSlotCount() const { return offsets_.size(); }

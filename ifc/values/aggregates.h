@@ -109,12 +109,14 @@ public:
   T GetTail() const { return GetAt(this->GetCount() - 1); }
 
   // Each of these makes an unset aggregate a set one.
+  // A position beyond the end stands for the end.
   void Add(const T& value) { AddTail(value); }
   void AddHead(const T& value) { this->insert(0, value); }
   void AddTail(const T& value) { this->insert(this->GetCount(), value); }
   void InsertBefore(const T& value, std::uint32_t at) { this->insert(at, value); }
   void InsertAfter(const T& value, std::uint32_t at) { this->insert(at + 1, value); }
 
+  // Each gives what it has taken out; unset when there was nothing.
   T RemoveHead() { return RemoveAt(0); }
   T RemoveTail() { return RemoveAt(this->GetCount() - 1); }
   T RemoveAt(std::uint32_t at) { return named(this->remove(at)); }
@@ -137,6 +139,7 @@ class IfcAnyIter {  // a place among so many elements, or none
 public:
   bool More() const { return at_ < count_; }
   bool IsValid() const { return More(); }
+  // Also 0 at the end: More tells them apart.
   std::uint32_t GetIndex() const { return More() ? at_ : 0; }
 
   // Each says whether there is an element where it has come to.

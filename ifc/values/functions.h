@@ -29,6 +29,7 @@ Vector VectorDifference(const Vector&, const Vector&);
 
 // The x axis that belongs to a z axis: as near to the wanted one as a right angle allows.
 Direction FirstProjAxis(const Direction& z, const Direction& wanted);
+// All axes, x first, each of length 1. Where none is given, they are those of the coordinates.
 std::array<Direction, 2> Build2Axes(const Direction& x);
 std::array<Direction, 3> BuildAxes(const Direction& z, const Direction& x);
 

@@ -19,6 +19,7 @@ public:
     owner_ = this;
   }
 
+  // All that the walk goes over, deleted ones too.
   std::uint32_t GetCount() const { return order().size(); }
   IfcInstance* GetFirstInstance() const { return order().empty() ? nullptr : order().front(); }
   IfcInstance* GetLastInstance() const { return order().empty() ? nullptr : order().back(); }
@@ -26,7 +27,9 @@ public:
   void SetCurrentInstance(IfcInstance* instance) { current = static_cast<ifc::Instance*>(instance); }
 
   IfcInstance* FindInstanceByNumber(std::uint32_t number) { return find(number); }  // null when there is none
+  // The one that the next new instance gets.
   std::uint32_t GetFreeNumber() { return freeNumber(); }
+  // From 1 on without gaps: numbers that a program has kept may be those of others then.
   void Renumber() { renumber(); }
 
   // Handles to them must not be used afterwards. The scratch file of a model with limits is empty then, too.

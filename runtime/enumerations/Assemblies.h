@@ -4,6 +4,7 @@
 
 namespace Vantrel::Tarsil::DB {
 
+// Each cuts the assembly through its middle: seen from above, from -Y (A) and from +X (B).
 ENUM(AssemblyDetailViewOrientation, HorizontalDetail, DetailSectionA, DetailSectionB)
 
 }

@@ -10,6 +10,7 @@ ENUM(ConnectorDomainType, Undefined, Hvac, Electrical, Piping, CableTrayConduit,
 ENUM(ConnectorType, Invalid, End = 1, Curve = 2, Logical = 4, Reference = 8, Surface = 16, EndSurface = 17,
      Physical = 19, NonEnd = 30, MasterSurface = 32, Family = 49, AllModes = 16777215)
 ENUM(ConnectorProfileType, InvalidProfile = -1, RoundProfile, RectProfile, OvalProfile)
+// Seen from the element that has the connector: In flows into it. Bidirectional: either way, or nobody knows.
 ENUM(FlowDirectionType, Bidirectional, In, Out)
 ENUM(ConnectorJointType, Undefined, Flanged, Welded, Threaded, Grooved, Glued, Soldered)
 ENUM(ConnectorGenderType, Undefined, Male, Female)
@@ -36,7 +37,9 @@ ENUM(PartType, UndefinedPartType = -1, Normal, DuctMounted, JunctionBox, Attache
 namespace Vantrel::Tarsil::DB::Mechanical {
 
 ENUM(DuctSystemType, UndefinedSystemType, SupplyAir, ReturnAir, ExhaustAir, OtherAir, Fitting = 28, Global = 29)
+// Calculated: as the connector that it is linked with. Preset: what is entered. System: a share of the system's flow.
 ENUM(DuctFlowConfigurationType, Calculated, Preset, System)
+// SpecificLoss: a pressure is entered. Coefficient: a share of the velocity pressure.
 ENUM(DuctLossMethodType, NotDefined, SpecificLoss = 4, Coefficient = 6)
 ENUM(SystemCalculationLevel, All = -1, None, Flow)
 
@@ -46,7 +49,9 @@ namespace Vantrel::Tarsil::DB::Plumbing {
 ENUM(PipeSystemType, UndefinedSystemType, SupplyHydronic = 7, ReturnHydronic = 8, Sanitary = 16, Vent = 17,
      DomesticHotWater = 19, DomesticColdWater = 20, OtherPipe = 22, FireProtectWet = 23, FireProtectDry = 24,
      FireProtectPreaction = 25, FireProtectOther = 26, Fitting = 28, Global = 29)
+// As for ducts. Demand: it follows from the fixture units alone.
 ENUM(PipeFlowConfigurationType, Calculated, Preset, System, Demand)
+// As for ducts. Table: the coefficient is the usual one of such a fitting.
 ENUM(PipeLossMethodType, NotDefined, Table, SpecificLoss = 4, Coefficient = 6)
 
 }  // namespace Vantrel::Tarsil::DB::Plumbing

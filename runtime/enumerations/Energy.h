@@ -36,6 +36,7 @@ ENUM(gbXMLBuildingHVACSystem, TwelveSEERSPointNineAFUESplitPackagedGasFiveToElev
      ResidentialSeventeenSEERNinePointSixHSPFSplitHPLessThanFivePointFiveTon, UnderfloorAirDistribution,
      ResidentialFourteenSEERPointNineAFUESplitPackagedGasLessThanFivePointFiveTon,
      ResidentialFourteenSEEREightPointThreeHSPFSplitPackagedHeatPump, NoOfHVACSystemEnums)
+// Simple: a curtain wall is one window. Complex: each of its panels is.
 ENUM(gbXMLExportComplexity, Simple, SimpleWithShadingSurfaces, Complex, ComplexWithShadingSurfaces,
      ComplexWithMullionsAndShadingSurfaces)
 ENUM(HVACLoadConstructionClass, LooseConstruction, MediumConstruction, TightConstruction, NoneConstruction)
@@ -63,6 +64,8 @@ ENUM(gbXMLSurfaceType, InteriorWall, ExteriorWall, Roof, InteriorFloor, Shade, U
 ENUM(EnergyAnalysisOpeningType, Door, Window, Skylight, Air)
 ENUM(gbXMLOpeningType, FixedWindow, OperableWindow, FixedSkylight, OperableSkylight, SlidingDoor, NonSlidingDoor,
      OpeningAir, NoOfOpeningTypes)
+// FirstLevelBoundaries: each space has surfaces of its own. SecondLevelBoundaries: they are split where something else
+// lies beyond. Final: with openings.
 ENUM(EnergyAnalysisDetailModelTier, NotComputed, FirstLevelBoundaries, SecondLevelBoundaries, Final)
 
 // --- constructions
@@ -92,8 +95,11 @@ ENUM(ConceptualConstructionOpeningType, InvalidOpeningTypeConstruction = -1, Air
 // --- masses
 
 ENUM(MassZoneMaterialType, MaterialBySurfaceType = -2, NormalMaterial = 0)
+// MaterialByConstruction: that of its conceptual construction. NormalMaterial: its own.
 ENUM(MassSurfaceDataMaterialType, MaterialByConstruction = -2, NormalMaterial = 0)
+// Where the values for glazing and shades come from: the settings of the document, or the surface itself.
 ENUM(MassSurfaceDataSource, Invalid = -1, EnergyData, Surface)
+// NotCutButCoincident: the level only touches the mass. NotCut: there is no level.
 ENUM(MassZoneLevelCutState, NotCut, Cut, NotCutButCoincident)
 
 }  // namespace Vantrel::Tarsil::DB::Analysis

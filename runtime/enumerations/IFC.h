@@ -20,7 +20,9 @@ ENUM(IFCDoorStyleOperation, SingleSwingLeft = 1, SingleSwingRight, DoubleDoorSin
 // --- what is known of the model
 
 ENUM(IFCConnectedWallDataLocation, Path = 1, Start, End, NotDefined)  // where one wall meets the other
+// Along which axes an extrusion is looked for: Z first, then X, Y and one's own (Custom). TryDefault: X, Y and Z.
 ENUM(IFCExtrusionAxes, TryDefault, TryX, TryY, TryXY, TryZ, TryXZ, TryYZ, TryXYZ, TryCustom, TryXYZAndCustom = 15)
+// The axis that was found. InvalidBasis: one's own.
 ENUM(IFCExtrusionBasis, InvalidBasis = -1, BasisX, BasisY, BasisZ)
 
 // --- sets of properties and quantities

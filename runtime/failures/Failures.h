@@ -5,9 +5,12 @@
 
 namespace Vantrel::Tarsil::DB {
 
+// Warnings may stay. What is worse must be settled, or the transaction is rolled back.
 ENUM(FailureSeverity, None, Warning, Error, DocumentCorruption)
+// Default: the one that the definition of the failure names.
 ENUM(FailureResolutionType, Invalid, Default, CreateElements, DeleteElements, SkipElements, MoveElements, FixElements,
      DetachElements, QuitEditMode, UnlockConstraints, SetValue, SaveDocument, ShowElements, Others = 100000)
+// What those answer who deal with failures: see FailuresAccessor.
 ENUM(FailureProcessingResult, Continue, ProceedWithCommit, ProceedWithRollBack, WaitForUserInput)
 
 class FailureDefinitionId : public GuidEnum {
