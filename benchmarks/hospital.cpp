@@ -49,11 +49,6 @@ static const Step steps[] = {
        const eng::geo::Vec at = eng::geo::toVec(h.model.at<eng::RoomElem>(h.middle().rooms[70]).point);
        keep(h.model.overview<eng::Places>().findNear({at, at + eng::geo::Vec{5, 5, 5}}).size());
      }},
-    {"save", moveCorridor,
-     [](Hospital& h) {
-       eng::TarsilApplication::of(h.model).saveDocument(h.model,
-                                                        folder + "/hospital" + std::to_string(h.count) + ".tarsil");
-     }},
 };
 
 static void measureChanges(std::vector<Hospital>& houses) {
@@ -92,6 +87,8 @@ static std::vector<ElementId> sheets(const Hospital& h) {
 static std::string fileOf(const Hospital& h, const char* ending) {
   return folder + "/" + std::to_string(h.count) + ending;
 }
+static void save(Hospital& h) { eng::TarsilApplication::of(h.model).saveDocument(h.model, fileOf(h, ".tarsil")); }
+
 struct Work {
   const char* name;
   void (*run)(Hospital&);
@@ -132,6 +129,13 @@ static const Work works[] = {
          if (eng::importIFC(d, file) != eng::Err::None) std::printf("NOT DONE\n"), ++beyond;
        });
        application.closeDocument(read);
+     }},
+    {"save", save},
+    {"save after one change",  // copies the file, and so grows with it
+     [](Hospital& h) {
+       h.change([&] { moveCorridor(h); });
+       save(h);
+       h.model.undo();
      }},
 };
 

@@ -43,17 +43,32 @@ std::size_t BoxTree::size() const {
 }
 
 void BoxTree::put(std::vector<int> numbers, FunctionRef<Outline(int)> boxOf) {
+  const auto sort = [](std::vector<int>& all) {
+    std::sort(all.begin(), all.end());
+    all.erase(std::unique(all.begin(), all.end()), all.end());
+  };
+  sort(numbers);
+  const std::vector<int> changed = numbers;
   for (; !trees_.empty() && trees_.back().numbers.size() <= 2 * numbers.size(); trees_.pop_back())
     numbers.insert(numbers.end(), trees_.back().numbers.begin(), trees_.back().numbers.end());
-  std::sort(numbers.begin(), numbers.end());
-  numbers.erase(std::unique(numbers.begin(), numbers.end()), numbers.end());
+  sort(numbers);
+  const bool isLargest = trees_.empty();
   std::vector<Outline> boxes;
   boxes.reserve(numbers.size());
+  auto next = changed.begin();
   std::erase_if(numbers, [&](int number) {
-    const Outline box = boxOf(number);
-    if (!box.isEmpty()) boxes.push_back(box);
-    return box.isEmpty();
+    const bool isChanged = next != changed.end() && *next == number;
+    if (isChanged) ++next, boxes_.erase(number);
+    const auto known = boxes_.find(number);
+    Outline box;  // what has changed and is not known has none any more
+    if (known != boxes_.end()) box = known->second;
+    else if (isChanged || isLargest) box = boxOf(number);
+    if (box.isEmpty()) return true;
+    if (isChanged && !isLargest) boxes_.emplace(number, box);
+    boxes.push_back(box);
+    return false;
   });
+  if (isLargest) boxes_.clear();
   if (numbers.empty()) return;
 
   Tree& tree = trees_.emplace_back();

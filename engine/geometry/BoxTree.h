@@ -1,6 +1,7 @@
 // Finds what lies near or outermost among many boxes.
 #pragma once
 #include <span>
+#include <unordered_map>
 #include <vector>
 #include "engine/geometry/box.h"
 #include "foundation/FunctionRef.h"
@@ -28,7 +29,8 @@ private:
     void search(std::size_t level, std::size_t from, const double& least, FunctionRef<double(const Outline&)> worth,
                 FunctionRef<void(std::span<const int>)> visit) const;
   };
-  std::vector<Tree> trees_;  // the largest first
+  std::vector<Tree> trees_;                 // the largest first
+  std::unordered_map<int, Outline> boxes_;  // of what stands in the others: nobody measures it again when they merge
 };
 
 }  // namespace Vantrel::Engine::geo
