@@ -113,7 +113,11 @@ static geo::SolidPtr outsideOfSquareCuts(std::span<const geo::Region> plan, std:
     if (e.slope) e.slope = geo::kPi / 2 - *e.slope;
   }
   const geo::SolidPtr turned = roofSolid(plan, eaves, {0, depth, {}});
-  return turned->transformed(geo::Trf::mirror({{}, {1, 0, 0}, {0, 1, 0}}));
+  const geo::SolidPtr named = renamed(*turned, [](geo::Origin o) {  // a cut is the side of its eave, as an upright one
+    using enum geo::Role;
+    return withRole(o, o.role == start ? side : o.role == side ? start : o.role);
+  });
+  return named->transformed(geo::Trf::mirror({{}, {1, 0, 0}, {0, 1, 0}}));
 }
 
 // One for each drawn curve of a plan. None: there is a valley between two slopes, or something else than lines and
@@ -160,14 +164,20 @@ geo::SolidPtr ProfileRoof::makeSolid(const Plan& plan, double low, double high) 
   if (eaveCut != EaveCutterType::PlumbCut && steepest > 0)
     body.soffit = edge - fasciaDepth * (isSquare ? std::cos(steepest) : 1);
   if (plan.isRound && steepest == 0) return CeilingAndFloor::drawUp(plan, getHeight() + low, getHeight() + high);
-  const geo::SolidPtr roof = roofSolid(plan.regions, eaves, body);
-  if (!isSquare && plan.isRound)
-    if (const std::vector<geo::RoundEave> round = roundEavesOf(plan, eaves); !round.empty()) try {
-        const auto drawUp = [&](double foot, double head) { return CeilingAndFloor::drawUp(plan, foot, head); };
-        if (const geo::SolidPtr exact = roundRoof(drawUp, round, body, *roof)) return exact;
-      } catch (const geo::GeometryError&) {}  // then its arcs stay chords
-  if (!isSquare) return roof;
-  return combine(*roof, std::array{outsideOfSquareCuts(plan.regions, eaves, getThickness())}, geo::Combine::subtract);
+  const geo::SolidPtr plumb = roofSolid(plan.regions, eaves, body);
+  const auto cut = [&] {
+    return combine(*plumb, std::array{outsideOfSquareCuts(plan.regions, eaves, getThickness())},
+                   geo::Combine::subtract);
+  };
+  const geo::SolidPtr roof = isSquare ? cut() : plumb;
+  if (!plan.isRound) return roof;
+  if (const std::vector<geo::RoundEave> round = roundEavesOf(plan, eaves); !round.empty()) try {
+      const auto drawUp = [&](double foot, double head) { return CeilingAndFloor::drawUp(plan, foot, head); };
+      geo::SolidPtr exact = roundRoof(drawUp, round, body, *plumb);
+      if (exact && isSquare) exact = cutSquare(*exact, round, getThickness(), *roof);
+      if (exact) return exact;
+    } catch (const geo::GeometryError&) {}  // then its arcs stay chords
+  return roof;
 }
 
 geo::SolidPtr ProfileRoof::makeUncut(double low, double high) const {

@@ -48,15 +48,19 @@ public:
   }
 };
 
+double reachOf(const Outline& box) {
+  const Vec size = box.max - box.min;
+  return 4 * (size.x + size.y + size.z + 10);
+}
+
 }  // namespace
 
 SolidPtr roundRoof(FunctionRef<SolidPtr(double foot, double head)> drawUp, std::span<const RoundEave> eaves,
                    const RoofBody& body, const Solid& onChords) {
   const Outline box = onChords.outline();
-  const Vec size = box.max - box.min;
   const double foot = body.soffit ? std::max(*body.soffit, box.min.z) : box.min.z - 1, head = box.max.z + 1;
   const auto below = [&](double from, Role role, double lift) {
-    const Above above(4 * (size.x + size.y + size.z + 10), head, role, lift);
+    const Above above(reachOf(box), head, role, lift);
     std::vector<SolidPtr> tools;
     for (const RoundEave& e : eaves)
       if (e.chord.slope) tools.push_back(e.arc ? above.cone(e) : above.plane(e.chord));
@@ -71,6 +75,23 @@ SolidPtr roundRoof(FunctionRef<SolidPtr(double foot, double head)> drawUp, std::
   const bool isSame = std::abs(roof->mass().volume - onChords.mass().volume) < missed &&
                       std::ranges::all_of(roof->corners, isKnown);
   return isSame ? roof : nullptr;
+}
+
+// A cut runs as steeply against its slope: seen upside down, all above it goes.
+SolidPtr cutSquare(const Solid& roof, std::span<const RoundEave> eaves, double high, const Solid& onChords) {
+  const Outline box = roof.outline();
+  const Above beyond(reachOf(box), 1 - box.min.z, Role::side, 0);
+  std::vector<SolidPtr> tools;
+  for (RoundEave e : eaves) {
+    if (!e.chord.slope) continue;
+    e.chord.height = -(e.chord.height + high / std::cos(*e.chord.slope));
+    e.chord.slope = kPi / 2 - *e.chord.slope;
+    const SolidPtr tool = e.arc ? beyond.cone(e) : beyond.plane(e.chord);
+    tools.push_back(tool->transformed(Trf::mirror({{}, {1, 0, 0}, {0, 1, 0}})));
+  }
+  const SolidPtr cut = combine(roof, tools, Combine::subtract);
+  const double missed = 0.01 * (1 + cut->totalArea());
+  return std::abs(cut->mass().volume - onChords.mass().volume) < missed ? cut : nullptr;
 }
 
 }  // namespace Vantrel::Engine::geo

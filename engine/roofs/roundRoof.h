@@ -17,4 +17,7 @@ struct RoundEave {
 SolidPtr roundRoof(FunctionRef<SolidPtr(double foot, double head)> drawUp, std::span<const RoundEave> eaves,
                    const RoofBody& body, const Solid& onChords);
 
+// The same with eaves that are cut across their slopes, from their upper edges down. Null: not the one on chords.
+SolidPtr cutSquare(const Solid& roof, std::span<const RoundEave> eaves, double high, const Solid& onChords);
+
 }  // namespace Vantrel::Engine::geo

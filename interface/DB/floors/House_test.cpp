@@ -579,6 +579,13 @@ TEST_F(House, RoundEavesAreOne) {
     for (int i = 0; i < sides; ++i)
       if (std::ranges::find(c.gables, i) == c.gables.end()) length += c.outline[std::size_t(i)]->get_Length();
     EXPECT_NEAR(gutter->get_Length(), length, 1e-5);
+    changed([&] {
+      roof->set_EaveCuts(EaveCutterType::TwoCutSquare);
+      roof->set_FasciaDepth(3);
+    });
+    EXPECT_EQ(eng::cast<eng::Slab>(&roof->native())->getSolid()->faces(), sides + 2 * sloped) << "cut square";
+    EXPECT_EQ(eavesOf(roof)->get_Size(), sloped);
+    EXPECT_NEAR(gutter->get_Length(), length, 1e-5) << "it still runs along there";
     changed([&] { document->Delete(roof); });
   }
 }
