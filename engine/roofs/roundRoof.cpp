@@ -1,6 +1,8 @@
 #include "engine/roofs/roundRoof.h"
 #include "engine/solids/make.h"
 
+#include <map>
+
 namespace Vantrel::Engine::geo {
 namespace {
 
@@ -48,6 +50,27 @@ public:
   }
 };
 
+// The solids to take away for all slopes. In a valley the higher slope counts: only what is above both goes.
+std::vector<SolidPtr> allAbove(const Above& above, std::span<const RoundEave> eaves) {
+  std::map<int, std::vector<SolidPtr>> valleys;
+  for (const RoundEave& e : eaves) {
+    if (!e.chord.slope) continue;
+    std::vector<SolidPtr> own{e.arc ? above.cone(e) : above.plane(e.chord)};
+    for (const Eave& b : e.beyond) own.push_back(above.plane(b, b.origin.part));
+    const auto [place, isFirst] = valleys.try_emplace(e.valley, own);
+    if (isFirst) continue;
+    std::vector<SolidPtr> common;
+    for (const SolidPtr& a : place->second)
+      for (const SolidPtr& b : own)
+        if (SolidPtr both = combine(*a, {&b, 1}, Combine::intersect); both->faces() > 0)
+          common.push_back(std::move(both));
+    place->second = std::move(common);
+  }
+  std::vector<SolidPtr> all;
+  for (auto& [valley, solids] : valleys) all.insert(all.end(), solids.begin(), solids.end());
+  return all;
+}
+
 double reachOf(const Outline& box) {
   const Vec size = box.max - box.min;
   return 4 * (size.x + size.y + size.z + 10);
@@ -61,10 +84,7 @@ SolidPtr roundRoof(FunctionRef<SolidPtr(double foot, double head)> drawUp, std::
   const double foot = body.soffit ? std::max(*body.soffit, box.min.z) : box.min.z - 1, head = box.max.z + 1;
   const auto below = [&](double from, Role role, double lift) {
     const Above above(reachOf(box), head, role, lift);
-    std::vector<SolidPtr> tools;
-    for (const RoundEave& e : eaves)
-      if (e.chord.slope) tools.push_back(e.arc ? above.cone(e) : above.plane(e.chord));
-    return combine(*drawUp(from, head), tools, Combine::subtract);
+    return combine(*drawUp(from, head), allAbove(above, eaves), Combine::subtract);
   };
   const SolidPtr roof = combine(*below(foot, Role::end, body.high), std::array{below(foot - 1, Role::start, body.low)},
                                 Combine::subtract);
@@ -81,14 +101,18 @@ SolidPtr roundRoof(FunctionRef<SolidPtr(double foot, double head)> drawUp, std::
 SolidPtr cutSquare(const Solid& roof, std::span<const RoundEave> eaves, double high, const Solid& onChords) {
   const Outline box = roof.outline();
   const Above beyond(reachOf(box), 1 - box.min.z, Role::side, 0);
-  std::vector<SolidPtr> tools;
-  for (RoundEave e : eaves) {
-    if (!e.chord.slope) continue;
-    e.chord.height = -(e.chord.height + high / std::cos(*e.chord.slope));
-    e.chord.slope = kPi / 2 - *e.chord.slope;
-    const SolidPtr tool = e.arc ? beyond.cone(e) : beyond.plane(e.chord);
-    tools.push_back(tool->transformed(Trf::mirror({{}, {1, 0, 0}, {0, 1, 0}})));
+  std::vector<RoundEave> turned(eaves.begin(), eaves.end());
+  const auto turn = [&](Eave& e) {
+    if (!e.slope) return;
+    e.height = -(e.height + high / std::cos(*e.slope));
+    e.slope = kPi / 2 - *e.slope;
+  };
+  for (RoundEave& e : turned) {
+    turn(e.chord);
+    for (Eave& b : e.beyond) turn(b);
   }
+  std::vector<SolidPtr> tools = allAbove(beyond, turned);
+  for (SolidPtr& t : tools) t = t->transformed(Trf::mirror({{}, {1, 0, 0}, {0, 1, 0}}));
   const SolidPtr cut = combine(roof, tools, Combine::subtract);
   const double missed = 0.01 * (1 + cut->totalArea());
   return std::abs(cut->mass().volume - onChords.mass().volume) < missed ? cut : nullptr;

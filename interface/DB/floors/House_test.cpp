@@ -528,6 +528,12 @@ TEST_F(House, RoundEavesAreOne) {
     std::initializer_list<int> gables;
     double area, rise;  // above the eaves
   } cases[]{
+      {"an apse at a wing",
+       {line({0, 0, 0}, {30, 0, 0}), arc({30, 0, 0}, {30, 10, 0}, {35, 5, 0}), line({30, 10, 0}, {10, 10, 0}),
+        line({10, 10, 0}, {10, 30, 0}), line({10, 30, 0}, {0, 30, 0}), line({0, 30, 0}, {0, 0, 0})},
+       {},
+       500 + 25 * pi / 2,
+       5},
       {"a cone",
        {arc({10, 0, 0}, {-10, 0, 0}, {0, 10, 0}), arc({-10, 0, 0}, {10, 0, 0}, {0, -10, 0})},
        {},
