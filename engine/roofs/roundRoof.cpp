@@ -37,7 +37,9 @@ public:
     const Vec2 middle{arc.frame.origin.x, arc.frame.origin.y};
     const bool isInside = cross(e.chord.to - e.chord.from, middle - e.chord.from) > 0;  // the roof, of the circle
     const double rise = std::tan(*e.chord.slope) * (isInside ? -1 : 1), foot = heightOf(e.chord);
-    const double from = isInside ? 0 : std::max(0.0, arc.rx - 1), to = isInside ? arc.rx + 1 : arc.rx + reach_;
+    // At a valley, nothing may touch the walls beside the arc.
+    const double beside = !isInside ? reach_ : e.beyond.empty() ? 1 : 0;
+    const double from = isInside ? 0 : std::max(0.0, arc.rx - 1), to = arc.rx + beside;
     const auto heightAt = [&](double radius) { return foot + (radius - arc.rx) * rise; };
     const double top = std::max({head_, heightAt(from), heightAt(to)}) + 1;
     const bool isUp = arc.frame.z().z > 0;
@@ -52,22 +54,18 @@ public:
 
 // The solids to take away for all slopes. In a valley the higher slope counts: only what is above both goes.
 std::vector<SolidPtr> allAbove(const Above& above, std::span<const RoundEave> eaves) {
-  std::map<int, std::vector<SolidPtr>> valleys;
+  std::map<int, SolidPtr> valleys;
   for (const RoundEave& e : eaves) {
     if (!e.chord.slope) continue;
     std::vector<SolidPtr> own{e.arc ? above.cone(e) : above.plane(e.chord)};
     for (const Eave& b : e.beyond) own.push_back(above.plane(b, b.origin.part));
-    const auto [place, isFirst] = valleys.try_emplace(e.valley, own);
-    if (isFirst) continue;
-    std::vector<SolidPtr> common;
-    for (const SolidPtr& a : place->second)
-      for (const SolidPtr& b : own)
-        if (SolidPtr both = combine(*a, {&b, 1}, Combine::intersect); both->faces() > 0)
-          common.push_back(std::move(both));
-    place->second = std::move(common);
+    const SolidPtr whole = unite(own);
+    const auto [place, isFirst] = valleys.try_emplace(e.valley, whole);
+    if (!isFirst) place->second = combine(*place->second, {&whole, 1}, Combine::intersect);
   }
   std::vector<SolidPtr> all;
-  for (auto& [valley, solids] : valleys) all.insert(all.end(), solids.begin(), solids.end());
+  for (const auto& [valley, solid] : valleys)
+    if (solid->faces() > 0) all.push_back(solid);
   return all;
 }
 
