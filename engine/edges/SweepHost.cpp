@@ -167,6 +167,20 @@ static double topOf(const std::vector<geo::CurveLoop>& profile) {
   return top;
 }
 
+// The same closed path from the middle of its longest piece on.
+static geo::CurveLoop startingWithin(geo::CurveLoop path) {
+  const auto longest = std::ranges::max_element(path.curves, {}, [](const geo::Curve& c) { return c.length(); });
+  const auto first = longest - path.curves.begin();
+  std::ranges::rotate(path.curves, path.curves.begin() + first);
+  std::ranges::rotate(path.origins, path.origins.begin() + first);
+  const geo::Curve whole = path.curves[0];
+  const double middle = (whole.start() + whole.end()) / 2;
+  path.curves[0] = whole.bound(middle, whole.end());
+  path.curves.push_back(whole.bound(whole.start(), middle));
+  path.origins.push_back(path.origins[0]);
+  return path;
+}
+
 // A shaft may have changed an edge since it was renewed: then it shows nothing.
 geo::RepPtr SweepHost::getGeometry() const {
   try {
@@ -179,7 +193,7 @@ geo::RepPtr SweepHost::makeShape() const {
   const FamilySymbol* profile = type ? document().find<FamilySymbol>(type->profileId) : nullptr;
   if (!profile) return nullptr;
   geo::Rep rep;
-  for (const geo::CurveLoop& path : getPaths()) {
+  const auto hang = [&](const geo::CurveLoop& path) {
     const geo::Curve& first = path.curves[0];
     const Vec way = unit(first.at(first.start()).d1), out = unit(cross(way, {0, 0, 1})), up = cross(out, way);
     const Vec x = out * std::cos(angle) + up * std::sin(angle), y = cross(x, way);
@@ -189,7 +203,17 @@ geo::RepPtr SweepHost::makeShape() const {
     std::vector<geo::CurveLoop> outline;
     for (const geo::CurveLoop& loop : profile->getProfileLoops()) outline.push_back({loop.transformed(hung).curves});
     if (outline.empty()) throw geo::GeometryError("The profile encloses nothing.");
-    rep.nodes.push_back({geo::sweep(path, outline)});
+    return geo::sweep(path, outline);
+  };
+  for (const geo::CurveLoop& path : getPaths()) {
+    geo::SolidPtr made;
+    try {
+      made = hang(path);
+    } catch (const geo::GeometryError&) {  // some round ones cannot be closed at a corner
+      if (path.isOpen() || path.isStraight()) throw;
+      made = hang(startingWithin(path));
+    }
+    rep.nodes.push_back({made});
     rep.nodes.back().material = type->materialId;
   }
   return std::make_shared<const geo::Rep>(std::move(rep));

@@ -113,33 +113,66 @@ static geo::SolidPtr outsideOfSquareCuts(std::span<const geo::Region> plan, std:
     if (e.slope) e.slope = geo::kPi / 2 - *e.slope;
   }
   const geo::SolidPtr turned = roofSolid(plan, eaves, {0, depth, {}});
-  return turned->transformed(geo::Trf::mirror({{}, {1, 0, 0}, {0, 1, 0}}));
+  const geo::SolidPtr named = renamed(*turned, [](geo::Origin o) {  // a cut is the side of its eave, as an upright one
+    using enum geo::Role;
+    return withRole(o, o.role == start ? side : o.role == side ? start : o.role);
+  });
+  return named->transformed(geo::Trf::mirror({{}, {1, 0, 0}, {0, 1, 0}}));
 }
 
-// One for each drawn curve of a plan. None: there is a valley between two slopes, or something else than lines and
-// arcs.
+// As an eave runs at one of its ends: an arc goes on straight from there.
+static geo::Eave runAt(const geo::Curve& drawn, geo::Eave chord, bool atEnd) {
+  if (drawn.kind() != geo::Curve::Kind::arc) return chord;
+  const Vec middle = std::get<geo::Ellipse>(drawn.shape()).frame.origin;
+  const Vec2 at = atEnd ? chord.to : chord.from, radius = at - Vec2{middle.x, middle.y};
+  const Vec2 way = Vec2{-radius.v, radius.u} * (1 / length(radius));
+  chord.to = at + way * (dot(way, chord.to - chord.from) < 0 ? -1 : 1);
+  chord.from = at;
+  chord.origin.part = atEnd ? 2 : 1;
+  return chord;
+}
+
+// One for each drawn curve of a plan. None: there is something else than lines and arcs.
 static std::vector<geo::RoundEave> roundEavesOf(const auto& plan, const std::vector<geo::Eave>& eaves) {
   std::vector<geo::RoundEave> all;
+  std::vector<std::array<geo::Eave, 2>> valleys;
   bool isPossible = true;
-  const auto way = [](const geo::Eave& e) { return (e.to - e.from) * (1 / geo::length(e.to - e.from)); };
   eachRing(plan.regions, [&](const geo::Ring& ring) {
     for (std::size_t i = 0; i < ring.size(); ++i) {
       const auto number = std::size_t(ring[i].label), next = std::size_t(ring[(i + 1) % ring.size()].label);
       const geo::Curve& drawn = *plan.sides[number].curve->curve;
       const bool isSame = plan.sides[number].curve == plan.sides[next].curve;
-      isPossible &= isSame || !eaves[number].slope || !eaves[next].slope ||
-                    geo::cross(way(eaves[number]), way(eaves[next])) > -0.01;
+      if (!isSame && eaves[number].slope && eaves[next].slope) {
+        const geo::Eave before = runAt(drawn, eaves[number], true);
+        const geo::Eave after = runAt(*plan.sides[next].curve->curve, eaves[next], false);
+        const double turn = cross(before.to - before.from, after.to - after.from);
+        if (turn < -0.01 * length(before.to - before.from) * length(after.to - after.from))
+          valleys.push_back({before, after});
+      }
       if (isSame && ring.size() > 1 && i + 1 < ring.size()) continue;
       const auto isKnown = [&](const geo::RoundEave& e) { return e.chord.origin.curve == eaves[number].origin.curve; };
       if (std::ranges::any_of(all, isKnown)) continue;
       geo::RoundEave& made = all.emplace_back(geo::RoundEave{eaves[number]});
       made.chord.origin.part = 0;
+      made.valley = int(all.size());
       if (drawn.kind() == geo::Curve::Kind::arc)
         made.arc = std::get<geo::Ellipse>(drawn.shape()), made.start = drawn.start(), made.end = drawn.end();
       else isPossible &= drawn.kind() == geo::Curve::Kind::line;
     }
   });
-  return isPossible ? all : std::vector<geo::RoundEave>();
+  if (!isPossible) return {};
+  for (const auto& [before, after] : valleys) {
+    const auto find = [&](const geo::Eave& e) -> geo::RoundEave& {
+      return *std::ranges::find_if(all, [&](const auto& r) { return r.chord.origin.curve == e.origin.curve; });
+    };
+    geo::RoundEave &a = find(before), &b = find(after);
+    if (a.arc) a.beyond.push_back(before);
+    if (b.arc) b.beyond.push_back(after);
+    const int gone = b.valley;
+    for (geo::RoundEave& r : all)
+      if (r.valley == gone) r.valley = a.valley;
+  }
+  return all;
 }
 
 geo::SolidPtr ProfileRoof::makeSolid(const Plan& plan, double low, double high) const {
@@ -160,14 +193,20 @@ geo::SolidPtr ProfileRoof::makeSolid(const Plan& plan, double low, double high) 
   if (eaveCut != EaveCutterType::PlumbCut && steepest > 0)
     body.soffit = edge - fasciaDepth * (isSquare ? std::cos(steepest) : 1);
   if (plan.isRound && steepest == 0) return CeilingAndFloor::drawUp(plan, getHeight() + low, getHeight() + high);
-  const geo::SolidPtr roof = roofSolid(plan.regions, eaves, body);
-  if (!isSquare && plan.isRound)
-    if (const std::vector<geo::RoundEave> round = roundEavesOf(plan, eaves); !round.empty()) try {
-        const auto drawUp = [&](double foot, double head) { return CeilingAndFloor::drawUp(plan, foot, head); };
-        if (const geo::SolidPtr exact = roundRoof(drawUp, round, body, *roof)) return exact;
-      } catch (const geo::GeometryError&) {}  // then its arcs stay chords
-  if (!isSquare) return roof;
-  return combine(*roof, std::array{outsideOfSquareCuts(plan.regions, eaves, getThickness())}, geo::Combine::subtract);
+  const geo::SolidPtr plumb = roofSolid(plan.regions, eaves, body);
+  const auto cut = [&] {
+    return combine(*plumb, std::array{outsideOfSquareCuts(plan.regions, eaves, getThickness())},
+                   geo::Combine::subtract);
+  };
+  const geo::SolidPtr roof = isSquare ? cut() : plumb;
+  if (!plan.isRound) return roof;
+  if (const std::vector<geo::RoundEave> round = roundEavesOf(plan, eaves); !round.empty()) try {
+      const auto drawUp = [&](double foot, double head) { return CeilingAndFloor::drawUp(plan, foot, head); };
+      geo::SolidPtr exact = roundRoof(drawUp, round, body, *plumb);
+      if (exact && isSquare) exact = cutSquare(*exact, round, getThickness(), *roof);
+      if (exact) return exact;
+    } catch (const geo::GeometryError&) {}  // then its arcs stay chords
+  return roof;
 }
 
 geo::SolidPtr ProfileRoof::makeUncut(double low, double high) const {

@@ -1,6 +1,8 @@
 #include "engine/roofs/roundRoof.h"
 #include "engine/solids/make.h"
 
+#include <map>
+
 namespace Vantrel::Engine::geo {
 namespace {
 
@@ -35,7 +37,9 @@ public:
     const Vec2 middle{arc.frame.origin.x, arc.frame.origin.y};
     const bool isInside = cross(e.chord.to - e.chord.from, middle - e.chord.from) > 0;  // the roof, of the circle
     const double rise = std::tan(*e.chord.slope) * (isInside ? -1 : 1), foot = heightOf(e.chord);
-    const double from = isInside ? 0 : std::max(0.0, arc.rx - 1), to = isInside ? arc.rx + 1 : arc.rx + reach_;
+    // At a valley, nothing may touch the walls beside the arc.
+    const double beside = !isInside ? reach_ : e.beyond.empty() ? 1 : 0;
+    const double from = isInside ? 0 : std::max(0.0, arc.rx - 1), to = arc.rx + beside;
     const auto heightAt = [&](double radius) { return foot + (radius - arc.rx) * rise; };
     const double top = std::max({head_, heightAt(from), heightAt(to)}) + 1;
     const bool isUp = arc.frame.z().z > 0;
@@ -48,19 +52,37 @@ public:
   }
 };
 
+// The solids to take away for all slopes. In a valley the higher slope counts: only what is above both goes.
+std::vector<SolidPtr> allAbove(const Above& above, std::span<const RoundEave> eaves) {
+  std::map<int, SolidPtr> valleys;
+  for (const RoundEave& e : eaves) {
+    if (!e.chord.slope) continue;
+    std::vector<SolidPtr> own{e.arc ? above.cone(e) : above.plane(e.chord)};
+    for (const Eave& b : e.beyond) own.push_back(above.plane(b, b.origin.part));
+    const SolidPtr whole = unite(own);
+    const auto [place, isFirst] = valleys.try_emplace(e.valley, whole);
+    if (!isFirst) place->second = combine(*place->second, {&whole, 1}, Combine::intersect);
+  }
+  std::vector<SolidPtr> all;
+  for (const auto& [valley, solid] : valleys)
+    if (solid->faces() > 0) all.push_back(solid);
+  return all;
+}
+
+double reachOf(const Outline& box) {
+  const Vec size = box.max - box.min;
+  return 4 * (size.x + size.y + size.z + 10);
+}
+
 }  // namespace
 
 SolidPtr roundRoof(FunctionRef<SolidPtr(double foot, double head)> drawUp, std::span<const RoundEave> eaves,
                    const RoofBody& body, const Solid& onChords) {
   const Outline box = onChords.outline();
-  const Vec size = box.max - box.min;
   const double foot = body.soffit ? std::max(*body.soffit, box.min.z) : box.min.z - 1, head = box.max.z + 1;
   const auto below = [&](double from, Role role, double lift) {
-    const Above above(4 * (size.x + size.y + size.z + 10), head, role, lift);
-    std::vector<SolidPtr> tools;
-    for (const RoundEave& e : eaves)
-      if (e.chord.slope) tools.push_back(e.arc ? above.cone(e) : above.plane(e.chord));
-    return combine(*drawUp(from, head), tools, Combine::subtract);
+    const Above above(reachOf(box), head, role, lift);
+    return combine(*drawUp(from, head), allAbove(above, eaves), Combine::subtract);
   };
   const SolidPtr roof = combine(*below(foot, Role::end, body.high), std::array{below(foot - 1, Role::start, body.low)},
                                 Combine::subtract);
@@ -71,6 +93,27 @@ SolidPtr roundRoof(FunctionRef<SolidPtr(double foot, double head)> drawUp, std::
   const bool isSame = std::abs(roof->mass().volume - onChords.mass().volume) < missed &&
                       std::ranges::all_of(roof->corners, isKnown);
   return isSame ? roof : nullptr;
+}
+
+// A cut runs as steeply against its slope: seen upside down, all above it goes.
+SolidPtr cutSquare(const Solid& roof, std::span<const RoundEave> eaves, double high, const Solid& onChords) {
+  const Outline box = roof.outline();
+  const Above beyond(reachOf(box), 1 - box.min.z, Role::side, 0);
+  std::vector<RoundEave> turned(eaves.begin(), eaves.end());
+  const auto turn = [&](Eave& e) {
+    if (!e.slope) return;
+    e.height = -(e.height + high / std::cos(*e.slope));
+    e.slope = kPi / 2 - *e.slope;
+  };
+  for (RoundEave& e : turned) {
+    turn(e.chord);
+    for (Eave& b : e.beyond) turn(b);
+  }
+  std::vector<SolidPtr> tools = allAbove(beyond, turned);
+  for (SolidPtr& t : tools) t = t->transformed(Trf::mirror({{}, {1, 0, 0}, {0, 1, 0}}));
+  const SolidPtr cut = combine(roof, tools, Combine::subtract);
+  const double missed = 0.01 * (1 + cut->totalArea());
+  return std::abs(cut->mass().volume - onChords.mass().volume) < missed ? cut : nullptr;
 }
 
 }  // namespace Vantrel::Engine::geo
