@@ -44,7 +44,7 @@ static void drawInPlan(const FamilyInstance& brace, Notes& notes) {
   constexpr double kAtLevel = 1.5;  // feet
   const StructuralSettings& settings = StructuralSettings::of(brace.document());
   const double cut = notes.look.plane.origin.z, level = cut - notes.look.depth;
-  const auto [low, high] = std::minmax(brace.driver->from().z, brace.driver->to().z);
+  const auto [low, high] = std::minmax({brace.driver->from().z, brace.driver->to().z});
   if (settings.showBraceAbove && low < cut && high > cut) drawBrace(brace, notes, settings, true);
   if (settings.showBraceBelow && low < level - kAtLevel && std::abs(high - level) < kAtLevel)
     drawBrace(brace, notes, settings, false);

@@ -142,7 +142,7 @@ TEST_P(Views, DrawTheLinesOfWallsOnce) {
       for (std::size_t k = 0; k < i; ++k) {
         const Vec2 a = lines[k].from - lines[i].from, b = lines[k].to - lines[i].from;
         if (std::abs(cross(way, a)) > 1e-3 * l || std::abs(cross(way, b)) > 1e-3 * l) continue;
-        const auto [low, high] = std::minmax(dot(a, way) / l, dot(b, way) / l);
+        const auto [low, high] = std::minmax({dot(a, way) / l, dot(b, way) / l});
         twice += std::max(0.0, std::min(high, l) - std::max(low, 0.0));
       }
     }
