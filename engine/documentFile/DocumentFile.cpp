@@ -74,10 +74,9 @@ void DocumentFile::writeHead(const ADocument& document, const Database& db, Dige
   if (!document.preview.empty()) Statement(db, "INSERT INTO preview VALUES(?)").run(std::string_view(document.preview));
 }
 
-std::vector<CommittedStep> DocumentFile::stepsOf(
-    const ADocument& document) {  // with more changes, all can as well be written
-  return latestSteps(document.history_.done(), document.history_.oldestState(),
-                     std::size_t(document.elements().nextId()) / 20);
+// With more changes, all can as well be written.
+std::vector<CommittedStep> DocumentFile::stepsOf(const ADocument& document) {
+  return latestSteps(document.history_, std::size_t(document.elements().nextId()) / 20);
 }
 
 // After a few changes: a copy of the document's own file, in which their rows are written anew. All rows are read

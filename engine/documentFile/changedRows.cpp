@@ -4,6 +4,18 @@
 
 namespace Vantrel::Engine {
 
+std::vector<CommittedStep> latestSteps(const UndoHistory& history, std::size_t mostChanges) {
+  std::vector<CommittedStep> steps;
+  std::size_t changes = 0;
+  for (auto done = history.done().rbegin(); done != history.done().rend(); ++done) {
+    CommittedStep& step = steps.emplace_back(CommittedStep{done->state});
+    if ((changes += done->log.size()) > mostChanges) return steps;
+    for (const Change& c : done->log) step.ids.push_back(c.id);
+  }
+  steps.push_back({history.oldestState()});
+  return steps;
+}
+
 // Later states have greater numbers.
 std::optional<std::vector<ElementId>> changedBetween(const std::vector<CommittedStep>& one,
                                                      const std::vector<CommittedStep>& other) {

@@ -13,18 +13,7 @@ struct CommittedStep {
 };
 // The way to the present one, the latest first, as far as it is known and short. How its last state came about is not
 // told.
-template<class Records>
-std::vector<CommittedStep> latestSteps(const Records& undo, std::uint64_t oldest, std::size_t mostChanges) {
-  std::vector<CommittedStep> steps;
-  std::size_t changes = 0;
-  for (auto record = undo.rbegin(); record != undo.rend(); ++record) {
-    CommittedStep& step = steps.emplace_back(CommittedStep{record->state});
-    if ((changes += record->log.size()) > mostChanges) return steps;
-    for (const Change& c : record->log) step.ids.push_back(c.id);
-  }
-  steps.push_back({oldest});
-  return steps;
-}
+std::vector<CommittedStep> latestSteps(const UndoHistory& history, std::size_t mostChanges);
 // The elements that may differ between two states: back to where both come from, and on from there. None: nobody knows.
 std::optional<std::vector<ElementId>> changedBetween(const std::vector<CommittedStep>& one,
                                                      const std::vector<CommittedStep>& other);

@@ -1,6 +1,7 @@
 #include "engine/ifcimport/WallOutlines.h"
 #include <algorithm>
 #include <span>
+#include "engine/ifcimport/regions.h"
 
 namespace Vantrel::Engine {
 
@@ -10,20 +11,6 @@ using Regions = std::vector<Region>;
 constexpr double kNarrow = 0.006;  // 2 mm: gaps and steps below that are slips of the program that wrote the file
 
 static Region rectangle(Vec2 low, Vec2 high) { return {{{low}, {{high.u, low.v}}, {high}, {{low.u, high.v}}}, {}}; }
-static Regions common(const Regions& a, const Regions& b) {
-  Arrangement both;
-  for (const Region& r : a) both.add(r, Arrangement::first);
-  for (const Region& r : b) both.add(r, Arrangement::second);
-  return both.regions([](int inFirst, int inSecond) { return inFirst > 0 && inSecond > 0; });
-}
-static void addTo(Regions& all, const Regions& more) {
-  if (more.empty()) return;
-  Arrangement both;
-  for (const Region& r : all) both.add(r, Arrangement::first);
-  for (const Region& r : more) both.add(r, Arrangement::first);
-  all = both.regions([](int turns, int) { return turns > 0; });
-}
-
 // --- bands: between two heights at which no side begins, ends or crosses another
 
 namespace {
@@ -236,8 +223,8 @@ Regions WallOutlines::besides(const Wall& wall) {
 Regions WallOutlines::outlineIn(const Wall& wall) {
   Regions own = from_.getSection(wall.product, wall.plane);
   if (own.empty()) return own;
-  addTo(own, beyond(own, wall.length));
-  addTo(own, gapsIn(own, besides(wall), wall.length));
+  own = united(own, beyond(own, wall.length));
+  own = united(own, gapsIn(own, besides(wall), wall.length));
   return common(own, {rectangle({0, -geo::kLongest}, {wall.length, geo::kLongest})});
 }
 

@@ -6,6 +6,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/regions.h"
 #include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
@@ -16,12 +17,6 @@ namespace {
 
 constexpr double kBar = 0.5;  // no bar is wider, as a rule
 
-struct Reach {
-  double from = INFINITY, to = -INFINITY;
-  void add(double x) { from = std::min(from, x), to = std::max(to, x); }
-  double size() const { return to - from; }
-  double middle() const { return (from + to) / 2; }
-};
 struct Filling {
   Reach along, up;
   bool isBar;

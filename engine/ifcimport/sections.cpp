@@ -1,6 +1,7 @@
 // Where a plane cuts the bodies in an IFC file.
 #include <algorithm>
 #include "engine/ifcimport/IFCSource.h"
+#include "engine/ifcimport/regions.h"
 
 namespace Vantrel::Engine {
 
@@ -29,18 +30,6 @@ static std::vector<Region> cut(const std::vector<IFCFace>& faces, const Frame& p
   Arrangement section;
   for (const IFCFace& face : faces) addCut(section, face, plane);
   return section.regions([](int turns, int) { return turns != 0; });  // some faces look inwards
-}
-
-static std::vector<Region> combined(const std::vector<Region>& a, const std::vector<Region>& b, auto keep) {
-  Arrangement both;
-  for (const Region& r : a) both.add(r, Arrangement::first);
-  for (const Region& r : b) both.add(r, Arrangement::second);
-  return both.regions([&](int inFirst, int inSecond) { return keep(inFirst > 0, inSecond > 0); });
-}
-
-static std::vector<Region> united(std::vector<Region> a, std::vector<Region> b) {
-  if (a.empty()) return b;
-  return combined(a, b, [](bool inFirst, bool inSecond) { return inFirst || inSecond; });
 }
 
 // All that may lie on one side of a plane is endless: so much of it as matters for these.
@@ -78,7 +67,7 @@ std::vector<Region> IFCSource::sectionOfHalfSpace(const IFCAnyHandle& item, cons
   if (outline[0].size() < 3) return {solid};
   std::vector<IFCFace> faces;
   addSweep(faces, std::move(outline), unit(place.z) * (2 * geo::kLongest));
-  return combined({solid}, cut(faces, plane), [](bool inFirst, bool inSecond) { return inFirst && inSecond; });
+  return common({solid}, cut(faces, plane));
 }
 
 std::vector<Region> IFCSource::sectionOf(const IFCAnyHandle& item, const Trf& at, const Frame& plane, int depth) {

@@ -7,6 +7,7 @@
 #include "engine/geometry/loop.h"
 #include "engine/geometry/PlanGrid.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/regions.h"
 #include "engine/ifcimport/WallOutlines.h"
 #include "engine/openings/openings.h"
 #include "engine/walls/VWall.h"
@@ -20,17 +21,10 @@ namespace {
 
 constexpr double kFrame = 0.25;  // a door may be so much larger or smaller than the hole that it fills
 
-struct Span {
-  double from = INFINITY, to = -INFINITY;
-  void add(double x) { from = std::min(from, x), to = std::max(to, x); }
-  double size() const { return to - from; }
-  double middle() const { return (from + to) / 2; }
-};
-
 struct WallBody {  // its middle line at height 0, and how far it reaches
   Curve line;
   double width = 0;
-  Span height;
+  Reach height;
   bool isUpright = true;  // seen from its side, it is a rectangle
 };
 
@@ -56,7 +50,7 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
   const bool hasAxis = axis.size() == 1;
   if (hasAxis && axis[0].kind() == Curve::Kind::arc) {
     const auto& circle = std::get<geo::Ellipse>(axis[0].shape());
-    Span across;
+    Reach across;
     for (const Vec p : body.points) across.add(length(level(p - circle.frame.origin)));
     geo::Frame middle = circle.frame;
     middle.origin = level(middle.origin);
@@ -69,7 +63,7 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
   const Vec way = level(isStraight ? axis[0].to() - axis[0].from() : longestSide(body, from.getPlace(product).x));
   if (length(way) < geo::kNear) return {};
   const Vec along = unit(way), left{-along.y, along.x, 0};
-  Span reach, across;
+  Reach reach, across;
   for (const Vec p : body.points) reach.add(dot(p, along)), across.add(dot(p, left));
   if (isStraight) {  // walls that meet do so with their axes: their bodies reach further, or not so far
     reach = {dot(axis[0].from(), along), dot(axis[0].to(), along)};
@@ -81,7 +75,7 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
 
 // What an opening takes out of a wall: from where to where along its line, and how high.
 struct Hole {
-  Span along, height;
+  Reach along, height;
 };
 std::optional<Hole> holeIn(const VWall& wall, const IFCBody& body) {
   Hole hole;
@@ -112,11 +106,11 @@ static void turnInsert(ADocument& document, const FamilyInstance& made, const ge
 
 // What a door or a window measures: as it is told, where its hole or its body bear that out. In a stack of walls, each
 // has but a part of the hole; some doors have none.
-static Span spanOf(double told, const Span* hole, const Span& body) {
-  const auto fits = [](double size, const Span& span) { return std::abs(size - span.size()) < kFrame; };
+static Reach spanOf(double told, const Reach* hole, const Reach& body) {
+  const auto fits = [](double size, const Reach& span) { return std::abs(size - span.size()) < kFrame; };
   const bool hasBody = body.size() > 0;
   const bool isWhole = hole && (!hasBody || fits(hole->size(), body) || fits(told, *hole));
-  Span own = isWhole ? *hole : body;
+  Reach own = isWhole ? *hole : body;
   if (!fits(told, own)) return own;
   const double middle = own.middle();
   return {middle - told / 2, middle + told / 2};
@@ -131,8 +125,8 @@ static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAn
   const Hole body = holeIn(wall, from.getBody(product)).value_or(Hole());
   if (!hole && !(body.along.size() > 0)) return {};
   const auto told = [&](const char* attribute) { return from.lengthOf(product, attribute).value_or(0); };
-  const Span along = spanOf(told("OverallWidth"), hole ? &hole->along : nullptr, body.along),
-             height = spanOf(told("OverallHeight"), hole ? &hole->height : nullptr, body.height);
+  const Reach along = spanOf(told("OverallWidth"), hole ? &hole->along : nullptr, body.along),
+              height = spanOf(told("OverallHeight"), hole ? &hole->height : nullptr, body.height);
   const FamilySymbol* symbol = importer.symbolOf(isDoor ? BuiltInCategory::OST_Doors : BuiltInCategory::OST_Windows,
                                                  product, operation, along.size(), height.size());
   if (!symbol) return {};
