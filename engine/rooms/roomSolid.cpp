@@ -146,11 +146,9 @@ bool isInSolid(const RoomElem& room, const Vec& point) {
   Outline below;
   below.add({point.x, point.y, foot});
   below.add(point);
-  bool mayEnd = false;  // else nobody needs the solid, which is dear
-  room.document().overview<Places>().eachNear<Slab>(below, [&](const Slab& slab) {
-    const Outline reach = slab.getExtent();
-    mayEnd |= slab.boundsRooms && reach.intersects(below) && reach.max.z > foot + kShortCurve;
-  });
+  const bool mayEnd = std::ranges::any_of(slabsAround(room, below), [&](const Slab* slab) {
+    return slab->getExtent().max.z > foot + kShortCurve;
+  });  // else nobody needs the solid, which is dear
   const SolidPtr solid = mayEnd ? room.getSolid(RoomSettings::getBoundaryLocation(room.document())) : nullptr;
   if (!solid) return true;
   const Curve up = Curve::unboundLine(point, {0, 0, 1});
