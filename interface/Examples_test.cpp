@@ -20,6 +20,7 @@
 #include "engine/views/Sheet.h"
 #include "engine/views/takeScene.h"
 #include "examples/models.h"
+#include "interface/ifcRounds.h"
 #include "interface/testModel.h"
 
 #undef TARSIL_ADD_IN
@@ -44,6 +45,9 @@ namespace office {
 }
 namespace windows {
 #include "examples/WindowFamily.cpp"
+}
+namespace lamps {
+#include "examples/LightPlan.cpp"
 }
 namespace cottage {
 #include "examples/Cottage.cpp"
@@ -81,6 +85,36 @@ Look lookOf(const eng::DBView& view) {
 }
 
 struct Examples : TestModel {
+  struct Example {
+    const char* name;
+    std::function<void(const Ref<Document>&)> build;
+  };
+  std::vector<Example> all() {
+    return {
+        {"House", [](const auto& d) { house::build(d), house::bringPower(d); }},
+        {"Bungalow", [](const auto& d) { bungalow::Bungalow{d}.build(); }},
+        {"Hall", [](const auto& d) { hall::Hall{d}.build(); }},
+        {"Reinforcement", [](const auto& d) { concrete::Storey{d}.build(); }},
+        {"Services", [](const auto& d) { services::Storey{d}.build(); }},
+        {"Office", [](const auto& d) { office::Office{d}.build(); }},
+        {"Windows",
+         [&](const auto& d) {
+           const auto drawing = application->NewFamilyDocument("Window");
+           windows::change(drawing, "A window", [&] {
+             const windows::WindowDrawing window(drawing);
+             window.draw();
+             window.addTypes();
+           });
+           windows::change(d, "A house", [&] { windows::build(d, drawing->LoadFamily(d)); });
+         }},
+        {"Cottage", [](const auto& d) { cottage::build(d); }},
+        {"Lamps",
+         [&](const auto&) {
+           document = application->OpenIFCDocument(SOURCES "/examples/mill.ifc");
+           lamps::light(document);
+         }},
+    };
+  }
   static bool isOnSheet(const eng::Element& e) {
     return eng::cast<eng::Viewport>(&e) || e.document().find<eng::DBViewDrafting>(e.ownerViewId);
   }
@@ -142,29 +176,7 @@ struct Examples : TestModel {
 };
 
 TEST_F(Examples, LookTheSameEverywhere) {
-  const struct {
-    const char* name;
-    std::function<void(const Ref<Document>&)> build;
-  } cases[] = {
-      {"House", [](const auto& d) { house::build(d), house::bringPower(d); }},
-      {"Bungalow", [](const auto& d) { bungalow::Bungalow{d}.build(); }},
-      {"Hall", [](const auto& d) { hall::Hall{d}.build(); }},
-      {"Reinforcement", [](const auto& d) { concrete::Storey{d}.build(); }},
-      {"Services", [](const auto& d) { services::Storey{d}.build(); }},
-      {"Office", [](const auto& d) { office::Office{d}.build(); }},
-      {"Windows",
-       [&](const auto& d) {
-         const auto drawing = application->NewFamilyDocument("Window");
-         windows::change(drawing, "A window", [&] {
-           const windows::WindowDrawing window(drawing);
-           window.draw();
-           window.addTypes();
-         });
-         windows::change(d, "A house", [&] { windows::build(d, drawing->LoadFamily(d)); });
-       }},
-      {"Cottage", [](const auto& d) { cottage::build(d); }},
-  };
-  for (const auto& [name, build] : cases) {
+  for (const auto& [name, build] : all()) {
     document = application->NewProjectDocument("Default");
     build(document);
     std::map<int, Look> before;
@@ -192,6 +204,14 @@ TEST_F(Examples, LookTheSameEverywhere) {
         }
       }
     }
+  }
+}
+
+TEST_F(Examples, ComeBackFromTheirFiles) {
+  for (const auto& [name, build] : all()) {
+    document = application->NewProjectDocument("Default");
+    build(document);
+    for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << name << ": " << change;
   }
 }
 

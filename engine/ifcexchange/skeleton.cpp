@@ -91,7 +91,8 @@ void ExporterIFC::addBuilding() {
     if (!place->placeName.empty()) file_.set(site_, "LongName", place->placeName);
   }
   buildingPlacement_ = place(ground, {});
-  building_ = spatial("IfcBuilding", factOf(document_, BuiltInParameter::PROJECT_NAME, "Building"), buildingPlacement_);
+  building_ = spatial("IfcBuilding", factOf(document_, BuiltInParameter::PROJECT_NAME, document_.getFileName()),
+                      buildingPlacement_);
   if (const std::string address = factOf(document_, BuiltInParameter::PROJECT_ADDRESS); !address.empty())
     file_.set(building_, "BuildingAddress",
               file_.create("IfcPostalAddress", {Arr<std::string>{address}}, "AddressLines"));

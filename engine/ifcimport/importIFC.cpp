@@ -215,8 +215,8 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importFurniture();
   importer.importRooms();
   importer.importColors();
-  importer.importMarks();
   importer.importProperties();
+  importer.importMarks();
   importer.importIds();
   importer.tellOmissions(path);
   return building.commit() == TransactionStatus::Committed ? Err::None : Err::Failed;

@@ -116,26 +116,34 @@ static Reach spanOf(double told, const Reach* hole, const Reach& body) {
   return {middle - told / 2, middle + told / 2};
 }
 
-static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAnyHandle& product, const Hole* hole) {
+static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAnyHandle& product, const Hole* hole,
+                           const IFCAnyHandle& opening = {}) {
   IFCSource& from = importer.from;
   const bool isDoor = from.file.isA(product, "IfcDoor");
   if (!isDoor && !from.file.isA(product, "IfcWindow")) return {};
-  const IFCAnyHandle style = from.getType(product);
-  const std::string operation = from.file.isA(style, "IfcDoorStyle") ? from.literalOf(style, "OperationType") : "";
+  const std::string operation = importer.operationOf(product);
   const Hole body = holeIn(wall, from.getBody(product)).value_or(Hole());
   if (!hole && !(body.along.size() > 0)) return {};
   const auto told = [&](const char* attribute) { return from.lengthOf(product, attribute).value_or(0); };
   const Reach along = spanOf(told("OverallWidth"), hole ? &hole->along : nullptr, body.along),
               height = spanOf(told("OverallHeight"), hole ? &hole->height : nullptr, body.height);
+  const Vec at = pointAt(wall, along.middle(), height.from);
+  const ElementId storey = importer.levelOf(product, height.from).id();
+  const auto add = [&](const FamilySymbol& symbol) -> const FamilyInstance& {
+    const ElementId made = FamilyInstance::create(importer.document, geo::toXYZ(at), symbol, &wall, storey,
+                                                  StructuralType::NonStructural);
+    const bool isMirrored = !opensAs(symbol, false, operation) && opensAs(symbol, true, operation);
+    turnInsert(importer.document, importer.document.at<FamilyInstance>(made), from.getPlace(product), isMirrored);
+    return importer.document.at<FamilyInstance>(made);
+  };
+  if (const FamilySymbol* some = isDoor ? nullptr : importer.findWindow(product)) {
+    const FamilyInstance& window = add(*some);
+    if (importer.shapeWindow(window, product, opening, along.size(), height.size())) return window.id();
+    importer.document.remove({window.id()});
+  }
   const FamilySymbol* symbol = importer.symbolOf(isDoor ? BuiltInCategory::OST_Doors : BuiltInCategory::OST_Windows,
                                                  product, operation, along.size(), height.size());
-  if (!symbol) return {};
-  const Vec at = pointAt(wall, along.middle(), height.from);
-  const ElementId made = FamilyInstance::create(importer.document, geo::toXYZ(at), *symbol, &wall, wall.levelId,
-                                                StructuralType::NonStructural);
-  const bool isMirrored = !opensAs(*symbol, false, operation) && opensAs(*symbol, true, operation);
-  turnInsert(importer.document, importer.document.at<FamilyInstance>(made), from.getPlace(product), isMirrored);
-  return made;
+  return symbol ? add(*symbol).id() : ElementId();
 }
 
 static ElementId addHole(ADocument& document, const VWall& wall, const Hole& hole) {
@@ -158,7 +166,8 @@ static void addOpenings(IFCImporter& importer, std::span<const VWall* const> pie
       return hole.has_value();
     };
     if (insert.hasValue() && !importer.isMade(insert))
-      importer.take(insert, [&] { return findHole() ? addInsert(importer, *wall, insert, &*hole) : ElementId(); });
+      importer.take(insert,
+                    [&] { return findHole() ? addInsert(importer, *wall, insert, &*hole, opening) : ElementId(); });
     if (!insert.hasValue() || !importer.isMade(insert))
       importer.take(opening, [&] { return findHole() ? addHole(importer.document, *wall, *hole) : ElementId(); });
   }
