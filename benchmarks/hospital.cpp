@@ -4,6 +4,7 @@
 // eight cores. Usage: bench_hospital [storeys] [folder, for the files that it writes] [the work that is measured alone]
 #include "benchmarks/Hospital.h"
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include "engine/document/places.h"
@@ -175,9 +176,11 @@ static void measureWholes(std::vector<Hospital>& houses) {
   for (const Work& work : works) {
     if (std::string_view(work.name).find(only) == std::string_view::npos) continue;
     double times[2];
+    std::clock_t cores = 0;
     drawn = 0;
     for (std::size_t i = 0; i < 2; ++i) {
       mostMemory();
+      cores = std::clock();
       times[i] = once([&] { work.run(houses[i]); });
     }
     const double growth = times[1] / times[0] / higher, gigabytes = mostMemory();
@@ -185,7 +188,7 @@ static void measureWholes(std::vector<Hospital>& houses) {
     hold("", growth, kLimit);
     std::printf("   %5.1f s", times[1] / 1000);
     hold(" s", times[1] / 1000, houses[1].count == kTower ? work.seconds : kNone);
-    std::printf("   %.1f GB", gigabytes);
+    std::printf(", of all cores %5.1f s   %.1f GB", double(std::clock() - cores) / CLOCKS_PER_SEC, gigabytes);
     hold(" GB", gigabytes, houses[1].count == kTower ? work.gigabytes : kNone);
     if (drawn) std::printf("   drawn: %016lx", drawn);
     std::puts("");
