@@ -45,8 +45,9 @@ static void light(const Ref<Document>& document) {
       const auto room = as<Architecture::Room>(e);
       if (room->get_Level() != storey || room->get_Area() == 0) continue;
       hangLamps(room, lamps);
-      const XYZ corner = room->get_BoundingBox(nullptr)->get_Min();
-      create->NewRoomTag(room, {corner.get_X() + 3, corner.get_Y() + 1.5}, plan);
+      const Ref<BoundingBoxXYZ> box = room->get_BoundingBox(nullptr);
+      const XYZ at = box->get_Min() * 0.65 + box->get_Max() * 0.35;
+      create->NewRoomTag(room, {box->get_Min().get_X() + 3, at.get_Y()}, plan);
     }
     if (lamps->get_IsEmpty()) continue;
     std::printf("%s: %d lamps\n", storey->get_Name().c_str(), lamps->get_Size());

@@ -26,6 +26,7 @@ struct WallBody {  // its middle line at height 0, and how far it reaches
   double width = 0;
   Reach height;
   bool isUpright = true;  // seen from its side, it is a rectangle
+  int leads = 0;          // bits 1 and 2: that end goes through a corner, beyond its axis
 };
 
 Vec level(Vec v) { return {v.x, v.y, 0}; }
@@ -66,7 +67,10 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
   Reach reach, across;
   for (const Vec p : body.points) reach.add(dot(p, along)), across.add(dot(p, left));
   if (isStraight) {  // walls that meet do so with their axes: their bodies reach further, or not so far
-    reach = {dot(axis[0].from(), along), dot(axis[0].to(), along)};
+    constexpr double kSlip = 0.05;
+    const Reach ends{dot(axis[0].from(), along), dot(axis[0].to(), along)};
+    wall.leads = (reach.from < ends.from - kSlip) + 2 * (reach.to > ends.to + kSlip);
+    reach = ends;
   }
   wall.width = across.size();
   wall.line = Curve::line(along * reach.from + left * across.middle(), along * reach.to + left * across.middle());
@@ -76,15 +80,20 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
 // What an opening takes out of a wall: from where to where along its line, and how high.
 struct Hole {
   Reach along, height;
+  double within = 0;  // so much of its width lies between the ends
 };
 std::optional<Hole> holeIn(const VWall& wall, const IFCBody& body) {
   Hole hole;
   const Curve& line = *wall.axis;
+  Reach inside;
   for (const Vec p : body.points) {
     hole.height.add(p.z);
-    hole.along.add(line.length(line.start(), line.closest({p.x, p.y, line.from().z}).parameter));
+    inside.add(line.length(line.start(), line.closest({p.x, p.y, line.from().z}).parameter));
+    if (line.kind() == Curve::Kind::line) hole.along.add(dot(p - line.from(), unit(line.to() - line.from())));
   }
-  return body.points.empty() || hole.along.size() < geo::kShortCurve ? std::nullopt : std::optional(hole);
+  if (line.kind() != Curve::Kind::line) hole.along = inside;
+  hole.within = inside.size();
+  return body.points.empty() || hole.within < geo::kShortCurve ? std::nullopt : std::optional(hole);
 }
 
 Vec pointAt(const VWall& wall, double along, double height) {
@@ -161,7 +170,7 @@ static void addOpenings(IFCImporter& importer, std::span<const VWall* const> pie
       const IFCBody body = importer.from.getBody(opening);
       for (const VWall* piece : pieces) {
         const std::optional<Hole> there = holeIn(*piece, body);
-        if (there && (!hole || there->along.size() > hole->along.size())) hole = there, wall = piece;
+        if (there && (!hole || there->within > hole->within)) hole = there, wall = piece;
       }
       return hole.has_value();
     };
@@ -258,6 +267,7 @@ void IFCImporter::importWalls() {
       plan.axis = plan.axis.transformed(geo::Trf::move({0, 0, level.elevation - foot}));
       plan.offset = foot - level.elevation;
       made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight, false));
+      if (body->leads) document.edit(document.at<VWall>(made.back()))->leading = body->leads;
       if (from.getOpenings(product).empty())
         for (const Hole& hole : holes) addHole(document, document.at<VWall>(made.back()), hole);
     }
