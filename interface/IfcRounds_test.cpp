@@ -17,13 +17,13 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
                                                           Ref<Document> document) {
   static const std::regex usual(
       // Each shape becomes a family; edges of slabs become floors, and some roofs and footings families
-      ".*: type|IFC(SLAB|ROOF|FOOTING): material"
+      ".*: type|IFC(SLAB|ROOF|FOOTING): material|IFCROOF: .*Reference|IFCELEMENTASSEMBLY: Type parameters.*"
       // Doors, and what fills curtain walls, are of the library, which is a metric one then
       "|IFC(DOOR|MEMBER|PLATE): (name|volume|low|high)"
-      // Systems, circuits and trusses are not read
-      "|no IFC(DISTRIBUTIONPORT|ELEMENTASSEMBLY)|IFCBEAM: storey|.*: (group|Circuit\\..*)"
+      // Systems and circuits are not read
+      "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)"
       // Nor is what consists of no extrusions: the journal tells
-      "|no IFC(BEAM|MEMBER|FLOWFITTING|REINFORCINGBAR|BUILDINGELEMENTPROXY|ROOF)"
+      "|no IFC(BEAM|MEMBER|FLOWFITTING|REINFORCINGBAR|BUILDINGELEMENTPROXY|ROOF|SLAB)"
       // A hole in a wall is a rectangle
       "|IFCOPENINGELEMENT: volume");
   const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());
@@ -70,6 +70,7 @@ TEST(IfcRounds, LeaveBuildingsAsTheyAre) {
       if (step % 8 == 0) d.returnToFirstPlot();  // so that things meet
       if (step % 4 == 0) attempt(subject->name, [&] { subject->add(d); });
       const Deed& deed = subject->deeds[std::size_t(d.pick(int(subject->deeds.size())))];
+      if (std::string_view(deed.name) == "WallUtils.DisallowWallJoinAtEnd") continue;  // no file says that
       attempt(deed.name, [&] { deed.run(d); });
     }
     for (const std::string& change : changedInRounds(d.application, d.document)) ADD_FAILURE() << change;

@@ -11,6 +11,8 @@
 #include "engine/ifcimport/WallOutlines.h"
 #include "engine/openings/openings.h"
 #include "engine/walls/VWall.h"
+#include "engine/walls/WallJoints.h"
+#include "engine/walls/WallShape.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
@@ -160,8 +162,26 @@ static ElementId addHole(ADocument& document, const VWall& wall, const Hole& hol
                                  pointAt(wall, hole.along.to, hole.height.to));
 }
 
-// A product can have become several walls: each opening lies in one of them.
-static void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, const IFCAnyHandle& product) {
+// What has cut it there already, as a door does that stands in another wall at the same place. Invalid: nothing.
+static ElementId cutterOf(const VWall& wall, const Hole& hole) {
+  const auto shape = wall.document().overview<WallJoints>().getShape(wall);
+  if (!shape) return {};
+  constexpr double kSlip = 0.02;
+  const double start = dot(shape->from - wall.axis->from(), unit(wall.axis->to() - wall.axis->from()));
+  for (const HostOpening& o : shape->openings) {
+    Reach along, height;
+    for (const geo::Vec2 p : o.boundary) along.add(start + p.u), height.add(shape->from.z + p.v);
+    const auto isWithin = [](const Reach& inner, const Reach& outer) {
+      return inner.from > outer.from - kSlip && inner.to < outer.to + kSlip;
+    };
+    if (isWithin(hole.along, along) && isWithin(hole.height, height)) return o.id;
+  }
+  return {};
+}
+
+// A product can have become several walls: each opening lies in one of them. Empty ones come when all doors are there.
+static void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, const IFCAnyHandle& product,
+                        bool areEmpty) {
   for (const IFCAnyHandle& opening : importer.from.getOpenings(product)) {
     const VWall* wall = pieces[0];
     std::optional<Hole> hole;
@@ -174,11 +194,15 @@ static void addOpenings(IFCImporter& importer, std::span<const VWall* const> pie
       }
       return hole.has_value();
     };
-    if (insert.hasValue() && !importer.isMade(insert))
+    if (!areEmpty && insert.hasValue() && !importer.isMade(insert))
       importer.take(insert,
                     [&] { return findHole() ? addInsert(importer, *wall, insert, &*hole, opening) : ElementId(); });
-    if (!insert.hasValue() || !importer.isMade(insert))
-      importer.take(opening, [&] { return findHole() ? addHole(importer.document, *wall, *hole) : ElementId(); });
+    if (areEmpty && (!insert.hasValue() || !importer.isMade(insert)))
+      importer.take(opening, [&] {
+        if (!findHole()) return ElementId();
+        const ElementId cutter = insert.hasValue() ? ElementId() : cutterOf(*wall, *hole);
+        return cutter != ElementId() ? cutter : addHole(importer.document, *wall, *hole);
+      });
   }
 }
 
@@ -274,12 +298,15 @@ void IFCImporter::importWalls() {
     return made.front();
   });
   std::vector<const VWall*> all;
+  std::map<IFCAnyHandle, std::size_t> firsts;
   for (const auto& [product, ids] : pieces) {
     if (!isMade(product)) continue;
-    const std::size_t first = all.size();
+    firsts[product] = all.size();
     for (const ElementId id : ids) all.push_back(&document.at<VWall>(id));
-    addOpenings(*this, std::span(all).subspan(first), product);
   }
+  for (const bool areEmpty : {false, true})
+    for (const auto& [product, first] : firsts)
+      addOpenings(*this, std::span(all).subspan(first, pieces.at(product).size()), product, areEmpty);
   addInsertsWithoutOpenings(*this, all);
 }
 
