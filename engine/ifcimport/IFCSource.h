@@ -29,9 +29,14 @@ struct IFCBody {
   std::vector<geo::Vec> points{};               // of its edges; bends by some of theirs
   std::vector<std::vector<geo::Curve>> foot{};  // of one that is drawn straight up: its outline, then its holes
   std::vector<IFCFace> faces{};                 // bends are chords
-  std::vector<IFCSweep> sweeps{};
-  bool isSwept = true;      // square to its outlines, and nothing else is part of it
-  bool isCombined = false;  // with others, by which it may be cut: they are left out here
+  std::vector<IFCSweep> sweeps{};               // square to their outlines
+  struct Shell {
+    std::size_t first, last;  // face, and the one behind it
+    IFCAnyHandle item;
+  };
+  std::vector<Shell> shells{};  // what of it is given by its faces, or leans: prisms.cpp finds out whether it is swept
+  bool isSwept = true;          // all of it
+  bool isCombined = false;      // with others, by which it may be cut: they are left out here
 };
 
 struct IFCProperty {

@@ -94,7 +94,7 @@ static bool isAlike(const IFCBulk& a, const IFCBulk& b) {  // bends have other c
 
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
                                       const IFCBody& body, const Trf& toFamily) {
-  if (!body.isSwept) throw InvalidOperationException(kNotSwept);
+  if (!body.isSwept || body.sweeps.empty()) throw InvalidOperationException(kNotSwept);
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();

@@ -3,6 +3,7 @@
 #include <cmath>
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcimport/IFCSource.h"
+#include "engine/ifcimport/prisms.h"
 
 namespace Vantrel::Engine {
 
@@ -231,6 +232,13 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
   const auto addAll = [&](std::string_view attribute) {
     for (const IFCAnyHandle& part : file.getHandles(item, attribute)) addItem(body, part, at, depth + 1);
   };
+  const auto addShells = [&](std::string_view attribute) {
+    const std::size_t first = body.faces.size();
+    addItem(body, file.getHandle(item, attribute), at, depth + 1);
+    addAll(attribute);
+    if (file.isA(item, "IfcFacetedBrepWithVoids")) addAll("Voids");
+    body.shells.push_back({first, body.faces.size(), item});
+  };
   if (file.isA(item, "IfcExtrudedAreaSolid")) {
     const Trf place = at * placeOf(need(item, "Position"));
     const Vec sweep = place.vector(wayOf(file.getHandle(item, "ExtrudedDirection")) *
@@ -250,10 +258,12 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
       if (isUpright) body.foot.push_back(loop);
       drawn.loops.push_back(std::move(loop));
     }
-    body.isSwept &= !drawn.loops.empty() && length(cross(sweep, place.z)) <= geo::kNear * length(place.z);
+    body.isSwept &= !drawn.loops.empty();
     if (drawn.loops.empty()) return;
+    const std::size_t first = body.faces.size();
     addSweep(body.faces, std::move(outline), sweep);
-    body.sweeps.push_back(std::move(drawn));
+    if (length(cross(sweep, place.z)) <= geo::kNear * length(place.z)) body.sweeps.push_back(std::move(drawn));
+    else body.shells.push_back({first, body.faces.size(), item});
     return;
   }
   if (file.isA(item, "IfcMappedItem")) {
@@ -261,13 +271,13 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
     for (const IFCAnyHandle& part : shared.items) addItem(body, part, at * shared.to, depth + 1);
     return;
   }
-  body.isSwept = false;
-  body.isCombined |= file.isA(item, "IfcBooleanResult");
-  if (file.isA(item, "IfcBooleanResult")) addItem(body, file.getHandle(item, "FirstOperand"), at, depth + 1);
-  else if (file.isA(item, "IfcManifoldSolidBrep")) addItem(body, file.getHandle(item, "Outer"), at, depth + 1);
+  if (file.isA(item, "IfcBooleanResult")) {
+    body.isCombined = true;
+    addItem(body, file.getHandle(item, "FirstOperand"), at, depth + 1);
+  } else if (file.isA(item, "IfcManifoldSolidBrep")) addShells("Outer");
+  else if (file.isA(item, "IfcFaceBasedSurfaceModel")) addShells("FbsmFaces");
+  else if (file.isA(item, "IfcShellBasedSurfaceModel")) addShells("SbsmBoundary");
   else if (file.isA(item, "IfcConnectedFaceSet")) addAll("CfsFaces");
-  else if (file.isA(item, "IfcFaceBasedSurfaceModel")) addAll("FbsmFaces");
-  else if (file.isA(item, "IfcShellBasedSurfaceModel")) addAll("SbsmBoundary");
   else if (file.isA(item, "IfcFace")) {
     IFCFace face;
     for (const IFCAnyHandle& bound : file.getHandles(item, "Bounds")) {
@@ -281,7 +291,7 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
       face.insert(file.isA(bound, "IfcFaceOuterBound") ? face.begin() : face.end(), std::move(loop));
     }
     if (!face.empty()) body.faces.push_back(std::move(face));
-  }
+  } else body.isSwept = false;
 }
 
 IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view wanted) {
@@ -308,6 +318,7 @@ IFCBody IFCSource::getBody(const IFCAnyHandle& product) {
     for (const IFCAnyHandle& part : getParts(product))
       if (file.isA(part, "IfcBuildingElementPart"))
         for (const IFCAnyHandle& item : itemsOf(part, "Body")) addItem(body, item, getPlace(part));
+  findPrisms(body);
   return body;
 }
 
