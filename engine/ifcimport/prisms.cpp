@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <numeric>
 #include "engine/geometry/box.h"
+#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/regions.h"
 
 namespace Vantrel::Engine {
@@ -12,8 +13,6 @@ using geo::Arrangement, geo::Curve, geo::Frame, geo::Region, geo::Ring, geo::Sid
 
 namespace {
 
-constexpr double kExact = 1e-5, kRounded = 3e-3;  // how far corners may lie off: files have all digits, or millimetres
-constexpr std::size_t kMostSides = 2000;          // of all outlines: beyond, it is a mesh
 constexpr std::size_t kMostLayers = 50;
 constexpr std::size_t kMostPieces = 200;
 constexpr std::size_t kFewestChords = 16;  // of a circle
@@ -29,88 +28,10 @@ struct Facet {
 };
 using Facets = std::vector<Facet>;
 
-// What some level faces enclose. Sides that two of them share are gone before anybody compares lines.
-class Outlines {
-  struct Edge {
-    std::array<std::int64_t, 4> ends;  // the lesser one first
-    Vec2 from, to;
-    int turns;
-  };
-  std::vector<Edge> edges_;
-  const double within_;
-  const bool isAnyWay_;  // faces look anywhere: what is covered an odd number of times lies inside
-public:
-  Outlines(double within, bool isAnyWay) : within_(within), isAnyWay_(isAnyWay) {}
-  void add(const IFCFace& face, const Frame& plane) {
-    const auto cell = [&](double x) { return std::int64_t(std::llround(x / within_)); };
-    for (const std::vector<Vec>& loop : face)
-      for (std::size_t i = 0; i < loop.size(); ++i) {
-        const Vec2 a = plane.in(loop[(i + 1) % loop.size()]), b = plane.in(loop[i]);  // feet look down
-        const std::array from{cell(a.u), cell(a.v)}, to{cell(b.u), cell(b.v)};
-        if (from < to) edges_.push_back({{from[0], from[1], to[0], to[1]}, a, b, 1});
-        if (to < from) edges_.push_back({{to[0], to[1], from[0], from[1]}, b, a, -1});
-      }
-  }
-  // None: there are too many sides.
-  std::optional<std::vector<Region>> regions() {
-    std::ranges::sort(edges_, {}, &Edge::ends);
-    std::vector<Edge> left;
-    for (const Edge& e : edges_) {
-      if (!left.empty() && left.back().ends == e.ends) left.back().turns += e.turns;
-      else left.push_back(e);
-      if (isAnyWay_) left.back().turns &= 1;
-      if (left.back().turns == 0) left.pop_back();
-    }
-    edges_ = std::move(left);
-    if (edges_.size() > kMostSides) return {};
-    Arrangement all(within_);
-    for (const Edge& e : edges_)
-      for (int i = 0; i < std::abs(e.turns); ++i)
-        all.add(e.turns > 0 ? e.from : e.to, e.turns > 0 ? e.to : e.from, 0, Arrangement::first);
-    return all.regions([&](int turns, int) { return isAnyWay_ ? turns & 1 : turns != 0; });
-  }
-};
-
 double lengthAround(const Ring& ring) {
   double sum = 0;
   for (std::size_t i = 0; i < ring.size(); ++i) sum += length(ring[(i + 1) % ring.size()].at - ring[i].at);
   return sum;
-}
-
-// Without the corners at which it goes straight on, or which stand next to another.
-void simplify(Ring& ring, double within) {
-  for (std::size_t i = 0, kept = 0; ring.size() > 2 && kept < ring.size();) {
-    const std::size_t n = ring.size(), next = (i + 1) % n;
-    const Vec2 before = ring[(i + n - 1) % n].at, way = ring[next].at - before, to = ring[i].at - before;
-    const bool isStraight = length(way) < geo::kShortCurve || std::abs(cross(way, to)) < within * length(way);
-    if (isStraight || length(to) < geo::kShortCurve) {
-      ring.erase(ring.begin() + std::ptrdiff_t(i));
-      kept = 0;
-      i = i > 0 ? i - 1 : 0;
-      i %= ring.size();
-    } else i = next, ++kept;
-  }
-}
-// Four corners that stand a little beside those of a rectangle were meant to be its own.
-void squareUp(Ring& ring, double within) {
-  if (ring.size() != 4) return;
-  const auto at = [&](std::size_t i) { return ring[i].at; };
-  const Vec2 middle = (at(0) + at(1) + at(2) + at(3)) * 0.25;
-  Vec2 along = (at(1) - at(0) + at(2) - at(3)) * 0.5, across = (at(3) - at(0) + at(2) - at(1)) * 0.5;
-  const double size = length(along), depth = length(across);
-  if (size < within || depth < within) return;
-  if (size > depth) across = Vec2{-along.v, along.u} * (std::copysign(depth, cross(along, across)) / size);
-  else along = Vec2{across.v, -across.u} * (std::copysign(size, cross(along, across)) / depth);
-  const Vec2 corners[]{middle - (along + across) * 0.5, middle + (along - across) * 0.5,
-                       middle + (along + across) * 0.5, middle + (across - along) * 0.5};
-  for (std::size_t i = 0; i < 4; ++i)
-    if (length(corners[i] - at(i)) > within) return;
-  for (std::size_t i = 0; i < 4; ++i) ring[i].at = corners[i];
-}
-bool simplify(Region& region, double within) {  // false: nothing is left
-  geo::eachRing(region, [&](Ring& ring) { simplify(ring, within), squareUp(ring, within); });
-  std::erase_if(region.holes, [](const Ring& hole) { return hole.size() < 3; });
-  return region.outer.size() > 2;
 }
 
 bool isSameRing(const Ring& a, const Ring& b, double within) {
@@ -329,18 +250,6 @@ std::vector<IFCSweep> findPrisms(std::span<const IFCFace> faces) {
   return sweeps;
 }
 
-std::vector<Region> outlinesAt(double height, std::span<const IFCFace> faces) {
-  Outlines outlines(kRounded, true);
-  for (const IFCFace& face : faces)
-    if (std::ranges::all_of(face, [&](const std::vector<Vec>& loop) {
-          return std::ranges::all_of(loop, [&](Vec p) { return std::abs(p.z - height) <= kRounded; });
-        }))
-      outlines.add(face, {});
-  std::vector<Region> regions = outlines.regions().value_or(std::vector<Region>());
-  std::erase_if(regions, [](Region& r) { return !simplify(r, kRounded); });
-  return regions;
-}
-
 // Drawn straight up from one height to another, all of them.
 static bool haveOneFoot(const std::vector<IFCSweep>& sweeps) {
   const Vec by = sweeps[0].by;
@@ -352,6 +261,7 @@ static bool haveOneFoot(const std::vector<IFCSweep>& sweeps) {
 
 void findPrisms(IFCBody& body) {
   if (body.isCombined || body.shells.empty()) return;
+  std::vector<IFCBody::Shell> others;
   std::vector<IFCFace> faces;
   std::size_t taken = 0;
   const auto takeTo = [&](std::size_t end) {
@@ -360,8 +270,10 @@ void findPrisms(IFCBody& body) {
   for (const IFCBody::Shell& shell : body.shells) {
     takeTo(shell.first);
     std::vector<IFCSweep> found = findPrisms(std::span(body.faces).subspan(shell.first, shell.last - shell.first));
-    body.isSwept &= !found.empty();
-    if (found.empty()) takeTo(shell.last);
+    if (found.empty()) {
+      others.push_back({faces.size(), faces.size() + shell.last - shell.first, shell.item});
+      takeTo(shell.last);
+    }
     taken = shell.last;
     for (IFCSweep& sweep : found) {
       sweep.item = shell.item;
@@ -379,7 +291,8 @@ void findPrisms(IFCBody& body) {
   }
   takeTo(body.faces.size());
   body.faces = std::move(faces);
-  if (body.foot.empty() && body.isSwept && !body.sweeps.empty() && haveOneFoot(body.sweeps))
+  body.shells = std::move(others);
+  if (body.foot.empty() && body.isSwept() && haveOneFoot(body.sweeps))
     for (const IFCSweep& sweep : body.sweeps) body.foot.insert(body.foot.end(), sweep.loops.begin(), sweep.loops.end());
 }
 

@@ -8,9 +8,6 @@ namespace Vantrel::Engine {
 // None: they enclose something else. Faces may be triangles, lie on each other's sides, and look either way; corners
 // may stand a little beside their planes, as those of files in whole millimetres do.
 std::vector<IFCSweep> findPrisms(std::span<const IFCFace> faces);
-void findPrisms(IFCBody& body);  // in its shells: what is found counts as drawn out
-
-// What the level faces at this height enclose.
-std::vector<geo::Region> outlinesAt(double height, std::span<const IFCFace> faces);
+void findPrisms(IFCBody& body);  // in its shells: those that are found are drawn out from now on
 
 }  // namespace Vantrel::Engine

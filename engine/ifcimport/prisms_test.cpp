@@ -97,7 +97,9 @@ TEST(Prisms, AreFoundInAnyPositionHoweverTheyAreWritten) {
       for (const Writing& how : ways) {
         SCOPED_TRACE(testing::Message() << turn << ", " << kind++);
         const std::vector<IFCSweep> found = findPrisms(written(faces, at, how, random));
-        if (how.rounding == 0) EXPECT_EQ(found.size(), count);  // a table may lie on its side, as two frames
+        if (how.rounding == 0) {  // else a table may lie on its side, as two frames
+          EXPECT_EQ(found.size(), count);
+        }
         const double volume = std::abs(Vantrel::Engine::volumeOf(faces));
         EXPECT_NEAR(volumeOf(found), volume, (how.rounding > 0 ? 0.03 : 1e-6) * volume);
       }

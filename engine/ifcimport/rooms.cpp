@@ -2,8 +2,8 @@
 // them.
 #include <algorithm>
 #include "engine/datums/Level.h"
+#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
-#include "engine/ifcimport/prisms.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/placing.h"
 #include "engine/rooms/PlanTopology.h"
@@ -110,7 +110,7 @@ static void drawOpenSides(ADocument& document, const RoomElem& room, const std::
 void IFCImporter::importRooms() {
   const ElementId phase = AllProjectPhases::getLastPhaseId(document);
   each("IfcSpace", [&](const IFCAnyHandle& space) -> ElementId {
-    const IFCBody body = from.getBody(space);
+    const IFCBody body = from.getCutBody(space);
     double low = INFINITY, high = -INFINITY;
     for (const Vec p : body.points) low = std::min(low, p.z), high = std::max(high, p.z);
     std::vector<Curve> outline = footOf(body, low);
