@@ -116,6 +116,8 @@ std::vector<Region> outlinesAt(double height, std::span<const IFCFace> faces) {
 
 // --- as solids
 
+constexpr std::size_t kMostFaces = 1000;  // of a piece: beyond, it is a mesh, and hundreds of them could not be drawn
+
 static geo::Origin originOf(std::size_t face) { return {{}, std::int32_t(face) + 1, 0, geo::Role::side}; }
 
 // Those in one plane as one.
@@ -129,6 +131,7 @@ static std::vector<Patch> patchesOf(std::span<const IFCFace> faces) {
     planes[{cell(normal.x), cell(normal.y), cell(normal.z), cell(dot(normal, face[0][0]))}].push_back(&face);
   }
   std::vector<Patch> patches;
+  if (planes.size() > kMostFaces) return patches;
   for (const auto& [plane, together] : planes) {
     const Frame frame = Frame::onNormal((*together[0])[0][0], spreadOf(*together[0]));
     Outlines outlines(kExact, false);
@@ -142,6 +145,7 @@ static std::vector<Patch> patchesOf(std::span<const IFCFace> faces) {
 // Corners of a face that were rounded lie in no plane: those of a triangle do.
 static std::vector<Patch> trianglesOf(std::span<const IFCFace> faces) {
   std::vector<Patch> patches;
+  if (faces.size() > kMostFaces) return patches;
   for (const IFCFace& face : faces) {
     const Vec spread = spreadOf(face);
     if (length(spread) < 1e-12) continue;
@@ -166,7 +170,6 @@ static std::vector<Patch> trianglesOf(std::span<const IFCFace> faces) {
 }
 
 SolidPtr solidOf(std::span<const IFCFace> faces) {
-  constexpr std::size_t kMostFaces = 2000;
   std::vector<IFCFace> turned;
   if (volumeOf(faces) < 0) {  // it was written inside out
     turned.assign(faces.begin(), faces.end());
@@ -180,6 +183,48 @@ SolidPtr solidOf(std::span<const IFCFace> faces) {
       if (SolidPtr solid = geo::sew(patches)) return solid;
     } catch (const geo::GeometryError&) {}  // they leave gaps
   return nullptr;
+}
+
+SolidPtr sheetsOf(std::span<const IFCFace> faces) {
+  const std::vector<Patch> patches = patchesOf(faces);
+  if (patches.empty() || patches.size() > kMostFaces) return nullptr;
+  geo::Outline box;
+  for (const IFCFace& face : faces)
+    for (const std::vector<Vec>& loop : face)
+      for (const Vec p : loop) box.add(p);
+  const double thickness = std::min(kRounded, 0.01 * distance(box.min, box.max));
+  geo::PlanarBuilder solid;
+  std::size_t made = 0;
+  for (const Patch& patch : patches) {
+    Region region = patch.region;
+    if (!simplify(region, kExact)) continue;
+    const Frame& front = patch.frame;
+    const Frame back{front.at({}, -thickness), front.x, -front.y};
+    std::vector<std::vector<int>> fronts, backs;
+    geo::eachRing(region, [&](const Ring& ring) {
+      fronts.emplace_back(), backs.emplace_back();
+      for (const geo::Side& s : ring) {
+        fronts.back().push_back(solid.corner(front.at(s.at)));
+        backs.back().push_back(solid.corner(front.at(s.at, -thickness)));
+      }
+    });
+    const auto addSide = [&](const std::vector<std::vector<int>>& rings, const Frame& frame) {
+      solid.face(originOf(made++), frame, rings[0]);
+      for (std::size_t i = 1; i < rings.size(); ++i) solid.hole(rings[i]);
+    };
+    addSide(fronts, front);
+    for (std::size_t ring = 0; ring < fronts.size(); ++ring)
+      for (std::size_t i = 0, n = fronts[ring].size(); i < n; ++i) {
+        const std::size_t next = (i + 1) % n;
+        const geo::Ring& drawn = ring == 0 ? region.outer : region.holes[ring - 1];
+        const Vec a = front.at(drawn[i].at), b = front.at(drawn[next].at);
+        solid.face(originOf(made++), Frame::onNormal(a, cross(b - a, front.z())),
+                   std::array{backs[ring][i], backs[ring][next], fronts[ring][next], fronts[ring][i]});
+      }
+    for (std::vector<int>& ring : backs) std::ranges::reverse(ring);
+    addSide(backs, back);
+  }
+  return made > 0 ? solid.finish() : nullptr;
 }
 
 void addFaces(std::vector<IFCFace>& faces, const geo::Solid& solid) {

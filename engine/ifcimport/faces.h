@@ -33,8 +33,14 @@ bool simplify(geo::Region& region, double within);
 // What the level faces at this height cover.
 std::vector<geo::Region> outlinesAt(double height, std::span<const IFCFace> faces);
 
+// With all of them looking out of the same skin, and small flat gaps in that closed: mended.cpp
+std::vector<IFCFace> mended(std::span<const IFCFace> faces);
+
 // Null: they enclose none, or too many of them remain when those in one plane are one.
 geo::SolidPtr solidOf(std::span<const IFCFace> faces);
+// Of faces that enclose none, as those of a curtain or a lampshade: sheets behind what everybody sees of them. Null:
+// they are too many.
+geo::SolidPtr sheetsOf(std::span<const IFCFace> faces);
 void addFaces(std::vector<IFCFace>& faces, const geo::Solid& solid);  // whose faces are plane
 
 }  // namespace Vantrel::Engine

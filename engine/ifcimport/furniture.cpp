@@ -96,7 +96,6 @@ static bool isAlike(const IFCBulk& a, const IFCBulk& b) {  // bends have other c
 
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
                                       const IFCBody& body, const Trf& toFamily) {
-  if (!body.isKnown || body.isCombined) throw InvalidOperationException(kUnknown);
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
@@ -115,8 +114,10 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
   };
   for (const IFCBody::Shell& shell : body.shells) {
-    const geo::SolidPtr solid = solidOf(std::span(body.faces).subspan(shell.first, shell.last - shell.first));
-    if (!solid) throw InvalidOperationException("Its faces leave gaps, or are too many.");
+    const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
+    geo::SolidPtr solid = solidOf(faces);
+    if (!solid) solid = sheetsOf(faces);
+    if (!solid) throw InvalidOperationException("It has too many faces.");
     const auto form = drawing.add<GivenForm>();
     form->take(*solid->transformed(toFamily));
     paint(*form, shell.item);
@@ -192,6 +193,7 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
 
 IFCImporter::PlacedPiece IFCImporter::readPiece(BuiltInCategory category, const IFCAnyHandle& product) {
   const IFCBody body = from.getCutBody(product);
+  if (!body.isKnown || body.isCombined) throw InvalidOperationException(kUnknown);
   if (body.faces.empty()) return {};
   const Trf place = placeOfPiece(body, from.getPlace(product));
   bool isMirrored = false;

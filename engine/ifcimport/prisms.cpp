@@ -269,10 +269,17 @@ void findPrisms(IFCBody& body) {
   };
   for (const IFCBody::Shell& shell : body.shells) {
     takeTo(shell.first);
-    std::vector<IFCSweep> found = findPrisms(std::span(body.faces).subspan(shell.first, shell.last - shell.first));
+    const auto given = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
+    std::vector<IFCSweep> found = findPrisms(given);
     if (found.empty()) {
-      others.push_back({faces.size(), faces.size() + shell.last - shell.first, shell.item});
-      takeTo(shell.last);
+      constexpr std::size_t kMostMended = 5000;
+      std::vector<IFCFace> skin = given.size() <= kMostMended ? mended(given)
+                                                              : std::vector<IFCFace>(given.begin(), given.end());
+      if (skin.size() > given.size()) found = findPrisms(skin);
+      if (found.empty()) {
+        others.push_back({faces.size(), faces.size() + skin.size(), shell.item});
+        std::ranges::move(skin, std::back_inserter(faces));
+      }
     }
     taken = shell.last;
     for (IFCSweep& sweep : found) {

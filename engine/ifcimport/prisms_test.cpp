@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <numeric>
 #include <random>
+#include "engine/ifcimport/faces.h"
 
 using namespace Vantrel::Engine;
 using geo::Vec;
@@ -122,6 +123,22 @@ TEST(Prisms, AreNothingElse) {
       if (p.z > 0) p.z += 0.1 * p.x + 0.2 * p.y;
   EXPECT_TRUE(findPrisms(wedge).empty());
   EXPECT_TRUE(findPrisms({}).empty());
+}
+
+// One face of a tube looks inwards, and an end is open: that is closed with a hole in it.
+TEST(Prisms, AreMendedWhereAFaceWasForgotten) {
+  std::vector<IFCFace> tube;
+  addSweep(tube, {rectangle(0, 0, 1, 1), rectangle(0.2, 0.2, 0.6, 0.6)}, {0, 0, 9});
+  std::ranges::reverse(tube[1][0]);
+  tube.pop_back();
+  EXPECT_TRUE(findPrisms(tube).empty());
+  const std::vector<IFCSweep> found = findPrisms(mended(tube));
+  ASSERT_EQ(found.size(), 1u);
+  EXPECT_NEAR(volumeOf(found), 9 * 0.64, 1e-9);
+  std::vector<IFCFace> bowl;
+  addSweep(bowl, {rectangle(0, 0, 4, 4)}, {0, 0, 1});
+  bowl.pop_back();
+  EXPECT_EQ(mended(bowl).size(), bowl.size());
 }
 
 TEST(Prisms, MayBeRound) {
