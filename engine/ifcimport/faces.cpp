@@ -37,6 +37,14 @@ void addSweep(std::vector<IFCFace>& faces, IFCFace outline, Vec sweep) {
   faces.push_back(std::move(head));
 }
 
+bool areInReach(std::span<const IFCFace> faces) {
+  return std::ranges::all_of(faces, [](const IFCFace& face) {
+    return std::ranges::all_of(face, [](const std::vector<Vec>& loop) {
+      return std::ranges::all_of(loop, [](Vec p) { return length(p) < geo::kFarthest; });  // what is no number is not
+    });
+  });
+}
+
 // --- in one plane
 
 void Outlines::add(const IFCFace& face, const Frame& plane) {
@@ -170,6 +178,7 @@ static std::vector<Patch> trianglesOf(std::span<const IFCFace> faces) {
 }
 
 SolidPtr solidOf(std::span<const IFCFace> faces) {
+  if (!areInReach(faces)) return nullptr;
   std::vector<IFCFace> turned;
   if (volumeOf(faces) < 0) {  // it was written inside out
     turned.assign(faces.begin(), faces.end());

@@ -57,40 +57,51 @@ void IFCSource::addTurned(IFCBody& body, const IFCAnyHandle& item, const Trf& at
       for (Vec& p : loop) p = isClosed && i == steps ? p : turn.point(p);
   }
   spend(std::int64_t(outlines.size() * outline[0].size()));
+  const std::size_t first = body.faces.size();
   addSkin(body.faces, outlines, isClosed);
+  body.shells.push_back({first, body.faces.size(), item});
 }
 
-// At each bend, both pieces end in the plane between them.
+// Straight pieces are round and reach from bend to bend; others consist of chords.
 void IFCSource::addTube(IFCBody& body, const IFCAnyHandle& item, const Trf& at) {
-  std::vector<Vec> path;
-  for (const Curve& c : curvesOf(need(item, "Directrix")))
-    for (const Vec p : c.transformed(at).tessellate())
-      if (path.empty() || distance(path.back(), p) > geo::kShortCurve) path.push_back(p);
   const double radius = lengthOf(item, "Radius").value_or(0) * at.scale(),
                hole = lengthOf(item, "InnerRadius").value_or(0) * at.scale();
-  if (path.size() < 2 || !(radius > 0)) return void(body.isKnown = false);
-  const auto wayTo = [&](std::size_t i) { return unit(path[i] - path[i - 1]); };
-  const geo::Frame start = geo::Frame::onNormal(path[0], wayTo(1));
-  IFCFace outline;
-  for (const double r : {radius, hole}) {
-    if (!(r > 0) || (r == hole && hole >= radius)) continue;
-    std::vector<Vec>& corners = outline.emplace_back();
-    for (int i = 0; i < kChords; ++i) {
-      const double angle = (r == hole ? -2 : 2) * geo::kPi * i / kChords;
-      corners.push_back(start.at({r * std::cos(angle), r * std::sin(angle)}));
+  std::vector<double> radii{radius};
+  if (hole > 0 && hole < radius) radii.push_back(hole);
+  if (!(radius > 0)) return void(body.isKnown = false);
+  for (const Curve& drawn : curvesOf(need(item, "Directrix"))) {
+    const std::vector<Vec> path = drawn.transformed(at).tessellate();
+    spend(std::int64_t(path.size()) * kChords);
+    const auto wayTo = [&](std::size_t i) { return unit(path[i] - path[i - 1]); };
+    const geo::Frame start = geo::Frame::onNormal(path[0], wayTo(1));
+    IFCSweep sweep{{}, path.back() - path[0], item};
+    IFCFace outline;
+    for (const double r : radii) {
+      std::vector<Curve>& loop = sweep.loops.emplace_back();
+      for (const double from : {0.0, geo::kPi}) loop.push_back(Curve::arc(start, r, from, from + geo::kPi));
+      std::vector<Vec>& corners = outline.emplace_back();
+      for (int i = 0; i < kChords; ++i) {
+        const double angle = (r == radius ? 2 : -2) * geo::kPi * i / kChords;
+        corners.push_back(start.at({r * std::cos(angle), r * std::sin(angle)}));
+      }
     }
+    const std::size_t first = body.faces.size();
+    if (drawn.kind() == Curve::Kind::line) {
+      addSweep(body.faces, std::move(outline), sweep.by);
+      body.sweeps.push_back(std::move(sweep));
+      continue;
+    }
+    std::vector<IFCFace> outlines{std::move(outline)};
+    for (std::size_t i = 1; i < path.size(); ++i) {  // both chords of a bend end in the plane between them
+      const Vec way = wayTo(i), plane = way + (i + 1 < path.size() ? wayTo(i + 1) : way);
+      IFCFace ring = outlines.back();
+      for (std::vector<Vec>& loop : ring)
+        for (Vec& p : loop) p = p + way * (dot(path[i] - p, plane) / dot(way, plane));
+      outlines.push_back(std::move(ring));
+    }
+    addSkin(body.faces, outlines, false);
+    body.shells.push_back({first, body.faces.size(), item});
   }
-  std::vector<IFCFace> outlines{std::move(outline)};
-  spend(std::int64_t(path.size()) * kChords);
-  for (std::size_t i = 1; i < path.size(); ++i) {
-    const Vec way = wayTo(i), next = i + 1 < path.size() ? wayTo(i + 1) : way, plane = way + next;
-    if (dot(way, next) < -0.99) return void(body.isKnown = false);  // it turns back
-    IFCFace ring = outlines.back();
-    for (std::vector<Vec>& loop : ring)
-      for (Vec& p : loop) p = p + way * (dot(path[i] - p, plane) / dot(way, plane));
-    outlines.push_back(std::move(ring));
-  }
-  addSkin(body.faces, outlines, false);
 }
 
 }  // namespace Vantrel::Engine

@@ -1,6 +1,7 @@
 // What the bodies in IFC files become, however a program writes them.
 #include "engine/families/FamilyInstance.h"
 #include "engine/ifcimport/IFCSource.h"
+#include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/exchange/ExportOptions.h"
@@ -184,6 +185,23 @@ TEST_F(ShapesFromIFC, AreAlikeHoweverTheirFacesAreWritten) {
       document = application->OpenIFCDocument(folder + "again.ifc");
       pieces = look();
     }
+  }
+}
+
+// Under a sloping roof, without walls: its outline is that of its lowest faces, which may be triangles.
+TEST_F(ShapesFromIFC, MayBeThoseOfRooms) {
+  std::vector<eng::IFCFace> room = drawnOut({{{0, 0, 0}, {6, 0, 0}, {6, 3, 0}, {2, 3, 0}, {2, 7, 0}, {0, 7, 0}}},
+                                            {0, 0, 2.2});
+  for (eng::IFCFace& face : room)
+    for (Vec& p : face[0])
+      if (p.z > 0) p.z += 0.5 * p.x;
+  for (const auto way : {FacetedFile::Polygons, FacetedFile::Triangles, FacetedFile::RoundedTriangles}) {
+    FacetedFile file;
+    file.addProduct("IFCSPACE", file.addBody(room, way), ",.ELEMENT.,.INTERNAL.,$");
+    open(file);
+    const auto* made = document->native().only<eng::RoomElem>();
+    ASSERT_TRUE(made);
+    EXPECT_NEAR(made->getArea() * 0.3048 * 0.3048, 6 * 3 + 2 * 4, 0.05) << way;
   }
 }
 
