@@ -22,8 +22,8 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
       "|IFC(DOOR|MEMBER|PLATE): (name|volume|low|high)"
       // Systems and circuits are not read
       "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)"
-      // Nor is what consists of no extrusions: the journal tells
-      "|no IFC(BEAM|MEMBER|FLOWFITTING|REINFORCINGBAR|BUILDINGELEMENTPROXY|ROOF|SLAB)"
+      // Of the ground there is but a surface, which becomes a sheet; for some roofs and slabs the journal says why not
+      "|IFCBUILDINGELEMENTPROXY: .*|no IFC(ROOF|SLAB)"
       // A hole in a wall is a rectangle
       "|IFCOPENINGELEMENT: volume");
   const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());

@@ -21,10 +21,13 @@ std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product);  // 
 void takeName(const Element& made, const std::string& name);  // from one of the template of which nothing stands here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
+ElementId addCeiling(ADocument& document, const std::vector<geo::Curve>& outline, const HostObjAttr& type,
+                     const Level& level, double top);
+
 struct IFCBulk {  // what tells a shape from others, and from its mirror image
   double volume = 0;
   geo::Vec moment{};
-  double twist = 0;    // between x and y
+  geo::Vec twist{};    // between y and z, z and x, x and y: what leans one way is not what leans the other
   geo::Outline box{};  // around it
 };
 
@@ -89,6 +92,7 @@ public:
   void noteFillings(const IFCAnyHandle& product, const VWall& wall);   // which of its parts became what in the grid
   void importSlabs();                                                  // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
+  ElementId addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body);  // slopes.cpp; the same
   void importColumns();
   void importFurniture();  // furniture.cpp
   void importWholes();

@@ -10,9 +10,11 @@
 #include "engine/families/properties.h"
 #include "engine/families/shape.h"
 #include "engine/forms/ExtrusionElem.h"
+#include "engine/forms/GivenForm.h"
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcexchange/store/schema.h"
+#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/openings/openings.h"
@@ -31,7 +33,7 @@ struct TypeName {
   std::string family, type;
 };
 
-constexpr const char* kNotSwept = "Its shape is not made of extrusions alone.";
+constexpr const char* kUnknown = "Its shape is of a kind that cannot be read.";
 
 }  // namespace
 
@@ -75,7 +77,10 @@ static void addTriangle(IFCBulk& bulk, Vec a, Vec b, Vec c) {
   for (const Vec p : {a, b, c}) bulk.box.add(p);
   bulk.volume += volume;
   bulk.moment += sum * (volume / 4);
-  bulk.twist += (sum.x * sum.y + a.x * a.y + b.x * b.y + c.x * c.y) * volume / 20;
+  const auto twist = [&](double Vec::*u, double Vec::*v) {
+    return (sum.*u * sum.*v + a.*u * a.*v + b.*u * b.*v + c.*u * c.*v) * volume / 20;
+  };
+  bulk.twist += {twist(&Vec::y, &Vec::z), twist(&Vec::z, &Vec::x), twist(&Vec::x, &Vec::y)};
 }
 static IFCBulk bulkOf(const std::vector<IFCFace>& faces, const Trf& toFamily) {
   IFCBulk bulk;
@@ -101,13 +106,14 @@ static IFCBulk bulkOf(const geo::Rep& rep) {
 static bool isAlike(const IFCBulk& a, const IFCBulk& b) {  // bends have other chords
   const double some = 0.01 * std::abs(b.volume);
   constexpr double kSlip = 0.01;
+  const Vec size = b.box.max - b.box.min;
   return near(a.box.min, b.box.min, kSlip) && near(a.box.max, b.box.max, kSlip) &&
-         std::abs(a.volume - b.volume) < some && near(a.moment, b.moment, some) && std::abs(a.twist - b.twist) < some;
+         std::abs(a.volume - b.volume) < some && near(a.moment, b.moment, some) &&
+         near(a.twist, b.twist, some * (1 + dot(size, size) / 12));
 }
 
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
                                       const IFCBody& body, const Trf& toFamily, const std::vector<Curve>& hole) {
-  if (!body.isSwept) throw InvalidOperationException(kNotSwept);
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
@@ -116,6 +122,24 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
   type->familyId = getOwnerFamily(drawing)->id();
   type->name = name.type;
   drawing.edit(*drawing.only<FamilyDocumentSettings>())->currentTypeId = type->id();
+  const auto paint = [&](const GenSweep& form, const IFCAnyHandle& item) {
+    const auto look = importer.from.getLook(item);
+    const std::string material = look ? usableName(look->name) : "";
+    if (material.empty()) return;
+    const MaterialElem* known = MaterialElem::find(drawing, material);
+    const ElementId id = known ? known->id() : MaterialElem::create(drawing, material);
+    drawing.edit(form)->materialId = id;
+    drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
+  };
+  for (const IFCBody::Shell& shell : body.shells) {
+    const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
+    geo::SolidPtr solid = solidOf(faces);
+    if (!solid) solid = sheetsOf(faces);
+    if (!solid) throw InvalidOperationException("It has too many faces.");
+    const auto form = drawing.add<GivenForm>();
+    form->take(*solid->transformed(toFamily));
+    paint(*form, shell.item);
+  }
   for (const IFCSweep& sweep : body.sweeps) {
     const Vec by = toFamily.vector(sweep.by);
     std::vector<Curve> outline;
@@ -125,11 +149,7 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     const auto form = drawing.add<ExtrusionElem>();
     form->up = geo::toXYZ(unit(by));
     form->endOffset = length(by);
-    if (const auto look = importer.from.getLook(sweep.item); look && !usableName(look->name).empty()) {
-      const MaterialElem* known = MaterialElem::find(drawing, usableName(look->name));
-      form->materialId = known ? known->id() : MaterialElem::create(drawing, usableName(look->name));
-      drawing.edit(drawing.at<MaterialElem>(form->materialId))->color = look->color;
-    }
+    paint(*form, sweep.item);
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, plane)), outline);
   }
   if (const auto* wall = hole.empty() ? nullptr : drawing.only<VWall>()) FamilyOpening::create(drawing, *wall, hole);
@@ -175,7 +195,7 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   for (const bool mirrors : {false, true}) {
     IFCBulk seen = bulk;
     if (mirrors) {
-      seen.moment.y = -seen.moment.y, seen.twist = -seen.twist;
+      seen.moment.y = -seen.moment.y, seen.twist.x = -bulk.twist.x, seen.twist.z = -bulk.twist.z;
       seen.box.min.y = -bulk.box.max.y, seen.box.max.y = -bulk.box.min.y;
     }
     for (const Piece& p : pieces)
@@ -191,9 +211,9 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
 }
 
 IFCImporter::PlacedPiece IFCImporter::readPiece(BuiltInCategory category, const IFCAnyHandle& product) {
-  const IFCBody body = from.getBody(product);
+  const IFCBody body = from.getCutBody(product);
+  if (!body.isKnown || body.isCombined) throw InvalidOperationException(kUnknown);
   if (body.faces.empty()) return {};
-  if (body.isCombined) throw InvalidOperationException(kNotSwept);
   const Trf place = placeOfPiece(body, from.getPlace(product));
   bool isMirrored = false;
   const FamilySymbol* type = pieceOf(category, product, body, *place.inverse(), isMirrored);
@@ -245,7 +265,8 @@ ElementId IFCImporter::addPiece(BuiltInCategory category, const IFCAnyHandle& pr
 // Its hole as the file shows it, be it round, where it is drawn straight through the wall.
 static std::vector<Curve> holeOf(const IFCBody& opening, const Trf& toFamily, double width, double height) {
   std::vector<Curve> hole;
-  if (opening.isSwept && opening.sweeps.size() == 1 && std::abs(unit(toFamily.vector(opening.sweeps[0].by)).y) > 0.999)
+  if (opening.isSwept() && opening.sweeps.size() == 1 &&
+      std::abs(unit(toFamily.vector(opening.sweeps[0].by)).y) > 0.999)
     for (const Curve& c : opening.sweeps[0].loops.at(0)) {
       const Curve there = c.transformed(toFamily);
       hole.push_back(there.transformed(Trf::move({0, -there.from().y, 0})));
@@ -258,7 +279,7 @@ static std::vector<Curve> holeOf(const IFCBody& opening, const Trf& toFamily, do
 bool IFCImporter::shapeWindow(const FamilyInstance& window, const IFCAnyHandle& product, const IFCAnyHandle& opening,
                               double width, double height) try {
   const IFCBody body = from.getBody(product);
-  if (body.faces.empty() || !body.isSwept || body.isCombined) return false;
+  if (body.faces.empty() || !body.isKnown || body.isCombined) return false;
   const Trf toFamily = *window.getTrf().inverse();
   const auto& own = document.at<FamilySymbol>(window.typeId);  // some are as deep as their walls
   if (const geo::RepPtr rep = own.getShape(hostWidthOf(window), own.instanceValues).rep)

@@ -1,4 +1,6 @@
 #include "interface/DB/ifcexchange/writtenIfc.h"
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <set>
 #include "ifc/file.h"  // tests may: see cmake/layers.cmake
@@ -267,9 +269,13 @@ std::vector<std::string> WrittenIfc::compare(const WrittenIfc& other) const {
     number("openings", p.openings, q.openings, 0);
     number("fills", p.fills, q.fills, 0);
     number("volume", p.volume, q.volume, 1e-4 + 0.002 * p.volume);
+    // Round pieces are as many chords, turned as it happens, or seen here as their middle lines.
+    const bool isRound = std::ranges::any_of(std::array{"IFCBEAM", "IFCMEMBER", "IFCFLOW", "IFCREINFORCINGBAR"},
+                                             [&, &p = p](const char* entity) { return p.entity.starts_with(entity); });
+    const double slack = isRound ? 0.03 : 0.004;
     for (int i = 0; i < 3; ++i) {
-      number("low", p.low[i], q.low[i], 0.004);
-      number("high", p.high[i], q.high[i], 0.004);
+      number("low", p.low[i], q.low[i], slack);
+      number("high", p.high[i], q.high[i], slack);
     }
     std::map<std::string, std::string> none = q.properties;
     for (const auto& [name, value] : p.properties) {
