@@ -252,10 +252,10 @@ void IFCImporter::importWholes() {
   for (int depth = 0; isAny && depth < kDeepest; ++depth) {
     isAny = false;
     for (const IFCAnyHandle& product : from.all("IfcElement")) {
-      Arr<ElementId> parts;
+      Arr<int> parts;
       if (isMade(product)) continue;
       for (const IFCAnyHandle& part : from.getParts(product))
-        if (const Element* made = findMade<Element>(part)) parts.appendOne(made->id());
+        if (const Element* made = findMade<Element>(part)) parts.appendOne(made->id().get_IntegerValue());
       if (parts.empty()) continue;
       const auto whole = document.add<IFCWhole>();
       whole->kind = kindOfPiece(from, product).toText();
