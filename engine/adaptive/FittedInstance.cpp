@@ -25,7 +25,8 @@ static Frame turnedTo(const Vec& origin, const Vec& z, const Vec& towards) {
   const Vec x = towards - z * dot(towards, z);
   return length(x) > geo::kNear ? Frame{origin, unit(x), cross(z, unit(x))} : Frame::onNormal(origin, z);
 }
-static Frame orient(const ReferencePoint& point, const Places& places, std::size_t i) {
+// Axes that are the family's own look the same way however the component is turned.
+static Frame orient(const ReferencePoint& point, const Places& places, std::size_t i, const geo::Trf& back) {
   const Frame& place = places[i];
   const Frame own = point.getFrame();
   switch (point.orientation) {
@@ -38,20 +39,31 @@ static Frame orient(const ReferencePoint& point, const Places& places, std::size
     case AdaptivePointOrientationType::PlacementOrthogonal:
       return turnedTo(place.origin, normalOf(places), places[(i + 1) % places.size()].origin - place.origin);
     case AdaptivePointOrientationType::FamilyVertical:
-      return turnedTo(place.origin, {0, 0, 1}, own.x);
+      return turnedTo(place.origin, {0, 0, 1}, back.vector(own.x));
     default:
-      return {place.origin, own.x, own.y};
+      return {place.origin, back.vector(own.x), back.vector(own.y)};
   }
 }
 
-static geo::RepPtr fitted(const FamilySymbol& symbol, const ParameterValues& own, const Places& places) {
-  return shapeOf(symbol, own, [&](ADocument& definition) {
+// About the vertical, from where the family looks to where the first place does.
+static geo::Trf headingOf(const Places& places) {
+  const Vec x = places.empty() ? Vec{1, 0, 0} : places[0].x;
+  const bool isTurned = std::hypot(x.x, x.y) > geo::kNear && length(x - Vec{1, 0, 0}) > geo::kNear;
+  return isTurned ? geo::Trf::turn({}, {0, 0, 1}, std::atan2(x.y, x.x)) : geo::Trf();
+}
+
+// A turned component has the same shape, turned: so it is drawn as if its first place looked as in the family.
+static geo::RepPtr fitted(const FamilySymbol& symbol, const ParameterValues& own, Places places) {
+  const geo::Trf heading = headingOf(places), back = *heading.inverse();
+  for (Frame& f : places) f = {back.point(f.origin), back.vector(f.x), back.vector(f.y)};
+  const geo::RepPtr shape = shapeOf(symbol, own, [&](ADocument& definition) {
     const AdaptivePoints::Points points = AdaptivePoints::of(definition);
     const Vec first = points.empty() ? Vec() : geo::toVec(points[0]->position);
     std::vector<Frame> frames;
     for (std::size_t i = 0; i < points.size(); ++i) {
       const Frame own = points[i]->getFrame();
-      frames.push_back(i < places.size() ? orient(*points[i], places, i) : Frame{own.origin - first, own.x, own.y});
+      frames.push_back(i < places.size() ? orient(*points[i], places, i, back)
+                                         : Frame{own.origin - first, own.x, own.y});
     }
     for (std::size_t i = 0; i < points.size(); ++i) {
       const auto point = definition.edit(*points[i]);
@@ -59,6 +71,7 @@ static geo::RepPtr fitted(const FamilySymbol& symbol, const ParameterValues& own
       point->setFrame(frames[i]);
     }
   });
+  return shape && !heading.isNear({}) ? geo::transformed(*shape, heading) : shape;
 }
 
 // --- equal shapes are made once

@@ -9,6 +9,7 @@
 #include "engine/slabs/Floor.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
+#include "engine/solids/rounded.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
 
@@ -175,6 +176,26 @@ static std::vector<geo::RoundEave> roundEavesOf(const auto& plan, const std::vec
   return all;
 }
 
+// A roof on the chords of its curves, with one eave for each of these. Openings are cut out of it later.
+static geo::SolidPtr smooth(const auto& plan, const geo::SolidPtr& onChords) {
+  const auto drawnAs = [&](const geo::Origin& o) -> const geo::Curve* {
+    const auto isOver = [&](const auto& side) {
+      return side.origin.source == o.source && side.origin.curve == o.curve;
+    };
+    const auto side = std::ranges::find_if(plan.sides, isOver);
+    const bool isRound = side != plan.sides.end() && side->curve->curve->kind() != geo::Curve::Kind::line;
+    return isRound ? &*side->curve->curve : nullptr;
+  };
+  const auto isOpening = [](const auto& side) { return !(side.origin.source == ElementId()); };
+  if (std::ranges::any_of(plan.sides, isOpening)) return onChords;
+  try {
+    const geo::SolidPtr round = geo::kernel::rounded(*onChords, drawnAs);
+    const double missed = 0.01 * (1 + onChords->totalArea());
+    if (round && std::abs(round->mass().volume - onChords->mass().volume) < missed) return round;
+  } catch (const geo::GeometryError&) {}  // then they stay chords
+  return onChords;
+}
+
 geo::SolidPtr ProfileRoof::makeSolid(const Plan& plan, double low, double high) const {
   std::vector<geo::Eave> eaves;
   double edge = 1e300, steepest = 0;  // the lowest upper edge of an eave
@@ -205,8 +226,8 @@ geo::SolidPtr ProfileRoof::makeSolid(const Plan& plan, double low, double high) 
       geo::SolidPtr exact = roundRoof(drawUp, round, body, *plumb);
       if (exact && isSquare) exact = cutSquare(*exact, round, getThickness(), *roof);
       if (exact) return exact;
-    } catch (const geo::GeometryError&) {}  // then its arcs stay chords
-  return roof;
+    } catch (const geo::GeometryError&) {}  // then its arcs are as other curves
+  return smooth(plan, roof);
 }
 
 geo::SolidPtr ProfileRoof::makeUncut(double low, double high) const {
@@ -218,10 +239,14 @@ geo::SolidPtr ProfileRoof::makeUncut(double low, double high) const {
       for (const geo::Side& s : hole) isLeft[std::size_t(s.label)] = true;
   }
   const Plan whole = getPlan(false);
+  const auto isDrawn = [](const Side& s) {  // neither a line nor an arc
+    return s.origin.source == ElementId() && s.curve->curve->kind() > geo::Curve::Kind::arc;
+  };
+  const bool hasDrawn = std::ranges::any_of(plan.sides, isDrawn);
   for (std::size_t i = 0; i < plan.sides.size(); ++i) {  // in a plan, a round hole is a polygon
     const Side& s = plan.sides[i];
     const bool isOfHole = isLeft[i] && !(s.origin.source == ElementId());
-    if (isOfHole && s.curve->curve->kind() != geo::Curve::Kind::line) return makeSolid(whole, low, high);
+    if (isOfHole && (hasDrawn || s.curve->curve->kind() != geo::Curve::Kind::line)) return makeSolid(whole, low, high);
   }
   for (const geo::Region& r : whole.regions)
     for (const geo::Side& s : r.outer) {
@@ -253,6 +278,13 @@ Vec Roof::getWay() const {
                          return geo::liesIn(*c->curve, geo::Frame::onNormal(drawn[0]->curve->from(), own));
                        });
   return isStill ? own : dot(normal, own) < 0 ? -normal : normal;
+}
+
+// Who turns its profile alone, turns the way with it: else nobody could tell it from its opposite any more.
+void Roof::regenerate(ADocument& document) const {
+  const Vec now = getWay();
+  if (document.isModifiable() && !near(now, geo::toVec(way), geo::kEqual)) document.edit(*this)->way = geo::toXYZ(now);
+  Parent::regenerate(document);
 }
 
 static geo::Chain rowOf(const std::vector<const CurveElem*>& drawn) {

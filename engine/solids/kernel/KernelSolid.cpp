@@ -15,6 +15,8 @@
 #include <GProp_GProps.hxx>
 #include <Poly_Triangulation.hxx>
 #include <ShapeAnalysis_Surface.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 
 #include "engine/solids/kernel/kernel.h"
 
@@ -128,10 +130,24 @@ double KernelSolid::area(int face) const {
   });
 }
 
+// Over drawn splines the kernel's usual steps miss whole bends, and the others take seconds on large surfaces.
+static bool isDrawnOut(const TopoDS_Face& face) {
+  const BRepAdaptor_Surface on(face, false);
+  const bool isSwept = on.GetType() == GeomAbs_SurfaceOfExtrusion || on.GetType() == GeomAbs_SurfaceOfRevolution;
+  return isSwept && on.BasisCurve()->GetType() >= GeomAbs_BezierCurve;
+}
 static Mass massOf(const TopoDS_Shape& shape) {
-  GProp_GProps p;
-  BRepGProp::VolumeProperties(shape, p, 1e-7);  // see area
-  return {p.Mass(), from(p.CentreOfMass())};
+  GProp_GProps all;
+  bool any = false;
+  for (TopExp_Explorer f(shape, TopAbs_FACE); f.More() && !any; f.Next()) any = isDrawnOut(TopoDS::Face(f.Current()));
+  if (!any) BRepGProp::VolumeProperties(shape, all, 1e-7);  // see area
+  for (TopExp_Explorer f(shape, TopAbs_FACE); any && f.More(); f.Next()) {
+    GProp_GProps one;
+    if (isDrawnOut(TopoDS::Face(f.Current()))) BRepGProp::VolumePropertiesGK(f.Current(), one, 1e-7, false, true, true);
+    else BRepGProp::VolumeProperties(f.Current(), one, 1e-7);
+    all.Add(one);
+  }
+  return {all.Mass(), from(all.CentreOfMass())};
 }
 Mass KernelSolid::mass() const {
   return measured->kept(&Measured::mass, [&] {

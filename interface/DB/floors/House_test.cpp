@@ -522,6 +522,11 @@ TEST_F(House, RoundEavesAreOne) {
   const double pi = std::numbers::pi;
   const auto arc = [&](XYZ from, XYZ to, XYZ on) { return application->get_Create()->NewArc(from, to, on); };
   const auto line = [](XYZ from, XYZ to) { return Line::get_Bound(from, to); };
+  const auto ellipse = [&](double from, double to) {
+    return application->get_Create()->NewEllipse({0, 0, 0}, 20, 10, {1, 0, 0}, {0, 1, 0}, from, to);
+  };
+  const auto wave = application->get_Create()->NewHermiteSpline(
+      {XYZ(30, 0, 0), XYZ(22, 4, 0), XYZ(15, 0, 0), XYZ(8, 4, 0), XYZ(0, 0, 0)}, false);
   const struct {
     const char* what;
     std::vector<Ref<Curve>> outline;
@@ -572,6 +577,18 @@ TEST_F(House, RoundEavesAreOne) {
        (900 - 400) * pi / 4,
        5},
       {"level", {arc({10, 0, 0}, {-10, 0, 0}, {0, 10, 0}), line({-10, 0, 0}, {10, 0, 0})}, {0, 1}, 50 * pi, 0},
+      {"an ellipse", {ellipse(0, pi), ellipse(pi, 2 * pi)}, {}, -1, -1},
+      {"half an ellipse", {ellipse(0, pi), line({-20, 0, 0}, {20, 0, 0})}, {1}, -1, -1},
+      {"a wave", {wave, line({0, 0, 0}, {0, -20, 0}), line({0, -20, 0}, {30, -20, 0}), line({30, -20, 0}, {30, 0, 0})},
+       {},
+       -1,
+       -1},
+      {"a bay between two wings",
+       {line({0, 0, 0}, {10, 0, 0}), arc({10, 0, 0}, {20, 0, 0}, {15, 3, 0}), line({20, 0, 0}, {30, 0, 0}),
+        line({30, 0, 0}, {30, 30, 0}), line({30, 30, 0}, {0, 30, 0}), line({0, 30, 0}, {0, 0, 0})},
+       {},
+       -1,
+       -1},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
