@@ -12,8 +12,7 @@ using Places = std::vector<Frame>;
 // --- the axes that a point of the family gets
 
 // Square to the plane of the first three places, and as upright as it can be where these are on one line.
-static Vec normalOf(const Places& places) {
-  const Vec up{0, 0, 1};
+static Vec normalOf(const Places& places, Vec up = {0, 0, 1}) {
   const Vec along = places.size() > 1 ? places[1].origin - places[0].origin : Vec();
   if (length(along) < geo::kNear) return up;
   const Vec normal = places.size() > 2 ? cross(along, places[2].origin - places[0].origin) : Vec();
@@ -29,32 +28,27 @@ static Frame turnedTo(const Vec& origin, const Vec& z, const Vec& towards) {
 static Frame orient(const ReferencePoint& point, const Places& places, std::size_t i, const geo::Trf& back) {
   const Frame& place = places[i];
   const Frame own = point.getFrame();
+  const Vec up = back.vector({0, 0, 1});
   switch (point.orientation) {
     case AdaptivePointOrientationType::HostReferenceStrictly:
       return place;
     case AdaptivePointOrientationType::HostReferenceAutoFlip:
-      return dot(place.z(), own.z()) < 0 ? Frame{place.origin, place.x, -place.y} : place;
+      return dot(place.z(), back.vector(own.z())) < 0 ? Frame{place.origin, place.x, -place.y} : place;
     case AdaptivePointOrientationType::PlacementVertical:
-      return turnedTo(place.origin, {0, 0, 1}, place.x);
+      return turnedTo(place.origin, up, place.x);
     case AdaptivePointOrientationType::PlacementOrthogonal:
-      return turnedTo(place.origin, normalOf(places), places[(i + 1) % places.size()].origin - place.origin);
+      return turnedTo(place.origin, normalOf(places, up), places[(i + 1) % places.size()].origin - place.origin);
     case AdaptivePointOrientationType::FamilyVertical:
-      return turnedTo(place.origin, {0, 0, 1}, back.vector(own.x));
+      return turnedTo(place.origin, up, back.vector(own.x));
     default:
       return {place.origin, back.vector(own.x), back.vector(own.y)};
   }
 }
 
-// About the vertical, from where the family looks to where the first place does.
-static geo::Trf headingOf(const Places& places) {
-  const Vec x = places.empty() ? Vec{1, 0, 0} : places[0].x;
-  const bool isTurned = std::hypot(x.x, x.y) > geo::kNear && length(x - Vec{1, 0, 0}) > geo::kNear;
-  return isTurned ? geo::Trf::turn({}, {0, 0, 1}, std::atan2(x.y, x.x)) : geo::Trf();
-}
-
-// A turned component has the same shape, turned: so it is drawn as if its first place looked as in the family.
+// A turned component has the same shape, turned: so it is drawn as if its first place had the axes of the family.
 static geo::RepPtr fitted(const FamilySymbol& symbol, const ParameterValues& own, Places places) {
-  const geo::Trf heading = headingOf(places), back = *heading.inverse();
+  const geo::Trf first{places[0].x, places[0].y, places[0].z(), {}};
+  const geo::Trf turn = first.isNear({}) ? geo::Trf() : first, back = *turn.inverse();
   for (Frame& f : places) f = {back.point(f.origin), back.vector(f.x), back.vector(f.y)};
   const geo::RepPtr shape = shapeOf(symbol, own, [&](ADocument& definition) {
     const AdaptivePoints::Points points = AdaptivePoints::of(definition);
@@ -71,7 +65,7 @@ static geo::RepPtr fitted(const FamilySymbol& symbol, const ParameterValues& own
       point->setFrame(frames[i]);
     }
   });
-  return shape && !heading.isNear({}) ? geo::transformed(*shape, heading) : shape;
+  return shape && !turn.isNear({}) ? geo::transformed(*shape, turn) : shape;
 }
 
 // --- equal shapes are made once

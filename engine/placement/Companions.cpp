@@ -90,9 +90,10 @@ ChosenIds withWholes(const ADocument& document, ChosenIds ids) {
   };
   // The planes on which members are drawn come along, though nobody has picked them.
   const auto joins = [&](const Element& whole, auto goes) {
+    const auto goesWithIt = [&](ElementId id) { return id == whole.id() || goes(id); };
     return doAllGo(whole, &LinkRole::gathers, [&](ElementId id) {
-      const Element* member = goes(id) ? nullptr : document.find(id);
-      return !member ? goes(id) : isCarried(*member, goes);
+      const Element* member = document.find(id);
+      return goes(id) || (member && isCarried(*member, goesWithIt));
     });
   };
   const std::size_t had = ids.size();

@@ -4,6 +4,7 @@
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepClass_FaceClassifier.hxx>
 #include <BRepGProp.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
@@ -130,24 +131,18 @@ double KernelSolid::area(int face) const {
   });
 }
 
-// Over drawn splines the kernel's usual steps miss whole bends, and the others take seconds on large surfaces.
+// Of a spline that was drawn out, the kernel misses whole bends, unless its surface is a spline itself.
 static bool isDrawnOut(const TopoDS_Face& face) {
   const BRepAdaptor_Surface on(face, false);
   const bool isSwept = on.GetType() == GeomAbs_SurfaceOfExtrusion || on.GetType() == GeomAbs_SurfaceOfRevolution;
   return isSwept && on.BasisCurve()->GetType() >= GeomAbs_BezierCurve;
 }
 static Mass massOf(const TopoDS_Shape& shape) {
-  GProp_GProps all;
   bool any = false;
   for (TopExp_Explorer f(shape, TopAbs_FACE); f.More() && !any; f.Next()) any = isDrawnOut(TopoDS::Face(f.Current()));
-  if (!any) BRepGProp::VolumeProperties(shape, all, 1e-7);  // see area
-  for (TopExp_Explorer f(shape, TopAbs_FACE); any && f.More(); f.Next()) {
-    GProp_GProps one;
-    if (isDrawnOut(TopoDS::Face(f.Current()))) BRepGProp::VolumePropertiesGK(f.Current(), one, 1e-7, false, true, true);
-    else BRepGProp::VolumeProperties(f.Current(), one, 1e-7);
-    all.Add(one);
-  }
-  return {all.Mass(), from(all.CentreOfMass())};
+  GProp_GProps p;
+  BRepGProp::VolumeProperties(any ? BRepBuilderAPI_NurbsConvert(shape).Shape() : shape, p, 1e-7);  // see area
+  return {p.Mass(), from(p.CentreOfMass())};
 }
 Mass KernelSolid::mass() const {
   return measured->kept(&Measured::mass, [&] {

@@ -70,9 +70,8 @@ struct House : TestModel {
     const auto solid = as<Solid>(roof->get_Geometry(options)->get_Objects()->get_Item(0));
     const auto all = solid->get_Edges();
     for (const auto& edge : *all) {
-      const XYZ a = edge->Evaluate(0), b = edge->Evaluate(1);
-      if (std::abs(a.get_Z() - kDiagonal) < 1e-6 && std::abs(b.get_Z() - kDiagonal) < 1e-6)
-        edges->Append(edge->get_Reference());
+      const auto isLow = [&](double part) { return std::abs(edge->Evaluate(part).get_Z() - kDiagonal) < 1e-6; };
+      if (isLow(0) && isLow(0.5) && isLow(1)) edges->Append(edge->get_Reference());
     }
     return edges;
   }
@@ -579,7 +578,8 @@ TEST_F(House, RoundEavesAreOne) {
       {"level", {arc({10, 0, 0}, {-10, 0, 0}, {0, 10, 0}), line({-10, 0, 0}, {10, 0, 0})}, {0, 1}, 50 * pi, 0},
       {"an ellipse", {ellipse(0, pi), ellipse(pi, 2 * pi)}, {}, -1, -1},
       {"half an ellipse", {ellipse(0, pi), line({-20, 0, 0}, {20, 0, 0})}, {1}, -1, -1},
-      {"a wave", {wave, line({0, 0, 0}, {0, -20, 0}), line({0, -20, 0}, {30, -20, 0}), line({30, -20, 0}, {30, 0, 0})},
+      {"a wave",
+       {wave, line({0, 0, 0}, {0, -20, 0}), line({0, -20, 0}, {30, -20, 0}), line({30, -20, 0}, {30, 0, 0})},
        {},
        -1,
        -1},
@@ -610,6 +610,11 @@ TEST_F(House, RoundEavesAreOne) {
     for (int i = 0; i < sides; ++i)
       if (std::ranges::find(c.gables, i) == c.gables.end()) length += c.outline[std::size_t(i)]->get_Length();
     EXPECT_NEAR(gutter->get_Length(), length, 1e-5);
+    if (c.gables.size() == 0) {
+      const auto paths = eng::cast<eng::SweepHost>(&gutter->native())->getPaths();
+      ASSERT_EQ(paths.size(), 1u);
+      EXPECT_GT(spread(paths[0]).z, 0) << "the roof lies on its left, and the gutter outside";
+    }
     changed([&] {
       roof->set_EaveCuts(EaveCutterType::TwoCutSquare);
       roof->set_FasciaDepth(3);
