@@ -121,59 +121,28 @@ static geo::SolidPtr outsideOfSquareCuts(std::span<const geo::Region> plan, std:
   return named->transformed(geo::Trf::mirror({{}, {1, 0, 0}, {0, 1, 0}}));
 }
 
-// As an eave runs at one of its ends: an arc goes on straight from there.
-static geo::Eave runAt(const geo::Curve& drawn, geo::Eave chord, bool atEnd) {
-  if (drawn.kind() != geo::Curve::Kind::arc) return chord;
-  const Vec middle = std::get<geo::Ellipse>(drawn.shape()).frame.origin;
-  const Vec2 at = atEnd ? chord.to : chord.from, radius = at - Vec2{middle.x, middle.y};
-  const Vec2 way = Vec2{-radius.v, radius.u} * (1 / length(radius));
-  chord.to = at + way * (dot(way, chord.to - chord.from) < 0 ? -1 : 1);
-  chord.from = at;
-  chord.origin.part = atEnd ? 2 : 1;
-  return chord;
-}
-
-// One for each drawn curve of a plan. None: there is something else than lines and arcs.
+// One for each drawn curve of a plan. None: there is something else than lines and arcs, or slopes meet in a valley.
 static std::vector<geo::RoundEave> roundEavesOf(const auto& plan, const std::vector<geo::Eave>& eaves) {
   std::vector<geo::RoundEave> all;
-  std::vector<std::array<geo::Eave, 2>> valleys;
   bool isPossible = true;
   eachRing(plan.regions, [&](const geo::Ring& ring) {
     for (std::size_t i = 0; i < ring.size(); ++i) {
       const auto number = std::size_t(ring[i].label), next = std::size_t(ring[(i + 1) % ring.size()].label);
       const geo::Curve& drawn = *plan.sides[number].curve->curve;
+      const geo::Eave &own = eaves[number], &after = eaves[next];
       const bool isSame = plan.sides[number].curve == plan.sides[next].curve;
-      if (!isSame && eaves[number].slope && eaves[next].slope) {
-        const geo::Eave before = runAt(drawn, eaves[number], true);
-        const geo::Eave after = runAt(*plan.sides[next].curve->curve, eaves[next], false);
-        const double turn = cross(before.to - before.from, after.to - after.from);
-        if (turn < -0.01 * length(before.to - before.from) * length(after.to - after.from))
-          valleys.push_back({before, after});
-      }
-      if (isSame && ring.size() > 1 && i + 1 < ring.size()) continue;
-      const auto isKnown = [&](const geo::RoundEave& e) { return e.chord.origin.curve == eaves[number].origin.curve; };
+      const Vec2 way = own.to - own.from, turned = after.to - after.from;
+      isPossible &= isSame || !own.slope || !after.slope || cross(way, turned) > -0.1 * length(way) * length(turned);
+      const auto isKnown = [&](const geo::RoundEave& e) { return e.chord.origin.curve == own.origin.curve; };
       if (std::ranges::any_of(all, isKnown)) continue;
-      geo::RoundEave& made = all.emplace_back(geo::RoundEave{eaves[number]});
+      geo::RoundEave& made = all.emplace_back(geo::RoundEave{own});
       made.chord.origin.part = 0;
-      made.valley = int(all.size());
       if (drawn.kind() == geo::Curve::Kind::arc)
         made.arc = std::get<geo::Ellipse>(drawn.shape()), made.start = drawn.start(), made.end = drawn.end();
       else isPossible &= drawn.kind() == geo::Curve::Kind::line;
     }
   });
-  if (!isPossible) return {};
-  for (const auto& [before, after] : valleys) {
-    const auto find = [&](const geo::Eave& e) -> geo::RoundEave& {
-      return *std::ranges::find_if(all, [&](const auto& r) { return r.chord.origin.curve == e.origin.curve; });
-    };
-    geo::RoundEave &a = find(before), &b = find(after);
-    if (a.arc) a.beyond.push_back(before);
-    if (b.arc) b.beyond.push_back(after);
-    const int gone = b.valley;
-    for (geo::RoundEave& r : all)
-      if (r.valley == gone) r.valley = a.valley;
-  }
-  return all;
+  return isPossible ? all : std::vector<geo::RoundEave>();
 }
 
 // A roof on the chords of its curves, with one eave for each of these. Openings are cut out of it later.

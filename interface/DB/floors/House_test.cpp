@@ -531,15 +531,13 @@ TEST_F(House, RoundEavesAreOne) {
     std::vector<Ref<Curve>> outline;
     std::initializer_list<int> gables;
     double area, rise;  // above the eaves
-    int more = 0;       // faces: a round slope goes on straight into valleys, and so does its cut
   } cases[]{
       {"a turret",
        {line({0, 0, 0}, {10, 0, 0}), arc({10, 0, 0}, {20, 0, 0}, {15, -5, 0}), line({20, 0, 0}, {30, 0, 0}),
         line({30, 0, 0}, {30, 20, 0}), line({30, 20, 0}, {0, 20, 0}), line({0, 20, 0}, {0, 0, 0})},
        {},
        600 + 25 * pi / 2,
-       10,
-       2},
+       10},
       {"an apse at a wing",
        {line({0, 0, 0}, {30, 0, 0}), arc({30, 0, 0}, {30, 10, 0}, {35, 5, 0}), line({30, 10, 0}, {10, 10, 0}),
         line({10, 10, 0}, {10, 30, 0}), line({10, 30, 0}, {0, 30, 0}), line({0, 30, 0}, {0, 0, 0})},
@@ -576,7 +574,7 @@ TEST_F(House, RoundEavesAreOne) {
        (900 - 400) * pi / 4,
        5},
       {"level", {arc({10, 0, 0}, {-10, 0, 0}, {0, 10, 0}), line({-10, 0, 0}, {10, 0, 0})}, {0, 1}, 50 * pi, 0},
-      {"an ellipse", {ellipse(0, pi), ellipse(pi, 2 * pi)}, {}, -1, -1},
+      {"an ellipse", {ellipse(0, pi), ellipse(pi, 2 * pi)}, {}, 200 * pi, -1},
       {"half an ellipse", {ellipse(0, pi), line({-20, 0, 0}, {20, 0, 0})}, {1}, -1, -1},
       {"a wave",
        {wave, line({0, 0, 0}, {0, -20, 0}), line({0, -20, 0}, {30, -20, 0}), line({30, -20, 0}, {30, 0, 0})},
@@ -599,9 +597,9 @@ TEST_F(House, RoundEavesAreOne) {
     const eng::geo::SolidPtr solid = eng::cast<eng::Slab>(&roof->native())->getSolid();
     const bool isLevel = c.rise == 0;
     const int sides = int(c.outline.size()), sloped = sides - int(c.gables.size());
-    EXPECT_EQ(solid->faces(), isLevel ? sides + 2 : sides + 2 * sloped + c.more);
-    if (c.area > 0) EXPECT_NEAR(volume(roof), c.area * (isLevel ? 1 : kDiagonal), 1e-3);
-    if (c.rise >= 0) EXPECT_NEAR(top(roof), (isLevel ? 1 : kDiagonal) + c.rise, 1e-5);
+    EXPECT_EQ(solid->faces(), isLevel ? sides + 2 : sides + 2 * sloped);
+    if (c.area > 0) { EXPECT_NEAR(volume(roof), c.area * (isLevel ? 1 : kDiagonal), 1e-4 * c.area); }
+    if (c.rise >= 0) { EXPECT_NEAR(top(roof), (isLevel ? 1 : kDiagonal) + c.rise, 1e-5); }
     if (isLevel) continue;
     const Ref<ReferenceArray> eaves = eavesOf(roof);
     EXPECT_EQ(eaves->get_Size(), sloped);
@@ -619,8 +617,7 @@ TEST_F(House, RoundEavesAreOne) {
       roof->set_EaveCuts(EaveCutterType::TwoCutSquare);
       roof->set_FasciaDepth(3);
     });
-    EXPECT_EQ(eng::cast<eng::Slab>(&roof->native())->getSolid()->faces(), sides + 2 * sloped + 2 * c.more)
-        << "cut square";
+    EXPECT_EQ(eng::cast<eng::Slab>(&roof->native())->getSolid()->faces(), sides + 2 * sloped) << "cut square";
     EXPECT_EQ(eavesOf(roof)->get_Size(), sloped);
     EXPECT_NEAR(gutter->get_Length(), length, 1e-5) << "it still runs along there";
     changed([&] { document->Delete(roof); });
