@@ -30,8 +30,8 @@ bool ExporterIFC::includes(const Element& e) const {
   if (filterView_) return filterView_->shows(e);                                 // the parts of what is divided
   if (e.getCategoryId() == ElementId(BuiltInCategory::OST_Parts)) return false;  // else that itself
   const ElementId last = AllProjectPhases::getLastPhaseId(document_);
-  const auto* room = cast<RoomElem>(&e);  // others were there before
-  return isBuilt(e, last) && (!room || room->kind == RoomKind::Area || room->phaseId == last);
+  const auto* room = cast<RoomElem>(&e);  // of each phase on its own
+  return isBuilt(e, last) && (!room || room->phaseId == last);
 }
 
 // --- storeys
