@@ -40,6 +40,7 @@ Vec IFCSource::pointOf(const IFCAnyHandle& point) {
   return Vec{p[0], p[1], p[2]} * toFeet_;
 }
 Vec IFCSource::wayOf(const IFCAnyHandle& direction) {
+  if (!file.isA(direction, "IfcDirection")) refuseLoss();
   std::vector<double> d = file.getNumbers(direction, "DirectionRatios");
   d.resize(3);
   return unit(Vec{d[0], d[1], d[2]});
@@ -83,7 +84,10 @@ Curve IFCSource::trimmed(const IFCAnyHandle& curve) {
     const auto end = [&](std::string_view trim) {
       const IFCHandles points = file.getHandles(curve, trim);
       if (!points.empty()) return pointOf(points[0]);
-      const IFCAnyHandle way = file.getHandle(basis, "Dir");
+      if (basis.hasValue() && !file.isA(basis, "IfcLine"))
+        throw InvalidOperationException("It follows a curve that nothing here can have.");
+      const IFCAnyHandle way = basis.hasValue() ? file.getHandle(basis, "Dir") : basis;
+      if (!way.hasValue()) refuseLoss();
       const double far = parameterIn(file.read(curve, trim)).value_or(0);
       return pointOf(file.getHandle(basis, "Pnt")) +
              wayOf(file.getHandle(way, "Orientation")) * (far * lengthOf(way, "Magnitude").value_or(0));

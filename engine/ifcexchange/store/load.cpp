@@ -119,6 +119,10 @@ public:
     if (known == 0) all_.push_back(digits), known = int(all_.size());
     return known;
   }
+  int another(std::string_view digits) {  // for a record whose number has been given
+    all_.push_back(digits);
+    return int(all_.size());
+  }
   std::size_t count() const { return all_.size(); }
   const std::vector<std::string_view>& all() const { return all_; }  // as the file has them
 };
@@ -261,7 +265,8 @@ bool IFCFileOwner::load(const std::string& path) {
   text_.reserve(text_.size() + text.size());
   instances_.reserve(text.size() / kShortRecord);
   const Instance none{nullptr, 0, 0, true};
-  enum class State { Sound, Damaged, Lost };
+  enum class State { Sound, Damaged, Repeated, Lost };
+  std::unordered_map<int, Rival> rivals;
   const auto takeRecord = [&] {
     scanner.takes("#");  // some have lost it
     const std::string_view digits = scanner.takeWord();
@@ -275,13 +280,18 @@ bool IFCFileOwner::load(const std::string& path) {
       text_.resize(start);
       return State::Lost;
     }
-    const auto number = std::size_t(numbers.of(digits));
+    int number = numbers.of(digits);
+    const bool isTaken = number <= count() && instances_[std::size_t(number - 1)].entity;
+    if (isTaken) {
+      const int other = numbers.another(digits);
+      rivals.try_emplace(number, Rival{other});
+      number = other;
+    }
     if (instances_.size() < numbers.count()) instances_.resize(numbers.count(), none);
-    const bool isTaken = instances_[number - 1].entity;
-    instances_[number - 1] = {entity, start, std::uint32_t(text_.size() - start)};
+    instances_[std::size_t(number - 1)] = {entity, start, std::uint32_t(text_.size() - start)};
     const bool ends = scanner.takes(";") || scanner.atRecord();
     if (!ends) scanner.skipRecord();
-    return ends && !values.isDamaged && !isTaken ? State::Sound : State::Damaged;
+    return !ends || values.isDamaged ? State::Damaged : isTaken ? State::Repeated : State::Sound;
   };
   std::size_t line = 1, counted = 0, reread = 0;
   for (scanner.skipSpace(); !scanner.takes("ENDSEC"); scanner.skipSpace()) {
@@ -303,34 +313,53 @@ bool IFCFileOwner::load(const std::string& path) {
     counted = at;
     std::string shown(record.substr(0, std::min<std::size_t>(record.size() - scanner.rest().size(), 60)));
     shown.resize(std::min(shown.size(), shown.find_first_of("\r\n")));
-    lose("Line " + std::to_string(line) + (state == State::Lost ? " cannot be read: " : " is damaged: ") + shown);
+    lose("Line " + std::to_string(line) +
+         (state == State::Lost      ? " cannot be read: "
+          : state == State::Damaged ? " is damaged: "
+                                    : " has the number of another: ") +
+         shown);
   }
   instances_.resize(numbers.count(), none);
+  if (!rivals.empty()) choose(rivals);
   tellStrayReferences(numbers.all());
   return true;
 }
 
-// They lead to what is missing, or can never stand there.
-void IFCFileOwner::tellStrayReferences(const std::vector<std::string_view>& numbers) {
+void IFCFileOwner::eachReference(FunctionRef<void(int from, const IFCAttribute&, int to)> visit) const {
   for (int number = 1; number <= count(); ++number) {
     const Instance* from = find(number);
     if (!from) continue;
     StepValues values(valuesOf(*from));
     for (const IFCAttribute& a : from->entity->attributes) {
       const std::string_view value = values.next();
-      const auto check = [&](std::string_view one) {
-        if (!one.starts_with('#')) return;
-        const int to = std::atoi(one.data() + 1);
-        if (const Instance* target = find(to); target && admits(a.type, *target->entity)) return;
-        lose("#" + std::string(numbers[std::size_t(number - 1)]) + " " + std::string(from->entity->name) + "." +
-             std::string(a.name) + " leads to #" + std::string(numbers[std::size_t(to - 1)]) +
-             ", which cannot stand there.");
+      const auto lead = [&](std::string_view one) {
+        if (one.starts_with('#')) visit(number, a, std::atoi(one.data() + 1));
       };
-      if (!value.starts_with('(')) check(value);
+      if (!value.starts_with('(')) lead(value);
       else
-        for (StepValues list(value); !list.atEnd();) check(list.next());
+        for (StepValues list(value); !list.atEnd();) lead(list.next());
     }
   }
+}
+
+// Of two records with one number it belongs to the one that can stand where others refer to it.
+void IFCFileOwner::choose(std::unordered_map<int, Rival>& rivals) {
+  eachReference([&](int, const IFCAttribute& a, int to) {
+    if (const auto found = rivals.find(to); found != rivals.end())
+      found->second.fits += admits(a.type, *find(found->second.number)->entity) - admits(a.type, *find(to)->entity);
+  });
+  for (const auto& [first, rival] : rivals)
+    if (rival.fits > 0) std::swap(instances_[std::size_t(first - 1)], instances_[std::size_t(rival.number - 1)]);
+}
+
+// They lead to what is missing, or can never stand there.
+void IFCFileOwner::tellStrayReferences(const std::vector<std::string_view>& numbers) {
+  eachReference([&](int from, const IFCAttribute& a, int to) {
+    if (const Instance* target = find(to); target && admits(a.type, *target->entity)) return;
+    lose("#" + std::string(numbers[std::size_t(from - 1)]) + " " + std::string(find(from)->entity->name) + "." +
+         std::string(a.name) + " leads to #" + std::string(numbers[std::size_t(to - 1)]) +
+         ", which cannot stand there.");
+  });
 }
 
 }  // namespace Vantrel::Engine
