@@ -64,7 +64,8 @@ struct SoundFile {
     for (const auto& [number, r] : records) {
       const std::size_t id = text.find("('", r.begin);
       if (id > r.begin + 60 || text[id + 24] != '\'') continue;
-      if (r.entity.starts_with("IFCWALL")) gather(number, walls);
+      if (r.entity.starts_with("IFCWALL") || r.entity == "IFCOPENINGELEMENT") gather(number, walls);
+      if (r.entity == "IFCRELVOIDSELEMENT") walls.insert(number);
       std::set<long>& all = needs[text.substr(id + 2, 22)] = units;
       gather(number, all);
       for (const long relation : relations[number]) {

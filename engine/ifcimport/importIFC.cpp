@@ -113,6 +113,8 @@ void IFCImporter::tellOmissions(const std::string& path) const {
   for (const auto& [what, all] : omissions)
     tell(path, std::to_string(all.count) + " " + std::string(what.first) + " left out. " + what.second + all.named +
                    (all.count > kNamed ? " and " + std::to_string(all.count - kNamed) + " more." : "."));
+  if (withoutProperties_ > 0)
+    tell(path, "Properties of " + std::to_string(withoutProperties_) + " elements left out. There are too many.");
 }
 
 // --- the project and its site

@@ -9,12 +9,15 @@ namespace Vantrel::Engine {
 using geo::Curve, geo::Trf, geo::Vec;
 
 constexpr double kFullTurn = 2 * geo::kPi;
+constexpr std::int64_t kPlain = 100;  // steps that a box, or an outline of some corners, needs at most
 
-void IFCSource::beginShape() {
+void IFCSource::beginShape(std::int64_t least) {
   constexpr std::int64_t kSmall = 5000;
-  if (const std::int64_t used = forThis_ - left_; used > kSmall)
-    forLarge_ = std::max<std::int64_t>(0, forLarge_ - used);
-  forThis_ = left_ = std::max(kSmall, forLarge_ / 4);
+  const std::int64_t used = forThis_ - left_;
+  const bool wasLarge = used > kSmall ? forLarge_ > 0 : forSmall_ == 0;
+  std::int64_t& whence = wasLarge ? forLarge_ : forSmall_;
+  whence = std::max<std::int64_t>(0, whence - used);
+  forThis_ = left_ = std::max({least, std::min(kSmall, forSmall_), forLarge_ / 4});
 }
 void IFCSource::spend(std::int64_t steps) {
   if ((left_ -= steps) < 0) throw InvalidOperationException("Its shape is too much to read.");
@@ -224,9 +227,11 @@ Trf IFCSource::operatorOf(const IFCAnyHandle& mapping) {
 
 IFCSource::Mapped IFCSource::mappedBy(const IFCAnyHandle& item) {
   const IFCAnyHandle source = need(item, "MappingSource"), target = need(item, "MappingTarget");
+  if (!source.hasValue() || !target.hasValue()) refuseLoss();
   const auto back = placeOf(need(source, "MappingOrigin")).inverse();
-  return {file.getHandles(file.getHandle(source, "MappedRepresentation"), "Items"),
-          operatorOf(target) * back.value_or(Trf())};
+  const IFCAnyHandle shape = need(source, "MappedRepresentation");
+  if (!shape.hasValue()) refuseLoss();
+  return {file.getHandles(shape, "Items"), operatorOf(target) * back.value_or(Trf())};
 }
 
 void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, int depth) {
@@ -296,14 +301,14 @@ IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view want
   return {};
 }
 std::vector<Curve> IFCSource::getAxis(const IFCAnyHandle& product, std::string_view representation) {
-  beginShape();
+  beginShape(kPlain);
   std::vector<Curve> all;
   for (const IFCAnyHandle& item : itemsOf(product, representation))
     for (const Curve& c : curvesOf(item)) all.push_back(c.transformed(getPlace(product)));
   return all;
 }
 IFCBody IFCSource::getBody(const IFCAnyHandle& product) {
-  beginShape();
+  beginShape(kPlain);
   IFCBody body;
   const IFCHandles items = itemsOf(product, "Body");
   for (const IFCAnyHandle& item : items) addItem(body, item, getPlace(product));
@@ -325,6 +330,7 @@ std::optional<IFCLook> IFCSource::getLookOf(const IFCAnyHandle& product) {
   IFCHandles items = itemsOf(product, "Body");
   if (!items.empty() && file.isA(items[0], "IfcMappedItem") && !in(styles_, items[0]).hasValue()) {
     const IFCAnyHandle source = file.getHandle(items[0], "MappingSource");
+    if (!source.hasValue() || !file.getHandle(source, "MappedRepresentation").hasValue()) return {};
     items = file.getHandles(file.getHandle(source, "MappedRepresentation"), "Items");
   }
   return items.empty() ? std::nullopt : getLook(items[0]);

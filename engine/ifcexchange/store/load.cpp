@@ -4,6 +4,7 @@
 #include <charconv>
 #include <filesystem>
 #include <fstream>
+#include <span>
 #include <unordered_map>
 #include "engine/ifcexchange/store/IFCFileOwner.h"
 #include "engine/ifcexchange/store/stepText.h"
@@ -130,6 +131,8 @@ public:
 // Records are seldom shorter.
 constexpr std::size_t kShortRecord = 32;
 
+bool holdsInstances(const IFCType& type) { return type.entity || (type.select && type.select->types.empty()); }
+
 // Values as they are written here: without white space, and with a sign for each. One that is damaged is unset. But a
 // number makes no sense without the others of its record, which is lost as a whole then.
 class Values {
@@ -137,8 +140,18 @@ class Values {
   std::string& out_;
   Scanner& from_;
   Numbers& numbers_;
+  bool leads_ = false;  // only instances can stand there
 
-  void unset() { out_ += '$', isDamaged = true; }
+  void addReference(std::string_view digits) {
+    char own[16] = "#";
+    out_.append(own, std::to_chars(own + 1, own + sizeof own, numbers_.of(digits)).ptr);
+  }
+  // What led somewhere leads to nothing now: else a wall that has lost its place would stand at the origin.
+  void unset() {
+    if (leads_) addReference("?");
+    else out_ += '$';
+    isDamaged = true;
+  }
   bool addNumber() {
     from_.takes("+");
     const std::string_view word = from_.takeWhile(
@@ -153,7 +166,11 @@ class Values {
   bool addOne(int depth) {
     const char c = from_.next();
     const std::string_view after = from_.rest().substr(1);
-    if (c == '(') return addList(0, depth + 1);
+    if (c == '(') return addList({}, depth + 1);
+    if (isDigit(c) && leads_) {  // it has lost its sign
+      addReference(from_.takeWord());
+      return isDamaged = true;
+    }
     if (isDigit(c) || c == '-' || c == '+' || (c == '.' && !after.empty() && isDigit(after[0]))) return addNumber();
     if (c == '\'') {
       const std::string text = from_.takeText();
@@ -165,10 +182,7 @@ class Values {
       from_.take();
       const std::string_view digits = from_.takeWord();
       if (digits.empty() || !std::ranges::all_of(digits, isDigit)) unset();
-      else {
-        char own[16] = "#";
-        out_.append(own, std::to_chars(own + 1, own + sizeof own, numbers_.of(digits)).ptr);
-      }
+      else addReference(digits);
     } else if (c == '$' || c == '*') out_ += from_.take();
     else if (c == '.') {
       from_.take();
@@ -185,7 +199,7 @@ class Values {
       if (type.empty() || (from_.skipSpace(), from_.next() != '(')) unset();
       else {
         for (const char letter : type) out_ += char(letter >= 'a' && letter <= 'z' ? letter - 32 : letter);
-        return addList(0, depth + 1);
+        return addList({}, depth + 1);
       }
     }
     return true;
@@ -203,12 +217,15 @@ public:
   Values(std::string& out, Scanner& from, Numbers& numbers) : out_(out), from_(from), numbers_(numbers) {}
   bool isDamaged = false;
 
-  // "(…)", with as many values as are wanted at least. False: it cannot be read.
-  bool addList(std::size_t wanted, int depth = 0) {
+  // "(…)", with a value for each attribute at least. False: it cannot be read.
+  bool addRecord(const IFCEntity& entity) { return addList(entity.attributes, 0); }
+  bool addList(std::span<const IFCAttribute> attributes, int depth) {
+    const std::size_t wanted = attributes.size();
     if (depth > kDeepest || !from_.takes("(")) return false;
     out_ += '(';
     std::size_t values = 1;
     for (;; ++values) {
+      if (wanted > 0) leads_ = values <= wanted && holdsInstances(attributes[values - 1].type);
       from_.skipSpace();
       const char c = from_.next();
       const bool isEmpty = c == ',' || (c == ')' && (values > 1 || wanted > 0));
@@ -276,7 +293,7 @@ bool IFCFileOwner::load(const std::string& path) {
     const IFCEntity* entity = findIfcKeyword(keyword);
     const std::size_t start = text_.size();
     Values values(text_, scanner, numbers);
-    if (!entity || !values.addList(entity->attributes.size())) {
+    if (!entity || !values.addRecord(*entity)) {
       text_.resize(start);
       return State::Lost;
     }
