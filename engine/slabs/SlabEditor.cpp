@@ -34,13 +34,16 @@ template<class F> static void eachSide(const std::vector<geo::Region>& plan, F f
   });
 }
 
+// Corners have even numbers, other points have odd ones. A file may say any number.
+static int twice(int number) { return int(2u * unsigned(number)); }
+
 void SlabEditor::follow() {
   const SketchPlan drawn = Sketch::of(slab_).getPlan();
   std::vector<End> outline;
   eachRing(drawn.regions, [&](const geo::Ring& ring) {
     for (const geo::Side& s : ring) {
       const Vec at = drawn.plane.at(s.at);
-      outline.push_back({2 * drawn.curves[std::size_t(s.label)]->tag, {at.x, at.y}, &s == &ring[0]});
+      outline.push_back({twice(drawn.curves[std::size_t(s.label)]->tag), {at.x, at.y}, &s == &ring[0]});
     }
   });
   const SlabShape& now = slab_.shape;
@@ -239,8 +242,9 @@ std::vector<SlabEditor::Crease> SlabEditor::findCreases() const {
   for (const auto& [a, b] : getLines()) known.insert(std::minmax(a, b));
   for (const geo::Border& b : border) {
     const int from = points_[std::size_t(b.from)].tag, to = points_[std::size_t(b.to)].tag;
-    all.push_back(
-        {pieces[b.side] == 1 ? 2 * sides_[std::size_t(b.side)].curve + 1 : tagBetween(from, to), Boundary, {from, to}});
+    all.push_back({pieces[b.side] == 1 ? twice(sides_[std::size_t(b.side)].curve) + 1 : tagBetween(from, to),
+                   Boundary,
+                   {from, to}});
     known.insert(std::minmax(b.from, b.to));
   }
   all.insert(all.end(), drawn.begin(), drawn.end());
@@ -332,7 +336,7 @@ void SlabEditor::splitCreases(SlabShape& shape, int tag, Vec2 at) const {
     if (from < 0 || to < 0 || offLine(at, points_[std::size_t(from)].at, points_[std::size_t(to)].at) > geo::kNear)
       continue;
     shape.creases.set(i, {c.tag, c.from, tag});
-    shape.creases.appendOne({2 * nextNumber() + 1, tag, c.to});
+    shape.creases.appendOne({twice(nextNumber()) + 1, tag, c.to});
   }
 }
 
