@@ -291,7 +291,10 @@ std::optional<Vec> SlabEditor::getPosition(int tag) const {
 
 // --- changes
 
-int SlabEditor::nextNumber() const { return ++slab_.document().edit(Sketch::of(slab_))->lastTag; }
+int SlabEditor::nextNumber() const {
+  const auto sketch = slab_.document().edit(Sketch::of(slab_));
+  return sketch->lastTag = int(unsigned(sketch->lastTag) + 1);
+}
 
 // The layer that fills what lies between the points and the layers below it, which stay level. None: all are folded.
 struct VariableLayer {
@@ -349,7 +352,7 @@ int SlabEditor::addPoint(Vec2 at) const {
   });
   if ((least == geo::kShortCurve && !isInside(at)) || findNear(on, geo::kShortCurve) >= 0) return -1;
   const double offset = offsetAt(on);
-  const int tag = 2 * nextNumber();
+  const int tag = twice(nextNumber());
   const auto slab = slab_.document().edit(slab_);
   slab->shape.points.appendOne({tag, XYZ(on.u, on.v, 0), offset, false});
   splitCreases(slab->shape, tag, on);
@@ -398,7 +401,7 @@ std::vector<int> SlabEditor::addCrease(int from, int to) const {
     const double room = 4 * geo::kNear;
     if (std::min(t, 1 - t) * length(way) <= room || std::min(s, 1 - s) * length(other) <= room) continue;
     const Vec2 at = start + way * t;
-    const int tag = 2 * nextNumber();
+    const int tag = twice(nextNumber());
     slab->shape.points.appendOne({tag, XYZ(at.u, at.v, 0), one.offset + (two.offset - one.offset) * s, false});
     splitCreases(slab->shape, tag, at);
     stops.emplace_back(t, tag);
