@@ -192,6 +192,7 @@ int main(int argc, char** argv) {
   const char* const only = std::getenv("COPY");
   const std::string path = (std::filesystem::temp_directory_path() /
                             ("damaged-" + std::to_string(::getpid()) + ".ifc"));
+  std::setvbuf(stdout, nullptr, _IOLBF, 0);
   int faults = 0;
   for (int f = 3; f < argc; ++f) {
     std::ifstream in(argv[f], std::ios::binary);
@@ -222,6 +223,7 @@ int main(int argc, char** argv) {
       const bool isTold = std::ranges::any_of(opened.told,
                                               [&](const std::string& line) { return !usual.contains(line); });
       std::vector<std::string> wrong;
+      std::vector<std::string> moved;
       int depending = 0;
       if (!opened.isOpen) wrong.push_back("does not open");
       for (const std::string& line : opened.told)
@@ -237,9 +239,10 @@ int main(int argc, char** argv) {
         const bool depends = std::ranges::any_of(damaged, [&](long n) { return needs.contains(n); });
         depending += depends;
         const std::string how = now == opened.things.end() ? "lost " : "other ";
-        if (!depends) wrong.push_back(how + id + " " + thing.what);
+        if (!depends) (now == opened.things.end() ? wrong : moved).push_back(how + id + " " + thing.what);
         else if (!isTold && now == opened.things.end()) wrong.push_back("silently " + how + id + " " + thing.what);
       }
+      if (depending == 0) wrong.insert(wrong.end(), moved.begin(), moved.end());  // else they may have met what has
       if (only) {
         std::ofstream("damaged.ifc", std::ios::binary) << text;
         for (const std::string& line : opened.told) std::printf("  told: %s\n", line.c_str());
