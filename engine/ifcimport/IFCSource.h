@@ -126,7 +126,7 @@ public:
   std::vector<geo::Curve> getAxis(const IFCAnyHandle& product, std::string_view representation = "Axis");
   IFCBody getBody(const IFCAnyHandle& product) { return readBody(product, false); }
   IFCBody getCutBody(const IFCAnyHandle& product) { return readBody(product, true); }  // but for its openings
-  struct Axis {  // of a grid
+  struct Axis {                                                                        // of a grid
     int direction;
     std::string tag;
     std::vector<geo::Curve> pieces;  // at the height of the origin; one, as a rule
