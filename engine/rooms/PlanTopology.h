@@ -27,7 +27,7 @@ public:
   std::map<int, const Circuit*> circuits() const;  // by their ids
   const Circuit* at(Vec2 point) const;             // null: in a wall, or outside
   const Circuit* find(int id) const;
-  std::vector<ElementId> roomsIn(int circuit) const;  // the eldest first: the others are redundant
+  std::vector<ElementId> roomsIn(int circuit) const;  // the eldest first: see RoomElem::getCircuit
   std::vector<ElementId> rooms() const;               // that are placed on this level, ascending
   int circuitOf(ElementId room) const;                // 0: it lies in none
   void renew(std::span<const PlanChange> changes);
