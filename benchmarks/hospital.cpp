@@ -119,9 +119,9 @@ static const Step steps[] = {
 };
 
 static void measureChanges(std::vector<Hospital>& houses) {
-  constexpr int kRounds = 5;
+  constexpr int kRounds = 9;
   constexpr double kLimit = 1.5;
-  std::printf("\n%-56s %9d %9d   storeys (ms, the median)\n", kChanges, houses[0].count, houses[1].count);
+  std::printf("\n%-56s %9d %9d   storeys (ms, the least)\n", kChanges, houses[0].count, houses[1].count);
   for (const Step& step : steps) {
     if (!isWanted(kChanges, step.name)) continue;
     std::vector<double> times[2];
@@ -132,8 +132,7 @@ static void measureChanges(std::vector<Hospital>& houses) {
         h.model.undo();
         if (round >= 0) times[i].push_back(time);
       }
-    for (auto& all : times) std::nth_element(all.begin(), all.begin() + kRounds / 2, all.end());
-    const double a = times[0][kRounds / 2], b = times[1][kRounds / 2];
+    const double a = std::ranges::min(times[0]), b = std::ranges::min(times[1]);  // when nobody else was at work
     std::printf("%-56s %9.2f %9.2f   ratio %5.2f %s %.2f\n", step.name, a, b, b / a, b / a > kLimit ? "BEYOND" : "of",
                 kLimit);
     std::fflush(stdout);
