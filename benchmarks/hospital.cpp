@@ -1,7 +1,8 @@
 // What storeys cost that lie above each other: one change to a hospital, in the middle of few storeys and of many, and
 // what is said of all of it. The program fails when a change is dearer in the higher house, or when the whole grows
 // faster than its storeys. With 200 storeys it also holds them to what a person waits for, on a quiet machine with
-// eight cores. Usage: bench_hospital [storeys] [folder, for the files that it writes] [the work that is measured alone]
+// eight cores. Usage: bench_hospital [storeys] [folder, for the files that it writes]
+// [part of a name: only operations that are called so]
 #include "benchmarks/Hospital.h"
 #include <cstdlib>
 #include <ctime>
@@ -18,7 +19,8 @@
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 
-static std::string folder, only;
+static std::string folder, wanted;
+static bool isWanted(const char* name) { return std::string(name).find(wanted) != std::string::npos; }
 
 static eng::Drawing drawingOf(const eng::DBView& view) { return eng::draw(eng::takePage(view)); }
 static std::uint64_t drawn = 0;  // a number that tells drawings apart: a faster way has to draw the same
@@ -71,6 +73,7 @@ static void measureChanges(std::vector<Hospital>& houses) {
   std::printf("\n%-56s %9d %9d   storeys (ms, the median)\n", "one change in the middle", houses[0].count,
               houses[1].count);
   for (const Step& step : steps) {
+    if (!isWanted(step.name)) continue;
     std::vector<double> times[2];
     for (int round = -1; round < kRounds; ++round)  // the first one makes what is kept from then on
       for (std::size_t i = 0; i < 2; ++i) {
@@ -146,6 +149,18 @@ static const Work works[] = {
        application.closeDocument(read);
      }},
     {"save", kNone, kNone, save},
+    {"open it, and ask for the areas of all rooms", kNone, kNone,
+     [](Hospital& h) {
+       auto& application = eng::TarsilApplication::of(h.model);
+       const std::string copy = fileOf(h, "again.tarsil");
+       std::filesystem::copy_file(fileOf(h, ".tarsil"), copy, std::filesystem::copy_options::overwrite_existing);
+       eng::ADocument& again = application.openDocument(copy);
+       double sum = 0;
+       again.elements().each(eng::classOf<eng::RoomElem>(),
+                             [&](const eng::Element& e) { sum += static_cast<const eng::RoomElem&>(e).getArea(); });
+       if (!(sum > 0)) std::printf("NOT DONE\n"), ++beyond;
+       application.closeDocument(again);
+     }},
     {"save after one change", kNone, kNone,  // copies the file, and so grows with it
      [](Hospital& h) {
        h.change([&] { moveCorridor(h); });
@@ -174,7 +189,7 @@ static void measureWholes(std::vector<Hospital>& houses) {
   const double higher = double(houses[1].count) / houses[0].count;
   std::printf("\n%-32s %9d %9d   storeys (ms)\n", "all of it", houses[0].count, houses[1].count);
   for (const Work& work : works) {
-    if (std::string_view(work.name).find(only) == std::string_view::npos) continue;
+    if (!isWanted(work.name)) continue;
     double times[2];
     std::clock_t cores = 0;
     drawn = 0;
@@ -199,7 +214,7 @@ static void measureWholes(std::vector<Hospital>& houses) {
 int main(int argc, char** argv) {
   const int high = argc > 1 ? std::atoi(argv[1]) : 50, low = std::max(2, high / 10);
   folder = argc > 2 ? argv[2] : std::filesystem::temp_directory_path() / "hospital";
-  only = argc > 3 ? argv[3] : "";
+  wanted = argc > 3 ? argv[3] : "";
   std::filesystem::create_directories(folder);
   eng::TarsilApplication application;
   apiInitialise();
@@ -211,6 +226,6 @@ int main(int argc, char** argv) {
   houses[1].model.elements().each([&](const eng::Element&) { ++elements; });
   std::printf("%d elements\n", elements);
   measureWholes(houses);
-  if (only.empty()) measureChanges(houses);
+  measureChanges(houses);
   return beyond > 0;
 }

@@ -84,6 +84,7 @@ class IFCSource {
 public:
   explicit IFCSource(IFCFileOwner& file);
   IFCFileOwner& file;
+  bool isInFeet() const;  // or in inches, or in yards
 
   IFCHandles all(std::string_view entity) const;  // and those of entities below it
   std::string textOf(const IFCAnyHandle& instance, std::string_view attribute) const;
@@ -105,6 +106,12 @@ public:
   // What is drawn of it in plan.
   std::vector<geo::Curve> getAxis(const IFCAnyHandle& product, std::string_view representation = "Axis");
   IFCBody getBody(const IFCAnyHandle& product);
+  struct Axis {  // of a grid
+    int direction;
+    std::string tag;
+    std::vector<geo::Curve> pieces;  // at the height of the origin; one, as a rule
+  };
+  std::vector<Axis> getAxes(const IFCAnyHandle& grid);  // grids.cpp
   // The shape that it shares with others, where it is all of its body, and where that stands for it.
   struct Shared {
     IFCAnyHandle map;

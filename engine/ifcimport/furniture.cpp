@@ -8,12 +8,14 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/loadFamily.h"
 #include "engine/forms/ExtrusionElem.h"
+#include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcexchange/store/schema.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/templates/family.h"
+#include "engine/units/UnitsElem.h"
 
 namespace Vantrel::Engine {
 
@@ -45,14 +47,18 @@ static TypeName typeNameOf(const IFCSource& from, const IFCAnyHandle& product) {
   return found;
 }
 
+static std::string literalIn(const IFCSource& from, const IFCAnyHandle& instance) {
+  std::string literal;
+  for (const IFCAttribute& a : from.file.entityOf(instance).attributes)
+    if (a.type.literals) literal = from.literalOf(instance, a.name);  // the last one says of which kind it is
+  return literal == "NOTDEFINED" || literal == "USERDEFINED" ? "" : literal;
+}
 static IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product) {
   const IFCAnyHandle type = from.getType(product);
-  IFCKind kind{std::string(from.file.entityOf(product).name)};
+  IFCKind kind{.entity = std::string(from.file.entityOf(product).name), .literal = literalIn(from, product)};
   if (type.hasValue()) {
     kind.type = from.file.entityOf(type).name;
-    for (const IFCAttribute& a : from.file.entityOf(type).attributes)
-      if (a.name == "PredefinedType") kind.literal = from.literalOf(type, a.name);
-    if (kind.literal == "NOTDEFINED" || kind.literal == "USERDEFINED") kind.literal.clear();
+    if (kind.literal.empty()) kind.literal = literalIn(from, type);
   } else if (const IFCEntity* usual = findIfcEntity(kind.entity + "Type"); usual && !usual->isAbstract)
     kind.type = usual->name;
   return kind;
@@ -98,7 +104,7 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
-  addFamilyContent(drawing, category, Tarsil::DB::DisplayUnit::METRIC);
+  addFamilyContent(drawing, category, getAUnits(importer.document).system);
   const auto type = drawing.add<FamilySymbol>();
   type->familyId = getOwnerFamily(drawing)->id();
   type->name = name.type;
@@ -150,13 +156,13 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
                                          const Trf& toFamily, bool& isMirrored) {
   const TypeName name = typeNameOf(from, product);
   const IFCKind kind = kindOfPiece(from, product);
-  const auto [known, isNew] = pieces_.try_emplace(kind.entity + ":" + name.family + ":" + name.type);
+  const auto [known, isNew] = pieces_.try_emplace(kind.toText() + ":" + name.family + ":" + name.type);
   std::vector<Piece>& pieces = known->second;
   if (isNew)
     document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
       const auto& type = static_cast<const FamilySymbol&>(e);
       if (type.getName() != name.type || type.getFamilyName() != name.family) return;
-      if (entities_.contains(type.id()) || IFCKinds(document, "").of(type).entity != kind.entity) return;
+      if (entities_.contains(type.familyId) || IFCKinds(document, "").of(type).entity != kind.entity) return;
       if (const geo::RepPtr rep = type.getRep()) pieces.push_back({type.id(), bulkOf(*rep)});
     });
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
@@ -171,8 +177,7 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   }
   const FamilySymbol* made = loadDrawn(document, name.family, drawFamily(*this, category, name, body, toFamily));
   if (made) pieces.push_back({made->id(), bulk});
-  if (made && category == BuiltInCategory::OST_GenericModel)
-    entities_[made->id()] = kind.entity + " " + kind.type + " " + kind.literal;
+  if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
   return made;
 }
 
@@ -193,7 +198,7 @@ IFCImporter::PlacedPiece IFCImporter::findPiece(BuiltInCategory category, const 
   if (!back) return readPiece(category, product);
   const TypeName name = typeNameOf(from, product);
   const auto [place, isNew] = shared_.try_emplace(
-      {whole->map, kindOfPiece(from, product).entity + ":" + name.family + ":" + name.type});
+      {whole->map, kindOfPiece(from, product).toText() + ":" + name.family + ":" + name.type});
   SharedPiece& known = place->second;
   if (isNew) {
     known.mirrors = whole->at.mirrors();
@@ -236,6 +241,41 @@ void IFCImporter::importFurniture() {
     if (isMade(product) || isMade(from.getWhole(product)) || std::ranges::any_of(others, isIt)) continue;
     if (from.file.getHandle(product, "Representation").hasValue())
       take(product, [&] { return addPiece(categoryOfPiece(kindOfPiece(from, product)), product); });
+  }
+}
+
+// Wholes of wholes come later than their parts.
+void IFCImporter::importWholes() {
+  constexpr int kDeepest = 5;
+  bool isAny = true;
+  for (int depth = 0; isAny && depth < kDeepest; ++depth) {
+    isAny = false;
+    for (const IFCAnyHandle& product : from.all("IfcElement")) {
+      Arr<ElementId> parts;
+      if (isMade(product)) continue;
+      for (const IFCAnyHandle& part : from.getParts(product))
+        if (const Element* made = findMade<Element>(part)) parts.appendOne(made->id());
+      if (parts.empty()) continue;
+      const auto whole = document.add<IFCWhole>();
+      whole->kind = kindOfPiece(from, product).toText();
+      whole->title = from.textOf(product, "Name");
+      whole->levelId = levelOf(product, 0).id();
+      whole->parts = parts;
+      note(product, whole->id());
+      isAny = true;
+    }
+  }
+}
+
+// A landing is a floor here, and goes out as a landing. Families have told already what they were.
+void IFCImporter::importKinds() {
+  const IFCKinds kinds(document, "");
+  for (const auto& [product, made] : made_) {
+    const auto* e = document.find<HostObj>(made);
+    if (!e || !from.file.isA(product, "IfcElement") || from.file.isA(product, "IfcWall")) continue;
+    const IFCKind was = kindOfPiece(from, product), now = kinds.of(*e);
+    if (was.entity != now.entity || (!was.literal.empty() && was.literal != now.literal))
+      entities_[made] = was.toText();
   }
 }
 

@@ -129,7 +129,10 @@ void IFCImporter::importRooms() {
       const auto room = document.edit(document.at<RoomElem>(made));
       if (!number.empty()) room->number = number;
       if (!name.empty()) room->name = name;
-      if (!at) return made;  // people can place it
+      if (!at) {  // people can place it
+        room->levelId = room->upperLevelId = level.id();
+        return made;
+      }
       room->baseOffset = low - level.elevation;
       if (high - low > geo::kShortCurve) room->upperOffset = high - level.elevation;  // else it is but an outline
       else room->upperOffset += room->baseOffset;

@@ -123,6 +123,11 @@ std::vector<Curve> IFCSource::curvesOf(const IFCAnyHandle& curve, int depth) {
       for (const Curve& c : curvesOf(element, depth + 1)) all.push_back(c);
   } else if (file.isA(curve, "IfcTrimmedCurve")) {
     all.push_back(trimmed(curve));
+  } else if (file.isA(curve, "IfcLine")) {  // as long as its vector
+    const IFCAnyHandle way = need(curve, "Dir");
+    const Vec from = pointOf(need(curve, "Pnt"));
+    const double far = lengthOf(way, "Magnitude").value_or(0);
+    if (far > geo::kShortCurve) all.push_back(Curve::line(from, from + wayOf(need(way, "Orientation")) * far));
   } else if (file.isA(curve, "IfcCircle")) {
     const Trf place = placeOf(need(curve, "Position"));
     for (const double start : {0.0, geo::kPi})

@@ -67,7 +67,8 @@ static ElementId addSlab(IFCImporter& importer, const IFCAnyHandle& product) {
     const auto& type = importer.typeOf(classOf<CeilingAttributes>(), product, thickness, "Ceiling");
     made = addCeiling(document, outline, type, level, high.z);
   } else {
-    const auto& type = importer.typeOf(classOf<FloorAttributes>(), product, thickness, "Floor");
+    const bool isFooting = from.literalOf(product, "PredefinedType") == "BASESLAB";
+    const auto& type = importer.typeOf(classOf<FloorAttributes>(), product, thickness, "Floor", isFooting);
     made = Floor::create(document, outline, static_cast<const FloorAttributes&>(type), level.id(),
                          high.z - level.elevation, false);
   }
