@@ -17,6 +17,9 @@ struct Layer;
 std::string usableName(std::string name);                                        // without what names cannot have here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
+ElementId addCeiling(ADocument& document, const std::vector<geo::Curve>& outline, const HostObjAttr& type,
+                     const Level& level, double top);
+
 struct IFCBulk {  // what tells a shape from others, and from its mirror image
   double volume = 0;
   geo::Vec moment{};
@@ -80,6 +83,7 @@ public:
   void importCurtainWalls();
   void importSlabs();                                                  // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
+  ElementId addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body);  // slopes.cpp; the same
   void importColumns();
   void importFurniture();  // furniture.cpp
   void importWholes();

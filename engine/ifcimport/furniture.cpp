@@ -8,9 +8,11 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/loadFamily.h"
 #include "engine/forms/ExtrusionElem.h"
+#include "engine/forms/GivenForm.h"
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcexchange/store/schema.h"
+#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/sketches/SketchPlane.h"
@@ -27,7 +29,7 @@ struct TypeName {
   std::string family, type;
 };
 
-constexpr const char* kNotSwept = "Its shape is not made of extrusions alone.";
+constexpr const char* kUnknown = "Its shape is of a kind that cannot be read.";
 
 }  // namespace
 
@@ -100,7 +102,6 @@ static bool isAlike(const IFCBulk& a, const IFCBulk& b) {  // bends have other c
 
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
                                       const IFCBody& body, const Trf& toFamily) {
-  if (!body.isSwept) throw InvalidOperationException(kNotSwept);
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
@@ -109,6 +110,24 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
   type->familyId = getOwnerFamily(drawing)->id();
   type->name = name.type;
   drawing.edit(*drawing.only<FamilyDocumentSettings>())->currentTypeId = type->id();
+  const auto paint = [&](const GenSweep& form, const IFCAnyHandle& item) {
+    const auto look = importer.from.getLook(item);
+    const std::string material = look ? usableName(look->name) : "";
+    if (material.empty()) return;
+    const MaterialElem* known = MaterialElem::find(drawing, material);
+    const ElementId id = known ? known->id() : MaterialElem::create(drawing, material);
+    drawing.edit(form)->materialId = id;
+    drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
+  };
+  for (const IFCBody::Shell& shell : body.shells) {
+    const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
+    geo::SolidPtr solid = solidOf(faces);
+    if (!solid) solid = sheetsOf(faces);
+    if (!solid) throw InvalidOperationException("It has too many faces.");
+    const auto form = drawing.add<GivenForm>();
+    form->take(*solid->transformed(toFamily));
+    paint(*form, shell.item);
+  }
   for (const IFCSweep& sweep : body.sweeps) {
     const Vec by = toFamily.vector(sweep.by);
     std::vector<Curve> outline;
@@ -118,11 +137,7 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     const auto form = drawing.add<ExtrusionElem>();
     form->up = geo::toXYZ(unit(by));
     form->endOffset = length(by);
-    if (const auto look = importer.from.getLook(sweep.item); look && !usableName(look->name).empty()) {
-      const MaterialElem* known = MaterialElem::find(drawing, usableName(look->name));
-      form->materialId = known ? known->id() : MaterialElem::create(drawing, usableName(look->name));
-      drawing.edit(drawing.at<MaterialElem>(form->materialId))->color = look->color;
-    }
+    paint(*form, sweep.item);
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, plane)), outline);
   }
   if (t.commit() != TransactionStatus::Committed) return {};
@@ -182,9 +197,9 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
 }
 
 IFCImporter::PlacedPiece IFCImporter::readPiece(BuiltInCategory category, const IFCAnyHandle& product) {
-  const IFCBody body = from.getBody(product);
+  const IFCBody body = from.getCutBody(product);
+  if (!body.isKnown || body.isCombined) throw InvalidOperationException(kUnknown);
   if (body.faces.empty()) return {};
-  if (body.isCombined) throw InvalidOperationException(kNotSwept);
   const Trf place = placeOfPiece(body, from.getPlace(product));
   bool isMirrored = false;
   const FamilySymbol* type = pieceOf(category, product, body, *place.inverse(), isMirrored);

@@ -205,7 +205,8 @@ const FamilySymbol* IFCImporter::columnOf(const IFCAnyHandle& product, bool isRo
     const int fit = likenessOf(type, name, fits);
     if (fit > best) best = fit, like = &type, measures = own;
   });
-  const std::string size = RoundLengths{getAUnits(document).system}.name("", {width, depth});
+  const RoundLengths round{getAUnits(document).system};
+  const std::string size = isRound ? round.name("", {width}) : round.name("", {width, depth});
   return likeNamed(product, like, best & 2, size, [&](const FamilySymbol& type) {
     for (const auto& [id, length] : measures) type.setValue(id, length);
   });
