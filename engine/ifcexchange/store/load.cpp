@@ -9,6 +9,7 @@
 #include <unordered_map>
 #include "engine/ifcexchange/store/IFCFileOwner.h"
 #include "engine/ifcexchange/store/stepText.h"
+#include "foundation/largePages.h"
 #include "runtime/Exceptions.h"
 
 namespace Vantrel::Engine {
@@ -256,6 +257,7 @@ bool IFCFileOwner::load(const std::string& path) {
   const std::size_t size = in ? std::filesystem::file_size(path, missing) : 0;
   if (missing) return false;
   const auto bytes = std::make_unique_for_overwrite<char[]>(size);
+  useLargePages(bytes.get(), size);
   in.read(bytes.get(), std::streamsize(size));
   const std::string_view text(bytes.get(), std::size_t(in.gcount()));
   if (in.bad()) throw Tarsil::Exceptions::FileAccessException("The file " + path + " could not be read.");
@@ -269,6 +271,8 @@ bool IFCFileOwner::load(const std::string& path) {
   std::string keyword;
   text_.reserve(text_.size() + text.size());
   instances_.reserve(text.size() / kShortRecord);
+  useLargePages(text_.data(), text_.capacity());
+  useLargePages(instances_.data(), instances_.capacity() * sizeof instances_[0]);
   const Instance none{nullptr, 0, 0, true};
   enum class State { Sound, Damaged, Lost };
   const auto takeRecord = [&] {
