@@ -2,12 +2,15 @@
 // that is damaged all comes in that can be read, and the rest is told.
 #include <algorithm>
 #include <charconv>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <memory>
 #include <span>
 #include <unordered_map>
 #include "engine/ifcexchange/store/IFCFileOwner.h"
 #include "engine/ifcexchange/store/stepText.h"
+#include "foundation/largePages.h"
 #include "runtime/Exceptions.h"
 
 namespace Vantrel::Engine {
@@ -102,19 +105,24 @@ public:
 };
 
 // The numbers in files may have any gaps: here they have none. Most files count from one on, so a table finds them; the
-// others have numbers greater than any of its places.
+// others have numbers greater than any of its places. The system gives memory for places that somebody writes to.
 class Numbers {
-  std::vector<int> near_;
+  const std::size_t places_;
+  const std::unique_ptr<int[], decltype(&std::free)> near_;
   std::unordered_map<std::string_view, int> far_;
   std::vector<std::string_view> all_;
 
   int& placeOf(std::string_view digits) {
     std::size_t number = 0;
     const auto [end, err] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
-    return err == std::errc() && number < near_.size() ? near_[number] : far_[digits];
+    return err == std::errc() && number < places_ ? near_[number] : far_[digits];
   }
 public:
-  explicit Numbers(std::size_t places) : near_(places) {}
+  explicit Numbers(std::size_t places)
+      : places_(places),
+        near_(static_cast<int*>(std::calloc(places + 1, sizeof(int))), &std::free) {
+    if (!near_) throw std::bad_alloc();
+  }
   int of(std::string_view digits) {
     int& known = placeOf(digits);
     if (known == 0) all_.push_back(digits), known = int(all_.size());
@@ -267,13 +275,16 @@ void IFCFileOwner::lose(const std::string& what) {
 bool IFCFileOwner::load(const std::string& path) {
   std::ifstream in(path, std::ios::binary);
   std::error_code missing;  // then there is nothing to read
-  std::string text(in ? std::filesystem::file_size(path, missing) : 0, '\0');
-  in.read(text.data(), std::streamsize(text.size()));
-  text.resize(std::size_t(in.gcount()));
+  const std::size_t size = in ? std::filesystem::file_size(path, missing) : 0;
+  if (missing) return false;
+  const auto bytes = std::make_unique_for_overwrite<char[]>(size);
+  useLargePages(bytes.get(), size);
+  in.read(bytes.get(), std::streamsize(size));
+  const std::string_view text(bytes.get(), std::size_t(in.gcount()));
   if (in.bad()) throw Tarsil::Exceptions::FileAccessException("The file " + path + " could not be read.");
   Scanner scanner(text);
   scanner.takes("\xEF\xBB\xBF");  // the mark that some editors leave
-  if (!scanner.takes("ISO-10303-21") && text.find("FILE_SCHEMA") == std::string::npos) return false;
+  if (!scanner.takes("ISO-10303-21") && text.find("FILE_SCHEMA") == std::string_view::npos) return false;
   const std::string schema = takeSchema(scanner);
   if (!schema.empty() && !schema.starts_with("'IFC2X")) return false;
 
@@ -281,6 +292,8 @@ bool IFCFileOwner::load(const std::string& path) {
   std::string keyword;
   text_.reserve(text_.size() + text.size());
   instances_.reserve(text.size() / kShortRecord);
+  useLargePages(text_.data(), text_.capacity());
+  useLargePages(instances_.data(), instances_.capacity() * sizeof instances_[0]);
   const Instance none{nullptr, 0, 0, true};
   enum class State { Sound, Damaged, Repeated, Lost };
   std::unordered_map<int, Rival> rivals;
