@@ -61,10 +61,10 @@ class IFCSource {
   std::map<IFCAnyHandle, IFCHandles> openings_, parts_, properties_;
   double toFeet_ = 1, toSquareFeet_ = 1, toCubicFeet_ = 1, toRadians_ = 1;
   geo::Vec origin_;
-  // Steps that reading shapes may take: some may be used over and over, in each other. Large ones share what there is,
-  // small ones always have enough.
-  std::int64_t forLarge_, forThis_ = 0, left_ = 0;
-  void beginShape();
+  // Steps that reading shapes may take: some may be used over and over, in each other, or by thousands of products.
+  // Large ones share what there is, and so do small ones; plain ones always have enough.
+  std::int64_t forLarge_, forSmall_, forThis_ = 0, left_ = 0;
+  void beginShape(std::int64_t least);
   void spend(std::int64_t steps);
   void readUnits(const IFCAnyHandle& project);
   void readValue(IFCProperty& property, std::string_view written) const;  // properties.cpp

@@ -112,6 +112,21 @@ static bool isAlike(const IFCBulk& a, const IFCBulk& b) {  // bends have other c
          near(a.twist, b.twist, some * (1 + dot(size, size) / 12));
 }
 
+// No extrusion can be as thin as some sheets are.
+static geo::SolidPtr thinSolidOf(const IFCSweep& sweep) {
+  IFCFace outline;
+  for (const std::vector<Curve>& loop : sweep.loops) {
+    std::vector<Vec>& corners = outline.emplace_back();
+    for (const Curve& c : loop) {
+      const std::vector<Vec> points = c.tessellate();
+      corners.insert(corners.end(), points.begin(), points.end() - 1);
+    }
+  }
+  std::vector<IFCFace> faces;
+  addSweep(faces, std::move(outline), sweep.by);
+  return solidOf(faces);
+}
+
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
                                       const IFCBody& body, const Trf& toFamily, const std::vector<Curve>& hole) {
   ADocument drawing(importer.document.application());
@@ -131,16 +146,25 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     drawing.edit(form)->materialId = id;
     drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
   };
+  const auto give = [&](const geo::SolidPtr& solid, const IFCAnyHandle& item) {
+    const auto form = drawing.add<GivenForm>();
+    form->take(*solid->transformed(toFamily));
+    paint(*form, item);
+  };
   for (const IFCBody::Shell& shell : body.shells) {
     const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
     geo::SolidPtr solid = solidOf(faces);
     if (!solid) solid = sheetsOf(faces);
     if (!solid) throw InvalidOperationException("It has too many faces.");
-    const auto form = drawing.add<GivenForm>();
-    form->take(*solid->transformed(toFamily));
-    paint(*form, shell.item);
+    give(solid, shell.item);
   }
   for (const IFCSweep& sweep : body.sweeps) {
+    if (length(sweep.by) < geo::kShortCurve) {
+      const geo::SolidPtr solid = thinSolidOf(sweep);
+      if (!solid) throw InvalidOperationException("It is too thin.");
+      give(solid, sweep.item);
+      continue;
+    }
     const Vec by = toFamily.vector(sweep.by);
     std::vector<Curve> outline;
     for (const std::vector<Curve>& loop : sweep.loops)

@@ -37,7 +37,7 @@ static void joinPieces(std::vector<Curve>& pieces) {
 }
 
 std::vector<IFCSource::Axis> IFCSource::getAxes(const IFCAnyHandle& grid) {
-  beginShape();
+  beginShape(0);
   const geo::Trf place = getPlace(grid);
   if (length(cross(place.z, {0, 0, 1})) > geo::kNear) throw InvalidOperationException("It does not lie level.");
   std::vector<Axis> axes;

@@ -167,8 +167,15 @@ void IFCImporter::importTexts(const Element& e, const IFCProperties& properties,
 }
 
 void IFCImporter::importProperties() {
+  // Thousands of things may share thousands of properties: far more than any file that is meant to be read.
+  std::size_t left = 500'000 + 10 * std::size_t(from.file.count());
   std::map<IFCAnyHandle, IFCProperties> properties;
-  for (const auto& [product, made] : made_) properties[product] = from.getProperties(product);
+  for (const auto& [product, made] : made_) {
+    IFCProperties& own = properties[product];
+    if (left > 0) own = from.getProperties(product);
+    else ++withoutProperties_;
+    left -= std::min(left, own.size());
+  }
   importTypeFacts(properties);
   for (const auto& [product, made] : made_) {
     const IFCProperties& own = properties[product];

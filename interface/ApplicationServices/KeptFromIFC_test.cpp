@@ -242,6 +242,23 @@ TEST_F(KeptFromIFC, WhatEachThingIs) {
   EXPECT_EQ(kindsIn(exported()), kinds);
 }
 
+// Half a millimetre.
+TEST_F(KeptFromIFC, ThinSheets) {
+  const std::string path = write(R"(
+#1=IFCCARTESIANPOINT((3.,2.,1.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,0.6,0.4); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCEXTRUDEDAREASOLID(#5,$,#4,0.0005);
+#9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8)); #10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
+#20=IFCPLATE('0000000000000000000020',$,$,$,$,#3,#10,$);
+)");
+  open(path);
+  for (int round = 0; round < 3; ++round) {
+    ASSERT_EQ(all<eng::FamilyInstance>().size(), 1u);
+    EXPECT_NEAR(all<eng::FamilyInstance>()[0]->getVolume() * std::pow(0.3048, 3), 0.6 * 0.4 * 0.0005, 1e-7);
+    open(exported());
+  }
+}
+
 // Glass that leans, and stairs that nobody here can draw.
 TEST_F(KeptFromIFC, WhatBelongsTogether) {
   document = application->NewProjectDocument("metric/Default");
