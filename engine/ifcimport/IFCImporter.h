@@ -40,8 +40,9 @@ class IFCImporter {
     IFCBulk bulk;
   };
   std::map<std::string, std::vector<Piece>> pieces_;  // by what they are, and the names of their families and types
-  std::map<ElementId, std::string> entities_;   // of families and elements: what they were, where that does not show
-  std::map<std::string, ElementId> gridLines_;  // by their tags and places
+  std::map<ElementId, std::string> entities_;     // of families and elements: what they were, where that does not show
+  std::map<ElementId, std::string> familyNames_;  // in the file, where others had them here
+  std::map<std::string, ElementId> gridLines_;    // by their tags and places
   const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                               const geo::Trf& toFamily, bool& isMirrored);
   const FamilySymbol* likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,

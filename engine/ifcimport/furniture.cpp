@@ -193,6 +193,7 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   const FamilySymbol* made = loadDrawn(document, name.family, drawFamily(*this, category, name, body, toFamily));
   if (made) pieces.push_back({made->id(), bulk});
   if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
+  if (made && made->getFamilyName() != name.family) familyNames_[made->familyId] = name.family;
   return made;
 }
 
@@ -266,10 +267,10 @@ void IFCImporter::importWholes() {
   for (int depth = 0; isAny && depth < kDeepest; ++depth) {
     isAny = false;
     for (const IFCAnyHandle& product : from.all("IfcElement")) {
-      Arr<ElementId> parts;
+      Arr<int> parts;
       if (isMade(product)) continue;
       for (const IFCAnyHandle& part : from.getParts(product))
-        if (const Element* made = findMade<Element>(part)) parts.appendOne(made->id());
+        if (const Element* made = findMade<Element>(part)) parts.appendOne(made->id().get_IntegerValue());
       if (parts.empty()) continue;
       const auto whole = document.add<IFCWhole>();
       whole->kind = kindOfPiece(from, product).toText();

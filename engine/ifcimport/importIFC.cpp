@@ -5,6 +5,7 @@
 #include "engine/document/names.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/files/library.h"
+#include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/store/stepText.h"
 #include "engine/ifcimport/IFCImporter.h"
@@ -113,7 +114,8 @@ void IFCImporter::importProject() {
   }
   for (const IFCAnyHandle& building : from.all("IfcBuilding")) {
     const auto hasName = [&](const IFCAnyHandle& project) { return !from.textOf(project, "LongName").empty(); };
-    if (std::ranges::none_of(from.all("IfcProject"), hasName)) tell(PROJECT_NAME, from.textOf(building, "Name"));
+    const std::string name = from.textOf(building, "Name");
+    if (name != kNamelessBuilding && std::ranges::none_of(from.all("IfcProject"), hasName)) tell(PROJECT_NAME, name);
     if (const IFCAnyHandle address = file.getHandle(building, "BuildingAddress"); address.hasValue())
       if (const std::string_view lines = file.read(address, "AddressLines"); lines[0] == '(')
         tell(PROJECT_ADDRESS, fromStepText(StepValues(lines).next()));

@@ -37,12 +37,20 @@ void IFCImporter::importIds() {
   }
   const auto first = [&](const char* entity) {
     const IFCHandles all = from.all(entity);
-    return all.empty() ? std::string() : idOf(all[0]);
+    return all.empty() ? IFCAnyHandle() : all[0];
   };
-  const std::string project = first("IfcProject"), site = first("IfcSite"), building = first("IfcBuilding");
-  IFCIds::keep(document, ids, project, site, building);
-  std::erase_if(entities_, [&](const auto& known) { return !document.find(known.first); });
-  document.edit(*document.only<IFCIds>())->keepEntities(entities_);
+  const IFCAnyHandle project = first("IfcProject"), site = first("IfcSite"), building = first("IfcBuilding");
+  const Edit<IFCIds> all = IFCIds::keep(document, ids);
+  all->projectId = idOf(project);
+  all->siteId = idOf(site);
+  all->buildingId = idOf(building);
+  all->siteName = from.textOf(site, "Name");
+  all->buildingName = from.textOf(building, "Name");
+  const auto isGone = [&](const auto& known) { return !document.find(known.first); };
+  std::erase_if(entities_, isGone);
+  std::erase_if(familyNames_, isGone);
+  all->keepEntities(entities_);
+  all->keepFamilyNames(familyNames_);
 }
 
 // --- properties

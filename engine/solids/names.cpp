@@ -136,25 +136,36 @@ Origin tipOf(const Solid& s, int edge, int end) {
 std::vector<int> find(const Solid& s, const Name& name) {
   struct Fit {
     int count, first;  // how much of the name it touches, and how early in the list
+    bool isMirrored;   // an edge that runs the other way touches it in that order
     int piece;
   };
   std::vector<Fit> fits;
-  const auto add = [&](int piece, auto touches) {
-    Fit fit{0, 0, piece};
+  const auto fitOf = [&](int piece, bool isMirrored, auto touches) {
+    Fit fit{0, 0, isMirrored, piece};
     for (std::size_t i = name.near.size(); i-- > 0;)
       if (touches(i)) ++fit.count, fit.first = -int(i);
-    fits.push_back(fit);
+    return fit;
+  };
+  const auto isBetter = [](const Fit& a, const Fit& b) {
+    if (a.count != b.count) return a.count > b.count;
+    if (a.isMirrored != b.isMirrored) return b.isMirrored;
+    return a.first != b.first ? a.first > b.first : a.piece < b.piece;
   };
   const auto all = s.pieces();
   if (name.isEdge())
-    for (const auto& e : all->edgesOf(name.face, name.other))
-      add(e.edge, [&](std::size_t i) { return i < e.near.size() && e.near[i] == name.near[i]; });
+    for (const auto& e : all->edgesOf(name.face, name.other)) {
+      const auto fit = [&](bool isMirrored) {
+        return fitOf(e.edge, isMirrored,
+                     [&](std::size_t i) { return i < 2 && e.near[isMirrored ? 1 - i : i] == name.near[i]; });
+      };
+      fits.push_back(std::min(fit(false), fit(true), isBetter));
+    }
   else
     for (const auto& f : all->facesOf(name.face))
-      add(f.face, [&](std::size_t i) { return std::binary_search(f.near.begin(), f.near.end(), name.near[i]); });
-  std::sort(fits.begin(), fits.end(), [](const Fit& a, const Fit& b) {
-    return a.count != b.count ? a.count > b.count : a.first != b.first ? a.first > b.first : a.piece < b.piece;
-  });
+      fits.push_back(fitOf(f.face, false, [&](std::size_t i) {
+        return std::binary_search(f.near.begin(), f.near.end(), name.near[i]);
+      }));
+  std::sort(fits.begin(), fits.end(), isBetter);
   std::vector<int> found;
   for (const Fit& f : fits)  // who has several origins may come twice
     if (s.merged.empty() || std::find(found.begin(), found.end(), f.piece) == found.end()) found.push_back(f.piece);
