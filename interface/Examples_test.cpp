@@ -20,6 +20,7 @@
 #include "engine/views/Sheet.h"
 #include "engine/views/takeScene.h"
 #include "examples/models.h"
+#include "interface/ifcRounds.h"
 #include "interface/testModel.h"
 
 #undef TARSIL_ADD_IN
@@ -44,6 +45,9 @@ namespace office {
 }
 namespace windows {
 #include "examples/WindowFamily.cpp"
+}
+namespace lamps {
+#include "examples/LightPlan.cpp"
 }
 namespace cottage {
 #include "examples/Cottage.cpp"
@@ -83,6 +87,7 @@ Look lookOf(const eng::DBView& view) {
 struct Example {
   const char* name;
   void (*build)(const Ref<Document>&);
+  const char* file = nullptr;  // with which it begins
 };
 const Example kExamples[] = {
     {"House", [](const auto& d) { house::build(d), house::bringPower(d); }},
@@ -102,10 +107,16 @@ const Example kExamples[] = {
        windows::change(d, "A house", [&] { windows::build(d, drawing->LoadFamily(d)); });
      }},
     {"Cottage", [](const auto& d) { cottage::build(d); }},
+    {"LightPlan", [](const auto& d) { lamps::light(d); }, SOURCES "/examples/mill.ifc"},
 };
 void PrintTo(const Example& e, std::ostream* out) { *out << e.name; }
 
 struct Examples : TestModel, testing::WithParamInterface<Example> {
+  void SetUp() override {
+    const char* const file = GetParam().file;
+    document = file ? application->OpenIFCDocument(file) : application->NewProjectDocument("Default");
+    GetParam().build(document);
+  }
   static bool isOnSheet(const eng::Element& e) {
     return eng::cast<eng::Viewport>(&e) || e.document().find<eng::DBViewDrafting>(e.ownerViewId);
   }
@@ -167,8 +178,6 @@ struct Examples : TestModel, testing::WithParamInterface<Example> {
 };
 
 TEST_P(Examples, LookTheSameEverywhere) {
-  document = application->NewProjectDocument("Default");
-  GetParam().build(document);
   std::map<int, Look> before;
   for (const eng::DBView* view : views()) before.emplace(view->id().get_IntegerValue(), lookOf(*view));
   const std::map<ElementId, eng::XYZ> places = middles();
@@ -194,6 +203,10 @@ TEST_P(Examples, LookTheSameEverywhere) {
       }
     }
   }
+}
+
+TEST_P(Examples, ComeBackFromTheirFiles) {
+  for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 }
 INSTANTIATE_TEST_SUITE_P(Of, Examples, testing::ValuesIn(kExamples), [](const auto& e) { return e.param.name; });
 

@@ -3,6 +3,7 @@
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/Mullion.h"
+#include "engine/cuts/SolidCut.h"
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -191,6 +192,15 @@ static bool addMapped(ExporterIFC& exporter, BodyItems& body, const geo::RepPtr&
 
 // --- elements
 
+// Of a bar that came from a file as nothing but a body: its skin and its volume say how thick it is, however it bends.
+static void tellDiameter(ExporterIFC& exporter, const Element& bar, const IFCAnyHandle& product) {
+  double volume = 0, skin = 0;
+  for (const geo::SolidPtr& solid : solidsOf(bar)) volume += solid->mass().volume, skin += solid->totalArea();
+  const double diameter = exporter.toFile(skin > 0 ? 4 * std::abs(volume) / skin : 0);
+  exporter.file().set(product, "NominalDiameter", diameter);
+  exporter.file().set(product, "CrossSectionArea", geo::kPi * diameter * diameter / 4);
+}
+
 static geo::Rep within(const geo::Rep& rep, const Trf& placed, const IFCSpan& span) {
   geo::Rep rest;
   for (const geo::Node& node : rep.nodes) {
@@ -229,6 +239,7 @@ IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& k
     const auto placement = exporter.place(exporter.getPlacementOf(span.levelId), place);
     const auto product = addProduct(exporter, e, kind, placement, addProductShape(exporter, {body.shape}), span,
                                     products.empty());
+    if (kind.entity == "IfcReinforcingBar") tellDiameter(exporter, e, product);
     describeProduct(exporter, e, kind, product, body, span.levelId);
     if (const auto* insert = cast<Insert>(&e); insert && products.empty())
       exporter.relations.addInsert(e.id(), product);

@@ -74,7 +74,8 @@ IFCHandles addOpeningsToWall(ExporterIFC& exporter, const VWall& wall, const IFC
     if (!solid || solid->faces() == 0) continue;
     BodyItems body;
     addSolid(exporter, body, *solid->transformed(toWall), {});
-    all.appendOne(addOpening(exporter, product, placement, body, o.id, "hole"));
+    const auto* insert = cast<Insert>(wall.document().find(o.id));  // an empty hole is a thing of its own
+    all.appendOne(addOpening(exporter, product, placement, body, o.id, insert && insert->isOpening() ? "" : "hole"));
     if (!exporter.relations.findOpening(o.id).hasValue()) exporter.relations.addOpening(o.id, all.last());
   }
   return all;

@@ -4,6 +4,7 @@
 #include "engine/document/names.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/measures.h"
+#include "engine/parameters/ExternalParamDatabase.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
 #include "engine/types/ElementType.h"
@@ -16,22 +17,30 @@ namespace {
 struct FileMeasure {  // the quantities that files know, in SI units
   UnitType quantity;
   const char* entity;
+  ParameterType type;
   int dimensions = 0;  // so many of its feet become metres
 };
-constexpr FileMeasure measures[]{{UnitType::UT_Length, "IfcLengthMeasure", 1},
-                                 {UnitType::UT_Area, "IfcAreaMeasure", 2},
-                                 {UnitType::UT_Volume, "IfcVolumeMeasure", 3},
-                                 {UnitType::UT_Angle, "IfcPlaneAngleMeasure"},
-                                 {UnitType::UT_Electrical_Current, "IfcElectricCurrentMeasure"},
-                                 {UnitType::UT_Electrical_Potential, "IfcElectricVoltageMeasure", 2},
-                                 {UnitType::UT_Electrical_Power, "IfcPowerMeasure", 2},
-                                 {UnitType::UT_Electrical_Wattage, "IfcPowerMeasure", 2},
-                                 {UnitType::UT_Electrical_Apparent_Power, "IfcPowerMeasure", 2}};
+using enum ParameterType;
+constexpr FileMeasure measures[]{
+    {UnitType::UT_Length, "IfcLengthMeasure", Length, 1},
+    {UnitType::UT_Area, "IfcAreaMeasure", Area, 2},
+    {UnitType::UT_Volume, "IfcVolumeMeasure", Volume, 3},
+    {UnitType::UT_Angle, "IfcPlaneAngleMeasure", Angle},
+    {UnitType::UT_Electrical_Current, "IfcElectricCurrentMeasure", ElectricalCurrent},
+    {UnitType::UT_Electrical_Potential, "IfcElectricVoltageMeasure", ElectricalPotential, 2},
+    {UnitType::UT_Electrical_Power, "IfcPowerMeasure", ElectricalPower, 2},
+    {UnitType::UT_Electrical_Wattage, "IfcPowerMeasure", ElectricalPower, 2},
+    {UnitType::UT_Electrical_Apparent_Power, "IfcPowerMeasure", ElectricalPower, 2}};
 }  // namespace
 static const FileMeasure* findMeasure(ParameterType type) {  // null: it is but a number there
   const auto quantity = unitTypeOf(type);
   const auto* found = std::ranges::find(measures, quantity, &FileMeasure::quantity);
   return quantity && found != std::end(measures) ? found : nullptr;
+}
+std::optional<IFCMeasure> measureCalled(const std::string& entity) {
+  for (const FileMeasure& m : measures)
+    if (equalIgnoringCase(m.entity, entity)) return IFCMeasure{m.type, m.dimensions};
+  return {};
 }
 static double toFile(const ADocument& document, ElementId parameterId, double value) {
   const auto def = getParamDef(document, parameterId);
@@ -195,18 +204,53 @@ static IFCTyped typedOf(const IFCPropertyValue& value, ParameterType type) {
   return {measure ? measure->entity : "IfcReal", ExporterIFC::rounded(std::get<double>(value))};
 }
 
+static IFCPSetEntry entryFor(const StandardProperty& p) {
+  IFCPSetEntry entry(p.name);
+  entry.type = p.type;
+  entry.calculator = p.calculator ? &IFCPropertyCalculator::get(p.calculator) : nullptr;
+  entry.isTypeProperty = !p.calculator;
+  if (p.parameter != BuiltInParameter::INVALID) entry.builtInParameterId = p.parameter;
+  return entry;
+}
+IFCPropertyValue standardValue(const Element& e, std::string_view set, std::string_view name) {
+  for (const StandardProperty& p : standardProperties)
+    if (set == p.set && name == p.name)
+      return entryFor(p).getValue(&e, e.document().find<ElementType>(e.typeId), nullptr);
+  return {};
+}
+
+// What files have said and nothing else here tells stands in parameters that are called "Pset_BeamCommon.Span".
+static std::optional<std::string> setOfFile(const ParamDef& def) {
+  const std::size_t dot = def.groupId == BuiltInParameterGroup::PG_IFC ? def.caption.find('.') : std::string::npos;
+  return dot == std::string::npos ? std::nullopt : std::optional(def.caption.substr(0, dot));
+}
+
 void addParameters(ExporterIFC& exporter, const Element& carrier, const IFCAnyHandle& product, const char* setName,
                    const std::vector<ElementId>& parameters) {
   std::map<std::string, IFCAnyHandle> properties;
   for (const ElementId id : parameters) {
     const auto def = getParamDef(exporter.document(), id);
-    const IFCPropertyValue value = def && def->userVisible ? valueOfParameter(carrier, id) : IFCPropertyValue();
+    const bool isOwn = def && def->userVisible && !setOfFile(*def);
+    const IFCPropertyValue value = isOwn ? valueOfParameter(carrier, id) : IFCPropertyValue();
     if (value.index() > 0 && !properties.contains(def->caption))
       properties[def->caption] = addProperty(exporter, def->caption, typedOf(value, def->type));
   }
   IFCHandles all;
   for (const auto& [name, property] : properties) all.appendOne(property);
   addSet(exporter, "IfcPropertySet", product, setName, all);
+}
+
+using SetsOfFiles = std::map<std::string, std::map<std::string, IFCAnyHandle>>;  // by their names, and the properties'
+static SetsOfFiles setsOfFiles(ExporterIFC& exporter, const Element& e) {
+  SetsOfFiles sets;
+  for (const auto& [id, value] : *e.boundParameters) {
+    const auto def = getParamDef(exporter.document(), id);
+    const auto set = def ? setOfFile(*def) : std::nullopt;
+    const IFCPropertyValue told = set ? valueOfParameter(e, id) : IFCPropertyValue();
+    const std::string name = set ? def->caption.substr(set->size() + 1) : "";
+    if (told.index() > 0) sets[*set][name] = addProperty(exporter, name, typedOf(told, def->type));
+  }
+  return sets;
 }
 
 static std::vector<ElementId> filledIn(const Element& carrier) {  // by users
@@ -220,20 +264,18 @@ void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle
                      const IFCExportBodyParams* body) {
   const auto* type = e.document().find<ElementType>(e.typeId);
   const IFCEntity& entity = exporter.file().entityOf(product);
-  const char* set = nullptr;
-  IFCHandles properties;
+  SetsOfFiles sets = setsOfFiles(exporter, e);
   for (const StandardProperty& p : standardProperties) {
     if (!entity.isKindOf(ifcEntity(p.entity))) continue;
-    IFCPSetEntry entry(p.name);
-    entry.type = p.type;
-    entry.calculator = p.calculator ? &IFCPropertyCalculator::get(p.calculator) : nullptr;
-    entry.isTypeProperty = !p.calculator;
-    if (p.parameter != BuiltInParameter::INVALID) entry.builtInParameterId = p.parameter;
-    set = p.set;
-    if (const IFCAnyHandle property = entry.process(exporter, &e, type, body); property.hasValue())
-      properties.appendOne(property);
+    IFCAnyHandle& property = sets[p.set][p.name];
+    if (!property.hasValue()) property = entryFor(p).process(exporter, &e, type, body);
   }
-  if (set) addSet(exporter, "IfcPropertySet", product, set, properties);
+  for (const auto& [set, properties] : sets) {
+    IFCHandles all;
+    for (const auto& [name, property] : properties)
+      if (property.hasValue()) all.appendOne(property);
+    addSet(exporter, "IfcPropertySet", product, set, all);
+  }
   addParameters(exporter, e, product, "Parameters", filledIn(e));
   if (type) addParameters(exporter, *type, product, "Type parameters", filledIn(*type));
 }

@@ -6,6 +6,7 @@
 namespace Vantrel::Engine {
 
 class ElementType;
+using Tarsil::DB::ParameterType;
 using Tarsil::DB::IFC::IFCEntryType, Tarsil::DB::IFC::IFCPropertyType, Tarsil::DB::IFC::IFCQuantityType;
 
 // Numbers are those of the file. The first kind: there is nothing to say.
@@ -75,6 +76,15 @@ struct IFCQuantityDescription : IFCBaseDescription {
 };
 
 // --- what our own exporter writes
+
+struct IFCMeasure {
+  ParameterType type;  // whose values are such
+  int dimensions;      // so many of its feet become metres
+};
+std::optional<IFCMeasure> measureCalled(const std::string& entity);  // "IFCLENGTHMEASURE". None: it is but a number
+
+// What the standard set says of an element by itself. The first kind: nothing.
+IFCPropertyValue standardValue(const Element& e, std::string_view set, std::string_view name);
 
 // The sets that the standard gives elements of that kind, and the parameters that users have filled in.
 void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product,

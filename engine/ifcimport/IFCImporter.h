@@ -8,13 +8,17 @@
 
 namespace Vantrel::Engine {
 
+class FamilyInstance;
 class FamilySymbol;
 class HostObj;
 class HostObjAttr;
 class Level;
+class VWall;
 struct Layer;
 
-std::string usableName(std::string name);                                        // without what names cannot have here
+std::string usableName(std::string name);                                    // without what names cannot have here
+std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product);  // "Oak", where families have names, too
+void takeName(const Element& made, const std::string& name);  // from one of the template of which nothing stands here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
 ElementId addCeiling(ADocument& document, const std::vector<geo::Curve>& outline, const HostObjAttr& type,
@@ -23,7 +27,8 @@ ElementId addCeiling(ADocument& document, const std::vector<geo::Curve>& outline
 struct IFCBulk {  // what tells a shape from others, and from its mirror image
   double volume = 0;
   geo::Vec moment{};
-  double twist = 0;  // between x and y
+  geo::Vec twist{};    // between y and z, z and x, x and y: what leans one way is not what leans the other
+  geo::Outline box{};  // around it
 };
 
 class IFCImporter {
@@ -36,6 +41,7 @@ class IFCImporter {
   const std::int64_t effortBefore_ = geo::effort;
   std::map<std::string, ElementId> types_;    // by their classes, names and layers
   std::map<std::string, ElementId> symbols_;  // new ones: by their families, names and measures
+  std::map<std::string, ElementId> windows_;  // with which each begins, by the names of their types
   struct Piece {
     ElementId typeId;
     IFCBulk bulk;
@@ -44,14 +50,16 @@ class IFCImporter {
   std::map<ElementId, std::string> entities_;     // of families and elements: what they were, where that does not show
   std::map<ElementId, std::string> familyNames_;  // in the file, where others had them here
   std::map<std::string, ElementId> gridLines_;    // by their tags and places
+  // The hole that it cuts into its wall lies on its middle plane; for all that stand in none, it is empty.
   const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
-                              const geo::Trf& toFamily, bool& isMirrored);
+                              const geo::Trf& toFamily, bool& isMirrored, const std::vector<geo::Curve>& hole = {});
   const FamilySymbol* likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,
                                 const std::string& measures, FunctionRef<void(const FamilySymbol&)> shape);
   struct TypeFacts;
   void tellType(const Element& type, const TypeFacts& facts);
   void importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& properties);
   void importTexts(const Element& e, const IFCProperties& properties, std::string_view set);
+  void importOthers(const std::map<IFCAnyHandle, IFCProperties>& properties);  // otherProperties.cpp
   // What became of shapes that many share: each is read once. The place is in the axes of the shape.
   struct SharedPiece {
     ElementId typeId;  // invalid: it can be none
@@ -83,6 +91,7 @@ public:
   void importWalls();                                     // walls.cpp: with all that stands in them
   ElementId addCurtainWall(const IFCAnyHandle& product);  // curtains.cpp
   void importCurtainWalls();
+  void noteFillings(const IFCAnyHandle& product, const VWall& wall);   // which of its parts became what in the grid
   void importSlabs();                                                  // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
   ElementId addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body);  // slopes.cpp; the same
@@ -120,6 +129,11 @@ public:
   // Like one that the document has, in these measures. Null: it has none of that kind.
   const FamilySymbol* symbolOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product,
                                const std::string& operation, double width, double height);
+  std::string operationOf(const IFCAnyHandle& door) const;      // "SINGLE_SWING_LEFT"; empty: the file does not say
+  const FamilySymbol* findWindow(const IFCAnyHandle& product);  // called like its type, or any; null: there is none
+  // Gives a window that stands in its wall the shape that the file shows. False: that is not made of extrusions.
+  bool shapeWindow(const FamilyInstance& window, const IFCAnyHandle& product, const IFCAnyHandle& opening, double width,
+                   double height);
   const FamilySymbol* columnOf(const IFCAnyHandle& product, bool isRound, double width, double depth);
 };
 

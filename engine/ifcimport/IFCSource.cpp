@@ -12,7 +12,7 @@ IFCSource::IFCSource(IFCFileOwner& file)
       forSmall_(2'000'000 + 300LL * file.count()),
       file(file) {
   const IFCHandles projects = all("IfcProject");
-  toFeet_ = kFeetToMetre;
+  toFeet_ = kFeetToMetre, toSquareFeet_ = toFeet_ * toFeet_, toCubicFeet_ = toSquareFeet_ * toFeet_;
   if (!projects.empty()) readUnits(projects[0]);
   for (const IFCAnyHandle& r : all("IfcRelationship")) relate(r);
   for (const IFCAnyHandle& s : all("IfcStyledItem"))
@@ -75,7 +75,10 @@ void IFCSource::readUnits(const IFCAnyHandle& project) {
                (file.isA(base, "IfcSIUnit") ? siFactor(file, base) : 1);
     }
     if (!(factor > 0) || !std::isfinite(factor)) continue;
+    const double side = file.isA(unit, "IfcSIUnit") ? factor : 1;  // of a square millimetre: a millimetre
     if (file.read(unit, "UnitType") == ".LENGTHUNIT.") toFeet_ = factor * kFeetToMetre;
+    if (file.read(unit, "UnitType") == ".AREAUNIT.") toSquareFeet_ = factor * side * std::pow(kFeetToMetre, 2);
+    if (file.read(unit, "UnitType") == ".VOLUMEUNIT.") toCubicFeet_ = factor * side * side * std::pow(kFeetToMetre, 3);
     if (file.read(unit, "UnitType") == ".PLANEANGLEUNIT.") toRadians_ = factor;
   }
 }

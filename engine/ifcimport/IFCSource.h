@@ -6,8 +6,11 @@
 #include "engine/geometry/region.h"
 #include "engine/ifcexchange/store/IFCFileOwner.h"
 #include "engine/solids/solid.h"
+#include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
+
+using Tarsil::DB::ParameterType;
 
 using IFCFace = std::vector<std::vector<geo::Vec>>;  // its outline, then its holes
 geo::Vec spreadOf(const IFCFace& face);              // looks out of it, and is as long as that is large
@@ -46,6 +49,7 @@ struct IFCBody {
 struct IFCProperty {
   std::string set, name;
   ParameterValue value;  // of what is true or false: 1 or 0
+  ParameterType type;    // to which such values belong
 };
 using IFCProperties = std::vector<IFCProperty>;
 
@@ -55,7 +59,7 @@ class IFCSource {
   Relations containers_, wholes_, inserts_, materials_, types_;
   Relations styles_;  // by the shapes that have them
   std::map<IFCAnyHandle, IFCHandles> openings_, parts_, properties_;
-  double toFeet_ = 1, toRadians_ = 1;
+  double toFeet_ = 1, toSquareFeet_ = 1, toCubicFeet_ = 1, toRadians_ = 1;
   geo::Vec origin_;
   // Steps that reading shapes may take: some may be used over and over, in each other, or by thousands of products.
   // Large ones share what there is, and so do small ones; plain ones always have enough.
@@ -63,6 +67,7 @@ class IFCSource {
   void beginShape(std::int64_t least);
   void spend(std::int64_t steps);
   void readUnits(const IFCAnyHandle& project);
+  void readValue(IFCProperty& property, std::string_view written) const;  // properties.cpp
   void relate(const IFCAnyHandle& relation);
   static IFCAnyHandle in(const Relations& relations, const IFCAnyHandle& one);
   static IFCHandles allIn(const std::map<IFCAnyHandle, IFCHandles>& relations, const IFCAnyHandle& one);

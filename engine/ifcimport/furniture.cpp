@@ -7,6 +7,8 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/loadFamily.h"
+#include "engine/families/properties.h"
+#include "engine/families/shape.h"
 #include "engine/forms/ExtrusionElem.h"
 #include "engine/forms/GivenForm.h"
 #include "engine/ifcexchange/IFCWhole.h"
@@ -15,9 +17,11 @@
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/openings/openings.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/templates/family.h"
 #include "engine/units/UnitsElem.h"
+#include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
@@ -70,9 +74,13 @@ static IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product) {
 static void addTriangle(IFCBulk& bulk, Vec a, Vec b, Vec c) {
   const double volume = dot(a, cross(b, c)) / 6;
   const Vec sum = a + b + c;
+  for (const Vec p : {a, b, c}) bulk.box.add(p);
   bulk.volume += volume;
   bulk.moment += sum * (volume / 4);
-  bulk.twist += (sum.x * sum.y + a.x * a.y + b.x * b.y + c.x * c.y) * volume / 20;
+  const auto twist = [&](double Vec::*u, double Vec::*v) {
+    return (sum.*u * sum.*v + a.*u * a.*v + b.*u * b.*v + c.*u * c.*v) * volume / 20;
+  };
+  bulk.twist += {twist(&Vec::y, &Vec::z), twist(&Vec::z, &Vec::x), twist(&Vec::x, &Vec::y)};
 }
 static IFCBulk bulkOf(const std::vector<IFCFace>& faces, const Trf& toFamily) {
   IFCBulk bulk;
@@ -97,7 +105,11 @@ static IFCBulk bulkOf(const geo::Rep& rep) {
 }
 static bool isAlike(const IFCBulk& a, const IFCBulk& b) {  // bends have other chords
   const double some = 0.01 * std::abs(b.volume);
-  return std::abs(a.volume - b.volume) < some && near(a.moment, b.moment, some) && std::abs(a.twist - b.twist) < some;
+  constexpr double kSlip = 0.01;
+  const Vec size = b.box.max - b.box.min;
+  return near(a.box.min, b.box.min, kSlip) && near(a.box.max, b.box.max, kSlip) &&
+         std::abs(a.volume - b.volume) < some && near(a.moment, b.moment, some) &&
+         near(a.twist, b.twist, some * (1 + dot(size, size) / 12));
 }
 
 // No extrusion can be as thin as some sheets are.
@@ -116,7 +128,7 @@ static geo::SolidPtr thinSolidOf(const IFCSweep& sweep) {
 }
 
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
-                                      const IFCBody& body, const Trf& toFamily) {
+                                      const IFCBody& body, const Trf& toFamily, const std::vector<Curve>& hole) {
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
@@ -164,19 +176,18 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     paint(*form, sweep.item);
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, plane)), outline);
   }
+  if (const auto* wall = hole.empty() ? nullptr : drawing.only<VWall>()) FamilyOpening::create(drawing, *wall, hole);
   if (t.commit() != TransactionStatus::Committed) return {};
   return FamilyDefinitionPtr(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing))));
 }
 
-// A family that has the name already, but another shape, keeps it.
 static const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, const FamilyDefinitionPtr& drawn) {
   constexpr const char* kNobodysName = "?";  // names cannot have that
   const auto keep = [](const Family&, bool, bool&) { return false; };
   const auto keepShared = [](const Family&, bool, bool& fromProject, bool&) { return fromProject = true; };
   const Family* family = drawn ? loadFamily(document, drawn, kNobodysName, keep, keepShared) : nullptr;
   if (!family) return nullptr;
-  document.edit(*family)->name = name;
-  makeNameUnique(*family);
+  takeName(*family, name);
   return document.users<&FamilySymbol::familyId>(family->id()).at(0);
 }
 
@@ -192,7 +203,7 @@ static Trf placeOfPiece(const IFCBody& body, Trf place) {
 
 // It may stand there as its own mirror image.
 const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
-                                         const Trf& toFamily, bool& isMirrored) {
+                                         const Trf& toFamily, bool& isMirrored, const std::vector<Curve>& hole) {
   const TypeName name = typeNameOf(from, product);
   const IFCKind kind = kindOfPiece(from, product);
   const auto [known, isNew] = pieces_.try_emplace(kind.toText() + ":" + name.family + ":" + name.type);
@@ -207,14 +218,17 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
   for (const bool mirrors : {false, true}) {
     IFCBulk seen = bulk;
-    if (mirrors) seen.moment.y = -seen.moment.y, seen.twist = -seen.twist;
+    if (mirrors) {
+      seen.moment.y = -seen.moment.y, seen.twist.x = -bulk.twist.x, seen.twist.z = -bulk.twist.z;
+      seen.box.min.y = -bulk.box.max.y, seen.box.max.y = -bulk.box.min.y;
+    }
     for (const Piece& p : pieces)
       if (const auto* type = document.find<FamilySymbol>(p.typeId); type && isAlike(p.bulk, seen)) {
         isMirrored = mirrors;
         return type;
       }
   }
-  const FamilySymbol* made = loadDrawn(document, name.family, drawFamily(*this, category, name, body, toFamily));
+  const FamilySymbol* made = loadDrawn(document, name.family, drawFamily(*this, category, name, body, toFamily, hole));
   if (made) pieces.push_back({made->id(), bulk});
   if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
   if (made && made->getFamilyName() != name.family) familyNames_[made->familyId] = name.family;
@@ -272,6 +286,43 @@ ElementId IFCImporter::addPiece(BuiltInCategory category, const IFCAnyHandle& pr
   piece->flippedY = isMirrored;
   return made;
 }
+
+// Its hole as the file shows it, be it round, where it is drawn straight through the wall.
+static std::vector<Curve> holeOf(const IFCBody& opening, const Trf& toFamily, double width, double height) {
+  std::vector<Curve> hole;
+  if (opening.isSwept() && opening.sweeps.size() == 1 &&
+      std::abs(unit(toFamily.vector(opening.sweeps[0].by)).y) > 0.999)
+    for (const Curve& c : opening.sweeps[0].loops.at(0)) {
+      const Curve there = c.transformed(toFamily);
+      hole.push_back(there.transformed(Trf::move({0, -there.from().y, 0})));
+    }
+  if (!hole.empty()) return hole;
+  const Vec corners[]{{-width / 2, 0, 0}, {width / 2, 0, 0}, {width / 2, 0, height}, {-width / 2, 0, height}};
+  return geo::CurveLoop::polygon(corners).curves;
+}
+
+bool IFCImporter::shapeWindow(const FamilyInstance& window, const IFCAnyHandle& product, const IFCAnyHandle& opening,
+                              double width, double height) try {
+  const IFCBody body = from.getBody(product);
+  if (body.faces.empty() || !body.isKnown || body.isCombined) return false;
+  const Trf toFamily = *window.getTrf().inverse();
+  const auto& own = document.at<FamilySymbol>(window.typeId);  // some are as deep as their walls
+  if (const geo::RepPtr rep = own.getShape(hostWidthOf(window), own.instanceValues).rep)
+    if (isAlike(bulkOf(*rep), bulkOf(body.faces, toFamily))) return true;
+  bool isMirrored = false;
+  const FamilySymbol* type = pieceOf(
+      BuiltInCategory::OST_Windows, product, body, toFamily, isMirrored,
+      holeOf(opening.hasValue() ? from.getBody(opening) : IFCBody(), toFamily, width, height));
+  if (!type) return false;
+  if (std::abs(type->width - width) + std::abs(type->height - height) > geo::kShortCurve) {
+    const auto measured = document.edit(*type);
+    measured->width = width, measured->height = height;
+  }
+  const auto made = document.edit(window);
+  made->typeId = type->id();
+  if (isMirrored) made->flippedX = !made->flippedX;
+  return true;
+} catch (const ApplicationException&) { return false; }
 
 // What cannot be a wall, or a door in one, is told instead. Parts of what is there have come with it.
 void IFCImporter::importFurniture() {

@@ -251,8 +251,8 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importWholes();
   importer.importRooms();
   importer.importColors();
-  importer.importMarks();
   importer.importProperties();
+  importer.importMarks();
   importer.importKinds();
   importer.importIds();
   importer.tellOmissions(path);

@@ -1,4 +1,5 @@
 // What an IFC file says of its elements: who they are, and what their sets of properties hold.
+#include "engine/ifcexchange/properties.h"
 #include <algorithm>
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
@@ -9,6 +10,7 @@
 #include "engine/parameters/keptParameters.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
+#include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
 
@@ -55,15 +57,25 @@ void IFCImporter::importIds() {
 
 // --- properties
 
-// "IFCLABEL('T30')", "IFCBOOLEAN(.T.)", "IFCREAL(1.5)"
-static ParameterValue valueIn(std::string_view written) {
+// "IFCLABEL('T30')", "IFCBOOLEAN(.T.)", "IFCPOSITIVELENGTHMEASURE(1500.)"
+void IFCSource::readValue(IFCProperty& property, std::string_view written) const {
   const std::size_t open = written.find('(');
-  if (open == std::string_view::npos || written.back() != ')') return {};
+  if (open == std::string_view::npos || written.back() != ')') return;
   const std::string_view value = written.substr(open + 1, written.size() - open - 2);
-  if (value.empty()) return {};
-  if (value[0] == '\'') return fromStepText(value);
-  if (value == ".T." || value == ".F.") return int(value == ".T.");
-  return std::strtod(std::string(value).c_str(), nullptr);
+  if (value.empty()) return;
+  std::string entity(written.substr(0, open));
+  if (const std::size_t sign = entity.find("POSITIVE"); sign != entity.npos) entity.erase(sign, 8);
+  const auto measure = measureCalled(entity);
+  property.type = measure ? measure->type : ParameterType::Number;
+  const double number = std::strtod(std::string(value).c_str(), nullptr);
+  if (value[0] == '\'') property.value = fromStepText(value), property.type = ParameterType::Text;
+  else if (value[0] == '.') property.value = int(value == ".T."), property.type = ParameterType::YesNo;
+  else if (entity == "IFCINTEGER") property.value = int(number), property.type = ParameterType::Integer;
+  else if (property.type == ParameterType::Length) property.value = number * toFeet_;
+  else if (property.type == ParameterType::Area) property.value = number * toSquareFeet_;
+  else if (property.type == ParameterType::Volume) property.value = number * toCubicFeet_;
+  else if (property.type == ParameterType::Angle) property.value = number * toRadians_;
+  else property.value = number / std::pow(ExporterIFC::kScale, measure ? measure->dimensions : 0);
 }
 
 IFCProperties IFCSource::getProperties(const IFCAnyHandle& product) {
@@ -72,9 +84,11 @@ IFCProperties IFCSource::getProperties(const IFCAnyHandle& product) {
     if (!file.isA(set, "IfcPropertySet")) continue;
     const std::string name = textOf(set, "Name");
     for (const IFCAnyHandle& property : file.getHandles(set, "HasProperties"))
-      if (file.isA(property, "IfcPropertySingleValue"))
-        if (ParameterValue value = valueIn(file.read(property, "NominalValue")); value.index() > 0)
-          all.push_back({name, textOf(property, "Name"), std::move(value)});
+      if (file.isA(property, "IfcPropertySingleValue")) {
+        IFCProperty told{name, textOf(property, "Name"), {}, ParameterType::Text};
+        readValue(told, file.read(property, "NominalValue"));
+        if (told.value.index() > 0) all.push_back(std::move(told));
+      }
   }
   return all;
 }
@@ -138,15 +152,21 @@ void IFCImporter::importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& p
   }
 }
 
+static bool isEmpty(const ParameterValue& value) {
+  return value.index() == 0 || value == ParameterValue(std::string());
+}
+
 // Under the names that users read: comments, finishes. Other sets name such things alike, as a rule.
 void IFCImporter::importTexts(const Element& e, const IFCProperties& properties, std::string_view set) {
   if (properties.empty()) return;
-  for (const ElementId id : getKeptParameters(e)) {
+  std::vector<ElementId> ids = getKeptParameters(e);
+  if (set.empty() && hasParameter(e, BuiltInParameter::ALL_MODEL_MARK)) ids.push_back(BuiltInParameter::ALL_MODEL_MARK);
+  for (const ElementId id : ids) {
     const auto def = getParamDef(document, id);
     const auto told = std::ranges::find_if(properties, [&](const IFCProperty& p) {
       return def && p.name == def->caption && (p.set == set || set.empty());
     });
-    if (told != properties.end() && getParameterValue(e, id).index() == 0) setParameterValue(e, id, told->value);
+    if (told != properties.end() && isEmpty(getParameterValue(e, id))) setParameterValue(e, id, told->value);
   }
 }
 
@@ -172,9 +192,13 @@ void IFCImporter::importProperties() {
       const int* bears = wall ? findIn<int>(own, "Pset_WallCommon", "LoadBearing") : nullptr;
       if (bears && (*bears != 0) != (wall->usage != StructuralWallUsage::NonBearing))
         document.edit(*wall)->usage = *bears ? StructuralWallUsage::Bearing : StructuralWallUsage::NonBearing;
+      if (const auto* floor = cast<Floor>(e))
+        if (const int* carries = findIn<int>(own, "Pset_SlabCommon", "LoadBearing"))
+          document.edit(*floor)->isStructural = *carries != 0;
       return e->id();
     });
   }
+  importOthers(properties);
 }
 
 }  // namespace Vantrel::Engine

@@ -125,17 +125,29 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
     for (IFCFace& f : body.faces)
       for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
   const Thickness across(body.faces);
-  const double thickness = across.over(
-      *std::ranges::min_element(body.faces, {}, [](const IFCFace& f) { return spreadOf(f).z; }));
+  const IFCFace* largest = nullptr;  // of those that look down
+  std::optional<double> soffit;      // a level one under the eaves: its height
+  for (const IFCFace& f : body.faces) {
+    if (spreadOf(f).z >= 0) continue;
+    if (std::isfinite(across.over(f))) {
+      if (!largest || spreadOf(f).z < spreadOf(*largest).z) largest = &f;
+    } else if (unit(spreadOf(f)).z < kFlattest - 1) soffit = f[0][0].z;
+  }
+  if (!largest) return {};
+  const double thickness = across.over(*largest);
   Underside underside;
-  for (const IFCFace& f : body.faces)
-    if (spreadOf(f).z < 0 && std::abs(across.over(f) - thickness) < 0.01 * thickness) underside.add(f);
+  for (IFCFace f : body.faces)
+    if (soffit && spreadOf(f).z > 0) {  // it has cut off the lower edges: the upper ones lie as far out
+      for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
+      underside.add(f);
+    } else if (!soffit && spreadOf(f).z < 0 && std::abs(across.over(f) - thickness) < 0.01 * thickness)
+      underside.add(f);
   std::vector<std::vector<RoofSide>> loops = underside.takeOutlines();
   if (loops.empty() || !std::isfinite(thickness)) return {};
 
   std::vector<RoofSide> sides;
   std::vector<std::vector<Curve>> holes;
-  double eaves = INFINITY;
+  double eaves = INFINITY, edge = INFINITY;  // and its upper edge
   for (std::vector<RoofSide>& loop : loops) {
     double area = 0;
     for (const RoofSide& s : loop) area += cross(atZero(s.from - loop[0].from), atZero(s.to - loop[0].from)).z;
@@ -144,7 +156,10 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
     for (RoofSide& s : loop)
       if (isHole) s.slope.reset();
     joinStraights(loop);
-    for (const RoofSide& s : loop) {
+    for (RoofSide& s : loop) {
+      const double upright = s.slope ? thickness / std::cos(*s.slope) : 0;
+      if (soffit) s.from.z -= upright;
+      if (s.slope) edge = std::min(edge, s.from.z + upright);
       if (isHole) holes.back().push_back(Curve::line(atZero(s.from), atZero(s.to)));
       else sides.push_back(s);
       if (s.slope) eaves = std::min(eaves, s.from.z);
@@ -163,6 +178,10 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
   const auto& roof = document.at<ProfileRoof>(
       ProfileRoof::create(document, outline, static_cast<const RoofAttributesBase&>(type), storey.id(), drawn));
   document.edit(roof)->heightAboveLevel = eaves - storey.elevation;
+  if (soffit && edge - *soffit > kWeld) {
+    document.edit(roof)->eaveCut = EaveCutterType::TwoCutPlumb;
+    document.edit(roof)->fasciaDepth = edge - *soffit;
+  }
   for (std::size_t i = 0; i < sides.size(); ++i) {
     if (!sides[i].slope) continue;
     const auto side = document.edit(document.at<FootprintCurve>(drawn[i]));

@@ -21,6 +21,24 @@ std::string usableName(std::string name) {
   return trimmed(name);
 }
 
+void takeName(const Element& made, const std::string& name) {
+  const ADocument& document = made.document();
+  const Element* owner = nullptr;
+  document.elements().each(made.getRuntimeClass(), [&](const Element& e) {
+    if (&e != &made && e.getName() == name) owner = &e;
+  });
+  const auto isUsed = [&](const Element& type) { return !document.users<&Element::typeId>(type.id()).empty(); };
+  bool isFree = owner && !isUsed(*owner);
+  if (cast<Family>(owner))
+    for (const FamilySymbol* type : document.users<&FamilySymbol::familyId>(owner->id())) isFree &= !isUsed(*type);
+  if (isFree) {
+    assignName(*owner, name + " of the library");
+    makeNameUnique(*owner);
+  }
+  assignName(made, name);
+  makeNameUnique(made);
+}
+
 ElementId IFCImporter::materialOf(const IFCAnyHandle& material) {
   if (!from.file.isA(material, "IfcMaterial")) return {};
   const auto [known, isNew] = materials_.try_emplace(material);
@@ -84,7 +102,7 @@ const HostObjAttr& IFCImporter::typeOf(const ARuntimeClass& kind, const IFCAnyHa
   }
   if (layers.empty() || std::abs(whole - thickness) > 0.005)  // the body holds: it is what everybody sees
     layers = {Layer{thickness, layers.size() == 1 ? layers[0].materialId : materialOf(material)}};
-  if (name.empty()) name = usableName(from.textOf(from.getType(product), "Name"));
+  if (name.empty()) name = nameOfType(from, product);
   if (name.empty()) name = RoundLengths{getAUnits(document).system}.name(otherwise, {thickness});
 
   if (types_.empty())
@@ -98,8 +116,7 @@ const HostObjAttr& IFCImporter::typeOf(const ARuntimeClass& kind, const IFCAnyHa
   const auto& type = static_cast<const HostObjAttr&>(*made);
   if (const auto* floor = cast<FloorAttributes>(&type)) document.edit(*floor)->isFooting = isFooting;
   document.edit(type)->layers = layers;
-  document.edit(type)->name = name;
-  makeNameUnique(type);
+  takeName(type, name);
   known = type.id();
   return type;
 }
@@ -112,10 +129,12 @@ void IFCImporter::importMarks() {
     const Element* e = document.find(made);
     const std::string name = trimmed(from.textOf(product, "Name"));
     if (!e || !from.file.isA(product, "IfcElement") || name.empty() || uses[name] > 1) continue;
+    const ParameterValue own = getParameterValue(*e, BuiltInParameter::ALL_MODEL_MARK);
+    if (const auto* mark = std::get_if<std::string>(&own); mark && !mark->empty()) continue;  // the file names it
     const std::string tag = from.textOf(product, "Tag");
     const Element* type = document.find(e->typeId);
     const bool isMadeUp = name.find(':') != std::string::npos || (!tag.empty() && name.ends_with(tag)) ||
-                          name == from.textOf(from.getType(product), "Name") ||
+                          name == from.textOf(from.getType(product), "Name") || name == nameOfType(from, product) ||
                           name == from.textOf(product, "ObjectType") || (type && type->getName() == name);
     if (!isMadeUp)
       attempt([&] {
@@ -139,7 +158,7 @@ static std::string wholeNameOf(const IFCSource& from, const IFCAnyHandle& produc
   const std::string name = from.textOf(from.getType(product), "Name");
   return name.empty() ? from.textOf(product, "ObjectType") : name;
 }
-static std::string symbolNameOf(const IFCSource& from, const IFCAnyHandle& product) {
+std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product) {
   const std::string name = wholeNameOf(from, product);
   return usableName(name.substr(name.find(':') + 1));
 }
@@ -151,7 +170,7 @@ static int likenessOf(const FamilySymbol& type, const std::string& wholeName, bo
 // What belongs to a type here belongs to each thing in the file: so each name there is a type of its own here.
 const FamilySymbol* IFCImporter::likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,
                                            const std::string& measures, FunctionRef<void(const FamilySymbol&)> shape) {
-  const std::string name = symbolNameOf(from, product);
+  const std::string name = nameOfType(from, product);
   if (!like || (fits && (name.empty() || like->getName() == name))) return like;
   ElementId& known = symbols_[std::to_string(like->familyId.get_IntegerValue()) + "\n" + name + "\n" + measures];
   if (const auto* type = document.find<FamilySymbol>(known)) return type;
@@ -182,6 +201,23 @@ const FamilySymbol* IFCImporter::symbolOf(BuiltInCategory category, const IFCAny
     made->width = width;
     made->height = height;
   });
+}
+
+std::string IFCImporter::operationOf(const IFCAnyHandle& door) const {
+  const IFCAnyHandle style = from.getType(door);
+  return from.file.isA(style, "IfcDoorStyle") ? from.literalOf(style, "OperationType") : "";
+}
+
+const FamilySymbol* IFCImporter::findWindow(const IFCAnyHandle& product) {
+  const std::string name = wholeNameOf(from, product);
+  const auto [known, isNew] = windows_.try_emplace(name);
+  if (isNew)
+    document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
+      if (e.getCategoryId() != ElementId(BuiltInCategory::OST_Windows)) return;
+      const auto& type = static_cast<const FamilySymbol&>(e);
+      if (known->second == ElementId() || type.getFamilyName() + ":" + type.getName() == name) known->second = e.id();
+    });
+  return document.find<FamilySymbol>(known->second);
 }
 
 const FamilySymbol* IFCImporter::columnOf(const IFCAnyHandle& product, bool isRound, double width, double depth) {

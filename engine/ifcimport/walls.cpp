@@ -11,6 +11,8 @@
 #include "engine/ifcimport/WallOutlines.h"
 #include "engine/openings/openings.h"
 #include "engine/walls/VWall.h"
+#include "engine/walls/WallJoints.h"
+#include "engine/walls/WallShape.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
@@ -26,6 +28,7 @@ struct WallBody {  // its middle line at height 0, and how far it reaches
   double width = 0;
   Reach height;
   bool isUpright = true;  // seen from its side, it is a rectangle
+  int leads = 0;          // bits 1 and 2: that end goes through a corner, beyond its axis
 };
 
 Vec level(Vec v) { return {v.x, v.y, 0}; }
@@ -66,7 +69,10 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
   Reach reach, across;
   for (const Vec p : body.points) reach.add(dot(p, along)), across.add(dot(p, left));
   if (isStraight) {  // walls that meet do so with their axes: their bodies reach further, or not so far
-    reach = {dot(axis[0].from(), along), dot(axis[0].to(), along)};
+    constexpr double kSlip = 0.05;
+    const Reach ends{dot(axis[0].from(), along), dot(axis[0].to(), along)};
+    wall.leads = (reach.from < ends.from - kSlip) + 2 * (reach.to > ends.to + kSlip);
+    reach = ends;
   }
   wall.width = across.size();
   wall.line = Curve::line(along * reach.from + left * across.middle(), along * reach.to + left * across.middle());
@@ -76,15 +82,20 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
 // What an opening takes out of a wall: from where to where along its line, and how high.
 struct Hole {
   Reach along, height;
+  double within = 0;  // so much of its width lies between the ends
 };
 std::optional<Hole> holeIn(const VWall& wall, const IFCBody& body) {
   Hole hole;
   const Curve& line = *wall.axis;
+  Reach inside;
   for (const Vec p : body.points) {
     hole.height.add(p.z);
-    hole.along.add(line.length(line.start(), line.closest({p.x, p.y, line.from().z}).parameter));
+    inside.add(line.length(line.start(), line.closest({p.x, p.y, line.from().z}).parameter));
+    if (line.kind() == Curve::Kind::line) hole.along.add(dot(p - line.from(), unit(line.to() - line.from())));
   }
-  return body.points.empty() || hole.along.size() < geo::kShortCurve ? std::nullopt : std::optional(hole);
+  if (line.kind() != Curve::Kind::line) hole.along = inside;
+  hole.within = inside.size();
+  return body.points.empty() || hole.within < geo::kShortCurve ? std::nullopt : std::optional(hole);
 }
 
 Vec pointAt(const VWall& wall, double along, double height) {
@@ -116,26 +127,34 @@ static Reach spanOf(double told, const Reach* hole, const Reach& body) {
   return {middle - told / 2, middle + told / 2};
 }
 
-static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAnyHandle& product, const Hole* hole) {
+static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAnyHandle& product, const Hole* hole,
+                           const IFCAnyHandle& opening = {}) {
   IFCSource& from = importer.from;
   const bool isDoor = from.file.isA(product, "IfcDoor");
   if (!isDoor && !from.file.isA(product, "IfcWindow")) return {};
-  const IFCAnyHandle style = from.getType(product);
-  const std::string operation = from.file.isA(style, "IfcDoorStyle") ? from.literalOf(style, "OperationType") : "";
+  const std::string operation = importer.operationOf(product);
   const Hole body = holeIn(wall, from.getBody(product)).value_or(Hole());
   if (!hole && !(body.along.size() > 0)) return {};
   const auto told = [&](const char* attribute) { return from.lengthOf(product, attribute).value_or(0); };
   const Reach along = spanOf(told("OverallWidth"), hole ? &hole->along : nullptr, body.along),
               height = spanOf(told("OverallHeight"), hole ? &hole->height : nullptr, body.height);
+  const Vec at = pointAt(wall, along.middle(), height.from);
+  const ElementId storey = importer.levelOf(product, height.from).id();
+  const auto add = [&](const FamilySymbol& symbol) -> const FamilyInstance& {
+    const ElementId made = FamilyInstance::create(importer.document, geo::toXYZ(at), symbol, &wall, storey,
+                                                  StructuralType::NonStructural);
+    const bool isMirrored = !opensAs(symbol, false, operation) && opensAs(symbol, true, operation);
+    turnInsert(importer.document, importer.document.at<FamilyInstance>(made), from.getPlace(product), isMirrored);
+    return importer.document.at<FamilyInstance>(made);
+  };
+  if (const FamilySymbol* some = isDoor ? nullptr : importer.findWindow(product)) {
+    const FamilyInstance& window = add(*some);
+    if (importer.shapeWindow(window, product, opening, along.size(), height.size())) return window.id();
+    importer.document.remove({window.id()});
+  }
   const FamilySymbol* symbol = importer.symbolOf(isDoor ? BuiltInCategory::OST_Doors : BuiltInCategory::OST_Windows,
                                                  product, operation, along.size(), height.size());
-  if (!symbol) return {};
-  const Vec at = pointAt(wall, along.middle(), height.from);
-  const ElementId made = FamilyInstance::create(importer.document, geo::toXYZ(at), *symbol, &wall, wall.levelId,
-                                                StructuralType::NonStructural);
-  const bool isMirrored = !opensAs(*symbol, false, operation) && opensAs(*symbol, true, operation);
-  turnInsert(importer.document, importer.document.at<FamilyInstance>(made), from.getPlace(product), isMirrored);
-  return made;
+  return symbol ? add(*symbol).id() : ElementId();
 }
 
 static ElementId addHole(ADocument& document, const VWall& wall, const Hole& hole) {
@@ -143,8 +162,26 @@ static ElementId addHole(ADocument& document, const VWall& wall, const Hole& hol
                                  pointAt(wall, hole.along.to, hole.height.to));
 }
 
-// A product can have become several walls: each opening lies in one of them.
-static void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, const IFCAnyHandle& product) {
+// What has cut it there already, as a door does that stands in another wall at the same place. Invalid: nothing.
+static ElementId cutterOf(const VWall& wall, const Hole& hole) {
+  const auto shape = wall.document().overview<WallJoints>().getShape(wall);
+  if (!shape) return {};
+  constexpr double kSlip = 0.02;
+  const double start = dot(shape->from - wall.axis->from(), unit(wall.axis->to() - wall.axis->from()));
+  for (const HostOpening& o : shape->openings) {
+    Reach along, height;
+    for (const geo::Vec2 p : o.boundary) along.add(start + p.u), height.add(shape->from.z + p.v);
+    const auto isWithin = [](const Reach& inner, const Reach& outer) {
+      return inner.from > outer.from - kSlip && inner.to < outer.to + kSlip;
+    };
+    if (isWithin(hole.along, along) && isWithin(hole.height, height)) return o.id;
+  }
+  return {};
+}
+
+// A product can have become several walls: each opening lies in one of them. Empty ones come when all doors are there.
+static void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, const IFCAnyHandle& product,
+                        bool areEmpty) {
   for (const IFCAnyHandle& opening : importer.from.getOpenings(product)) {
     const VWall* wall = pieces[0];
     std::optional<Hole> hole;
@@ -153,14 +190,19 @@ static void addOpenings(IFCImporter& importer, std::span<const VWall* const> pie
       const IFCBody body = importer.from.getBody(opening);
       for (const VWall* piece : pieces) {
         const std::optional<Hole> there = holeIn(*piece, body);
-        if (there && (!hole || there->along.size() > hole->along.size())) hole = there, wall = piece;
+        if (there && (!hole || there->within > hole->within)) hole = there, wall = piece;
       }
       return hole.has_value();
     };
-    if (insert.hasValue() && !importer.isMade(insert))
-      importer.take(insert, [&] { return findHole() ? addInsert(importer, *wall, insert, &*hole) : ElementId(); });
-    if (!insert.hasValue() || !importer.isMade(insert))
-      importer.take(opening, [&] { return findHole() ? addHole(importer.document, *wall, *hole) : ElementId(); });
+    if (!areEmpty && insert.hasValue() && !importer.isMade(insert))
+      importer.take(insert,
+                    [&] { return findHole() ? addInsert(importer, *wall, insert, &*hole, opening) : ElementId(); });
+    if (areEmpty && (!insert.hasValue() || !importer.isMade(insert)))
+      importer.take(opening, [&] {
+        if (!findHole()) return ElementId();
+        const ElementId cutter = insert.hasValue() ? ElementId() : cutterOf(*wall, *hole);
+        return cutter != ElementId() ? cutter : addHole(importer.document, *wall, *hole);
+      });
   }
 }
 
@@ -249,18 +291,22 @@ void IFCImporter::importWalls() {
       plan.axis = plan.axis.transformed(geo::Trf::move({0, 0, level.elevation - foot}));
       plan.offset = foot - level.elevation;
       made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight, false));
+      if (body->leads) document.edit(document.at<VWall>(made.back()))->leading = body->leads;
       if (from.getOpenings(product).empty())
         for (const Hole& hole : holes) addHole(document, document.at<VWall>(made.back()), hole);
     }
     return made.front();
   });
   std::vector<const VWall*> all;
+  std::map<IFCAnyHandle, std::size_t> firsts;
   for (const auto& [product, ids] : pieces) {
     if (!isMade(product)) continue;
-    const std::size_t first = all.size();
+    firsts[product] = all.size();
     for (const ElementId id : ids) all.push_back(&document.at<VWall>(id));
-    addOpenings(*this, std::span(all).subspan(first), product);
   }
+  for (const bool areEmpty : {false, true})
+    for (const auto& [product, first] : firsts)
+      addOpenings(*this, std::span(all).subspan(first, pieces.at(product).size()), product, areEmpty);
   addInsertsWithoutOpenings(*this, all);
 }
 

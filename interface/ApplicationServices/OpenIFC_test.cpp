@@ -391,7 +391,7 @@ TEST_F(BuildingsFromIFC, KeepWhatTheyAre) {
   }
 }
 
-// Drawn where they stand, all from one origin, and with a name that another family has.
+// Drawn where they stand, all from one origin, and with a name that a family of the library has.
 TEST_F(BuildingsFromIFC, MayHaveFurnitureWithoutTypes) {
   const Ref<Document> opened = application->OpenIFCDocument(write(R"(
 #1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
@@ -412,7 +412,7 @@ TEST_F(BuildingsFromIFC, MayHaveFurnitureWithoutTypes) {
   });
   ASSERT_EQ(pieces.size(), 2u);
   EXPECT_EQ(pieces[0]->typeId, pieces[1]->typeId);
-  EXPECT_EQ(pieces[0]->getMasterFamilySymbol()->getFamilyName(), "Desk 2");
+  EXPECT_EQ(pieces[0]->getMasterFamilySymbol()->getFamilyName(), "Desk") << "nobody has used that of the library";
   EXPECT_TRUE(near(pieces[0]->getTrf().origin * 0.3048, {20, 5, 0.5}, 1e-6));
   EXPECT_NEAR(pieces[1]->getVolume() * std::pow(0.3048, 3), 1 * 0.5 * 0.7, 1e-6);
   const std::string last(host.journal[host.journal.size() - 2]);

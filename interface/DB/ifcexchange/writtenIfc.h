@@ -22,6 +22,8 @@ struct WrittenIfc {
   std::map<std::string, Product> products{};  // by their global ids
   std::vector<Product> all(const std::string& entity) const;
   static WrittenIfc read(const std::string& path);
+  // In which products another file differs from this one, a line for each kind of difference. None: in nothing.
+  std::vector<std::string> compare(const WrittenIfc& other) const;
 };
 
 }  // namespace Vantrel::Tarsil

@@ -1,4 +1,6 @@
 #include "interface/DB/ifcexchange/writtenIfc.h"
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <set>
 #include "ifc/file.h"  // tests may: see cmake/layers.cmake
@@ -236,6 +238,56 @@ std::vector<WrittenIfc::Product> WrittenIfc::all(const std::string& entity) cons
   for (const auto& [id, p] : products)
     if (p.entity == entity) found.push_back(p);
   return found;
+}
+
+std::vector<std::string> WrittenIfc::compare(const WrittenIfc& other) const {
+  std::map<std::string, std::pair<int, std::string>> kinds;  // how many, and the first
+  const auto tell = [&](const std::string& kind, const std::string& first) {
+    ++kinds.try_emplace(kind, 0, first).first->second.first;
+  };
+  for (const auto& [id, p] : other.products)
+    if (!products.contains(id)) tell("another " + p.entity, p.name);
+  for (const auto& [id, p] : products) {
+    const auto there = other.products.find(id);
+    if (there == other.products.end()) {
+      tell("no " + p.entity, p.name);
+      continue;
+    }
+    const Product& q = there->second;
+    const auto text = [&, &p = p](const std::string& what, const std::string& a, const std::string& b) {
+      if (a != b) tell(p.entity + ": " + what, p.name + ": \"" + a + "\", then \"" + b + "\"");
+    };
+    const auto number = [&](const char* what, double a, double b, double slack) {
+      if (!(std::abs(a - b) <= slack)) text(what, std::to_string(a), std::to_string(b));
+    };
+    text("entity", p.entity, q.entity);
+    text("name", p.name, q.name);
+    text("storey", p.storey, q.storey);
+    text("type", p.type, q.type);
+    text("material", p.material, q.material);
+    text("group", p.group, q.group);
+    number("openings", p.openings, q.openings, 0);
+    number("fills", p.fills, q.fills, 0);
+    number("volume", p.volume, q.volume, 1e-4 + 0.002 * p.volume);
+    // Round pieces are as many chords, turned as it happens, or seen here as their middle lines.
+    const bool isRound = std::ranges::any_of(std::array{"IFCBEAM", "IFCMEMBER", "IFCFLOW", "IFCREINFORCINGBAR"},
+                                             [&, &p = p](const char* entity) { return p.entity.starts_with(entity); });
+    const double slack = isRound ? 0.03 : 0.004;
+    for (int i = 0; i < 3; ++i) {
+      number("low", p.low[i], q.low[i], slack);
+      number("high", p.high[i], q.high[i], slack);
+    }
+    std::map<std::string, std::string> none = q.properties;
+    for (const auto& [name, value] : p.properties) {
+      text(name, value, none[name]);
+      none.erase(name);
+    }
+    for (const auto& [name, value] : none) text(name, "", value);
+  }
+  std::vector<std::string> all;
+  for (const auto& [kind, found] : kinds)
+    all.push_back(kind + ", " + std::to_string(found.first) + " times: " + found.second);
+  return all;
 }
 
 WrittenIfc WrittenIfc::read(const std::string& path) {

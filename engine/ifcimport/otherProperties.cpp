@@ -1,0 +1,95 @@
+// What a file says and nothing here has a place for becomes parameters of the document, in the group of IFC. They are
+// called "Pset_BeamCommon.Span", and go out again in that set.
+#include <algorithm>
+#include <cmath>
+#include "engine/categories/Category.h"
+#include "engine/ifcexchange/properties.h"
+#include "engine/ifcimport/IFCImporter.h"
+#include "engine/parameters/bindings.h"
+#include "engine/parameters/ExternalParamDatabase.h"
+#include "engine/parameters/parameters.h"
+#include "engine/types/ElementType.h"
+
+namespace Vantrel::Engine {
+
+namespace {
+
+constexpr std::size_t kMostParameters = 1000;  // some files have a name of its own for each value
+constexpr const char *kOwn = "Parameters", *kOfTypes = "Type parameters";  // as we call what has no set elsewhere
+
+bool isSame(const IFCPropertyValue& a, const IFCProperty& b) {
+  if (const auto* yes = std::get_if<bool>(&a)) return b.value == ParameterValue(int(*yes));
+  if (const auto* text = std::get_if<std::string>(&a)) return b.value == ParameterValue(*text);
+  const auto *number = std::get_if<double>(&a), *told = std::get_if<double>(&b.value);
+  const double scale = b.type == ParameterType::Length ? ExporterIFC::kScale : 1;
+  return number && told && std::abs(*number - *told * scale) < 1e-4 * (1 + std::abs(*number));
+}
+// Besides what the model says by itself: which types there are, and what is wired to what.
+bool saysMore(const Element& e, const IFCProperty& p) {
+  return p.set != "Circuit" && p.name != "Reference" && !isSame(standardValue(e, p.set, p.name), p);
+}
+bool hasParameterCalled(const Element& carrier, const std::string& name) {
+  return std::ranges::any_of(publicListParams(carrier), [&](ElementId id) {
+    const auto def = getParamDef(carrier.document(), id);
+    return def && def->caption == name;
+  });
+}
+
+// The same name and kind in another file is the same parameter.
+Guid guidOf(const std::string& name, ParameterType type, ElemOrSymbol kind) {
+  std::uint64_t halves[]{0xcbf29ce484222325, 0x84222325cbf29ce4};
+  for (std::uint64_t& half : halves)
+    for (const char c : name + char(type) + char(kind)) half = (half ^ std::uint8_t(c)) * 0x100000001b3;
+  return {halves[0], halves[1]};
+}
+
+struct Binding {
+  std::string name;
+  ParameterType type;
+  ElemOrSymbol kind;
+  auto operator<=>(const Binding&) const = default;
+};
+struct Told {
+  const Element* carrier;
+  const IFCProperty* property;
+};
+
+}  // namespace
+
+void IFCImporter::importOthers(const std::map<IFCAnyHandle, IFCProperties>& properties) {
+  std::map<Binding, std::vector<Told>> all;
+  std::map<std::pair<ElementId, std::string>, bool> known;  // to a category or a type, by its names
+  std::set<std::pair<ElementId, std::string>> toldOfTypes;  // the first holds
+  for (const auto& [product, own] : properties) {
+    const Element* e = findMade<Element>(product);
+    if (!e) continue;
+    const Element* type = document.find(e->typeId);
+    for (const IFCProperty& p : own) {
+      const bool isOfType = p.set == kOfTypes;
+      const Element* carrier = isOfType ? type : e;
+      if (!carrier || usableName(p.name).empty() || !saysMore(*e, p)) continue;
+      const std::string name = isOfType || p.set == kOwn ? p.name : p.set + "." + p.name;
+      const auto [isKnown, isNew] = known.try_emplace({isOfType ? carrier->id() : e->getCategoryId(), name});
+      if (isNew) isKnown->second = hasParameterCalled(*carrier, name);
+      if (isKnown->second || (isOfType && !toldOfTypes.insert({carrier->id(), name}).second)) continue;
+      const Binding binding{name, p.type, isOfType ? ElemOrSymbol::Symbol : ElemOrSymbol::Element};
+      if (all.size() < kMostParameters || all.contains(binding)) all[binding].push_back({carrier, &p});
+    }
+  }
+  for (const auto& [binding, told] : all)
+    attempt([&, &binding = binding, &told = told] {
+      CategoryIds categories;
+      for (const Told& t : told) categories.insert(t.carrier->getCategoryId());
+      const ParamElemExternal& parameter = acquireParameter(
+          document,
+          {.guid = guidOf(binding.name, binding.type, binding.kind), .name = binding.name, .type = binding.type});
+      bindParameter(document, parameter, categories, binding.kind, Tarsil::DB::BuiltInParameterGroup::PG_IFC);
+      for (const Told& t : told)
+        document.edit(*t.carrier)->boundParameters.change([&](auto& values) {
+          values[parameter.id()] = t.property->value;
+        });
+      return parameter.id();
+    });
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,81 @@
+// Buildings go out as IFC files, come in again and go out once more: what is built by chance, and the examples
+// (Examples_test.cpp).
+//   SEED=7 interface_tests --gtest_filter='IfcRounds*'      that building alone, and how it was built
+//   ROUNDS=20 interface_tests --gtest_filter='IfcRounds*'   so many times as many
+#include "interface/ifcRounds.h"
+#include <iostream>
+#include <regex>
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/ifcexchange/writtenIfc.h"
+#include "interface/deeds.h"
+#include "runtime/rounds.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationServices::Application>& application,
+                                                          Ref<Document> document) {
+  static const std::regex usual(
+      // Each shape becomes a family; edges of slabs become floors, and some roofs and footings families
+      ".*: type|IFC(SLAB|ROOF|FOOTING): material|IFCROOF: .*Reference|IFCELEMENTASSEMBLY: Type parameters.*"
+      // Doors, and what fills curtain walls, are of the library, which is a metric one then
+      "|IFC(DOOR|MEMBER|PLATE): (name|volume|low|high)"
+      // Systems and circuits are not read
+      "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)"
+      // Of the ground there is but a surface, which becomes a sheet; of some roofs, slabs and bends the journal says
+      // why they stay out
+      "|IFCBUILDINGELEMENTPROXY: .*|no IFC(ROOF|SLAB|FLOWFITTING)"
+      // Diagonals of trusses, whose ends are cut aslant, come back some inches longer
+      "|IFCBEAM: (low|high)"
+      // A hole in a wall is a rectangle
+      "|IFCOPENINGELEMENT: volume");
+  const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());
+  std::filesystem::create_directories(folder);
+  std::vector<std::string> changes;
+  WrittenIfc before;
+  for (int round = 0; round < 3; ++round) {
+    const std::string file = "round " + std::to_string(round);
+    document->Export(folder, file, New<IFCExportOptions>());
+    const WrittenIfc now = WrittenIfc::read(folder + "/" + file + ".ifc");
+    if (!now.isValid) changes.push_back("The file is not as the schema wants it.");
+    const bool hasLooseDoors = std::ranges::any_of(
+        before.all("IFCDOOR"), [](const auto& door) { return door.fills == 0; });  // they get walls, and cut them
+    if (round > 1 || (round == 1 && !hasLooseDoors))
+      for (const std::string& change : before.compare(now))
+        if (round > 1 || std::getenv("ALL") || !std::regex_match(change.substr(0, change.find(',')), usual))
+          changes.push_back((round > 1 ? "again: " : "") + change);
+    before = now;
+    if (round < 2) document = application->OpenIFCDocument(folder + "/" + file + ".ifc");
+  }
+  if (!std::getenv("SEED")) std::filesystem::remove_all(folder);
+  return changes;
+}
+
+TEST(IfcRounds, LeaveBuildingsAsTheyAre) {
+  const char* const only = std::getenv("SEED");
+  const std::set<std::string> wanted{"Walls", "Roofs",  "Openings", "Curtains",
+                                     "Rooms", "Floors", "Families", "Elements"};
+  std::vector<const Subject*> subjects = Subject::all();
+  std::erase_if(subjects, [&](const Subject* s) { return !wanted.contains(s->name); });
+  for (int i = only ? std::atoi(only) : 1, end = only ? i + 1 : i + Vantrel::rounds(10); i < end; ++i) {
+    SCOPED_TRACE("SEED=" + std::to_string(i));
+    Doer d("metric/Default");
+    d.begin(unsigned(i));
+    const auto attempt = [&](const char* what, auto f) {
+      if (only) std::cout << what << std::endl;
+      try {
+        d.changed(f);
+      } catch (const Exceptions::ApplicationException&) {}  // it said why not
+    };
+    const auto any = [&] { return subjects[std::size_t(d.pick(int(subjects.size())))]; };
+    for (int step = 0; step < 16; ++step) {
+      const Subject* subject = any();
+      if (step % 8 == 0) d.returnToFirstPlot();  // so that things meet
+      if (step % 4 == 0) attempt(subject->name, [&] { subject->add(d); });
+      const Deed& deed = subject->deeds[std::size_t(d.pick(int(subject->deeds.size())))];
+      if (std::string_view(deed.name) == "WallUtils.DisallowWallJoinAtEnd") continue;  // no file says that
+      attempt(deed.name, [&] { deed.run(d); });
+    }
+    for (const std::string& change : changedInRounds(d.application, d.document)) ADD_FAILURE() << change;
+  }
+}

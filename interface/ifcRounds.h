@@ -1,0 +1,14 @@
+// A building goes out as an IFC file, comes in again and goes out once more. Not for add-ins.
+#pragma once
+#include <string>
+#include <vector>
+#include "interface/DB/document/Document.h"
+
+namespace Vantrel::Tarsil {
+
+// In what the files differ, a line for each kind of difference: after the first round, but for what the library draws
+// in another way or no model holds, and after the second one, without exception.
+std::vector<std::string> changedInRounds(const Ref<ApplicationServices::Application>& application,
+                                         Ref<DB::Document> document);
+
+}  // namespace Vantrel::Tarsil
