@@ -30,6 +30,7 @@ GenSweep::Solids GivenForm::makeSolids() const {
   double volume = 0;
   for (int i = 0; i < rings.size();) {
     const int count = rings[i++];
+    if (count < -int(at.size()) || count > int(at.size())) throw geo::GeometryError("A face is lost.");
     Loop& loop = loops.emplace_back(Loop{count < 0, {}});
     for (int k = 0; k < std::abs(count); ++k, ++i) {
       if (i >= rings.size() || rings[i] < 0 || rings[i] >= int(at.size()))

@@ -1,6 +1,7 @@
 #include "engine/geometry/stretches.h"
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include "engine/geometry/effort.h"
 
 namespace Vantrel::Engine::geo {
@@ -25,10 +26,18 @@ int MergedPoints::find(Vec2 p) {
     for (std::int64_t v = v0; v <= v1; ++v)
       for (int i = heads_[bucket(u, v)]; i >= 0; i = next_[i])
         if (length(at[i] - p) <= tolerance_) return i;
-  int& head = heads_[bucket(cell(p.u), cell(p.v))];
-  next_.push_back(head);
   at.push_back(p);
-  return head = int(at.size()) - 1;
+  const auto list = [&](int i) {
+    const Vec2 point = at[std::size_t(i)];
+    return std::exchange(heads_[bucket(cell(point.u), cell(point.v))], i);
+  };
+  const int number = int(next_.size());
+  next_.push_back(list(number));
+  if (at.size() > 2 * heads_.size()) {  // far more crossings than anybody expected
+    heads_.assign(4 * heads_.size(), -1);
+    for (int i = 0; i <= number; ++i) next_[std::size_t(i)] = list(i);
+  }
+  return number;
 }
 
 std::size_t MergedPoints::bucket(std::int64_t u, std::int64_t v) const {

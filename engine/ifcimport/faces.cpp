@@ -16,8 +16,12 @@ Vec spreadOf(const IFCFace& face) {
 
 double volumeOf(std::span<const IFCFace> faces) {  // of the pyramids over them
   double volume = 0;
+  const Vec* tip = nullptr;
   for (const IFCFace& face : faces)
-    if (!face.empty() && !face[0].empty()) volume += dot(face[0][0] - faces[0][0][0], spreadOf(face)) / 3;
+    if (!face.empty() && !face[0].empty()) {
+      if (!tip) tip = &face[0][0];
+      volume += dot(face[0][0] - *tip, spreadOf(face)) / 3;
+    }
   return volume;
 }
 

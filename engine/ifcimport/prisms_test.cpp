@@ -123,6 +123,9 @@ TEST(Prisms, AreNothingElse) {
       if (p.z > 0) p.z += 0.1 * p.x + 0.2 * p.y;
   EXPECT_TRUE(findPrisms(wedge).empty());
   EXPECT_TRUE(findPrisms({}).empty());
+  const std::vector<IFCFace> lost{{{}}, {}, {{{1, 2, 3}}}};  // of a damaged file
+  EXPECT_TRUE(findPrisms(lost).empty());
+  EXPECT_FALSE(solidOf(lost));
 }
 
 // One face of a tube looks inwards, and an end is open: that is closed with a hole in it.

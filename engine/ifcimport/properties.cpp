@@ -131,11 +131,11 @@ void IFCImporter::importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& p
     byType[e->typeId][facts].push_back(e);
   }
   for (const auto& [typeId, groups] : byType) {
-    bool isFirst = true;
-    for (const auto& [facts, elements] : groups)
+    const auto most = std::ranges::max_element(groups, {}, [](const auto& group) { return group.second.size(); });
+    const auto give = [&](const TypeFacts& facts, const std::vector<const Element*>& elements, bool isOwn) {
       attempt([&] {
         const auto* type = document.find<ElementType>(typeId);
-        if (!std::exchange(isFirst, false)) {
+        if (!isOwn) {
           std::string name = type->name;
           if (!facts.fireRating.empty()) name += " " + usableName(facts.fireRating);
           else if (facts.isExternal) name += *facts.isExternal ? " outside" : " inside";
@@ -145,6 +145,10 @@ void IFCImporter::importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& p
         tellType(*type, facts);
         return type->id();
       });
+    };
+    for (const auto& [facts, elements] : groups)
+      if (&facts != &most->first) give(facts, elements, false);
+    give(most->first, most->second, true);  // most keep the type: last, for the others are copies of it as it was
   }
 }
 

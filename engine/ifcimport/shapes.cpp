@@ -237,6 +237,7 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
       std::vector<Vec> loop;
       for (const IFCAnyHandle& p : needAll(around, "Polygon")) loop.push_back(at.point(pointOf(p)));
       spend(std::int64_t(loop.size()) + 1);
+      if (loop.size() < 3) continue;
       body.points.insert(body.points.end(), loop.begin(), loop.end());
       if ((file.read(bound, "Orientation") == ".F.") != at.mirrors()) std::ranges::reverse(loop);
       face.insert(file.isA(bound, "IfcFaceOuterBound") ? face.begin() : face.end(), std::move(loop));
