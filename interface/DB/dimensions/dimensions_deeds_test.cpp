@@ -95,8 +95,8 @@ static ArcAndRays newArcAndRays(Doer& d, const XYZ& at) {
   d.document->Regenerate();
   return {engine(arcOf(4)), New<Reference>(arc)->native(), first, second};
 }
-template<class Make> static void measure(Doer& d, Make make) {
-  const ArcAndRays what = newArcAndRays(d, d.plot());
+template<class Make> static void measure(Doer& d, const XYZ& at, Make make) {
+  const ArcAndRays what = newArcAndRays(d, at);
   if (make(d.document->native(), what, d.one<ViewPlan>()->get_Id()) == ElementId())
     throw Exceptions::InvalidOperationException("It cannot be measured.");
 }
@@ -111,15 +111,15 @@ static constexpr auto arcLength = [](eng::ADocument& model, const ArcAndRays& wh
 };
 
 static void addRoundDimensions(Doer& d) {
-  measure(d, radius);
-  measure(d, angle);
-  measure(d, arcLength);
+  measure(d, d.plot(), radius);
+  measure(d, d.plot(), angle);
+  measure(d, d.plot(), arcLength);
 }
 
 static const Deed toRoundDimensions[] = {
-    {"a radius is measured", [](Doer& d) { measure(d, radius); }},
-    {"an angle is measured", [](Doer& d) { measure(d, angle); }},
-    {"an arc is measured", [](Doer& d) { measure(d, arcLength); }},
+    {"a radius is measured", [](Doer& d) { measure(d, d.point(), radius); }},
+    {"an angle is measured", [](Doer& d) { measure(d, d.point(), angle); }},
+    {"an arc is measured", [](Doer& d) { measure(d, d.point(), arcLength); }},
     {"Dimension.IsLocked, of an arc",
      [](Doer& d) {
        d.one<Dimension>([](const Ref<Dimension>& e) {
