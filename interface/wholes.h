@@ -40,8 +40,9 @@ template<class F> void eachSeen(const eng::ADocument& model, F f) {
         eng::cast<eng::AssemblyInstance>(&e) || eng::cast<eng::BasePoint>(&e) || !(e.ownerViewId == DB::ElementId()))
       return;
     // Others may fill all of a wall, and a curtain system consists of its panels.
+    const auto* system = eng::cast<eng::CurtaSystem>(&e);
     const bool stands = eng::cast<eng::ShaftOpening>(&e) || eng::cast<eng::VWall>(&e) ||
-                        eng::cast<eng::CurtaSystem>(&e);
+                        (system && system->getArea() > 0);
     if (stands || !e.getExtent().isEmpty()) f(e);
   });
 }
