@@ -11,6 +11,7 @@
 #include "engine/drawing/paint.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/solids/make.h"
 #include "engine/templates/project.h"
 #include "engine/views/takeScene.h"
 #include "engine/views/ViewKinds.h"
@@ -56,6 +57,19 @@ void buildRooms(ADocument& document, int rooms) {  // 12 by 12 feet; every third
       }
 }
 
+// Things that all go through one point: no line may be compared with all that lie near.
+void drawStar(int count) {
+  const std::array<Vec, 4> foot{Vec{-100, -0.2, -1}, Vec{100, -0.2, -1}, Vec{100, 0.2, -1}, Vec{-100, 0.2, -1}};
+  const geo::SolidPtr wall = geo::extrude(std::array{geo::CurveLoop::polygon(foot)}, {0, 0, 1}, 10);
+  Scene scene;
+  scene.look = {.cuts = true, .depth = 10, .min = {-100, -100}, .max = {100, 100}, .scale = 100};
+  scene.inks = {Ink()};
+  for (int i = 0; i < count; ++i) {
+    scene.bodies.push_back({.solid = wall, .placed = geo::Trf::turn({}, {0, 0, 1}, M_PI * i / count), .ink = 0});
+  }
+  timed((std::to_string(count) + " walls through one point").c_str(), [&] { return draw(scene); });
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -90,4 +104,5 @@ int main(int argc, char** argv) {
     timed("SVG", [&] { return writeSvg(folder + "/rooms.svg", drawing), 0; });
     timed("DXF", [&] { return writeDxf(folder + "/rooms.dxf", drawing, {}), 0; });
   }
+  for (const int walls : {1000, 4000}) drawStar(walls);
 }

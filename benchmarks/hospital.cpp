@@ -1,8 +1,11 @@
 // What storeys cost that lie above each other: one change to a hospital, in the middle of few storeys and of many, and
 // what is said of all of it. The program fails when a change is dearer in the higher house, or when the whole grows
-// faster than its storeys. Usage: bench_hospital [storeys] [folder, for the files that it writes]
+// faster than its storeys. With 200 storeys it also holds them to what a person waits for, on a quiet machine with
+// eight cores. Usage: bench_hospital [storeys] [folder, for the files that it writes]
+// [part of a name: only operations that are called so]
 #include "benchmarks/Hospital.h"
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include "engine/document/places.h"
@@ -16,10 +19,23 @@
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 
-static std::string folder;
+static std::string folder, wanted;
+static bool isWanted(const char* name) { return std::string(name).find(wanted) != std::string::npos; }
 
 static eng::Drawing drawingOf(const eng::DBView& view) { return eng::draw(eng::takePage(view)); }
-static void draw(const Hospital& h, ElementId view) { keep(drawingOf(h.model.at<eng::DBView>(view)).points.size()); }
+static std::uint64_t drawn = 0;  // a number that tells drawings apart: a faster way has to draw the same
+
+static void note(const void* bytes, std::size_t size) {
+  drawn = drawn * 31 + std::hash<std::string_view>()({static_cast<const char*>(bytes), size});
+}
+static void draw(const Hospital& h, ElementId view) {
+  const eng::Drawing d = drawingOf(h.model.at<eng::DBView>(view));
+  note(d.points.data(), d.points.size() * sizeof d.points[0]);
+  note(d.ends.data(), d.ends.size() * sizeof d.ends[0]);
+  for (const eng::Drawing::Item& item : d.items) note(&item.look, sizeof item.look);
+  for (const eng::Picture& p : d.pictures)
+    note(p.image.pixels.data(), p.image.pixels.size() * sizeof p.image.pixels[0]);
+}
 
 // --- one change
 
@@ -57,6 +73,7 @@ static void measureChanges(std::vector<Hospital>& houses) {
   std::printf("\n%-56s %9d %9d   storeys (ms, the median)\n", "one change in the middle", houses[0].count,
               houses[1].count);
   for (const Step& step : steps) {
+    if (!isWanted(step.name)) continue;
     std::vector<double> times[2];
     for (int round = -1; round < kRounds; ++round)  // the first one makes what is kept from then on
       for (std::size_t i = 0; i < 2; ++i) {
@@ -91,37 +108,38 @@ static void save(Hospital& h) { eng::TarsilApplication::of(h.model).saveDocument
 
 struct Work {
   const char* name;
+  double seconds, gigabytes;  // at most, for the person who waits for it
   void (*run)(Hospital&);
 };
 static const Work works[] = {
-    {"the first plan", [](Hospital& h) { draw(h, h.middle().plan->get_Id()); }},
-    {"a section", [](Hospital& h) { draw(h, h.section->get_Id()); }},
-    {"all in space", [](Hospital& h) { draw(h, h.space->get_Id()); }},
-    {"all tables as PDF",
+    {"the first plan", 0.5, kNone, [](Hospital& h) { draw(h, h.middle().plan->get_Id()); }},
+    {"a section", 5, 1.5, [](Hospital& h) { draw(h, h.section->get_Id()); }},
+    {"all in space", 5, 1.5, [](Hospital& h) { draw(h, h.space->get_Id()); }},
+    {"all tables as PDF", kNone, kNone,
      [](Hospital& h) {
        std::vector<eng::Drawing> pages;
        for (const Hospital::Storey& s : h.storeys) pages.push_back(drawingOf(h.model.at<eng::DBView>(s.tableId)));
        eng::writePdf(fileOf(h, "tables.pdf"), pages);
      }},
-    {"all sheets as PDF",
+    {"all sheets as PDF", 30, kNone,
      [](Hospital& h) {
        eng::PrintJob job{sheets(h), {}, {}};
        job.choices.fileName = fileOf(h, ".pdf");
        if (!eng::printDocument(h.model, job).failed.empty()) std::printf("NOT DONE\n"), ++beyond;
      }},
-    {"all sheets as DXF",
+    {"all sheets as DXF", 30, kNone,
      [](Hospital& h) {
        const std::string into = fileOf(h, "dxf");
        std::filesystem::create_directories(into);
        eng::exportDxf(h.model, into, "sheet", sheets(h), {});
      }},
-    {"gbXML", [](Hospital& h) { eng::exportGbxml(h.model, fileOf(h, ".xml")); }},
-    {"write IFC",
+    {"gbXML", kNone, kNone, [](Hospital& h) { eng::exportGbxml(h.model, fileOf(h, ".xml")); }},
+    {"write IFC", 10, kNone,
      [](Hospital& h) {
        h.change(
            [&] { h.document->Export(folder, fileOf(h, ".ifc").substr(folder.size() + 1), New<IFCExportOptions>()); });
      }},
-    {"read it",
+    {"read it", 10, kNone,
      [](Hospital& h) {
        auto& application = eng::TarsilApplication::of(h.model);
        const std::string file = fileOf(h, ".ifc");
@@ -130,8 +148,20 @@ static const Work works[] = {
        });
        application.closeDocument(read);
      }},
-    {"save", save},
-    {"save after one change",  // copies the file, and so grows with it
+    {"save", kNone, kNone, save},
+    {"open it, and ask for the areas of all rooms", kNone, kNone,
+     [](Hospital& h) {
+       auto& application = eng::TarsilApplication::of(h.model);
+       const std::string copy = fileOf(h, "again.tarsil");
+       std::filesystem::copy_file(fileOf(h, ".tarsil"), copy, std::filesystem::copy_options::overwrite_existing);
+       eng::ADocument& again = application.openDocument(copy);
+       double sum = 0;
+       again.elements().each(eng::classOf<eng::RoomElem>(),
+                             [&](const eng::Element& e) { sum += static_cast<const eng::RoomElem&>(e).getArea(); });
+       if (!(sum > 0)) std::printf("NOT DONE\n"), ++beyond;
+       application.closeDocument(again);
+     }},
+    {"save after one change", kNone, kNone,  // copies the file, and so grows with it
      [](Hospital& h) {
        h.change([&] { moveCorridor(h); });
        save(h);
@@ -148,27 +178,43 @@ static double mostMemory() {  // GB, since somebody last asked
   return most;
 }
 
+static void hold(const char* unit, double value, double limit) {
+  if (limit == kNone) return;
+  std::printf(" %s %.1f%s", value > limit ? "BEYOND" : "of", limit, unit);
+  beyond += value > limit;
+}
 static void measureWholes(std::vector<Hospital>& houses) {
   constexpr double kLimit = 1.5;
+  constexpr int kTower = 200;  // storeys, for which the other limits are
   const double higher = double(houses[1].count) / houses[0].count;
-  std::printf("\n%-56s %9d %9d   storeys (ms)\n", "all of it", houses[0].count, houses[1].count);
+  std::printf("\n%-32s %9d %9d   storeys (ms)\n", "all of it", houses[0].count, houses[1].count);
   for (const Work& work : works) {
+    if (!isWanted(work.name)) continue;
     double times[2];
+    std::clock_t cores = 0;
+    drawn = 0;
     for (std::size_t i = 0; i < 2; ++i) {
       mostMemory();
+      cores = std::clock();
       times[i] = once([&] { work.run(houses[i]); });
     }
-    const double growth = times[1] / times[0] / higher;
-    std::printf("%-56s %9.0f %9.0f   ratio %5.2f %s %.2f   %.1f GB\n", work.name, times[0], times[1], growth,
-                growth > kLimit ? "BEYOND" : "of", kLimit, mostMemory());
+    const double growth = times[1] / times[0] / higher, gigabytes = mostMemory();
+    std::printf("%-32s %9.0f %9.0f   ratio %5.2f", work.name, times[0], times[1], growth);
+    hold("", growth, kLimit);
+    std::printf("   %5.1f s", times[1] / 1000);
+    hold(" s", times[1] / 1000, houses[1].count == kTower ? work.seconds : kNone);
+    std::printf(", of all cores %5.1f s   %.1f GB", double(std::clock() - cores) / CLOCKS_PER_SEC, gigabytes);
+    hold(" GB", gigabytes, houses[1].count == kTower ? work.gigabytes : kNone);
+    if (drawn) std::printf("   drawn: %016lx", drawn);
+    std::puts("");
     std::fflush(stdout);
-    beyond += growth > kLimit;
   }
 }
 
 int main(int argc, char** argv) {
   const int high = argc > 1 ? std::atoi(argv[1]) : 50, low = std::max(2, high / 10);
   folder = argc > 2 ? argv[2] : std::filesystem::temp_directory_path() / "hospital";
+  wanted = argc > 3 ? argv[3] : "";
   std::filesystem::create_directories(folder);
   eng::TarsilApplication application;
   apiInitialise();

@@ -99,8 +99,10 @@ class IfcFile : public IfcFileIO, public IfcInstanceFactory {
   std::string otherSchema_;         // of the file that was read, when it is not IFC2X3
   std::string* special_ = nullptr;  // the form of the character that WriteSpecialChar is asked for
 public:
-  explicit IfcFile(const char* scratch = nullptr, std::uint64_t lowerLimit = 0, std::uint64_t upperLimit = 0)
+  IfcFile() : IfcFile(nullptr, 0, 0) {}
+  IfcFile(const char* scratch, std::uint64_t lowerLimit, std::uint64_t upperLimit)
       : IfcInstanceFactory(scratch, lowerLimit, upperLimit) {}
+  explicit IfcFile(const char* path) = delete;  // a file to read: IfcReadFile has it, and ReadFileData takes it
 
   // Replaces what is there, and checks it. False when the file cannot be read to its end or the model holds what the
   // schema does not allow; its sound records are there all the same. Records that make no instance, because their

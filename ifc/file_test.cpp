@@ -54,6 +54,9 @@ IfcList<IfcString> list(std::initializer_list<const char*> texts) {
   return all;
 }
 
+// Nobody writes IfcFile("house.ifc") and wonders why it is empty: the path would be that of the scratch file.
+static_assert(!std::is_constructible_v<IfcFile, const char*>);
+
 const std::string records = "#1=IFCVERTEX();\n#2=IFCVERTEX();\n#3=IFCVERTEX();\n#4=IFCVERTEX();\n#5=IFCVERTEX();";
 
 TEST_F(Files, ComeBackAsTheyWere) {

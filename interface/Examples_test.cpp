@@ -80,7 +80,32 @@ Look lookOf(const eng::DBView& view) {
   return look;
 }
 
-struct Examples : TestModel {
+struct Example {
+  const char* name;
+  void (*build)(const Ref<Document>&);
+};
+const Example kExamples[] = {
+    {"House", [](const auto& d) { house::build(d), house::bringPower(d); }},
+    {"Bungalow", [](const auto& d) { bungalow::Bungalow{d}.build(); }},
+    {"Hall", [](const auto& d) { hall::Hall{d}.build(); }},
+    {"Reinforcement", [](const auto& d) { concrete::Storey{d}.build(); }},
+    {"Services", [](const auto& d) { services::Storey{d}.build(); }},
+    {"Office", [](const auto& d) { office::Office{d}.build(); }},
+    {"Windows",
+     [](const auto& d) {
+       const auto drawing = d->get_Application()->NewFamilyDocument("Window");
+       windows::change(drawing, "A window", [&] {
+         const windows::WindowDrawing window(drawing);
+         window.draw();
+         window.addTypes();
+       });
+       windows::change(d, "A house", [&] { windows::build(d, drawing->LoadFamily(d)); });
+     }},
+    {"Cottage", [](const auto& d) { cottage::build(d); }},
+};
+void PrintTo(const Example& e, std::ostream* out) { *out << e.name; }
+
+struct Examples : TestModel, testing::WithParamInterface<Example> {
   static bool isOnSheet(const eng::Element& e) {
     return eng::cast<eng::Viewport>(&e) || e.document().find<eng::DBViewDrafting>(e.ownerViewId);
   }
@@ -141,58 +166,35 @@ struct Examples : TestModel {
   }
 };
 
-TEST_F(Examples, LookTheSameEverywhere) {
-  const struct {
-    const char* name;
-    std::function<void(const Ref<Document>&)> build;
-  } cases[] = {
-      {"House", [](const auto& d) { house::build(d), house::bringPower(d); }},
-      {"Bungalow", [](const auto& d) { bungalow::Bungalow{d}.build(); }},
-      {"Hall", [](const auto& d) { hall::Hall{d}.build(); }},
-      {"Reinforcement", [](const auto& d) { concrete::Storey{d}.build(); }},
-      {"Services", [](const auto& d) { services::Storey{d}.build(); }},
-      {"Office", [](const auto& d) { office::Office{d}.build(); }},
-      {"Windows",
-       [&](const auto& d) {
-         const auto drawing = application->NewFamilyDocument("Window");
-         windows::change(drawing, "A window", [&] {
-           const windows::WindowDrawing window(drawing);
-           window.draw();
-           window.addTypes();
-         });
-         windows::change(d, "A house", [&] { windows::build(d, drawing->LoadFamily(d)); });
-       }},
-      {"Cottage", [](const auto& d) { cottage::build(d); }},
-  };
-  for (const auto& [name, build] : cases) {
-    document = application->NewProjectDocument("Default");
-    build(document);
-    std::map<int, Look> before;
-    for (const eng::DBView* view : views()) before.emplace(view->id().get_IntegerValue(), lookOf(*view));
-    const std::map<ElementId, eng::XYZ> places = middles();
-    const std::multiset<std::string> onSheets = sheets();
-    for (const auto& [way, angle] : {std::pair(eng::XYZ(700, -300, 0), 0.0), {eng::XYZ(), 17 * eng::geo::kPi / 180}}) {
-      move(way, angle);
-      if (angle == 0) {
-        placeAgain(places);
-        EXPECT_EQ(sheets(), onSheets) << name;
-      }
-      for (const eng::DBView* view : views()) {
-        SCOPED_TRACE(std::string(name) + ", " + view->name + (angle != 0 ? ", turned" : ""));
-        const Look &was = before.at(view->id().get_IntegerValue()), now = lookOf(*view);
-        const bool isTurned = angle != 0 && eng::cast<eng::DBViewPlan>(view);
-        if (isTurned && view->crop.active) continue;                 // the region does not turn
-        const bool showsLoads = view->name == "Live load and wind";  // which keep their direction
-        EXPECT_TRUE(isTurned || (showsLoads && angle != 0) || length(now.size - was.size) < 1e-5);
-        EXPECT_EQ(now.texts, was.texts);
-        EXPECT_NEAR(now.areas, was.areas, 1e-4 * (1 + was.areas));
-        for (const auto& [category, lines] : was.lines) {
-          const auto same = now.lines.find(category);
-          EXPECT_NEAR(same == now.lines.end() ? 0 : same->second, lines, 1e-3 * (1 + lines)) << category;
-        }
+TEST_P(Examples, LookTheSameEverywhere) {
+  document = application->NewProjectDocument("Default");
+  GetParam().build(document);
+  std::map<int, Look> before;
+  for (const eng::DBView* view : views()) before.emplace(view->id().get_IntegerValue(), lookOf(*view));
+  const std::map<ElementId, eng::XYZ> places = middles();
+  const std::multiset<std::string> onSheets = sheets();
+  for (const auto& [way, angle] : {std::pair(eng::XYZ(700, -300, 0), 0.0), {eng::XYZ(), 17 * eng::geo::kPi / 180}}) {
+    move(way, angle);
+    if (angle == 0) {
+      placeAgain(places);
+      EXPECT_EQ(sheets(), onSheets);
+    }
+    for (const eng::DBView* view : views()) {
+      SCOPED_TRACE(view->name + (angle != 0 ? ", turned" : ""));
+      const Look &was = before.at(view->id().get_IntegerValue()), now = lookOf(*view);
+      const bool isTurned = angle != 0 && eng::cast<eng::DBViewPlan>(view);
+      if (isTurned && view->crop.active) continue;                 // the region does not turn
+      const bool showsLoads = view->name == "Live load and wind";  // which keep their direction
+      EXPECT_TRUE(isTurned || (showsLoads && angle != 0) || length(now.size - was.size) < 1e-5);
+      EXPECT_EQ(now.texts, was.texts);
+      EXPECT_NEAR(now.areas, was.areas, 1e-4 * (1 + was.areas));
+      for (const auto& [category, lines] : was.lines) {
+        const auto same = now.lines.find(category);
+        EXPECT_NEAR(same == now.lines.end() ? 0 : same->second, lines, 1e-3 * (1 + lines)) << category;
       }
     }
   }
 }
+INSTANTIATE_TEST_SUITE_P(Of, Examples, testing::ValuesIn(kExamples), [](const auto& e) { return e.param.name; });
 
 }  // namespace

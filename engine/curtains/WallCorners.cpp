@@ -28,41 +28,45 @@ WallCorners::WallCorners(const ADocument& document) : Overview(classOf<VWall>())
 void WallCorners::forget(ElementId wall) {
   const auto known = known_.find(wall);
   if (known == known_.end()) return;
-  for (const Spot& spot : known->second)
+  const Stand& stand = known->second;
+  for (const Spot& spot : stand.ends)
     if (const auto at = at_.find(spot); at != at_.end()) {
-      reshaped_.insert(spot);
-      at->second.erase(wall);
-      if (at->second.empty()) at_.erase(at);
+      reshaped_[spot].add(stand.heights);
+      at->second.erase(wall.get_IntegerValue(), stand.heights);
+      if (at->second.isEmpty()) at_.erase(at);
     }
   known_.erase(known);
 }
+
+static geo::Heights heightsOf(const VWall& wall) { return {wall.getFoot(), wall.getFoot() + wall.height}; }
 
 void WallCorners::changed(const Element& e) {
   const auto& wall = static_cast<const VWall&>(e);
   forget(e.id());
   if (!wall.axis || !CurtainRules::of(document_.find(wall.typeId))) return;
-  std::array<Spot, 2>& spots = known_[e.id()];
+  Stand& stand = known_[e.id()];
+  stand.heights = heightsOf(wall);
   for (const int end : {0, 1}) {
     const Vec p = endOf(wall, end);
-    spots[std::size_t(end)] = {spotOf(p.x), spotOf(p.y)};
-    at_[spots[std::size_t(end)]].insert(e.id());
-    reshaped_.insert(spots[std::size_t(end)]);
+    Spot& spot = stand.ends[std::size_t(end)] = {spotOf(p.x), spotOf(p.y)};
+    at_[spot].insert(e.id().get_IntegerValue(), stand.heights);
+    reshaped_[spot].add(stand.heights);
   }
 }
 void WallCorners::eachReshaped(FunctionRef<void(ElementId)> f) {
-  for (const Spot& spot : std::exchange(reshaped_, {})) eachAround(spot, f);
+  for (const auto& [spot, heights] : std::exchange(reshaped_, {})) eachAround(spot, heights, f);
 }
 
-void WallCorners::eachAround(const Spot& spot, FunctionRef<void(ElementId)> f) const {
+void WallCorners::eachAround(const Spot& spot, const geo::Heights& heights, FunctionRef<void(ElementId)> f) const {
   for (const int x : {-1, 0, 1})
     for (const int y : {-1, 0, 1})
       if (const auto at = at_.find({spot.first + x, spot.second + y}); at != at_.end())
-        for (const ElementId id : at->second) f(id);
+        at->second.eachNear(heights, [&](int id) { f(ElementId(id)); });
 }
 
-std::vector<std::pair<const VWall*, int>> WallCorners::endsAt(Vec corner) const {
+std::vector<std::pair<const VWall*, int>> WallCorners::endsAt(Vec corner, const geo::Heights& heights) const {
   std::vector<std::pair<const VWall*, int>> ends;
-  eachAround({spotOf(corner.x), spotOf(corner.y)}, [&](ElementId id) {
+  eachAround({spotOf(corner.x), spotOf(corner.y)}, heights, [&](ElementId id) {
     if (const auto* w = document_.find<VWall>(id))
       if (const std::optional<int> end = endNear(*w, corner)) ends.push_back({w, *end});
   });
@@ -71,7 +75,7 @@ std::vector<std::pair<const VWall*, int>> WallCorners::endsAt(Vec corner) const 
 
 std::vector<const VWall*> WallCorners::wallsBeside(const VWall& wall, Vec corner) const {
   std::vector<const VWall*> beside;
-  for (const auto& [w, end] : endsAt(corner))
+  for (const auto& [w, end] : endsAt(corner, heightsOf(wall)))
     if (w->id() != wall.id() && w->getFoot() < wall.getFoot() + wall.height &&
         wall.getFoot() < w->getFoot() + w->height)
       beside.push_back(w);
@@ -87,7 +91,7 @@ std::optional<geo::Frame> WallCorners::planeBetween(Vec corner, Vec own, Vec oth
 
 std::optional<WallCorners::Neighbor> WallCorners::neighborAt(const VWall& wall, int end, double height) const {
   std::optional<Neighbor> found;
-  for (const auto& [w, its] : endsAt(endOf(wall, end))) {
+  for (const auto& [w, its] : endsAt(endOf(wall, end), {height, height})) {
     const double foot = w->getFoot();
     if (w == &wall || height < foot || height > foot + w->height) continue;
     if (found) return {};

@@ -3,7 +3,7 @@
 #include <map>
 #include <optional>
 #include "engine/document/ADocument.h"
-#include "engine/geometry/vec.h"
+#include "engine/geometry/HeightLists.h"
 
 namespace Vantrel::Engine {
 
@@ -12,12 +12,17 @@ class VWall;
 class WallCorners final : public Overview {
   using Spot = std::pair<std::int64_t, std::int64_t>;  // seen from above
   const ADocument& document_;
-  std::map<Spot, kvx::set<ElementId>> at_;
-  std::map<ElementId, std::array<Spot, 2>> known_;
-  kvx::set<Spot> reshaped_;  // where walls have come, gone or changed since somebody asked
+  struct Stand {
+    std::array<Spot, 2> ends;
+    geo::Heights heights;
+  };
+  std::map<Spot, geo::HeightLists> at_;  // a tower has one in the same spot on each storey
+  std::map<ElementId, Stand> known_;
+  std::map<Spot, geo::Heights> reshaped_;  // where walls have come, gone or changed since somebody asked
   void forget(ElementId wall);
-  void eachAround(const Spot& spot, FunctionRef<void(ElementId)> f) const;
-  std::vector<std::pair<const VWall*, int>> endsAt(geo::Vec corner) const;  // of walls, each with the number of its end
+  void eachAround(const Spot& spot, const geo::Heights& heights, FunctionRef<void(ElementId)> f) const;
+  // Of walls, each with the number of its end; some stand a little above or below.
+  std::vector<std::pair<const VWall*, int>> endsAt(geo::Vec corner, const geo::Heights& heights) const;
 public:
   explicit WallCorners(const ADocument& document);
   void changed(const Element& e) override;

@@ -8,23 +8,36 @@ using geo::Vec2;
 // Feet: lines that lie closer are one, and shorter pieces are none.
 static constexpr double kOne = 1e-4;
 
+// In which direction a line runs, from 0 for level to 1 for upright: thousands that cross in one place have little to
+// do with each other. What lies along a line of this length, or along which that lies, may run a little askew.
+static geo::Heights directionsOf(Vec2 way, double length) {
+  constexpr double kStorey = 12,
+                   kPieces = 512 * kStorey;  // the grid is made for storeys; level lines lie in midst of one
+  const double u = std::abs(way.u), v = std::abs(way.v), askew = 4 * kOne / length * kPieces;
+  const double at = v / (u + v) * kPieces + kStorey / 2;
+  return {at - askew, at + askew};
+}
+
 // A long line has a large box when it runs askew. So it is looked for, and noted, step by step.
 template<class F> void DrawnLines::eachStep(const Line& line, F f) const {
   constexpr double kSquare = 8;  // of the grid, which is made for walls
   const double square = 10 * kMillimetre * scale_, fine = kSquare / square;
-  const int count = std::max(1, int(std::min(geo::length(line.to - line.from) / (2 * square), 1e4)));
+  const Vec2 way = line.to - line.from;
+  const double length = geo::length(way);
+  const int count = std::max(1, int(std::min(length / (2 * square), 1e4)));
+  const geo::Heights directions = directionsOf(way, length / count);
   Vec2 a = line.from;
   for (int i = 1; i <= count; ++i) {
-    const Vec2 b = i == count ? line.to : line.from + (line.to - line.from) * (double(i) / count);
+    const Vec2 b = i == count ? line.to : line.from + way * (double(i) / count);
     const geo::Box2 box{{std::min(a.u, b.u), std::min(a.v, b.v)}, {std::max(a.u, b.u), std::max(a.v, b.v)}};
     const geo::Box2 grown = box.grown(kOne);
-    f(a, b, geo::Box2{grown.min * fine, grown.max * fine});
+    f(a, b, over({grown.min * fine, grown.max * fine}, directions));
     a = b;
   }
 }
 
 void DrawnLines::note(const Line& line) {
-  eachStep(line, [&](Vec2 a, Vec2 b, const geo::Box2& box) {
+  eachStep(line, [&](Vec2 a, Vec2 b, const geo::Outline& box) {
     grid_.insert(int(lines_.size()), box);
     lines_.push_back({a, b, line.category});
   });
@@ -50,7 +63,7 @@ void DrawnLines::findTaken(const Line& line) {
                  b = dot(other.to - line.from, way) / (length * length);
     taken_.push_back({std::min(a, b), std::max(a, b)});
   };
-  eachStep(line, [&](Vec2, Vec2, const geo::Box2& box) { grid_.eachNear(box, compare); });
+  eachStep(line, [&](Vec2, Vec2, const geo::Outline& box) { grid_.eachNear(box, compare); });
   std::ranges::sort(taken_, {}, &Span::from);
 }
 

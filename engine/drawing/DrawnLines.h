@@ -2,7 +2,7 @@
 // but who goes on drawing in a file would find them twice.
 #pragma once
 #include "engine/drawing/Drawing.h"
-#include "engine/geometry/PlanGrid.h"
+#include "engine/geometry/SpaceGrid.h"
 
 namespace Vantrel::Engine {
 
@@ -16,7 +16,7 @@ class DrawnLines {
   };
   const double scale_;
   std::vector<Line> lines_;
-  geo::PlanGrid grid_;
+  geo::SpaceGrid grid_;  // of squares on paper; upwards, the direction of lines
   std::vector<Span> taken_;
   template<class F> void eachStep(const Line& line, F f) const;
   void findTaken(const Line& line);

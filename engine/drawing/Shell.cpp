@@ -67,7 +67,11 @@ SharedMeshes::SharedMeshes(const Scene& scene, const std::vector<char>& wanted) 
       for (int face = 0; face < solid->faces(); ++face) known_[solid].push_back(scene.bodies[i].mesh(face));
 }
 
-Shell::Shell(const Scene::Body& body, const Look& look, const SharedMeshes& meshes) {
+void Shell::take(const Scene::Body& body, const Look& look, const SharedMeshes& meshes) {
+  triangles.clear();
+  faces.clear();
+  edges.clear();
+  box = {};
   const geo::Trf& placed = body.placed;
   const auto see = [&](Vec p) {
     Vec seen = look.see(placed.point(p));
@@ -80,7 +84,6 @@ Shell::Shell(const Scene::Body& body, const Look& look, const SharedMeshes& mesh
     const geo::Mesh own = shared ? geo::Mesh() : body.mesh(f);
     const geo::Mesh& mesh = shared ? (*shared)[std::size_t(f)] : own;
     faces.insert(faces.end(), mesh.triangles.size(), f);
-    if (f == 0) triangles.reserve(mesh.triangles.size() * std::size_t(body.faces()));
     for (const auto& [a, b, c] : mesh.triangles) {
       triangles.push_back(
           {see(mesh.points[std::size_t(a)]), see(mesh.points[std::size_t(b)]), see(mesh.points[std::size_t(c)])});
@@ -102,7 +105,6 @@ Shell::Shell(const Scene::Body& body, const Look& look, const SharedMeshes& mesh
     const Vec normal = normalOf(see(frame.origin), see(frame.origin + frame.x), see(frame.origin + frame.y));
     normals.push_back(turned ? -normal : normal);
   }
-  edges.reserve(solid.halves.size() / 2);
   for (std::size_t h = 0; h < solid.halves.size(); h += 2) {
     const geo::Solid::Half &a = solid.halves[h], &b = solid.halves[h + 1];
     const Vec left = normals[std::size_t(a.face)], right = normals[std::size_t(b.face)];

@@ -18,6 +18,7 @@ public:
   }
 };
 
+// Of many bodies, one shell takes the next after another: kept side by side, they would fill the memory.
 struct Shell {
   struct Edge {
     geo::Vec from, to;
@@ -29,7 +30,7 @@ struct Shell {
   std::vector<Edge> edges;  // without those inside of smooth surfaces, but with their outlines
   geo::Outline box;
 
-  Shell(const Scene::Body& body, const Look& look, const SharedMeshes& meshes = {});
+  void take(const Scene::Body& body, const Look& look, const SharedMeshes& meshes = {});
   // Towards the viewer. The faces of a pipe that lies level turn away along its sides, where rounding decides nothing.
   static bool looksUp(const geo::Vec& normal) { return normal.z > 1e-6; }
   std::vector<geo::Region> cut() const;  // at z = 0

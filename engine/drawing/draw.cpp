@@ -58,16 +58,16 @@ class Drawer {
   const Look& look_;
   const double top_;
   const SeenBodies seen_;
-  const std::optional<SeenBodies> lit_;         // by the sun: what it sees throws shadows
-  std::vector<std::unique_ptr<Shell>> shells_;  // none: nobody sees the body, nor its shadow
-  std::vector<std::vector<geo::Region>> cuts_;  // of each body
+  const std::optional<SeenBodies> lit_;  // by the sun: what it sees throws shadows
+  const std::vector<char> areNeeded_;    // bodies which somebody sees, or their shadows
+  const SharedMeshes meshes_;
+  std::vector<geo::Outline> boxes_;             // of each body, in the picture
+  std::vector<std::vector<geo::Region>> cuts_;  // likewise
   Faces faces_;
 
-  bool isCut(std::size_t body) const {
-    return look_.cuts && shells_[body] && shells_[body]->box.min.z < 0 && shells_[body]->box.max.z > 0;
-  }
+  bool isCut(std::size_t body) const { return look_.cuts && boxes_[body].min.z < 0 && boxes_[body].max.z > 0; }
   bool isSeen(std::size_t body) const {
-    return seen_.areSeen[body] && scene_.bodies[body].seen && !(look_.cuts && shells_[body]->box.min.z >= 0);
+    return seen_.areSeen[body] && scene_.bodies[body].seen && !(look_.cuts && boxes_[body].min.z >= 0);
   }
   bool clipped(Vec& a, Vec& b, double deeper = 0) const {
     return clip(a, b, &Vec::z, -look_.depth - deeper, top_) && clip(a, b, &Vec::x, look_.min.u, look_.max.u) &&
@@ -119,8 +119,7 @@ class Drawer {
       const std::size_t i = ending[number];
       std::vector<geo::Region> there, left;
       for (const std::size_t other : goingOn)
-        if (shells_[i]->box.intersects(shells_[other]->box))
-          there.insert(there.end(), cuts_[other].begin(), cuts_[other].end());
+        if (boxes_[i].intersects(boxes_[other])) there.insert(there.end(), cuts_[other].begin(), cuts_[other].end());
       if (there.empty()) return;
       for (geo::Region& r : there) {  // that one draws the line between them
         for (geo::Side& s : r.outer) s.label = kCrop;
@@ -153,28 +152,34 @@ class Drawer {
     const Scene::Body& b = scene_.bodies[body];
     return b.apart ? Faces::kPieces - int(body) : b.yields ? Faces::kYielding : b.ink;
   }
-  void cover() {
-    std::vector<Faces::List> faces(shells_.size());
-    const auto add = [&](std::size_t i) {
-      if (!isSeen(i)) return;
-      const Shell& shell = *shells_[i];
-      int roundOf = Faces::kPlane;
-      for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
-        if (t == 0 || shell.faces[t] != shell.faces[t - 1])
-          roundOf = scene_.bodies[i].isRound(shell.faces[t]) ? int(i) : Faces::kPlane;
-        const auto& [a, b, c] = shell.triangles[t];
-        // In space one looks through glass; an elevation ends at its windows.
-        const bool hides = look_.cuts || scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid();
-        if (hides && std::min({a.z, b.z, c.z}) <= top_)
-          Faces::add(faces[i], a, b, c, surfaceOf(i), roundOf, seen_.foreground);
-      }
+  void cover(std::size_t i, const Shell& shell, Faces::List& faces) const {
+    int roundOf = Faces::kPlane;
+    for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
+      if (t == 0 || shell.faces[t] != shell.faces[t - 1])
+        roundOf = scene_.bodies[i].isRound(shell.faces[t]) ? int(i) : Faces::kPlane;
+      const auto& [a, b, c] = shell.triangles[t];
+      // In space one looks through glass; an elevation ends at its windows.
+      const bool hides = look_.cuts || scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid();
+      if (hides && std::min({a.z, b.z, c.z}) <= top_)
+        Faces::add(faces, a, b, c, surfaceOf(i), roundOf, seen_.foreground);
+    }
+  }
+  void takeBodies() {
+    constexpr std::size_t kShare = 32;
+    const std::size_t n = scene_.bodies.size();
+    boxes_.resize(n);
+    cuts_.resize(n);
+    std::vector<Faces::List> faces(n / kShare + 1);  // of a share each
+    const auto take = [&, shell = Shell()](std::size_t i) mutable {
+      if (!areNeeded_[i]) return;
+      shell.take(scene_.bodies[i], look_, meshes_);
+      boxes_[i] = shell.box;
+      if (isCut(i)) cuts_[i] = shell.cut();
+      if (isSeen(i)) cover(i, shell, faces[i / kShare]);
     };
-    inParallel(shells_.size(), [&] { return add; });
+    inParallel(
+        n, [&] { return take; }, kShare);
     faces_.take(std::move(faces));
-    for (std::size_t i = 0; i < cuts_.size(); ++i)  // what is cut is a lid on all below it
-      if (scene_.bodies[i].seen)
-        for (const geo::Region& r : cuts_[i]) coverBelow(r);
-    faces_.close(top_);
   }
 
   // The visible parts of a line that ends faces, or none.
@@ -209,10 +214,9 @@ class Drawer {
   }
 
   // What is seen of the patterns on a body's faces.
-  std::vector<Lines> patternsOf(Faces::Eye& eye, std::size_t number) const {
+  std::vector<Lines> patternsOf(Faces::Eye& eye, std::size_t number, const Shell& shell) const {
     constexpr double finest = 0.4 * kMillimetre;  // lines closer than this would only make a grey
     const Scene::Body& body = scene_.bodies[number];
-    const Shell& shell = *shells_[number];
     std::vector<Lines> all;
     for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
       const int face = shell.faces[t];
@@ -238,22 +242,15 @@ public:
         look_(scene.look),
         top_(look_.cuts ? 0 : 1e300),
         seen_(scene, look_),
-        lit_(findLit(scene, isShaded)) {
-    const std::size_t n = scene.bodies.size();
-    const std::vector<char> needed = findNeeded(isShaded);
-    const SharedMeshes meshes(scene, needed);
-    shells_.resize(n);
-    cuts_.resize(n);
-    inParallel(n, [&] {
-      return [&](std::size_t i) {
-        const Scene::Body& body = scene.bodies[i];
-        if (!needed[i]) return;
-        shells_[i] = std::make_unique<Shell>(body, look_, meshes);
-        if (isCut(i)) cuts_[i] = shells_[i]->cut();
-      };
-    });
+        lit_(findLit(scene, isShaded)),
+        areNeeded_(findNeeded(isShaded)),
+        meshes_(scene, areNeeded_) {
+    takeBodies();
     endWhatMeets();
-    cover();
+    for (std::size_t i = 0; i < cuts_.size(); ++i)  // what is cut is a lid on all below it
+      if (scene_.bodies[i].seen)
+        for (const geo::Region& r : cuts_[i]) coverBelow(r);
+    faces_.close(top_);
   }
 
   Drawing draw(double dotsPerInch) {
@@ -266,20 +263,22 @@ public:
       const double dots = std::min(12 * dotsPerInch,
                                    std::sqrt(kMostPixels / std::max((high.u - low.u) * (high.v - low.v), 1e-9)));
       Light light = scene_.shading.light;
-      if (isShaded && light.ground) light.around = outline();
+      std::vector<Patch> surfaces = patches(isShaded && light.ground ? &light.around : nullptr);
       const auto pixels = [&](double feet) { return std::max(1, int(std::lround(feet * dots))); };
       out.show({low, high,
-                shade(patches(), look_, isShaded ? &light : nullptr, pixels(high.u - low.u), pixels(high.v - low.v))});
+                shade(std::move(surfaces), look_, isShaded ? &light : nullptr, pixels(high.u - low.u),
+                      pixels(high.v - low.v))});
     }
     drawAreas(out, scene_);
-    const std::size_t n = shells_.size();
+    const std::size_t n = cuts_.size();
     std::vector<std::vector<Line>> lines(n);
     std::vector<std::vector<Lines>> patterns(n);
     inParallel(n, [&] {
-      return [&, eye = Faces::Eye(faces_)](std::size_t i) mutable {
+      return [&, eye = Faces::Eye(faces_), shell = Shell()](std::size_t i) mutable {
         if (!isSeen(i)) return;
-        for (const Shell::Edge& e : shells_[i]->edges) see(eye, e, int(i), lines[i]);
-        patterns[i] = patternsOf(eye, i);
+        shell.take(scene_.bodies[i], look_, meshes_);
+        for (const Shell::Edge& e : shell.edges) see(eye, e, int(i), lines[i]);
+        patterns[i] = patternsOf(eye, i, shell);
       };
     });
     for (const std::vector<Lines>& ofBody : patterns)
@@ -417,24 +416,30 @@ private:
     for (const Vec p : triangle) box.add(lit_->look.see(look_.unsee(p)));
     return !lit_->foreground.hides(box);
   }
-  std::vector<Patch> patches() const {
+  // Also tells how far all solid ones reach in the model.
+  std::vector<Patch> patches(geo::Outline* around) const {
     std::vector<Patch> all;
     for (const auto& colored : scene_.colored) addPatches(all, *colored);
-    std::vector<std::vector<Patch>> ofBodies(shells_.size());
-    const auto add = [&](std::size_t i) {
+    std::vector<std::vector<Patch>> ofBodies(cuts_.size());
+    std::vector<geo::Outline> reaches(around ? cuts_.size() : 0);
+    const auto add = [&, shell = Shell()](std::size_t i) mutable {
       const Scene::Body& body = scene_.bodies[i];
-      if (!shells_[i] || !body.seen) return;
-      const Shell& shell = *shells_[i];
+      if (!areNeeded_[i] || !body.seen) return;
+      shell.take(body, look_, meshes_);
       for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
         const auto& [a, b, c] = shell.triangles[t];
         geo::Outline box;
         box.add(a), box.add(b), box.add(c);
+        if (around && scene_.finishOf(body, shell.faces[t]).isSolid())
+          for (const Vec p : shell.triangles[t]) reaches[i].add(look_.unsee(p));
         if (look_.cuts && !(box.min.z < 0)) continue;
         if (!seen_.foreground.hides(box) || (lit_ && isLit(shell.triangles[t])))
           addPatch(ofBodies[i], {{a, 0}, {b, 0}, {c, 0}}, scene_.finishOf(body, shell.faces[t]).color, nullptr);
       }
     };
-    inParallel(shells_.size(), [&] { return add; });
+    inParallel(cuts_.size(), [&] { return add; });
+    for (const geo::Outline& reach : reaches)
+      if (!reach.isEmpty()) around->add(reach.min), around->add(reach.max);
     std::size_t count = all.size();
     for (const std::vector<Patch>& some : ofBodies) count += some.size();
     all.reserve(count);
@@ -442,15 +447,6 @@ private:
       all.insert(all.end(), some.begin(), some.end());
       some = {};
     }
-    return all;
-  }
-  geo::Outline outline() const {  // of all, in the model
-    geo::Outline all;
-    for (std::size_t i = 0; i < shells_.size(); ++i)
-      if (shells_[i] && scene_.bodies[i].seen)
-        for (std::size_t t = 0; t < shells_[i]->triangles.size(); ++t)
-          if (scene_.finishOf(scene_.bodies[i], shells_[i]->faces[t]).isSolid())
-            for (const Vec p : shells_[i]->triangles[t]) all.add(look_.unsee(p));
     return all;
   }
   void drawGrids(Drawing& out) const {

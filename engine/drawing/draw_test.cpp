@@ -199,8 +199,10 @@ TEST(Drawings, CutAlongRidges) {
     const geo::Trf placed{{along.y, -along.x, 0}, along, {0, 0, 1}, at};
     const geo::Frame section{at + along * (i * 0.1), along, {0, 0, 1}};
     const Look look{.plane = section, .cuts = true};
+    Shell shell;
+    shell.take({.solid = roof, .placed = placed, .ink = 0}, look);
     double sum = 0;
-    for (const geo::Region& r : Shell({.solid = roof, .placed = placed, .ink = 0}, look).cut()) sum += geo::area(r);
+    for (const geo::Region& r : shell.cut()) sum += geo::area(r);
     EXPECT_NEAR(sum, length * thick, 1e-6) << i;
   }
 }

@@ -3,12 +3,6 @@
 
 namespace Vantrel::Engine::geo {
 
-SpaceGrid::Pieces SpaceGrid::piecesOf(const Outline& box) {
-  constexpr double kStorey = 12;
-  const auto piece = [](double z) { return int(std::floor(std::clamp(z, -kFarthest, kFarthest) / kStorey)); };
-  return {piece(box.min.z), piece(box.max.z)};
-}
-
 // What has no end would fill more squares than there is memory.
 Box2 SpaceGrid::planOf(const Outline& box) {
   const auto within = [](double x) { return std::clamp(x, -kFarthest, kFarthest); };
@@ -17,7 +11,7 @@ Box2 SpaceGrid::planOf(const Outline& box) {
 
 void SpaceGrid::insert(int number, const Outline& box) {
   if (box.isEmpty()) return;
-  const Pieces in = piecesOf(box);
+  const HeightPieces in = piecesOf(box);
   if (in.areMany()) return tall_.insert(number, planOf(box));
   if (lowest_.size() <= std::size_t(number)) lowest_.resize(std::size_t(number) + 1);
   lowest_[std::size_t(number)] = in.low;
@@ -26,13 +20,13 @@ void SpaceGrid::insert(int number, const Outline& box) {
 
 void SpaceGrid::erase(int number, const Outline& box) {
   if (box.isEmpty()) return;
-  const Pieces in = piecesOf(box);
+  const HeightPieces in = piecesOf(box);
   if (in.areMany()) return tall_.erase(number, planOf(box));
   for (int i = in.low; i <= in.high; ++i) pieces_[i].erase(number, planOf(box));
 }
 
 void SpaceGrid::move(int number, const Outline& from, const Outline& to) {
-  const Pieces in = piecesOf(from);
+  const HeightPieces in = piecesOf(from);
   if (from.isEmpty() || to.isEmpty() || in.areMany() || !(in == piecesOf(to))) {
     erase(number, from);
     return insert(number, to);

@@ -1,17 +1,11 @@
 // Finds what lies near in space. Storeys lie above each other: whoever looks for neighbours says at which height.
 #pragma once
 #include <map>
-#include "engine/geometry/box.h"
+#include "engine/geometry/heights.h"
 #include "engine/geometry/PlanGrid.h"
 
 namespace Vantrel::Engine::geo {
 
-struct Heights {
-  double low = Outline::kNowhere, high = -Outline::kNowhere;  // none
-  static Heights all() { return {-Outline::kNowhere, Outline::kNowhere}; }
-  void add(const Heights& more) { low = std::min(low, more.low), high = std::max(high, more.high); }
-  bool reach(double height) const { return low <= height && height <= high; }
-};
 inline Outline over(const Box2& plan, const Heights& heights) {
   return {{plan.min.u, plan.min.v, heights.low}, {plan.max.u, plan.max.v, heights.high}};
 }
@@ -26,7 +20,7 @@ public:
   template<class F> void eachNear(const Outline& box, F f) const {  // f(number), once for each; some are not that near
     if (box.isEmpty()) return;
     const Box2 plan = planOf(box);
-    const Pieces asked = piecesOf(box);
+    const HeightPieces asked = piecesOf(box);
     tall_.eachNear(plan, f);
     for (auto i = pieces_.lower_bound(asked.low); i != pieces_.end() && i->first <= asked.high; ++i)
       i->second.eachNear(plan, [&](int number) {
@@ -35,12 +29,7 @@ public:
   }
 
 private:
-  struct Pieces {
-    int low, high;
-    bool operator==(const Pieces&) const = default;
-    bool areMany() const { return high - low >= 64; }
-  };
-  static Pieces piecesOf(const Outline& box);
+  static HeightPieces piecesOf(const Outline& box) { return HeightPieces({box.min.z, box.max.z}); }
   static Box2 planOf(const Outline& box);
 
   std::map<int, PlanGrid> pieces_;

@@ -24,9 +24,9 @@ void IFCIds::keep(ADocument& document, const std::map<int, std::string>& ids, co
   all->buildingId = building;
 }
 
-void IFCIds::keepEntities(const std::map<ElementId, std::string>& ofTypes) {
-  for (const auto& [type, entity] : ofTypes) {
-    pieceTypes.appendOne(type.get_IntegerValue());
+void IFCIds::keepEntities(const std::map<ElementId, std::string>& all) {
+  for (const auto& [id, entity] : all) {
+    pieceTypes.appendOne(id.get_IntegerValue());
     pieceEntities.appendOne(entity);
   }
 }
@@ -37,8 +37,8 @@ static const std::string* findBeside(const Arr<int>& numbers, int number, const 
   return place != numbers.end() && *place == number && at < texts.size() ? &texts[at] : nullptr;
 }
 const std::string* IFCIds::find(int number) const { return findBeside(numbers, number, ids); }
-const std::string* IFCIds::findEntity(ElementId type) const {
-  return findBeside(pieceTypes, type.get_IntegerValue(), pieceEntities);
+const std::string* IFCIds::findEntity(ElementId of) const {
+  return findBeside(pieceTypes, of.get_IntegerValue(), pieceEntities);
 }
 
 // --- as parameters

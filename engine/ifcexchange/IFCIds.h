@@ -10,7 +10,7 @@ class IFCIds : public ElementClass<IFCIds, InternalElement> {
 public:
   FIELD(Arr<int>, numbers);                // of elements, ascending; below zero: of a type, where it is mirrored
   FIELD(Arr<std::string>, ids);            // and theirs
-  FIELD(Arr<int>, pieceTypes);             // types whose category does not say what they were, ascending
+  FIELD(Arr<int>, pieceTypes);             // families and elements whose category does not say so, ascending
   FIELD(Arr<std::string>, pieceEntities);  // and what they were, as "IfcPlate IfcPlateType SHEET"
   FIELD(std::string, projectId);
   FIELD(std::string, siteId);
@@ -18,9 +18,9 @@ public:
 
   static void keep(ADocument& document, const std::map<int, std::string>& ids, const std::string& project,
                    const std::string& site, const std::string& building);
-  void keepEntities(const std::map<ElementId, std::string>& ofTypes);
+  void keepEntities(const std::map<ElementId, std::string>& all);
   const std::string* find(int number) const;  // null: it came from nowhere
-  const std::string* findEntity(ElementId type) const;
+  const std::string* findEntity(ElementId of) const;
 };
 
 bool isIfcGuid(const std::string& text);

@@ -226,9 +226,10 @@ IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& k
   return products;
 }
 
-// Nothing but its parts, as a curtain wall or a truss. They find it by its id.
+// Nothing but its parts, as a curtain wall, a glazed roof or a truss. They find it by its id.
 static bool isFrame(const Element& e, const IFCKind& kind) {
-  return (kind.entity == "IfcCurtainWall" || kind.entity == "IfcElementAssembly") && !e.getGeometry();
+  const bool isWhole = kind.entity == "IfcCurtainWall" || kind.entity == "IfcElementAssembly";
+  return (isWhole || !CGDriver::gridsOf(e).empty()) && !e.getGeometry();
 }
 static IFCHandles exportFrame(ExporterIFC& exporter, const Element& e, const IFCKind& kind) {
   const ElementId levelId = exporter.getLevelOf(e);
@@ -311,6 +312,8 @@ public:
     for (const Element* e : rooms) exportElement(exporter, *e);
     exportSystems(exporter);
     exportJoints(exporter);
+    exportGrids(exporter);
+    exportWholes(exporter);
   }
 };
 

@@ -33,6 +33,8 @@ IFCHandles exportBars(ExporterIFC& exporter, const Rebar& rebar, const IFCKind& 
 IFCHandles exportBars(ExporterIFC& exporter, const ReinforcementRegion& region, const IFCKind& kind);
 void exportSystems(ExporterIFC& exporter);  // with those of their things that are there
 void exportJoints(ExporterIFC& exporter);   // between such things
+void exportGrids(ExporterIFC& exporter);
+void exportWholes(ExporterIFC& exporter);  // that came from a file, with those of their parts that are there
 void exportSpaceBoundaries(ExporterIFC& exporter, const RoomElem& room);
 // Whatever it is, with its own shape or the one that is given.
 IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& kind, geo::RepPtr shape = nullptr);

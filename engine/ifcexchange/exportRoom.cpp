@@ -1,6 +1,7 @@
 // Rooms, and what lies between them and the building around.
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/guid.h"
+#include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/measures.h"
 #include "engine/rooms/SpatialElementGeometry.h"
 
@@ -8,26 +9,36 @@ namespace Vantrel::Engine {
 
 using geo::Trf, geo::Vec;
 
+// It had no shape in the file from which it came either, and nobody has placed it since.
+static bool isListOnly(const RoomElem& room) {
+  const IFCIds* known = room.isPlaced ? nullptr : room.document().only<IFCIds>();
+  return known && known->find(room.id().get_IntegerValue());
+}
+
 IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room) {
-  if (!room.isPlaced) return {};
+  if (!room.isPlaced && !isListOnly(room)) return {};
   const geo::SolidPtr solid = room.getCircuit() ? room.getSolid(BoundaryLocationType::WallFinish) : nullptr;
-  if (!solid || solid->faces() == 0) {
+  const bool hasShape = solid && solid->faces() > 0;
+  if (room.isPlaced && !hasShape) {
     exporter.omit(room, "nothing encloses it, or another room is there.");
     return {};
   }
   const IFCLevelInfo* level = exporter.findLevel(room.levelId);
-  BodyItems body;
-  addSolid(exporter, body, *solid->transformed(Trf::move({0, 0, level ? -level->elevation : 0})), {});
+  IFCAnyHandle shape;
+  if (hasShape) {
+    BodyItems body;
+    addSolid(exporter, body, *solid->transformed(Trf::move({0, 0, level ? -level->elevation : 0})), {});
+    shape = addProductShape(exporter, {addRepresentation(exporter, "Body", body.type(), body.items)});
+  }
   const auto placement = exporter.place(exporter.getPlacementOf(room.levelId), {});
-  const auto shape = addRepresentation(exporter, "Body", body.type(), body.items);
   const auto space = exporter.file().create(
-      "IfcSpace", {ifcGuidOf(room.document(), room.id()), exporter.getOwnerHistory(),
-                   room.number.empty() ? room.name : room.number, kUnset, kUnset, placement,
-                   addProductShape(exporter, {shape}), room.name, std::string("ELEMENT"), std::string("INTERNAL")});
+      "IfcSpace",
+      {ifcGuidOf(room.document(), room.id()), exporter.getOwnerHistory(), room.number.empty() ? room.name : room.number,
+       kUnset, kUnset, placement, shape, room.name, std::string("ELEMENT"), std::string("INTERNAL")});
   exporter.registerSpatialElementHandle(room.id(), space);
   exporter.relations.addPart(level ? level->handle : exporter.getBuilding(), space);
   addPropertySets(exporter, room, space);
-  addBaseQuantities(exporter, room, space);
+  if (hasShape) addBaseQuantities(exporter, room, space);
   if (exporter.options().spaceBoundaryLevel > 0) exportSpaceBoundaries(exporter, room);
   return {space};
 }

@@ -7,6 +7,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/store/schema.h"
+#include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
 
@@ -117,6 +118,14 @@ IFCKind kindOf(const ADocument& document, ElementId category) {
 
 }  // namespace
 
+IFCKind IFCKind::fromText(const std::string& text) {
+  IFCKind kind;
+  std::istringstream(text) >> kind.entity >> kind.type >> kind.literal;
+  if (kind.type == "-") kind.type.clear();
+  return kind;
+}
+std::string IFCKind::toText() const { return entity + " " + (type.empty() ? "-" : type) + " " + literal; }
+
 BuiltInCategory categoryOfPiece(const IFCKind& kind) {
   for (const Row& r : kinds)
     if (r.read != Read::Otherwise && r.entity == kind.entity && r.type == kind.type &&
@@ -161,16 +170,24 @@ IFCKinds::IFCKinds(const ADocument& document, const std::string& mappingFile) {
   }
 }
 
+// What it was in the file from which it came, where its category does not say so: by itself, or as all of its family.
+static const std::string* findEntityOf(const Element& e) {
+  const auto* known = e.document().only<IFCIds>();
+  if (!known) return nullptr;
+  if (const std::string* own = known->findEntity(e.id())) return own;
+  const auto* type = cast<FamilySymbol>(&e) ? cast<FamilySymbol>(&e) : e.document().find<FamilySymbol>(e.typeId);
+  if (!type) return nullptr;
+  const std::string* ofAll = known->findEntity(type->familyId);
+  return ofAll ? ofAll : known->findEntity(type->id());  // so projects of earlier versions have it
+}
+
 IFCKind IFCKinds::of(const Element& e) const {
   const ElementId category = e.getCategoryId();
   if (const auto own = own_.find(category); own != own_.end()) return own->second;
-  if (category == OST_GenericModel)
-    if (const auto* known = e.document().only<IFCIds>())
-      if (const std::string* was = known->findEntity(cast<ElementType>(&e) ? e.id() : e.typeId)) {
-        IFCKind kind;
-        std::istringstream(*was) >> kind.entity >> kind.type >> kind.literal;
-        return kind;
-      }
+  if (const std::string* was = findEntityOf(e)) return IFCKind::fromText(*was);
+  const auto* slab = cast<FloorAttributes>(&e) ? cast<FloorAttributes>(&e)
+                                               : e.document().find<FloorAttributes>(e.typeId);
+  if (slab && slab->isFooting) return *findKind(OST_BuildingPad);
   if (const auto* wall = cast<VWall>(&e)) {
     const auto* type = e.document().find<WallType>(wall->typeId);
     if (type && type->getKind() == WallKind::Curtain) return *findKind(OST_Curtain_Systems);

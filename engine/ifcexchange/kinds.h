@@ -15,6 +15,10 @@ struct IFCKind {
   std::string type{};     // "IfcColumnType"; empty: IFC2X3 knows no types of them
   std::string literal{};  // "COLUMN": of which kind it is, where the entity or the type says so
   std::string whyNot{};   // it is not exported; empty: it is no part of the building
+
+  // In a line, as projects remember it.
+  static IFCKind fromText(const std::string& text);
+  std::string toText() const;
 };
 
 // Of what a file shows as such: a family of this category. What has none of its own stands as a generic model.

@@ -13,20 +13,19 @@ class PlaneWriter {
   ExporterIFC& exporter_;
   const Frame& plane_;
   IFCFileOwner& file_ = exporter_.file();
-  IFCHandles path_;  // straight from point to point, so far
-  Vec at_;
-  IFCHandles segments_;
+  std::vector<Vec> path_;  // straight from point to point, so far
+  IFCHandles curves_;
 
   IFCAnyHandle point(Vec p) {
     const Vec2 in = plane_.in(p);
     return file_.create("IfcCartesianPoint", {Arr<double>{exporter_.toFile(in.u), exporter_.toFile(in.v)}});
   }
-  void endPath() {
-    if (path_.size() > 1) addSegment(file_.create("IfcPolyline", {path_}));
+  void endPath(bool isClosed = false) {
+    IFCHandles points;
+    for (const Vec p : path_)
+      points.appendOne(isClosed && points.size() > 1 && points.size() + 1 == int(path_.size()) ? points[0] : point(p));
+    if (points.size() > 1) curves_.appendOne(file_.create("IfcPolyline", {points}));
     path_.clear();
-  }
-  void addSegment(const IFCAnyHandle& curve) {
-    segments_.appendOne(file_.create("IfcCompositeCurveSegment", {std::string("CONTINUOUS"), true, curve}));
   }
   void addArc(const geo::Ellipse& circle, Vec from, Vec to, Vec way) {
     endPath();
@@ -35,8 +34,8 @@ class PlaneWriter {
     const auto middle = file_.create("IfcAxis2Placement2D", {point(circle.frame.origin)});
     const auto basis = file_.create("IfcCircle", {middle, exporter_.toFile(circle.rx)});
     const auto angle = [](Vec2 p) { return Arr<double>{ExporterIFC::rounded(std::atan2(p.v, p.u))}; };
-    addSegment(file_.create("IfcTrimmedCurve",
-                            {basis, angle(start), angle(end), cross(start, along) > 0, std::string("PARAMETER")}));
+    curves_.appendOne(file_.create(
+        "IfcTrimmedCurve", {basis, angle(start), angle(end), cross(start, along) > 0, std::string("PARAMETER")}));
   }
 public:
   PlaneWriter(ExporterIFC& exporter, const Frame& plane) : exporter_(exporter), plane_(plane) {}
@@ -51,17 +50,17 @@ public:
       }
       return addArc(*circle, c.from(), c.to(), c.at(c.start()).d1);
     }
-    if (path_.empty()) path_.appendOne(point(c.from()));
+    if (path_.empty()) path_.push_back(c.from());
     const std::vector<Vec> points = c.tessellate(geo::kSag / 10);
-    for (std::size_t i = 1; i < points.size(); ++i) path_.appendOne(point(points[i]));
+    path_.insert(path_.end(), points.begin() + 1, points.end());
   }
   IFCAnyHandle finish(bool isClosed) {
-    if (segments_.empty()) {
-      if (isClosed && path_.size() > 2) path_[path_.size() - 1] = path_[0];
-      return file_.create("IfcPolyline", {path_});
-    }
-    endPath();
-    return file_.create("IfcCompositeCurve", {segments_, false});
+    endPath(isClosed && curves_.empty());
+    if (curves_.size() == 1) return curves_[0];
+    IFCHandles segments;
+    for (const IFCAnyHandle& curve : curves_)
+      segments.appendOne(file_.create("IfcCompositeCurveSegment", {std::string("CONTINUOUS"), true, curve}));
+    return file_.create("IfcCompositeCurve", {segments, false});
   }
 };
 

@@ -17,6 +17,9 @@ struct Layer;
 std::string usableName(std::string name);                                        // without what names cannot have here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
+ElementId addCeiling(ADocument& document, const std::vector<geo::Curve>& outline, const HostObjAttr& type,
+                     const Level& level, double top);
+
 struct IFCBulk {  // what tells a shape from others, and from its mirror image
   double volume = 0;
   geo::Vec moment{};
@@ -37,7 +40,8 @@ class IFCImporter {
     IFCBulk bulk;
   };
   std::map<std::string, std::vector<Piece>> pieces_;  // by what they are, and the names of their families and types
-  std::map<ElementId, std::string> entities_;         // of types that are generic models here, and something else there
+  std::map<ElementId, std::string> entities_;   // of families and elements: what they were, where that does not show
+  std::map<std::string, ElementId> gridLines_;  // by their tags and places
   const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                               const geo::Trf& toFamily, bool& isMirrored);
   const FamilySymbol* likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,
@@ -71,15 +75,20 @@ public:
   void importProject();  // importIFC.cpp
   void importLocation();
   void importStoreys();
+  ElementId addGrid(const IFCAnyHandle& product);  // grids.cpp
+  void importGrids();
   void importRooms();
   void importWalls();                                     // walls.cpp: with all that stands in them
   ElementId addCurtainWall(const IFCAnyHandle& product);  // curtains.cpp
   void importCurtainWalls();
   void importSlabs();                                                  // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
+  ElementId addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body);  // slopes.cpp; the same
   void importColumns();
   void importFurniture();  // furniture.cpp
-  void importColors();     // types.cpp
+  void importWholes();
+  void importKinds();
+  void importColors();  // types.cpp
   void importMarks();
   void importProperties();  // properties.cpp
   void importIds();
@@ -105,7 +114,7 @@ public:
   ElementId materialOf(const IFCAnyHandle& material);
   // As thick as it is there, with the layers of the product where they are.
   const HostObjAttr& typeOf(const ARuntimeClass& kind, const IFCAnyHandle& product, double thickness,
-                            const char* otherwise);
+                            const char* otherwise, bool isFooting = false);
   // Like one that the document has, in these measures. Null: it has none of that kind.
   const FamilySymbol* symbolOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product,
                                const std::string& operation, double width, double height);

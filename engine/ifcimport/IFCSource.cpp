@@ -77,6 +77,13 @@ void IFCSource::readUnits(const IFCAnyHandle& project) {
   }
 }
 
+bool IFCSource::isInFeet() const {
+  constexpr double kAlike = 1e-3;  // surveyors have feet of their own
+  for (const double unit : {1.0, 1.0 / 12, 3.0})
+    if (std::abs(toFeet_ / unit - 1) < kAlike) return true;
+  return false;
+}
+
 // --- what belongs to what
 
 void IFCSource::relate(const IFCAnyHandle& relation) {

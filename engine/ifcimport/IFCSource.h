@@ -1,16 +1,18 @@
 // An IFC file that is being read: what belongs to what in it, and the shapes of its elements in feet.
 #pragma once
 #include <map>
+#include <span>
 #include "engine/geometry/curve.h"
 #include "engine/geometry/region.h"
 #include "engine/ifcexchange/store/IFCFileOwner.h"
+#include "engine/solids/solid.h"
 
 namespace Vantrel::Engine {
 
 using IFCFace = std::vector<std::vector<geo::Vec>>;  // its outline, then its holes
 geo::Vec spreadOf(const IFCFace& face);              // looks out of it, and is as long as that is large
 
-double volumeOf(const std::vector<IFCFace>& faces);  // negative: they look inwards
+double volumeOf(std::span<const IFCFace> faces);  // negative: they look inwards
 
 // Adds the skin of what an outline, and the holes in it, are drawn out to.
 void addSweep(std::vector<IFCFace>& faces, IFCFace outline, geo::Vec sweep);
@@ -29,9 +31,16 @@ struct IFCBody {
   std::vector<geo::Vec> points{};               // of its edges; bends by some of theirs
   std::vector<std::vector<geo::Curve>> foot{};  // of one that is drawn straight up: its outline, then its holes
   std::vector<IFCFace> faces{};                 // bends are chords
-  std::vector<IFCSweep> sweeps{};
-  bool isSwept = true;      // square to its outlines, and nothing else is part of it
-  bool isCombined = false;  // with others, by which it may be cut: they are left out here
+  std::vector<IFCSweep> sweeps{};               // square to their outlines
+  struct Shell {
+    std::size_t first, last;  // face, and the one behind it
+    IFCAnyHandle item;
+  };
+  std::vector<Shell> shells{};  // pieces that are given by their faces
+  bool isKnown = true;          // nothing else is part of it
+  bool isCut = false;           // asked for as it is after all that cuts it
+  bool isCombined = false;      // cut by others, or joined to them, which are left out here
+  bool isSwept() const { return isKnown && !isCombined && shells.empty() && !sweeps.empty(); }
 };
 
 struct IFCProperty {
@@ -67,7 +76,6 @@ class IFCSource {
   std::vector<geo::Curve> curvesOf(const IFCAnyHandle& curve, int depth = 0);
   geo::Curve trimmed(const IFCAnyHandle& curve);
   double angleOf(const IFCAnyHandle& curve, std::string_view trim, const geo::Trf& circle);
-  std::vector<std::vector<geo::Curve>> loopsOf(const IFCAnyHandle& profile);
   geo::Trf operatorOf(const IFCAnyHandle& mapping);
   struct Mapped {
     IFCHandles items;
@@ -77,6 +85,17 @@ class IFCSource {
   void addItem(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at, int depth = 0);
   IFCHandles itemsOf(const IFCAnyHandle& product, std::string_view representation);
 
+  std::vector<std::vector<geo::Curve>> loopsOf(const IFCAnyHandle& profile, int depth = 0);  // profiles.cpp
+  void addTurned(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at);               // turned.cpp
+  void addTube(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at);
+  IFCBody readBody(const IFCAnyHandle& product, bool isCut);
+
+  // --- combined.cpp
+  int tools_ = 0;
+  void addCombined(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at, int depth);
+  geo::SolidPtr solidOfItem(const IFCAnyHandle& item, const geo::Trf& at, int depth);
+  geo::SolidPtr cutByHalfSpace(const geo::SolidPtr& solid, const IFCAnyHandle& item, const geo::Trf& at, bool isKept);
+
   // --- sections.cpp
   using Regions = std::vector<geo::Region>;
   Regions sectionOf(const IFCAnyHandle& item, const geo::Trf& at, const geo::Frame& plane, int depth);
@@ -84,6 +103,7 @@ class IFCSource {
 public:
   explicit IFCSource(IFCFileOwner& file);
   IFCFileOwner& file;
+  bool isInFeet() const;  // or in inches, or in yards
 
   IFCHandles all(std::string_view entity) const;  // and those of entities below it
   std::string textOf(const IFCAnyHandle& instance, std::string_view attribute) const;
@@ -104,7 +124,14 @@ public:
   geo::Trf getPlace(const IFCAnyHandle& product) const;
   // What is drawn of it in plan.
   std::vector<geo::Curve> getAxis(const IFCAnyHandle& product, std::string_view representation = "Axis");
-  IFCBody getBody(const IFCAnyHandle& product);
+  IFCBody getBody(const IFCAnyHandle& product) { return readBody(product, false); }
+  IFCBody getCutBody(const IFCAnyHandle& product) { return readBody(product, true); }  // but for its openings
+  struct Axis {  // of a grid
+    int direction;
+    std::string tag;
+    std::vector<geo::Curve> pieces;  // at the height of the origin; one, as a rule
+  };
+  std::vector<Axis> getAxes(const IFCAnyHandle& grid);  // grids.cpp
   // The shape that it shares with others, where it is all of its body, and where that stands for it.
   struct Shared {
     IFCAnyHandle map;

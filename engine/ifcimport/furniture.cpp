@@ -8,12 +8,16 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/loadFamily.h"
 #include "engine/forms/ExtrusionElem.h"
+#include "engine/forms/GivenForm.h"
+#include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcexchange/store/schema.h"
+#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/templates/family.h"
+#include "engine/units/UnitsElem.h"
 
 namespace Vantrel::Engine {
 
@@ -25,7 +29,7 @@ struct TypeName {
   std::string family, type;
 };
 
-constexpr const char* kNotSwept = "Its shape is not made of extrusions alone.";
+constexpr const char* kUnknown = "Its shape is of a kind that cannot be read.";
 
 }  // namespace
 
@@ -45,14 +49,18 @@ static TypeName typeNameOf(const IFCSource& from, const IFCAnyHandle& product) {
   return found;
 }
 
+static std::string literalIn(const IFCSource& from, const IFCAnyHandle& instance) {
+  std::string literal;
+  for (const IFCAttribute& a : from.file.entityOf(instance).attributes)
+    if (a.type.literals) literal = from.literalOf(instance, a.name);  // the last one says of which kind it is
+  return literal == "NOTDEFINED" || literal == "USERDEFINED" ? "" : literal;
+}
 static IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product) {
   const IFCAnyHandle type = from.getType(product);
-  IFCKind kind{std::string(from.file.entityOf(product).name)};
+  IFCKind kind{.entity = std::string(from.file.entityOf(product).name), .literal = literalIn(from, product)};
   if (type.hasValue()) {
     kind.type = from.file.entityOf(type).name;
-    for (const IFCAttribute& a : from.file.entityOf(type).attributes)
-      if (a.name == "PredefinedType") kind.literal = from.literalOf(type, a.name);
-    if (kind.literal == "NOTDEFINED" || kind.literal == "USERDEFINED") kind.literal.clear();
+    if (kind.literal.empty()) kind.literal = literalIn(from, type);
   } else if (const IFCEntity* usual = findIfcEntity(kind.entity + "Type"); usual && !usual->isAbstract)
     kind.type = usual->name;
   return kind;
@@ -94,15 +102,32 @@ static bool isAlike(const IFCBulk& a, const IFCBulk& b) {  // bends have other c
 
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
                                       const IFCBody& body, const Trf& toFamily) {
-  if (!body.isSwept) throw InvalidOperationException(kNotSwept);
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
-  addFamilyContent(drawing, category, Tarsil::DB::DisplayUnit::METRIC);
+  addFamilyContent(drawing, category, getAUnits(importer.document).system);
   const auto type = drawing.add<FamilySymbol>();
   type->familyId = getOwnerFamily(drawing)->id();
   type->name = name.type;
   drawing.edit(*drawing.only<FamilyDocumentSettings>())->currentTypeId = type->id();
+  const auto paint = [&](const GenSweep& form, const IFCAnyHandle& item) {
+    const auto look = importer.from.getLook(item);
+    const std::string material = look ? usableName(look->name) : "";
+    if (material.empty()) return;
+    const MaterialElem* known = MaterialElem::find(drawing, material);
+    const ElementId id = known ? known->id() : MaterialElem::create(drawing, material);
+    drawing.edit(form)->materialId = id;
+    drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
+  };
+  for (const IFCBody::Shell& shell : body.shells) {
+    const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
+    geo::SolidPtr solid = solidOf(faces);
+    if (!solid) solid = sheetsOf(faces);
+    if (!solid) throw InvalidOperationException("It has too many faces.");
+    const auto form = drawing.add<GivenForm>();
+    form->take(*solid->transformed(toFamily));
+    paint(*form, shell.item);
+  }
   for (const IFCSweep& sweep : body.sweeps) {
     const Vec by = toFamily.vector(sweep.by);
     std::vector<Curve> outline;
@@ -112,11 +137,7 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     const auto form = drawing.add<ExtrusionElem>();
     form->up = geo::toXYZ(unit(by));
     form->endOffset = length(by);
-    if (const auto look = importer.from.getLook(sweep.item); look && !usableName(look->name).empty()) {
-      const MaterialElem* known = MaterialElem::find(drawing, usableName(look->name));
-      form->materialId = known ? known->id() : MaterialElem::create(drawing, usableName(look->name));
-      drawing.edit(drawing.at<MaterialElem>(form->materialId))->color = look->color;
-    }
+    paint(*form, sweep.item);
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, plane)), outline);
   }
   if (t.commit() != TransactionStatus::Committed) return {};
@@ -150,13 +171,13 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
                                          const Trf& toFamily, bool& isMirrored) {
   const TypeName name = typeNameOf(from, product);
   const IFCKind kind = kindOfPiece(from, product);
-  const auto [known, isNew] = pieces_.try_emplace(kind.entity + ":" + name.family + ":" + name.type);
+  const auto [known, isNew] = pieces_.try_emplace(kind.toText() + ":" + name.family + ":" + name.type);
   std::vector<Piece>& pieces = known->second;
   if (isNew)
     document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
       const auto& type = static_cast<const FamilySymbol&>(e);
       if (type.getName() != name.type || type.getFamilyName() != name.family) return;
-      if (entities_.contains(type.id()) || IFCKinds(document, "").of(type).entity != kind.entity) return;
+      if (entities_.contains(type.familyId) || IFCKinds(document, "").of(type).entity != kind.entity) return;
       if (const geo::RepPtr rep = type.getRep()) pieces.push_back({type.id(), bulkOf(*rep)});
     });
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
@@ -171,15 +192,14 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   }
   const FamilySymbol* made = loadDrawn(document, name.family, drawFamily(*this, category, name, body, toFamily));
   if (made) pieces.push_back({made->id(), bulk});
-  if (made && category == BuiltInCategory::OST_GenericModel)
-    entities_[made->id()] = kind.entity + " " + kind.type + " " + kind.literal;
+  if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
   return made;
 }
 
 IFCImporter::PlacedPiece IFCImporter::readPiece(BuiltInCategory category, const IFCAnyHandle& product) {
-  const IFCBody body = from.getBody(product);
+  const IFCBody body = from.getCutBody(product);
+  if (!body.isKnown || body.isCombined) throw InvalidOperationException(kUnknown);
   if (body.faces.empty()) return {};
-  if (body.isCombined) throw InvalidOperationException(kNotSwept);
   const Trf place = placeOfPiece(body, from.getPlace(product));
   bool isMirrored = false;
   const FamilySymbol* type = pieceOf(category, product, body, *place.inverse(), isMirrored);
@@ -193,7 +213,7 @@ IFCImporter::PlacedPiece IFCImporter::findPiece(BuiltInCategory category, const 
   if (!back) return readPiece(category, product);
   const TypeName name = typeNameOf(from, product);
   const auto [place, isNew] = shared_.try_emplace(
-      {whole->map, kindOfPiece(from, product).entity + ":" + name.family + ":" + name.type});
+      {whole->map, kindOfPiece(from, product).toText() + ":" + name.family + ":" + name.type});
   SharedPiece& known = place->second;
   if (isNew) {
     known.mirrors = whole->at.mirrors();
@@ -236,6 +256,41 @@ void IFCImporter::importFurniture() {
     if (isMade(product) || isMade(from.getWhole(product)) || std::ranges::any_of(others, isIt)) continue;
     if (from.file.getHandle(product, "Representation").hasValue())
       take(product, [&] { return addPiece(categoryOfPiece(kindOfPiece(from, product)), product); });
+  }
+}
+
+// Wholes of wholes come later than their parts.
+void IFCImporter::importWholes() {
+  constexpr int kDeepest = 5;
+  bool isAny = true;
+  for (int depth = 0; isAny && depth < kDeepest; ++depth) {
+    isAny = false;
+    for (const IFCAnyHandle& product : from.all("IfcElement")) {
+      Arr<ElementId> parts;
+      if (isMade(product)) continue;
+      for (const IFCAnyHandle& part : from.getParts(product))
+        if (const Element* made = findMade<Element>(part)) parts.appendOne(made->id());
+      if (parts.empty()) continue;
+      const auto whole = document.add<IFCWhole>();
+      whole->kind = kindOfPiece(from, product).toText();
+      whole->title = from.textOf(product, "Name");
+      whole->levelId = levelOf(product, 0).id();
+      whole->parts = parts;
+      note(product, whole->id());
+      isAny = true;
+    }
+  }
+}
+
+// A landing is a floor here, and goes out as a landing. Families have told already what they were.
+void IFCImporter::importKinds() {
+  const IFCKinds kinds(document, "");
+  for (const auto& [product, made] : made_) {
+    const auto* e = document.find<HostObj>(made);
+    if (!e || !from.file.isA(product, "IfcElement") || from.file.isA(product, "IfcWall")) continue;
+    const IFCKind was = kindOfPiece(from, product), now = kinds.of(*e);
+    if (was.entity != now.entity || (!was.literal.empty() && was.literal != now.literal))
+      entities_[made] = was.toText();
   }
 }
 

@@ -5,6 +5,7 @@
 #include "engine/document/names.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/files/library.h"
+#include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/store/stepText.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/parameters/parameters.h"
@@ -75,7 +76,9 @@ void IFCImporter::tellLosses(const std::string& path) const {
 void IFCImporter::tellOmissions(const std::string& path) const {
   std::map<std::string_view, std::pair<int, std::string>> omissions;  // how many, and why the first
   for (const IFCAnyHandle& product : from.all("IfcProduct")) {
-    if (isMade(product) || isMade(from.getWhole(product)) || from.file.isA(product, "IfcPort")) continue;
+    const IFCAnyHandle whole = from.getWhole(product);
+    const bool cameWithIt = isMade(whole) && !findMade<IFCWhole>(whole);
+    if (isMade(product) || cameWithIt || from.file.isA(product, "IfcPort")) continue;
     if (from.file.isA(product, "IfcSpatialStructureElement") && !isTried(product)) continue;  // that holds others
     const bool isCut = from.file.isA(product, "IfcFeatureElement");  // out of something, or together with what fills it
     if (isCut && !isTried(product)) continue;
@@ -183,22 +186,22 @@ void IFCImporter::importStoreys() {
 
 // --- all of it
 
-static void begin(ADocument& document) {
-  const std::string usual = findFile("metric/Default", kProjectTemplates);
+static void begin(ADocument& document, bool isInFeet) {
+  const std::string usual = findFile(isInFeet ? "imperial/Default" : "metric/Default", kProjectTemplates);
   if (!usual.empty()) return DocumentFile::openTemplate(document, usual);
   Transaction first(document, "New document");
   first.start();
-  addProjectContent(document, Tarsil::DB::DisplayUnit::METRIC);
+  addProjectContent(document, isInFeet ? Tarsil::DB::DisplayUnit::IMPERIAL : Tarsil::DB::DisplayUnit::METRIC);
   first.commit();
 }
 
 Err importIFC(ADocument& document, const std::string& path) {
   IFCFileOwner file;
   if (!file.load(path)) return Err::Unfit;
-  begin(document);
+  IFCImporter importer(document, file);
+  begin(document, importer.from.isInFeet());
   Transaction building(document, "Open IFC");
   building.start();
-  IFCImporter importer(document, file);
   importer.tellLosses(path);
   for (const auto step : {&IFCImporter::importProject, &IFCImporter::importLocation}) {
     const ElementId made = importer.attempt([&] {
@@ -208,15 +211,18 @@ Err importIFC(ADocument& document, const std::string& path) {
     if (made == ElementId()) importer.tell(path, "What it says of the project and its place is left out.");
   }
   importer.importStoreys();
+  importer.importGrids();
   importer.importWalls();
   importer.importCurtainWalls();
   importer.importSlabs();
   importer.importColumns();
   importer.importFurniture();
+  importer.importWholes();
   importer.importRooms();
   importer.importColors();
   importer.importMarks();
   importer.importProperties();
+  importer.importKinds();
   importer.importIds();
   importer.tellOmissions(path);
   return building.commit() == TransactionStatus::Committed ? Err::None : Err::Failed;

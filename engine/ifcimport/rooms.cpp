@@ -2,6 +2,7 @@
 // them.
 #include <algorithm>
 #include "engine/datums/Level.h"
+#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/placing.h"
@@ -34,20 +35,18 @@ static std::optional<geo::Vec2> pointWithin(const std::vector<geo::Curve>& outli
   return best;
 }
 
-// Of a body that is given by its faces: the largest level one at its foot.
+// Of a body that is given by its faces: the largest level piece at its foot.
 static std::vector<Curve> footOf(const IFCBody& body, double low) {
   if (!body.foot.empty()) return body.foot[0];
-  const IFCFace* foot = nullptr;
-  for (const IFCFace& face : body.faces) {
-    const bool isFoot = std::ranges::all_of(face[0], [&](Vec p) { return p.z < low + geo::kShortCurve; });
-    if (isFoot && (!foot || length(spreadOf(face)) > length(spreadOf(*foot)))) foot = &face;
-  }
+  const std::vector<geo::Region> regions = outlinesAt(low, body.faces);
   std::vector<Curve> outline;
-  if (!foot) return outline;
-  const std::vector<Vec>& corners = (*foot)[0];
-  for (std::size_t i = 0; i < corners.size(); ++i)
-    if (const Vec a = corners[i], b = corners[(i + 1) % corners.size()]; distance(a, b) > geo::kShortCurve)
-      outline.push_back(Curve::line(a, b));
+  if (regions.empty()) return outline;
+  const auto areaOf = [](const geo::Region& r) { return area(r); };
+  const geo::Ring& ring = std::ranges::max_element(regions, {}, areaOf)->outer;
+  for (std::size_t i = 0; i < ring.size(); ++i) {
+    const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+    outline.push_back(Curve::line({a.u, a.v, low}, {b.u, b.v, low}));
+  }
   return outline;
 }
 
@@ -111,7 +110,7 @@ static void drawOpenSides(ADocument& document, const RoomElem& room, const std::
 void IFCImporter::importRooms() {
   const ElementId phase = AllProjectPhases::getLastPhaseId(document);
   each("IfcSpace", [&](const IFCAnyHandle& space) -> ElementId {
-    const IFCBody body = from.getBody(space);
+    const IFCBody body = from.getCutBody(space);
     double low = INFINITY, high = -INFINITY;
     for (const Vec p : body.points) low = std::min(low, p.z), high = std::max(high, p.z);
     std::vector<Curve> outline = footOf(body, low);
@@ -129,7 +128,10 @@ void IFCImporter::importRooms() {
       const auto room = document.edit(document.at<RoomElem>(made));
       if (!number.empty()) room->number = number;
       if (!name.empty()) room->name = name;
-      if (!at) return made;  // people can place it
+      if (!at) {  // people can place it
+        room->levelId = room->upperLevelId = level.id();
+        return made;
+      }
       room->baseOffset = low - level.elevation;
       if (high - low > geo::kShortCurve) room->upperOffset = high - level.elevation;  // else it is but an outline
       else room->upperOffset += room->baseOffset;

@@ -3,6 +3,7 @@
 #include <cmath>
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcimport/IFCSource.h"
+#include "engine/ifcimport/prisms.h"
 
 namespace Vantrel::Engine {
 
@@ -123,6 +124,11 @@ std::vector<Curve> IFCSource::curvesOf(const IFCAnyHandle& curve, int depth) {
       for (const Curve& c : curvesOf(element, depth + 1)) all.push_back(c);
   } else if (file.isA(curve, "IfcTrimmedCurve")) {
     all.push_back(trimmed(curve));
+  } else if (file.isA(curve, "IfcLine")) {  // as long as its vector
+    const IFCAnyHandle way = need(curve, "Dir");
+    const Vec from = pointOf(need(curve, "Pnt"));
+    const double far = lengthOf(way, "Magnitude").value_or(0);
+    if (far > geo::kShortCurve) all.push_back(Curve::line(from, from + wayOf(need(way, "Orientation")) * far));
   } else if (file.isA(curve, "IfcCircle")) {
     const Trf place = placeOf(need(curve, "Position"));
     for (const double start : {0.0, geo::kPi})
@@ -132,70 +138,7 @@ std::vector<Curve> IFCSource::curvesOf(const IFCAnyHandle& curve, int depth) {
   return all;
 }
 
-static std::vector<Curve> around(std::initializer_list<Vec> corners) {
-  std::vector<Curve> all;
-  for (auto c = corners.begin(); c != corners.end(); ++c)
-    all.push_back(Curve::line(*c, c + 1 == corners.end() ? *corners.begin() : c[1]));
-  return all;
-}
-
-// Of a profile: the outline first. None: it is of a kind that only steel has.
-std::vector<std::vector<Curve>> IFCSource::loopsOf(const IFCAnyHandle& profile) {
-  std::vector<std::vector<Curve>> loops;
-  if (file.isA(profile, "IfcArbitraryClosedProfileDef")) {
-    loops.push_back(curvesOf(need(profile, "OuterCurve")));
-    if (file.isA(profile, "IfcArbitraryProfileDefWithVoids"))
-      for (const IFCAnyHandle& hole : file.getHandles(profile, "InnerCurves")) loops.push_back(curvesOf(hole));
-  } else if (file.isA(profile, "IfcRectangleProfileDef")) {
-    const double x = lengthOf(profile, "XDim").value_or(0) / 2, y = lengthOf(profile, "YDim").value_or(0) / 2;
-    if (x > 0 && y > 0) loops.push_back(around({{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}}));
-  } else if (file.isA(profile, "IfcCircleProfileDef")) {
-    const double radius = lengthOf(profile, "Radius").value_or(0);
-    if (radius > 0)
-      loops.push_back(
-          {Curve::arc(geo::Frame{}, radius, 0, geo::kPi), Curve::arc(geo::Frame{}, radius, geo::kPi, 2 * geo::kPi)});
-  }
-  for (std::vector<Curve>& loop : loops) {
-    if (file.isA(profile, "IfcParameterizedProfileDef"))
-      for (Curve& c : loop) c = c.transformed(placeOf(need(profile, "Position")));
-    if (!loop.empty() && distance(loop.back().to(), loop[0].from()) > geo::kShortCurve)  // some leave out the last side
-      loop.push_back(Curve::line(loop.back().to(), loop[0].from()));
-  }
-  return loops;
-}
-
 // --- bodies
-
-Vec spreadOf(const IFCFace& face) {
-  Vec spread;
-  for (const std::vector<Vec>& loop : face)
-    for (std::size_t i = 0; i < loop.size(); ++i)
-      spread = spread + cross(loop[i] - loop[0], loop[(i + 1) % loop.size()] - loop[0]) / 2;
-  return spread;
-}
-
-double volumeOf(const std::vector<IFCFace>& faces) {  // of the pyramids over them
-  double volume = 0;
-  for (const IFCFace& face : faces)
-    if (!face.empty() && !face[0].empty()) volume += dot(face[0][0] - faces[0][0][0], spreadOf(face)) / 3;
-  return volume;
-}
-
-void addSweep(std::vector<IFCFace>& faces, IFCFace outline, Vec sweep) {
-  for (std::vector<Vec>& loop : outline)
-    if ((dot(spreadOf({loop}), sweep) > 0) != (&loop == &outline[0])) std::ranges::reverse(loop);
-  IFCFace foot = outline, head = outline;
-  for (std::vector<Vec>& loop : foot) std::ranges::reverse(loop);
-  for (std::vector<Vec>& loop : head)
-    for (Vec& p : loop) p = p + sweep;
-  for (const std::vector<Vec>& loop : outline)
-    for (std::size_t i = 0; i < loop.size(); ++i) {
-      const Vec a = loop[i], b = loop[(i + 1) % loop.size()];
-      faces.push_back({{a, b, b + sweep, a + sweep}});
-    }
-  faces.push_back(std::move(foot));
-  faces.push_back(std::move(head));
-}
 
 // Its axes are directions that need not be square to each other, and may be left out. The third is x cross y, unless it
 // mirrors.
@@ -231,6 +174,13 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
   const auto addAll = [&](std::string_view attribute) {
     for (const IFCAnyHandle& part : file.getHandles(item, attribute)) addItem(body, part, at, depth + 1);
   };
+  const auto addShells = [&](std::string_view attribute) {
+    const std::size_t first = body.faces.size();
+    addItem(body, file.getHandle(item, attribute), at, depth + 1);
+    addAll(attribute);
+    if (file.isA(item, "IfcFacetedBrepWithVoids")) addAll("Voids");
+    body.shells.push_back({first, body.faces.size(), item});
+  };
   if (file.isA(item, "IfcExtrudedAreaSolid")) {
     const Trf place = at * placeOf(need(item, "Position"));
     const Vec sweep = place.vector(wayOf(file.getHandle(item, "ExtrudedDirection")) *
@@ -250,10 +200,11 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
       if (isUpright) body.foot.push_back(loop);
       drawn.loops.push_back(std::move(loop));
     }
-    body.isSwept &= !drawn.loops.empty() && length(cross(sweep, place.z)) <= geo::kNear * length(place.z);
-    if (drawn.loops.empty()) return;
+    if (drawn.loops.empty()) return void(body.isKnown = false);
+    const std::size_t first = body.faces.size();
     addSweep(body.faces, std::move(outline), sweep);
-    body.sweeps.push_back(std::move(drawn));
+    if (length(cross(sweep, place.z)) <= geo::kNear * length(place.z)) body.sweeps.push_back(std::move(drawn));
+    else body.shells.push_back({first, body.faces.size(), item});
     return;
   }
   if (file.isA(item, "IfcMappedItem")) {
@@ -261,13 +212,14 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
     for (const IFCAnyHandle& part : shared.items) addItem(body, part, at * shared.to, depth + 1);
     return;
   }
-  body.isSwept = false;
-  body.isCombined |= file.isA(item, "IfcBooleanResult");
-  if (file.isA(item, "IfcBooleanResult")) addItem(body, file.getHandle(item, "FirstOperand"), at, depth + 1);
-  else if (file.isA(item, "IfcManifoldSolidBrep")) addItem(body, file.getHandle(item, "Outer"), at, depth + 1);
+  if (file.isA(item, "IfcBooleanResult")) {
+    if (body.isCut) return addCombined(body, item, at, depth);
+    body.isCombined = true;
+    addItem(body, file.getHandle(item, "FirstOperand"), at, depth + 1);
+  } else if (file.isA(item, "IfcManifoldSolidBrep")) addShells("Outer");
+  else if (file.isA(item, "IfcFaceBasedSurfaceModel")) addShells("FbsmFaces");
+  else if (file.isA(item, "IfcShellBasedSurfaceModel")) addShells("SbsmBoundary");
   else if (file.isA(item, "IfcConnectedFaceSet")) addAll("CfsFaces");
-  else if (file.isA(item, "IfcFaceBasedSurfaceModel")) addAll("FbsmFaces");
-  else if (file.isA(item, "IfcShellBasedSurfaceModel")) addAll("SbsmBoundary");
   else if (file.isA(item, "IfcFace")) {
     IFCFace face;
     for (const IFCAnyHandle& bound : file.getHandles(item, "Bounds")) {
@@ -281,7 +233,15 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
       face.insert(file.isA(bound, "IfcFaceOuterBound") ? face.begin() : face.end(), std::move(loop));
     }
     if (!face.empty()) body.faces.push_back(std::move(face));
-  }
+  } else if (file.isA(item, "IfcRevolvedAreaSolid") || file.isA(item, "IfcSweptDiskSolid")) {
+    const std::size_t first = body.faces.size();
+    if (file.isA(item, "IfcSweptDiskSolid")) addTube(body, item, at);
+    else addTurned(body, item, at);
+    for (std::size_t i = first; i < body.faces.size(); ++i)
+      for (const std::vector<Vec>& loop : body.faces[i])
+        body.points.insert(body.points.end(), loop.begin(), loop.end());
+  } else if (file.isA(item, "IfcCsgSolid")) addItem(body, file.getHandle(item, "TreeRootExpression"), at, depth + 1);
+  else body.isKnown = false;
 }
 
 IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view wanted) {
@@ -298,9 +258,9 @@ std::vector<Curve> IFCSource::getAxis(const IFCAnyHandle& product, std::string_v
     for (const Curve& c : curvesOf(item)) all.push_back(c.transformed(getPlace(product)));
   return all;
 }
-IFCBody IFCSource::getBody(const IFCAnyHandle& product) {
+IFCBody IFCSource::readBody(const IFCAnyHandle& product, bool isCut) {
   beginShape();
-  IFCBody body;
+  IFCBody body{.isCut = isCut};
   const IFCHandles items = itemsOf(product, "Body");
   for (const IFCAnyHandle& item : items) addItem(body, item, getPlace(product));
   if (items.size() != 1) body.foot.clear();
@@ -308,6 +268,7 @@ IFCBody IFCSource::getBody(const IFCAnyHandle& product) {
     for (const IFCAnyHandle& part : getParts(product))
       if (file.isA(part, "IfcBuildingElementPart"))
         for (const IFCAnyHandle& item : itemsOf(part, "Body")) addItem(body, item, getPlace(part));
+  if (isCut) findPrisms(body);
   return body;
 }
 

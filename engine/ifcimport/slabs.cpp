@@ -20,8 +20,8 @@ static std::vector<Curve> drawnAt(double height, const std::vector<Curve>& loop)
   return all;
 }
 
-static ElementId addCeiling(ADocument& document, const std::vector<Curve>& outline, const HostObjAttr& type,
-                            const Level& level, double top) {
+ElementId addCeiling(ADocument& document, const std::vector<Curve>& outline, const HostObjAttr& type,
+                     const Level& level, double top) {
   const auto ceiling = document.add<Ceiling>();
   ceiling->typeId = type.id();
   ceiling->levelId = level.id();
@@ -37,7 +37,7 @@ static void cutSlab(IFCImporter& importer, const HostObj& slab, const IFCAnyHand
   for (const IFCAnyHandle& opening : importer.from.getOpenings(product))
     importer.take(opening, [&] {
       ElementId made;
-      for (const std::vector<Curve>& loop : importer.from.getBody(opening).foot)
+      for (const std::vector<Curve>& loop : importer.from.getCutBody(opening).foot)
         made = Opening::create(importer.document, slab, drawnAt(height, loop), false);
       return made;
     });
@@ -45,9 +45,9 @@ static void cutSlab(IFCImporter& importer, const HostObj& slab, const IFCAnyHand
 
 static ElementId addSlab(IFCImporter& importer, const IFCAnyHandle& product) {
   IFCSource& from = importer.from;
-  const IFCBody body = from.getBody(product);
+  const IFCBody body = from.getCutBody(product);
   const bool isRoof = from.file.isA(product, "IfcRoof") || from.literalOf(product, "PredefinedType") == "ROOF";
-  if (body.foot.empty()) return isRoof ? importer.addSlopedRoof(product, body) : ElementId();
+  if (body.foot.empty()) return isRoof ? importer.addSlopedRoof(product, body) : importer.addSlopedSlab(product, body);
   const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);
   const Level& level = importer.levelOf(product, low.z);
   // The holes in one piece become openings, which users can move; several pieces lie side by side.
@@ -67,7 +67,8 @@ static ElementId addSlab(IFCImporter& importer, const IFCAnyHandle& product) {
     const auto& type = importer.typeOf(classOf<CeilingAttributes>(), product, thickness, "Ceiling");
     made = addCeiling(document, outline, type, level, high.z);
   } else {
-    const auto& type = importer.typeOf(classOf<FloorAttributes>(), product, thickness, "Floor");
+    const bool isFooting = from.literalOf(product, "PredefinedType") == "BASESLAB";
+    const auto& type = importer.typeOf(classOf<FloorAttributes>(), product, thickness, "Floor", isFooting);
     made = Floor::create(document, outline, static_cast<const FloorAttributes&>(type), level.id(),
                          high.z - level.elevation, false);
   }
@@ -113,7 +114,7 @@ static std::optional<Footprint> footprintOf(const std::vector<Curve>& loop) {
 }
 
 static ElementId addColumn(IFCImporter& importer, const IFCAnyHandle& product) {
-  const IFCBody body = importer.from.getBody(product);
+  const IFCBody body = importer.from.getCutBody(product);
   const auto foot = body.foot.size() == 1 ? footprintOf(body.foot[0]) : std::nullopt;
   const FamilySymbol* symbol = foot ? importer.columnOf(product, foot->isRound, foot->width, foot->depth) : nullptr;
   if (!symbol) return {};

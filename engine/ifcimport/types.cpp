@@ -9,7 +9,9 @@
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/parameters/parameters.h"
+#include "engine/slabs/Floor.h"
 #include "engine/templates/RoundLengths.h"
+#include "engine/units/UnitsElem.h"
 
 namespace Vantrel::Engine {
 
@@ -58,8 +60,14 @@ static std::string keyOf(const std::string& kind, const std::string& name, const
   return key;
 }
 
+constexpr const char* kFooting = " on the ground";
+static std::string kindOf(const HostObjAttr& type) {
+  const auto* floor = cast<FloorAttributes>(&type);
+  return type.getRuntimeClass().name + (floor && floor->isFooting ? kFooting : "");
+}
+
 const HostObjAttr& IFCImporter::typeOf(const ARuntimeClass& kind, const IFCAnyHandle& product, double thickness,
-                                       const char* otherwise) {
+                                       const char* otherwise, bool isFooting) {
   IFCFileOwner& file = from.file;
   IFCAnyHandle material = from.getMaterial(product);
   if (file.isA(material, "IfcMaterialLayerSetUsage")) material = file.getHandle(material, "ForLayerSet");
@@ -77,17 +85,18 @@ const HostObjAttr& IFCImporter::typeOf(const ARuntimeClass& kind, const IFCAnyHa
   if (layers.empty() || std::abs(whole - thickness) > 0.005)  // the body holds: it is what everybody sees
     layers = {Layer{thickness, layers.size() == 1 ? layers[0].materialId : materialOf(material)}};
   if (name.empty()) name = usableName(from.textOf(from.getType(product), "Name"));
-  if (name.empty()) name = RoundLengths{Tarsil::DB::DisplayUnit::METRIC}.name(otherwise, {thickness});
+  if (name.empty()) name = RoundLengths{getAUnits(document).system}.name(otherwise, {thickness});
 
   if (types_.empty())
     document.elements().each(classOf<HostObjAttr>(), [&](const Element& e) {
       const auto& type = static_cast<const HostObjAttr&>(e);
-      types_[keyOf(e.getRuntimeClass().name, type.name, type.layers)] = e.id();
+      types_[keyOf(kindOf(type), type.name, type.layers)] = e.id();
     });
-  ElementId& known = types_[keyOf(kind.name, name, layers)];
+  ElementId& known = types_[keyOf(kind.name + (isFooting ? kFooting : ""), name, layers)];
   if (const auto* type = document.find<HostObjAttr>(known)) return *type;
   const Edit<Element> made = document.add(kind);
   const auto& type = static_cast<const HostObjAttr&>(*made);
+  if (const auto* floor = cast<FloorAttributes>(&type)) document.edit(*floor)->isFooting = isFooting;
   document.edit(type)->layers = layers;
   document.edit(type)->name = name;
   makeNameUnique(type);
@@ -167,7 +176,7 @@ const FamilySymbol* IFCImporter::symbolOf(BuiltInCategory category, const IFCAny
                     likenessOf(type, name, isSized);
     if (fit > best) best = fit, like = &type;
   });
-  const std::string measures = RoundLengths{Tarsil::DB::DisplayUnit::METRIC}.name("", {width, height});
+  const std::string measures = RoundLengths{getAUnits(document).system}.name("", {width, height});
   return likeNamed(product, like, best & 2, measures, [&](const FamilySymbol& type) {
     const auto made = document.edit(type);
     made->width = width;
@@ -196,7 +205,8 @@ const FamilySymbol* IFCImporter::columnOf(const IFCAnyHandle& product, bool isRo
     const int fit = likenessOf(type, name, fits);
     if (fit > best) best = fit, like = &type, measures = own;
   });
-  const std::string size = RoundLengths{Tarsil::DB::DisplayUnit::METRIC}.name("", {width, depth});
+  const RoundLengths round{getAUnits(document).system};
+  const std::string size = isRound ? round.name("", {width}) : round.name("", {width, depth});
   return likeNamed(product, like, best & 2, size, [&](const FamilySymbol& type) {
     for (const auto& [id, length] : measures) type.setValue(id, length);
   });

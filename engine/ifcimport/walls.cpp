@@ -44,7 +44,7 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
   const IFCBody body = from.getBody(product);
   if (body.points.empty()) return {};
   WallBody wall;
-  wall.isUpright = body.isSwept && !body.foot.empty();
+  wall.isUpright = body.isSwept() && body.sweeps.size() == 1 && !body.foot.empty();
   for (const Vec p : body.points) wall.height.add(p.z);
   const std::vector<Curve> axis = from.getAxis(product);
   const bool hasAxis = axis.size() == 1;

@@ -255,27 +255,58 @@ void ShaftOpening::eachHeight(FunctionRef<void(ElementId, double&)> f) {
   if (topLevelId != ElementId()) f(topLevelId, topOffset);
 }
 
+static geo::Outline raised(const geo::Outline& plan, double low, double high) {
+  return {{plan.min.x, plan.min.y, low}, {plan.max.x, plan.max.y, high}};
+}
+static geo::Heights heightsOf(const geo::Outline& box) { return {box.min.z, box.max.z}; }
+
+void Shafts::noteChange(int shaft, const geo::Outline& box) {
+  if (!box.isEmpty()) changed_[shaft].add(box.min), changed_[shaft].add(box.max);
+}
+void Shafts::gone(const Element& e) {
+  const auto known = all_.find(e.id().get_IntegerValue());
+  if (known == all_.end()) return;
+  noteChange(known->first, known->second.box);
+  shaftsByHeight_.erase(known->first, heightsOf(known->second.box));
+  all_.erase(known);
+}
 void Shafts::changed(const Element& e) {
+  gone(e);
+  const int id = e.id().get_IntegerValue();
   const auto& shaft = static_cast<const ShaftOpening&>(e);
   const Level *bottom = e.document().find<Level>(e.levelId), *top = e.document().find<Level>(shaft.topLevelId);
   geo::Outline plan;
   for (const geo::Curve& c : shaft.getBoundary())
-    for (const Vec p : c.tessellate()) plan.add({p.x, p.y, 0});
-  all_[e.id()] = {&shaft, bottom ? bottom->elevation + shaft.baseOffset : shaft.baseOffset,
-                  top ? top->elevation + shaft.topOffset : HUGE_VAL, plan, ++version_};
-  hasChanged_ = true;
+    for (const Vec p : c.tessellate()) plan.add(p);
+  const geo::Outline box = raised(plan, bottom ? bottom->elevation + shaft.baseOffset : shaft.baseOffset,
+                                  top ? top->elevation + shaft.topOffset : HUGE_VAL);
+  all_[id] = {&shaft, box, ++version_};
+  shaftsByHeight_.insert(id, heightsOf(box));
+  noteChange(id, box);
 }
 
 void Shafts::eachReshaped(FunctionRef<void(ElementId)> f) {
-  if (std::exchange(hasChanged_, false))
-    for (const ElementId slab : slabs_) f(slab);
+  for (const auto& [shaft, box] : std::exchange(changed_, {}))
+    slabsByHeight_.eachNear(heightsOf(box), [&](int slab) {
+      if (slabs_.find(slab)->second.intersects(box)) f(ElementId(slab));
+    });
 }
 
 std::vector<Shafts::Shaft> Shafts::through(const Element& slab, const geo::Outline& plan, double height) {
-  slabs_.insert(slab.id());
+  const geo::Outline box = raised(plan, height - geo::kNear, height + geo::kNear);
+  const int id = slab.id().get_IntegerValue();
+  if (const geo::Outline& known = slabs_[id]; known.min.z != box.min.z) {
+    slabsByHeight_.erase(id, heightsOf(known));
+    slabsByHeight_.insert(id, heightsOf(box));
+  }
+  slabs_[id] = box;
   std::vector<Shaft> found;
-  for (const auto& [id, s] : all_)
-    if (s.low - geo::kNear <= height && height <= s.high + geo::kNear && s.plan.intersects(plan)) found.push_back(s);
+  shaftsByHeight_.eachNear(heightsOf(box), [&](int shaft) {
+    const Shaft& s = all_.find(shaft)->second;
+    if (s.box.intersects(box)) found.push_back(s);
+  });
+  std::sort(found.begin(), found.end(),
+            [](const Shaft& a, const Shaft& b) { return a.element->id() < b.element->id(); });
   return found;
 }
 

@@ -1,9 +1,10 @@
 // Holes that are nothing else: in walls, floors, ceilings and roofs, and shafts through all floors.
 #pragma once
 #include <map>
+#include <unordered_map>
 #include "engine/document/ADocument.h"
-#include "engine/geometry/box.h"
 #include "engine/geometry/curve.h"
+#include "engine/geometry/HeightLists.h"
 #include "engine/hosts/Insert.h"
 
 namespace Vantrel::Engine {
@@ -87,19 +88,20 @@ class Shafts final : public Overview {
 public:
   explicit Shafts(const ADocument& document);
   void changed(const Element& e) override;
-  void gone(const Element& e) override { hasChanged_ |= all_.erase(e.id()) > 0; }
+  void gone(const Element& e) override;
   void eachReshaped(FunctionRef<void(ElementId)> f) override;
   struct Shaft {
     const ShaftOpening* element;
-    double low, high;
-    geo::Outline plan;      // a box around it
+    geo::Outline box;       // around it
     std::uint64_t version;  // another one after each change
   };
   std::vector<Shaft> through(const Element& slab, const geo::Outline& plan, double height);
 private:
-  kvx::set<ElementId> slabs_;  // that have asked
-  bool hasChanged_ = true;     // since it was last asked whose shapes have
-  std::map<ElementId, Shaft> all_;
+  void noteChange(int shaft, const geo::Outline& box);
+  std::map<int, Shaft> all_;
+  std::unordered_map<int, geo::Outline> slabs_;  // that have asked
+  std::map<int, geo::Outline> changed_;          // where shafts were and are that have since somebody asked for slabs
+  geo::HeightLists shaftsByHeight_, slabsByHeight_;
   std::uint64_t version_ = 0;
 };
 

@@ -7,17 +7,6 @@
 
 namespace Vantrel::Engine {
 
-static geo::Box2 reachOf(const VWall& wall) {  // in which it joins others
-  const double left = wall.getLeft();
-  return wall.getLine().box().grown(std::max(left, wall.getWidth() - left) + kMiss);
-}
-
-void PlanTopologies::noteWall(const VWall& wall) {
-  const int level = wall.levelId.get_IntegerValue();
-  stands_[wall.id().get_IntegerValue()] = {reachOf(wall), level};
-  levels_[level].add({wall.getFoot(), wall.getFoot() + wall.height});
-}
-
 // The others stay as they are: else each new storey would name the rooms of all.
 void PlanTopologies::drop(const Level& level, bool isThere) {
   std::erase_if(plans_, [&](const auto& plan) {
@@ -37,37 +26,22 @@ void PlanTopologies::note(const Element& e, bool isThere) {
     plans_.clear(), changes_.clear(), told_ = 0, knowsReshaped_ = false;
     return;
   }
-  const auto* wall = cast<VWall>(&e);
-  if (!wall) {
-    if (cast<RoomElem>(&e) || RoomBounds::canBound(e)) changes_.push_back({e.id()});
-    return;
-  }
-  PlanChange change{e.id(), {}, {}};
-  const auto known = stands_.find(e.id().get_IntegerValue());
-  if (known != stands_.end()) {
-    change.before = known->second.reach;
-    change.heights.add(levels_[known->second.level]);
-  }
-  if (isThere && wall->axis) noteWall(*wall), change.heights.add(levels_[wall->levelId.get_IntegerValue()]);
-  else stands_.erase(e.id().get_IntegerValue());
-  changes_.push_back(change);
+  if (const std::optional<PlanChange> change = contents_->note(e, isThere)) changes_.push_back(*change);
 }
 
 constexpr std::size_t kMany = 1 << 16;  // changes; then it is as good to begin anew
 
 PlanTopology& PlanTopologies::of(const PlanKey& key) {
   if (plans_.empty()) {
-    stands_.clear(), levels_.clear(), changes_.clear(), told_ = 0;
-    document_.elements().each(classOf<VWall>(), [&](const Element& e) {
-      if (const auto& wall = static_cast<const VWall&>(e); wall.axis) noteWall(wall);
-    });
+    contents_.emplace(document_);
+    changes_.clear(), told_ = 0;
   }
   Plan& plan = plans_[key];
   if (!plan.topology || plan.seen < changes_.size()) isQuiet_ = false;
   if (!plan.topology || changes_.size() - plan.seen > kMany) {
     const auto* level = document_.find<Level>(key.levelId);
     plan.elevation = level ? level->elevation : 0;
-    plan.topology = Owner<PlanTopology>(new PlanTopology(document_, key, ids_));
+    plan.topology = Owner<PlanTopology>(new PlanTopology(document_, key, ids_, *contents_));
   } else if (plan.seen < changes_.size()) plan.topology->renew(std::span(changes_).subspan(plan.seen));
   plan.seen = changes_.size();
   if (changes_.size() > kMany) {  // who has not seen all by now begins anew

@@ -21,29 +21,23 @@ int CircuitIds::of(std::uint64_t key, const std::map<int, int>& taken) {
   }
 }
 
-PlanTopology::PlanTopology(ADocument& document, const PlanKey& k, CircuitIds& ids)
+PlanTopology::PlanTopology(ADocument& document, const PlanKey& k, CircuitIds& ids, PlanContents& contents)
     : key(k),
       document_(document),
       ids_(ids),
       finder_(document, k) {
-  const auto take = [&](const Element& e) { setBound(e.id().get_IntegerValue(), finder_.of(e.id())); };
-  if (key.kind != RoomKind::Area) {
-    document.elements().each(classOf<VWall>(), take);
-    for (const BuiltInCategory columns : {BuiltInCategory::OST_Columns, BuiltInCategory::OST_StructuralColumns})
-      for (const ElementId id : ElementTable::merge(document.elements().listsOf(columns)))
-        if (const Element* e = document.find(id)) take(*e);
-    document.elements().each(classOf<TxlLinkInstance>(), [&](const Element& e) {
-      for (RoomBound& bound : finder_.ofLink(e.id())) {
-        linked_[e.id().get_IntegerValue()].push_back(bound.key);
-        setBound(bound.key, std::move(bound));
-      }
-    });
+  const std::vector<ElementId> all = contents.at(finder_.getHeight());
+  for (const ElementId id : all) {
+    setBound(id.get_IntegerValue(), finder_.of(id));
+    if (!document.find<TxlLinkInstance>(id)) continue;
+    for (RoomBound& bound : finder_.ofLink(id)) {
+      linked_[id.get_IntegerValue()].push_back(bound.key);
+      setBound(bound.key, std::move(bound));
+    }
   }
-  document.elements().each(classOf<CurveElem>(), take);
   renewAll();
-  document.elements().each(classOf<RoomElem>(), [&](const Element& e) {
-    if (e.levelId == key.levelId) place(e.id());  // the others lie on other plans
-  });
+  for (const ElementId id : all)
+    if (document.find<RoomElem>(id)) place(id);
 }
 
 const Circuit& PlanTopology::wholeOf(int yard) const {
@@ -378,9 +372,10 @@ void PlanTopology::renew(std::span<const PlanChange> changes) {
   std::vector<PlanChange> bounding;
   std::set<ElementId> rooms;
   for (const PlanChange& c : changes) {
+    if (!c.heights.reach(finder_.getHeight())) continue;
     const bool isRoom = cast<RoomElem>(document_.find(c.id)) || places_.contains(c.id.get_IntegerValue());
     if (isRoom) rooms.insert(c.id);
-    else if (c.heights.reach(finder_.getHeight())) bounding.push_back(c);
+    else bounding.push_back(c);
   }
   if (!bounding.empty()) renewBounds(bounding);
   for (const ElementId id : rooms) place(id);

@@ -4,13 +4,12 @@
 #include <set>
 #include <unordered_map>
 #include "engine/document/ADocument.h"
-#include "engine/geometry/SpaceGrid.h"
+#include "engine/rooms/PlanContents.h"
 #include "engine/rooms/RoomBounds.h"
 
 namespace Vantrel::Engine {
 
 class Level;
-class VWall;
 
 // Keeps the ids of circuits: each has the same one as long as the same sides bound it, also after an undo.
 class CircuitIds {
@@ -19,25 +18,16 @@ public:
   int of(std::uint64_t key, const std::map<int, int>& taken);
 };
 
-using geo::Heights;
-
-struct PlanChange {
-  ElementId id;
-  std::optional<geo::Box2> before = {};  // of a wall: where it stood
-  // Where it may matter. Of a wall, those of all walls of its level: it ends at others of these.
-  Heights heights = Heights::all();
-};
-
 class PlanTopology {
 public:
-  PlanTopology(ADocument& document, const PlanKey& key, CircuitIds& ids);
+  PlanTopology(ADocument& document, const PlanKey& key, CircuitIds& ids, PlanContents& contents);
   const PlanKey key;
   std::set<ElementId> reshaped;  // rooms whose circuits may be other ones than when somebody last cleared this
 
   std::map<int, const Circuit*> circuits() const;  // by their ids
   const Circuit* at(Vec2 point) const;             // null: in a wall, or outside
   const Circuit* find(int id) const;
-  std::vector<ElementId> roomsIn(int circuit) const;  // the eldest first: the others are redundant
+  std::vector<ElementId> roomsIn(int circuit) const;  // the eldest first: see RoomElem::getCircuit
   std::vector<ElementId> rooms() const;               // that are placed on this level, ascending
   int circuitOf(ElementId room) const;                // 0: it lies in none
   void renew(std::span<const PlanChange> changes);
@@ -106,22 +96,16 @@ class PlanTopologies final : public Overview {
   };
   ADocument& document_;
   std::map<PlanKey, Plan> plans_;
+  std::optional<PlanContents> contents_;  // of all of them, while there are any
   std::vector<PlanChange> changes_;
   std::size_t told_ = 0;  // of so many it is known whose rooms they have reshaped
   bool asksAll_ = false;  // of some that are not kept any more it is not
-  struct Stand {
-    geo::Box2 reach;
-    int level;
-  };
-  std::unordered_map<int, Stand> stands_;    // of all walls, while there are plans
-  std::unordered_map<int, Heights> levels_;  // and where those of each level stand or have stood
   CircuitIds ids_;
   bool knowsReshaped_ = false;  // the plans name all rooms that may be
   kvx::set<ElementId> rooms_;   // that have changed since somebody asked for those: they may lie in no plan yet
   std::set<PlanKey> dropped_;   // plans that were not good any more
   bool isQuiet_ = false;        // nothing of that has happened since: who looks for neighbours asks at each step
   void note(const Element& e, bool isThere);
-  void noteWall(const VWall& wall);
   void drop(const Level& level, bool isThere);
 public:
   explicit PlanTopologies(ADocument& document) : document_(document) {}

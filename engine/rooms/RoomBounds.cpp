@@ -5,6 +5,7 @@
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/sketches/CurveElem.h"
+#include "engine/solids/extent.h"
 #include "engine/solids/extrusion.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallType.h"
@@ -18,10 +19,14 @@ using namespace geo;
 constexpr double kKnee = 2;
 constexpr double kRoundness = kShortCurve / 5;  // how far chords may lie off round walls: ends that touch them still do
 
-RoomBounds::RoomBounds(ADocument& document, const PlanKey& plan) : document_(document), plan_(plan) {
-  const Level* level = document.find<Level>(plan.levelId);
-  height_ = (level ? level->elevation : 0) + kKnee;
+double RoomBounds::heightOf(const ADocument& document, ElementId levelId) {
+  const Level* level = document.find<Level>(levelId);
+  return (level ? level->elevation : 0) + kKnee;
 }
+RoomBounds::RoomBounds(ADocument& document, const PlanKey& plan)
+    : document_(document),
+      plan_(plan),
+      height_(heightOf(document, plan.levelId)) {}
 
 // As in the main model; of other sets of options than one's own, the primary ones.
 bool RoomBounds::stands(const Element& e, const PlanKey& plan) {
@@ -82,6 +87,15 @@ static RoomBound boundOfWall(const VWall& wall, double height) {
 static bool isColumn(const Element& e) {
   const ElementId category = e.getCategoryId();
   return category == BuiltInCategory::OST_Columns || category == BuiltInCategory::OST_StructuralColumns;
+}
+
+// Its solids are only moved when a plan cuts it: of a tower, most do not.
+Heights RoomBounds::heightsOf(const FamilyInstance& column) {
+  const RepPtr rep = column.getRep();
+  Extent box;
+  for (const Node& node : rep ? rep->nodes : std::vector<Node>())
+    if (const auto* solid = std::get_if<SolidPtr>(&node.shape); solid && *solid) box.add(**solid, column.getTrf());
+  return {box.min.z - kNear, box.max.z + kNear};
 }
 
 // Where the plan cuts it. Of several pieces, the largest.
@@ -145,7 +159,8 @@ std::optional<RoomBound> RoomBounds::of(ElementId id) const {
   } else if (const auto* line = cast<CurveElem>(e)) {
     if (separates(*line, plan_) && stands(*line)) bound = boundAlong(id, line->curve);
   } else if (const auto* column = cast<FamilyInstance>(e); column && isColumn(*column))
-    if (plan_.kind != RoomKind::Area && stands(*column)) bound = boundOfColumn(*column, height_);
+    if (plan_.kind != RoomKind::Area && heightsOf(*column).reach(height_) && stands(*column))
+      bound = boundOfColumn(*column, height_);
   return bound.ring.empty() ? std::nullopt : std::optional(std::move(bound));
 }
 

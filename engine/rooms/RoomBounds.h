@@ -1,17 +1,23 @@
 // What bounds rooms in a plan: walls, columns and separation lines, and the walls of linked models.
 #pragma once
 #include "engine/document/ADocument.h"
+#include "engine/geometry/heights.h"
 #include "engine/rooms/circuits.h"
 #include "engine/rooms/PlanKey.h"
 
 namespace Vantrel::Engine {
 
+class FamilyInstance;
+using geo::Heights;
+
 class RoomBounds {
 public:
   RoomBounds(ADocument& document, const PlanKey& plan);
-  static bool canBound(const Element& e);                     // in some plan
-  static bool stands(const Element& e, const PlanKey& plan);  // at that time, beside that design option
+  static bool canBound(const Element& e);                                // in some plan
+  static bool stands(const Element& e, const PlanKey& plan);             // at that time, beside that design option
+  static double heightOf(const ADocument& document, ElementId levelId);  // at which its plans cut all
   double getHeight() const { return height_; }
+  static Heights heightsOf(const FamilyInstance& column);  // in which it may bound rooms
 
   // None: it does not stand there at that time, or bounds no rooms.
   std::optional<RoomBound> of(ElementId id) const;
@@ -22,7 +28,7 @@ private:
 
   ADocument& document_;
   PlanKey plan_;
-  double height_;  // at which all is cut
+  double height_;
   int lastLinked_ = 0;
 };
 

@@ -67,7 +67,23 @@ const Circuit* RoomElem::getCircuit() const {
   if (!isPlaced) return nullptr;
   const PlanTopology& plan = document().overview<PlanTopologies>().of(getPlanKey());
   const int circuit = plan.circuitOf(id());
-  return circuit && plan.roomsIn(circuit)[0] == id() ? plan.find(circuit) : nullptr;
+  if (!circuit) return nullptr;
+  std::vector<const RoomElem*> there;  // one above the other
+  for (const ElementId room : plan.roomsIn(circuit)) {
+    if (room == id()) return plan.find(circuit);
+    const RoomElem& elder = document().at<RoomElem>(room);
+    if (std::ranges::any_of(there, [&](const RoomElem* other) { return other->meetsHeightOf(elder); })) continue;
+    if (meetsHeightOf(elder)) return nullptr;
+    there.push_back(&elder);
+  }
+  return nullptr;
+}
+
+bool RoomElem::meetsHeightOf(const RoomElem& other) const {
+  const double foot = getFoot(), top = foot + getHeight(), otherFoot = other.getFoot(),
+               otherTop = otherFoot + other.getHeight();
+  const bool areHigh = kind != RoomKind::Area && top > foot && otherTop > otherFoot;
+  return !areHigh || (top > otherFoot + kShortCurve && otherTop > foot + kShortCurve);
 }
 
 static double elevationOf(const ADocument& document, ElementId levelId) {

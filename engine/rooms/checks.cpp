@@ -25,6 +25,8 @@ static void checkPlaces(ADocument& document) {
     const int circuit = plan.circuitOf(id);
     const std::vector<ElementId> all = circuit ? plan.roomsIn(circuit) : std::vector{id};
     if (circuit && (all.size() == 1 || !told.insert(all[0].get_IntegerValue()).second)) continue;
+    const auto hasPlace = [&](ElementId one) { return document.at<RoomElem>(one).getCircuit() != nullptr; };
+    if (circuit && std::ranges::all_of(all, hasPlace)) continue;  // one above the other
     const Warnings& own = warnings[int(room.kind)];
     document.postFailure(FailureMessage(circuit ? own.inSameRegion : own.notEnclosed).setFailingElements(all));
   }

@@ -1,4 +1,5 @@
 #include <random>
+#include "engine/datums/Level.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/sketches/CurveElem.h"
@@ -75,7 +76,10 @@ struct Rooms : Model {
     f();
     ASSERT_EQ(t.commit(), TransactionStatus::Committed);
   }
-  PlanKey key() { return {RoomKind::Room, level, AllProjectPhases::getLastPhaseId(document), {}, {}}; }
+  PlanKey keyOf(ElementId storey) {
+    return {RoomKind::Room, storey, AllProjectPhases::getLastPhaseId(document), {}, {}};
+  }
+  PlanKey key() { return keyOf(level); }
   PlanTopology& plan() { return document.overview<PlanTopologies>().of(key()); }
   ElementId wallAlong(const WallLine& l) {
     const Vec from{l.from.u, l.from.v, 0}, to{l.to.u, l.to.v, 0};
@@ -126,7 +130,6 @@ TEST_P(ChangedRooms, AreRenewedAroundAChange) {
   change([&] {
     for (int i = 0; i < count; ++i) walls.push_back(wallAlong(random.line()));
   });
-  CircuitIds ids;
   for (int step = 0; step < 100; ++step) {
     const int what = random.upTo(10);
     if (what == 0) document.undo();
@@ -140,8 +143,8 @@ TEST_P(ChangedRooms, AreRenewedAroundAChange) {
         else if (what == 6) document.edit(*wall)->boundsRooms = !wall->boundsRooms;
         else document.edit(*wall)->transform(Trf::move({10.0 * (random.upTo(3) - 1), 10.0 * (random.upTo(3) - 1), 0}));
       });
-    const PlanTopology anew(document, key(), ids);
-    expectSame(plan(), anew);
+    PlanTopologies anew(document);
+    expectSame(plan(), anew.of(key()));
     ASSERT_FALSE(HasFailure()) << step;
   }
 }
@@ -157,6 +160,64 @@ static std::vector<std::array<int, 3>> plansToChange() {
   return all;
 }
 INSTANTIATE_TEST_SUITE_P(, ChangedRooms, testing::ValuesIn(plansToChange()));
+
+// Storeys lie above each other, and each is looked at for the first time when much has happened to it already.
+TEST_F(Rooms, OfEachStoreyAreTheirOwn) {
+  for (unsigned seed = 0; int(seed) < 3 + Vantrel::rounds(1); ++seed) {
+    RandomPlan random{std::mt19937(seed), 6};
+    std::vector<ElementId> storeys{level}, elements;
+    const auto storey = [&] { return storeys[std::size_t(random.upTo(int(storeys.size())))]; };
+    const auto add = [&] {
+      const int what = random.upTo(8);
+      const Vec2 at{random.upTo(60) + 0.5, random.upTo(60) + 0.5};
+      if (what == 0) {
+        elements.push_back(RoomElem::create(document, {RoomKind::Room, key().phaseId, {}}));
+        document.edit(this->at<RoomElem>(elements.back()))->placeAt(storey(), at);
+      } else if (what == 1) {
+        elements.push_back(make<CurveElem>([&](CurveElem& line) {
+          line.kind = CurveElementType::RoomSeparation;
+          line.levelId = storey();
+          line.curve = Curve::line({at.u, -10, 0}, {at.u, 70, 0});
+        }));
+      } else {
+        WallLine line = random.line();
+        line.bend = {};
+        elements.push_back(wallAlong(line));
+        const Edit<VWall> wall = document.edit(this->at<VWall>(elements.back()));
+        wall->levelId = storey();
+        if (what == 2) wall->height = 25;
+      }
+    };
+    change([&] {
+      for (const double height : {10.0, 20.0, 30.0}) storeys.push_back(Level::create(document, height));
+      for (int i = 0; i < 120; ++i) add();
+    });
+    for (std::size_t step = 0; step < 60; ++step) {
+      const int what = random.upTo(8);
+      if (what == 0) document.undo();
+      else if (what == 1) document.redo();
+      else
+        change([&] {
+          const ElementId id = elements[std::size_t(random.upTo(int(elements.size())))];
+          const auto* room = document.find<RoomElem>(id);
+          if (what == 2) document.edit(at<Level>(storey()))->elevation += random.upTo(2) ? 3 : -3;
+          else if (!document.find(id) || what == 3) add();
+          else if (what == 4) document.remove({id});
+          else if (room) document.edit(*room)->placeAt(storey(), {random.upTo(60) + 0.5, 5});
+          else document.edit(*document.find(id))->levelId = storey();
+        });
+      PlanTopologies anew(document);
+      for (std::size_t i = 0; i < std::min(storeys.size(), 1 + step / 10); ++i) {
+        const PlanKey k = keyOf(storeys[i]);
+        const PlanTopology &own = document.overview<PlanTopologies>().of(k), &other = anew.of(k);
+        expectSame(own, other);
+        EXPECT_EQ(own.rooms(), other.rooms());
+      }
+      ASSERT_FALSE(HasFailure()) << "seed " << seed << ", step " << step;
+    }
+    change([&] { document.remove(elements); });
+  }
+}
 
 // Between two walls that nearly touch is no room. But when the wall at one end goes, the wall at the other end counts,
 // however far that is.

@@ -403,7 +403,7 @@ TEST_F(BuildingsFromIFC, MayHaveFurnitureWithoutTypes) {
 #20=IFCCARTESIANPOINT((30.,5.,0.5)); #21=IFCAXIS2PLACEMENT3D(#20,$,$); #22=IFCEXTRUDEDAREASOLID(#5,#21,#4,0.7);
 #23=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#22)); #24=IFCPRODUCTDEFINITIONSHAPE($,$,(#23));
 #25=IFCFURNISHINGELEMENT('0000000000000000000002',$,'Desk',$,$,#3,#24,$);
-#30=IFCBOOLEANRESULT(.DIFFERENCE.,#12,#22); #33=IFCSHAPEREPRESENTATION($,'Body','CSG',(#30));
+#29=IFCSPHERE(#11,0.1); #30=IFCBOOLEANRESULT(.DIFFERENCE.,#12,#29); #33=IFCSHAPEREPRESENTATION($,'Body','CSG',(#30));
 #34=IFCPRODUCTDEFINITIONSHAPE($,$,(#33)); #35=IFCFURNISHINGELEMENT('0000000000000000000003',$,'Desk',$,$,#3,#34,$);
 )"));
   std::vector<const eng::FamilyInstance*> pieces;
@@ -416,7 +416,7 @@ TEST_F(BuildingsFromIFC, MayHaveFurnitureWithoutTypes) {
   EXPECT_TRUE(near(pieces[0]->getTrf().origin * 0.3048, {20, 5, 0.5}, 1e-6));
   EXPECT_NEAR(pieces[1]->getVolume() * std::pow(0.3048, 3), 1 * 0.5 * 0.7, 1e-6);
   const std::string last(host.journal[host.journal.size() - 2]);
-  EXPECT_NE(last.find("1 IfcFurnishingElement left out. Its shape is not made of extrusions alone."), std::string::npos)
+  EXPECT_NE(last.find("1 IfcFurnishingElement left out. Its shape is of a kind that cannot be read."), std::string::npos)
       << last;
 }
 

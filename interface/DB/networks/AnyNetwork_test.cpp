@@ -6,6 +6,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/networks/CableTray.h"
 #include "interface/networkModel.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -141,7 +142,7 @@ struct AnyNetwork : NetworkModel {
 
 TEST_F(AnyNetwork, StaysJoined) {
   const char* const steps = std::getenv("STEPS");
-  int left = steps ? std::atoi(steps) : 400, opened = 0, done = 0;
+  int left = steps ? std::atoi(steps) : Vantrel::rounds(400), opened = 0, done = 0;
   while (left > 0) {
     document = application->NewProjectDocument("Default");
     level = first<Level>();

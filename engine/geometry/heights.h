@@ -1,0 +1,27 @@
+// Heights of a building, and the pieces in which what stands there is listed.
+#pragma once
+#include "engine/geometry/box.h"
+#include "engine/geometry/vec.h"
+
+namespace Vantrel::Engine::geo {
+
+struct Heights {
+  double low = Outline::kNowhere, high = -Outline::kNowhere;  // none
+  static Heights all() { return {-Outline::kNowhere, Outline::kNowhere}; }
+  void add(const Heights& more) { low = std::min(low, more.low), high = std::max(high, more.high); }
+  bool reach(double height) const { return low <= height && height <= high; }
+};
+
+struct HeightPieces {  // of 12 feet each; both ends count
+  int low, high;
+  explicit HeightPieces(const Heights& heights) : low(pieceOf(heights.low)), high(pieceOf(heights.high)) {}
+  bool operator==(const HeightPieces&) const = default;
+  bool areMany() const { return high - low >= 64; }
+private:
+  static int pieceOf(double z) {
+    constexpr double kStorey = 12;
+    return int(std::floor(std::clamp(z, -kFarthest, kFarthest) / kStorey));
+  }
+};
+
+}  // namespace Vantrel::Engine::geo

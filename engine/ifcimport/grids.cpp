@@ -1,0 +1,94 @@
+// Grids. In a file one has many axes, and many programs write the same ones again for each storey: here each line
+// stands once, by itself, and crosses all storeys.
+#include <algorithm>
+#include "engine/datums/Grid.h"
+#include "engine/datums/Level.h"
+#include "engine/document/names.h"
+#include "engine/ifcexchange/IFCGrid.h"
+#include "engine/ifcimport/IFCImporter.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Vec;
+
+// Pieces that go straight on, or round one middle, are one line.
+static void joinPieces(std::vector<Curve>& pieces) {
+  std::vector<Curve> joined;
+  for (const Curve& next : pieces) {
+    const Curve* last = joined.empty() ? nullptr : &joined.back();
+    const auto* before = last ? std::get_if<geo::Ellipse>(&last->shape()) : nullptr;
+    const auto* circle = std::get_if<geo::Ellipse>(&next.shape());
+    if (!last || !near(last->to(), next.from(), geo::kShortCurve) || !before != !circle) {
+      joined.push_back(next);
+    } else if (!circle) {
+      const bool goesOn = near(unit(last->to() - last->from()), unit(next.to() - next.from()), geo::kNear);
+      if (goesOn) joined.back() = Curve::line(last->from(), next.to());
+      else joined.push_back(next);
+    } else {
+      const bool goesOn = near(before->frame.origin, circle->frame.origin, geo::kShortCurve) &&
+                          dot(before->frame.z(), circle->frame.z()) > 0;
+      const double turn = last->end() - last->start() + next.end() - next.start();
+      if (goesOn && turn < 2 * geo::kPi + geo::kNear)
+        joined.back() = last->bound(last->start(), last->start() + std::min(turn, 2 * geo::kPi));
+      else joined.push_back(next);
+    }
+  }
+  pieces = joined;
+}
+
+std::vector<IFCSource::Axis> IFCSource::getAxes(const IFCAnyHandle& grid) {
+  beginShape();
+  const geo::Trf place = getPlace(grid);
+  if (length(cross(place.z, {0, 0, 1})) > geo::kNear) throw InvalidOperationException("It does not lie level.");
+  std::vector<Axis> axes;
+  int direction = 0;
+  for (const char* const list : {"UAxes", "VAxes", "WAxes"}) {
+    for (const IFCAnyHandle& axis : file.getHandles(grid, list)) {
+      Axis& found = axes.emplace_back(direction, textOf(axis, "AxisTag"), curvesOf(need(axis, "AxisCurve")));
+      if (file.read(axis, "SameSense") == ".F.") {
+        std::ranges::reverse(found.pieces);
+        for (Curve& c : found.pieces) c = c.reversed();
+      }
+      for (Curve& c : found.pieces) {
+        c = c.transformed(place);
+        c = c.transformed(geo::Trf::move({0, 0, -c.from().z}));
+      }
+      joinPieces(found.pieces);
+    }
+    ++direction;
+  }
+  return axes;
+}
+
+ElementId IFCImporter::addGrid(const IFCAnyHandle& product) {
+  const std::vector<IFCSource::Axis> axes = from.getAxes(product);
+  const double height = from.getPlace(product).origin.z;
+  const auto grid = document.add<IFCGrid>();
+  grid->title = from.textOf(product, "Name");
+  grid->levelId = levelOf(product, height).id();
+  for (const IFCSource::Axis& axis : axes)
+    for (const Curve& piece : axis.pieces) {
+      std::string key = axis.tag;
+      for (const Vec p : {piece.from(), piece.at((piece.start() + piece.end()) / 2).point, piece.to()})
+        key += "\n" + std::to_string(std::llround(p.x / geo::kSag)) + " " +
+               std::to_string(std::llround(p.y / geo::kSag));
+      ElementId& known = gridLines_[key];
+      const Grid* same = document.find<Grid>(known);  // of one that was left out, another one may have the number now
+      if (!same || !near(same->line->from(), piece.from(), geo::kSag)) {
+        known = Grid::create(document, piece);
+        const Grid& line = document.at<Grid>(known);
+        if (const std::string name = usableName(axis.tag); !name.empty()) {
+          assignName(line, isNameFree(line, name) ? name : name + " 2");
+          makeNameUnique(line);
+        }
+      }
+      grid->axes.appendOne({known, axis.direction, axis.tag, document.at<Grid>(known).name});
+    }
+  return grid->axes.empty() ? ElementId() : grid->id();
+}
+
+void IFCImporter::importGrids() {
+  each("IfcGrid", [&](const IFCAnyHandle& product) { return addGrid(product); });
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,323 @@
+// What a file tells of a building beside its walls stays as it was: its grids, what each thing is, what belongs
+// together.
+#include "engine/datums/Grid.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/ifcexchange/ExporterIFC.h"
+#include "engine/ifcimport/IFCSource.h"
+#include "engine/rooms/RoomElem.h"
+#include "engine/slabs/Floor.h"
+#include "engine/units/UnitsElem.h"
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/roofs/Roof.h"
+#include "interface/DB/rooms/Room.h"
+#include "interface/DB/sketches/Sketch.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+struct KeptFromIFC : TestModel {
+  const std::string folder = testing::TempDir() + "keptFromIFC" + std::to_string(getpid()) + "/";
+  KeptFromIFC() { std::filesystem::create_directories(folder); }
+  ~KeptFromIFC() { std::filesystem::remove_all(folder); }
+
+  using Lines = std::multiset<std::string>;
+  // Each product of a file: who and what it is, where it stands, and of what it is part.
+  static Lines productsIn(const std::string& path, const char* entity = "IfcProduct") {
+    eng::IFCFileOwner file;
+    EXPECT_TRUE(file.load(path));
+    eng::IFCSource from(file);
+    Lines all;
+    for (const eng::IFCAnyHandle& p : from.all(entity)) {
+      std::string line = from.textOf(p, "GlobalId") + " " + std::string(file.entityOf(p).name) + " " +
+                         from.textOf(p, "Name");
+      for (const eng::IFCAttribute& a : file.entityOf(p).attributes)
+        if (a.type.literals) line += " " + from.literalOf(p, a.name);
+      if (const eng::IFCAnyHandle type = from.getType(p); type.hasValue())
+        line += " [" + std::string(file.entityOf(type).name) + "]";
+      if (const eng::IFCAnyHandle storey = from.getStorey(p); storey.hasValue())
+        line += " on " + from.textOf(storey, "Name");
+      if (const eng::IFCAnyHandle whole = from.getWhole(p); whole.hasValue())
+        line += " in " + from.textOf(whole, "GlobalId");
+      if (file.isA(p, "IfcGrid"))
+        for (const eng::IFCSource::Axis& axis : from.getAxes(p))
+          line += "\n  " + std::string(1, "UVW"[axis.direction]) + " " + axis.tag + " " + placeOf(axis.pieces.at(0));
+      all.insert(line);
+    }
+    return all;
+  }
+  static std::string placeOf(const eng::geo::Curve& line) {
+    std::string all;
+    for (const double t : {line.start(), (line.start() + line.end()) / 2, line.end()}) {
+      const eng::geo::Vec p = line.at(t).point;
+      all += "(" + std::to_string(std::lround(p.x * 1e3)) + " " + std::to_string(std::lround(p.y * 1e3)) + ")";
+    }
+    return all;
+  }
+  static std::map<std::string, std::string> gridsOf(const Ref<Document>& building) {
+    std::map<std::string, std::string> all;
+    building->native().elements().each(eng::classOf<eng::Grid>(), [&](const eng::Element& e) {
+      all[e.getName()] = placeOf(*static_cast<const eng::Grid&>(e).line);
+    });
+    return all;
+  }
+  std::string exported() {
+    EXPECT_TRUE(document->Export(folder, "house", Ref<IFCExportOptions>()));
+    return folder + "house.ifc";
+  }
+  void open(const std::string& path) { document = application->OpenIFCDocument(path); }
+  std::string write(const std::string& records) {
+    const std::string path = folder + "by-hand.ifc";
+    std::ofstream(path) << "ISO-10303-21;\nHEADER;\nFILE_SCHEMA(('IFC2X3'));\nENDSEC;\nDATA;\n"
+                        << records << "\nENDSEC;\nEND-ISO-10303-21;\n";
+    return path;
+  }
+  template<class E> std::vector<const E*> all() {
+    std::vector<const E*> found;
+    document->native().elements().each(eng::classOf<E>(),
+                                       [&](const eng::Element& e) { found.push_back(static_cast<const E*>(&e)); });
+    return found;
+  }
+};
+
+// A wing turned against the house, rays with an arc around their middle, and an annexe on the upper storey alone.
+TEST_F(KeptFromIFC, Grids) {
+  eng::ADocument& model = document->native();
+  changed([&] {
+    document->get_Create()->NewLevel(40);
+    const auto draw = [&](const char* name, const eng::geo::Curve& line) {
+      const auto& made = model.at<eng::Grid>(eng::Grid::create(model, line));
+      model.edit(made)->name = name;
+      return model.edit(made);
+    };
+    using eng::geo::Curve;
+    for (const double i : {0, 1, 2})
+      draw(std::to_string(int(i) + 1).c_str(), Curve::line({20 * i, -5, 0}, {20 * i, 45, 0}));
+    draw("A", Curve::line({-5, 0, 0}, {45, 0, 0}));
+    draw("B", Curve::line({-5, 40, 0}, {45, 40, 0}));
+    draw("W1", Curve::line({500, 0, 0}, {540, 30, 0}));
+    draw("W2", Curve::line({494, 8, 0}, {534, 38, 0}));
+    draw("WA", Curve::line({500, 0, 0}, {470, 40, 0}));
+    draw("R1", Curve::line({100, 100, 0}, {130, 140, 0}));
+    draw("R2", Curve::line({100, 100, 0}, {70, 140, 0}));
+    draw("R", Curve::arc({130, 140, 0}, {70, 140, 0}, {100, 150, 0}));
+    const auto high = draw("Z", Curve::line({0, 300, 0}, {30, 300, 0}));
+    high->bottom = 38;
+    high->top = 50;
+  });
+  const auto before = gridsOf(document);
+  const Lines first = productsIn(exported(), "IfcGrid");
+  ASSERT_EQ(first.size(), 4u);
+  const auto has = [&](const char* what) {
+    return std::ranges::count_if(first, [&](const std::string& grid) { return grid.find(what) != std::string::npos; });
+  };
+  EXPECT_EQ(has("V WA"), 1);
+  EXPECT_EQ(has("V R "), 1);
+  EXPECT_EQ(has("on Level 2"), 1);
+  for (int round = 0; round < 2; ++round) {
+    open(folder + "house.ifc");
+    EXPECT_EQ(gridsOf(document), before);
+    EXPECT_EQ(productsIn(exported(), "IfcGrid"), first);
+  }
+  changed([&] {  // the others stay as they were
+    document->Delete(wrap<Grid>(all<eng::Grid>()[0]));
+    document->get_Create()->NewGrid(Line::get_Bound({0, 900, 0}, {30, 900, 0}));
+  });
+  EXPECT_EQ(productsIn(exported(), "IfcGrid").size(), 5u);
+}
+
+// The same axes for each storey, in a turned place; others of the same names beside them; a circle, and a line that
+// runs against its curve.
+TEST_F(KeptFromIFC, GridsOfAnybody) {
+  const std::string path = write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCCARTESIANPOINT((0.,0.,3.)); #5=IFCAXIS2PLACEMENT3D(#4,$,$); #6=IFCLOCALPLACEMENT(#3,#5);
+#10=IFCBUILDINGSTOREY('0000000000000000000010',$,'Ground',$,$,#3,$,$,.ELEMENT.,0.);
+#11=IFCBUILDINGSTOREY('0000000000000000000011',$,'Upper',$,$,#6,$,$,.ELEMENT.,3.);
+#20=IFCCARTESIANPOINT((10.,0.,0.)); #21=IFCDIRECTION((0.,0.,1.)); #22=IFCDIRECTION((0.,1.,0.));
+#23=IFCAXIS2PLACEMENT3D(#20,#21,#22); #24=IFCLOCALPLACEMENT(#3,#23); #25=IFCLOCALPLACEMENT(#6,#23);
+#30=IFCCARTESIANPOINT((0.,0.)); #31=IFCCARTESIANPOINT((8.,0.)); #32=IFCCARTESIANPOINT((0.,6.));
+#33=IFCPOLYLINE((#30,#31)); #34=IFCPOLYLINE((#30,#32)); #35=IFCDIRECTION((0.,1.)); #36=IFCVECTOR(#35,5.);
+#37=IFCLINE(#31,#36); #38=IFCAXIS2PLACEMENT2D(#30,$); #39=IFCCIRCLE(#38,4.);
+#40=IFCGRIDAXIS('A',#33,.T.); #41=IFCGRIDAXIS('1',#34,.F.); #42=IFCGRIDAXIS('A',#33,.T.); #43=IFCGRIDAXIS('1',#34,.F.);
+#44=IFCGRIDAXIS('A',#37,.T.); #45=IFCGRIDAXIS('\X2\00D8\X0\',#39,.T.); #46=IFCGRIDAXIS($,#34,.T.);
+#50=IFCGRID('0000000000000000000050',$,'Below',$,$,#24,$,(#40),(#41),$);
+#51=IFCGRID('0000000000000000000051',$,'Above',$,$,#25,$,(#42),(#43),$);
+#52=IFCGRID('0000000000000000000052',$,'Beside',$,$,#3,$,(#44),(#45),(#46));
+#60=IFCRELCONTAINEDINSPATIALSTRUCTURE('0000000000000000000060',$,$,$,(#50,#52),#10);
+#61=IFCRELCONTAINEDINSPATIALSTRUCTURE('0000000000000000000061',$,$,$,(#51),#11);
+)");
+  const Lines first = productsIn(path, "IfcGrid");
+  open(path);
+  const auto grids = gridsOf(document);
+  EXPECT_EQ(grids.size(), 5u);
+  const auto metres = [](std::initializer_list<std::pair<double, double>> points) {
+    std::string all;
+    for (const auto& [x, y] : points)
+      all += "(" + std::to_string(std::lround(x / 0.3048 * 1e3)) + " " + std::to_string(std::lround(y / 0.3048 * 1e3)) +
+             ")";
+    return all;
+  };
+  EXPECT_EQ(grids.at("A"), metres({{10, 0}, {10, 4}, {10, 8}}));
+  EXPECT_EQ(grids.at("1"), metres({{4, 0}, {7, 0}, {10, 0}}));
+  EXPECT_EQ(grids.at("A 2"), metres({{8, 0}, {8, 2.5}, {8, 5}}));
+  EXPECT_EQ(grids.at("Ø"), metres({{4, 0}, {-4, 0}, {4, 0}}));
+  for (const auto& line : host.journal) EXPECT_EQ(line.find("left out"), std::string::npos) << line;
+  for (int round = 0; round < 2; ++round) {
+    EXPECT_EQ(productsIn(exported(), "IfcGrid"), first);
+    open(folder + "house.ifc");
+    EXPECT_EQ(gridsOf(document), grids);
+  }
+}
+
+// A base slab, a landing, an outlet for air, a beam: also those of types that somebody has made of theirs.
+TEST_F(KeptFromIFC, WhatEachThingIs) {
+  struct Case {
+    const char *entity, *more, *type, *typeMore;
+  };
+  const Case cases[]{{"IFCSLAB", ",.BASESLAB.", "IFCSLABTYPE", ",.BASESLAB."},
+                     {"IFCSLAB", ",.LANDING.", "IFCSLABTYPE", ",.LANDING."},
+                     {"IFCSLAB", ",.FLOOR.", "IFCSLABTYPE", ",.FLOOR."},
+                     {"IFCFLOWTERMINAL", "", "IFCAIRTERMINALTYPE", ",.GRILLE."},
+                     {"IFCFLOWTERMINAL", "", "IFCSANITARYTERMINALTYPE", ",.BATH."},
+                     {"IFCBEAM", "", "IFCBEAMTYPE", ",.LINTEL."},
+                     {"IFCFOOTING", ",.PAD_FOOTING.", nullptr, ""},
+                     {"IFCCOVERING", ",.FLOORING.", "IFCCOVERINGTYPE", ",.FLOORING."},
+                     {"IFCBUILDINGELEMENTPART", "", nullptr, ""}};
+  std::string pieces;
+  int number = 100;
+  for (const Case& c : cases) {
+    const std::string n = std::to_string(number++);
+    pieces += "#1" + n + "=IFCCARTESIANPOINT((" + n + ".,5.,2.));\n#2" + n + "=IFCAXIS2PLACEMENT3D(#1" + n +
+              ",$,$);\n#3" + n + "=IFCLOCALPLACEMENT($,#2" + n + ");\n#" + n + "=" + c.entity +
+              "('0000000000000000000" + n + "',$,$,$,$,#3" + n + ",#14,$" + c.more + ");\n";
+    if (c.type)
+      pieces += "#4" + n + "=" + c.type + "('0000000000000000004" + n + "',$,'Type " + n + "',$,$,$,$,$,$" +
+                c.typeMore + ");\n#5" + n + "=IFCRELDEFINESBYTYPE('0000000000000000005" + n + "',$,$,$,(#" + n +
+                "),#4" + n + ");\n";
+  }
+  const std::string path = write(R"(
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,0.6,0.4);
+#6=IFCAXIS2PLACEMENT2D(#7,$); #7=IFCCARTESIANPOINT((0.,0.)); #12=IFCEXTRUDEDAREASOLID(#5,$,#4,0.2);
+#13=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#12)); #14=IFCPRODUCTDEFINITIONSHAPE($,$,(#13));
+)" + pieces);
+  const auto kindsIn = [&](const std::string& file) {
+    Lines kinds;
+    for (std::string line : productsIn(file, "IfcElement")) {
+      const std::string id = line.substr(0, 22), entity = line.substr(23, line.find(' ', 23) - 23);
+      kinds.insert(
+          (id[0] == '0' && id[1] == '0' ? id + " " : "") + entity + " " +
+          (line.find('[') == std::string::npos ? "" : line.substr(line.find('['), line.find(']') - line.find('['))));
+    }
+    return kinds;
+  };
+  const auto literalsIn = [&](const std::string& file) {
+    std::ifstream in(file);
+    const std::string text{std::istreambuf_iterator<char>(in), {}};
+    std::map<std::string, int> count;
+    for (const char* const literal :
+         {".BASESLAB.", ".LANDING.", ".GRILLE.", ".BATH.", ".LINTEL.", ".PAD_FOOTING.", ".FLOORING."})
+      for (std::size_t i = 0; (i = text.find(literal, i)) != std::string::npos; ++i) ++count[literal];
+    return count;
+  };
+  const Lines kinds = kindsIn(path);
+  const auto literals = literalsIn(path);
+  open(path);
+  const auto slabs = all<eng::Floor>();
+  ASSERT_EQ(slabs.size(), 3u);
+  EXPECT_EQ(std::ranges::count_if(slabs, &eng::Floor::getIsFooting), 1);
+  for (int round = 0; round < 2; ++round) {
+    EXPECT_EQ(kindsIn(exported()), kinds);
+    EXPECT_EQ(literalsIn(folder + "house.ifc"), literals);
+    open(folder + "house.ifc");
+  }
+  changed([&] {
+    for (const eng::FamilyInstance* piece : all<eng::FamilyInstance>()) {
+      const auto mine = wrap<FamilyInstance>(piece);
+      mine->set_Symbol(as<FamilySymbol>(mine->get_Symbol()->Duplicate("Mine")));
+    }
+  });
+  EXPECT_EQ(kindsIn(exported()), kinds);
+}
+
+// Glass that leans, and stairs that nobody here can draw.
+TEST_F(KeptFromIFC, WhatBelongsTogether) {
+  document = application->NewProjectDocument("metric/Default");
+  level = nullptr;
+  document->native().elements().each(eng::classOf<Level::Engine>(), [&](auto& e) {
+    if (!level) level = wrap<Level>(&e);
+  });
+  changed([&] {
+    Ref<RoofType> glass;
+    document->native().elements().each(eng::classOf<RoofType::Engine>(), [&](auto& e) {
+      if (e.getName() == "Sloped glazing") glass = wrap<RoofType>(&e);
+    });
+    ASSERT_TRUE(glass);
+    const auto eaves = New<ModelCurveArray>();
+    const auto roof = document->get_Create()->NewFootPrintRoof(
+        loopOf({{500, 0, 0}, {518, 0, 0}, {518, 12, 0}, {500, 12, 0}}), level, glass, eaves);
+    roof->set_DefinesSlope(eaves->get_Item(0), true);
+    roof->set_SlopeAngle(eaves->get_Item(0), 0.5);
+  });
+  const Lines first = productsIn(exported(), "IfcElement");
+  const auto roof = std::ranges::find_if(first, [](const auto& l) { return l.find(" IfcRoof ") == 22; });
+  ASSERT_NE(roof, first.end());
+  EXPECT_GT(first.size(), 5u);
+  for (const std::string& line : first)
+    EXPECT_TRUE(line == *roof || line.ends_with("in " + roof->substr(0, 22))) << line;
+  for (int round = 0; round < 2; ++round) {
+    open(folder + "house.ifc");
+    EXPECT_EQ(productsIn(exported(), "IfcElement").size(), first.size());
+    const Lines now = productsIn(folder + "house.ifc", "IfcElement");
+    for (const std::string& line : now)
+      EXPECT_TRUE(line.starts_with(roof->substr(0, 22)) || line.ends_with("in " + roof->substr(0, 22))) << line;
+  }
+}
+
+// One room above the other on one storey, and one without a shape.
+TEST_F(KeptFromIFC, Rooms) {
+  const std::string path = write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,4.,3.); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCEXTRUDEDAREASOLID(#5,$,#4,2.3);
+#9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8)); #10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
+#11=IFCCARTESIANPOINT((0.,0.,2.5)); #12=IFCAXIS2PLACEMENT3D(#11,$,$); #13=IFCLOCALPLACEMENT($,#12);
+#20=IFCBUILDINGSTOREY('0000000000000000000020',$,'Ground',$,$,#3,$,$,.ELEMENT.,0.);
+#21=IFCSPACE('0000000000000000000021',$,'1',$,$,#3,#10,'Below',.ELEMENT.,.INTERNAL.,$);
+#22=IFCSPACE('0000000000000000000022',$,'2',$,$,#13,#10,'Above',.ELEMENT.,.INTERNAL.,$);
+#23=IFCSPACE('0000000000000000000023',$,'3',$,$,#3,$,'Nowhere',.ELEMENT.,.INTERNAL.,$);
+#30=IFCRELAGGREGATES('0000000000000000000030',$,$,$,#20,(#21,#22,#23));
+)");
+  const Lines first = productsIn(path, "IfcSpace");
+  open(path);
+  for (int round = 0; round < 2; ++round) {
+    for (const eng::RoomElem* room : all<eng::RoomElem>()) {
+      EXPECT_NEAR(room->getArea() * 0.3048 * 0.3048, room->name == "Nowhere" ? 0 : 12, 1e-6) << room->name;
+      EXPECT_NEAR(room->isPlaced ? room->getFoot() * 0.3048 : 0, room->name == "Above" ? 2.5 : 0, 1e-6);
+    }
+    EXPECT_EQ(productsIn(exported(), "IfcSpace"), first);
+    open(folder + "house.ifc");
+  }
+  changed([&] {  // it grows into the other one
+    for (const eng::RoomElem* room : all<eng::RoomElem>())
+      if (room->name == "Below") document->native().edit(*room)->upperOffset = 12;
+  });
+  EXPECT_EQ(std::ranges::count_if(all<eng::RoomElem>(), [](const auto* r) { return r->getArea() > 0; }), 1);
+}
+
+TEST_F(KeptFromIFC, TheirUnits) {
+  struct Case {
+    const char* unit;
+    DisplayUnit system;
+  };
+  for (const Case& c : {Case{"IFCSIUNIT(*,.LENGTHUNIT.,.MILLI.,.METRE.)", DisplayUnit::METRIC},
+                        Case{"IFCCONVERSIONBASEDUNIT(#2,.LENGTHUNIT.,'FOOT',#3)", DisplayUnit::IMPERIAL}}) {
+    open(write("#1=" + std::string(c.unit) + R"(;
+#2=IFCDIMENSIONALEXPONENTS(1,0,0,0,0,0,0); #3=IFCMEASUREWITHUNIT(IFCLENGTHMEASURE(0.3048),#4);
+#4=IFCSIUNIT(*,.LENGTHUNIT.,$,.METRE.); #5=IFCUNITASSIGNMENT((#1));
+#6=IFCPROJECT('0000000000000000000001',$,'1',$,$,$,$,(),#5);
+)"));
+    EXPECT_EQ(eng::getAUnits(document->native()).system, c.system) << c.unit;
+  }
+}

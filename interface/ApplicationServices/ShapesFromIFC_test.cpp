@@ -1,0 +1,272 @@
+// What the bodies in IFC files become, however a program writes them.
+#include "engine/families/FamilyInstance.h"
+#include "engine/ifcimport/IFCSource.h"
+#include "engine/rooms/RoomElem.h"
+#include "engine/slabs/Floor.h"
+#include "interface/DB/categories/Category.h"
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using eng::geo::Vec;
+
+namespace {
+
+// A file of products, in metres. Their bodies are given by their faces.
+class FacetedFile {
+  std::ostringstream out_;
+  int last_ = 10, products_ = 0;
+  int add(const std::string& record) {
+    out_ << "#" << ++last_ << "=" << record << ";\n";
+    return last_;
+  }
+  static std::string listOf(const std::vector<int>& records) {
+    std::string list;
+    for (const int r : records) list += (list.empty() ? "(#" : ",#") + std::to_string(r);
+    return list + ")";
+  }
+  static std::string number(double x) {
+    char text[40];
+    std::snprintf(text, sizeof text, "%.12f", x);
+    return text;
+  }
+public:
+  enum Way { Polygons, Triangles, RoundedTriangles };
+  int addBody(const std::vector<eng::IFCFace>& faces, Way way) {
+    std::vector<int> written;
+    std::map<std::string, int> points;
+    const auto loopOf = [&](const std::vector<Vec>& corners) {
+      std::vector<int> loop;
+      for (const Vec p : corners) {
+        const auto told = [&](double x) { return number(way == RoundedTriangles ? std::round(x * 1000) / 1000 : x); };
+        const std::string at = "IFCCARTESIANPOINT((" + told(p.x) + "," + told(p.y) + "," + told(p.z) + "))";
+        const auto [known, isNew] = points.try_emplace(at);
+        if (isNew) known->second = add(at);
+        loop.push_back(known->second);
+      }
+      return add("IFCPOLYLOOP(" + listOf(loop) + ")");
+    };
+    const auto addFace = [&](const eng::IFCFace& face) {
+      std::vector<int> bounds;
+      for (const std::vector<Vec>& loop : face)
+        bounds.push_back(
+            add((bounds.empty() ? "IFCFACEOUTERBOUND(#" : "IFCFACEBOUND(#") + std::to_string(loopOf(loop)) + ",.T.)"));
+      written.push_back(add("IFCFACE(" + listOf(bounds) + ")"));
+    };
+    for (const eng::IFCFace& face : faces) {
+      if (way == Polygons) {
+        addFace(face);
+        continue;
+      }
+      const eng::geo::Frame plane = eng::geo::Frame::onNormal(face[0][0], eng::spreadOf(face));
+      std::vector<Vec> corners;
+      std::vector<eng::geo::Vec2> drawn;
+      std::vector<std::vector<int>> rings;
+      for (const std::vector<Vec>& loop : face) {
+        rings.emplace_back();
+        for (const Vec p : loop)
+          rings.back().push_back(int(corners.size())), corners.push_back(p), drawn.push_back(plane.in(p));
+      }
+      for (const auto& [a, b, c] : eng::geo::triangulate(drawn, rings))
+        addFace({{corners[std::size_t(a)], corners[std::size_t(b)], corners[std::size_t(c)]}});
+    }
+    if (way == Polygons)
+      return add("IFCFACETEDBREP(#" + std::to_string(add("IFCCLOSEDSHELL(" + listOf(written) + ")")) + ")");
+    return add("IFCFACEBASEDSURFACEMODEL((#" + std::to_string(add("IFCCONNECTEDFACESET(" + listOf(written) + ")")) +
+               "))");
+  }
+  void addRecords(const std::string& records) { out_ << records << "\n"; }
+  void addProduct(const std::string& entity, int item, const std::string& more = "") {
+    const std::string shape = std::to_string(
+        add("IFCSHAPEREPRESENTATION($,'Body','Any',(#" + std::to_string(item) + "))"));
+    const std::string product = std::to_string(add("IFCPRODUCTDEFINITIONSHAPE($,$,(#" + shape + "))"));
+    char id[30];
+    std::snprintf(id, sizeof id, "%022d", ++products_);
+    add(entity + "('" + id + "',$,'" + entity + std::to_string(products_) + "',$,$,#5,#" + product + ",$" + more + ")");
+  }
+  void write(const std::string& path) const {
+    std::ofstream(path)
+        << "ISO-10303-21;\nHEADER;\nFILE_SCHEMA(('IFC2X3'));\nENDSEC;\nDATA;\n"
+           "#1=IFCCARTESIANPOINT((150.,-80.,3.)); #2=IFCDIRECTION((0.,0.,1.)); #3=IFCDIRECTION((0.8,0.6,0.));\n"
+           "#4=IFCAXIS2PLACEMENT3D(#1,#2,#3); #5=IFCLOCALPLACEMENT($,#4);\n"
+        << out_.str() << "ENDSEC;\nEND-ISO-10303-21;\n";
+  }
+};
+
+std::vector<eng::IFCFace> drawnOut(eng::IFCFace outline, Vec by) {
+  std::vector<eng::IFCFace> faces;
+  eng::addSweep(faces, std::move(outline), by);
+  return faces;
+}
+std::vector<Vec> box(double x, double y, double width, double depth, double z = 0) {
+  return {{x, y, z}, {x + width, y, z}, {x + width, y + depth, z}, {x, y + depth, z}};
+}
+
+}  // namespace
+
+struct ShapesFromIFC : TestModel {
+  const std::string folder = testing::TempDir() + "shapes" + std::to_string(getpid()) + "/";
+  ShapesFromIFC() { std::filesystem::create_directories(folder); }
+  ~ShapesFromIFC() { std::filesystem::remove_all(folder); }
+
+  struct Piece {
+    std::string category;
+    double volume;  // in cubic metres
+  };
+  // In the order of the file.
+  std::vector<Piece> open(const FacetedFile& file) {
+    file.write(folder + "shapes.ifc");
+    document = application->OpenIFCDocument(folder + "shapes.ifc");
+    return look();
+  }
+  std::vector<Piece> look() {
+    std::map<std::string, Piece> pieces;  // by their ids
+    document->native().elements().each(eng::classOf<eng::Element>(), [&](const eng::Element& e) {
+      double volume = 0;
+      if (const auto* piece = eng::cast<eng::FamilyInstance>(&e)) volume = piece->getVolume();
+      else if (const auto* slab = eng::cast<eng::Slab>(&e)) volume = slab->getVolume();
+      else return;
+      const eng::ParameterValue id = eng::getParameterValue(e, BuiltInParameter::IFC_GUID);
+      pieces[std::get<std::string>(id)] = {std::string(wrap<Element>(&e)->get_Category()->get_Name()),
+                                           volume * std::pow(0.3048, 3)};
+    });
+    std::vector<Piece> all;
+    for (const auto& [id, piece] : pieces) all.push_back(piece);
+    return all;
+  }
+};
+
+TEST_F(ShapesFromIFC, AreAlikeHoweverTheirFacesAreWritten) {
+  struct Case {
+    const char *entity, *more, *category;
+    std::vector<eng::IFCFace> faces;
+    double some = 0.01;  // by which its volume may differ
+  };
+  std::vector<Vec> around, frame = box(0, 0, 0.2, 0.3);
+  for (int i = 0; i < 32; ++i)
+    around.push_back(Vec{std::cos(i * eng::geo::kPi / 16), std::sin(i * eng::geo::kPi / 16), 0} * 0.25);
+  std::vector<eng::IFCFace> table = drawnOut({box(0, 0, 1.8, 0.9, 0.7)}, {0, 0, 0.05}), spire{{box(0, 0, 2, 2)}}, ramp;
+  std::ranges::reverse(spire[0][0]);
+  for (const double x : {0.1, 1.6})
+    for (const double y : {0.1, 0.7})
+      for (eng::IFCFace& f : drawnOut({box(x, y, 0.1, 0.1)}, {0, 0, 0.7})) table.push_back(std::move(f));
+  const std::vector<Vec> foot = box(0, 0, 2, 2);
+  for (std::size_t i = 0; i < 4; ++i) spire.push_back({{foot[i], foot[(i + 1) % 4], {1, 1, 3}}});
+  ramp = drawnOut({{{0, 0, 0}, {6, 0, 0}, {6, 2, 0}, {2, 3, 0}, {0, 3, 0}}}, {0, 0, 0.25});  // with upright sides
+  for (eng::IFCFace& face : ramp)
+    for (Vec& p : face[0]) p.z += 0.1 * p.x;
+  const std::vector<Vec> profile{{0, 0, 0},        {0, 0.1, 0},     {0, 0.1, 0.01},
+                                 {0, 0.055, 0.01}, {0, 0.055, 0.2}, {0, 0, 0.2}};
+  const Case cases[]{
+      {"IFCSLAB", ",.FLOOR.", "Floors",
+       drawnOut({{{0, 0, 0}, {9, 0, 0}, {9, 4, 0}, {5, 4, 0}, {5, 8, 0}, {0, 8, 0}}, box(1, 1, 2, 1)}, {0, 0, 0.2})},
+      {"IFCSLAB", ",.FLOOR.", "Floors", ramp},
+      {"IFCSLAB", ",.ROOF.", "Roofs", drawnOut({box(0, 0, 7, 5)}, {0, 0, 0.3})},
+      {"IFCCOLUMN", "", "Columns", drawnOut({box(0, 0, 0.3, 0.4)}, {0, 0, 2.8})},
+      {"IFCCOLUMN", "", "Columns", drawnOut({around}, {0, 0, 2.8})},
+      {"IFCFURNISHINGELEMENT", "", "Furniture", table},
+      {"IFCFURNISHINGELEMENT", "", "Furniture", spire},
+      {"IFCBEAM", "", "Generic models", drawnOut({profile}, {4, 1, 0.5}), 0.05},
+  };
+  for (const auto way : {FacetedFile::Polygons, FacetedFile::Triangles, FacetedFile::RoundedTriangles}) {
+    FacetedFile file;
+    for (const Case& c : cases) file.addProduct(c.entity, file.addBody(c.faces, way), c.more);
+    std::vector<Piece> pieces = open(file);
+    for (int round = 0; round < 2; ++round) {
+      ASSERT_EQ(pieces.size(), std::size(cases)) << way << ", " << host.journal[host.journal.size() - 2];
+      for (std::size_t i = 0; i < pieces.size(); ++i) {
+        SCOPED_TRACE(testing::Message() << i << ", written as " << way << ", round " << round);
+        EXPECT_EQ(pieces[i].category, cases[i].category);
+        const double volume = std::abs(eng::volumeOf(cases[i].faces));
+        EXPECT_NEAR(pieces[i].volume, volume, cases[i].some * volume);
+      }
+      EXPECT_TRUE(document->Export(folder, "again", Ref<IFCExportOptions>()));
+      document = application->OpenIFCDocument(folder + "again.ifc");
+      pieces = look();
+    }
+  }
+}
+
+// Under a sloping roof, without walls: its outline is that of its lowest faces, which may be triangles.
+TEST_F(ShapesFromIFC, MayBeThoseOfRooms) {
+  std::vector<eng::IFCFace> room = drawnOut({{{0, 0, 0}, {6, 0, 0}, {6, 3, 0}, {2, 3, 0}, {2, 7, 0}, {0, 7, 0}}},
+                                            {0, 0, 2.2});
+  for (eng::IFCFace& face : room)
+    for (Vec& p : face[0])
+      if (p.z > 0) p.z += 0.5 * p.x;
+  for (const auto way : {FacetedFile::Polygons, FacetedFile::Triangles, FacetedFile::RoundedTriangles}) {
+    FacetedFile file;
+    file.addProduct("IFCSPACE", file.addBody(room, way), ",.ELEMENT.,.INTERNAL.,$");
+    open(file);
+    const auto* made = document->native().only<eng::RoomElem>();
+    ASSERT_TRUE(made);
+    EXPECT_NEAR(made->getArea() * 0.3048 * 0.3048, 6 * 3 + 2 * 4, 0.05) << way;
+  }
+}
+
+// Profiles of steel, pipes, what is turned, and what others cut.
+TEST_F(ShapesFromIFC, MayBeOfManyKinds) {
+  struct Case {
+    const char* records;  // #N00 is its body
+    double volume, some = 1e-6;
+  };
+  constexpr double pi = eng::geo::kPi;
+  const Case cases[]{
+      {"#N01=IFCISHAPEPROFILEDEF(.AREA.,$,#6,0.1,0.2,0.006,0.01,0.012); #N00=IFCEXTRUDEDAREASOLID(#N01,#8,#2,3.);",
+       3 * (2 * 0.1 * 0.01 + 0.18 * 0.006)},
+      {"#N01=IFCLSHAPEPROFILEDEF(.AREA.,$,#6,0.1,$,0.01,$,$,$,$,$); #N00=IFCEXTRUDEDAREASOLID(#N01,#8,#2,3.);",
+       3 * (0.1 + 0.09) * 0.01},
+      {"#N01=IFCUSHAPEPROFILEDEF(.AREA.,$,#6,0.2,0.08,0.01,0.02,$,$,$,$); #N00=IFCEXTRUDEDAREASOLID(#N01,#8,#2,3.);",
+       3 * (2 * 0.08 * 0.02 + 0.16 * 0.01)},
+      {"#N01=IFCCSHAPEPROFILEDEF(.AREA.,$,#6,0.2,0.08,0.01,0.03,$,$); #N00=IFCEXTRUDEDAREASOLID(#N01,#8,#2,3.);",
+       3 * 0.01 * (0.2 + 2 * 0.07 + 2 * 0.02)},
+      {"#N01=IFCZSHAPEPROFILEDEF(.AREA.,$,#6,0.2,0.08,0.01,0.02,$,$); #N00=IFCEXTRUDEDAREASOLID(#N01,#8,#2,3.);",
+       3 * (2 * 0.08 * 0.02 + 0.16 * 0.01)},
+      {"#N01=IFCTSHAPEPROFILEDEF(.AREA.,$,#6,0.2,0.1,0.01,0.02,$,$,$,$,$,$); #N00=IFCEXTRUDEDAREASOLID(#N01,#8,#2,3.);",
+       3 * (0.1 * 0.02 + 0.18 * 0.01)},
+      {"#N01=IFCRECTANGLEHOLLOWPROFILEDEF(.AREA.,$,#6,0.2,0.1,0.01,$,$); #N00=IFCEXTRUDEDAREASOLID(#N01,#8,#2,3.);",
+       3 * (0.2 * 0.1 - 0.18 * 0.08)},
+      {"#N01=IFCCIRCLEHOLLOWPROFILEDEF(.AREA.,$,#6,0.1,0.02); #N00=IFCEXTRUDEDAREASOLID(#N01,#8,#2,3.);",
+       3 * pi * (0.01 - 0.0064)},
+      // Square to the slope of its end, and under an outline.
+      {"#N01=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,0.2,0.4); #N02=IFCEXTRUDEDAREASOLID(#N01,#8,#2,3.); "
+       "#N03=IFCCARTESIANPOINT((0.,0.,2.)); #N04=IFCDIRECTION((0.6,0.,0.8)); #N05=IFCAXIS2PLACEMENT3D(#N03,#N04,$); "
+       "#N06=IFCPLANE(#N05); #N07=IFCHALFSPACESOLID(#N06,.F.); #N00=IFCBOOLEANCLIPPINGRESULT(.DIFFERENCE.,#N02,#N07);",
+       2 * 0.2 * 0.4},
+      {"#N01=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,2.,2.); #N02=IFCEXTRUDEDAREASOLID(#N01,#8,#2,3.); "
+       "#N03=IFCCARTESIANPOINT((0.,0.,1.)); #N05=IFCAXIS2PLACEMENT3D(#N03,$,$); #N06=IFCPLANE(#N05); "
+       "#N08=IFCCARTESIANPOINT((0.,0.)); #N09=IFCCARTESIANPOINT((5.,0.)); #N10=IFCCARTESIANPOINT((5.,5.)); "
+       "#N11=IFCCARTESIANPOINT((0.,5.)); #N12=IFCPOLYLINE((#N08,#N09,#N10,#N11,#N08)); "
+       "#N07=IFCPOLYGONALBOUNDEDHALFSPACE(#N06,.F.,#8,#N12); #N00=IFCBOOLEANCLIPPINGRESULT(.DIFFERENCE.,#N02,#N07);",
+       2 * 2 * 3 - 2},
+      {"#N01=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,0.2,0.4); #N02=IFCEXTRUDEDAREASOLID(#N01,#8,#2,3.); "
+       "#N03=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,0.6,0.1); #N04=IFCEXTRUDEDAREASOLID(#N03,#8,#2,1.); "
+       "#N05=IFCBOOLEANRESULT(.DIFFERENCE.,#N02,#N04); #N00=IFCCSGSOLID(#N05);",
+       3 * 0.2 * 0.4 - 0.2 * 0.1},
+      // A quarter of a ring, and a handrail with a bend.
+      {"#N01=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,0.2,0.4); #N02=IFCCARTESIANPOINT((2.,0.,0.)); "
+       "#N03=IFCDIRECTION((0.,1.,0.)); #N04=IFCAXIS1PLACEMENT(#N02,#N03); "
+       "#N00=IFCREVOLVEDAREASOLID(#N01,#8,#N04,1.5707963267949);",
+       2 * pi / 2 * 0.2 * 0.4, 0.02},
+      {"#N01=IFCCARTESIANPOINT((0.,0.,1.)); #N02=IFCCARTESIANPOINT((2.,0.,1.)); #N03=IFCCARTESIANPOINT((2.,3.,2.)); "
+       "#N04=IFCPOLYLINE((#N01,#N02,#N03)); #N00=IFCSWEPTDISKSOLID(#N04,0.03,$,0.,1.);",
+       (2 + std::sqrt(10.)) * pi * 0.0009, 0.02},
+  };
+  FacetedFile file;
+  file.addRecords(
+      "#6=IFCAXIS2PLACEMENT2D(#7,$); #7=IFCCARTESIANPOINT((0.,0.)); #8=IFCAXIS2PLACEMENT3D(#9,$,$); "
+      "#9=IFCCARTESIANPOINT((0.,0.,0.));");
+  int number = 9000;
+  for (const Case& c : cases) {
+    std::string records = c.records;
+    for (std::size_t at; (at = records.find("#N")) != std::string::npos;)
+      records.replace(at, 2, "#" + std::to_string(number));
+    file.addRecords(records);
+    file.addProduct("IFCMEMBER", number++ * 100);
+  }
+  const std::vector<Piece> pieces = open(file);
+  ASSERT_EQ(pieces.size(), std::size(cases)) << host.journal[host.journal.size() - 2];
+  for (std::size_t i = 0; i < pieces.size(); ++i)
+    EXPECT_NEAR(pieces[i].volume, cases[i].volume, cases[i].some * cases[i].volume) << cases[i].records;
+}
