@@ -2,7 +2,7 @@
 // what is said of all of it. The program fails when a change is dearer in the higher house, or when the whole grows
 // faster than its storeys. With 200 storeys it also holds them to what a person waits for, on a quiet machine with
 // eight cores. Usage: bench_hospital [storeys] [folder, for the files that it writes]
-// [part of a name: only operations that are called so]
+// [part of a title or a name: only operations that are called so]
 #include "benchmarks/Hospital.h"
 #include <cstdlib>
 #include <ctime>
@@ -20,7 +20,10 @@
 #include "interface/DB/filters/FilteredElementCollector.h"
 
 static std::string folder, wanted;
-static bool isWanted(const char* name) { return std::string(name).find(wanted) != std::string::npos; }
+static bool isWanted(const std::string& title, const std::string& name) {
+  return (title + ": " + name).find(wanted) != std::string::npos;
+}
+constexpr char kChanges[] = "one change in the middle", kWholes[] = "all of it";
 
 static eng::Drawing drawingOf(const eng::DBView& view) { return eng::draw(eng::takePage(view)); }
 static std::uint64_t drawn = 0;  // a number that tells drawings apart: a faster way has to draw the same
@@ -45,6 +48,12 @@ struct Step {
   void (*ask)(Hospital&);
 };
 static void moveCorridor(Hospital& h) { Utils::MoveElement(h.document, h.middle().corridor->get_Id(), {0, 0.5, 0}); }
+static XYZ roomAt(const Hospital& h, std::size_t room) {  // its point, in the middle storey
+  const XYZ at = h.model.at<eng::RoomElem>(h.middle().rooms[room]).point;
+  return {at.get_X(), at.get_Y(), h.middle().level->get_Elevation()};
+}
+static const auto nothing = [](Hospital&) {};
+static const auto areas = [](Hospital& h) { keep(h.areas()); };
 static const Step steps[] = {
     {"move a corridor wall with 30 doors", moveCorridor, [](Hospital&) {}},
     {"and ask for the areas beside it", moveCorridor, [](Hospital& h) { keep(h.areas()); }},
@@ -55,6 +64,48 @@ static const Step steps[] = {
      },
      [](Hospital& h) { keep(h.areas()); }},
     {"build another storey", [](Hospital& h) { h.build(h.count); }, [](Hospital&) {}},
+    {"lift a level, and ask for areas",
+     [](Hospital& h) { h.middle().level->set_Elevation(h.middle().level->get_Elevation() + 0.5); }, areas},
+    {"take away a wall between rooms, and ask for areas",
+     [](Hospital& h) { h.document->Delete(std::vector{h.middle().walls[40]->get_Id()}); }, areas},
+    {"part a room by a line, and ask for areas",
+     [](Hospital& h) {
+       const XYZ at = roomAt(h, 70);
+       const auto lines = New<CurveArray>();
+       lines->Append(Line::get_Bound(at - XYZ(6, 0, 0), at + XYZ(6, 0, 0)));
+       const auto plane = h.create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), at));
+       h.create->NewRoomBoundaryLines(plane, lines, h.middle().plan);
+     },
+     areas},
+    {"put a door into a corridor wall",
+     [](Hospital& h) {
+       h.create->NewFamilyInstance(XYZ(8, 56, h.middle().level->get_Elevation()), h.door, h.middle().corridor,
+                                   h.middle().level, StructuralType::NonStructural);
+     },
+     nothing},
+    {"draw a floor over a room",
+     [](Hospital& h) { h.create->NewFloor(rectangle(roomAt(h, 70), 5, 5), nullptr, h.middle().level, false); },
+     nothing},
+    {"cut a shaft through a storey",
+     [](Hospital& h) {
+       const auto above = h.storeys[std::size_t(h.count / 2) + 1].level;
+       h.create->NewOpening(h.middle().level, above, rectangle(roomAt(h, 70), 2, 2));
+     },
+     [](Hospital& h) { draw(h, h.middle().plan->get_Id()); }},
+    {"copy a storey's walls beside it",
+     [](Hospital& h) {
+       std::vector<ElementId> ids;
+       for (const Ref<Wall>& w : h.middle().walls) ids.push_back(w->get_Id());
+       Utils::CopyElements(h.document, ids, {0, 200, 0});
+     },
+     nothing},
+    {"give a room another number",
+     [](Hospital& h) { as<Architecture::Room>(h.document->get_Element(h.middle().rooms[70]))->set_Number("A"); },
+     nothing},
+    {"add a plan", [](Hospital& h) { h.create->NewViewPlan("Another", h.middle().level, ViewPlanType::FloorPlan); },
+     nothing},
+    {"ask in which room a point lies", moveCorridor,
+     [](Hospital& h) { keep(h.document->GetRoomAtPoint(roomAt(h, 70) + XYZ(0, 0, 1))); }},
     {"draw a plan again", moveCorridor, [](Hospital& h) { draw(h, h.middle().plan->get_Id()); }},
     {"collect what a plan shows", moveCorridor,
      [](Hospital& h) {
@@ -68,12 +119,11 @@ static const Step steps[] = {
 };
 
 static void measureChanges(std::vector<Hospital>& houses) {
-  constexpr int kRounds = 5;
+  constexpr int kRounds = 9;
   constexpr double kLimit = 1.5;
-  std::printf("\n%-56s %9d %9d   storeys (ms, the median)\n", "one change in the middle", houses[0].count,
-              houses[1].count);
+  std::printf("\n%-56s %9d %9d   storeys (ms, the least)\n", kChanges, houses[0].count, houses[1].count);
   for (const Step& step : steps) {
-    if (!isWanted(step.name)) continue;
+    if (!isWanted(kChanges, step.name)) continue;
     std::vector<double> times[2];
     for (int round = -1; round < kRounds; ++round)  // the first one makes what is kept from then on
       for (std::size_t i = 0; i < 2; ++i) {
@@ -82,8 +132,7 @@ static void measureChanges(std::vector<Hospital>& houses) {
         h.model.undo();
         if (round >= 0) times[i].push_back(time);
       }
-    for (auto& all : times) std::nth_element(all.begin(), all.begin() + kRounds / 2, all.end());
-    const double a = times[0][kRounds / 2], b = times[1][kRounds / 2];
+    const double a = std::ranges::min(times[0]), b = std::ranges::min(times[1]);  // when nobody else was at work
     std::printf("%-56s %9.2f %9.2f   ratio %5.2f %s %.2f\n", step.name, a, b, b / a, b / a > kLimit ? "BEYOND" : "of",
                 kLimit);
     std::fflush(stdout);
@@ -187,9 +236,9 @@ static void measureWholes(std::vector<Hospital>& houses) {
   constexpr double kLimit = 1.5;
   constexpr int kTower = 200;  // storeys, for which the other limits are
   const double higher = double(houses[1].count) / houses[0].count;
-  std::printf("\n%-32s %9d %9d   storeys (ms)\n", "all of it", houses[0].count, houses[1].count);
+  std::printf("\n%-32s %9d %9d   storeys (ms)\n", kWholes, houses[0].count, houses[1].count);
   for (const Work& work : works) {
-    if (!isWanted(work.name)) continue;
+    if (!isWanted(kWholes, work.name)) continue;
     double times[2];
     std::clock_t cores = 0;
     drawn = 0;

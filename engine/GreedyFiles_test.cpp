@@ -64,6 +64,32 @@ static std::string tangle() {
                   "#105=IFCSLAB('c',$,$,$,$,#12,#104,$,.FLOOR.);\n");
 }
 
+// Walls of one shape, from which one half-space after the other is cut.
+static std::string cutWalls() {
+  constexpr int kCuts = 35;
+  std::string records = "#1000=IFCEXTRUDEDAREASOLID(#25,#11,#15,2800.);\n";
+  for (int i = 0; i < kCuts; ++i) {
+    const auto own = [&](int number) { return "#" + std::to_string(1001 + 5 * i + number); };
+    records += own(0) + "=IFCCARTESIANPOINT((" + std::to_string(i * 100) + ".,0.,2500.));\n" + own(1) +
+               "=IFCAXIS2PLACEMENT3D(" + own(0) + ",$,$);\n" + own(2) + "=IFCPLANE(" + own(1) + ");\n" + own(3) +
+               "=IFCHALFSPACESOLID(" + own(2) + ",.F.);\n" + own(4) + "=IFCBOOLEANCLIPPINGRESULT(.DIFFERENCE.," +
+               own(-1) + "," + own(3) + ");\n";
+  }
+  return building(records + "#88=IFCSHAPEREPRESENTATION($,'Body','Clipping',(#" + std::to_string(1000 + 5 * kCuts) +
+                  "));\n#89=IFCPRODUCTDEFINITIONSHAPE($,$,(#22,#88));\n" +
+                  times(14'000, "#@=IFCWALL('d@',$,$,$,$,#12,#89,$);\n", 10'000));
+}
+
+// Hundreds of walls that share hundreds of sets, each with the same hundreds of properties.
+static std::string sharedProperties() {
+  constexpr int kEach = 300;
+  const std::string all = times(kEach, ",#@", 1000).substr(1), walls = times(kEach, ",#@", 3000).substr(1);
+  return building(times(kEach, "#@=IFCPROPERTYSINGLEVALUE('@',$,IFCLABEL('a'),$);\n", 1000) +
+                  times(kEach, "#@=IFCPROPERTYSET('s@',$,'@',$,(" + all + "));\n", 2000) +
+                  times(kEach, "#@=IFCWALL('d@',$,$,$,$,#12,#28,$);\n", 3000) +
+                  times(200, "#4@=IFCRELDEFINESBYPROPERTIES('r@',$,$,$,(" + walls + "),#2@);\n", 100));
+}
+
 static std::string blackPicture(std::uint32_t size) {  // as large as one may be
   const auto number = [](std::uint32_t n) {
     std::string bytes;
@@ -107,6 +133,8 @@ TEST(GreedyFiles, TakeSecondsAndNoGigabyte) {
       {"rooms that all lie in one place", "ifc",
        building(times(11'000, "#@=IFCSPACE('d@',$,'@',$,$,#12,#65,$,.ELEMENT.,.INTERNAL.,$);\n", 100))},
       {"a floor with a tangled outline", "ifc", tangle()},
+      {"walls that are cut again and again", "ifc", cutWalls()},
+      {"properties that all share", "ifc", sharedProperties()},
       {"a black picture", "pictures", blackPicture(10'000)},
       {"blocks in blocks", "dxf", drawing()},
       {"one long attribute", "gbxml", head + "<a b='" + std::string(900'000, 'x') + "'/></gbXML>"},

@@ -8,6 +8,7 @@
 #include "engine/curtains/CurtaSystem.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/DatumPlane.h"
+#include "engine/dividedSurfaces/DividedSurface.h"
 #include "engine/masses/MassEnergyModel.h"
 #include "engine/masses/MassLevelData.h"
 #include "engine/openings/openings.h"
@@ -52,8 +53,8 @@ inline Ids seenIn(const eng::ADocument& model) {
   return all;
 }
 
-// Rooms, the floors of masses, parts that levels have divided, and what is projected onto a level for an analysis:
-// where the levels stay, they cut something else.
+// Rooms, the floors of masses, parts and surfaces that levels have divided, and what is projected onto a level for an
+// analysis: where the levels stay, they cut something else.
 inline bool staysOnLevel(const eng::Element& e) {
   if (const auto* model = eng::cast<eng::AnalyticalModel>(&e); model && model->rules)
     for (const int end : {0, 1})
@@ -61,6 +62,9 @@ inline bool staysOnLevel(const eng::Element& e) {
         if (e.document().find<eng::Level>(model->ruleAt(end).axis(axis).datumId)) return true;
   if (const auto* part = eng::cast<eng::DPart>(&e))
     for (const auto& [id, offset] : part->getPartMaker().references)
+      if (e.document().find<eng::Level>(id)) return true;
+  if (const auto* surface = eng::cast<eng::DividedSurface>(&e))
+    for (const DB::ElementId id : surface->intersectionIds)
       if (e.document().find<eng::Level>(id)) return true;
   return eng::cast<eng::RoomElem>(&e) || eng::cast<eng::MassLevelData>(&e) || eng::cast<eng::MassZone>(&e) ||
          eng::cast<eng::MassSurfaceData>(&e);
@@ -71,7 +75,8 @@ struct Measure {
   double volume = 0;
   eng::geo::Outline box;
   bool staysOnLevel = false;
-  bool readsOneWay = false;  // in a mirror, too
+  bool isUnderGround = false;  // or above: the ground lies on a level that has no copy
+  bool readsOneWay = false;    // in a mirror, too
 };
 using Measures = std::map<std::string, Measure>;  // by class and category
 inline Measures measure(const eng::ADocument& model, const Ids& without = {}) {
@@ -82,6 +87,7 @@ inline Measures measure(const eng::ADocument& model, const Ids& without = {}) {
     ++m.count;
     m.staysOnLevel |= staysOnLevel(e);
     m.readsOneWay = eng::cast<eng::Text3dElem>(&e);
+    m.isUnderGround |= bool(eng::cast<eng::MassSurfaceData>(&e));
     for (const eng::geo::SolidPtr& solid : eng::solidsOf(e)) m.volume += solid->mass().volume;
     const eng::geo::Extent around = e.getExtent();
     if (!around.isEmpty()) m.box.add(around.min), m.box.add(around.max);
@@ -95,10 +101,14 @@ inline std::ostream& operator<<(std::ostream& out, const eng::geo::Outline& box)
   return put(box.max);
 }
 // Empty: they are the same, there.
-inline std::string difference(const Measures& before, const Measures& after, const Trf& way, bool withLevels = true) {
+inline std::string difference(const Measures& before, const Measures& after, const Trf& way, bool withLevels = true,
+                              bool isCopy = false) {
   std::ostringstream text;
+  const auto isElsewhere = [&](const Measure& m) {
+    return way.origin.z != 0 && ((m.staysOnLevel && !withLevels) || (m.isUnderGround && isCopy));
+  };
   for (const auto& [name, was] : before) {
-    if (was.staysOnLevel && way.origin.z != 0 && !withLevels) continue;
+    if (isElsewhere(was)) continue;
     const auto there = after.find(name);
     const Measure is = there == after.end() ? Measure() : there->second;
     if (is.count != was.count) text << name << ": " << is.count << " in place of " << was.count << '\n';
@@ -113,8 +123,7 @@ inline std::string difference(const Measures& before, const Measures& after, con
       text << name << ": lies at " << is.box << " in place of " << box << '\n';
   }
   for (const auto& [name, is] : after)
-    if (!before.contains(name) && !(is.staysOnLevel && way.origin.z != 0 && !withLevels))
-      text << name << ": " << is.count << " are new\n";
+    if (!before.contains(name) && !isElsewhere(is)) text << name << ": " << is.count << " are new\n";
   return text.str();
 }
 
@@ -209,7 +218,8 @@ inline std::string tryOut(const Ref<DB::Document>& document, Ids ids, const Whol
     return std::string("refused: ") + x.what() + '\n';
   }
   if (t.Commit() != DB::TransactionStatus::Committed) return "not committed\n";
-  std::string wrong = difference(before, measure(model, deed.isCopy ? known : left), way.trf, way.withLevels);
+  std::string wrong = difference(before, measure(model, deed.isCopy ? known : left), way.trf, way.withLevels,
+                                 deed.isCopy);
   if (deed.isCopy) {
     Ids others = left;
     std::ranges::set_difference(seenIn(model), known, std::back_inserter(others));

@@ -12,8 +12,7 @@ using Places = std::vector<Frame>;
 // --- the axes that a point of the family gets
 
 // Square to the plane of the first three places, and as upright as it can be where these are on one line.
-static Vec normalOf(const Places& places) {
-  const Vec up{0, 0, 1};
+static Vec normalOf(const Places& places, Vec up = {0, 0, 1}) {
   const Vec along = places.size() > 1 ? places[1].origin - places[0].origin : Vec();
   if (length(along) < geo::kNear) return up;
   const Vec normal = places.size() > 2 ? cross(along, places[2].origin - places[0].origin) : Vec();
@@ -25,33 +24,40 @@ static Frame turnedTo(const Vec& origin, const Vec& z, const Vec& towards) {
   const Vec x = towards - z * dot(towards, z);
   return length(x) > geo::kNear ? Frame{origin, unit(x), cross(z, unit(x))} : Frame::onNormal(origin, z);
 }
-static Frame orient(const ReferencePoint& point, const Places& places, std::size_t i) {
+// Axes that are the family's own look the same way however the component is turned.
+static Frame orient(const ReferencePoint& point, const Places& places, std::size_t i, const geo::Trf& back) {
   const Frame& place = places[i];
   const Frame own = point.getFrame();
+  const Vec up = back.vector({0, 0, 1});
   switch (point.orientation) {
     case AdaptivePointOrientationType::HostReferenceStrictly:
       return place;
     case AdaptivePointOrientationType::HostReferenceAutoFlip:
-      return dot(place.z(), own.z()) < 0 ? Frame{place.origin, place.x, -place.y} : place;
+      return dot(place.z(), back.vector(own.z())) < 0 ? Frame{place.origin, place.x, -place.y} : place;
     case AdaptivePointOrientationType::PlacementVertical:
-      return turnedTo(place.origin, {0, 0, 1}, place.x);
+      return turnedTo(place.origin, up, place.x);
     case AdaptivePointOrientationType::PlacementOrthogonal:
-      return turnedTo(place.origin, normalOf(places), places[(i + 1) % places.size()].origin - place.origin);
+      return turnedTo(place.origin, normalOf(places, up), places[(i + 1) % places.size()].origin - place.origin);
     case AdaptivePointOrientationType::FamilyVertical:
-      return turnedTo(place.origin, {0, 0, 1}, own.x);
+      return turnedTo(place.origin, up, back.vector(own.x));
     default:
-      return {place.origin, own.x, own.y};
+      return {place.origin, back.vector(own.x), back.vector(own.y)};
   }
 }
 
-static geo::RepPtr fitted(const FamilySymbol& symbol, const ParameterValues& own, const Places& places) {
-  return shapeOf(symbol, own, [&](ADocument& definition) {
+// A turned component has the same shape, turned: so it is drawn as if its first place had the axes of the family.
+static geo::RepPtr fitted(const FamilySymbol& symbol, const ParameterValues& own, Places places) {
+  const geo::Trf first{places[0].x, places[0].y, places[0].z(), {}};
+  const geo::Trf turn = first.isNear({}) ? geo::Trf() : first, back = *turn.inverse();
+  for (Frame& f : places) f = {back.point(f.origin), back.vector(f.x), back.vector(f.y)};
+  const geo::RepPtr shape = shapeOf(symbol, own, [&](ADocument& definition) {
     const AdaptivePoints::Points points = AdaptivePoints::of(definition);
     const Vec first = points.empty() ? Vec() : geo::toVec(points[0]->position);
     std::vector<Frame> frames;
     for (std::size_t i = 0; i < points.size(); ++i) {
       const Frame own = points[i]->getFrame();
-      frames.push_back(i < places.size() ? orient(*points[i], places, i) : Frame{own.origin - first, own.x, own.y});
+      frames.push_back(i < places.size() ? orient(*points[i], places, i, back)
+                                         : Frame{own.origin - first, own.x, own.y});
     }
     for (std::size_t i = 0; i < points.size(); ++i) {
       const auto point = definition.edit(*points[i]);
@@ -59,6 +65,7 @@ static geo::RepPtr fitted(const FamilySymbol& symbol, const ParameterValues& own
       point->setFrame(frames[i]);
     }
   });
+  return shape && !turn.isNear({}) ? geo::transformed(*shape, turn) : shape;
 }
 
 // --- equal shapes are made once

@@ -7,6 +7,7 @@
 #include "engine/documentFile/endless.h"
 #include "engine/documentFile/History.h"
 #include "engine/documentFile/rows.h"
+#include "runtime/files/copyBytes.h"
 
 namespace Vantrel::Engine {
 
@@ -87,10 +88,7 @@ std::string DocumentFile::rewrite(ADocument& document, const std::string& fresh)
   const auto ids = changedBetween(own.steps, stepsOf(document));
   if (!ids) return {};
   try {
-    std::ofstream copy(fresh, std::ios::binary);  // which keeps its own rights: it may be private
-    copy << std::ifstream(document.path_, std::ios::binary).rdbuf();
-    copy.close();
-    if (!copy) refuseFile("it cannot be copied");
+    if (!copyBytes(document.path_, fresh)) refuseFile("it cannot be copied");
     const Database db = Database::fresh(fresh);
     db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; BEGIN");  // nobody sees this file before it is complete
     if (stateOf(db) != own.state) refuseFile("it is another one");

@@ -1,4 +1,6 @@
 #include "engine/drawing/Shell.h"
+#include <algorithm>
+#include <bit>
 #include <map>
 #include "engine/drawing/hidden.h"
 
@@ -20,33 +22,52 @@ static bool isFlat(const geo::Solid& s) {
 
 static constexpr double kSmooth = 0.9;  // cosine of the bend between pieces of a round surface
 
+// The place in a list that holds its number, or would hold it: there is none.
+int& Shell::find(const Ends& ends) {
+  std::uint64_t hash = 0;
+  for (const auto& end : ends)
+    for (const long long x : end) hash = (hash ^ std::uint64_t(x)) * 0x9e3779b97f4a7c15, hash ^= hash >> 32;
+  int* at = &lists_[hash & (lists_.size() - 1)];
+  while (*at >= 0 && open_[std::size_t(*at)].ends != ends) at = &open_[std::size_t(*at)].next;
+  return *at;
+}
+
 // What is curved is drawn as its triangles, which share their corners: an edge is where they bend, or turn away from
 // the viewer. A surface without an inside may end anywhere.
-template<class F> static void addEdges(std::vector<Shell::Edge>& edges,
-                                       const std::vector<std::array<Vec, 3>>& triangles, bool mayEnd, F isRound) {
-  const auto key = [](Vec a, Vec b) {
-    const auto round = [](double x) { return std::llround(x * 1e5); };
-    return std::array{round(a.x), round(a.y), round(a.z), round(b.x), round(b.y), round(b.z)};
-  };
-  std::map<std::array<long long, 6>, Shell::Edge> open;
+template<class F> void Shell::addEdges(bool mayEnd, F isRound) {
+  constexpr int kNone = -1, kClosed = -2;
+  open_.clear();
+  lists_.assign(std::bit_ceil(2 * triangles.size() + 1), kNone);
   for (std::size_t t = 0; t < triangles.size(); ++t) {
-    const auto& [a, b, c] = triangles[t];
-    const Vec n = normalOf(a, b, c);
-    const double bend = isRound(t) ? Faces::bendOf(a, b, c) : 0;
-    for (const auto& [p, q] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)}) {
-      const auto twin = open.find(key(q, p));
-      if (twin == open.end()) {
-        open.emplace(key(p, q), Shell::Edge{p, q, n, {}, bend});
+    const std::array<Vec, 3>& corners = triangles[t];
+    std::array<std::array<long long, 3>, 3> places;
+    for (std::size_t i = 0; i < 3; ++i)
+      places[i] = {std::llround(corners[i].x * 1e5), std::llround(corners[i].y * 1e5),
+                   std::llround(corners[i].z * 1e5)};
+    const Vec n = normalOf(corners[0], corners[1], corners[2]);
+    const double bend = isRound(t) ? Faces::bendOf(corners[0], corners[1], corners[2]) : 0;
+    for (std::size_t i = 0; i < 3; ++i) {
+      const std::size_t j = (i + 1) % 3;
+      int& twin = find({places[j], places[i]});
+      if (twin < 0) {
+        const Ends ends{places[i], places[j]};
+        if (int& own = find(ends); own < 0) {
+          own = int(open_.size());
+          open_.push_back({ends, {corners[i], corners[j], n, {}, bend}, kNone});
+        }
         continue;
       }
-      Shell::Edge e = twin->second;
+      Open& first = open_[std::size_t(twin)];
+      twin = std::exchange(first.next, kClosed);
+      Edge e = first.edge;
       e.right = n, e.rightBend = bend;
-      if (dot(e.left, n) < kSmooth || Shell::looksUp(e.left) != Shell::looksUp(n)) edges.push_back(e);
-      open.erase(twin);
+      if (dot(e.left, n) < kSmooth || looksUp(e.left) != looksUp(n)) edges.push_back(e);
     }
   }
-  for (const auto& [corners, edge] : open)
-    if (mayEnd) edges.push_back(edge);
+  if (!mayEnd) return;
+  std::erase_if(open_, [](const Open& o) { return o.next == kClosed; });
+  std::sort(open_.begin(), open_.end(), [](const Open& a, const Open& b) { return a.ends < b.ends; });
+  for (const Open& o : open_) edges.push_back(o.edge);
 }
 
 // Plane pieces of one round surface, as the cone over a round eave: only an outline of that is a line.
@@ -94,7 +115,7 @@ void Shell::take(const Scene::Body& body, const Look& look, const SharedMeshes& 
     for (const Vec p : t) box.add(p);
   if (!body.seen) return;  // it only fills what is cut
   if (!body.solid || !isFlat(*body.solid)) {
-    addEdges(edges, triangles, !body.solid, [&](std::size_t t) { return body.isRound(faces[t]); });
+    addEdges(!body.solid, [&](std::size_t t) { return body.isRound(faces[t]); });
     return;
   }
   const geo::Solid& solid = *body.solid;

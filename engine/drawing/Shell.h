@@ -34,6 +34,18 @@ struct Shell {
   // Towards the viewer. The faces of a pipe that lies level turn away along its sides, where rounding decides nothing.
   static bool looksUp(const geo::Vec& normal) { return normal.z > 1e-6; }
   std::vector<geo::Region> cut() const;  // at z = 0
+
+private:
+  using Ends = std::array<std::array<long long, 3>, 2>;
+  struct Open {  // an edge of which only one face has come
+    Ends ends;
+    Edge edge;
+    int next;  // in its list
+  };
+  std::vector<Open> open_;
+  std::vector<int> lists_;  // by what their ends come to
+  int& find(const Ends& ends);
+  template<class F> void addEdges(bool mayEnd, F isRound);
 };
 
 }  // namespace Vantrel::Engine

@@ -133,7 +133,7 @@ class Drawer {
     inParallel(ending.size(), [&] { return end; });
   }
 
-  void coverBelow(const geo::Region& r) {
+  static void coverBelow(const geo::Region& r, Faces::List& faces) {
     std::vector<Vec2> points;
     std::vector<std::vector<int>> rings;
     const auto add = [&](const geo::Ring& ring) {
@@ -145,7 +145,7 @@ class Drawer {
     };
     eachRing(r, add);
     const auto at = [&](int i) { return Vec{points[std::size_t(i)].u, points[std::size_t(i)].v, 0}; };
-    for (const auto& [a, b, c] : geo::triangulate(points, std::move(rings))) faces_.add(at(a), at(b), at(c), -1);
+    for (const auto& [a, b, c] : geo::triangulate(points, std::move(rings))) Faces::add(faces, at(a), at(b), at(c), -1);
   }
   // Faces of the same surface go on in each other.
   int surfaceOf(std::size_t body) const {
@@ -164,7 +164,7 @@ class Drawer {
         Faces::add(faces, a, b, c, surfaceOf(i), roundOf, seen_.foreground);
     }
   }
-  void takeBodies() {
+  std::vector<Faces::List> takeBodies() {
     constexpr std::size_t kShare = 32;
     const std::size_t n = scene_.bodies.size();
     boxes_.resize(n);
@@ -179,7 +179,7 @@ class Drawer {
     };
     inParallel(
         n, [&] { return take; }, kShare);
-    faces_.take(std::move(faces));
+    return faces;
   }
 
   // The visible parts of a line that ends faces, or none.
@@ -245,12 +245,13 @@ public:
         lit_(findLit(scene, isShaded)),
         areNeeded_(findNeeded(isShaded)),
         meshes_(scene, areNeeded_) {
-    takeBodies();
+    std::vector<Faces::List> faces = takeBodies();
     endWhatMeets();
+    faces.emplace_back();
     for (std::size_t i = 0; i < cuts_.size(); ++i)  // what is cut is a lid on all below it
       if (scene_.bodies[i].seen)
-        for (const geo::Region& r : cuts_[i]) coverBelow(r);
-    faces_.close(top_);
+        for (const geo::Region& r : cuts_[i]) coverBelow(r, faces.back());
+    faces_.close(std::move(faces), top_);
   }
 
   Drawing draw(double dotsPerInch) {
@@ -263,7 +264,7 @@ public:
       const double dots = std::min(12 * dotsPerInch,
                                    std::sqrt(kMostPixels / std::max((high.u - low.u) * (high.v - low.v), 1e-9)));
       Light light = scene_.shading.light;
-      std::vector<Patch> surfaces = patches(isShaded && light.ground ? &light.around : nullptr);
+      Filled<Patch> surfaces = patches(isShaded && light.ground ? &light.around : nullptr);
       const auto pixels = [&](double feet) { return std::max(1, int(std::lround(feet * dots))); };
       out.show({low, high,
                 shade(std::move(surfaces), look_, isShaded ? &light : nullptr, pixels(high.u - low.u),
@@ -417,10 +418,10 @@ private:
     return !lit_->foreground.hides(box);
   }
   // Also tells how far all solid ones reach in the model.
-  std::vector<Patch> patches(geo::Outline* around) const {
-    std::vector<Patch> all;
-    for (const auto& colored : scene_.colored) addPatches(all, *colored);
-    std::vector<std::vector<Patch>> ofBodies(cuts_.size());
+  Filled<Patch> patches(geo::Outline* around) const {
+    constexpr std::size_t kShare = 32;
+    std::vector<std::vector<Patch>> all(2 + cuts_.size() / kShare);  // of a share of the bodies each
+    for (const auto& colored : scene_.colored) addPatches(all[0], *colored);
     std::vector<geo::Outline> reaches(around ? cuts_.size() : 0);
     const auto add = [&, shell = Shell()](std::size_t i) mutable {
       const Scene::Body& body = scene_.bodies[i];
@@ -434,20 +435,14 @@ private:
           for (const Vec p : shell.triangles[t]) reaches[i].add(look_.unsee(p));
         if (look_.cuts && !(box.min.z < 0)) continue;
         if (!seen_.foreground.hides(box) || (lit_ && isLit(shell.triangles[t])))
-          addPatch(ofBodies[i], {{a, 0}, {b, 0}, {c, 0}}, scene_.finishOf(body, shell.faces[t]).color, nullptr);
+          addPatch(all[1 + i / kShare], {{a, 0}, {b, 0}, {c, 0}}, scene_.finishOf(body, shell.faces[t]).color, nullptr);
       }
     };
-    inParallel(cuts_.size(), [&] { return add; });
+    inParallel(
+        cuts_.size(), [&] { return add; }, kShare);
     for (const geo::Outline& reach : reaches)
       if (!reach.isEmpty()) around->add(reach.min), around->add(reach.max);
-    std::size_t count = all.size();
-    for (const std::vector<Patch>& some : ofBodies) count += some.size();
-    all.reserve(count);
-    for (std::vector<Patch>& some : ofBodies) {
-      all.insert(all.end(), some.begin(), some.end());
-      some = {};
-    }
-    return all;
+    return joined(std::move(all));
   }
   void drawGrids(Drawing& out) const {
     Faces::Eye eye(faces_);

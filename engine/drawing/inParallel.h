@@ -6,6 +6,7 @@
 #include <thread>
 #include <vector>
 #include "engine/drawing/cores.h"
+#include "engine/drawing/Filled.h"
 
 namespace Vantrel::Engine {
 
@@ -29,6 +30,19 @@ template<class F> void inParallel(std::size_t n, F makeWorker, std::size_t share
   }
   for (const std::exception_ptr& failure : failures)
     if (failure) std::rethrow_exception(failure);
+}
+
+// One list of many, which go as they are copied.
+template<class T> Filled<T> joined(std::vector<std::vector<T>> lists) {
+  std::vector<std::size_t> first{0};
+  for (const std::vector<T>& list : lists) first.push_back(first.back() + list.size());
+  Filled<T> all(first.back());
+  const auto copy = [&](std::size_t i) {
+    std::uninitialized_copy(lists[i].begin(), lists[i].end(), all.data() + first[i]);
+    lists[i] = {};
+  };
+  inParallel(lists.size(), [&] { return copy; });
+  return all;
 }
 
 }  // namespace Vantrel::Engine

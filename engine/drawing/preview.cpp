@@ -3,7 +3,7 @@
 
 namespace Vantrel::Engine {
 
-static void addPatches(std::vector<Patch>& all, const geo::Rep& shape, const geo::Trf& placed, const Look& look) {
+static void addPatches(Filled<Patch>& all, const geo::Rep& shape, const geo::Trf& placed, const Look& look) {
   constexpr std::uint32_t grey = 0xE0E0E0;
   const auto add = [&](const geo::Mesh& mesh) {
     for (const auto& [a, b, c] : mesh.triangles) {
@@ -24,7 +24,7 @@ static void addPatches(std::vector<Patch>& all, const geo::Rep& shape, const geo
 geo::Image drawPreview(const geo::Rep& shape, int width, int height) {
   Look look;
   look.plane = geo::Frame::onNormal({}, {1, -1.6, 1});
-  std::vector<Patch> patches;
+  Filled<Patch> patches;
   addPatches(patches, shape, {}, look);
   geo::Outline around;
   for (const Patch& p : patches)

@@ -1,6 +1,7 @@
 // A picture of surfaces in their colours, in the light of the sun, by a depth buffer of its own.
 #pragma once
 #include <array>
+#include "engine/drawing/Filled.h"
 #include "engine/drawing/Look.h"
 #include "engine/geometry/image.h"
 
@@ -24,6 +25,6 @@ struct Light {
 
 // Where nothing is, the paper shines through. Without light, surfaces are paper as well: they only hide, and nothing
 // shows but the colours of values.
-geo::Image shade(std::vector<Patch> patches, const Look& look, const Light* light, int width, int height);
+geo::Image shade(Filled<Patch> patches, const Look& look, const Light* light, int width, int height);
 
 }  // namespace Vantrel::Engine

@@ -43,18 +43,18 @@ static std::optional<geo::Curve> edgeNow(const ADocument& document, const geo::R
   const auto found = host && edge.name ? locate(host->getGeometry(), edge) : std::nullopt;
   if (!found || found->edge < 0) return {};
   const geo::Solid& solid = found->solid();
-  const auto rise = [&](int half) {
+  const geo::Curve edgeOfIt = solid.curve(found->edge);
+  const Vec middle = edgeOfIt.at((edgeOfIt.start() + edgeOfIt.end()) / 2).point;
+  const auto rise = [&](int half) {  // which way its face looks there
     const int face = solid.halves[std::size_t(half)].face;
-    const geo::Surface surface = solid.surface(face);
-    const auto* plane = std::get_if<geo::Plane>(&surface);
-    return plane ? std::abs(plane->frame.z().z) : 0;
+    const std::optional<geo::Vec2> there = solid.project(face, middle);
+    return there ? solid.at(face, *there).normal.z : 0;
   };
   const int half = 2 * found->edge;
-  const int flat = rise(half) > rise(half + 1) ? half : half + 1;  // of the face that lies, not of the one that stands
+  // Of the face that lies, not of the one that stands.
+  const int flat = std::abs(rise(half)) > std::abs(rise(half + 1)) ? half : half + 1;
   const geo::Curve along = solid.curveAlong(flat);
-  const geo::Surface surface = solid.surface(solid.halves[std::size_t(flat)].face);
-  const auto* plane = std::get_if<geo::Plane>(&surface);
-  return (plane && plane->frame.z().z < 0 ? along.reversed() : along).transformed(found->trf);
+  return (rise(flat) < 0 ? along.reversed() : along).transformed(found->trf);
 }
 
 bool SweepHost::isAllowed(const ADocument& document, const SweepHostAttr& type, const geo::Reference& edge) {

@@ -15,11 +15,13 @@ int PlanGrid::levelOf(const Box2& box) {
   return std::min(int(bits >> kFraction) - kBias + isBetween, kLevels - 1);
 }
 
-// What lies beyond all reason shares the outermost squares.
+// What lies beyond all reason shares the outermost squares; of the largest there are but a few, for a box may be
+// endless.
 PlanGrid::Squares PlanGrid::squaresOf(const Box2& box, int level) {
   const double perFoot = std::bit_cast<double>(std::uint64_t(kBias - level) << kFraction) / kSmallest;
+  const double most = level == kLevels - 1 ? 1 : 1e9;
   const auto square = [&](double x) {
-    const double at = std::clamp(x * perFoot, -1e9, 1e9);
+    const double at = std::max(-most, std::min(most, x * perFoot));
     return int(at) - (at < int(at));
   };
   return {square(box.min.u), square(box.max.u), square(box.min.v), square(box.max.v)};

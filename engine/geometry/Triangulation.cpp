@@ -38,7 +38,8 @@ public:
     for (const Vec2 p : points) enter(p);
   }
   int enter(Vec2 p) {  // it takes part when it is inserted
-    spots_.push_back({std::int64_t((p.u - low_.u) / cell_), std::int64_t((p.v - low_.v) / cell_)});
+    const auto number = [&](double x) { return std::int64_t(x / cell_ + 0.5); };
+    spots_.push_back({number(p.u - low_.u), number(p.v - low_.v)});
     around_.resize(spots_.size() + 1);
     return int(spots_.size()) - 1;
   }
@@ -216,7 +217,12 @@ private:
       const Wide where = side(a, b, p);
       return where > 0 || (where == 0 && ahead(a, b, p) && ahead(b, a, p));
     }
-    return within(t, p) > 0;
+    const Wide where = within(t, p);
+    if (where != 0) return where > 0;
+    // On the circle, as the corners of a square are: the side from the first of them wins, however they lie.
+    const auto first = std::ranges::min_element(t.corners);
+    const std::size_t k = std::size_t(first - t.corners.begin());
+    return p < *first || side(t.corners[(k + 1) % 3], t.corners[(k + 2) % 3], p) < 0;
   }
   Wide within(const Triangle& t, int p) const {  // above zero: in its circle; zero: on it
     const Spot o = spot(p);

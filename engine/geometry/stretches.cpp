@@ -15,7 +15,10 @@ MergedPoints::MergedPoints(double tolerance, std::size_t expected) : tolerance_(
 }
 
 int MergedPoints::find(Vec2 p) {
-  const auto cell = [&](double x) { return std::int64_t(std::floor(x / (4 * tolerance_))); };
+  constexpr double kFarthest = 1e18;  // a forged file may lead anywhere
+  const auto cell = [&](double x) {
+    return std::int64_t(std::max(-kFarthest, std::min(kFarthest, std::floor(x / (4 * tolerance_)))));
+  };
   const std::int64_t u0 = cell(p.u - tolerance_), u1 = cell(p.u + tolerance_);
   const std::int64_t v0 = cell(p.v - tolerance_), v1 = cell(p.v + tolerance_);
   for (std::int64_t u = u0; u <= u1; ++u)

@@ -7,6 +7,7 @@
 #include "engine/materials/MaterialElem.h"
 #include "engine/options/isBuilt.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/rooms/RoomElem.h"
 #include "engine/solids/extent.h"
 #include "engine/types/ElementType.h"
 #include "engine/views/activeView.h"
@@ -28,7 +29,9 @@ std::vector<ElementId> ExporterIFC::getViewIdsToExport() const {
 bool ExporterIFC::includes(const Element& e) const {
   if (filterView_) return filterView_->shows(e);                                 // the parts of what is divided
   if (e.getCategoryId() == ElementId(BuiltInCategory::OST_Parts)) return false;  // else that itself
-  return isBuilt(e, AllProjectPhases::getLastPhaseId(document_));
+  const ElementId last = AllProjectPhases::getLastPhaseId(document_);
+  const auto* room = cast<RoomElem>(&e);  // of each phase on its own
+  return isBuilt(e, last) && (!room || room->phaseId == last);
 }
 
 // --- storeys

@@ -13,6 +13,8 @@ namespace Vantrel::Engine {
 
 class DBView;
 
+inline constexpr const char* kNamelessBuilding = "Building";
+
 struct IFCShapeMap {    // a shape that many elements repeat
   IFCAnyHandle handle;  // none: it has no body
   std::set<ElementId> materials;

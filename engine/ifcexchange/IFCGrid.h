@@ -9,7 +9,7 @@ class IFCGrid : public ElementClass<IFCGrid, InternalElement> {
 public:
   static constexpr int kDirections = 3;  // U, V and W
   struct Axis {
-    ElementId line;
+    int line = 0;  // its number. No link: ten thousand lines of one grid would each look for themselves in here
     int direction = 0;
     std::string tag{}, name{};  // in the file, and here: another one may have had its name already
     static constexpr auto members() { return std::tuple(&Axis::line, &Axis::direction, &Axis::tag, &Axis::name); }
@@ -17,7 +17,7 @@ public:
     bool isPossible() const { return direction >= 0 && direction < kDirections; }
   };
   FIELD(std::string, title);
-  FIELD(Arr<Axis>, axes, {}, Link::Names);
+  FIELD(Arr<Axis>, axes);
 };
 
 }  // namespace Vantrel::Engine

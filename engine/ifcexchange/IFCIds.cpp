@@ -12,24 +12,23 @@
 
 namespace Vantrel::Engine {
 
-void IFCIds::keep(ADocument& document, const std::map<int, std::string>& ids, const std::string& project,
-                  const std::string& site, const std::string& building) {
+Edit<IFCIds> IFCIds::keep(ADocument& document, const std::map<int, std::string>& ids) {
   const auto all = document.add<IFCIds>();
   for (const auto& [number, id] : ids) {
     all->numbers.appendOne(number);
     all->ids.appendOne(id);
   }
-  all->projectId = project;
-  all->siteId = site;
-  all->buildingId = building;
+  return all;
 }
 
-void IFCIds::keepEntities(const std::map<ElementId, std::string>& all) {
-  for (const auto& [id, entity] : all) {
-    pieceTypes.appendOne(id.get_IntegerValue());
-    pieceEntities.appendOne(entity);
+static void keepBeside(Arr<int>& numbers, Arr<std::string>& texts, const std::map<ElementId, std::string>& all) {
+  for (const auto& [id, text] : all) {
+    numbers.appendOne(id.get_IntegerValue());
+    texts.appendOne(text);
   }
 }
+void IFCIds::keepEntities(const std::map<ElementId, std::string>& all) { keepBeside(pieceTypes, pieceEntities, all); }
+void IFCIds::keepFamilyNames(const std::map<ElementId, std::string>& all) { keepBeside(families, familyNames, all); }
 
 static const std::string* findBeside(const Arr<int>& numbers, int number, const Arr<std::string>& texts) {
   const auto place = std::lower_bound(numbers.begin(), numbers.end(), number);
@@ -39,6 +38,9 @@ static const std::string* findBeside(const Arr<int>& numbers, int number, const 
 const std::string* IFCIds::find(int number) const { return findBeside(numbers, number, ids); }
 const std::string* IFCIds::findEntity(ElementId of) const {
   return findBeside(pieceTypes, of.get_IntegerValue(), pieceEntities);
+}
+const std::string* IFCIds::findFamilyName(ElementId family) const {
+  return findBeside(families, family.get_IntegerValue(), familyNames);
 }
 
 // --- as parameters

@@ -12,15 +12,20 @@ public:
   FIELD(Arr<std::string>, ids);            // and theirs
   FIELD(Arr<int>, pieceTypes);             // families and elements whose category does not say so, ascending
   FIELD(Arr<std::string>, pieceEntities);  // and what they were, as "IfcPlate IfcPlateType SHEET"
+  FIELD(Arr<int>, families);               // whose names others had already, ascending
+  FIELD(Arr<std::string>, familyNames);    // and how the file called them
   FIELD(std::string, projectId);
   FIELD(std::string, siteId);
   FIELD(std::string, buildingId);
+  FIELD(std::string, siteName);
+  FIELD(std::string, buildingName);
 
-  static void keep(ADocument& document, const std::map<int, std::string>& ids, const std::string& project,
-                   const std::string& site, const std::string& building);
+  static Edit<IFCIds> keep(ADocument& document, const std::map<int, std::string>& ids);
   void keepEntities(const std::map<ElementId, std::string>& all);
+  void keepFamilyNames(const std::map<ElementId, std::string>& all);
   const std::string* find(int number) const;  // null: it came from nowhere
   const std::string* findEntity(ElementId of) const;
+  const std::string* findFamilyName(ElementId family) const;
 };
 
 bool isIfcGuid(const std::string& text);

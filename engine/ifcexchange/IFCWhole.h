@@ -9,7 +9,7 @@ class IFCWhole : public ElementClass<IFCWhole, InternalElement> {
 public:
   FIELD(std::string, kind);  // see IFCKind::toText
   FIELD(std::string, title);
-  FIELD(Arr<ElementId>, parts, {}, Link::Names);  // some may be wholes themselves
+  FIELD(Arr<int>, parts);  // their numbers, without links as in IFCGrid; some may be wholes themselves
 };
 
 }  // namespace Vantrel::Engine

@@ -9,6 +9,7 @@
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
+#include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/measures.h"
 #include "engine/openings/openings.h"
 #include "engine/reinforcement/Rebar.h"
@@ -51,9 +52,19 @@ geo::SolidPtr solidWithin(const geo::SolidPtr& solid, const IFCSpan& span) {
 
 // --- products
 
+// "Desk 2" has that number because the project had a desk already: in the file from which it came it had none.
+static std::string familyNameOf(const ElementType& type) {
+  const std::string name = type.getFamilyName();
+  const auto* symbol = cast<FamilySymbol>(&type);
+  const auto* known = symbol ? type.document().only<IFCIds>() : nullptr;
+  const std::string* was = known ? known->findFamilyName(symbol->familyId) : nullptr;
+  const bool isNumbered = was && name.starts_with(*was + " ") &&
+                          name.find_first_not_of("0123456789", was->size() + 1) == std::string::npos;
+  return isNumbered ? *was : name;
+}
 static std::string typeTextOf(const Element& e) {
   const auto* type = e.document().find<ElementType>(e.typeId);
-  return type ? type->getFamilyName() + ":" + type->getName() : std::string();
+  return type ? familyNameOf(*type) + ":" + type->getName() : std::string();
 }
 
 // The attributes that say of which kind it is, and others that the schema wants.

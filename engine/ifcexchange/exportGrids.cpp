@@ -137,7 +137,7 @@ void exportGrids(ExporterIFC& exporter) {
     const auto& known = static_cast<const IFCGrid&>(e);
     GridAxes axes;
     for (const IFCGrid::Axis& axis : known.axes) {
-      const Grid* line = document.find<Grid>(axis.line);
+      const Grid* line = document.find<Grid>(ElementId(axis.line));
       if (!line || !line->line || !exporter.includes(*line)) continue;
       axes[std::size_t(axis.direction)].push_back({line, line->name == axis.name ? axis.tag : line->name});
       written.insert(line);

@@ -8,8 +8,9 @@ void exportWholes(ExporterIFC& exporter) {
   exporter.document().elements().each(classOf<IFCWhole>(), [&](const Element& e) {
     const auto& whole = static_cast<const IFCWhole&>(e);
     IFCHandles parts;
-    for (const ElementId id : whole.parts)
-      if (const IFCAnyHandle part = exporter.findSpaceBoundingElementHandle(id); part.hasValue()) parts.appendOne(part);
+    for (const int number : whole.parts)
+      if (const IFCAnyHandle part = exporter.findSpaceBoundingElementHandle(ElementId(number)); part.hasValue())
+        parts.appendOne(part);
     if (parts.empty()) return;
     const auto product = addProduct(exporter, e, IFCKind::fromText(whole.kind),
                                     exporter.place(exporter.getPlacementOf(e.levelId), {}), {});

@@ -3,6 +3,7 @@
 #include "engine/datums/Level.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcexchange/guid.h"
+#include "engine/ifcexchange/IFCIds.h"
 #include "engine/parameters/parameters.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/site/GeoLocation.h"
@@ -72,10 +73,11 @@ void ExporterIFC::addBuilding() {
   project_ = file_.create(
       "IfcProject",
       {ifcGuidOf(document_, {}), ownerHistory_, factOf(document_, BuiltInParameter::PROJECT_NUMBER, "Project"),
-       factOf(document_, BuiltInParameter::PROJECT_NAME, document_.getFileName()),
        factOf(document_, BuiltInParameter::PROJECT_STATUS, "New"), IFCHandles{model_, plan_},
        file_.create("IfcUnitAssignment", {units})},
-      "GlobalId OwnerHistory Name LongName Phase RepresentationContexts UnitsInContext");
+      "GlobalId OwnerHistory Name Phase RepresentationContexts UnitsInContext");
+  if (const std::string name = factOf(document_, BuiltInParameter::PROJECT_NAME); !name.empty())
+    file_.set(project_, "LongName", name);
 
   const auto spatial = [&](const char* entity, const std::string& name, const IFCAnyHandle& placement) {
     return file_.create(entity,
@@ -83,7 +85,11 @@ void ExporterIFC::addBuilding() {
                         "GlobalId OwnerHistory Name ObjectPlacement CompositionType");
   };
   const IFCAnyHandle ground = place({}, {});
-  site_ = spatial("IfcSite", "Site", ground);
+  const IFCIds* known = document_.only<IFCIds>();
+  const auto nameOr = [&](std::string IFCIds::*own, const std::string& otherwise) {
+    return known && !(known->*own).empty() ? known->*own : otherwise;
+  };
+  site_ = spatial("IfcSite", nameOr(&IFCIds::siteName, "Site"), ground);
   const GeoLocation* location = GeoLocation::getActive(document_);
   if (const auto* place = location ? document_.find<GeoSite>(location->typeId) : nullptr) {
     file_.set(site_, "RefLatitude", toDegrees(place->latitude));
@@ -91,7 +97,8 @@ void ExporterIFC::addBuilding() {
     if (!place->placeName.empty()) file_.set(site_, "LongName", place->placeName);
   }
   buildingPlacement_ = place(ground, {});
-  building_ = spatial("IfcBuilding", factOf(document_, BuiltInParameter::PROJECT_NAME, "Building"), buildingPlacement_);
+  const std::string name = factOf(document_, BuiltInParameter::PROJECT_NAME, kNamelessBuilding);
+  building_ = spatial("IfcBuilding", nameOr(&IFCIds::buildingName, name), buildingPlacement_);
   if (const std::string address = factOf(document_, BuiltInParameter::PROJECT_ADDRESS); !address.empty())
     file_.set(building_, "BuildingAddress",
               file_.create("IfcPostalAddress", {Arr<std::string>{address}}, "AddressLines"));

@@ -32,6 +32,7 @@ class IFCImporter {
   std::set<ElementId> unpainted_;                // materials that are new, and have no colour yet
   std::map<IFCAnyHandle, std::string> reasons_;  // why nothing was made of it
   std::string why_;
+  int withoutProperties_ = 0;  // since there are too many
   const std::int64_t effortBefore_ = geo::effort;
   std::map<std::string, ElementId> types_;    // by their classes, names and layers
   std::map<std::string, ElementId> symbols_;  // new ones: by their families, names and measures
@@ -40,8 +41,9 @@ class IFCImporter {
     IFCBulk bulk;
   };
   std::map<std::string, std::vector<Piece>> pieces_;  // by what they are, and the names of their families and types
-  std::map<ElementId, std::string> entities_;   // of families and elements: what they were, where that does not show
-  std::map<std::string, ElementId> gridLines_;  // by their tags and places
+  std::map<ElementId, std::string> entities_;     // of families and elements: what they were, where that does not show
+  std::map<ElementId, std::string> familyNames_;  // in the file, where others had them here
+  std::map<std::string, ElementId> gridLines_;    // by their tags and places
   const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                               const geo::Trf& toFamily, bool& isMirrored);
   const FamilySymbol* likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,

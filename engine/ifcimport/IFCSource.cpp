@@ -7,7 +7,10 @@ namespace Vantrel::Engine {
 
 constexpr double kFeetToMetre = 1 / 0.3048;
 
-IFCSource::IFCSource(IFCFileOwner& file) : forLarge_(1'000'000 + 1'000LL * file.count()), file(file) {
+IFCSource::IFCSource(IFCFileOwner& file)
+    : forLarge_(1'000'000 + 1'000LL * file.count()),
+      forSmall_(2'000'000 + 300LL * file.count()),
+      file(file) {
   const IFCHandles projects = all("IfcProject");
   toFeet_ = kFeetToMetre;
   if (!projects.empty()) readUnits(projects[0]);
@@ -108,11 +111,15 @@ void IFCSource::relate(const IFCAnyHandle& relation) {
   if (file.isA(relation, "IfcRelDefinesByProperties"))
     for (const IFCAnyHandle& product : file.getHandles(relation, "RelatedObjects"))
       properties_[product].appendOne(file.getHandle(relation, "RelatingPropertyDefinition"));
-  if (file.isA(relation, "IfcRelVoidsElement"))
-    openings_[file.getHandle(relation, "RelatingBuildingElement")].appendOne(
-        file.getHandle(relation, "RelatedOpeningElement"));
-  if (file.isA(relation, "IfcRelFillsElement"))
-    inserts_[file.getHandle(relation, "RelatingOpeningElement")] = file.getHandle(relation, "RelatedBuildingElement");
+  const auto pair = [&](const char* entity, const char* one, const char* other, auto keep) {
+    if (!file.isA(relation, entity)) return;
+    const IFCAnyHandle a = file.getHandle(relation, one), b = file.getHandle(relation, other);
+    if (a.hasValue() && b.hasValue()) keep(a, b);  // a damaged file may have lost either
+  };
+  pair("IfcRelVoidsElement", "RelatingBuildingElement", "RelatedOpeningElement",
+       [&](const IFCAnyHandle& host, const IFCAnyHandle& opening) { openings_[host].appendOne(opening); });
+  pair("IfcRelFillsElement", "RelatingOpeningElement", "RelatedBuildingElement",
+       [&](const IFCAnyHandle& opening, const IFCAnyHandle& insert) { inserts_[opening] = insert; });
 }
 
 IFCAnyHandle IFCSource::in(const Relations& relations, const IFCAnyHandle& one) {

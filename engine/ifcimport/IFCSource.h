@@ -57,10 +57,10 @@ class IFCSource {
   std::map<IFCAnyHandle, IFCHandles> openings_, parts_, properties_;
   double toFeet_ = 1, toRadians_ = 1;
   geo::Vec origin_;
-  // Steps that reading shapes may take: some may be used over and over, in each other. Large ones share what there is,
-  // small ones always have enough.
-  std::int64_t forLarge_, forThis_ = 0, left_ = 0;
-  void beginShape();
+  // Steps that reading shapes may take: some may be used over and over, in each other, or by thousands of products.
+  // Large ones share what there is, and so do small ones; plain ones always have enough.
+  std::int64_t forLarge_, forSmall_, forThis_ = 0, left_ = 0;
+  void beginShape(std::int64_t least);
   void spend(std::int64_t steps);
   void readUnits(const IFCAnyHandle& project);
   void relate(const IFCAnyHandle& relation);
@@ -126,7 +126,7 @@ public:
   std::vector<geo::Curve> getAxis(const IFCAnyHandle& product, std::string_view representation = "Axis");
   IFCBody getBody(const IFCAnyHandle& product) { return readBody(product, false); }
   IFCBody getCutBody(const IFCAnyHandle& product) { return readBody(product, true); }  // but for its openings
-  struct Axis {  // of a grid
+  struct Axis {                                                                        // of a grid
     int direction;
     std::string tag;
     std::vector<geo::Curve> pieces;  // at the height of the origin; one, as a rule

@@ -193,6 +193,15 @@ Regions WallOutlines::besides(const Wall& wall) {
   constexpr double kFrame = 0.1;  // a door is a little smaller than its hole
   findNeighbours();
   Regions all;
+  int lost = 0;
+  const auto attempt = [&](auto add) {  // a neighbour that is damaged is no reason to leave out this wall; many are
+    constexpr int kMostLost = 20;
+    try {
+      add();
+    } catch (const ApplicationException&) {
+      if (++lost > kMostLost) throw;
+    }
+  };
   const auto addBox = [&](const IFCAnyHandle& product) {  // what closes a hole is cut out of the whole thickness
     Vec2 low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};
     double nearest = INFINITY, farthest = -INFINITY;
@@ -206,16 +215,18 @@ Regions WallOutlines::besides(const Wall& wall) {
     if (nearest < wall.width && farthest > -wall.width)
       all.push_back(rectangle(low - Vec2{kFrame, kFrame}, high + Vec2{kFrame, kFrame}));
   };
-  for (const IFCAnyHandle& opening : from_.getOpenings(wall.product)) addBox(opening);
+  for (const IFCAnyHandle& opening : from_.getOpenings(wall.product)) attempt([&] { addBox(opening); });
   geo::Outline box;
   for (const double u : {0.0, wall.length})
     for (const double side : {-wall.width, wall.width}) box.add(wall.plane.at({u, 0}, side));
   grid_.eachNear({{box.min.x, box.min.y}, {box.max.x, box.max.y}}, [&](int number) {
     const Neighbour& n = neighbours_[std::size_t(number)];
     if (n.product == wall.product) return;
-    if (!n.isWall) return addBox(n.product);
-    const Regions section = from_.getSection(n.product, wall.plane);
-    all.insert(all.end(), section.begin(), section.end());
+    attempt([&] {
+      if (!n.isWall) return addBox(n.product);
+      const Regions section = from_.getSection(n.product, wall.plane);
+      all.insert(all.end(), section.begin(), section.end());
+    });
   });
   return all;
 }

@@ -100,6 +100,21 @@ static bool isAlike(const IFCBulk& a, const IFCBulk& b) {  // bends have other c
   return std::abs(a.volume - b.volume) < some && near(a.moment, b.moment, some) && std::abs(a.twist - b.twist) < some;
 }
 
+// No extrusion can be as thin as some sheets are.
+static geo::SolidPtr thinSolidOf(const IFCSweep& sweep) {
+  IFCFace outline;
+  for (const std::vector<Curve>& loop : sweep.loops) {
+    std::vector<Vec>& corners = outline.emplace_back();
+    for (const Curve& c : loop) {
+      const std::vector<Vec> points = c.tessellate();
+      corners.insert(corners.end(), points.begin(), points.end() - 1);
+    }
+  }
+  std::vector<IFCFace> faces;
+  addSweep(faces, std::move(outline), sweep.by);
+  return solidOf(faces);
+}
+
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
                                       const IFCBody& body, const Trf& toFamily) {
   ADocument drawing(importer.document.application());
@@ -119,16 +134,25 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     drawing.edit(form)->materialId = id;
     drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
   };
+  const auto give = [&](const geo::SolidPtr& solid, const IFCAnyHandle& item) {
+    const auto form = drawing.add<GivenForm>();
+    form->take(*solid->transformed(toFamily));
+    paint(*form, item);
+  };
   for (const IFCBody::Shell& shell : body.shells) {
     const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
     geo::SolidPtr solid = solidOf(faces);
     if (!solid) solid = sheetsOf(faces);
     if (!solid) throw InvalidOperationException("It has too many faces.");
-    const auto form = drawing.add<GivenForm>();
-    form->take(*solid->transformed(toFamily));
-    paint(*form, shell.item);
+    give(solid, shell.item);
   }
   for (const IFCSweep& sweep : body.sweeps) {
+    if (length(sweep.by) < geo::kShortCurve) {
+      const geo::SolidPtr solid = thinSolidOf(sweep);
+      if (!solid) throw InvalidOperationException("It is too thin.");
+      give(solid, sweep.item);
+      continue;
+    }
     const Vec by = toFamily.vector(sweep.by);
     std::vector<Curve> outline;
     for (const std::vector<Curve>& loop : sweep.loops)
@@ -193,6 +217,7 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   const FamilySymbol* made = loadDrawn(document, name.family, drawFamily(*this, category, name, body, toFamily));
   if (made) pieces.push_back({made->id(), bulk});
   if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
+  if (made && made->getFamilyName() != name.family) familyNames_[made->familyId] = name.family;
   return made;
 }
 
@@ -266,10 +291,10 @@ void IFCImporter::importWholes() {
   for (int depth = 0; isAny && depth < kDeepest; ++depth) {
     isAny = false;
     for (const IFCAnyHandle& product : from.all("IfcElement")) {
-      Arr<ElementId> parts;
+      Arr<int> parts;
       if (isMade(product)) continue;
       for (const IFCAnyHandle& part : from.getParts(product))
-        if (const Element* made = findMade<Element>(part)) parts.appendOne(made->id());
+        if (const Element* made = findMade<Element>(part)) parts.appendOne(made->id().get_IntegerValue());
       if (parts.empty()) continue;
       const auto whole = document.add<IFCWhole>();
       whole->kind = kindOfPiece(from, product).toText();

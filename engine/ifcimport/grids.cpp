@@ -37,7 +37,7 @@ static void joinPieces(std::vector<Curve>& pieces) {
 }
 
 std::vector<IFCSource::Axis> IFCSource::getAxes(const IFCAnyHandle& grid) {
-  beginShape();
+  beginShape(0);
   const geo::Trf place = getPlace(grid);
   if (length(cross(place.z, {0, 0, 1})) > geo::kNear) throw InvalidOperationException("It does not lie level.");
   std::vector<Axis> axes;
@@ -66,6 +66,7 @@ ElementId IFCImporter::addGrid(const IFCAnyHandle& product) {
   const auto grid = document.add<IFCGrid>();
   grid->title = from.textOf(product, "Name");
   grid->levelId = levelOf(product, height).id();
+  Arr<IFCGrid::Axis> lines;
   for (const IFCSource::Axis& axis : axes)
     for (const Curve& piece : axis.pieces) {
       std::string key = axis.tag;
@@ -82,9 +83,10 @@ ElementId IFCImporter::addGrid(const IFCAnyHandle& product) {
           makeNameUnique(line);
         }
       }
-      grid->axes.appendOne({known, axis.direction, axis.tag, document.at<Grid>(known).name});
+      lines.appendOne({known.get_IntegerValue(), axis.direction, axis.tag, document.at<Grid>(known).name});
     }
-  return grid->axes.empty() ? ElementId() : grid->id();
+  grid->axes = lines;
+  return lines.empty() ? ElementId() : grid->id();
 }
 
 void IFCImporter::importGrids() {

@@ -5,6 +5,7 @@
 #include "engine/document/names.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/files/library.h"
+#include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/store/stepText.h"
 #include "engine/ifcimport/IFCImporter.h"
@@ -14,12 +15,15 @@
 #include "engine/site/GeoLocation.h"
 #include "engine/templates/project.h"
 #include "engine/views/ViewKinds.h"
+#include "foundation/utf8.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec;
 
 // --- what importers share
+
+static constexpr std::string_view kNothingLikeIt = "Nothing here is like it.";
 
 ElementId IFCImporter::attempt(FunctionRef<ElementId()> make) {
   // Thousands of rooms in one place, say. All others take a hundredth of it.
@@ -31,7 +35,7 @@ ElementId IFCImporter::attempt(FunctionRef<ElementId()> make) {
   SubTransaction whole(document);
   whole.start();
   ElementId made;
-  why_ = "Nothing here is like it.";
+  why_ = kNothingLikeIt;
   try {
     made = make();
     if (document.regenerate() != Err::None) made = {}, why_ = "It cannot stand there.";
@@ -45,8 +49,9 @@ ElementId IFCImporter::attempt(FunctionRef<ElementId()> make) {
 }
 void IFCImporter::take(const IFCAnyHandle& product, FunctionRef<ElementId()> make) {
   const ElementId made = attempt(make);
-  if (made == ElementId()) reasons_.try_emplace(product, why_);
-  else note(product, made);
+  if (made != ElementId()) return note(product, made);
+  const auto [known, isFirst] = reasons_.try_emplace(product, why_);
+  if (!isFirst && known->second == kNothingLikeIt) known->second = why_;
 }
 void IFCImporter::each(std::string_view entity, FunctionRef<ElementId(const IFCAnyHandle&)> make) {
   for (const IFCAnyHandle& product : from.all(entity))
@@ -73,8 +78,27 @@ void IFCImporter::tellLosses(const std::string& path) const {
   if (const std::size_t more = from.file.lossCount() - from.file.losses().size(); more > 0)
     tell(path, "And " + std::to_string(more) + " more.");
 }
+
+// "Desk" (2O2Fr$t4X7Zf8NOew3FNr2)
+static std::string shownAs(const IFCSource& from, const IFCAnyHandle& product) {
+  constexpr std::size_t kLong = 60;
+  std::string name = usableName(from.textOf(product, "Name")), id = from.textOf(product, "GlobalId").substr(0, kLong);
+  if (name.size() > kLong) {
+    name.resize(kLong);
+    while (!name.empty() && !isUtf8(name)) name.pop_back();
+    name += "…";
+  }
+  if (name.empty()) return id.empty() ? "one without a name" : id;
+  return "\"" + name + "\"" + (id.empty() ? "" : " (" + id + ")");
+}
+
 void IFCImporter::tellOmissions(const std::string& path) const {
-  std::map<std::string_view, std::pair<int, std::string>> omissions;  // how many, and why the first
+  constexpr int kNamed = 5;
+  struct Omission {
+    int count = 0;
+    std::string named{};
+  };
+  std::map<std::pair<std::string_view, std::string>, Omission> omissions;  // by entities and reasons
   for (const IFCAnyHandle& product : from.all("IfcProduct")) {
     const IFCAnyHandle whole = from.getWhole(product);
     const bool cameWithIt = isMade(whole) && !findMade<IFCWhole>(whole);
@@ -84,11 +108,17 @@ void IFCImporter::tellOmissions(const std::string& path) const {
     if (isCut && !isTried(product)) continue;
     if (std::ranges::any_of(from.getParts(product), [&](const IFCAnyHandle& part) { return isMade(part); })) continue;
     const auto reason = reasons_.find(product);
-    ++omissions.try_emplace(from.file.entityOf(product).name, 0, reason == reasons_.end() ? "" : " " + reason->second)
-          .first->second.first;
+    const bool hasShape = from.file.getHandle(product, "Representation").hasValue();
+    Omission& all = omissions[{from.file.entityOf(product).name, reason != reasons_.end() ? reason->second
+                                                                 : hasShape               ? std::string(kNothingLikeIt)
+                                                                            : "The file shows no shape of it."}];
+    if (++all.count <= kNamed) all.named += (all.count > 1 ? ", " : " ") + shownAs(from, product);
   }
-  for (const auto& [entity, omission] : omissions)
-    tell(path, std::to_string(omission.first) + " " + std::string(entity) + " left out." + omission.second);
+  for (const auto& [what, all] : omissions)
+    tell(path, std::to_string(all.count) + " " + std::string(what.first) + " left out. " + what.second + all.named +
+                   (all.count > kNamed ? " and " + std::to_string(all.count - kNamed) + " more." : "."));
+  if (withoutProperties_ > 0)
+    tell(path, "Properties of " + std::to_string(withoutProperties_) + " elements left out. There are too many.");
 }
 
 // --- the project and its site
@@ -113,7 +143,8 @@ void IFCImporter::importProject() {
   }
   for (const IFCAnyHandle& building : from.all("IfcBuilding")) {
     const auto hasName = [&](const IFCAnyHandle& project) { return !from.textOf(project, "LongName").empty(); };
-    if (std::ranges::none_of(from.all("IfcProject"), hasName)) tell(PROJECT_NAME, from.textOf(building, "Name"));
+    const std::string name = from.textOf(building, "Name");
+    if (name != kNamelessBuilding && std::ranges::none_of(from.all("IfcProject"), hasName)) tell(PROJECT_NAME, name);
     if (const IFCAnyHandle address = file.getHandle(building, "BuildingAddress"); address.hasValue())
       if (const std::string_view lines = file.read(address, "AddressLines"); lines[0] == '(')
         tell(PROJECT_ADDRESS, fromStepText(StepValues(lines).next()));

@@ -37,12 +37,20 @@ void IFCImporter::importIds() {
   }
   const auto first = [&](const char* entity) {
     const IFCHandles all = from.all(entity);
-    return all.empty() ? std::string() : idOf(all[0]);
+    return all.empty() ? IFCAnyHandle() : all[0];
   };
-  const std::string project = first("IfcProject"), site = first("IfcSite"), building = first("IfcBuilding");
-  IFCIds::keep(document, ids, project, site, building);
-  std::erase_if(entities_, [&](const auto& known) { return !document.find(known.first); });
-  document.edit(*document.only<IFCIds>())->keepEntities(entities_);
+  const IFCAnyHandle project = first("IfcProject"), site = first("IfcSite"), building = first("IfcBuilding");
+  const Edit<IFCIds> all = IFCIds::keep(document, ids);
+  all->projectId = idOf(project);
+  all->siteId = idOf(site);
+  all->buildingId = idOf(building);
+  all->siteName = from.textOf(site, "Name");
+  all->buildingName = from.textOf(building, "Name");
+  const auto isGone = [&](const auto& known) { return !document.find(known.first); };
+  std::erase_if(entities_, isGone);
+  std::erase_if(familyNames_, isGone);
+  all->keepEntities(entities_);
+  all->keepFamilyNames(familyNames_);
 }
 
 // --- properties
@@ -139,8 +147,15 @@ void IFCImporter::importTexts(const Element& e, const IFCProperties& properties,
 }
 
 void IFCImporter::importProperties() {
+  // Thousands of things may share thousands of properties: far more than any file that is meant to be read.
+  std::size_t left = 500'000 + 10 * std::size_t(from.file.count());
   std::map<IFCAnyHandle, IFCProperties> properties;
-  for (const auto& [product, made] : made_) properties[product] = from.getProperties(product);
+  for (const auto& [product, made] : made_) {
+    IFCProperties& own = properties[product];
+    if (left > 0) own = from.getProperties(product);
+    else ++withoutProperties_;
+    left -= std::min(left, own.size());
+  }
   importTypeFacts(properties);
   for (const auto& [product, made] : made_) {
     const IFCProperties& own = properties[product];

@@ -77,6 +77,8 @@ std::vector<Region> IFCSource::sectionOf(const IFCAnyHandle& item, const Trf& at
     const Regions first = sectionOf(need(item, "FirstOperand"), at, plane, depth + 1);
     const IFCAnyHandle other = need(item, "SecondOperand");
     if (first.empty()) return first;
+    constexpr std::int64_t kToCombine = 16;  // it takes as long as so many steps
+    spend(kToCombine);
     const Regions second = file.isA(other, "IfcHalfSpaceSolid") ? sectionOfHalfSpace(other, at, plane, first)
                                                                 : sectionOf(other, at, plane, depth + 1);
     const std::string_view how = file.read(item, "Operator");
@@ -97,7 +99,7 @@ std::vector<Region> IFCSource::sectionOf(const IFCAnyHandle& item, const Trf& at
 }
 
 std::vector<Region> IFCSource::getSection(const IFCAnyHandle& product, const Frame& plane) {
-  beginShape();
+  beginShape(0);
   Regions all;
   const auto add = [&](const IFCAnyHandle& part) {
     const Trf at = getPlace(part);

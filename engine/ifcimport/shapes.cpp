@@ -10,12 +10,15 @@ namespace Vantrel::Engine {
 using geo::Curve, geo::Trf, geo::Vec;
 
 constexpr double kFullTurn = 2 * geo::kPi;
+constexpr std::int64_t kPlain = 100;  // steps that a box, or an outline of some corners, needs at most
 
-void IFCSource::beginShape() {
+void IFCSource::beginShape(std::int64_t least) {
   constexpr std::int64_t kSmall = 5000;
-  if (const std::int64_t used = forThis_ - left_; used > kSmall)
-    forLarge_ = std::max<std::int64_t>(0, forLarge_ - used);
-  forThis_ = left_ = std::max(kSmall, forLarge_ / 4);
+  const std::int64_t used = forThis_ - left_;
+  const bool wasLarge = used > kSmall ? forLarge_ > 0 : forSmall_ == 0;
+  std::int64_t& whence = wasLarge ? forLarge_ : forSmall_;
+  whence = std::max<std::int64_t>(0, whence - used);
+  forThis_ = left_ = std::max({least, std::min(kSmall, forSmall_), forLarge_ / 4});
 }
 void IFCSource::spend(std::int64_t steps) {
   if ((left_ -= steps) < 0) throw InvalidOperationException("Its shape is too much to read.");
@@ -41,6 +44,7 @@ Vec IFCSource::pointOf(const IFCAnyHandle& point) {
   return Vec{p[0], p[1], p[2]} * toFeet_;
 }
 Vec IFCSource::wayOf(const IFCAnyHandle& direction) {
+  if (!file.isA(direction, "IfcDirection")) refuseLoss();
   std::vector<double> d = file.getNumbers(direction, "DirectionRatios");
   d.resize(3);
   return unit(Vec{d[0], d[1], d[2]});
@@ -84,7 +88,10 @@ Curve IFCSource::trimmed(const IFCAnyHandle& curve) {
     const auto end = [&](std::string_view trim) {
       const IFCHandles points = file.getHandles(curve, trim);
       if (!points.empty()) return pointOf(points[0]);
-      const IFCAnyHandle way = file.getHandle(basis, "Dir");
+      if (basis.hasValue() && !file.isA(basis, "IfcLine"))
+        throw InvalidOperationException("It follows a curve that nothing here can have.");
+      const IFCAnyHandle way = basis.hasValue() ? file.getHandle(basis, "Dir") : basis;
+      if (!way.hasValue()) refuseLoss();
       const double far = parameterIn(file.read(curve, trim)).value_or(0);
       return pointOf(file.getHandle(basis, "Pnt")) +
              wayOf(file.getHandle(way, "Orientation")) * (far * lengthOf(way, "Magnitude").value_or(0));
@@ -163,9 +170,11 @@ Trf IFCSource::operatorOf(const IFCAnyHandle& mapping) {
 
 IFCSource::Mapped IFCSource::mappedBy(const IFCAnyHandle& item) {
   const IFCAnyHandle source = need(item, "MappingSource"), target = need(item, "MappingTarget");
+  if (!source.hasValue() || !target.hasValue()) refuseLoss();
   const auto back = placeOf(need(source, "MappingOrigin")).inverse();
-  return {file.getHandles(file.getHandle(source, "MappedRepresentation"), "Items"),
-          operatorOf(target) * back.value_or(Trf())};
+  const IFCAnyHandle shape = need(source, "MappedRepresentation");
+  if (!shape.hasValue()) refuseLoss();
+  return {file.getHandles(shape, "Items"), operatorOf(target) * back.value_or(Trf())};
 }
 
 void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, int depth) {
@@ -252,14 +261,14 @@ IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view want
   return {};
 }
 std::vector<Curve> IFCSource::getAxis(const IFCAnyHandle& product, std::string_view representation) {
-  beginShape();
+  beginShape(kPlain);
   std::vector<Curve> all;
   for (const IFCAnyHandle& item : itemsOf(product, representation))
     for (const Curve& c : curvesOf(item)) all.push_back(c.transformed(getPlace(product)));
   return all;
 }
 IFCBody IFCSource::readBody(const IFCAnyHandle& product, bool isCut) {
-  beginShape();
+  beginShape(kPlain);
   IFCBody body{.isCut = isCut};
   const IFCHandles items = itemsOf(product, "Body");
   for (const IFCAnyHandle& item : items) addItem(body, item, getPlace(product));
@@ -282,6 +291,7 @@ std::optional<IFCLook> IFCSource::getLookOf(const IFCAnyHandle& product) {
   IFCHandles items = itemsOf(product, "Body");
   if (!items.empty() && file.isA(items[0], "IfcMappedItem") && !in(styles_, items[0]).hasValue()) {
     const IFCAnyHandle source = file.getHandle(items[0], "MappingSource");
+    if (!source.hasValue() || !file.getHandle(source, "MappedRepresentation").hasValue()) return {};
     items = file.getHandles(file.getHandle(source, "MappedRepresentation"), "Items");
   }
   return items.empty() ? std::nullopt : getLook(items[0]);

@@ -27,7 +27,7 @@ std::uint32_t colorOf(int number) {  // the first are named; of the others ten s
                                              rgb(0, 255, 255), rgb(0, 0, 255),    rgb(255, 0, 255), rgb(0, 0, 0),
                                              rgb(65, 65, 65),  rgb(128, 128, 128)};
   static constexpr double kDark[] = {1, 0.65, 0.5, 0.3, 0.15};
-  number = std::abs(number);
+  number = std::abs(std::clamp(number, -255, 255));
   if (number < 10) return kNamed[number];
   if (number >= 250) {
     const std::uint32_t grey = std::min(255, 51 + (number - 250) * 41);

@@ -88,8 +88,19 @@ ChosenIds withWholes(const ADocument& document, ChosenIds ids) {
         member.id(), &LinkRole::gathers, [&](const Element& user) { return isNew(user.id()); },
         [&](const Element& user, const Field&) { ask(user); });
   };
-  return grown(document, std::move(ids), eachWhole,
-               [](const Element& whole, auto goes) { return doAllGo(whole, &LinkRole::gathers, goes); });
+  // The planes on which members are drawn come along, though nobody has picked them.
+  const auto joins = [&](const Element& whole, auto goes) {
+    const auto goesWithIt = [&](ElementId id) { return id == whole.id() || goes(id); };
+    return doAllGo(whole, &LinkRole::gathers, [&](ElementId id) {
+      const Element* member = document.find(id);
+      return goes(id) || (member && isCarried(*member, goesWithIt));
+    });
+  };
+  const std::size_t had = ids.size();
+  ids = grown(document, std::move(ids), eachWhole, joins);
+  for (std::size_t i = had, end = ids.size(); i < end; ++i)
+    for (const ElementId member : document.find(ids[i])->getMemberIds()) ids.insert(member);
+  return ids;
 }
 
 void keepHeights(ADocument& document, const ChosenIds& risen, double rise) {

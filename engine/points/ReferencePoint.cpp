@@ -118,7 +118,7 @@ public:
 void ReferencePoint::regenerate(ADocument& document) const {
   if (!isHosted()) return;
   document.overview<HostedPoints>();
-  follow(document);
+  if (!wasCarried) follow(document);  // else it looks for its place on a host that has its neighbours again
 }
 
 void ReferencePoint::follow(ADocument& document) const {

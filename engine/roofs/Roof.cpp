@@ -9,6 +9,7 @@
 #include "engine/slabs/Floor.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
+#include "engine/solids/rounded.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
 
@@ -120,59 +121,48 @@ static geo::SolidPtr outsideOfSquareCuts(std::span<const geo::Region> plan, std:
   return named->transformed(geo::Trf::mirror({{}, {1, 0, 0}, {0, 1, 0}}));
 }
 
-// As an eave runs at one of its ends: an arc goes on straight from there.
-static geo::Eave runAt(const geo::Curve& drawn, geo::Eave chord, bool atEnd) {
-  if (drawn.kind() != geo::Curve::Kind::arc) return chord;
-  const Vec middle = std::get<geo::Ellipse>(drawn.shape()).frame.origin;
-  const Vec2 at = atEnd ? chord.to : chord.from, radius = at - Vec2{middle.x, middle.y};
-  const Vec2 way = Vec2{-radius.v, radius.u} * (1 / length(radius));
-  chord.to = at + way * (dot(way, chord.to - chord.from) < 0 ? -1 : 1);
-  chord.from = at;
-  chord.origin.part = atEnd ? 2 : 1;
-  return chord;
-}
-
-// One for each drawn curve of a plan. None: there is something else than lines and arcs.
+// One for each drawn curve of a plan. None: there is something else than lines and arcs, or slopes meet in a valley.
 static std::vector<geo::RoundEave> roundEavesOf(const auto& plan, const std::vector<geo::Eave>& eaves) {
   std::vector<geo::RoundEave> all;
-  std::vector<std::array<geo::Eave, 2>> valleys;
   bool isPossible = true;
   eachRing(plan.regions, [&](const geo::Ring& ring) {
     for (std::size_t i = 0; i < ring.size(); ++i) {
       const auto number = std::size_t(ring[i].label), next = std::size_t(ring[(i + 1) % ring.size()].label);
       const geo::Curve& drawn = *plan.sides[number].curve->curve;
+      const geo::Eave &own = eaves[number], &after = eaves[next];
       const bool isSame = plan.sides[number].curve == plan.sides[next].curve;
-      if (!isSame && eaves[number].slope && eaves[next].slope) {
-        const geo::Eave before = runAt(drawn, eaves[number], true);
-        const geo::Eave after = runAt(*plan.sides[next].curve->curve, eaves[next], false);
-        const double turn = cross(before.to - before.from, after.to - after.from);
-        if (turn < -0.01 * length(before.to - before.from) * length(after.to - after.from))
-          valleys.push_back({before, after});
-      }
-      if (isSame && ring.size() > 1 && i + 1 < ring.size()) continue;
-      const auto isKnown = [&](const geo::RoundEave& e) { return e.chord.origin.curve == eaves[number].origin.curve; };
+      const Vec2 way = own.to - own.from, turned = after.to - after.from;
+      isPossible &= isSame || !own.slope || !after.slope || cross(way, turned) > -0.1 * length(way) * length(turned);
+      const auto isKnown = [&](const geo::RoundEave& e) { return e.chord.origin.curve == own.origin.curve; };
       if (std::ranges::any_of(all, isKnown)) continue;
-      geo::RoundEave& made = all.emplace_back(geo::RoundEave{eaves[number]});
+      geo::RoundEave& made = all.emplace_back(geo::RoundEave{own});
       made.chord.origin.part = 0;
-      made.valley = int(all.size());
       if (drawn.kind() == geo::Curve::Kind::arc)
         made.arc = std::get<geo::Ellipse>(drawn.shape()), made.start = drawn.start(), made.end = drawn.end();
       else isPossible &= drawn.kind() == geo::Curve::Kind::line;
     }
   });
-  if (!isPossible) return {};
-  for (const auto& [before, after] : valleys) {
-    const auto find = [&](const geo::Eave& e) -> geo::RoundEave& {
-      return *std::ranges::find_if(all, [&](const auto& r) { return r.chord.origin.curve == e.origin.curve; });
+  return isPossible ? all : std::vector<geo::RoundEave>();
+}
+
+// A roof on the chords of its curves, with one eave for each of these. Openings are cut out of it later.
+static geo::SolidPtr smooth(const auto& plan, const geo::SolidPtr& onChords) {
+  const auto drawnAs = [&](const geo::Origin& o) -> const geo::Curve* {
+    const auto isOver = [&](const auto& side) {
+      return side.origin.source == o.source && side.origin.curve == o.curve;
     };
-    geo::RoundEave &a = find(before), &b = find(after);
-    if (a.arc) a.beyond.push_back(before);
-    if (b.arc) b.beyond.push_back(after);
-    const int gone = b.valley;
-    for (geo::RoundEave& r : all)
-      if (r.valley == gone) r.valley = a.valley;
-  }
-  return all;
+    const auto side = std::ranges::find_if(plan.sides, isOver);
+    const bool isRound = side != plan.sides.end() && side->curve->curve->kind() != geo::Curve::Kind::line;
+    return isRound ? &*side->curve->curve : nullptr;
+  };
+  const auto isOpening = [](const auto& side) { return !(side.origin.source == ElementId()); };
+  if (std::ranges::any_of(plan.sides, isOpening)) return onChords;
+  try {
+    const geo::SolidPtr round = geo::kernel::rounded(*onChords, drawnAs);
+    const double missed = 0.01 * (1 + onChords->totalArea());
+    if (round && std::abs(round->mass().volume - onChords->mass().volume) < missed) return round;
+  } catch (const geo::GeometryError&) {}  // then they stay chords
+  return onChords;
 }
 
 geo::SolidPtr ProfileRoof::makeSolid(const Plan& plan, double low, double high) const {
@@ -205,8 +195,8 @@ geo::SolidPtr ProfileRoof::makeSolid(const Plan& plan, double low, double high) 
       geo::SolidPtr exact = roundRoof(drawUp, round, body, *plumb);
       if (exact && isSquare) exact = cutSquare(*exact, round, getThickness(), *roof);
       if (exact) return exact;
-    } catch (const geo::GeometryError&) {}  // then its arcs stay chords
-  return roof;
+    } catch (const geo::GeometryError&) {}  // then its arcs are as other curves
+  return smooth(plan, roof);
 }
 
 geo::SolidPtr ProfileRoof::makeUncut(double low, double high) const {
@@ -218,10 +208,14 @@ geo::SolidPtr ProfileRoof::makeUncut(double low, double high) const {
       for (const geo::Side& s : hole) isLeft[std::size_t(s.label)] = true;
   }
   const Plan whole = getPlan(false);
+  const auto isDrawn = [](const Side& s) {  // neither a line nor an arc
+    return s.origin.source == ElementId() && s.curve->curve->kind() > geo::Curve::Kind::arc;
+  };
+  const bool hasDrawn = std::ranges::any_of(plan.sides, isDrawn);
   for (std::size_t i = 0; i < plan.sides.size(); ++i) {  // in a plan, a round hole is a polygon
     const Side& s = plan.sides[i];
     const bool isOfHole = isLeft[i] && !(s.origin.source == ElementId());
-    if (isOfHole && s.curve->curve->kind() != geo::Curve::Kind::line) return makeSolid(whole, low, high);
+    if (isOfHole && (hasDrawn || s.curve->curve->kind() != geo::Curve::Kind::line)) return makeSolid(whole, low, high);
   }
   for (const geo::Region& r : whole.regions)
     for (const geo::Side& s : r.outer) {
@@ -253,6 +247,13 @@ Vec Roof::getWay() const {
                          return geo::liesIn(*c->curve, geo::Frame::onNormal(drawn[0]->curve->from(), own));
                        });
   return isStill ? own : dot(normal, own) < 0 ? -normal : normal;
+}
+
+// Who turns its profile alone, turns the way with it: else nobody could tell it from its opposite any more.
+void Roof::regenerate(ADocument& document) const {
+  const Vec now = getWay();
+  if (document.isModifiable() && !near(now, geo::toVec(way), geo::kEqual)) document.edit(*this)->way = geo::toXYZ(now);
+  Parent::regenerate(document);
 }
 
 static geo::Chain rowOf(const std::vector<const CurveElem*>& drawn) {

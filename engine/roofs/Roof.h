@@ -78,6 +78,7 @@ public:
                           const RoofAttributesBase& type, ElementId levelId, double start, double end);
   std::vector<const CurveElem*> getProfile() const;  // in a row; throws when they are none
   void transform(const geo::Trf& by) override { Parent::transform(by), isMirrored ^= by.mirrors(); }
+  void regenerate(ADocument& document) const override;
 protected:
   bool isLevel() const override { return false; }
   geo::Outline getReach() const override;

@@ -1,8 +1,6 @@
 #include "engine/roofs/roundRoof.h"
 #include "engine/solids/make.h"
 
-#include <map>
-
 namespace Vantrel::Engine::geo {
 namespace {
 
@@ -13,16 +11,14 @@ class Above {
   double lift_;  // of the slope, measured across it
 
   double heightOf(const Eave& e) const { return e.height + lift_ / std::cos(*e.slope); }
-  SolidPtr named(const SolidPtr& solid, const Eave& e, int part = 0) const {
-    Origin name = withRole(e.origin, role_);
-    name.part = part;
-    return renamed(*solid, [&](const Origin&) { return name; });
+  SolidPtr named(const SolidPtr& solid, const Eave& e) const {
+    return renamed(*solid, [&](const Origin&) { return withRole(e.origin, role_); });
   }
 
 public:
   Above(double reach, double head, Role role, double lift) : reach_(reach), head_(head), role_(role), lift_(lift) {}
 
-  SolidPtr plane(const Eave& e, int part = 0) const {
+  SolidPtr plane(const Eave& e) const {
     const Vec2 along = (e.to - e.from) * (1 / length(e.to - e.from));
     const double c = std::cos(*e.slope), s = std::sin(*e.slope);
     const Frame slope{{e.from.u, e.from.v, heightOf(e)}, {along.u, along.v, 0}, {-along.v * c, along.u * c, s}};
@@ -30,16 +26,14 @@ public:
     for (const Vec2 p : {Vec2{-reach_, -reach_}, Vec2{reach_, -reach_}, Vec2{reach_, reach_}, Vec2{-reach_, reach_}})
       corners.push_back(slope.at(p));
     const CurveLoop outline = CurveLoop::polygon(corners);
-    return named(extrude({&outline, 1}, slope.z(), reach_), e, part);
+    return named(extrude({&outline, 1}, slope.z(), reach_), e);
   }
   SolidPtr cone(const RoundEave& e) const {
     const Ellipse& arc = *e.arc;
     const Vec2 middle{arc.frame.origin.x, arc.frame.origin.y};
     const bool isInside = cross(e.chord.to - e.chord.from, middle - e.chord.from) > 0;  // the roof, of the circle
     const double rise = std::tan(*e.chord.slope) * (isInside ? -1 : 1), foot = heightOf(e.chord);
-    // At a valley, nothing may touch the walls beside the arc.
-    const double beside = !isInside ? reach_ : e.beyond.empty() ? 1 : 0;
-    const double from = isInside ? 0 : std::max(0.0, arc.rx - 1), to = arc.rx + beside;
+    const double from = isInside ? 0 : std::max(0.0, arc.rx - 1), to = arc.rx + (isInside ? 1 : reach_);
     const auto heightAt = [&](double radius) { return foot + (radius - arc.rx) * rise; };
     const double top = std::max({head_, heightAt(from), heightAt(to)}) + 1;
     const bool isUp = arc.frame.z().z > 0;
@@ -52,20 +46,10 @@ public:
   }
 };
 
-// The solids to take away for all slopes. In a valley the higher slope counts: only what is above both goes.
 std::vector<SolidPtr> allAbove(const Above& above, std::span<const RoundEave> eaves) {
-  std::map<int, SolidPtr> valleys;
-  for (const RoundEave& e : eaves) {
-    if (!e.chord.slope) continue;
-    std::vector<SolidPtr> own{e.arc ? above.cone(e) : above.plane(e.chord)};
-    for (const Eave& b : e.beyond) own.push_back(above.plane(b, b.origin.part));
-    const SolidPtr whole = unite(own);
-    const auto [place, isFirst] = valleys.try_emplace(e.valley, whole);
-    if (!isFirst) place->second = combine(*place->second, {&whole, 1}, Combine::intersect);
-  }
   std::vector<SolidPtr> all;
-  for (const auto& [valley, solid] : valleys)
-    if (solid->faces() > 0) all.push_back(solid);
+  for (const RoundEave& e : eaves)
+    if (e.chord.slope) all.push_back(e.arc ? above.cone(e) : above.plane(e.chord));
   return all;
 }
 
@@ -100,15 +84,11 @@ SolidPtr cutSquare(const Solid& roof, std::span<const RoundEave> eaves, double h
   const Outline box = roof.outline();
   const Above beyond(reachOf(box), 1 - box.min.z, Role::side, 0);
   std::vector<RoundEave> turned(eaves.begin(), eaves.end());
-  const auto turn = [&](Eave& e) {
-    if (!e.slope) return;
-    e.height = -(e.height + high / std::cos(*e.slope));
-    e.slope = kPi / 2 - *e.slope;
-  };
-  for (RoundEave& e : turned) {
-    turn(e.chord);
-    for (Eave& b : e.beyond) turn(b);
-  }
+  for (RoundEave& e : turned)
+    if (e.chord.slope) {
+      e.chord.height = -(e.chord.height + high / std::cos(*e.chord.slope));
+      e.chord.slope = kPi / 2 - *e.chord.slope;
+    }
   std::vector<SolidPtr> tools = allAbove(beyond, turned);
   for (SolidPtr& t : tools) t = t->transformed(Trf::mirror({{}, {1, 0, 0}, {0, 1, 0}}));
   const SolidPtr cut = combine(roof, tools, Combine::subtract);

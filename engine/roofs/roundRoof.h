@@ -10,8 +10,6 @@ struct RoundEave {
   Eave chord;                    // one of its curve's chords, or all of a line
   std::optional<Ellipse> arc{};  // none: it is a line
   double start = 0, end = 0;     // of the arc
-  int valley = 0;                // one number for all that meet in valleys
-  std::vector<Eave> beyond{};    // where an arc ends in a valley, its slope goes on straight
 };
 
 // Its plan drawn up between two heights, less all above the lowest of these slopes, and less all below their

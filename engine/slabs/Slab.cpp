@@ -227,8 +227,11 @@ bool Slab::canBeFolded() const { return isLevel() && getThickness() > 0 && !getP
 geo::SolidPtr Slab::makeCutSolid(double low, double high) const {
   // Upright openings are cut out of what was folded, so its points need not care for them.
   const bool isFolded = shape.isAwake && canBeFolded();
-  if (const geo::SolidPtr whole = isFolded ? SlabEditor::of(*this).makeSolid(low, high) : makeUncut(low, high))
-    return cutOpenings(whole, true);
+  if (const geo::SolidPtr whole = isFolded ? SlabEditor::of(*this).makeSolid(low, high) : makeUncut(low, high)) try {
+      return cutOpenings(whole, true);
+    } catch (const geo::GeometryError&) {
+      if (isFolded) throw;  // any other may be built around them
+    }
   const Plan plan = getPlan();
   return plan.regions.empty() ? geo::PlanarBuilder().finish() : cutOpenings(makeSolid(plan, low, high), false);
 }

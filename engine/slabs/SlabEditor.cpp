@@ -34,13 +34,16 @@ template<class F> static void eachSide(const std::vector<geo::Region>& plan, F f
   });
 }
 
+// Corners have even numbers, other points have odd ones. A file may say any number.
+static int twice(int number) { return int(2u * unsigned(number)); }
+
 void SlabEditor::follow() {
   const SketchPlan drawn = Sketch::of(slab_).getPlan();
   std::vector<End> outline;
   eachRing(drawn.regions, [&](const geo::Ring& ring) {
     for (const geo::Side& s : ring) {
       const Vec at = drawn.plane.at(s.at);
-      outline.push_back({2 * drawn.curves[std::size_t(s.label)]->tag, {at.x, at.y}, &s == &ring[0]});
+      outline.push_back({twice(drawn.curves[std::size_t(s.label)]->tag), {at.x, at.y}, &s == &ring[0]});
     }
   });
   const SlabShape& now = slab_.shape;
@@ -239,8 +242,9 @@ std::vector<SlabEditor::Crease> SlabEditor::findCreases() const {
   for (const auto& [a, b] : getLines()) known.insert(std::minmax(a, b));
   for (const geo::Border& b : border) {
     const int from = points_[std::size_t(b.from)].tag, to = points_[std::size_t(b.to)].tag;
-    all.push_back(
-        {pieces[b.side] == 1 ? 2 * sides_[std::size_t(b.side)].curve + 1 : tagBetween(from, to), Boundary, {from, to}});
+    all.push_back({pieces[b.side] == 1 ? twice(sides_[std::size_t(b.side)].curve) + 1 : tagBetween(from, to),
+                   Boundary,
+                   {from, to}});
     known.insert(std::minmax(b.from, b.to));
   }
   all.insert(all.end(), drawn.begin(), drawn.end());
@@ -287,7 +291,10 @@ std::optional<Vec> SlabEditor::getPosition(int tag) const {
 
 // --- changes
 
-int SlabEditor::nextNumber() const { return ++slab_.document().edit(Sketch::of(slab_))->lastTag; }
+int SlabEditor::nextNumber() const {
+  const auto sketch = slab_.document().edit(Sketch::of(slab_));
+  return sketch->lastTag = int(unsigned(sketch->lastTag) + 1);
+}
 
 // The layer that fills what lies between the points and the layers below it, which stay level. None: all are folded.
 struct VariableLayer {
@@ -332,7 +339,7 @@ void SlabEditor::splitCreases(SlabShape& shape, int tag, Vec2 at) const {
     if (from < 0 || to < 0 || offLine(at, points_[std::size_t(from)].at, points_[std::size_t(to)].at) > geo::kNear)
       continue;
     shape.creases.set(i, {c.tag, c.from, tag});
-    shape.creases.appendOne({2 * nextNumber() + 1, tag, c.to});
+    shape.creases.appendOne({twice(nextNumber()) + 1, tag, c.to});
   }
 }
 
@@ -345,7 +352,7 @@ int SlabEditor::addPoint(Vec2 at) const {
   });
   if ((least == geo::kShortCurve && !isInside(at)) || findNear(on, geo::kShortCurve) >= 0) return -1;
   const double offset = offsetAt(on);
-  const int tag = 2 * nextNumber();
+  const int tag = twice(nextNumber());
   const auto slab = slab_.document().edit(slab_);
   slab->shape.points.appendOne({tag, XYZ(on.u, on.v, 0), offset, false});
   splitCreases(slab->shape, tag, on);
@@ -394,7 +401,7 @@ std::vector<int> SlabEditor::addCrease(int from, int to) const {
     const double room = 4 * geo::kNear;
     if (std::min(t, 1 - t) * length(way) <= room || std::min(s, 1 - s) * length(other) <= room) continue;
     const Vec2 at = start + way * t;
-    const int tag = 2 * nextNumber();
+    const int tag = twice(nextNumber());
     slab->shape.points.appendOne({tag, XYZ(at.u, at.v, 0), one.offset + (two.offset - one.offset) * s, false});
     splitCreases(slab->shape, tag, at);
     stops.emplace_back(t, tag);

@@ -1,6 +1,7 @@
 #include "engine/slabs/fold.h"
 
 #include <map>
+#include <numeric>
 
 #include "engine/geometry/Triangulation.h"
 
@@ -35,11 +36,20 @@ SolidPtr folded(std::span<const Region> plan, std::span<const Origin> sides, std
   for (const FoldPoint& p : points)
     if (isLevelBelow && p.offset + thickness < kShortCurve) throw GeometryError("The slab has no thickness there.");
   const std::vector<Border> border = borderOf(plan, points);
-  std::vector<Vec2> spots;
+  // Between the corners of a square, the point that is the first decides: so they come in an order that lasts.
+  std::vector<int> order(points.size()), place(points.size());
+  std::iota(order.begin(), order.end(), 0);
+  std::ranges::stable_sort(order, {}, [&](int i) { return points[std::size_t(i)].tag; });
+  std::vector<Vec2> inOrder, spots;
+  for (const int i : order) place[std::size_t(i)] = int(inOrder.size()), inOrder.push_back(points[std::size_t(i)].at);
   for (const FoldPoint& p : points) spots.push_back(p.at);
   std::vector<std::array<int, 2>> lines(creases.begin(), creases.end());
   for (const Border& b : border) lines.push_back({b.from, b.to});
-  const Triangulation mesh(spots, lines);
+  for (auto& line : lines)
+    for (int& end : line) end = place[std::size_t(end)];
+  Triangulation mesh(inOrder, lines);
+  for (Triangulation::Triangle& t : mesh.triangles)
+    for (int& corner : t.corners) corner = order[std::size_t(corner)];
   const auto at = [&](int i, double drop) {
     const FoldPoint& p = points[std::size_t(i)];
     return Vec{p.at.u, p.at.v, top + p.offset - drop};

@@ -505,4 +505,15 @@ TEST(Surfaces, HaveTheKindsOfThePublicFaces) {
 
 INSTANTIATE_TEST_SUITE_P(All, Makers, testing::ValuesIn(kMade));
 
+// As high as 1, it has as many cubic feet as its upper side has square ones.
+TEST(Solid, MeasuresAllBendsOfASpline) {
+  const Curve wave = Curve::hermite({{30, 0, 0}, {25, 14, 0}, {15, 10, 0}, {5, 16, 0}, {0, 0, 0}});
+  const CurveLoop outline{{wave, Curve::line({0, 0, 0}, {30, 0, 0})}, {{{}, 1}, {{}, 2}}};
+  const SolidPtr slab = extrude({&outline, 1}, {0, 0, 1}, 1);
+  double top = 0;
+  for (int face = 0; face < slab->faces(); ++face)
+    if (slab->origin(face).role == Role::end) top = slab->area(face);
+  EXPECT_NEAR(slab->mass().volume, top, 1e-4);
+}
+
 }  // namespace

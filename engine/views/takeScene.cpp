@@ -272,6 +272,17 @@ class Taker {
     const geo::Outline seen = see(around);
     return !seen.isEmpty() && seen.min.z < -geo::kNear && seen.max.z > geo::kNear;
   }
+  // With what lies near, others are found: which ones depends on what was built when, and no drawing shall.
+  bool isNear(const geo::Rep& rep) const {
+    const Look& look = scene_.look;
+    if (!look.cuts || isOnTop_) return true;
+    geo::Extent around;
+    around.add(rep);
+    if (around.isEmpty()) return true;
+    const geo::Outline seen = see(around).grown(kBeside);
+    return seen.min.z < 0 && seen.max.z > -look.depth && seen.min.x < look.max.u && seen.max.x > look.min.u &&
+           seen.min.y < look.max.v && seen.max.y > look.min.v;
+  }
   // Symbols lie on the picture, wherever they were drawn. So it has to be asked whether the view reaches what they
   // stand for: it is not that of another storey, nor below a ceiling.
   bool isReached(const geo::Rep& rep, const geo::Trf& placed) const {
@@ -329,7 +340,7 @@ class Taker {
     const bool isBorder = category == BuiltInCategory::OST_AreaSeparationLines;
     isOnTop_ = e.ownerViewId == view_.id() || isBorder;
     const geo::RepPtr shape = shapes_.of(e);
-    if (!shape || (isBorder && !isReached(*shape, {}))) return;
+    if (!shape || (isBorder && !isReached(*shape, {})) || !isNear(*shape)) return;
     status_ = phaseId_ == ElementId() ? ElementOnPhaseStatus::None : getElementPhaseStatus(e, phaseId_);
     const auto own = view_.elementOverrides.find(e.id());
     override_ = own == view_.elementOverrides.end() ? nullptr : &own->second;

@@ -93,6 +93,23 @@ struct Views : Model, testing::WithParamInterface<int> {
   }
 };
 
+// Where few things stand, all are listed together: those of other storeys do not even bring their pens.
+TEST_P(Views, TakeNothingOfOtherStoreys) {
+  ElementId above;
+  Transaction t(document, "storey");
+  t.start();
+  const ElementId storey = Level::create(document, 200);
+  above = make<VWall>([&](VWall& w) {
+    w.axis = line({0, 0, 200}, {20, 0, 200});
+    w.typeId = type;
+    w.levelId = storey;
+  });
+  t.commit();
+  const Scene scene = takeScene(*view);
+  EXPECT_FALSE(scene.bodies.empty());
+  for (const Scene::Body& body : scene.bodies) EXPECT_FALSE(body.element == above);
+}
+
 // What is cut is filled at true scale; the corner is one contour; the door shows the symbol of its family, no panel.
 TEST_P(Views, PlansFillWhatTheyCutAndShowSymbols) {
   Transaction t(document, "coarse");

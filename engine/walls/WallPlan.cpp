@@ -11,7 +11,7 @@ static bool endsAround(const WallPlace& w, int end, Vec2 point) {
   const Vec2 p = w.line.unrolled(point);
   const double beyond = end ? p.v - w.line.length() : -p.v;
   return p.u < w.left + kNear && p.u > w.right() - kNear && beyond < w.width / 2 + kNear &&
-         -beyond < w.line.length() / 2;
+         -beyond < w.line.length() / 2 - kNear;
 }
 
 // --- where they stand

@@ -276,6 +276,35 @@ TEST_F(Joints, AreTheSameInAMirror) {
   }
 }
 
+// Whole plans, in which walls also run in or beside others.
+TEST_F(Joints, AreTheSameWhereverAPlanLies) {
+  const Trf ways[]{Trf::mirror({{2000, 0, 0}, {0, 1, 0}, {0, 0, 1}}), Trf::turn({1000, 0, 0}, {0, 0, 1}, kPi / 2),
+                   Trf::turn({10, 0, 0}, {0, 0, 1}, 0.65), Trf::move({3000, 30, 0})};
+  for (int round = 0; round < 2000; ++round) {
+    std::vector<WallShape> walls;
+    for (int i = 2 + upTo(4); i > 0; --i) {
+      const Vec a{upTo(5) * 5.0, upTo(5) * 5.0, 0};
+      const double length = 5.0 * (1 + upTo(4));
+      walls.push_back(wall(i, a, a + (upTo(2) ? Vec{length, 0, 0} : Vec{0, length, 0}), kWidths[std::size_t(upTo(4))],
+                           upTo(4) ? 0 : upTo(3) - 1));
+    }
+    std::vector<WallShape> here = walls;
+    join(here);
+    for (const Trf& way : ways) {
+      std::vector<WallShape> there = walls;
+      for (WallShape& w : there) {
+        w.from = way.point(w.from), w.to = way.point(w.to);
+        if (way.mirrors()) w.left = w.width() - w.left, w.mirrored = !w.mirrored;
+      }
+      join(there);
+      for (std::size_t i = 0; i < walls.size(); ++i)
+        ASSERT_NEAR(wallSolid(here[i])->mass().volume, wallSolid(there[i])->mass().volume, 1e-5)
+            << round << ", way " << &way - ways << "\n"
+            << tell(walls);
+    }
+  }
+}
+
 // Whichever of its pieces is the elder.
 TEST_F(Joints, APierStopsAtAWallInTwoPieces) {
   for (const int first : {1, 2}) {

@@ -181,9 +181,10 @@ EndCut cutOfLeader(const End& e, std::span<const End> leaders, Vec2 middle) {
   return cutAlong(e, points);
 }
 
-bool liesIn(const End& leader, const End& e) {
-  return !leader.passes && dot(leader.away, e.away) > 0 && std::abs(cross(leader.away, e.away)) < kAskew;
+bool runsWith(const End& leader, const End& e) {  // in it or beside it
+  return dot(leader.away, e.away) > 0 && std::abs(cross(leader.away, e.away)) < kAskew;
 }
+bool liesIn(const End& leader, const End& e) { return !leader.passes && runsWith(leader, e); }
 // As the leader would be in which it lies. Nothing: it runs on its own.
 std::optional<EndCut> cutWithin(const End& e, std::vector<End> leaders, Vec2 middle) {
   const auto leader = std::ranges::find_if(leaders, [&](const End& l) { return liesIn(l, e); });
@@ -214,7 +215,7 @@ EndCut cutAtFaces(const End& e, std::span<const End> ends, std::span<const End> 
   };
   const double all = fromRight(left) > 0 ? fromRight(left) : 2 * kPi;
   for (const End& o : ends)
-    if (fromRight(o) < all && std::ranges::none_of(leaders, [&](const End& l) { return l.is(o) || liesIn(l, o); }))
+    if (fromRight(o) < all && std::ranges::none_of(leaders, [&](const End& l) { return l.is(o) || runsWith(l, o); }))
       here.push_back(&o);
   std::ranges::sort(here, [&](const End* a, const End* b) { return fromRight(*a) < fromRight(*b); });
   const bool allStop = std::ranges::none_of(here, [&](const End* o) { return between.passesBy(*o); });
@@ -261,7 +262,12 @@ EndCut cutEnd(std::span<const JoinedEnd> joined, const WallPlace* passing, Vec2 
   const End e = ends[0];
   const bool leads = !passing && std::ranges::any_of(leaders, [&](const End& o) { return o.is(e); });
   const auto within = leads ? std::nullopt : cutWithin(e, leaders, middle);
-  EndCut cut = leads ? cutOfLeader(e, leaders, middle) : within ? *within : cutAtFaces(e, ends, leaders);
+  // In or beside one half of a wall that passes, none of its faces stops it.
+  const bool runsAlong = passing && std::ranges::any_of(leaders, [&](const End& l) { return runsWith(l, e); });
+  EndCut cut = leads       ? cutOfLeader(e, leaders, middle)
+               : within    ? *within
+               : runsAlong ? cutSquare(e)
+                           : cutAtFaces(e, ends, leaders);
   if (e.end) std::reverse(cut.line.begin(), cut.line.end());
   return cut;
 }

@@ -9,6 +9,7 @@
 #include "engine/units/UnitsElem.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/phases/Phase.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/sketches/Sketch.h"
@@ -241,6 +242,23 @@ TEST_F(KeptFromIFC, WhatEachThingIs) {
   EXPECT_EQ(kindsIn(exported()), kinds);
 }
 
+// Half a millimetre.
+TEST_F(KeptFromIFC, ThinSheets) {
+  const std::string path = write(R"(
+#1=IFCCARTESIANPOINT((3.,2.,1.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,0.6,0.4); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCEXTRUDEDAREASOLID(#5,$,#4,0.0005);
+#9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8)); #10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
+#20=IFCPLATE('0000000000000000000020',$,$,$,$,#3,#10,$);
+)");
+  open(path);
+  for (int round = 0; round < 3; ++round) {
+    ASSERT_EQ(all<eng::FamilyInstance>().size(), 1u);
+    EXPECT_NEAR(all<eng::FamilyInstance>()[0]->getVolume() * std::pow(0.3048, 3), 0.6 * 0.4 * 0.0005, 1e-7);
+    open(exported());
+  }
+}
+
 // Glass that leans, and stairs that nobody here can draw.
 TEST_F(KeptFromIFC, WhatBelongsTogether) {
   document = application->NewProjectDocument("metric/Default");
@@ -304,6 +322,52 @@ TEST_F(KeptFromIFC, Rooms) {
       if (room->name == "Below") document->native().edit(*room)->upperOffset = 12;
   });
   EXPECT_EQ(std::ranges::count_if(all<eng::RoomElem>(), [](const auto* r) { return r->getArea() > 0; }), 1);
+}
+
+// Of rooms, as of walls, a file has those that are there at the end.
+TEST_F(KeptFromIFC, NoRoomsOfThePast) {
+  changed([&] {
+    const ElementId first = document->get_Phases()->get_Item(0)->get_Id();
+    const XYZ corners[]{{0, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}};
+    for (std::size_t i = 0; i < 4; ++i)
+      document->native().edit(newWall(corners[i], corners[(i + 1) % 4])->native())->phaseCreated = first;
+    const auto now = document->get_Create()->NewRoom(level, UV(5, 5)),
+               once = document->get_Create()->NewRoom(level, UV(15, 5));
+    now->set_Name("Now");
+    document->native().edit(static_cast<const eng::RoomElem&>(once->native()))->phaseId = first;
+  });
+  const Lines rooms = productsIn(exported(), "IfcSpace");
+  ASSERT_EQ(rooms.size(), 1u);
+  EXPECT_TRUE(all<eng::RoomElem>()[0]->getArea() > 0 && all<eng::RoomElem>()[1]->getArea() > 0);
+}
+
+// Also where the project had a desk already, and the building is not called as the project.
+TEST_F(KeptFromIFC, Names) {
+  const std::string path = write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,4.,3.); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCEXTRUDEDAREASOLID(#5,$,#4,2.3);
+#9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8)); #10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
+#11=IFCPROJECT('0000000000000000000011',$,'17',$,$,'Works',$,(),$);
+#12=IFCSITE('0000000000000000000012',$,'Yard',$,$,#3,$,$,.ELEMENT.,$,$,$,$,$);
+#13=IFCBUILDING('0000000000000000000013',$,'Mill',$,$,#3,$,$,.ELEMENT.,$,$,$);
+#14=IFCBUILDINGSTOREY('0000000000000000000014',$,'Ground',$,$,#3,$,$,.ELEMENT.,0.);
+#15=IFCRELAGGREGATES('0000000000000000000015',$,$,$,#11,(#12));
+#16=IFCRELAGGREGATES('0000000000000000000016',$,$,$,#12,(#13));
+#17=IFCRELAGGREGATES('0000000000000000000017',$,$,$,#13,(#14));
+#20=IFCFURNISHINGELEMENT('0000000000000000000020',$,$,$,$,#3,#10,$);
+#21=IFCFURNITURETYPE('0000000000000000000021',$,'Desk:Of oak',$,$,$,$,$,$,.NOTDEFINED.);
+#22=IFCRELDEFINESBYTYPE('0000000000000000000022',$,$,$,(#20),#21);
+#23=IFCRELCONTAINEDINSPATIALSTRUCTURE('0000000000000000000023',$,$,$,(#20),#14);
+)");
+  constexpr const char* named[]{"IfcProject", "IfcSpatialStructureElement", "IfcTypeObject"};
+  std::vector<Lines> first;
+  for (const char* const entity : named) first.push_back(productsIn(path, entity));
+  open(path);
+  for (int round = 0; round < 2; ++round) {
+    for (std::size_t i = 0; i < std::size(named); ++i) EXPECT_EQ(productsIn(exported(), named[i]), first[i]);
+    open(folder + "house.ifc");
+  }
 }
 
 TEST_F(KeptFromIFC, TheirUnits) {

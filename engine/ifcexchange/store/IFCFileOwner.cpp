@@ -5,6 +5,7 @@
 #include <fstream>
 #include <set>
 #include "engine/ifcexchange/store/stepText.h"
+#include "foundation/largePages.h"
 #include "runtime/Exceptions.h"
 
 namespace Vantrel::Engine {
@@ -146,6 +147,17 @@ IFCFileOwner::Instance& IFCFileOwner::change(int number) {
   return instances_[number - 1];
 }
 
+// Room for many more records: hundreds of megabytes are nothing unusual.
+static void makeRoom(std::string& text) {
+  constexpr std::size_t kLeast = 1 << 16, kLarge = 8 << 20;
+  if (text.capacity() - text.size() >= kLeast || text.size() < kLarge) return;
+  std::string larger;
+  larger.reserve(2 * text.capacity());
+  useLargePages(larger.data(), larger.capacity());
+  larger += text;
+  text.swap(larger);
+}
+
 IFCAnyHandle IFCFileOwner::create(std::string_view name, const Arr<IFCValue>& values, std::string_view names) {
   const IFCEntity& entity = ifcEntity(name);
   std::vector<const IFCValue*> given(entity.attributes.size());
@@ -159,6 +171,7 @@ IFCAnyHandle IFCFileOwner::create(std::string_view name, const Arr<IFCValue>& va
     if (next == given.size()) throw EngineFault("too many values for " + std::string(name));
     given[next++] = &value;
   }
+  makeRoom(text_);
   const std::size_t start = text_.size();
   try {
     text_ += '(';

@@ -3,6 +3,7 @@
 //   const IFCAnyHandle up = file.create("IfcDirection", {Arr<double>{0, 0, 1}});
 //   file.create("IfcAxis2Placement3D", {origin, up, along});
 #pragma once
+#include <unordered_map>
 #include <variant>
 #include "engine/ifcexchange/store/schema.h"
 #include "foundation/Arr.h"
@@ -64,6 +65,12 @@ class IFCFileOwner : public ReferenceableClass {
   void add(const IFCEntity& entity, const IFCAttribute& attribute, const IFCValue& value);
   void replace(int number, FunctionRef<void(const IFCAttribute&, std::string_view now)> add);
   void lose(const std::string& what);  // load.cpp
+  void eachReference(FunctionRef<void(int from, const IFCAttribute& attribute, int to)> visit) const;
+  struct Rival {   // a record with the number of another
+    int number;    // that it has now
+    int fits = 0;  // so many more references than the other one
+  };
+  void choose(std::unordered_map<int, Rival>& rivals);
   void tellStrayReferences(const std::vector<std::string_view>& numbers);
   IFCAnyHandle lead(const IFCAnyHandle& from, std::string_view attribute, std::string_view to);
 

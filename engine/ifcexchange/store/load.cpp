@@ -2,11 +2,15 @@
 // that is damaged all comes in that can be read, and the rest is told.
 #include <algorithm>
 #include <charconv>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <memory>
+#include <span>
 #include <unordered_map>
 #include "engine/ifcexchange/store/IFCFileOwner.h"
 #include "engine/ifcexchange/store/stepText.h"
+#include "foundation/largePages.h"
 #include "runtime/Exceptions.h"
 
 namespace Vantrel::Engine {
@@ -101,23 +105,32 @@ public:
 };
 
 // The numbers in files may have any gaps: here they have none. Most files count from one on, so a table finds them; the
-// others have numbers greater than any of its places.
+// others have numbers greater than any of its places. The system gives memory for places that somebody writes to.
 class Numbers {
-  std::vector<int> near_;
+  const std::size_t places_;
+  const std::unique_ptr<int[], decltype(&std::free)> near_;
   std::unordered_map<std::string_view, int> far_;
   std::vector<std::string_view> all_;
 
   int& placeOf(std::string_view digits) {
     std::size_t number = 0;
     const auto [end, err] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
-    return err == std::errc() && number < near_.size() ? near_[number] : far_[digits];
+    return err == std::errc() && number < places_ ? near_[number] : far_[digits];
   }
 public:
-  explicit Numbers(std::size_t places) : near_(places) {}
+  explicit Numbers(std::size_t places)
+      : places_(places),
+        near_(static_cast<int*>(std::calloc(places + 1, sizeof(int))), &std::free) {
+    if (!near_) throw std::bad_alloc();
+  }
   int of(std::string_view digits) {
     int& known = placeOf(digits);
     if (known == 0) all_.push_back(digits), known = int(all_.size());
     return known;
+  }
+  int another(std::string_view digits) {  // for a record whose number has been given
+    all_.push_back(digits);
+    return int(all_.size());
   }
   std::size_t count() const { return all_.size(); }
   const std::vector<std::string_view>& all() const { return all_; }  // as the file has them
@@ -126,6 +139,8 @@ public:
 // Records are seldom shorter.
 constexpr std::size_t kShortRecord = 32;
 
+bool holdsInstances(const IFCType& type) { return type.entity || (type.select && type.select->types.empty()); }
+
 // Values as they are written here: without white space, and with a sign for each. One that is damaged is unset. But a
 // number makes no sense without the others of its record, which is lost as a whole then.
 class Values {
@@ -133,8 +148,18 @@ class Values {
   std::string& out_;
   Scanner& from_;
   Numbers& numbers_;
+  bool leads_ = false;  // only instances can stand there
 
-  void unset() { out_ += '$', isDamaged = true; }
+  void addReference(std::string_view digits) {
+    char own[16] = "#";
+    out_.append(own, std::to_chars(own + 1, own + sizeof own, numbers_.of(digits)).ptr);
+  }
+  // What led somewhere leads to nothing now: else a wall that has lost its place would stand at the origin.
+  void unset() {
+    if (leads_) addReference("?");
+    else out_ += '$';
+    isDamaged = true;
+  }
   bool addNumber() {
     from_.takes("+");
     const std::string_view word = from_.takeWhile(
@@ -149,7 +174,11 @@ class Values {
   bool addOne(int depth) {
     const char c = from_.next();
     const std::string_view after = from_.rest().substr(1);
-    if (c == '(') return addList(0, depth + 1);
+    if (c == '(') return addList({}, depth + 1);
+    if (isDigit(c) && leads_) {  // it has lost its sign
+      addReference(from_.takeWord());
+      return isDamaged = true;
+    }
     if (isDigit(c) || c == '-' || c == '+' || (c == '.' && !after.empty() && isDigit(after[0]))) return addNumber();
     if (c == '\'') {
       const std::string text = from_.takeText();
@@ -161,10 +190,7 @@ class Values {
       from_.take();
       const std::string_view digits = from_.takeWord();
       if (digits.empty() || !std::ranges::all_of(digits, isDigit)) unset();
-      else {
-        char own[16] = "#";
-        out_.append(own, std::to_chars(own + 1, own + sizeof own, numbers_.of(digits)).ptr);
-      }
+      else addReference(digits);
     } else if (c == '$' || c == '*') out_ += from_.take();
     else if (c == '.') {
       from_.take();
@@ -181,7 +207,7 @@ class Values {
       if (type.empty() || (from_.skipSpace(), from_.next() != '(')) unset();
       else {
         for (const char letter : type) out_ += char(letter >= 'a' && letter <= 'z' ? letter - 32 : letter);
-        return addList(0, depth + 1);
+        return addList({}, depth + 1);
       }
     }
     return true;
@@ -199,12 +225,15 @@ public:
   Values(std::string& out, Scanner& from, Numbers& numbers) : out_(out), from_(from), numbers_(numbers) {}
   bool isDamaged = false;
 
-  // "(…)", with as many values as are wanted at least. False: it cannot be read.
-  bool addList(std::size_t wanted, int depth = 0) {
+  // "(…)", with a value for each attribute at least. False: it cannot be read.
+  bool addRecord(const IFCEntity& entity) { return addList(entity.attributes, 0); }
+  bool addList(std::span<const IFCAttribute> attributes, int depth) {
+    const std::size_t wanted = attributes.size();
     if (depth > kDeepest || !from_.takes("(")) return false;
     out_ += '(';
     std::size_t values = 1;
     for (;; ++values) {
+      if (wanted > 0) leads_ = values <= wanted && holdsInstances(attributes[values - 1].type);
       from_.skipSpace();
       const char c = from_.next();
       const bool isEmpty = c == ',' || (c == ')' && (values > 1 || wanted > 0));
@@ -246,13 +275,16 @@ void IFCFileOwner::lose(const std::string& what) {
 bool IFCFileOwner::load(const std::string& path) {
   std::ifstream in(path, std::ios::binary);
   std::error_code missing;  // then there is nothing to read
-  std::string text(in ? std::filesystem::file_size(path, missing) : 0, '\0');
-  in.read(text.data(), std::streamsize(text.size()));
-  text.resize(std::size_t(in.gcount()));
+  const std::size_t size = in ? std::filesystem::file_size(path, missing) : 0;
+  if (missing) return false;
+  const auto bytes = std::make_unique_for_overwrite<char[]>(size);
+  useLargePages(bytes.get(), size);
+  in.read(bytes.get(), std::streamsize(size));
+  const std::string_view text(bytes.get(), std::size_t(in.gcount()));
   if (in.bad()) throw Tarsil::Exceptions::FileAccessException("The file " + path + " could not be read.");
   Scanner scanner(text);
   scanner.takes("\xEF\xBB\xBF");  // the mark that some editors leave
-  if (!scanner.takes("ISO-10303-21") && text.find("FILE_SCHEMA") == std::string::npos) return false;
+  if (!scanner.takes("ISO-10303-21") && text.find("FILE_SCHEMA") == std::string_view::npos) return false;
   const std::string schema = takeSchema(scanner);
   if (!schema.empty() && !schema.starts_with("'IFC2X")) return false;
 
@@ -260,8 +292,11 @@ bool IFCFileOwner::load(const std::string& path) {
   std::string keyword;
   text_.reserve(text_.size() + text.size());
   instances_.reserve(text.size() / kShortRecord);
+  useLargePages(text_.data(), text_.capacity());
+  useLargePages(instances_.data(), instances_.capacity() * sizeof instances_[0]);
   const Instance none{nullptr, 0, 0, true};
-  enum class State { Sound, Damaged, Lost };
+  enum class State { Sound, Damaged, Repeated, Lost };
+  std::unordered_map<int, Rival> rivals;
   const auto takeRecord = [&] {
     scanner.takes("#");  // some have lost it
     const std::string_view digits = scanner.takeWord();
@@ -271,17 +306,22 @@ bool IFCFileOwner::load(const std::string& path) {
     const IFCEntity* entity = findIfcKeyword(keyword);
     const std::size_t start = text_.size();
     Values values(text_, scanner, numbers);
-    if (!entity || !values.addList(entity->attributes.size())) {
+    if (!entity || !values.addRecord(*entity)) {
       text_.resize(start);
       return State::Lost;
     }
-    const auto number = std::size_t(numbers.of(digits));
+    int number = numbers.of(digits);
+    const bool isTaken = number <= count() && instances_[std::size_t(number - 1)].entity;
+    if (isTaken) {
+      const int other = numbers.another(digits);
+      rivals.try_emplace(number, Rival{other});
+      number = other;
+    }
     if (instances_.size() < numbers.count()) instances_.resize(numbers.count(), none);
-    const bool isTaken = instances_[number - 1].entity;
-    instances_[number - 1] = {entity, start, std::uint32_t(text_.size() - start)};
+    instances_[std::size_t(number - 1)] = {entity, start, std::uint32_t(text_.size() - start)};
     const bool ends = scanner.takes(";") || scanner.atRecord();
     if (!ends) scanner.skipRecord();
-    return ends && !values.isDamaged && !isTaken ? State::Sound : State::Damaged;
+    return !ends || values.isDamaged ? State::Damaged : isTaken ? State::Repeated : State::Sound;
   };
   std::size_t line = 1, counted = 0, reread = 0;
   for (scanner.skipSpace(); !scanner.takes("ENDSEC"); scanner.skipSpace()) {
@@ -303,34 +343,53 @@ bool IFCFileOwner::load(const std::string& path) {
     counted = at;
     std::string shown(record.substr(0, std::min<std::size_t>(record.size() - scanner.rest().size(), 60)));
     shown.resize(std::min(shown.size(), shown.find_first_of("\r\n")));
-    lose("Line " + std::to_string(line) + (state == State::Lost ? " cannot be read: " : " is damaged: ") + shown);
+    lose("Line " + std::to_string(line) +
+         (state == State::Lost      ? " cannot be read: "
+          : state == State::Damaged ? " is damaged: "
+                                    : " has the number of another: ") +
+         shown);
   }
   instances_.resize(numbers.count(), none);
+  if (!rivals.empty()) choose(rivals);
   tellStrayReferences(numbers.all());
   return true;
 }
 
-// They lead to what is missing, or can never stand there.
-void IFCFileOwner::tellStrayReferences(const std::vector<std::string_view>& numbers) {
+void IFCFileOwner::eachReference(FunctionRef<void(int from, const IFCAttribute&, int to)> visit) const {
   for (int number = 1; number <= count(); ++number) {
     const Instance* from = find(number);
     if (!from) continue;
     StepValues values(valuesOf(*from));
     for (const IFCAttribute& a : from->entity->attributes) {
       const std::string_view value = values.next();
-      const auto check = [&](std::string_view one) {
-        if (!one.starts_with('#')) return;
-        const int to = std::atoi(one.data() + 1);
-        if (const Instance* target = find(to); target && admits(a.type, *target->entity)) return;
-        lose("#" + std::string(numbers[std::size_t(number - 1)]) + " " + std::string(from->entity->name) + "." +
-             std::string(a.name) + " leads to #" + std::string(numbers[std::size_t(to - 1)]) +
-             ", which cannot stand there.");
+      const auto lead = [&](std::string_view one) {
+        if (one.starts_with('#')) visit(number, a, std::atoi(one.data() + 1));
       };
-      if (!value.starts_with('(')) check(value);
+      if (!value.starts_with('(')) lead(value);
       else
-        for (StepValues list(value); !list.atEnd();) check(list.next());
+        for (StepValues list(value); !list.atEnd();) lead(list.next());
     }
   }
+}
+
+// Of two records with one number it belongs to the one that can stand where others refer to it.
+void IFCFileOwner::choose(std::unordered_map<int, Rival>& rivals) {
+  eachReference([&](int, const IFCAttribute& a, int to) {
+    if (const auto found = rivals.find(to); found != rivals.end())
+      found->second.fits += admits(a.type, *find(found->second.number)->entity) - admits(a.type, *find(to)->entity);
+  });
+  for (const auto& [first, rival] : rivals)
+    if (rival.fits > 0) std::swap(instances_[std::size_t(first - 1)], instances_[std::size_t(rival.number - 1)]);
+}
+
+// They lead to what is missing, or can never stand there.
+void IFCFileOwner::tellStrayReferences(const std::vector<std::string_view>& numbers) {
+  eachReference([&](int from, const IFCAttribute& a, int to) {
+    if (const Instance* target = find(to); target && admits(a.type, *target->entity)) return;
+    lose("#" + std::string(numbers[std::size_t(from - 1)]) + " " + std::string(find(from)->entity->name) + "." +
+         std::string(a.name) + " leads to #" + std::string(numbers[std::size_t(to - 1)]) +
+         ", which cannot stand there.");
+  });
 }
 
 }  // namespace Vantrel::Engine

@@ -4,6 +4,7 @@
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepClass_FaceClassifier.hxx>
 #include <BRepGProp.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
@@ -15,6 +16,8 @@
 #include <GProp_GProps.hxx>
 #include <Poly_Triangulation.hxx>
 #include <ShapeAnalysis_Surface.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 
 #include "engine/solids/kernel/kernel.h"
 
@@ -128,9 +131,17 @@ double KernelSolid::area(int face) const {
   });
 }
 
+// Of a spline that was drawn out, the kernel misses whole bends, unless its surface is a spline itself.
+static bool isDrawnOut(const TopoDS_Face& face) {
+  const BRepAdaptor_Surface on(face, false);
+  const bool isSwept = on.GetType() == GeomAbs_SurfaceOfExtrusion || on.GetType() == GeomAbs_SurfaceOfRevolution;
+  return isSwept && on.BasisCurve()->GetType() >= GeomAbs_BezierCurve;
+}
 static Mass massOf(const TopoDS_Shape& shape) {
+  bool any = false;
+  for (TopExp_Explorer f(shape, TopAbs_FACE); f.More() && !any; f.Next()) any = isDrawnOut(TopoDS::Face(f.Current()));
   GProp_GProps p;
-  BRepGProp::VolumeProperties(shape, p, 1e-7);  // see area
+  BRepGProp::VolumeProperties(any ? BRepBuilderAPI_NurbsConvert(shape).Shape() : shape, p, 1e-7);  // see area
   return {p.Mass(), from(p.CentreOfMass())};
 }
 Mass KernelSolid::mass() const {

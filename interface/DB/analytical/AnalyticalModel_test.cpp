@@ -87,6 +87,9 @@ TEST_F(Frames, AreTakenElsewhereAsTheyAre) {
                                          std::acos(0.0));
   });
   EXPECT_EQ(lineOf(joist), "(109.4, 0, 22.2) (102, 0.5, 12)");
+  // No height tells the one from the other: so the model keeps how far it was taken.
+  changed([&] { own->SetAnalyticalProjectionDatumPlane(AnalyticalDirection::VerticalTop, level->get_Id()); });
+  EXPECT_EQ(lineOf(joist), "(109.4, 0, 22.2) (102, 0.5, 0)") << "projected from up there";
 }
 
 TEST_F(Frames, LieWhereHandsPutThem) {

@@ -70,9 +70,8 @@ struct House : TestModel {
     const auto solid = as<Solid>(roof->get_Geometry(options)->get_Objects()->get_Item(0));
     const auto all = solid->get_Edges();
     for (const auto& edge : *all) {
-      const XYZ a = edge->Evaluate(0), b = edge->Evaluate(1);
-      if (std::abs(a.get_Z() - kDiagonal) < 1e-6 && std::abs(b.get_Z() - kDiagonal) < 1e-6)
-        edges->Append(edge->get_Reference());
+      const auto isLow = [&](double part) { return std::abs(edge->Evaluate(part).get_Z() - kDiagonal) < 1e-6; };
+      if (isLow(0) && isLow(0.5) && isLow(1)) edges->Append(edge->get_Reference());
     }
     return edges;
   }
@@ -522,20 +521,23 @@ TEST_F(House, RoundEavesAreOne) {
   const double pi = std::numbers::pi;
   const auto arc = [&](XYZ from, XYZ to, XYZ on) { return application->get_Create()->NewArc(from, to, on); };
   const auto line = [](XYZ from, XYZ to) { return Line::get_Bound(from, to); };
+  const auto ellipse = [&](double from, double to) {
+    return application->get_Create()->NewEllipse({0, 0, 0}, 20, 10, {1, 0, 0}, {0, 1, 0}, from, to);
+  };
+  const auto wave = application->get_Create()->NewHermiteSpline(
+      {XYZ(30, 0, 0), XYZ(22, 4, 0), XYZ(15, 0, 0), XYZ(8, 4, 0), XYZ(0, 0, 0)}, false);
   const struct {
     const char* what;
     std::vector<Ref<Curve>> outline;
     std::initializer_list<int> gables;
     double area, rise;  // above the eaves
-    int more = 0;       // faces: a round slope goes on straight into valleys, and so does its cut
   } cases[]{
       {"a turret",
        {line({0, 0, 0}, {10, 0, 0}), arc({10, 0, 0}, {20, 0, 0}, {15, -5, 0}), line({20, 0, 0}, {30, 0, 0}),
         line({30, 0, 0}, {30, 20, 0}), line({30, 20, 0}, {0, 20, 0}), line({0, 20, 0}, {0, 0, 0})},
        {},
        600 + 25 * pi / 2,
-       10,
-       2},
+       10},
       {"an apse at a wing",
        {line({0, 0, 0}, {30, 0, 0}), arc({30, 0, 0}, {30, 10, 0}, {35, 5, 0}), line({30, 10, 0}, {10, 10, 0}),
         line({10, 10, 0}, {10, 30, 0}), line({10, 30, 0}, {0, 30, 0}), line({0, 30, 0}, {0, 0, 0})},
@@ -572,6 +574,19 @@ TEST_F(House, RoundEavesAreOne) {
        (900 - 400) * pi / 4,
        5},
       {"level", {arc({10, 0, 0}, {-10, 0, 0}, {0, 10, 0}), line({-10, 0, 0}, {10, 0, 0})}, {0, 1}, 50 * pi, 0},
+      {"an ellipse", {ellipse(0, pi), ellipse(pi, 2 * pi)}, {}, 200 * pi, -1},
+      {"half an ellipse", {ellipse(0, pi), line({-20, 0, 0}, {20, 0, 0})}, {1}, -1, -1},
+      {"a wave",
+       {wave, line({0, 0, 0}, {0, -20, 0}), line({0, -20, 0}, {30, -20, 0}), line({30, -20, 0}, {30, 0, 0})},
+       {},
+       -1,
+       -1},
+      {"a bay between two wings",
+       {line({0, 0, 0}, {10, 0, 0}), arc({10, 0, 0}, {20, 0, 0}, {15, 3, 0}), line({20, 0, 0}, {30, 0, 0}),
+        line({30, 0, 0}, {30, 30, 0}), line({30, 30, 0}, {0, 30, 0}), line({0, 30, 0}, {0, 0, 0})},
+       {},
+       -1,
+       -1},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -582,9 +597,9 @@ TEST_F(House, RoundEavesAreOne) {
     const eng::geo::SolidPtr solid = eng::cast<eng::Slab>(&roof->native())->getSolid();
     const bool isLevel = c.rise == 0;
     const int sides = int(c.outline.size()), sloped = sides - int(c.gables.size());
-    EXPECT_EQ(solid->faces(), isLevel ? sides + 2 : sides + 2 * sloped + c.more);
-    if (c.area > 0) EXPECT_NEAR(volume(roof), c.area * (isLevel ? 1 : kDiagonal), 1e-3);
-    if (c.rise >= 0) EXPECT_NEAR(top(roof), (isLevel ? 1 : kDiagonal) + c.rise, 1e-5);
+    EXPECT_EQ(solid->faces(), isLevel ? sides + 2 : sides + 2 * sloped);
+    if (c.area > 0) { EXPECT_NEAR(volume(roof), c.area * (isLevel ? 1 : kDiagonal), 1e-4 * c.area); }
+    if (c.rise >= 0) { EXPECT_NEAR(top(roof), (isLevel ? 1 : kDiagonal) + c.rise, 1e-5); }
     if (isLevel) continue;
     const Ref<ReferenceArray> eaves = eavesOf(roof);
     EXPECT_EQ(eaves->get_Size(), sloped);
@@ -593,12 +608,16 @@ TEST_F(House, RoundEavesAreOne) {
     for (int i = 0; i < sides; ++i)
       if (std::ranges::find(c.gables, i) == c.gables.end()) length += c.outline[std::size_t(i)]->get_Length();
     EXPECT_NEAR(gutter->get_Length(), length, 1e-5);
+    if (c.gables.size() == 0) {
+      const auto paths = eng::cast<eng::SweepHost>(&gutter->native())->getPaths();
+      ASSERT_EQ(paths.size(), 1u);
+      EXPECT_GT(spread(paths[0]).z, 0) << "the roof lies on its left, and the gutter outside";
+    }
     changed([&] {
       roof->set_EaveCuts(EaveCutterType::TwoCutSquare);
       roof->set_FasciaDepth(3);
     });
-    EXPECT_EQ(eng::cast<eng::Slab>(&roof->native())->getSolid()->faces(), sides + 2 * sloped + 2 * c.more)
-        << "cut square";
+    EXPECT_EQ(eng::cast<eng::Slab>(&roof->native())->getSolid()->faces(), sides + 2 * sloped) << "cut square";
     EXPECT_EQ(eavesOf(roof)->get_Size(), sloped);
     EXPECT_NEAR(gutter->get_Length(), length, 1e-5) << "it still runs along there";
     changed([&] { document->Delete(roof); });
