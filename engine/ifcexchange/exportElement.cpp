@@ -254,6 +254,14 @@ static bool isFrame(const Element& e, const IFCKind& kind) {
   return (isWhole || !CGDriver::gridsOf(e).empty()) && !e.getGeometry();
 }
 static IFCHandles exportFrame(ExporterIFC& exporter, const Element& e, const IFCKind& kind) {
+  const std::vector<const CGDriver*> grids = CGDriver::gridsOf(e);
+  const auto isBare = [](const CGDriver* grid) {  // its face may be gone: nothing in it has a body then
+    const auto hasBody = [](const Element* part) { return bool(part->getGeometry()); };
+    return std::ranges::none_of(grid->getPanels(), hasBody) && std::ranges::none_of(grid->getMullions(), hasBody) &&
+           grid->getWalls().empty();
+  };
+  const bool hasGrids = kind.entity == "IfcCurtainWall" || !grids.empty();  // a system may have lost them
+  if (hasGrids && std::ranges::all_of(grids, isBare)) return {};
   const ElementId levelId = exporter.getLevelOf(e);
   const auto placement = exporter.place(exporter.getPlacementOf(levelId), {});
   const auto product = addProduct(exporter, e, kind, placement, {});

@@ -26,6 +26,7 @@ constexpr double kBar = 0.5;  // no bar is wider, as a rule
 struct Filling {
   Reach along, up;
   bool isBar;
+  std::vector<std::array<geo::Vec2, 2>> sides{};  // how far along, and how high
 };
 
 // The direction in plan in which most of it lies.
@@ -63,6 +64,46 @@ std::vector<double> linesOf(const std::vector<Filling>& pieces, Reach Filling::*
   return lines;
 }
 
+// Lines of a grid can lean, all that run one way alike: panels lie on both sides of them.
+struct Leaning {
+  double slope = 0;                 // how far along for each foot of height, or how high for each foot along
+  std::vector<geo::Vec2> places{};  // on each line
+};
+Leaning leaningOf(const std::vector<Filling>& pieces, bool areUpright) {
+  struct Side {
+    double at, slope;  // where it comes to the middle of the first piece
+    geo::Vec2 middle;
+    bool isBefore;  // its panel lies before it
+  };
+  constexpr double kLeast = 0.005, kSame = 0.01;
+  const auto swapped = [&](geo::Vec2 p) { return areUpright ? p : geo::Vec2{p.v, p.u}; };
+  const geo::Vec2 start = swapped({pieces[0].along.middle(), pieces[0].up.middle()});
+  std::vector<Side> sides;
+  for (const Filling& p : pieces)
+    for (const auto& [from, to] : p.sides) {
+      const geo::Vec2 a = swapped(from) - start, way = swapped(to) - swapped(from), middle = a + way * 0.5;
+      if (p.isBar || length(way) < kBar || std::abs(way.u) >= std::abs(way.v)) continue;
+      const double slope = way.u / way.v, at = middle.u - middle.v * slope;
+      const geo::Vec2 inside = swapped({p.along.middle(), p.up.middle()}) - start;
+      if (std::abs(slope) > kLeast) sides.push_back({at, slope, (from + to) * 0.5, inside.u - inside.v * slope > at});
+    }
+  std::ranges::sort(sides, {}, &Side::at);
+  Leaning all;
+  for (std::size_t i = 0, end; i < sides.size(); i = end) {
+    for (end = i; end < sides.size() && sides[end].at - sides[i].at < kBar / 2;) ++end;
+    const auto here = std::span(sides).subspan(i, end - i);
+    const double slope = all.places.empty() ? here[0].slope : all.slope;
+    const bool isInner = std::ranges::any_of(here, &Side::isBefore) && !std::ranges::all_of(here, &Side::isBefore);
+    if (!isInner || std::ranges::any_of(here, [&](const Side& s) { return std::abs(s.slope - slope) > kSame; }))
+      continue;
+    const geo::Vec2 before = std::ranges::find(here, true, &Side::isBefore)->middle,
+                    behind = std::ranges::find(here, false, &Side::isBefore)->middle;
+    all.slope = slope;
+    all.places.push_back((before + behind) * 0.5);
+  }
+  return all;
+}
+
 // Of that name, without rules of its own for the lines: hands have laid them.
 const CurtainWallType* typeFor(ADocument& document, std::string name, bool hasBars) {
   const CurtainWallType* like = nullptr;
@@ -92,18 +133,20 @@ ElementId IFCImporter::addCurtainWall(const IFCAnyHandle& product) {
   struct Body {
     std::vector<Vec> points;
     bool isBar, isDoor;
+    std::vector<IFCFace> faces{};
   };
   std::vector<Body> bodies;
   const auto add = [&](const IFCAnyHandle& part) {
-    if (std::vector<Vec> points = from.getBody(part).points; !points.empty())
-      bodies.push_back({std::move(points), from.file.isA(part, "IfcMember"), from.file.isA(part, "IfcDoor")});
+    if (IFCBody body = from.getBody(part); !body.points.empty())
+      bodies.push_back({std::move(body.points), from.file.isA(part, "IfcMember"), from.file.isA(part, "IfcDoor"),
+                        std::move(body.faces)});
   };
   for (const IFCAnyHandle& part : from.getParts(product)) add(part);
   if (bodies.empty()) add(product);
   if (bodies.empty()) return {};
   std::vector<Vec> all;
   for (const bool withDoors : {false, true})  // which stand open
-    for (const auto& [points, isBar, isDoor] : bodies)
+    for (const auto& [points, isBar, isDoor, faces] : bodies)
       if (isDoor == withDoors && (!withDoors || all.empty())) all.insert(all.end(), points.begin(), points.end());
   const Vec along = wayOf(all), left{-along.y, along.x, 0};
   Reach across;
@@ -111,12 +154,20 @@ ElementId IFCImporter::addCurtainWall(const IFCAnyHandle& product) {
   constexpr double kThickest = 3;
   if (across.size() > kThickest) throw InvalidOperationException("It does not stand in one plane.");
   std::vector<Filling> pieces;
-  for (const auto& [points, isBar, isDoor] : bodies) {
+  const auto placeOf = [&](Vec p) { return geo::Vec2{dot(p, along), p.z}; };
+  for (const auto& [points, isBar, isDoor, faces] : bodies) {
     Filling& piece = pieces.emplace_back(Reach(), Reach(), isBar);
     for (const Vec p : points) piece.along.add(dot(p, along)), piece.up.add(p.z);
+    for (const IFCFace& face : faces)
+      for (const std::vector<Vec>& loop : face)
+        for (std::size_t i = 0; i < loop.size(); ++i)
+          piece.sides.push_back({placeOf(loop[i]), placeOf(loop[(i + 1) % loop.size()])});
   }
-  const std::vector<double> uprights = linesOf(pieces, &Filling::along, &Filling::up),
-                            levels = linesOf(pieces, &Filling::up, &Filling::along);
+  const Leaning leaning[]{leaningOf(pieces, true), leaningOf(pieces, false)};
+  std::vector<double> uprights = linesOf(pieces, &Filling::along, &Filling::up),
+                      levels = linesOf(pieces, &Filling::up, &Filling::along);
+  if (!leaning[0].places.empty()) uprights = {uprights.front(), uprights.back()};
+  if (!leaning[1].places.empty()) levels = {levels.front(), levels.back()};
   const CurtainWallType* type = typeFor(document, nameOfType(from, product),
                                         std::ranges::any_of(pieces, &Filling::isBar));
   if (!type) return {};
@@ -130,6 +181,16 @@ ElementId IFCImporter::addCurtainWall(const IFCAnyHandle& product) {
       *type, level.id(), false, false);
   document.regenerate();
   const CGDriver& grid = CGDriver::get(document.at<VWall>(made), 0);
+  for (const bool isU : {false, true}) {
+    const auto& [slope, places] = leaning[isU];
+    if (places.empty()) continue;
+    const double turn = std::atan(isU ? slope : -slope);  // counterclockwise, seen from where it runs to the right
+    const auto turned = document.edit(grid);
+    (isU ? turned->uAngle : turned->vAngle) = dot(grid.getFace().plane.x, along) < 0 ? -turn : turn;
+  }
+  document.regenerate();
+  for (const bool isU : {false, true})
+    for (const geo::Vec2 place : leaning[isU].places) grid.addLine(isU, pointAt(place.u, place.v), false);
   const double somewhere = (uprights[0] + uprights[1]) / 2, low = (levels[0] + levels[1]) / 2;
   std::vector<ElementId> uprightLines{{}}, levelLines{{}};
   for (std::size_t i = 1; i + 1 < uprights.size(); ++i)
