@@ -416,7 +416,8 @@ TEST_F(BuildingsFromIFC, MayHaveFurnitureWithoutTypes) {
   EXPECT_TRUE(near(pieces[0]->getTrf().origin * 0.3048, {20, 5, 0.5}, 1e-6));
   EXPECT_NEAR(pieces[1]->getVolume() * std::pow(0.3048, 3), 1 * 0.5 * 0.7, 1e-6);
   const std::string last(host.journal[host.journal.size() - 2]);
-  EXPECT_NE(last.find("1 IfcFurnishingElement left out. Its shape is of a kind that cannot be read."), std::string::npos)
+  EXPECT_NE(last.find("1 IfcFurnishingElement left out. Its shape is of a kind that cannot be read."),
+            std::string::npos)
       << last;
 }
 
