@@ -937,6 +937,30 @@ TEST_F(BuildingsFromIFC, KeepWallsWholeThatMeetOthers) {
   EXPECT_EQ(pictureOf(document), before);
 }
 
+// Walls that stand in each other share their room: one has but a part of its thickness left.
+TEST_F(BuildingsFromIFC, KeepWallsThickThatStandInOthers) {
+  begin();
+  changed([&] {
+    newWall({0, 0, 0}, {20, 0, 0});
+    newWall({-5, 0.4, 0}, {25, 0.4, 0});
+    newWall({20, 50, 0}, {0, 50, 0});
+    newWall({-5, 49.6, 0}, {25, 49.6, 0});
+  });
+  const auto widths = [&] {
+    std::multiset<std::string> all;
+    document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+      const auto& wall = static_cast<const eng::VWall&>(e);
+      all.insert(std::to_string(wall.getWidth()) + " at " + std::to_string(wall.axis->from().y + wall.axis->to().y));
+    });
+    return all;
+  };
+  const auto before = pictureOf(document);
+  const auto widthsBefore = widths();
+  document = exportedAndOpened();
+  EXPECT_EQ(pictureOf(document), before);
+  EXPECT_EQ(widths(), widthsBefore);
+}
+
 // Three doors of one size, of which the file says different things. They go out as who they were.
 TEST_F(BuildingsFromIFC, KeepWhoTheyAreAndWhatIsSaidOfThem) {
   const auto types = begin();
