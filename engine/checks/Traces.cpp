@@ -31,9 +31,10 @@ void Traces::readAll() {
   entries_.clear();
   latest_.clear();
   changed_.clear();
-  document_.elements().each([&](const Element& e) { list(e, entries_); });
+  std::size_t read = 0;  // a tower has few levels: thousands of other changes are no reason to walk through it again
+  document_.elements().each([&](const Element& e) { list(e, entries_), ++read; });
   std::sort(entries_.begin(), entries_.end());
-  limit_ = 2 * entries_.size() + 1000;
+  limit_ = entries_.size() + read + 1000;
 }
 
 static void join(std::vector<std::uint64_t>& all, const std::vector<std::uint64_t>& more) {
