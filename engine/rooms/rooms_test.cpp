@@ -194,8 +194,10 @@ TEST_F(Rooms, OfEachStoreyAreTheirOwn) {
     });
     for (std::size_t step = 0; step < 60; ++step) {
       const int what = random.upTo(8);
-      if (what == 0) document.undo();
-      else if (what == 1) document.redo();
+      if (what == 0) {
+        document.undo();
+        if (!document.find(storeys.back())) document.redo();  // that was all
+      } else if (what == 1) document.redo();
       else
         change([&] {
           const ElementId id = elements[std::size_t(random.upTo(int(elements.size())))];
