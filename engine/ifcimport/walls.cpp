@@ -29,6 +29,8 @@ struct WallBody {  // its middle line at height 0, and how far it reaches
   Reach height;
   bool isUpright = true;  // seen from its side, it is a rectangle
   int leads = 0;          // bits 1 and 2: that end goes through a corner, beyond its axis
+  geo::Vec aside{};       // from there to the middle of its layers, of which others have taken some
+  double thickness = 0;   // of these
 };
 
 Vec level(Vec v) { return {v.x, v.y, 0}; }
@@ -41,6 +43,22 @@ Vec longestSide(const IFCBody& body, Vec otherwise) {
     for (const Curve& c : body.foot[0])
       if (c.kind() == Curve::Kind::line && c.length() > most) most = c.length(), longest = c.to() - c.from();
   return longest;
+}
+
+// From where to where its layers lie, across its axis. Another wall in the same place can have taken some of them.
+Reach layersOf(const IFCSource& from, const IFCAnyHandle& product, Vec origin, Vec left) {
+  const IFCAnyHandle use = from.getMaterial(product);
+  Reach layers;
+  if (!from.file.isA(use, "IfcMaterialLayerSetUsage") || from.literalOf(use, "LayerSetDirection") != "AXIS2")
+    return layers;
+  double thickness = 0;
+  for (const IFCAnyHandle& layer : from.file.getHandles(from.file.getHandle(use, "ForLayerSet"), "MaterialLayers"))
+    thickness += from.lengthOf(layer, "LayerThickness").value_or(0);
+  const double side = dot(from.getPlace(product).y, left) < 0 ? -1 : 1,
+               start = from.lengthOf(use, "OffsetFromReferenceLine").value_or(0),
+               end = start + (from.literalOf(use, "DirectionSense") == "NEGATIVE" ? -thickness : thickness);
+  for (const double at : {start, end}) layers.add(dot(origin, left) + side * at);
+  return layers;
 }
 
 std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
@@ -57,7 +75,7 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
     for (const Vec p : body.points) across.add(length(level(p - circle.frame.origin)));
     geo::Frame middle = circle.frame;
     middle.origin = level(middle.origin);
-    wall.width = across.size();
+    wall.width = wall.thickness = across.size();
     wall.line = Curve::arc(middle, across.middle(), axis[0].start(), axis[0].end());
     wall.isUpright = true;  // no plane runs through its middle
     return wall;
@@ -73,8 +91,15 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
     const Reach ends{dot(axis[0].from(), along), dot(axis[0].to(), along)};
     wall.leads = (reach.from < ends.from - kSlip) + 2 * (reach.to > ends.to + kSlip);
     reach = ends;
+    constexpr double kExactly = 0.005;
+    const Reach layers = layersOf(from, product, axis[0].from(), left);
+    const double before = across.from - layers.from, behind = layers.to - across.to;
+    if (layers.size() > across.size() + kExactly && std::min(before, behind) > -kExactly &&
+        std::min(before, behind) < kExactly)
+      wall.aside = left * (layers.middle() - across.middle()), wall.thickness = layers.size();
   }
   wall.width = across.size();
+  wall.thickness = std::max(wall.thickness, wall.width);
   wall.line = Curve::line(along * reach.from + left * across.middle(), along * reach.to + left * across.middle());
   return wall;
 }
@@ -281,14 +306,14 @@ void IFCImporter::importWalls() {
     const auto body = bodyOfWall(from, product);
     if (!body || body->width < geo::kShortCurve) return {};
     const Level& level = levelOf(product, body->height.from);
-    const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body->width, "Wall"));
+    const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body->thickness, "Wall"));
     const IFCAnyHandle use = from.getMaterial(product);
     const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
                               from.literalOf(use, "DirectionSense") == "POSITIVE";
     std::vector<ElementId>& made = pieces[product] = {};
     for (auto& [plan, holes] : piecesOf(outlines, product, *body)) {
       const double foot = plan.axis.from().z;
-      plan.axis = plan.axis.transformed(geo::Trf::move({0, 0, level.elevation - foot}));
+      plan.axis = plan.axis.transformed(geo::Trf::move(body->aside + Vec{0, 0, level.elevation - foot}));
       plan.offset = foot - level.elevation;
       made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight, false));
       if (body->leads) document.edit(document.at<VWall>(made.back()))->leading = body->leads;

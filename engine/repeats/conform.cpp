@@ -113,8 +113,15 @@ std::optional<geo::Trf> Definition::findStep(ADocument& document, const Place& p
   return step;
 }
 
+// A plane that others repeat, too, stays outside: each place gets its own when something is drawn there.
 static bool standsIn(const Slots& slots, const Element& e) {
-  return isCarried(e, [&](ElementId id) { return slots.names(id); });
+  if (!isCarried(e, [&](ElementId id) { return slots.names(id); })) return false;
+  bool isOthers = false;
+  if (e.getPlane())
+    e.document().elements().eachUser(e.id(), [&](const Element& user, const Field& link) {
+      isOthers |= isOfRepeats(link) && !slots.names(user.id());
+    });
+  return !isOthers;
 }
 
 // What goes along with these, as doors do with walls, and their parts; ascending, as lines come before the panels

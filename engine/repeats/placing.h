@@ -19,6 +19,11 @@ template<class F> void eachWhole(const Element& e, F f) {  // of which it is a p
 }
 void renewWholes(ADocument& document, const Element& part);  // they arrange their parts
 
+// Groups and arrays, and what defines them, name all that they repeat: they only remember it, and do not use it.
+inline bool isOfRepeats(const Field& link) {
+  return link.role().gathers || link.type == &fieldType<Shared<Definition>>();
+}
+
 // InAnother, PartOfAnother: of the same place. Elsewhere: in something that is not repeated.
 enum class Stands { Free, InAnother, PartOfAnother, Elsewhere };
 Stands howStands(const Element& e, FunctionRef<bool(ElementId)> isHere);

@@ -2,6 +2,7 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/ADocument.h"
 #include "engine/geometry/planes.h"
+#include "engine/repeats/placing.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/solids/feature.h"
 #include "engine/views/DBView.h"
@@ -120,7 +121,8 @@ std::optional<Frame> SketchPlane::getPlane() const {
 bool SketchPlane::comesAlong(FunctionRef<bool(ElementId)> goes) const {
   if (isSupported()) return goes(support.path[0]);
   bool all = isForOne || !support.path.empty();  // a plane that somebody has made stays his
-  document().elements().eachUser(id(), [&](const Element& user, const Field&) { all = all && goes(user.id()); });
+  document().elements().eachUser(
+      id(), [&](const Element& user, const Field& link) { all = all && (isOfRepeats(link) || goes(user.id())); });
   return all;
 }
 void SketchPlane::transform(const geo::Trf& by) {

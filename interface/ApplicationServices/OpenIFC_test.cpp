@@ -416,7 +416,8 @@ TEST_F(BuildingsFromIFC, MayHaveFurnitureWithoutTypes) {
   EXPECT_TRUE(near(pieces[0]->getTrf().origin * 0.3048, {20, 5, 0.5}, 1e-6));
   EXPECT_NEAR(pieces[1]->getVolume() * std::pow(0.3048, 3), 1 * 0.5 * 0.7, 1e-6);
   const std::string last(host.journal[host.journal.size() - 2]);
-  EXPECT_NE(last.find("1 IfcFurnishingElement left out. Its shape is of a kind that cannot be read."), std::string::npos)
+  EXPECT_NE(last.find("1 IfcFurnishingElement left out. Its shape is of a kind that cannot be read."),
+            std::string::npos)
       << last;
 }
 
@@ -934,6 +935,30 @@ TEST_F(BuildingsFromIFC, KeepWallsWholeThatMeetOthers) {
   EXPECT_EQ(before.size(), 6u);
   document = exportedAndOpened();
   EXPECT_EQ(pictureOf(document), before);
+}
+
+// Walls that stand in each other share their room: one has but a part of its thickness left.
+TEST_F(BuildingsFromIFC, KeepWallsThickThatStandInOthers) {
+  begin();
+  changed([&] {
+    newWall({0, 0, 0}, {20, 0, 0});
+    newWall({-5, 0.4, 0}, {25, 0.4, 0});
+    newWall({20, 50, 0}, {0, 50, 0});
+    newWall({-5, 49.6, 0}, {25, 49.6, 0});
+  });
+  const auto widths = [&] {
+    std::multiset<std::string> all;
+    document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+      const auto& wall = static_cast<const eng::VWall&>(e);
+      all.insert(std::to_string(wall.getWidth()) + " at " + std::to_string(wall.axis->from().y + wall.axis->to().y));
+    });
+    return all;
+  };
+  const auto before = pictureOf(document);
+  const auto widthsBefore = widths();
+  document = exportedAndOpened();
+  EXPECT_EQ(pictureOf(document), before);
+  EXPECT_EQ(widths(), widthsBefore);
 }
 
 // Three doors of one size, of which the file says different things. They go out as who they were.
