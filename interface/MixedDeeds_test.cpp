@@ -344,6 +344,38 @@ void playAsAWhole(const History& history) {
     }
 }
 
+// Whoever makes a class of elements gives its subject a deed that does so: then it is here. All but these.
+constexpr struct {
+  const char* name;
+  const char* why;
+} kInNoBuilding[]{
+    {"ElementType", "is what others consist of"},        {"GenSweep", "is drawn in families"},
+    {"FamilyGeomCombination", "is drawn in families"},   {"Path3d", "is drawn in families"},
+    {"FollowingCurve", "is drawn in families"},          {"ConnectorElem", "is drawn in families"},
+    {"ControlIconElem", "is drawn in families"},         {"NestedType", "is loaded into families"},
+    {"SurfaceTile", "lies on the surfaces of families"}, {"FilledRegion", "is made by nobody"},
+    {"SpanDirectionSymbol", "is made by nobody"},        {"WorksharingViewModeSettings", "stands in shared models"},
+};
+void requireOneOfEverything(const History& history) {
+  std::set<const eng::ARuntimeClass*> made;
+  const auto isMissing = [&](const eng::ARuntimeClass& c) {
+    const auto isBelow = [&](const auto& row) { return c.isKindOf(*eng::ARuntimeClass::find(row.name)); };
+    return !c.internal && c.family.size() == 1 && !made.contains(&c) && std::ranges::none_of(kInNoBuilding, isBelow);
+  };
+  std::string missing;
+  for (unsigned seed = 0; seed < 5; ++seed) {
+    Doer d("Default");
+    prepare(d, history);
+    for (const Step& step : history.steps) take(d, {step.deed, step.seed + 1000 * seed});
+    d.document->native().elements().each([&](const eng::Element& e) { made.insert(&e.getRuntimeClass()); });
+    missing.clear();
+    for (const auto& c : eng::ARuntimeClass::all())
+      if (isMissing(*c)) missing += ' ' + c->name;
+    if (missing.empty()) return;
+  }
+  throw Wrong{"missing in the building of everything", missing};
+}
+
 // --- a process for each history
 
 // What has gone wrong, and the whole log. Nothing: all is well.
@@ -468,6 +500,10 @@ INSTANTIATE_TEST_SUITE_P(Part, MixedDeeds, testing::Range(0, 8));
 TEST(Building, OfEverythingThereIsGoesAsAWhole) {
   const auto all = Subject::all();
   History history{all, {}};
+  for (const Subject* s : all)
+    for (const Deed& deed : s->deeds) history.steps.push_back({&deed, unsigned(history.steps.size())});
+  EXPECT_EQ(tryOut(history, requireOneOfEverything).log, "");
+  history.steps.clear();
   expectWell("as it is prepared", history, playAsAWhole);
   for (const Subject* s : all)
     for (const Deed& deed : s->deeds) {

@@ -5,6 +5,7 @@
 #include <sstream>
 #include "engine/analytical/AnalyticalModel.h"
 #include "engine/assemblies/AssemblyInstance.h"
+#include "engine/curtains/CurtaSystem.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/DatumPlane.h"
 #include "engine/dividedSurfaces/DividedSurface.h"
@@ -39,8 +40,11 @@ template<class F> void eachSeen(const eng::ADocument& model, F f) {
     if (e.getRuntimeClass().internal || eng::cast<eng::DatumPlane>(&e) || eng::cast<eng::Repeating>(&e) ||
         eng::cast<eng::AssemblyInstance>(&e) || eng::cast<eng::BasePoint>(&e) || !(e.ownerViewId == DB::ElementId()))
       return;
-    // Others may fill all of a wall.
-    if (!e.getExtent().isEmpty() || eng::cast<eng::ShaftOpening>(&e) || eng::cast<eng::VWall>(&e)) f(e);
+    // Others may fill all of a wall, and a curtain system consists of its panels.
+    const auto* system = eng::cast<eng::CurtaSystem>(&e);
+    const bool stands = eng::cast<eng::ShaftOpening>(&e) || eng::cast<eng::VWall>(&e) ||
+                        (system && system->getArea() > 0);
+    if (stands || !e.getExtent().isEmpty()) f(e);
   });
 }
 inline Ids seenIn(const eng::ADocument& model) {

@@ -134,11 +134,10 @@ static bool checkConsistency(ADocument& document, const Ids* among) {
 }
 
 bool checkMemberSupports(ADocument& document) {
-  document.regenerate();
-  return checkSupports(document, nullptr);
+  return document.regenerate() == Err::None && checkSupports(document, nullptr);
 }
 bool checkAnalyticalConsistency(ADocument& document) {
-  document.regenerate();
+  if (document.regenerate() != Err::None) return false;
   if (document.isModifiable()) Hub::renewAll(document);
   return checkConsistency(document, nullptr);
 }

@@ -121,6 +121,7 @@ void AngularDim::draw(const geo::Ellipse& arc) {
 }
 
 std::optional<geo::Line> AngularDim::getTrace(int witness) const {
+  if (witness >= witnesses.size()) return {};  // some files lack one
   auto trace = getMeasured(witnesses[witness].reference).traceIn(getFrame().z());
   if (trace && witnesses[witness].backwards) trace->direction = -trace->direction;
   return trace;

@@ -11,9 +11,10 @@ using Height = Tarsil::DB::Structure::AnalyticalProjectionType;
 using Release = Tarsil::DB::StructuralReleaseType;
 
 // Kept among the other values of the type: trusses follow when one changes.
-template<class T> using Kept = std::conditional_t<std::is_enum_v<T>, int, T>;
+template<class T> using Kept = std::conditional_t<std::is_enum_v<T> || std::is_same_v<T, bool>, int, T>;
 template<class T> static T usual() {
   if constexpr (std::is_same_v<T, Height>) return Height::AutoDetect;
+  else if constexpr (std::is_same_v<T, bool>) return true;  // webs end before their chords
   else return T();
 }
 template<BuiltInParameter id, class T> static std::optional<T> get(const FamilySymbol& type) {
@@ -53,6 +54,7 @@ void addTrussProperties(Properties<FamilySymbol>& p) {
             TRUSS_FAMILY_BOTTOM_CHORD_START_RELEASE_TYPE, TRUSS_FAMILY_BOTTOM_CHORD_END_RELEASE_TYPE,
             TRUSS_FAMILY_VERT_WEB_START_RELEASE_TYPE, TRUSS_FAMILY_VERT_WEB_END_RELEASE_TYPE,
             TRUSS_FAMILY_DIAG_WEB_START_RELEASE_TYPE, TRUSS_FAMILY_DIAG_WEB_END_RELEASE_TYPE>(p);
+  addValues<bool, TRUSS_FAMILY_WEBS_HAVE_SYMBOLIC_CUTBACK_PARAM>(p);
   addValues<Height, TRUSS_FAMILY_TOP_CHORD_VERTICAL_PROJECTION_PARAM,
             TRUSS_FAMILY_BOTTOM_CHORD_VERTICAL_PROJECTION_PARAM>(p);
 }

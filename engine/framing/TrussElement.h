@@ -5,6 +5,7 @@
 
 namespace Vantrel::Engine {
 
+using Tarsil::DB::StickSymbolLocation;
 using Tarsil::DB::Structure::TrussChordLocation, Tarsil::DB::Structure::TrussMemberType;
 
 class TrussElement : public ElementClass<TrussElement, BeamHolder> {
@@ -16,6 +17,9 @@ public:
   FIELD(TrussChordLocation, bearingChord, {}, Parameter::TRUSS_BEARING_CHORD_TOP_BOTTOM_PARAM);  // lies on the base
   FIELD(bool, hasTopChord, true, Parameter::TRUSS_ELEMENT_CREATE_TOP_PARAM);
   FIELD(bool, hasBottomChord, true, Parameter::TRUSS_ELEMENT_CREATE_BOTTOM_PARAM);
+  // Where coarse views have the lines that stand for its members, as long as these say nothing of that.
+  FIELD(StickSymbolLocation, stickSymbol, StickSymbolLocation::StickViewCenter,
+        Parameter::TRUSS_ELEMENT_STICK_JUST_PARAM);
   FIELD(double, otherChordInset);  // of the one that does not bear, at both ends; never below 0
   // Chords that follow a roof or a floor, or were drawn: then their points, along the base (x) and above it (z).
   FIELD(ElementId, topTargetId, {}, Link::Uses);

@@ -5,12 +5,26 @@
 #include "engine/framing/HeldBeam.h"
 #include "engine/framing/StructuralConnectionType.h"
 #include "engine/framing/StructuralSettings.h"
+#include "engine/framing/TrussElement.h"
+#include "engine/parameters/parameters.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec;
 using Tarsil::DB::ViewType;
+
+// The truss that has laid it; null: it is no chord and no web.
+static const TrussElement* trussOf(const FamilyInstance& e) {
+  const auto* held = cast<HeldBeam>(&e);
+  return held ? e.document().find<TrussElement>(held->holderId) : nullptr;
+}
+static bool isWebWithoutCutback(const FamilyInstance& e) {
+  const TrussElement* truss = e.structUsage == StructuralInstanceUsage::TrussWeb ? trussOf(e) : nullptr;
+  const Element* type = truss ? truss->document().find(truss->typeId) : nullptr;
+  return type &&
+         getParameterValue(*type, BuiltInParameter::TRUSS_FAMILY_WEBS_HAVE_SYMBOLIC_CUTBACK_PARAM) == ParameterValue(0);
+}
 
 static double cutbackOf(const FamilyInstance& e, int end) {
   if (const auto* connection = e.document().find<StructuralConnectionType>((*e.ends)[end].connectionId))
@@ -24,6 +38,7 @@ static double cutbackOf(const FamilyInstance& e, int end) {
 // A mitre that is locked may show short lines; every other end that goes on shows it.
 static bool isCutBack(const FamilyInstance& e, const BeamPlan& plan, const MemberPlace& place, int end) {
   if (place.kind == MemberPlace::Column) return true;
+  if (isWebWithoutCutback(e)) return false;
   const BeamPlan::Meeting meeting = plan.meetingAt(place, end);
   if (meeting.ends.size() == 1 && meeting.passing.empty()) return false;  // it meets nobody
   const bool isExtended = std::any_of(meeting.ends.begin(), meeting.ends.end(),
@@ -38,7 +53,9 @@ static Vec shiftOf(const FamilyInstance& e, const MemberPlace& place, bool isPla
   if (place.kind == MemberPlace::Column) return {};
   if (isPlan) return up * std::max(high, 0.0);
   using enum StickSymbolLocation;
-  switch (e.ends->stickSymbol) {
+  const TrussElement* truss = trussOf(e);
+  const StickSymbolLocation own = e.ends->stickSymbol;
+  switch (truss && own == StickViewCenter ? truss->stickSymbol : own) {
     case StickViewTop:
       return up * high;
     case StickViewBottom:

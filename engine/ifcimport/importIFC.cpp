@@ -101,7 +101,8 @@ void IFCImporter::tellOmissions(const std::string& path) const {
   std::map<std::pair<std::string_view, std::string>, Omission> omissions;  // by entities and reasons
   for (const IFCAnyHandle& product : from.all("IfcProduct")) {
     const IFCAnyHandle whole = from.getWhole(product);
-    const bool cameWithIt = isMade(whole) && !findMade<IFCWhole>(whole);
+    const bool isPlace = from.file.isA(whole, "IfcSpatialStructureElement");  // a storey does not bring its rooms
+    const bool cameWithIt = isMade(whole) && !isPlace && !findMade<IFCWhole>(whole);
     if (isMade(product) || cameWithIt || from.file.isA(product, "IfcPort")) continue;
     if (from.file.isA(product, "IfcSpatialStructureElement") && !isTried(product)) continue;  // that holds others
     const bool isCut = from.file.isA(product, "IfcFeatureElement");  // out of something, or together with what fills it

@@ -135,6 +135,12 @@ std::span<const Check> Opening::getChecks() const {
 
 // --- across a plane
 
+// It goes where the opening goes, and nobody else draws on it.
+static ElementId planeOfItsOwn(ADocument& document, const geo::Frame& place) {
+  const ElementId made = SketchPlane::create(document, place);
+  document.edit(document.at<SketchPlane>(made))->isForOne = true;
+  return made;
+}
 // Curves beside the plane are laid onto it.
 static void drawAcross(const OpeningBase& opening, const SketchPlane& in, const std::vector<geo::Curve>& outline) {
   const geo::Frame plane = *in.getPlane();
@@ -166,8 +172,7 @@ ElementId FamilyOpening::create(ADocument& document, const HostObj& host, const 
   made->hostId = host.id();
   made->levelId = host.levelId;
   const CurvePtr& line = host.getCurve();
-  const ElementId plane = line ? SketchPlane::create(document,
-                                                     {line->from(), unit(line->to() - line->from()), {0, 0, 1}})
+  const ElementId plane = line ? planeOfItsOwn(document, {line->from(), unit(line->to() - line->from()), {0, 0, 1}})
                                : SketchPlane::on(document.at<Level>(host.levelId));
   drawAcross(*made, document.at<SketchPlane>(plane), outline);
   return made->id();
@@ -215,7 +220,7 @@ ElementId FrameOpening::create(ADocument& document, const Element& instance, con
   const auto made = document.add<FrameOpening>();
   made->hostId = instance.id();
   made->levelId = instance.levelId;
-  drawAcross(*made, document.at<SketchPlane>(SketchPlane::create(document, plane)), outline);
+  drawAcross(*made, document.at<SketchPlane>(planeOfItsOwn(document, plane)), outline);
   addCut(document, *made, instance);
   return made->id();
 }

@@ -116,7 +116,9 @@ geo::RepPtr FaceSplitter::makeShape() const {
       row.curves.push_back(step.back ? c.reversed() : c);
       number = std::min(number, numbers[std::size_t(step.curve)]);
     }
-    bodies.push_back(bodyOver(row, *found, *inside));
+    try {
+      bodies.push_back(bodyOver(row, *found, *inside));
+    } catch (const geo::GeometryError&) { continue; }  // its curves cross since a corner was moved
     add(geo::combine(*whole, std::span(&bodies.back(), 1), geo::Combine::intersect), number);
   }
   if (!bodies.empty()) add(geo::combine(*whole, bodies, geo::Combine::subtract), 0);

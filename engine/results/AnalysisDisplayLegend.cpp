@@ -173,9 +173,10 @@ void AnalysisDisplayLegend::setPlace(const XYZ& to) {
   place = to;
   isPlaced = true;
 }
-geo::Extent AnalysisDisplayLegend::getExtent() const {  // beside the view, it is in nobody's way
+geo::Extent AnalysisDisplayLegend::getExtent() const {
   geo::Extent box;
-  if (!isPlaced) return box;
+  if (!isPlaced) return box;  // beside the view, it is in nobody's way
+  box.lasts = false;          // it grows with what it tells
   const DBView& view = getManager().getView();
   const geo::Frame plane = view.getFrame();
   const Vec2 size = sizeOf(*this) * view.scale.ratio;

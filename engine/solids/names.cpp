@@ -5,19 +5,25 @@
 
 namespace Vantrel::Engine::geo {
 
+// Of several that fit a name alike, the greatest is found: that is the same one wherever the solid stands, and in a
+// mirror. Hundredths of a millimetre do not count, or each move would choose anew.
+static std::int64_t smallness(double size) { return -std::llround(size * 3e4); }
+
 struct Solid::Pieces {
   using Touching = std::vector<Origin>;
   struct FacePiece {
     Origin origin;
     int face;
-    Touching near = {};     // where others have that origin, too: all faces around it, in order
-    Touching telling = {};  // without those that all of them touch
-    bool isKnown = true;    // these find it again
+    std::int64_t smallness = 0;  // where others have that origin, too: the greatest comes first
+    Touching near = {};          // the same: all faces around it, in order
+    Touching telling = {};       // without those that all of them touch
+    bool isKnown = true;         // these find it again
   };
   struct EdgePiece {
     Origin face, other;  // the lesser first
     // Walking with the first face on the left, the faces across the edges before and after it.
     std::array<Origin, 2> near;
+    std::int64_t smallness;  // where others lie between these faces, too
     int edge;
     auto operator<=>(const EdgePiece&) const = default;
   };
@@ -42,10 +48,19 @@ struct Solid::Pieces {
       for (const Origin& a : all[std::size_t(s.halves[std::size_t(2 * e)].face)])
         for (const Origin& b : all[std::size_t(s.halves[std::size_t(2 * e + 1)].face)]) {
           const int left = a <= b ? 2 * e : 2 * e + 1;
-          edges.push_back({std::min(a, b), std::max(a, b), around(s, left), e});
+          edges.push_back({std::min(a, b), std::max(a, b), around(s, left), 0, e});
         }
     std::sort(edges.begin(), edges.end());
     edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
+    for (auto first = edges.begin(); first != edges.end();) {
+      const auto end = std::find_if(
+          first, edges.end(), [&](const EdgePiece& e) { return e.face != first->face || e.other != first->other; });
+      if (end - first > 1) {
+        for (auto e = first; e != end; ++e) e->smallness = geo::smallness(s.curveAlong(2 * e->edge).length());
+        std::sort(first, end);
+      }
+      first = end;
+    }
     for (auto first = faces.begin(); first != faces.end();) {
       const auto end = std::find_if(first, faces.end(), [&](const FacePiece& f) { return f.origin != first->origin; });
       if (end - first > 1) tellApart(s, {first, end});
@@ -65,7 +80,7 @@ struct Solid::Pieces {
   }
   std::span<const EdgePiece> edgesOf(const Origin& a, const Origin& b) const {
     const auto [first, end] = std::equal_range(
-        edges.begin(), edges.end(), EdgePiece{std::min(a, b), std::max(a, b), {}, 0},
+        edges.begin(), edges.end(), EdgePiece{std::min(a, b), std::max(a, b), {}, 0, 0},
         [](const EdgePiece& a, const EdgePiece& b) { return std::tie(a.face, a.other) < std::tie(b.face, b.other); });
     return {first, end};
   }
@@ -73,6 +88,9 @@ struct Solid::Pieces {
 private:
   // What all pieces touch tells nothing. One whose faces an earlier piece touches, too, would find that.
   static void tellApart(const Solid& s, std::span<FacePiece> twins) {
+    for (FacePiece& t : twins) t.smallness = geo::smallness(s.area(t.face));
+    std::stable_sort(twins.begin(), twins.end(),
+                     [](const FacePiece& a, const FacePiece& b) { return a.smallness < b.smallness; });
     for (FacePiece& t : twins) {
       for (const int first : s.loops(t.face))
         for (const int h : s.loop(first)) t.near.push_back(s.origin(s.halves[std::size_t(h ^ 1)].face));
@@ -135,37 +153,33 @@ Origin tipOf(const Solid& s, int edge, int end) {
 
 std::vector<int> find(const Solid& s, const Name& name) {
   struct Fit {
-    int count, first;  // how much of the name it touches, and how early in the list
-    bool isMirrored;   // an edge that runs the other way touches it in that order
-    int piece;
+    int count = 0, first = 0;  // how much of the name it touches, and how early in the list
+    bool isMirrored = false;   // it does so the other way round
+    std::int64_t smallness = 0;
+    int piece = 0;
+    auto order() const { return std::tuple(-count, isMirrored, -first, smallness, piece); }
   };
   std::vector<Fit> fits;
-  const auto fitOf = [&](int piece, bool isMirrored, auto touches) {
-    Fit fit{0, 0, isMirrored, piece};
+  const auto fitOf = [&](const auto& piece, int number, bool isMirrored, auto touches) {
+    Fit fit{0, 0, isMirrored, piece.smallness, number};
     for (std::size_t i = name.near.size(); i-- > 0;)
       if (touches(i)) ++fit.count, fit.first = -int(i);
     return fit;
   };
-  const auto isBetter = [](const Fit& a, const Fit& b) {
-    if (a.count != b.count) return a.count > b.count;
-    if (a.isMirrored != b.isMirrored) return b.isMirrored;
-    return a.first != b.first ? a.first > b.first : a.piece < b.piece;
-  };
   const auto all = s.pieces();
   if (name.isEdge())
     for (const auto& e : all->edgesOf(name.face, name.other)) {
-      const auto fit = [&](bool isMirrored) {
-        return fitOf(e.edge, isMirrored,
-                     [&](std::size_t i) { return i < 2 && e.near[isMirrored ? 1 - i : i] == name.near[i]; });
-      };
-      fits.push_back(std::min(fit(false), fit(true), isBetter));
+      const auto touches = [&](std::size_t i, std::size_t at) { return at < 2 && e.near[at] == name.near[i]; };
+      const Fit own = fitOf(e, e.edge, false, [&](std::size_t i) { return touches(i, i); }),
+                mirrored = fitOf(e, e.edge, true, [&](std::size_t i) { return touches(i, 1 - i); });
+      fits.push_back(std::min(own, mirrored, [](const Fit& a, const Fit& b) { return a.order() < b.order(); }));
     }
   else
     for (const auto& f : all->facesOf(name.face))
-      fits.push_back(fitOf(f.face, false, [&](std::size_t i) {
+      fits.push_back(fitOf(f, f.face, false, [&](std::size_t i) {
         return std::binary_search(f.near.begin(), f.near.end(), name.near[i]);
       }));
-  std::sort(fits.begin(), fits.end(), isBetter);
+  std::sort(fits.begin(), fits.end(), [](const Fit& a, const Fit& b) { return a.order() < b.order(); });
   std::vector<int> found;
   for (const Fit& f : fits)  // who has several origins may come twice
     if (s.merged.empty() || std::find(found.begin(), found.end(), f.piece) == found.end()) found.push_back(f.piece);

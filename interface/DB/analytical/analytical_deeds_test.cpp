@@ -1,4 +1,5 @@
 // What can be done to what is analysed, and to the loads and supports on it.
+#include "interface/DB/analytical/AnalyticalChecks.h"
 #include "interface/DB/analytical/AnalyticalModel.h"
 #include "interface/DB/analytical/AnalyticalModelSelector.h"
 #include "interface/DB/categories/Category.h"
@@ -151,6 +152,8 @@ static const Deed toWhatIsAnalysed[] = {
        const auto support = d.one<BoundaryConditions>();
        support->associateWithLoad(d.one<PointLoad>()->get_Id());
      }},
+    {"AnalyticalConsistencyChecking.CheckAnalyticalConsistency",
+     [](Doer& d) { AnalyticalConsistencyChecking::CheckAnalyticalConsistency(d.document); }},
     SETS(LoadCombination, Name, d.name()),
 };
 static const Subject analysed("Analysis", addAnalysed, toWhatIsAnalysed);

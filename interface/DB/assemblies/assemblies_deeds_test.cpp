@@ -52,6 +52,8 @@ static const Deed toAssemblies[] = {
        const auto type = d.one<AssemblyType>();
        AssemblyInstance::PlaceInstance(d.document, type->get_Id(), d.point());
      }},
+    {"AssemblyViewUtils.CreatePartList",
+     [](Doer& d) { AssemblyViewUtils::CreatePartList(d.document, d.one<AssemblyInstance>()->get_Id()); }},
     {"AssemblyInstance.Disassemble", [](Doer& d) { d.one<AssemblyInstance>()->Disassemble(); }},
     {"PartUtils.CreateParts", [](Doer& d) { PartUtils::CreateParts(d.document, d.several<Wall>()); }},
     {"PartUtils.DivideParts",

@@ -17,6 +17,12 @@ static Ref<Curve> segmentOf(Doer& d, const Ref<CurtainGridLine>& line) {
   return all->get_Item(d.pick(all->get_Size()));
 }
 
+static void newSystem(Doer& d, const Ref<Wall>& wall) {
+  const auto faces = New<FaceArray>();
+  faces->Append(d.faceOf(wall));
+  d.create()->NewCurtainSystem(faces, d.one<CurtainSystemType>());
+}
+
 static void addCurtains(Doer& d) {  // the first type is empty, the last one has lines and mullions
   const XYZ at = d.plot();
   std::vector<Ref<WallType>> types;
@@ -28,7 +34,9 @@ static void addCurtains(Doer& d) {  // the first type is empty, the last one has
     d.document->Regenerate();
     made->get_CurtainGrid()->AddGridLine(false, at + XYZ(7, y, 5), false);
   };
-  d.create()->NewWall(Line::get_Bound(at, at + XYZ(20, 0, 0)), d.one<Level>(), false);
+  const auto wall = d.create()->NewWall(Line::get_Bound(at, at + XYZ(20, 0, 0)), d.one<Level>(), false);
+  d.document->Regenerate();
+  newSystem(d, wall);
   newFront(types.front(), 5);
   newFront(types.back(), 15);
   d.one<Mullion>()->set_Lock(false);
@@ -42,11 +50,7 @@ static void addCurtains(Doer& d) {  // the first type is empty, the last one has
   }
 static const Deed toCurtains[] = {
     {"NewCurtainSystem",
-     [](Doer& d) {
-       const auto faces = New<FaceArray>();
-       faces->Append(d.faceOf(d.one<Wall>([](const Ref<Wall>& w) { return !w->get_CurtainGrid(); })));
-       d.create()->NewCurtainSystem(faces, d.one<CurtainSystemType>());
-     }},
+     [](Doer& d) { newSystem(d, d.one<Wall>([](const Ref<Wall>& w) { return !w->get_CurtainGrid(); })); }},
     SETS_OF_GRID(Grid1Angle, d.number(0, 0.3)),
     SETS_OF_GRID(Grid2Angle, d.number(0, 0.3)),
     SETS_OF_GRID(Grid1Offset, d.number(0, 2)),

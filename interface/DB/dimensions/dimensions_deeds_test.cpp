@@ -1,8 +1,12 @@
 // What can be done to dimensions, and to what they hold.
+#include "engine/dimensions/kinds.h"
+#include "interface/Creation/Application.h"
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/deeds.h"
 
 using namespace Vantrel::Tarsil;
@@ -69,3 +73,58 @@ static const Deed toDimensions[] = {
      }},
 };
 static const Subject dimensions("Dimensions", addDimensions, toDimensions);
+
+// --- of arcs and angles, as people draw them
+
+struct ArcAndRays {
+  eng::geo::Curve drawn;  // half as far out as the arc
+  eng::geo::Reference arc, first, second;
+};
+static ArcAndRays newArcAndRays(Doer& d, const XYZ& at) {
+  const auto create = d.create();
+  const auto ray = [&](const XYZ& way) {
+    return New<Reference>(create->NewReferencePlane(at - way, at + way * 12, XYZ(0, 0, 1), d.one<ViewPlan>()))
+        ->native();
+  };
+  const eng::geo::Reference first = ray({1, 0, 0}), second = ray({0.6, 0.8, 0});
+  const auto arcOf = [&](double radius) {
+    return d.application->get_Create()->NewArc(at, radius, 0, std::acos(0.6), XYZ(1, 0, 0), XYZ(0, 1, 0));
+  };
+  const auto ground = create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), at));
+  const Ref<Element> arc = create->NewModelCurve(arcOf(8), ground);
+  d.document->Regenerate();
+  return {engine(arcOf(4)), New<Reference>(arc)->native(), first, second};
+}
+template<class Make> static void measure(Doer& d, const XYZ& at, Make make) {
+  const ArcAndRays what = newArcAndRays(d, at);
+  if (make(d.document->native(), what, d.one<ViewPlan>()->get_Id()) == ElementId())
+    throw Exceptions::InvalidOperationException("It cannot be measured.");
+}
+static constexpr auto radius = [](eng::ADocument& model, const ArcAndRays& what, ElementId view) {
+  return eng::RadialDim::create(model, what.arc, eng::geo::toXYZ(what.drawn.from()), view);
+};
+static constexpr auto angle = [](eng::ADocument& model, const ArcAndRays& what, ElementId view) {
+  return eng::AngularDim::create(model, what.drawn, what.first, what.second, view);
+};
+static constexpr auto arcLength = [](eng::ADocument& model, const ArcAndRays& what, ElementId view) {
+  return eng::ArcLengthDim::create(model, what.drawn, what.arc, what.first, what.second, view);
+};
+
+static void addRoundDimensions(Doer& d) {
+  measure(d, d.plot(), radius);
+  measure(d, d.plot(), angle);
+  measure(d, d.plot(), arcLength);
+}
+
+static const Deed toRoundDimensions[] = {
+    {"a radius is measured", [](Doer& d) { measure(d, d.point(), radius); }},
+    {"an angle is measured", [](Doer& d) { measure(d, d.point(), angle); }},
+    {"an arc is measured", [](Doer& d) { measure(d, d.point(), arcLength); }},
+    {"Dimension.IsLocked, of an arc",
+     [](Doer& d) {
+       d.one<Dimension>([](const Ref<Dimension>& e) {
+          return e->get_DimensionShape() != DimensionShape::Linear;
+        })->set_IsLocked(d.perhaps());
+     }},
+};
+static const Subject roundDimensions("RoundDimensions", addRoundDimensions, toRoundDimensions);

@@ -1,4 +1,5 @@
 // What can be done to floors, the heights of their points, and the footings below walls.
+#include "engine/slabs/Floor.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/floors/SlabShapeEditor.h"
 #include "interface/DB/footings/ContFooting.h"
@@ -96,3 +97,34 @@ static const Deed toFloors[] = {
     {"SlabShapeEditor.ResetSlabShape", [](Doer& d) { editorOfFloor(d)->ResetSlabShape(); }},
 };
 static const Subject floors("Floors", addFloors, toFloors);
+
+// --- ceilings, which come with IFC files
+
+static Ref<CeilingAndFloor> someCeiling(Doer& d) {
+  return d.one<CeilingAndFloor>(
+      [](const Ref<CeilingAndFloor>& e) { return eng::cast<eng::Ceiling>(&e->native()) != nullptr; });
+}
+
+static void addCeilings(Doer& d) {
+  eng::ADocument& model = d.document->native();
+  const eng::geo::Vec at = eng::geo::toVec(d.plot());
+  const auto type = model.add<eng::CeilingAttributes>();
+  type->name = d.newName();
+  type->layers = {eng::Layer{0.05, {}}, eng::Layer{0.1, {}}};
+  const auto ceiling = model.add<eng::Ceiling>();
+  ceiling->typeId = type->id();
+  ceiling->levelId = d.one<Level>()->get_Id();
+  ceiling->heightAboveLevel = 8.5;
+  const eng::geo::Vec corners[]{at, at + eng::geo::Vec{20, 0, 0}, at + eng::geo::Vec{20, 12, 0}};
+  ceiling->drawOutline(eng::geo::CurveLoop::polygon(corners).curves);
+}
+
+static const Deed toCeilings[] = {
+    {"NewOpening, ceiling",
+     [](Doer& d) {
+       const auto ceiling = someCeiling(d);
+       const auto sides = d.rectangle();
+       d.create()->NewOpening(ceiling, sides, d.perhaps());
+     }},
+};
+static const Subject ceilings("Ceilings", addCeilings, toCeilings);

@@ -1,8 +1,10 @@
+#include "engine/views/DBView.h"
 #include "interface/DB/analytical/AnalyticalModel.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/filters/StructuralFilters.h"
 #include "interface/DB/framing/StructuralSettings.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/framingModel.h"
@@ -126,6 +128,40 @@ TEST_F(Trusses, TellTheAnalysisHowTheirMembersEnd) {
   EXPECT_LT(heightOf(top), drawn - 0.1) << "along the underside of the chord";
   changed([&] { post->get_Parameter(STRUCTURAL_START_RELEASE_MY)->Set(0); });
   EXPECT_EQ(released(STRUCTURAL_START_RELEASE_TYPE), int(StructuralReleaseType::kUserDefined));
+}
+
+// Its members can still say otherwise, each for itself.
+TEST_F(Trusses, SayWhereTheirLinesLieInCoarseViews) {
+  using enum BuiltInParameter;
+  changed([&] { flat->get_Parameter(TRUSS_HEIGHT)->Set(20.0); });
+  const auto truss = newTruss();
+  const eng::DBView& section = changed([&]() -> const eng::DBView& {
+    const auto box = New<BoundingBoxXYZ>();
+    box->set_Min({-5, -5, -5});
+    box->set_Max({30, 5, 30});
+    const auto& view = static_cast<const eng::DBView&>(create->NewViewSection(box)->native());
+    document->native().edit(view)->detailLevel = DetailLevels::Coarse;
+    return view;
+  });
+  const auto find = [&](TrussMemberType kind) {
+    for (const ElementId id : truss->get_Members())
+      if (truss->GetTrussMemberInfo(id)->get_memberTypeKey() == kind) return document->get_Element(id);
+    throw std::runtime_error("there is no such member");
+  };
+  const auto chord = find(TrussMemberType::ETK_TrussTopChord), post = find(TrussMemberType::ETK_TrussVertWeb);
+  const auto lineOf = [&](const Ref<Element>& member) {
+    return std::get<eng::geo::Curve>(member->native().getShapeIn(section)->nodes.at(0).shape);
+  };
+  EXPECT_NEAR(lineOf(chord).from().z, 19.5, 1e-9);
+  changed([&] { truss->get_Parameter(TRUSS_ELEMENT_STICK_JUST_PARAM)->Set(int(StickSymbolLocation::StickViewTop)); });
+  EXPECT_NEAR(lineOf(chord).from().z, 20, 1e-9);
+  changed(
+      [&] { chord->get_Parameter(STRUCTURAL_STICK_SYMBOL_LOCATION)->Set(int(StickSymbolLocation::StickViewBottom)); });
+  EXPECT_NEAR(lineOf(chord).from().z, 19, 1e-9);
+
+  EXPECT_LT(lineOf(post).length(), 19.9) << "it ends before the chords";
+  changed([&] { flat->get_Parameter(TRUSS_FAMILY_WEBS_HAVE_SYMBOLIC_CUTBACK_PARAM)->Set(0); });
+  EXPECT_NEAR(lineOf(post).length(), 20, 1e-9);
 }
 
 TEST_F(Trusses, MayHaveAChordThatBeginsFurtherIn) {

@@ -8,7 +8,9 @@
 #include "interface/DB/framing/StructuralConnectionType.h"
 #include "interface/DB/framing/StructuralSettings.h"
 #include "interface/DB/framing/Truss.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/deeds.h"
@@ -41,6 +43,16 @@ static Ref<SketchPlane> ground(Doer& d, const XYZ& at) {
   return d.create()->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), at));
 }
 
+// Half a foot wide, in the middle of its height.
+static Ref<CurveArray> throughBeamAt(const Ref<FamilyInstance>& beam, double share) {
+  const auto line = as<LocationCurve>(beam->get_Location())->get_Curve();
+  const XYZ way = (line->get_EndPoint(1) - line->get_EndPoint(0)).Normalize(), at = line->Evaluate(share, true);
+  const auto box = beam->get_BoundingBox(nullptr);
+  const double middle = (box->get_Min().get_Z() + box->get_Max().get_Z()) / 2 - at.get_Z();
+  const XYZ low = at + XYZ(0, 0, middle - 0.2), high = at + XYZ(0, 0, middle + 0.2);
+  return loopOf({low, low + way * 0.5, high + way * 0.5, high});
+}
+
 static void addFraming(Doer& d) {
   const XYZ at = d.plot();
   const auto level = d.one<Level>();
@@ -51,6 +63,10 @@ static void addFraming(Doer& d) {
   for (const XYZ& corner : corners) column = d.create()->NewFamilyInstance(corner, post, level, StructuralType::Column);
   for (const Ref<Curve>& side : *outline) d.create()->NewFamilyInstance(side, beam, level, StructuralType::Beam);
   d.create()->NewBeamSystem(outline, level)->set_BeamType(beam);
+  const auto lintel = d.create()->NewFamilyInstance(Line::get_Bound(at + XYZ(0, 20, 0), at + XYZ(9, 20, 0)), beam,
+                                                    level, StructuralType::Beam);
+  d.document->Regenerate();
+  d.create()->NewOpening(lintel, throughBeamAt(lintel, 0.5), Creation::eRefFace::CenterY);
   // A roof over all of it, at which a column ends.
   const XYZ low = at - XYZ(1, 1, 0);
   const auto roof = d.create()->NewFloor(loopOf({low, low + XYZ(26, 0, 0), low + XYZ(26, 34, 0), low + XYZ(0, 34, 0)}),
@@ -86,6 +102,11 @@ static const Deed toFraming[] = {
        const auto type = d.oneOf(BuiltInCategory::OST_StructuralColumns);
        const auto level = d.one<Level>();
        d.create()->NewFamilyInstance(d.point(), type, level, StructuralType::Column);
+     }},
+    {"NewOpening, beam",
+     [](Doer& d) {
+       const auto beam = freeBeam(d);
+       d.create()->NewOpening(beam, throughBeamAt(beam, d.number(0.2, 0.8)), Creation::eRefFace::CenterY);
      }},
     {"LocationCurve.Curve, beam",
      [](Doer& d) {

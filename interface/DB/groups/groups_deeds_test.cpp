@@ -19,6 +19,11 @@ static XYZ someWay(Doer& d) {
   return {x, d.number(5, 45), 0};
 }
 
+static void arrayAround(Doer& d, const XYZ& at, const std::vector<ElementId>& ids, int count, double angle) {
+  RadialArray::Create(d.document, d.one<ViewPlan>(), ids, count, Line::get_Unbound(at, XYZ(0, 0, 1)), angle,
+                      ArrayAnchorMember::Second);
+}
+
 static void addGroups(Doer& d) {
   const XYZ at = d.plot();
   for (const double y : {5, 10}) {
@@ -27,6 +32,7 @@ static void addGroups(Doer& d) {
     d.create()->NewGroup(members);
   }
   d.document->Array(newLoneWall(d, at + XYZ(0, 15, 0)), 3, false, XYZ(0, 5, 0));
+  arrayAround(d, at + XYZ(30, 15, 0), {newLoneWall(d, at + XYZ(32, 15, 0))->get_Id()}, 3, 1);
 }
 
 static const Deed toGroups[] = {
@@ -44,6 +50,13 @@ static const Deed toGroups[] = {
        const int count = 2 + d.pick(3);
        const bool isToLast = d.perhaps();
        d.document->Array(walls, count, isToLast, someWay(d));
+     }},
+    {"RadialArray.Create",
+     [](Doer& d) {
+       const auto walls = d.several<Wall>();
+       const int count = 3 + d.pick(3);
+       const double angle = d.number(0.3, 2);
+       arrayAround(d, d.point(), walls, count, angle);
      }},
     SETS(BaseArray, NumMembers, 2 + d.pick(4)),
 };

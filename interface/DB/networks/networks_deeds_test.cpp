@@ -140,6 +140,9 @@ static void addSystems(Doer& d) {  // a fan with an outlet, another outlet, and 
   const auto tray = d.one<Electrical::CableTrayType>();
   Electrical::CableTray::Create(d.document, tray->get_Id(), at + XYZ(0, 30, 0), at + XYZ(9, 30, 0),
                                 d.one<Level>()->get_Id());
+  const auto conduit = d.one<Electrical::ConduitType>();
+  Electrical::Conduit::Create(d.document, conduit->get_Id(), at + XYZ(0, 32, 0), at + XYZ(9, 32, 0),
+                              d.one<Level>()->get_Id());
 }
 
 static const Deed toSystems[] = {
@@ -192,6 +195,13 @@ static const Deed toSystems[] = {
        const auto line = d.line();
        Electrical::CableTray::Create(d.document, type->get_Id(), inTheAir(line->get_EndPoint(0)),
                                      inTheAir(line->get_EndPoint(1)), d.one<Level>()->get_Id());
+     }},
+    {"Conduit.Create",
+     [](Doer& d) {
+       const auto type = d.one<Electrical::ConduitType>();
+       const auto line = d.line();
+       Electrical::Conduit::Create(d.document, type->get_Id(), inTheAir(line->get_EndPoint(0)),
+                                   inTheAir(line->get_EndPoint(1)), d.one<Level>()->get_Id());
      }},
     {"CableTray.RungSpace", [](Doer& d) { d.one<Electrical::CableTray>()->set_RungSpace(d.number(0.5, 2)); }},
     {"Duct.CreatePlaceholder",

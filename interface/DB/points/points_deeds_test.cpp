@@ -1,6 +1,7 @@
 // What can be done to reference points and the curves through them.
 #include "engine/points/CurveByPoints.h"
 #include "interface/DB/families/FamilyElementVisibility.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/points/CurveByPoints.h"
@@ -16,9 +17,29 @@ static ElementId newPoint(Doer& d, const XYZ& at) {
   return eng::ReferencePoint::create(d.document->native(), {eng::geo::toVec(at)});
 }
 
+// A rectangle in the middle of a face, which divides it.
+static void newRegion(Doer& d, const Ref<Face>& face) {
+  const auto box = face->GetBoundingBox();
+  const auto at = [&](double share) {
+    const UV place = box->get_Min() + (box->get_Max() - box->get_Min()) * share;
+    const ElementId made = newPoint(d, face->Evaluate(place));
+    const auto point = as<ReferencePoint>(d.document->get_Element(made));
+    point->SetPointElementReference(New<PointOnFace>(face->get_Reference(), place));
+    return point;
+  };
+  std::vector<ElementId> curves, corners;
+  const auto from = at(0.3), to = at(0.7);
+  CurveByPointsUtils::CreateRectangle(d.document, from, to, CurveProjectionType::FollowSurfaceUV, true, true, curves,
+                                      corners);
+  d.document->Regenerate();
+  CurveByPointsUtils::AddCurvesToFaceRegion(d.document, curves);
+}
+
 static void addPoints(Doer& d) {
   const XYZ at = d.plot();
-  d.create()->NewWall(Line::get_Bound(at + XYZ(0, 20, 0), at + XYZ(9, 20, 0)), d.one<Level>(), false);
+  const auto wall = d.create()->NewWall(Line::get_Bound(at + XYZ(0, 20, 0), at + XYZ(9, 20, 0)), d.one<Level>(), false);
+  d.document->Regenerate();
+  newRegion(d, d.faceOf(wall));
   const ElementId a = newPoint(d, at + XYZ(0, 0, 9)), b = newPoint(d, at + XYZ(9, 0, 9));
   newPoint(d, at + XYZ(9, 9, 9));
   eng::CurveByPoints::create(d.document->native(), {a, b});

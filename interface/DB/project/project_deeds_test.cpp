@@ -1,4 +1,5 @@
 // What can be done to a project as a whole: what is said of it, where it lies, and how it begins.
+#include "engine/site/PropertyLine.h"
 #include "interface/DB/printing/PrintManager.h"
 #include "interface/DB/printing/PrintSetup.h"
 #include "interface/DB/printing/ViewSheetSetting.h"
@@ -19,6 +20,9 @@ static void addProject(Doer& d) {
   const XYZ at = d.plot();
   d.document->get_ActiveProjectLocation()->Duplicate(d.newName());
   d.create()->NewTopographySurface(hillAt(d, at));
+  const eng::geo::Vec corner = eng::geo::toVec(at);
+  const eng::geo::Vec land[]{corner, corner + eng::geo::Vec{40, 0, 0}, corner + eng::geo::Vec{30, 30, 0}};
+  eng::PropertyLine::create(d.document->native(), eng::geo::CurveLoop::polygon(land));
 }
 
 static const Deed toProject[] = {
