@@ -106,6 +106,13 @@ static void addJoints(ExporterIFC& exporter, const VWall& wall) {
         exporter.relations.connectWalls(wall.id(), other.elementId, end, other.location, {});
 }
 
+// Also where hands have drawn it.
+static bool isRectangle(const VWall& wall) {
+  const std::vector<geo::CurveLoop> outline = elevationProfileOf(wall);
+  const Trf place = placeOfWall(wall);
+  return outline.empty() || outline[0].rectangle({place.origin, place.x, {0, 0, 1}});
+}
+
 IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& kind) {
   const geo::RepPtr rep = wall.getGeometry();
   if (!rep) return {};
@@ -120,7 +127,7 @@ IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& k
     if (!solid || solid->faces() == 0) continue;
     BodyItems body;
     addSolid(exporter, body, *solid->transformed(toWall), material);
-    const bool isPlain = body.anySwept && body.items.size() == 1 && rep->nodes.size() == 1 && wall.profile.empty() &&
+    const bool isPlain = body.anySwept && body.items.size() == 1 && rep->nodes.size() == 1 && isRectangle(wall) &&
                          layers.hasValue() && kind.entity == "IfcWall";
     for (std::size_t i = 1; i < rep->nodes.size(); ++i)  // its mouldings
       if (const auto* more = std::get_if<geo::SolidPtr>(&rep->nodes[i].shape))

@@ -163,6 +163,9 @@ ElementId IFCImporter::addCurtainWall(const IFCAnyHandle& product) {
         for (std::size_t i = 0; i < loop.size(); ++i)
           piece.sides.push_back({placeOf(loop[i]), placeOf(loop[(i + 1) % loop.size()])});
   }
+  Reach height;
+  for (const Filling& piece : pieces) height.add(piece.up.from), height.add(piece.up.to);
+  if (height.size() < kBar) throw InvalidOperationException("It does not stand upright.");
   const Leaning leaning[]{leaningOf(pieces, true), leaningOf(pieces, false)};
   std::vector<double> uprights = linesOf(pieces, &Filling::along, &Filling::up),
                       levels = linesOf(pieces, &Filling::up, &Filling::along);
