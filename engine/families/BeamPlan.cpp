@@ -84,11 +84,14 @@ std::vector<Face> facesOf(const Box& box, bool withEnds) {
 // Each face of a box keeps others out of it. This one takes the least of whoever comes that way.
 std::optional<Frame> sideTowards(const Box& other, Vec end, Vec out, bool withEnds) {
   std::optional<Frame> side;
-  double most = -1e300;
+  double most = -1e300, squarest = 0;
   for (const Face& f : facesOf(other, withEnds)) {
     const double facing = -dot(f.normal, out);
-    const double at = facing > kFacing ? dot(f.normal, end - f.point) / facing : -1e300;
-    if (at > most) most = at, side = Frame::onNormal(f.point, -f.normal);
+    if (!(facing > kFacing)) continue;
+    const double at = dot(f.normal, end - f.point) / facing;
+    // Where the line goes in at an edge, a hair would decide between two faces.
+    if (at < most - geo::kNear || (at < most + geo::kNear && facing < squarest + geo::kNear)) continue;
+    most = at, squarest = facing, side = Frame::onNormal(f.point, -f.normal);
   }
   return side;
 }
@@ -96,7 +99,8 @@ std::optional<Frame> farSideOf(const Box& other, Vec out) {
   std::optional<Frame> side;
   double most = kFacing;
   for (const Face& f : facesOf(other, false))
-    if (const double away = dot(f.normal, out); away > most) most = away, side = Frame::onNormal(f.point, f.normal);
+    if (const double away = dot(f.normal, out); away > most + geo::kNear)
+      most = away, side = Frame::onNormal(f.point, f.normal);
   return side;
 }
 

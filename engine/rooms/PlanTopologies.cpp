@@ -20,22 +20,21 @@ void PlanTopologies::drop(const Level& level, bool isThere) {
 void PlanTopologies::note(const Element& e, bool isThere) {
   isQuiet_ = false;
   if (cast<RoomElem>(&e)) rooms_.insert(e.id());
-  if (plans_.empty()) return;
+  if (!contents_) return;
   if (const auto* level = cast<Level>(&e)) return drop(*level, isThere);
   if (cast<AllProjectPhases>(&e) || cast<DesignOptionSet>(&e)) {
     plans_.clear(), changes_.clear(), told_ = 0, knowsReshaped_ = false;
     return;
   }
-  if (const std::optional<PlanChange> change = contents_->note(e, isThere)) changes_.push_back(*change);
+  const std::optional<PlanChange> change = contents_->note(e, isThere);
+  if (change && !plans_.empty()) changes_.push_back(*change);
 }
 
 constexpr std::size_t kMany = 1 << 16;  // changes; then it is as good to begin anew
 
 PlanTopology& PlanTopologies::of(const PlanKey& key) {
-  if (plans_.empty()) {
-    contents_.emplace(document_);
-    changes_.clear(), told_ = 0;
-  }
+  if (!contents_) contents_.emplace(document_);
+  if (plans_.empty()) changes_.clear(), told_ = 0;
   Plan& plan = plans_[key];
   if (!plan.topology || plan.seen < changes_.size()) isQuiet_ = false;
   if (!plan.topology || changes_.size() - plan.seen > kMany) {
@@ -44,9 +43,13 @@ PlanTopology& PlanTopologies::of(const PlanKey& key) {
     plan.topology = Owner<PlanTopology>(new PlanTopology(document_, key, ids_, *contents_));
   } else if (plan.seen < changes_.size()) plan.topology->renew(std::span(changes_).subspan(plan.seen));
   plan.seen = changes_.size();
-  if (changes_.size() > kMany) {  // who has not seen all by now begins anew
-    if (std::erase_if(plans_, [&](const auto& other) { return other.second.seen < changes_.size(); }))
-      knowsReshaped_ = false;
+  if (changes_.size() > kMany) {  // whoever has not seen all that concerns him begins anew
+    const auto isBehind = [&](const auto& other) {
+      const auto& [topology, seen, elevation] = other.second;
+      const auto concerns = [&](const PlanChange& c) { return c.heights.reach(topology->getHeight()); };
+      return !topology || std::ranges::any_of(std::span(changes_).subspan(seen), concerns);
+    };
+    if (std::erase_if(plans_, isBehind)) knowsReshaped_ = false;
     for (auto& [k, other] : plans_) other.seen = 0;
     asksAll_ |= told_ < changes_.size();
     changes_.clear(), told_ = 0;
@@ -71,7 +74,7 @@ void PlanTopologies::eachReshaped(FunctionRef<void(ElementId)> f) {
       if (const auto* room = document_.find<RoomElem>(id)) add(*room);
   Heights heights;  // a change on one of 200 storeys concerns few of them
   for (std::size_t i = told_; i < changes_.size(); ++i) heights.add(changes_[i].heights);
-  if (isFirst || std::exchange(asksAll_, false) || changes_.size() > kMany / 2) heights = Heights::all();
+  if (isFirst || std::exchange(asksAll_, false)) heights = Heights::all();
   for (const auto& [key, plan] : plans_)
     if (!plan.topology || heights.reach(plan.topology->getHeight())) keys.insert(key);
   told_ = changes_.size();

@@ -2,7 +2,6 @@
 #include "engine/datums/Level.h"
 #include "engine/document/numbers.h"
 #include "engine/elements/Properties.h"
-#include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/AreaScheme.h"
 #include "engine/rooms/ConstructionSet.h"
@@ -139,24 +138,6 @@ bool RoomElem::holds(const Vec& at) const {
   const Circuit* circuit = getCircuit();
   if (!circuit || !circuit->contains({at.x, at.y})) return false;
   return !RoomSettings::doesComputeVolumes(document()) || isInSolid(*this, at);
-}
-
-const RoomElem* findRoomAt(ADocument& document, const Vec& point, RoomKind kind, ElementId phaseId) {
-  PlanTopologies& plans = document.overview<PlanTopologies>();
-  const ElementId option = DesignOption::getActiveDesignOptionId(document);
-  const RoomElem* found = nullptr;  // with the highest foot: rooms reach up into the storey above where that is low
-  document.elements().each(classOf<Level>(), [&](const Element& level) {
-    for (const ElementId in : {option, ElementId()}) {
-      const PlanTopology& plan = plans.of({kind, level.id(), phaseId, in, {}});
-      const Circuit* circuit = plan.at({point.x, point.y});
-      if (!circuit) continue;
-      for (const ElementId id : plan.roomsIn(circuit->id))
-        if (const auto& room = document.at<RoomElem>(id);
-            room.holds(point) && (!found || room.getFoot() > found->getFoot() + kNear))
-          found = &room;
-    }
-  });
-  return found;
 }
 
 static double distanceToBorder(const geo::Region& region, Vec2 p) {

@@ -194,8 +194,10 @@ TEST_F(Rooms, OfEachStoreyAreTheirOwn) {
     });
     for (std::size_t step = 0; step < 60; ++step) {
       const int what = random.upTo(8);
-      if (what == 0) document.undo();
-      else if (what == 1) document.redo();
+      if (what == 0) {
+        document.undo();
+        if (!document.find(storeys.back())) document.redo();  // that was all
+      } else if (what == 1) document.redo();
       else
         change([&] {
           const ElementId id = elements[std::size_t(random.upTo(int(elements.size())))];
@@ -203,15 +205,27 @@ TEST_F(Rooms, OfEachStoreyAreTheirOwn) {
           if (what == 2) document.edit(at<Level>(storey()))->elevation += random.upTo(2) ? 3 : -3;
           else if (!document.find(id) || what == 3) add();
           else if (what == 4) document.remove({id});
+          else if (room && what == 5) document.edit(*room)->upperOffset = 5 + 10 * random.upTo(3);
           else if (room) document.edit(*room)->placeAt(storey(), {random.upTo(60) + 0.5, 5});
           else document.edit(*document.find(id))->levelId = storey();
         });
+      if (const Element* e = document.find(elements[step]); e && step % 10 == 5)  // as after a long day
+        for (int i = 0; i < 70'000; ++i) document.overview<PlanTopologies>().changed(*e);
       PlanTopologies anew(document);
       for (std::size_t i = 0; i < std::min(storeys.size(), 1 + step / 10); ++i) {
         const PlanKey k = keyOf(storeys[i]);
         const PlanTopology &own = document.overview<PlanTopologies>().of(k), &other = anew.of(k);
         expectSame(own, other);
         EXPECT_EQ(own.rooms(), other.rooms());
+      }
+      for (int i = 0; i < 40 && step > 30; ++i) {  // rooms reach through several storeys
+        const Vec point{random.upTo(60) + 0.5, random.upTo(60) + 0.5, random.upTo(45) + 0.5};
+        const RoomElem* highest = nullptr;
+        document.elements().each(classOf<RoomElem>(), [&](const Element& e) {
+          const auto& room = static_cast<const RoomElem&>(e);
+          if (room.holds(point) && (!highest || room.getFoot() > highest->getFoot())) highest = &room;
+        });
+        EXPECT_EQ(findRoomAt(document, point, RoomKind::Room, key().phaseId), highest);
       }
       ASSERT_FALSE(HasFailure()) << "seed " << seed << ", step " << step;
     }

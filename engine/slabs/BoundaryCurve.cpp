@@ -88,6 +88,14 @@ static Vec middleOn(const geo::Curve& track, Vec from, Vec to, Vec old) {
   return distance(one, old) < distance(other, old) ? one : other;
 }
 
+// Above zero: they are walked to the left.
+static double turnOf(const std::vector<Vec>& corners) {
+  double sum = 0;
+  for (std::size_t i = 1; i + 1 < corners.size(); ++i)
+    sum += cross(corners[i] - corners[0], corners[i + 1] - corners[0]).z;
+  return sum;
+}
+
 // Corners stand where neighbours meet, so curves that follow no wall grow or shrink.
 void followWalls(const Sketch& sketch) {
   ADocument& document = sketch.document();
@@ -99,19 +107,28 @@ void followWalls(const Sketch& sketch) {
       const std::size_t n = loop.curves.size();
       std::vector<geo::Curve> lines;
       std::vector<Vec> corners;  // where each of them starts
-      for (std::size_t i = 0; i < n; ++i) {
-        const auto* c = cast<BoundaryCurve>(byTag[loop.origins[i].curve]);
-        lines.push_back(c ? placeOf(*c, loop.curves[i]) : loop.curves[i]);
-      }
-      for (std::size_t i = 0; i < n; ++i) {
-        const Vec before = loop.curves[i].from();
-        const geo::Crossings met = intersect(lines[(i + n - 1) % n].unbound(), lines[i].unbound());
-        const auto nearest = std::min_element(met.points.begin(), met.points.end(), [&](const auto& a, const auto& b) {
-          return distance(a.point, before) < distance(b.point, before);
-        });
-        corners.push_back(nearest == met.points.end() ? cornerBetween(lines[(i + n - 1) % n], lines[i], before)
-                                                      : nearest->point);
-      }
+      const auto place = [&](bool isTurnedOver) {
+        lines.clear(), corners.clear();
+        for (std::size_t i = 0; i < n; ++i) {
+          const auto* c = cast<BoundaryCurve>(byTag[loop.origins[i].curve]);
+          const geo::Curve& old = loop.curves[i];
+          lines.push_back(c ? placeOf(*c, isTurnedOver ? old.reversed() : old) : old);
+        }
+        for (std::size_t i = 0; i < n; ++i) {
+          const Vec before = loop.curves[i].from();
+          const geo::Crossings met = intersect(lines[(i + n - 1) % n].unbound(), lines[i].unbound());
+          const auto nearest = std::min_element(
+              met.points.begin(), met.points.end(),
+              [&](const auto& a, const auto& b) { return distance(a.point, before) < distance(b.point, before); });
+          corners.push_back(nearest == met.points.end() ? cornerBetween(lines[(i + n - 1) % n], lines[i], before)
+                                                        : nearest->point);
+        }
+      };
+      place(false);
+      // A wall that has gone past the opposite one has its overhang on the other side.
+      std::vector<Vec> were;
+      for (const geo::Curve& old : loop.curves) were.push_back(old.from());
+      if (std::ranges::all_of(loop.curves, isLine) && turnOf(were) * turnOf(corners) < 0) place(true);
       for (std::size_t i = 0; i < n; ++i) {
         const Vec from = corners[i], to = corners[(i + 1) % n];
         const geo::Curve& old = loop.curves[i];
