@@ -360,9 +360,11 @@ void IFCImporter::importWalls() {
     firsts[product] = all.size();
     for (const ElementId id : ids) all.push_back(&document.at<VWall>(id));
   }
-  for (const bool areEmpty : {false, true})
+  for (const bool areEmpty : {false, true}) {
+    if (areEmpty) importCurtainWalls();  // some stand in walls, and cut them themselves
     for (const auto& [product, first] : firsts)
       addOpenings(*this, std::span(all).subspan(first, pieces.at(product).size()), product, areEmpty);
+  }
   addInsertsWithoutOpenings(*this, all);
 }
 
