@@ -106,6 +106,20 @@ static void addJoints(ExporterIFC& exporter, const VWall& wall) {
         exporter.relations.connectWalls(wall.id(), other.elementId, end, other.location, {});
 }
 
+// Of one height, with upright sides: also where hands have drawn it so, or others leave no more of it.
+static bool isUprightPrism(const geo::Solid& solid) {
+  const auto [low, high] = std::ranges::minmax(solid.corners, {}, &Vec::z);
+  for (const Vec corner : solid.corners)
+    if (corner.z > low.z + geo::kNear && corner.z < high.z - geo::kNear) return false;
+  for (int face = 0; face < solid.faces(); ++face) {
+    const geo::Surface surface = solid.surface(face);
+    const auto* plane = std::get_if<geo::Plane>(&surface);
+    const double up = plane ? std::abs(plane->frame.z().z) : 0;
+    if (up > geo::kParallel && up < 1 - geo::kParallel) return false;
+  }
+  return true;
+}
+
 IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& kind) {
   const geo::RepPtr rep = wall.getGeometry();
   if (!rep) return {};
@@ -120,7 +134,7 @@ IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& k
     if (!solid || solid->faces() == 0) continue;
     BodyItems body;
     addSolid(exporter, body, *solid->transformed(toWall), material);
-    const bool isPlain = body.anySwept && body.items.size() == 1 && rep->nodes.size() == 1 && wall.profile.empty() &&
+    const bool isPlain = body.anySwept && body.items.size() == 1 && rep->nodes.size() == 1 && isUprightPrism(*solid) &&
                          layers.hasValue() && kind.entity == "IfcWall";
     for (std::size_t i = 1; i < rep->nodes.size(); ++i)  // its mouldings
       if (const auto* more = std::get_if<geo::SolidPtr>(&rep->nodes[i].shape))

@@ -88,7 +88,7 @@ public:
   ElementId addGrid(const IFCAnyHandle& product);  // grids.cpp
   void importGrids();
   void importRooms();
-  void importWalls();                                     // walls.cpp: with all that stands in them
+  void importWalls();                                     // walls.cpp: with all that stands in them, and glazed ones
   ElementId addCurtainWall(const IFCAnyHandle& product);  // curtains.cpp
   void importCurtainWalls();
   void noteFillings(const IFCAnyHandle& product, const VWall& wall);   // which of its parts became what in the grid

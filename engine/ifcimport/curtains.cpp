@@ -163,6 +163,9 @@ ElementId IFCImporter::addCurtainWall(const IFCAnyHandle& product) {
         for (std::size_t i = 0; i < loop.size(); ++i)
           piece.sides.push_back({placeOf(loop[i]), placeOf(loop[(i + 1) % loop.size()])});
   }
+  Reach height;
+  for (const Filling& piece : pieces) height.add(piece.up.from), height.add(piece.up.to);
+  if (height.size() < kBar) throw InvalidOperationException("It does not stand upright.");
   const Leaning leaning[]{leaningOf(pieces, true), leaningOf(pieces, false)};
   std::vector<double> uprights = linesOf(pieces, &Filling::along, &Filling::up),
                       levels = linesOf(pieces, &Filling::up, &Filling::along);
@@ -245,6 +248,7 @@ void IFCImporter::noteFillings(const IFCAnyHandle& product, const VWall& wall) {
   add(grid.getMullions());
   const int panels = int(fillings.size());
   add(grid.getPanels());
+  bool isAllKnown = !from.getParts(product).empty();
   for (const IFCAnyHandle& part : from.getParts(product)) try {
       geo::Outline box;
       for (const Vec p : from.getBody(part).points) box.add(p);
@@ -257,6 +261,7 @@ void IFCImporter::noteFillings(const IFCAnyHandle& product, const VWall& wall) {
         if (isBar != (i < panels) || !f.element) return;
         if (!nearest || length(f.at - at) < length(nearest->at - at)) nearest = &f;
       });
+      isAllKnown &= nearest != nullptr;
       if (!nearest) continue;
       const Element& there = *std::exchange(nearest->element, nullptr);
       const bool isDoor = from.file.isA(part, "IfcDoor");
@@ -267,7 +272,15 @@ void IFCImporter::noteFillings(const IFCAnyHandle& product, const VWall& wall) {
                                             from.lengthOf(part, "OverallHeight").value_or(7));
         return door ? grid.exchange(there, *door) : ElementId();
       });
-    } catch (const ApplicationException&) {}  // a part that cannot be read says nothing
+    } catch (const ApplicationException&) { isAllKnown = false; }  // a part that cannot be read says nothing
+  std::vector<ElementId> more;  // the type asks for them, but hands have taken them away
+  for (const Filling& f : fillings)
+    if (f.element && isAllKnown) more.push_back(f.element->id());
+  if (!more.empty())
+    attempt([&] {
+      document.remove(more);
+      return wall.id();
+    });
 }
 
 void IFCImporter::importCurtainWalls() {

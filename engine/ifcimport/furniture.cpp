@@ -355,7 +355,8 @@ void IFCImporter::importKinds() {
   const IFCKinds kinds(document, "");
   for (const auto& [product, made] : made_) {
     const auto* e = document.find<HostObj>(made);
-    if (!e || !from.file.isA(product, "IfcElement") || from.file.isA(product, "IfcWall")) continue;
+    const bool isCut = from.file.isA(product, "IfcFeatureElement");  // by what stands there
+    if (!e || isCut || !from.file.isA(product, "IfcElement") || from.file.isA(product, "IfcWall")) continue;
     const IFCKind was = kindOfPiece(from, product), now = kinds.of(*e);
     if (was.entity != now.entity || (!was.literal.empty() && was.literal != now.literal))
       entities_[made] = was.toText();

@@ -245,7 +245,6 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importStoreys();
   importer.importGrids();
   importer.importWalls();
-  importer.importCurtainWalls();
   importer.importSlabs();
   importer.importColumns();
   importer.importFurniture();

@@ -4,6 +4,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/hosts/Insert.h"
 #include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/store/stepText.h"
 #include "engine/ifcimport/IFCImporter.h"
@@ -30,7 +31,10 @@ void IFCImporter::importIds() {
   };
   for (const auto& [product, made] : made_) {
     const Element* e = document.find(made);
-    if (!e) continue;
+    const auto* insert = cast<Insert>(e);
+    const bool isCutter = from.file.isA(product, "IfcFeatureElement") &&
+                          (cast<VWall>(e) || (insert && !insert->isOpening()));
+    if (!e || isCutter) continue;  // it has an id of its own
     keep(made.get_IntegerValue(), product);
     const IFCAnyHandle type = from.getType(product);
     if (!type.hasValue() || !document.find(e->typeId)) continue;

@@ -29,6 +29,7 @@ struct WallBody {  // its middle line at height 0, and how far it reaches
   Reach height;
   bool isUpright = true;  // seen from its side, it is a rectangle
   int leads = 0;          // bits 1 and 2: that end goes through a corner, beyond its axis
+  int stops = 0;          // the same bits: it ends there where its axis does
   geo::Vec aside{};       // from there to the middle of its layers, of which others have taken some
   double thickness = 0;   // of these
 };
@@ -90,8 +91,9 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
     constexpr double kSlip = 0.05;
     const Reach ends{dot(axis[0].from(), along), dot(axis[0].to(), along)};
     wall.leads = (reach.from < ends.from - kSlip) + 2 * (reach.to > ends.to + kSlip);
-    reach = ends;
     constexpr double kExactly = 0.005;
+    wall.stops = (std::abs(reach.from - ends.from) < kExactly) + 2 * (std::abs(reach.to - ends.to) < kExactly);
+    reach = ends;
     const Reach layers = layersOf(from, product, axis[0].from(), left);
     const double before = across.from - layers.from, behind = layers.to - across.to;
     if (layers.size() > across.size() + kExactly && std::min(before, behind) > -kExactly &&
@@ -299,9 +301,36 @@ static std::vector<WallPiece> piecesOf(WallOutlines& outlines, const IFCAnyHandl
   return pieces;
 }
 
+// Walls that end in one point form a corner, unless the file tells of joints, but of none there, and shows none.
+static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, int>& stops) {
+  const IFCSource& from = importer.from;
+  std::set<std::pair<IFCAnyHandle, std::string>> joined;
+  for (const IFCAnyHandle& joint : from.all("IfcRelConnectsPathElements"))
+    for (const std::string side : {"Relating", "Related"})
+      joined.emplace(from.file.getHandle(joint, side + "Element"), from.literalOf(joint, side + "ConnectionType"));
+  std::set<std::pair<ElementId, int>> freed;
+  for (const auto& [product, ends] : stops)
+    for (const int end : {0, 1}) {
+      const VWall* wall = ends >> end & 1 ? importer.findMade<VWall>(product) : nullptr;
+      if (joined.empty() || !wall || joined.contains({product, end ? "ATEND" : "ATSTART"})) continue;
+      const auto wayOf = [](const VWall& w) { return unit(w.axis->to() - w.axis->from()); };
+      const auto isCorner = [&](const CurveEnd& other) {
+        const auto* its = importer.document.find<VWall>(other.elementId);
+        return its && !freed.contains({its->id(), other.number}) && length(cross(wayOf(*wall), wayOf(*its))) > 0.1;
+      };
+      if (std::ranges::any_of(wall->getJoint(end).ends, isCorner)) freed.emplace(wall->id(), end);
+    }
+  if (freed.empty()) return;
+  importer.attempt([&] {
+    for (const auto& [id, end] : freed) importer.document.edit(importer.document.at<VWall>(id))->unjoined |= 1 << end;
+    return freed.begin()->first;
+  });
+}
+
 void IFCImporter::importWalls() {
   WallOutlines outlines(from);
   std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
+  std::map<IFCAnyHandle, int> stops;
   each("IfcWall", [&](const IFCAnyHandle& product) -> ElementId {
     const auto body = bodyOfWall(from, product);
     if (!body || body->width < geo::kShortCurve) return {};
@@ -311,6 +340,7 @@ void IFCImporter::importWalls() {
     const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
                               from.literalOf(use, "DirectionSense") == "POSITIVE";
     std::vector<ElementId>& made = pieces[product] = {};
+    if (body->stops) stops[product] = body->stops;
     for (auto& [plan, holes] : piecesOf(outlines, product, *body)) {
       const double foot = plan.axis.from().z;
       plan.axis = plan.axis.transformed(geo::Trf::move(body->aside + Vec{0, 0, level.elevation - foot}));
@@ -322,6 +352,7 @@ void IFCImporter::importWalls() {
     }
     return made.front();
   });
+  freeEnds(*this, stops);
   std::vector<const VWall*> all;
   std::map<IFCAnyHandle, std::size_t> firsts;
   for (const auto& [product, ids] : pieces) {
@@ -329,9 +360,11 @@ void IFCImporter::importWalls() {
     firsts[product] = all.size();
     for (const ElementId id : ids) all.push_back(&document.at<VWall>(id));
   }
-  for (const bool areEmpty : {false, true})
+  for (const bool areEmpty : {false, true}) {
+    if (areEmpty) importCurtainWalls();  // some stand in walls, and cut them themselves
     for (const auto& [product, first] : firsts)
       addOpenings(*this, std::span(all).subspan(first, pieces.at(product).size()), product, areEmpty);
+  }
   addInsertsWithoutOpenings(*this, all);
 }
 
