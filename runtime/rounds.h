@@ -11,4 +11,11 @@ inline int rounds(int usual) {
   return times ? std::max(1, int(usual * std::atof(times))) : usual;
 }
 
+// Of many cases in a row that differ little, a short run tries some.
+inline bool isTried(int number) {
+  const char* times = std::getenv("ROUNDS");
+  const double share = times ? std::min(1.0, std::atof(times)) : 1;
+  return int((number + 1) * share) > int(number * share);
+}
+
 }  // namespace Vantrel

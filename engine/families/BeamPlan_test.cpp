@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/families/MemberEnds.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Engine;
 using geo::Vec, geo::Vec2, geo::kPi;
@@ -106,7 +107,7 @@ TEST_F(Beams, StopAtColumnsAndAtBeamsThatGoOn) {
 TEST_F(Beams, MeetInMitresWhereBothGoOn) {
   for (int degrees = -170; degrees <= 170; degrees += 10)
     for (const bool turned : {false, true}) {
-      if (degrees == 0) continue;
+      if (degrees == 0 || !Vantrel::isTried(degrees + 170 + turned)) continue;
       SCOPED_TRACE(std::to_string(degrees) + (turned ? " turned" : ""));
       const double angle = degrees * kPi / 180, z = degrees * 10.0 + turned * 5;
       const Vec at{0, 0, z}, end = at + Vec{std::cos(angle), std::sin(angle), 0} * 30;
@@ -132,7 +133,8 @@ TEST_F(Beams, NeverShareRoom) {
       for (const bool hasColumn : {false, true})
         for (const bool hasPassing : {false, true})
           for (const bool reversed : {false, true}) {
-            const double z = 100.0 * ++tried;  // each in a storey of its own
+            if (!Vantrel::isTried(tried++)) continue;
+            const double z = 100.0 * tried;  // each in a storey of its own
             std::vector<ElementId> all;
             std::vector<int> ways{0, first};
             if (second < 8) ways.push_back(second);

@@ -130,7 +130,7 @@ TEST_P(ChangedRooms, AreRenewedAroundAChange) {
   change([&] {
     for (int i = 0; i < count; ++i) walls.push_back(wallAlong(random.line()));
   });
-  for (int step = 0; step < 100; ++step) {
+  for (int step = 0; step < Vantrel::rounds(100); ++step) {
     const int what = random.upTo(10);
     if (what == 0) document.undo();
     else if (what == 1) document.redo();
