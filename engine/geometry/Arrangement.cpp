@@ -226,7 +226,8 @@ struct Plan {
       do {
         done[h] = true;
         const Edge& e = edges[h / 2];
-        const int by = e.by[e.turns[0] ? 0 : e.turns[1] ? 1 : kDivider];
+        int by = e.by[e.turns[0] ? 0 : e.turns[1] ? 1 : kDivider];
+        if (by < 0) by = std::max(e.by[0], e.by[1]);  // outlines that are open can end where no shape does
         if (by != before || turnsBack()) ring.push_back({at[from(h)], labelOf(by)});  // else the same side goes on
         if (first < 0) first = by;
         before = by;

@@ -25,6 +25,7 @@ struct IFCSweep {  // an outline, and the holes in it, drawn out
   geo::Vec by;
   IFCAnyHandle item;
 };
+void addSweep(std::vector<IFCFace>& faces, const IFCSweep& sweep);
 struct IFCLook {
   std::string name;     // as a rule, that of a material
   std::uint32_t color;  // red in the lowest byte

@@ -41,6 +41,18 @@ void addSweep(std::vector<IFCFace>& faces, IFCFace outline, Vec sweep) {
   faces.push_back(std::move(head));
 }
 
+void addSweep(std::vector<IFCFace>& faces, const IFCSweep& sweep) {
+  IFCFace outline;
+  for (const std::vector<geo::Curve>& loop : sweep.loops) {
+    std::vector<Vec>& corners = outline.emplace_back();
+    for (const geo::Curve& c : loop) {
+      const std::vector<Vec> points = c.tessellate();
+      corners.insert(corners.end(), points.begin(), points.end() - 1);
+    }
+  }
+  addSweep(faces, std::move(outline), sweep.by);
+}
+
 bool areInReach(std::span<const IFCFace> faces) {
   return std::ranges::all_of(faces, [](const IFCFace& face) {
     return std::ranges::all_of(face, [](const std::vector<Vec>& loop) {

@@ -114,16 +114,8 @@ static bool isAlike(const IFCBulk& a, const IFCBulk& b) {  // bends have other c
 
 // No extrusion can be as thin as some sheets are.
 static geo::SolidPtr thinSolidOf(const IFCSweep& sweep) {
-  IFCFace outline;
-  for (const std::vector<Curve>& loop : sweep.loops) {
-    std::vector<Vec>& corners = outline.emplace_back();
-    for (const Curve& c : loop) {
-      const std::vector<Vec> points = c.tessellate();
-      corners.insert(corners.end(), points.begin(), points.end() - 1);
-    }
-  }
   std::vector<IFCFace> faces;
-  addSweep(faces, std::move(outline), sweep.by);
+  addSweep(faces, sweep);
   return solidOf(faces);
 }
 

@@ -285,15 +285,7 @@ void findPrisms(IFCBody& body) {
     taken = shell.last;
     for (IFCSweep& sweep : found) {
       sweep.item = shell.item;
-      IFCFace outline;
-      for (const std::vector<Curve>& loop : sweep.loops) {
-        std::vector<Vec>& corners = outline.emplace_back();
-        for (const Curve& c : loop) {
-          const std::vector<Vec> points = c.tessellate();
-          corners.insert(corners.end(), points.begin(), points.end() - 1);
-        }
-      }
-      addSweep(faces, std::move(outline), sweep.by);
+      addSweep(faces, sweep);
       body.sweeps.push_back(std::move(sweep));
     }
   }
