@@ -15,6 +15,7 @@ void exportWholes(ExporterIFC& exporter) {
     const auto product = addProduct(exporter, e, IFCKind::fromText(whole.kind),
                                     exporter.place(exporter.getPlacementOf(e.levelId), {}), {});
     exporter.file().set(product, "Name", whole.title);
+    if (!whole.title.empty()) addPropertySets(exporter, e, product);
     exporter.registerSpaceBoundingElementHandle(product, e.id(), e.levelId);
     exporter.relateToLevel(product, e.levelId);
     for (const IFCAnyHandle& part : parts) exporter.relations.hang(part, e.id());

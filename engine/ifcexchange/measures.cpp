@@ -4,6 +4,7 @@
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/ifcexchange/IFCWhole.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
@@ -34,6 +35,7 @@ double perimeterOf(const Element& slab) {
 // --- what entries can ask for
 
 static IFCPropertyValue reference(const Element& e) {
+  if (const auto* whole = cast<IFCWhole>(&e)) return whole->title;
   const Element* type = e.document().find(e.typeId);
   return getElementName(type ? *type : e);
 }

@@ -38,6 +38,7 @@ class IFCImporter {
   std::map<IFCAnyHandle, std::string> reasons_;  // why nothing was made of it
   std::string why_;
   int withoutProperties_ = 0;  // since there are too many
+  int kindsOfProperties_ = 0;  // that are left out for the same reason
   const std::int64_t effortBefore_ = geo::effort;
   std::map<std::string, ElementId> types_;    // by their classes, names and layers
   std::map<std::string, ElementId> symbols_;  // new ones: by their families, names and measures

@@ -89,17 +89,19 @@ Leaning leaningOf(const std::vector<Filling>& pieces, bool areUpright) {
     }
   std::ranges::sort(sides, {}, &Side::at);
   Leaning all;
-  for (std::size_t i = 0, end; i < sides.size(); i = end) {
-    for (end = i; end < sides.size() && sides[end].at - sides[i].at < kBar / 2;) ++end;
-    const auto here = std::span(sides).subspan(i, end - i);
-    const double slope = all.places.empty() ? here[0].slope : all.slope;
-    const bool isInner = std::ranges::any_of(here, &Side::isBefore) && !std::ranges::all_of(here, &Side::isBefore);
-    if (!isInner || std::ranges::any_of(here, [&](const Side& s) { return std::abs(s.slope - slope) > kSame; }))
-      continue;
-    const geo::Vec2 before = std::ranges::find(here, true, &Side::isBefore)->middle,
-                    behind = std::ranges::find(here, false, &Side::isBefore)->middle;
-    all.slope = slope;
-    all.places.push_back((before + behind) * 0.5);
+  for (const bool isKnown : {false, true}) {  // beside lines that lean alike, hands may have taken panels away
+    if (isKnown && all.slope == 0) break;
+    for (std::size_t i = 0, end; i < sides.size(); i = end) {
+      for (end = i; end < sides.size() && sides[end].at - sides[i].at < kBar / 2;) ++end;
+      const auto here = std::span(sides).subspan(i, end - i);
+      const double slope = isKnown ? all.slope : here[0].slope;
+      if (std::ranges::any_of(here, [&](const Side& s) { return std::abs(s.slope - slope) > kSame; })) continue;
+      const auto before = std::ranges::find(here, true, &Side::isBefore),
+                 behind = std::ranges::find(here, false, &Side::isBefore);
+      const bool isInner = before != here.end() && behind != here.end();
+      if (isKnown) all.places.push_back(isInner ? (before->middle + behind->middle) * 0.5 : here[0].middle);
+      else if (isInner && all.slope == 0) all.slope = slope;
+    }
   }
   return all;
 }

@@ -118,6 +118,8 @@ void IFCImporter::tellOmissions(const std::string& path) const {
   for (const auto& [what, all] : omissions)
     tell(path, std::to_string(all.count) + " " + std::string(what.first) + " left out. " + what.second + all.named +
                    (all.count > kNamed ? " and " + std::to_string(all.count - kNamed) + " more." : "."));
+  if (kindsOfProperties_ > 0)
+    tell(path, std::to_string(kindsOfProperties_) + " kinds of properties left out. There are too many.");
   if (withoutProperties_ > 0)
     tell(path, "Properties of " + std::to_string(withoutProperties_) + " elements left out. There are too many.");
 }

@@ -58,6 +58,7 @@ struct Told {
 
 void IFCImporter::importOthers(const std::map<IFCAnyHandle, IFCProperties>& properties) {
   std::map<Binding, std::vector<Told>> all;
+  std::set<Binding> tooMany;
   std::map<std::pair<ElementId, std::string>, bool> known;  // to a category or a type, by its names
   std::set<std::pair<ElementId, std::string>> toldOfTypes;  // the first holds
   for (const auto& [product, own] : properties) {
@@ -74,8 +75,10 @@ void IFCImporter::importOthers(const std::map<IFCAnyHandle, IFCProperties>& prop
       if (isKnown->second || (isOfType && !toldOfTypes.insert({carrier->id(), name}).second)) continue;
       const Binding binding{name, p.type, isOfType ? ElemOrSymbol::Symbol : ElemOrSymbol::Element};
       if (all.size() < kMostParameters || all.contains(binding)) all[binding].push_back({carrier, &p});
+      else tooMany.insert(binding);
     }
   }
+  kindsOfProperties_ = int(tooMany.size());
   for (const auto& [binding, told] : all)
     attempt([&, &binding = binding, &told = told] {
       CategoryIds categories;

@@ -1,6 +1,7 @@
 #include <cstring>
 #include <random>
 #include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtainPanel.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -611,6 +612,26 @@ TEST_F(BuildingsFromIFC, LeaveOutNothingBesideWhatIsTooMuch) {
   EXPECT_NE(last.find("1 IfcWall left out. Its shape is too much to read."), std::string::npos) << last;
 }
 
+// Some programs have a name of its own for each value.
+TEST_F(BuildingsFromIFC, SayWhichPropertiesAreTooMany) {
+  std::string records = threeWalls(), all;
+  for (int i = 1000; i < 2003; ++i) {
+    const std::string number = std::to_string(i);
+    records += "#" + number + "=IFCPROPERTYSINGLEVALUE('Value " + number + "',$,IFCREAL(1.),$);\n";
+    all += (all.empty() ? "#" : ",#") + number;
+  }
+  const std::size_t wall = records.find("=IFCWALL(");
+  const std::size_t line = records.rfind('#', wall);
+  records += "#3000=IFCPROPERTYSET('3000000000000000000001',$,'Values',$,(" + all +
+             "));\n#3001=IFCRELDEFINESBYPROPERTIES('3000000000000000000002',$,$,$,(" +
+             records.substr(line, wall - line) + "),#3000);\n";
+  application->OpenIFCDocument(write(records));
+  const auto tells = [](const auto& text) {
+    return text.find(": 3 kinds of properties left out. There are too many.") != std::string::npos;
+  };
+  EXPECT_EQ(std::ranges::count_if(host.journal, tells), 1);
+}
+
 // A plate of 1 x 0.5 x 0.7 m is drawn once, and stands on its edge, on its head, or as in a mirror.
 TEST_F(BuildingsFromIFC, HaveSharedShapesInAnyPosition) {
   const Ref<Document> opened = application->OpenIFCDocument(write(R"(
@@ -937,6 +958,26 @@ TEST_F(BuildingsFromIFC, KeepWallsWholeThatMeetOthers) {
   EXPECT_EQ(pictureOf(document), before);
 }
 
+// One of them ends there on its own: the other three corners are joints.
+TEST_F(BuildingsFromIFC, KeepEndsThatJoinNothing) {
+  begin();
+  changed([&] {
+    const XYZ corners[]{{0, 0, 0}, {20, 0, 0}, {20, 15, 0}, {0, 15, 0}};
+    for (int i = 0; i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4]);
+    const auto& last = static_cast<const eng::VWall&>(newWall({40, 0, 0}, {60, 0, 0})->native());
+    newWall({60, 0, 0}, {60, 15, 0});
+    document->native().edit(last)->unjoined = 2;
+  });
+  const auto before = pictureOf(document);
+  document = exportedAndOpened();
+  EXPECT_EQ(pictureOf(document), before);
+  int free = 0;
+  document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+    free += static_cast<const eng::VWall&>(e).unjoined != 0;
+  });
+  EXPECT_EQ(free, 1);
+}
+
 // Walls that stand in each other share their room: one has but a part of its thickness left.
 TEST_F(BuildingsFromIFC, KeepWallsThickThatStandInOthers) {
   begin();
@@ -1048,6 +1089,32 @@ TEST_F(BuildingsFromIFC, HaveCurtainWallsWithTheirGrids) {
   EXPECT_GT(before.first[2], 1u);
   EXPECT_EQ(after.first, before.first);
   EXPECT_NEAR(after.second, before.second, 0.02 * before.second);
+}
+
+// Lines that lean, and a panel that hands have taken away.
+TEST_F(BuildingsFromIFC, HaveCurtainWallsAsHandsHaveChangedThem) {
+  begin();
+  Ref<WallType> type;
+  for (const Ref<WallType>& t : document->get_WallTypes())
+    if (std::string(t->get_Name()) == "Curtain wall") type = t;
+  ASSERT_TRUE(type);
+  const auto gridOf = [](const Ref<Document>& building) -> const eng::CGDriver& {
+    return eng::CGDriver::get(*building->native().only<eng::VWall>(), 0);
+  };
+  changed([&] {
+    document->get_Create()->NewWall(Line::get_Bound({100, 3, 0}, {118, 15, 0}), type, level, 10, 0, false, false);
+    document->Regenerate();
+    document->native().edit(gridOf(document))->vAngle = 0.2;
+    document->Regenerate();
+    for (const double part : {0.2, 0.4, 0.6, 0.8})
+      gridOf(document).addLine(false, {100 + 18 * part, 3 + 12 * part, 5}, false);
+    document->Regenerate();
+    document->native().remove({gridOf(document).getPanels().at(1)->id()});
+  });
+  document = exportedAndOpened();
+  EXPECT_NEAR(gridOf(document).vAngle, 0.2, 1e-4);
+  EXPECT_EQ(gridOf(document).v.order.size(), 4);
+  EXPECT_EQ(gridOf(document).getPanels().size(), 4u);
 }
 
 TEST_F(BuildingsFromIFC, SayWhyTheyCannotBeOpened) {
