@@ -4,6 +4,7 @@
 //   SEED=7 interface_tests --gtest_filter='Mixed*'       that history alone
 //   ROUNDS=20 interface_tests --gtest_filter='Mixed*'    so many times as many
 //   SUBJECT=Rooms                                         with that subject in each of them
+//   HISTORY='...' interface_tests --gtest_filter='*OnceCameApart*'   one that was printed, as a whole
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <csignal>
@@ -516,4 +517,50 @@ TEST(Building, OfEverythingThereIsGoesAsAWhole) {
     for (std::size_t i = 0; i < history.steps.size(); ++i) history.steps[i].seed = unsigned(1000 * round) + unsigned(i);
     expectWell("with all that can be made, " + std::to_string(round), history, playAsAWhole);
   }
+}
+
+// As a failure prints it: the subjects, and in each line a step and its seed.
+static History historyFrom(const std::string& text) {
+  History history;
+  std::istringstream lines(text);
+  std::string line;
+  std::getline(lines, line);
+  std::istringstream subjects(line);
+  for (std::string name; subjects >> name;)
+    for (const Subject* s : Subject::all())
+      if (name == s->name) history.subjects.push_back(s);
+  while (std::getline(lines, line)) {
+    const std::size_t begin = line.find_first_not_of(' '), end = line.rfind(", ");
+    if (end == std::string::npos) continue;
+    const Deed* known = nullptr;
+    for (const Subject* s : Subject::all())
+      for (const Deed& deed : s->deeds)
+        if (line.substr(begin, end - begin) == deed.name) known = &deed;
+    if (!known) throw std::runtime_error("There is no such deed: " + line);
+    history.steps.push_back({known, unsigned(std::stoul(line.substr(end + 2)))});
+  }
+  return history;
+}
+
+// Seeds mean something else when there are new deeds; these don't. HISTORY=… tries another one.
+TEST(Building, OfWhatOnceCameApartGoesAsAWhole) {
+  std::vector<std::string> all{
+      R"(Elements Groups Openings
+  Array, 1)",
+      R"(Elements Groups Openings
+  Array, 11)",
+      R"(Elements Walls Floors Roofs
+  FootPrintRoof.Overhang, 359092358
+  LocationCurve.Curve, 1871695295)",
+      R"(
+  NewExtrusionRoof, 2630663576
+  NewOpening, roof, 715223514)",
+      R"(Framing
+  NewTruss, 808704087)",
+      R"(Reinforcement Groups
+  Rebar.SetLayoutAsFixedNumber, 3820076722
+  Parameter.Set a hook, 1276904956)",
+  };
+  if (const char* const only = std::getenv("HISTORY")) all = {only};
+  for (const std::string& text : all) expectWell(text, historyFrom(text), playAsAWhole);
 }

@@ -267,7 +267,10 @@ static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool 
   if (!set.bar) return;
   const BarSet before = set;
   SetInHost inHost(faces, set);
-  const bool byHand = printOf(rebar) != rebar.settledAs;
+  const bool isSame = printOf(rebar) == rebar.settledAs;
+  // Who moves bars together with their host has not laid them anew.
+  const bool hasGoneAlong = hostChanged && rebar.settledAs != 0 && inHost.keeps(rebar.held);
+  const bool byHand = !isSame && !hasGoneAlong;
   const auto layers = [&](const HostFace& face, FunctionRef<void(double)> f) { eachLayer(rebar, face, f); };
   Arr<HeldSide> held = byHand ? inHost.grasp(hostChanged ? rebar.held : Arr<HeldSide>(), layers) : rebar.held;
   if (!inHost.fit(held)) {  // there is no room: they stay as they were
@@ -275,7 +278,7 @@ static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool 
     if (!byHand) held = rebar.held;
   }
   const bool sticksOut = inHost.isOutside();
-  if (!byHand && !isMoved(rebar, set) && held == rebar.held && sticksOut == rebar.sticksOut) return;
+  if (isSame && !isMoved(rebar, set) && held == rebar.held && sticksOut == rebar.sticksOut) return;
   const Edit<Rebar> writable = rebar.document().edit(rebar);
   set.writeTo(*writable);
   writable->held = held;

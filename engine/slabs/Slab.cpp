@@ -152,24 +152,31 @@ static Vec upright(const geo::Frame& plane, Vec p) {  // above or below a point
   const Vec normal = plane.z();
   return p + Vec{0, 0, -dot(p - plane.origin, normal) / normal.z};
 }
-// The upper face at which an opening looks: that above or below its middle, or else one of its corners; of a slab that
-// lies wholly within it, any.
+// The upper face at which an opening looks: that above or below its middle, or else below most of it. Of two that are
+// alike, the lower one there; the order of faces and corners says nothing, as it is another in a mirror.
 static std::optional<geo::Frame> faceAt(const SketchPlan& opening, const geo::Solid& solid) {
-  std::vector<Vec> points{{}};
+  std::vector<Vec> corners;
+  Vec middle;
   for (const geo::Side& s : opening.regions[0].outer)
-    points.push_back(opening.plane.at(s.at)), points[0] += points.back();
-  points[0] = points[0] / double(points.size() - 1);
-  std::optional<geo::Frame> any;
-  for (const Vec p : points)
-    for (int face = 0; face < solid.faces(); ++face) {
-      const geo::Surface surface = solid.surface(face);
-      const auto* plane = std::get_if<geo::Plane>(&surface);
-      if (!plane || plane->frame.z().z < geo::kNear) continue;
-      if (!any) any = plane->frame;
-      if (solid.where(face, *solid.project(face, upright(plane->frame, p))).at != geo::Place::outside)
-        return plane->frame;
-    }
-  return any;
+    corners.push_back(opening.plane.at(s.at)), middle += corners.back();
+  middle = middle / double(corners.size());
+  std::optional<geo::Frame> best;
+  int most = 0;
+  for (int face = 0; face < solid.faces(); ++face) {
+    const geo::Surface surface = solid.surface(face);
+    const auto* plane = std::get_if<geo::Plane>(&surface);
+    if (!plane || plane->frame.z().z < geo::kNear) continue;
+    const auto placeOf = [&](Vec p) { return solid.where(face, *solid.project(face, upright(plane->frame, p))).at; };
+    if (placeOf(middle) == geo::Place::inside) return plane->frame;
+    int count = 0;
+    for (const Vec corner : corners)
+      for (const double part : {0.25, 0.5, 0.75, 1.0})
+        count += placeOf(middle + (corner - middle) * part) != geo::Place::outside;
+    const auto height = [&](const geo::Frame& f) { return upright(f, middle).z; };
+    if (best && (count < most || (count == most && height(plane->frame) > height(*best) - geo::kNear))) continue;
+    best = plane->frame, most = count;
+  }
+  return best;
 }
 // A curve as it lies on a plane above or below: there a circle is an ellipse.
 static std::vector<geo::Curve> laidUpright(const geo::Curve& c, const geo::Frame& plane) {
