@@ -1,5 +1,5 @@
 // How much tests with random input try. ROUNDS=20 in the environment makes it twenty times as much, for a night.
-// Sanitized builds, which look at each access in another way and take long, try a third.
+// Sanitized builds, which look at each access in another way and take long, try a fifth.
 #pragma once
 #include <algorithm>
 #include <cstdlib>
