@@ -75,6 +75,10 @@ static Regions gapsIn(const Regions& own, const Regions& others, double length) 
   const std::vector<double> heights = heightsOf(sides);
   const Upright start{{0, -geo::kLongest}, {0, geo::kLongest}, -1, true},
       end{{length, -geo::kLongest}, {length, geo::kLongest}, 1, true};
+  constexpr double kSteepest = 0.5;  // how far the side of a joint leans
+  const auto isRoof = [](const Upright& side) {
+    return std::abs(side.high.u - side.low.u) > kSteepest * (side.high.v - side.low.v);
+  };
   Regions gaps;
   for (std::size_t i = 1; i < heights.size(); ++i) {
     const double low = heights[i - 1], high = heights[i], middle = (low + high) / 2;
@@ -93,6 +97,8 @@ static Regions gapsIn(const Regions& own, const Regions& others, double length) 
     for (std::size_t gap = 0; gap + 1 < here.size(); gap += 2) {
       const Upright &left = *here[gap], &right = *here[gap + 1];
       const double from = left.at(middle), to = right.at(middle);
+      const bool isAtEnd = &left == &start || &right == &end;
+      if (isAtEnd && (isRoof(left) || isRoof(right))) continue;  // a gable that ends low beside a higher wall
       if (to - from < geo::kNear || !fill(there, middle, from, to)) continue;
       gaps.push_back(
           {{{{left.at(low), low}}, {{right.at(low), low}}, {{right.at(high), high}}, {{left.at(high), high}}}, {}});

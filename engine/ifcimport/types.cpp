@@ -5,6 +5,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/hosts/HostObjAttr.h"
+#include "engine/hosts/Insert.h"
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/materials/MaterialElem.h"
@@ -128,7 +129,9 @@ void IFCImporter::importMarks() {
   for (const auto& [product, made] : made_) {
     const Element* e = document.find(made);
     const std::string name = trimmed(from.textOf(product, "Name"));
-    if (!e || !from.file.isA(product, "IfcElement") || name.empty() || uses[name] > 1) continue;
+    const auto* insert = cast<Insert>(e);
+    const bool isCutter = from.file.isA(product, "IfcFeatureElement") && !(insert && insert->isOpening());
+    if (!e || isCutter || !from.file.isA(product, "IfcElement") || name.empty() || uses[name] > 1) continue;
     const ParameterValue own = getParameterValue(*e, BuiltInParameter::ALL_MODEL_MARK);
     if (const auto* mark = std::get_if<std::string>(&own); mark && !mark->empty()) continue;  // the file names it
     const std::string tag = from.textOf(product, "Tag");
