@@ -67,6 +67,7 @@ public:
   void placeAt(ElementId level, geo::Vec2 at);
   void unplace();
 
+  bool hasNotes() const override { return false; }
   ElementId getCategoryId() const override;
   std::string getName() const override { return name; }
   bool isNamedAmong(const Element&) const override { return false; }  // many are called "Office"

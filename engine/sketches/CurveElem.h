@@ -34,6 +34,7 @@ public:
                           ElementId viewId = {});
 
   // How it is drawn
+  bool hasNotes() const override { return false; }
   ElementId getCategoryId() const override;  // follows from what it is for
   const GStyleElem* getGStyle() const;
   std::vector<ElementId> getPossibleStyles() const;  // by ascending ids; none: it is always drawn as its category is

@@ -46,6 +46,7 @@ public:
   // The wall that fills a closed loop in an upright plane; its outer side looks along the normal. None: the plane lies.
   static std::optional<Plan> planOf(const geo::CurveLoop& outline, const geo::Vec& normal);
 
+  bool hasNotes() const override { return false; }
   ElementId getCategoryId() const override {  // stacked walls are listed apart: what they are made of counts once
     return isStacked() ? BuiltInCategory::OST_StackedWalls : BuiltInCategory::OST_Walls;
   }
