@@ -8,6 +8,7 @@
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <csignal>
+#include <cstring>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/documentFile/rows.h"
@@ -498,21 +499,18 @@ TEST_P(MixedDeeds, LeadThreePeopleToOneModel) { expectAllWell(unsigned(GetParam(
 INSTANTIATE_TEST_SUITE_P(Part, MixedDeeds, testing::Range(0, 8));
 
 // Ducts and desks, bars and beams, loads and lamps, and whatever else can be made.
+static History buildingOf(std::initializer_list<const char*> words) {  // made by members that are called so
+  History history{Subject::all(), {}};
+  for (const Subject* s : history.subjects)
+    for (const Deed& deed : s->deeds)
+      if (std::ranges::any_of(words, [&](const char* word) { return std::strstr(deed.name, word) != nullptr; }))
+        history.steps.push_back({&deed, unsigned(history.steps.size())});
+  return history;
+}
+TEST(Building, HasOneOfEverythingThereIs) { EXPECT_EQ(tryOut(buildingOf({""}), requireOneOfEverything).log, ""); }
+TEST(Building, GoesAsAWholeAsItIsPrepared) { expectWell("as it is prepared", buildingOf({}), playAsAWhole); }
 TEST(Building, OfEverythingThereIsGoesAsAWhole) {
-  const auto all = Subject::all();
-  History history{all, {}};
-  for (const Subject* s : all)
-    for (const Deed& deed : s->deeds) history.steps.push_back({&deed, unsigned(history.steps.size())});
-  EXPECT_EQ(tryOut(history, requireOneOfEverything).log, "");
-  history.steps.clear();
-  expectWell("as it is prepared", history, playAsAWhole);
-  for (const Subject* s : all)
-    for (const Deed& deed : s->deeds) {
-      const std::string_view name = deed.name;
-      const bool makes = std::ranges::any_of(std::array{"New", "Create", "Place"},
-                                             [&](const char* word) { return name.find(word) != name.npos; });
-      if (makes) history.steps.push_back({&deed, unsigned(history.steps.size())});
-    }
+  History history = buildingOf({"New", "Create", "Place"});
   for (int round = 1; round <= Vantrel::rounds(1); ++round) {
     for (std::size_t i = 0; i < history.steps.size(); ++i) history.steps[i].seed = unsigned(1000 * round) + unsigned(i);
     expectWell("with all that can be made, " + std::to_string(round), history, playAsAWhole);

@@ -90,8 +90,11 @@ TEST(Prisms, AreFoundInAnyPositionHoweverTheyAreWritten) {
                        {.inTriangles = true, .rounding = 0.001 / 0.3048}};
   const auto number = [&] { return double(random() % 2001) / 1000 - 1; };
   for (int turn = 0; turn < 200; ++turn) {
-    geo::Trf at = turn % 4 ? geo::Trf::turn({}, unit(Vec{number(), number(), number() + 0.1}), 3 * number())
-                           : geo::Trf();
+    geo::Trf at;
+    if (turn % 4) {
+      const double angle = 3 * number();  // on its own: compilers evaluate the arguments of a call in different orders
+      at = geo::Trf::turn({}, unit(Vec{number(), number(), number() + 0.1}), angle);
+    }
     at.origin = Vec{number(), number(), number()} * 500;
     int kind = 0;
     for (const auto& [faces, count] : bodies())

@@ -87,13 +87,12 @@ static ArcAndRays newArcAndRays(Doer& d, const XYZ& at) {
         ->native();
   };
   const eng::geo::Reference first = ray({1, 0, 0}), second = ray({0.6, 0.8, 0});
-  const auto arcOf = [&](double radius) {
-    return d.application->get_Create()->NewArc(at, radius, 0, std::acos(0.6), XYZ(1, 0, 0), XYZ(0, 1, 0));
-  };
+  const double angle = std::acos(0.6);
+  const auto round = d.application->get_Create()->NewArc(at, 8, 0, angle, XYZ(1, 0, 0), XYZ(0, 1, 0));
   const auto ground = create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), at));
-  const Ref<Element> arc = create->NewModelCurve(arcOf(8), ground);
+  const Ref<Element> arc = create->NewModelCurve(round, ground);
   d.document->Regenerate();
-  return {engine(arcOf(4)), New<Reference>(arc)->native(), first, second};
+  return {eng::geo::Curve::arc({eng::geo::toVec(at)}, 4, 0, angle), New<Reference>(arc)->native(), first, second};
 }
 template<class Make> static void measure(Doer& d, const XYZ& at, Make make) {
   const ArcAndRays what = newArcAndRays(d, at);
