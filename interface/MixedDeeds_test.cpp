@@ -10,6 +10,7 @@
 #include <csignal>
 #include <cstring>
 #include "engine/application/ApplicationOptions.h"
+#include "engine/dimensions/Dimension.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/documentFile/rows.h"
 #include "engine/options/DesignOption.h"
@@ -326,7 +327,9 @@ void playAsAWhole(const History& history) {
   Doer d("Default");
   prepare(d, history);
   for (const Step& step : history.steps) take(d, step);
-  const eng::ADocument& model = d.document->native();
+  eng::ADocument& model = d.document->native();
+  // Else all copies would lie in the option that is edited, and join there.
+  d.changed([&] { eng::DesignOption::activate(model, {}); });
   const Ids ids = seenIn(model);
   const auto goes = [&](ElementId id) { return std::binary_search(ids.begin(), ids.end(), id); };
   bool hasEndlessShaft = false;  // it goes through whatever comes above it
@@ -335,6 +338,10 @@ void playAsAWhole(const History& history) {
       if (const auto* shaft = eng::cast<eng::ShaftOpening>(&e)) hasEndlessShaft |= !model.find(shaft->topLevelId);
       const bool matters = goes(e.id()) || eng::cast<eng::Level>(&e);
       if (matters && e.pinned && !eng::isCarried(e, goes)) d.document->get_Element(e.id())->set_Pinned(false);
+      const auto* dimension = eng::cast<eng::Dimension>(&e);
+      const auto stays = [&](const eng::geo::Reference& r) { return !r.path.empty() && !goes(r.path[0]); };
+      if (dimension && dimension->holds() && std::ranges::any_of(dimension->getReferences(), stays))
+        model.edit(*dimension)->letGo();
     });
   });
   for (const WholeDeed& deed : wholeDeeds)
