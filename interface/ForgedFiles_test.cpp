@@ -126,9 +126,12 @@ TEST(ForgedFiles, AreOpenedDrawnExportedAndSaved) {
   eng::ADocument& document = d.document->native();
   const char* const only = std::getenv("SEED");
   std::mt19937 random(only ? std::atoi(only) : 1);
-  const int quarters = only ? 4 : rounds(4);  // a sanitized run of all tests tries one
-  std::vector<Forged> all = allForgeries(document, random, std::max(1, quarters / 4));
-  if (quarters < 4) all.erase(all.begin() + std::ptrdiff_t(all.size() / 4) * quarters, all.end());
+  std::vector<Forged> all = allForgeries(document, random, only ? 1 : rounds(1));
+  constexpr std::ptrdiff_t kFew = 200;  // what a sanitized run of all tests has time for
+  if (!only && rounds(10) < 10) {
+    std::shuffle(all.begin(), all.end(), random);
+    all.erase(all.begin() + std::min(kFew, std::ssize(all)), all.end());
+  }
   const auto fails = [&](std::span<const Forged> some) {
     write(document, path, some);
     return apart([&] { use(d.host, path); });

@@ -20,11 +20,15 @@ ElementId BeamHolder::firstBeamType(const ADocument& document) {
   return first;
 }
 
-void BeamHolder::renumber(int shift) const {
+void BeamHolder::renumber(std::int64_t shift) const {
+  const auto move = [&](BeamPlace& p) {
+    constexpr std::int64_t kMost = 1'000'000'000;  // some files begin anywhere
+    p.line = int(std::clamp(p.line + shift, -kMost, kMost));
+  };
   PagedSet<BeamPlace> moved;
-  for (BeamPlace p : filled) p.line += shift, moved.insert(p);
+  for (BeamPlace p : filled) move(p), moved.insert(p);
   document().edit(*this)->filled = moved;
-  for (const HeldBeam* b : getBeams()) document().edit(*b)->place.line += shift;
+  for (const HeldBeam* b : getBeams()) move(document().edit(*b)->place);
 }
 
 static bool isSame(double angle, double other) { return std::abs(std::remainder(angle - other, 2 * geo::kPi)) < 1e-9; }

@@ -26,7 +26,7 @@ protected:
   };
   void layBeams(std::vector<Stretch> stretches) const;  // each place once
   // Places count from elsewhere now: by so many lines further.
-  void renumber(int shift) const;
+  void renumber(std::int64_t shift) const;
   static ElementId firstBeamType(const ADocument& document);  // where nobody has chosen one. Invalid: there is none
 private:
   FIELD(PagedSet<BeamPlace>, filled, {}, Concerns::Nobody);  // places that have had a beam

@@ -300,7 +300,7 @@ double JoistSystem::getSpacing() const {
 void JoistSystem::recount(int first) const {
   const int rule = int(layoutRule) * 10 + int(justification);
   if (rule == countedBy && first == firstLine) return;
-  if (countedBy && rule != countedBy && first != firstLine) renumber(first - firstLine);
+  if (countedBy && rule != countedBy && first != firstLine) renumber(std::int64_t(first) - firstLine);
   const auto own = document().edit(*this);
   own->countedBy = rule, own->firstLine = first;
 }
