@@ -28,6 +28,7 @@
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/refusals.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -589,6 +590,7 @@ TEST_F(House, RoundEavesAreOne) {
        -1},
   };
   for (const auto& c : cases) {
+    if (!Vantrel::isTried(int(&c - cases))) continue;
     SCOPED_TRACE(c.what);
     const auto outline = New<CurveArray>();
     for (const auto& curve : c.outline) outline->Append(curve);
