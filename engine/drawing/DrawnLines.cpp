@@ -11,10 +11,9 @@ static constexpr double kOne = 1e-4;
 // In which direction a line runs, from 0 for level to 1 for upright: thousands that cross in one place have little to
 // do with each other. What lies along a line of this length, or along which that lies, may run a little askew.
 static geo::Heights directionsOf(Vec2 way, double length) {
-  constexpr double kStorey = 12,
-                   kPieces = 512 * kStorey;  // the grid is made for storeys; level lines lie in midst of one
+  constexpr double kPiece = geo::HeightPieces::kFeet, kPieces = 512 * kPiece;  // level lines lie in midst of one
   const double u = std::abs(way.u), v = std::abs(way.v), askew = 4 * kOne / length * kPieces;
-  const double at = v / (u + v) * kPieces + kStorey / 2;
+  const double at = v / (u + v) * kPieces + kPiece / 2;
   return {at - askew, at + askew};
 }
 

@@ -12,16 +12,14 @@ struct Heights {
   bool reach(double height) const { return low <= height && height <= high; }
 };
 
-struct HeightPieces {  // of 12 feet each; both ends count
+struct HeightPieces {                  // both ends count
+  static constexpr double kFeet = 12;  // each: about a storey
   int low, high;
   explicit HeightPieces(const Heights& heights) : low(pieceOf(heights.low)), high(pieceOf(heights.high)) {}
   bool operator==(const HeightPieces&) const = default;
   bool areMany() const { return high - low >= 64; }
 private:
-  static int pieceOf(double z) {
-    constexpr double kStorey = 12;
-    return int(std::floor(std::clamp(z, -kFarthest, kFarthest) / kStorey));
-  }
+  static int pieceOf(double z) { return int(std::floor(std::clamp(z, -kFarthest, kFarthest) / kFeet)); }
 };
 
 }  // namespace Vantrel::Engine::geo

@@ -17,6 +17,8 @@ geo::Vec spreadOf(const IFCFace& face);              // looks out of it, and is 
 
 double volumeOf(std::span<const IFCFace> faces);  // negative: they look inwards
 
+std::vector<geo::Vec> cornersOf(const std::vector<geo::Curve>& loop, const geo::Trf& place = {});  // with chords
+
 // Adds the skin of what an outline, and the holes in it, are drawn out to.
 void addSweep(std::vector<IFCFace>& faces, IFCFace outline, geo::Vec sweep);
 

@@ -29,11 +29,8 @@ SolidPtr IFCSource::cutByHalfSpace(const SolidPtr& solid, const IFCAnyHandle& it
   const Trf place = at * placeOf(need(item, "Position"));
   const geo::Outline box = solid->outline();
   const double reach = distance(box.min, box.max) + distance(box.min, place.origin) + 1;
-  IFCFace outline(1);
-  for (const geo::Curve& c : curvesOf(need(item, "PolygonalBoundary"))) {
-    const std::vector<Vec> points = c.transformed(place).tessellate();
-    for (std::size_t i = 0; i + 1 < points.size(); ++i) outline[0].push_back(points[i] - unit(place.z) * reach);
-  }
+  IFCFace outline{cornersOf(curvesOf(need(item, "PolygonalBoundary")), place)};
+  for (Vec& p : outline[0]) p = p - unit(place.z) * reach;
   std::vector<IFCFace> faces;
   addSweep(faces, std::move(outline), unit(place.z) * (2 * reach));
   const SolidPtr column = solidOf(faces);

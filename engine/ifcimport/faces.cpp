@@ -41,15 +41,18 @@ void addSweep(std::vector<IFCFace>& faces, IFCFace outline, Vec sweep) {
   faces.push_back(std::move(head));
 }
 
+std::vector<Vec> cornersOf(const std::vector<geo::Curve>& loop, const geo::Trf& place) {
+  std::vector<Vec> corners;
+  for (const geo::Curve& c : loop) {
+    const std::vector<Vec> points = c.transformed(place).tessellate();
+    corners.insert(corners.end(), points.begin(), points.end() - 1);
+  }
+  return corners;
+}
+
 void addSweep(std::vector<IFCFace>& faces, const IFCSweep& sweep) {
   IFCFace outline;
-  for (const std::vector<geo::Curve>& loop : sweep.loops) {
-    std::vector<Vec>& corners = outline.emplace_back();
-    for (const geo::Curve& c : loop) {
-      const std::vector<Vec> points = c.tessellate();
-      corners.insert(corners.end(), points.begin(), points.end() - 1);
-    }
-  }
+  for (const std::vector<geo::Curve>& loop : sweep.loops) outline.push_back(cornersOf(loop));
   addSweep(faces, std::move(outline), sweep.by);
 }
 

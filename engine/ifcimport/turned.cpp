@@ -40,13 +40,7 @@ void IFCSource::addTurned(IFCBody& body, const IFCAnyHandle& item, const Trf& at
   const double angle = std::clamp(told.empty() ? 0 : told[0] * toRadians_, -2 * geo::kPi, 2 * geo::kPi);
   const bool isClosed = std::abs(angle) > 2 * geo::kPi - geo::kEqual;
   IFCFace outline;
-  for (const std::vector<Curve>& loop : loopsOf(need(item, "SweptArea"))) {
-    std::vector<Vec>& corners = outline.emplace_back();
-    for (const Curve& c : loop) {
-      const std::vector<Vec> points = c.transformed(place).tessellate();
-      corners.insert(corners.end(), points.begin(), points.end() - 1);
-    }
-  }
+  for (const std::vector<Curve>& loop : loopsOf(need(item, "SweptArea"))) outline.push_back(cornersOf(loop, place));
   if (outline.empty() || std::abs(angle) < geo::kEqual) return void(body.isKnown = false);
   const int steps = std::max(1, int(std::ceil(kChords * std::abs(angle) / (2 * geo::kPi) - geo::kEqual)));
   std::vector<IFCFace> outlines{outline};
