@@ -101,7 +101,7 @@ ElementId addHole(ADocument& document, const VWall& wall, const WallHole& hole) 
                                  pointAt(wall, hole.along.to, hole.height.to));
 }
 
-// What has cut it there already, as a door does that stands in another wall at the same place. Invalid: nothing.
+// What has cut that hole already, as a door does that stands in another wall at the same place. Invalid: nothing.
 static ElementId cutterOf(const VWall& wall, const WallHole& hole) {
   const auto shape = wall.document().overview<WallJoints>().getShape(wall);
   if (!shape) return {};
@@ -110,10 +110,13 @@ static ElementId cutterOf(const VWall& wall, const WallHole& hole) {
   for (const HostOpening& o : shape->openings) {
     Reach along, height;
     for (const geo::Vec2 p : o.boundary) along.add(start + p.u), height.add(shape->from.z + p.v);
-    const auto isWithin = [](const Reach& inner, const Reach& outer) {
-      return inner.from > outer.from - kSlip && inner.to < outer.to + kSlip;
+    const auto isAll = [](const Reach& there, const Reach& cut, double from, double to) {  // of it within the wall
+      return std::abs(there.from - std::max(cut.from, from)) < kSlip &&
+             std::abs(there.to - std::min(cut.to, to)) < kSlip;
     };
-    if (isWithin(hole.along, along) && isWithin(hole.height, height)) return o.id;
+    if (isAll(hole.along, along, -INFINITY, INFINITY) &&
+        isAll(hole.height, height, shape->from.z, shape->from.z + shape->height))
+      return o.id;
   }
   return {};
 }
