@@ -228,9 +228,12 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
         return type;
       }
   }
+  isMirrored = inWall && inWall->opensRight();
+  const IFCInsert other = isMirrored ? inWall->mirrored() : IFCInsert();
   const FamilySymbol* made = loadDrawn(document, name.family,
-                                       drawFamily(*this, category, name, body, toFamily, inWall));
-  if (made) pieces.push_back({made->id(), bulk});
+                                       isMirrored ? drawFamily(*this, category, name, body, kMirror * toFamily, &other)
+                                                  : drawFamily(*this, category, name, body, toFamily, inWall));
+  if (made) pieces.push_back({made->id(), isMirrored ? mirrored(bulk, &Vec::x) : bulk});
   if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
   if (made && made->getFamilyName() != name.family) familyNames_[made->familyId] = name.family;
   return made;

@@ -307,6 +307,13 @@ static void drawSwings(ADocument& family, const IFCInsert& door, const geo::Outl
   }
 }
 
+IFCInsert IFCInsert::mirrored() const {
+  IFCInsert other = *this;
+  for (Curve& c : other.hole) c = c.transformed(kMirror);
+  other.operation.replace(other.operation.find("RIGHT"), 5, "LEFT");
+  return other;
+}
+
 // "Single swing left"
 static std::string wordsOf(std::string operation) {
   for (std::size_t i = 0; i < operation.size(); ++i)

@@ -24,6 +24,8 @@ void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, co
 // Some programs name no opening for their doors: each stands in the wall that holds its middle.
 void addInsertsWithoutOpenings(IFCImporter& importer, std::span<const VWall* const> walls);
 
+inline constexpr geo::Trf kMirror{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {}};  // from one end of its hole to the other
+
 // How a family that is drawn as the file shows a door or a window cuts its wall, and how it opens.
 struct IFCInsert {
   double width = 0, height = 0;
@@ -32,6 +34,8 @@ struct IFCInsert {
   bool allows(const FamilySymbol& type, bool isMirrored) const {
     return operation.empty() || opensAs(type, isMirrored, operation);
   }
+  bool opensRight() const { return operation.find("RIGHT") != std::string::npos; }
+  IFCInsert mirrored() const;  // which opens left, as all families do: its instances are flipped
   void drawIn(ADocument& family, const FamilySymbol& type, const geo::Outline& body) const;
 };
 
