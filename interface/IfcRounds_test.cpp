@@ -22,11 +22,9 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
       "|IFC(DOOR|MEMBER|PLATE): (name|volume|low|high)"
       // Systems and circuits are not read
       "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)"
-      // Of the ground there is but a surface, which becomes a sheet; of some roofs, slabs and bends the journal says
-      // why they stay out
-      "|IFCBUILDINGELEMENTPROXY: .*|no IFC(ROOF|SLAB|FLOWFITTING)"
-      // Diagonals of trusses, whose ends are cut aslant, come back some inches longer
-      "|IFCBEAM: (low|high)"
+      // Of the ground there is but a surface, which becomes a sheet; of some roofs and slabs the journal says why they
+      // stay out
+      "|IFCBUILDINGELEMENTPROXY: .*|no IFC(ROOF|SLAB)"
       // A hole in a wall is a rectangle
       "|IFCOPENINGELEMENT: volume");
   const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());
@@ -41,9 +39,13 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
     const bool hasLooseDoors = std::ranges::any_of(
         before.all("IFCDOOR"), [](const auto& door) { return door.fills == 0; });  // they get walls, and cut them
     if (round > 1 || (round == 1 && !hasLooseDoors))
-      for (const std::string& change : before.compare(now))
+      for (const std::string& change : before.compare(now)) {
+        // No project is without levels: it begins with those of its template, where the file has none
+        if (round == 1 && before.all("IFCBUILDINGSTOREY").empty() && change.starts_with("another IFCBUILDINGSTOREY"))
+          continue;
         if (round > 1 || std::getenv("ALL") || !std::regex_match(change.substr(0, change.find(',')), usual))
           changes.push_back((round > 1 ? "again: " : "") + change);
+      }
     before = now;
     if (round < 2) document = application->OpenIFCDocument(folder + "/" + file + ".ifc");
   }
