@@ -5,9 +5,13 @@
 #include "interface/ifcRounds.h"
 #include <iostream>
 #include <regex>
+#include "engine/roofs/Roof.h"
+#include "engine/slabs/Floor.h"
+#include "engine/slabs/SlabEditor.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/deeds.h"
+#include "interface/testModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
@@ -80,4 +84,41 @@ TEST(IfcRounds, LeaveBuildingsAsTheyAre) {
     }
     for (const std::string& change : changedInRounds(d.application, d.document)) ADD_FAILURE() << change;
   }
+}
+
+// Storeys that are called as others were in the template; eaves that are cut in each way, and floors whose corners
+// somebody has lifted.
+struct ShapesInRounds : TestModel {
+  static std::vector<eng::geo::Curve> rectangle(double x, double y) {
+    const eng::geo::Vec corners[]{{x, y, 0}, {x + 20, y, 0}, {x + 20, y + 16, 0}, {x, y + 16, 0}};
+    return eng::geo::CurveLoop::polygon(corners).curves;
+  }
+};
+TEST_F(ShapesInRounds, StayAsTheyAre) {
+  eng::ADocument& model = document->native();
+  changed([&] {
+    level->set_Name("Level 2");
+    eng::Level::create(model, 12);
+    double x = 0;
+    for (const auto cut : {EaveCutterType::PlumbCut, EaveCutterType::TwoCutPlumb, EaveCutterType::TwoCutSquare}) {
+      std::vector<ElementId> sides;
+      const auto& type = *model.only<eng::RoofAttributesBase>();
+      const auto roof = model.edit(model.at<eng::ProfileRoof>(
+          eng::ProfileRoof::create(model, rectangle(x += 30, 0), type, level->get_Id(), sides)));
+      roof->eaveCut = cut;
+      for (std::size_t i = 0; i<sides.size(); i += x> 60 ? 1 : 2) {  // gables and hips
+        const auto side = model.edit(model.at<eng::FootprintCurve>(sides[i]));
+        side->definesSlope = true, side->slope = 0.5;
+      }
+    }
+    for (const int lifted : {1, 3}) {
+      const auto& type = *model.only<eng::FloorAttributes>();
+      const auto& floor = model.at<eng::Floor>(
+          eng::Floor::create(model, rectangle(30 * lifted, 40), type, level->get_Id(), 0, false));
+      model.edit(floor)->shape.isAwake = true;
+      for (int i = 0; i < lifted; ++i)
+        eng::SlabEditor::of(floor).setOffset(eng::SlabEditor::of(floor).getPoints()[std::size_t(i)].tag, 1 + i * 0.3);
+    }
+  });
+  for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 }
