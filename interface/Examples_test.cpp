@@ -51,6 +51,7 @@ namespace lamps {
 }
 namespace cottage {
 #include "examples/Cottage.cpp"
+#include "runtime/rounds.h"
 }
 
 namespace {
@@ -167,11 +168,13 @@ struct Examples : TestModel, testing::WithParamInterface<Example> {
     });
     return all;
   }
-  std::vector<const eng::DBView*> views() const {
+  std::vector<const eng::DBView*> views() const {  // a short run looks at some
     std::vector<const eng::DBView*> all;
+    int number = 0;
     document->native().elements().each(eng::classOf<eng::DBView>(), [&](const eng::Element& e) {
       const auto& view = static_cast<const eng::DBView&>(e);
-      if (!view.isTemplate && view.showsModel() && view.getDraftOutline()) all.push_back(&view);
+      if (view.isTemplate || !view.showsModel() || !view.getDraftOutline()) return;
+      if (Vantrel::isTried(number++)) all.push_back(&view);
     });
     return all;
   }
