@@ -22,6 +22,7 @@
 #include "examples/models.h"
 #include "interface/ifcRounds.h"
 #include "interface/testModel.h"
+#include "runtime/rounds.h"
 
 #undef TARSIL_ADD_IN
 #define TARSIL_ADD_IN(...)
@@ -51,7 +52,6 @@ namespace lamps {
 }
 namespace cottage {
 #include "examples/Cottage.cpp"
-#include "runtime/rounds.h"
 }
 
 namespace {
