@@ -210,8 +210,9 @@ template<class F> void WallOutlines::eachNear(const Wall& wall, F f) const {
   });
 }
 
-// Where a plane cuts a wall, as if that stood alone.
+// Where a plane cuts a wall, as if that stood alone. What stands beside a round one is cut along chords.
 static void addStanding(Regions& all, const WallPlace& wall, const geo::Frame& plane) {
+  constexpr double kSag = 0.02;
   const WallLine& line = wall.line;
   const Vec2 start = flat(plane.origin), way = flat(plane.x);
   std::vector<double> limits;  // where it may begin or end
@@ -235,9 +236,23 @@ static void addStanding(Regions& all, const WallPlace& wall, const geo::Frame& p
     const Vec2 p = line.unrolled(start + way * ((limits[i - 1] + limits[i]) / 2));
     const bool isWithin = p.u < wall.left + geo::kShortCurve && p.u > wall.right() - geo::kShortCurve && p.v > 0 &&
                           p.v < line.length();
+    const double more = line.bend.radius ? kSag : 0;
     if (isWithin && limits[i] - limits[i - 1] > geo::kShortCurve)
-      all.push_back(rectangle({limits[i - 1], wall.base}, {limits[i], wall.top}));
+      all.push_back(rectangle({limits[i - 1] - more, wall.base}, {limits[i] + more, wall.top}));
   }
+}
+
+// Where two end in one point, their joint takes a corner of both: the sharper, the longer.
+static void addJoint(Regions& all, const WallPlace& own, double width, const WallPlace& other) {
+  if (own.line.bend.radius || other.line.bend.radius) return;
+  const Vec2 way = own.line.way(0), its = other.line.way(0);
+  const double turn = std::abs(cross(way, its));
+  if (turn < kAskew) return;
+  const double reach = (other.width + width * std::abs(dot(way, its))) / 2 / turn, length = own.line.length();
+  for (const int end : {0, 1})
+    for (const int there : {0, 1})
+      if (geo::length(own.line.end(end) - other.line.end(there)) < geo::kShortCurve && reach < length / 2)
+        all.push_back(rectangle({end ? length - reach : 0, other.base}, {end ? length : reach, other.top}));
 }
 
 WallOutlines::Besides WallOutlines::besides(const Wall& wall) {
@@ -277,6 +292,10 @@ WallOutlines::Besides WallOutlines::besides(const Wall& wall) {
         addStanding(there, n.wall->place, wall.plane);
         found.first.insert(found.first.end(), there.begin(), there.end());
       }
+      Regions joint;
+      addJoint(joint, wall.place, wall.width, n.wall->place);
+      found.first.insert(found.first.end(), joint.begin(), joint.end());
+      all.insert(all.end(), joint.begin(), joint.end());
       all.insert(all.end(), there.begin(), there.end());
     });
   });
@@ -324,13 +343,15 @@ static Ring cutBy(const Ring& ring, Vec2 from, Vec2 way) {
   return left;
 }
 
-// Others may have taken its top or its foot, and of a gable the point. So it is as high as any of it, and those sides
-// go on that are its own. None: that would fill what nobody else does.
-static std::optional<Region> simplest(const WallPlace& place, const Regions& own, const Regions& first) {
+// Others may have taken its top or its foot, and of a gable the point. So those sides go on that are its own, until
+// they meet, or else as high as any of it is. None: that is not all of it.
+static std::optional<Region> simplest(const WallPlace& place, const Regions& own, const Regions& first,
+                                      bool untilTheyMeet) {
   const auto isTaken = [&](Vec2 at) {
     return std::ranges::any_of(first, [&](const Region& r) { return contains(r, at); });
   };
-  Region whole = rectangle({0, place.base}, {place.line.length(), place.top});
+  const double more = untilTheyMeet ? place.width : 0, low = place.base - more, high = place.top + more;
+  Region whole = rectangle({0, low}, {place.line.length(), high});
   for (const Region& piece : own)
     for (std::size_t i = 0; i < piece.outer.size(); ++i) {
       const Vec2 a = piece.outer[i].at, b = piece.outer[(i + 1) % piece.outer.size()].at;
@@ -338,7 +359,9 @@ static std::optional<Region> simplest(const WallPlace& place, const Regions& own
       const Vec2 way = unit(b - a);
       if (!isTaken((a + b) * 0.5 - aside(way) * kNarrow)) whole.outer = cutBy(whole.outer, a, way);
     }
-  return whole.outer.size() > 2 && isWithin(own, {whole}) ? std::optional(whole) : std::nullopt;
+  const auto isOpen = [&](const geo::Side& s) { return untilTheyMeet && (s.at.v == low || s.at.v == high); };
+  const bool isKnown = whole.outer.size() > 2 && std::ranges::none_of(whole.outer, isOpen) && isWithin(own, {whole});
+  return isKnown ? std::optional(whole) : std::nullopt;
 }
 
 const WallOutlines::Found& WallOutlines::outlineOf(std::size_t number) {
@@ -379,37 +402,66 @@ bool WallOutlines::isHidden(const Wall& wall, double from, double to) const {
   });
 }
 
+bool WallOutlines::leadsAt(const IFCAnyHandle& product, int end) const {
+  constexpr double kSlip = 0.05;
+  const Wall& wall = *neighbours_[walls_.at(product)].wall;
+  const End& own = wall.ends[std::size_t(end)];
+  if (!(own.beyond > kSlip)) return false;
+  bool isMitred = false, stopsOther = false;
+  eachNear(wall, [&](std::size_t other) {
+    if (const std::optional<Wall>& its = neighbours_[other].wall)
+      for (const End& e : its->ends) {
+        const double apart = length(own.at - e.at);
+        if (apart < kMiss && e.beyond < -kSlip) stopsOther = true;
+        else if (apart < (e.beyond > kSlip ? kMiss : kSlip)) isMitred = true;
+      }
+  });
+  return stopsOther || !isMitred;
+}
+
 geo::Heights WallOutlines::heightsOf(const IFCAnyHandle& product) {
-  const std::size_t number = walls_.at(product);
-  const Wall wall = *neighbours_[number].wall;
+  const Wall wall = *neighbours_[walls_.at(product)].wall;
   const WallPlace& own = wall.place;
   geo::Heights all{own.base, own.top};
   if (own.line.bend.radius) return all;
-  std::vector<std::size_t> joined;
+  struct Joined {
+    std::size_t number;
+    int end;  // of this wall
+    bool isHigher;
+  };
+  std::vector<Joined> joined;
   eachNear(wall, [&](std::size_t other) {
     const std::optional<Wall>& its = neighbours_[other].wall;
     if (!its || its->place.line.bend.radius) return;
     const WallPlace& place = its->place;
-    if (place.top < own.top + kNarrow && place.base > own.base - kNarrow) return;
-    if (std::abs(cross(place.line.way(0), own.line.way(0))) < kAskew) return;
+    const bool isHigher = (place.top > own.top + kNarrow || place.base < own.base - kNarrow) &&
+                          std::abs(cross(place.line.way(0), own.line.way(0))) >= kAskew;
     for (const int end : {0, 1})
       for (const int there : {0, 1})
-        if (length(own.line.end(end) - place.line.end(there)) < kMiss) return joined.push_back(other);
+        if (length(own.line.end(end) - place.line.end(there)) < kMiss) return joined.push_back({other, end, isHigher});
   });
-  const IFCAnyHandle storey = joined.empty() ? IFCAnyHandle() : from_.getStorey(product);
-  for (const std::size_t other : joined) {
-    const Wall its = *neighbours_[other].wall;
-    if (from_.getStorey(its.product) != storey) continue;
-    // One that is seen itself may just be higher, and this one end where the next storey begins.
-    const double most = its.isUpright ? (own.top - own.base) / 2 : INFINITY;
+  if (std::ranges::none_of(joined, &Joined::isHigher)) return all;
+  const IFCAnyHandle storey = from_.getStorey(product);
+  std::erase_if(joined, [&](const Joined& j) { return from_.getStorey(neighbours_[j.number].product) != storey; });
+  for (const Joined& j : joined) {
+    if (!j.isHigher) continue;
+    const Wall its = *neighbours_[j.number].wall;
+    const auto goesOn = [&](double from, double to) {
+      // One that is seen itself may just be higher, and this one end where the next storey begins.
+      constexpr double kRoom = 6;
+      const double seen = own.top - own.base;
+      if (its.isUpright && seen > kRoom && to - from > seen / 2) return false;
+      const bool isMet = std::ranges::any_of(joined, [&](const Joined& o) {  // then it is cut along that one
+        const WallPlace& place = neighbours_[o.number].wall->place;
+        return o.number != j.number && o.end == j.end && place.base < to - kNarrow && place.top > from + kNarrow;
+      });
+      return !isMet && isHidden(wall, from, to);
+    };
     try {
-      if (!its.isUpright && !outlineOf(other).isWhole) continue;
+      if (!its.isUpright && !outlineOf(j.number).isWhole) continue;
     } catch (const ApplicationException&) { continue; }  // whoever imports it says why it is left out
-    if (its.place.top > all.high + kNarrow && its.place.top - own.top < most && isHidden(wall, own.top, its.place.top))
-      all.high = its.place.top;
-    if (its.place.base < all.low - kNarrow && own.base - its.place.base < most &&
-        isHidden(wall, its.place.base, own.base))
-      all.low = its.place.base;
+    if (its.place.top > all.high + kNarrow && goesOn(own.top, its.place.top)) all.high = its.place.top;
+    if (its.place.base < all.low - kNarrow && goesOn(its.place.base, own.base)) all.low = its.place.base;
   }
   return all;
 }

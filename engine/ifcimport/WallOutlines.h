@@ -15,12 +15,17 @@ class WallOutlines {
 public:
   explicit WallOutlines(IFCSource& from) : from_(from) {}
 
+  struct End {  // of its axis, where that is a line
+    Vec2 at{INFINITY, INFINITY};
+    double beyond = -INFINITY;  // so far the body goes on from there
+  };
   struct Wall {
     IFCAnyHandle product;
     geo::Frame plane;        // upright, along the axis, and its origin is where that begins
     double width = 0;        // of the body: others may have taken some of its layers
     WallPlace place{};       // as it will stand, where nobody meets it
     bool isUpright = false;  // its body is: seen from its side, that is a rectangle
+    std::array<End, 2> ends{};
     double length() const { return place.line.length(); }
   };
   // All walls are told first, in their order: what two of them would fill is left to one of them.
@@ -30,6 +35,8 @@ public:
   // How far an upright wall reaches: where another one hides all of it from some height on, its neighbours show that it
   // goes on there, as they are cut along it.
   geo::Heights heightsOf(const IFCAnyHandle& wall);
+  // Whether it goes through a corner at that end, where another one stops. In a mitre, none does.
+  bool leadsAt(const IFCAnyHandle& wall, int end) const;
 
 private:
   using Regions = std::vector<geo::Region>;
