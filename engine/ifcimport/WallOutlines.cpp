@@ -288,7 +288,7 @@ WallOutlines::Besides WallOutlines::besides(const Wall& wall) {
     attempt([&] {
       if (!n.wall) return addBox(n.product);
       Regions there = from_.getSection(n.product, wall.plane);
-      if (comesFirst(n.wall->place, wall.place)) {  // it takes all that it would fill alone
+      if (keeps(n.wall->place, wall.place)) {  // it takes all that it would fill alone
         addStanding(there, n.wall->place, wall.plane);
         found.first.insert(found.first.end(), there.begin(), there.end());
       }
@@ -374,14 +374,19 @@ const WallOutlines::Found& WallOutlines::outlineOf(std::size_t number) {
     sections.push_back(sectionOf(there));
   }
   Found found;
-  const std::optional<Region> whole = simplest(wall.place, sections[0].own, sections[0].first);
-  found.isWhole = whole && std::ranges::all_of(sections, [&](const Section& s) {
-                    Regions known = s.own;
-                    known.insert(known.end(), s.first.begin(), s.first.end());
-                    return isWithin({*whole}, known);
-                  });
+  for (const bool untilTheyMeet : {true, false}) {
+    const auto whole = simplest(wall.place, sections[0].own, sections[0].first, untilTheyMeet);
+    found.isWhole = whole && std::ranges::all_of(sections, [&](const Section& s) {  // it takes nothing that is free
+                      Regions known = s.own;
+                      known.insert(known.end(), s.first.begin(), s.first.end());
+                      return isWithin({*whole}, known);
+                    });
+    if (!found.isWhole) continue;
+    found.pieces = {*whole};
+    break;
+  }
   // A roof that slopes across the wall cuts it lower on one side. That holds: so nothing sticks out.
-  found.pieces = found.isWhole ? Regions{*whole} : common(common(sections[0].own, sections[1].own), sections[2].own);
+  if (!found.isWhole) found.pieces = common(common(sections[0].own, sections[1].own), sections[2].own);
   eachRing(found.pieces, [&](Ring& ring) {
     smooth(ring);
     straighten(ring, wall.length());
@@ -396,7 +401,7 @@ bool WallOutlines::isHidden(const Wall& wall, double from, double to) const {
     Regions first;
     eachNear(wall, [&](std::size_t number) {
       const std::optional<Wall>& other = neighbours_[number].wall;
-      if (other && comesFirst(other->place, wall.place)) addStanding(first, other->place, plane);
+      if (other && keeps(other->place, wall.place)) addStanding(first, other->place, plane);
     });
     return isWithin({rectangle({0, from}, {wall.length(), to})}, first);
   });

@@ -26,6 +26,7 @@ struct WallBody {  // its middle line at height 0, and how far it reaches
   geo::Vec aside{};      // from there to the middle of its layers, of which others have taken some
   double thickness = 0;  // of these
   geo::Outline box{};
+  bool slopes = false;  // some of its sides: a gable, and no wall that others have cut
 };
 
 Vec level(Vec v) { return {v.x, v.y, 0}; }
@@ -74,12 +75,23 @@ std::optional<Curve> axisOf(IFCSource& from, const IFCAnyHandle& product) {
   return Curve::arc(pieces.front().from(), pieces.back().to(), pieces.front().to());
 }
 
+bool hasSlope(const IFCFace& face) {
+  constexpr double kSlip = 0.01;
+  for (const std::vector<Vec>& loop : face)
+    for (std::size_t i = 0; i < loop.size(); ++i) {
+      const Vec side = loop[(i + 1) % loop.size()] - loop[i];
+      if (std::abs(side.z) > kSlip && length(level(side)) > kSlip) return true;
+    }
+  return false;
+}
+
 std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
   const IFCBody body = from.getBody(product);
   if (body.points.empty()) return {};
   WallBody wall;
   wall.isUpright = body.isSwept() && body.sweeps.size() == 1 && !body.foot.empty();
   for (const Vec p : body.points) wall.height.add(p.z), wall.box.add(p);
+  wall.slopes = !wall.isUpright && (body.isCombined || std::ranges::any_of(body.faces, hasSlope));
   const std::optional<Curve> axis = axisOf(from, product);
   if (axis && axis->kind() == Curve::Kind::arc) {
     const auto& circle = std::get<geo::Ellipse>(axis->shape());
@@ -187,6 +199,7 @@ static WallPlace placeOf(const WallBody& body) {
     place.line.bend = {flat(arc->frame.origin), std::copysign(arc->rx, arc->frame.z().z)};
   place.left = body.thickness / 2, place.width = body.thickness;
   place.base = body.height.from, place.top = body.height.to;
+  place.isOutlined = body.slopes;
   return place;
 }
 
