@@ -4,8 +4,6 @@
 // through, so their outlines have gaps and steps. What another wall, an opening or a door fills there belongs to the
 // wall: its joints make the gap anew. So a wall is as simple as its neighbours let it be.
 #pragma once
-#include "engine/geometry/box.h"
-#include "engine/geometry/PlanGrid.h"
 #include "engine/ifcimport/IFCSource.h"
 #include "engine/walls/WallPlan.h"
 
@@ -46,7 +44,6 @@ private:
   };
   struct Neighbour {
     IFCAnyHandle product;
-    geo::Outline box;
     std::optional<Wall> wall{};  // none: it is a door or a window
     std::optional<Found> found{};
   };
@@ -63,12 +60,13 @@ private:
   void findInserts();
   Besides besides(const Wall& wall);
   bool isHidden(const Wall& wall, double from, double to) const;
-  template<class F> void eachNear(const Wall& wall, F f) const;  // f(number), and those that may touch it
+  template<class F> void eachNear(const Wall& wall, F f) const;  // f(number); some are not that near
+  template<class F> void eachNear(const Wall& wall, const geo::Heights& heights, F f) const;
 
   IFCSource& from_;
   std::vector<Neighbour> neighbours_;
   std::map<IFCAnyHandle, std::size_t> walls_;  // their numbers among these
-  geo::PlanGrid grid_;
+  geo::SpaceGrid grid_;
   bool hasInserts_ = false;
 };
 
