@@ -1,5 +1,6 @@
 #include "engine/ifcimport/WallOutlines.h"
 #include <algorithm>
+#include <optional>
 #include <span>
 #include "engine/ifcimport/regions.h"
 
@@ -51,16 +52,53 @@ std::vector<double> heightsOf(const std::vector<Upright>& sides) {
 
 // Whether those between two places leave nothing open.
 bool fill(std::span<const Upright* const> others, double height, double from, double to) {
+  constexpr double kSag = 0.03;  // straight walls are cut off along chords of round ones
   int depth = 0;
   for (const Upright* side : others) {
     const double u = side->at(height);
-    if (depth <= 0 && std::min(u, to) > from + kNarrow) return false;
+    if (depth <= 0 && std::min(u, to) > from + kSag) return false;
     depth += side->turn;
     if (depth > 0) continue;
     from = std::max(from, u);
-    if (from >= to - kNarrow) return true;
+    if (from >= to - kSag) return true;
   }
-  return from >= to - kNarrow;
+  return from >= to - kSag;
+}
+std::vector<const Upright*> sidesAt(const std::vector<Upright>& sides, double height, bool areOwn) {
+  std::vector<const Upright*> here;
+  for (const Upright& s : sides)
+    if (s.isOwn == areOwn && s.low.v < height && height < s.high.v) here.push_back(&s);
+  std::ranges::sort(here, {}, [&](const Upright* s) { return s->at(height); });
+  return here;
+}
+
+// How steeply the top of a wall leads away from a corner, to the left or to the right.
+std::optional<double> slopeAt(const Regions& own, Vec2 corner, bool toLeft) {
+  std::optional<double> slope;
+  eachRing(own, [&](const Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i)
+      for (const Vec2 next : {ring[(i + 1) % ring.size()].at, ring[(i + ring.size() - 1) % ring.size()].at})
+        if (const Vec2 way = next - ring[i].at;
+            length(ring[i].at - corner) < geo::kNear && (toLeft ? -way.u : way.u) > kNarrow)
+          slope = way.v / way.u;
+  });
+  return slope;
+}
+// The top of a gable goes on over a gap in it: straight, or up to its ridge. None: the wall is higher on one side.
+std::optional<Region> topOver(const Regions& own, const Upright& left, const Upright& right) {
+  const Vec2 a = left.high, b = right.high;
+  const auto up = slopeAt(own, a, true), down = slopeAt(own, b, false);
+  const double width = b.u - a.u, low = std::min(a.v, b.v);
+  if (!up || !down) return {};
+  Region top{{{{a.u, low}}, {{b.u, low}}, {b}}, {}};
+  if (std::abs(a.v + *up * width - b.v) > 2 * kNarrow) {
+    const double along = (b.v - a.v - *down * width) / (*up - *down);
+    const Vec2 ridge{a.u + along, a.v + *up * along};
+    if (!(along > 0 && along < width) || ridge.v < low) return {};
+    top.outer.push_back({ridge});
+  }
+  top.outer.push_back({a});
+  return top;
 }
 
 }  // namespace
@@ -83,13 +121,9 @@ static Regions gapsIn(const Regions& own, const Regions& others, double length) 
   for (std::size_t i = 1; i < heights.size(); ++i) {
     const double low = heights[i - 1], high = heights[i], middle = (low + high) / 2;
     if (high - low < geo::kNear) continue;
-    std::vector<const Upright*> here, there;
-    for (const Upright& s : sides)
-      if (s.low.v < middle && middle < s.high.v) (s.isOwn ? here : there).push_back(&s);
+    std::vector<const Upright*> here = sidesAt(sides, middle, true);
     if (here.empty()) continue;
-    const auto byPlace = [&](const Upright* s) { return s->at(middle); };
-    std::ranges::sort(here, {}, byPlace);
-    std::ranges::sort(there, {}, byPlace);
+    const std::vector<const Upright*> there = sidesAt(sides, middle, false);
     if (here.front()->at(middle) > 0) here.insert(here.begin(), &start);
     else here.erase(here.begin());
     if (here.back()->at(middle) < length) here.push_back(&end);
@@ -102,6 +136,12 @@ static Regions gapsIn(const Regions& own, const Regions& others, double length) 
       if (to - from < geo::kNear || !fill(there, middle, from, to)) continue;
       gaps.push_back(
           {{{{left.at(low), low}}, {{right.at(low), low}}, {{right.at(high), high}}, {{left.at(high), high}}}, {}});
+      const bool isTop = high > std::min(left.high.v, right.high.v) - geo::kNear;
+      const std::optional<Region> top = isAtEnd || !isTop ? std::nullopt : topOver(own, left, right);
+      if (!top) continue;
+      const double highest = std::ranges::max(top->outer, {}, [](const geo::Side& s) { return s.at.v; }).at.v;
+      const double above = (high + highest) / 2;
+      if (highest - high > geo::kNear && fill(sidesAt(sides, above, false), above, from, to)) gaps.push_back(*top);
     }
   }
   return gaps;
