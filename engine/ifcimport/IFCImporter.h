@@ -4,7 +4,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/document/UndoScope.h"
 #include "engine/geometry/effort.h"
-#include "engine/ifcimport/IFCSource.h"
+#include "engine/ifcimport/bulk.h"
 
 namespace Vantrel::Engine {
 
@@ -24,13 +24,6 @@ bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation); 
 
 ElementId addCeiling(ADocument& document, const std::vector<geo::Curve>& outline, const HostObjAttr& type,
                      const Level& level, double top);
-
-struct IFCBulk {  // what tells a shape from others, and from its mirror image
-  double volume = 0;
-  geo::Vec moment{};
-  geo::Vec twist{};    // between y and z, z and x, x and y: what leans one way is not what leans the other
-  geo::Outline box{};  // around it
-};
 
 class IFCImporter {
   std::map<IFCAnyHandle, ElementId> storeys_, materials_;
@@ -98,6 +91,10 @@ public:
   void importSlabs();                                                  // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
   ElementId addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body);  // slopes.cpp; the same
+  ElementId addFoldedSlab(const IFCAnyHandle& product, const IFCBody& body);  // folds.cpp; the same
+  // A floor, a ceiling or a roof, as the file has it; each loop is an outline, or a hole in one.
+  ElementId addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<geo::Curve>> loops, double low,
+                         double high);
   void importColumns();
   void importFurniture();  // furniture.cpp
   void importWholes();

@@ -11,6 +11,8 @@
 #include "engine/families/shape.h"
 #include "engine/forms/ExtrusionElem.h"
 #include "engine/forms/GivenForm.h"
+#include "engine/forms/RevolutionElem.h"
+#include "engine/geometry/loop.h"
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcexchange/store/schema.h"
@@ -69,61 +71,41 @@ static IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product) {
   return kind;
 }
 
-// Adds the pyramid over a triangle, seen from the origin.
-static void addTriangle(IFCBulk& bulk, Vec a, Vec b, Vec c) {
-  const double volume = dot(a, cross(b, c)) / 6;
-  const Vec sum = a + b + c;
-  for (const Vec p : {a, b, c}) bulk.box.add(p);
-  bulk.volume += volume;
-  bulk.moment += sum * (volume / 4);
-  const auto twist = [&](double Vec::*u, double Vec::*v) {
-    return (sum.*u * sum.*v + a.*u * a.*v + b.*u * b.*v + c.*u * c.*v) * volume / 20;
-  };
-  bulk.twist += {twist(&Vec::y, &Vec::z), twist(&Vec::z, &Vec::x), twist(&Vec::x, &Vec::y)};
-}
-static IFCBulk bulkOf(const std::vector<IFCFace>& faces, const Trf& toFamily) {
-  IFCBulk bulk;
-  for (const IFCFace& face : faces)
-    for (const std::vector<Vec>& loop : face)
-      for (std::size_t i = 2; i < loop.size(); ++i)
-        addTriangle(bulk, toFamily.point(loop[0]), toFamily.point(loop[i - 1]), toFamily.point(loop[i]));
-  return bulk;
-}
-static IFCBulk bulkOf(const geo::Rep& rep) {
-  IFCBulk bulk;
-  for (const geo::Node& node : rep.nodes) {
-    const auto* solid = std::get_if<geo::SolidPtr>(&node.shape);
-    if (!solid || !geo::Wanted().shows(node) || !(node.sides & geo::kInSpace)) continue;
-    for (int face = 0; face < (*solid)->faces(); ++face) {
-      const geo::Mesh mesh = (*solid)->mesh(face, geo::kSag);
-      const auto at = [&](int corner) { return mesh.points[std::size_t(corner)]; };
-      for (const auto& [a, b, c] : mesh.triangles) addTriangle(bulk, at(a), at(b), at(c));
-    }
-  }
-  return bulk;
-}
-static IFCBulk mirrored(const IFCBulk& of, double Vec::*way) {
-  IFCBulk seen = of;
-  seen.moment.*way = -of.moment.*way;
-  for (double Vec::*other : {&Vec::x, &Vec::y, &Vec::z})
-    if (other != way) seen.twist.*other = -of.twist.*other;
-  seen.box.min.*way = -of.box.max.*way, seen.box.max.*way = -of.box.min.*way;
-  return seen;
-}
-static bool isAlike(const IFCBulk& a, const IFCBulk& b) {  // bends have other chords
-  const double some = 0.01 * std::abs(b.volume);
-  constexpr double kSlip = 0.01;
-  const Vec size = b.box.max - b.box.min;
-  return near(a.box.min, b.box.min, kSlip) && near(a.box.max, b.box.max, kSlip) &&
-         std::abs(a.volume - b.volume) < some && near(a.moment, b.moment, some) &&
-         near(a.twist, b.twist, some * (1 + dot(size, size) / 12));
-}
-
 // No extrusion can be as thin as some sheets are.
 static geo::SolidPtr thinSolidOf(const IFCSweep& sweep) {
   std::vector<IFCFace> faces;
   addSweep(faces, sweep);
   return solidOf(faces);
+}
+
+// Null: nothing can be turned so, as what crosses its axis.
+static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn, const Trf& toFamily) {
+  const Vec from = toFamily.point(turn.from), along = unit(toFamily.vector(turn.along));
+  const Curve axis = Curve::line(from, from + along);
+  const double start = std::min(0.0, turn.angle), end = std::max(0.0, turn.angle);
+  std::vector<Curve> outline;
+  std::vector<geo::CurveLoop> profile;
+  Vec aside;
+  for (const std::vector<Curve>& loop : turn.loops) {
+    profile.emplace_back();
+    for (const Curve& c : loop) {
+      outline.push_back(c.transformed(toFamily));
+      profile.back().curves.push_back(outline.back());
+      const Vec off = outline.back().from() - from, out = off - along * dot(off, along);
+      if (length(out) > length(aside)) aside = out;
+    }
+  }
+  if (length(aside) < geo::kShortCurve) return nullptr;
+  try {
+    turnedAbout(axis, profile, start, end);
+  } catch (const geo::GeometryError&) { return nullptr; }
+  const auto form = drawing.add<RevolutionElem>();
+  form->startAngle = start;
+  form->endAngle = end;
+  const auto& plane = drawing.at<SketchPlane>(SketchPlane::create(drawing, geo::Frame{from, unit(aside), along}));
+  form->draw(plane, outline, RevolutionElem::Profile);
+  form->draw(plane, std::array{axis}, RevolutionElem::Axis);
+  return &*form;
 }
 
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
@@ -151,6 +133,10 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     paint(*form, item);
   };
   for (const IFCBody::Shell& shell : body.shells) {
+    if (const auto* turned = shell.turn ? drawTurned(drawing, *shell.turn, toFamily) : nullptr) {
+      paint(*turned, shell.item);
+      continue;
+    }
     const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
     geo::SolidPtr solid = solidOf(faces);
     if (!solid) solid = sheetsOf(faces);
@@ -220,7 +206,7 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
     });
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
   for (const bool mirrors : {false, true}) {
-    const IFCBulk seen = mirrors ? mirrored(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
+    const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
     for (const Piece& p : pieces)
       if (const auto* type = document.find<FamilySymbol>(p.typeId);
           type && isAlike(p.bulk, seen) && (!inWall || inWall->allows(*type, mirrors))) {
@@ -233,7 +219,7 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   const FamilySymbol* made = loadDrawn(document, name.family,
                                        isMirrored ? drawFamily(*this, category, name, body, kMirror * toFamily, &other)
                                                   : drawFamily(*this, category, name, body, toFamily, inWall));
-  if (made) pieces.push_back({made->id(), isMirrored ? mirrored(bulk, &Vec::x) : bulk});
+  if (made) pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk});
   if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
   if (made && made->getFamilyName() != name.family) familyNames_[made->familyId] = name.family;
   return made;
@@ -288,6 +274,9 @@ ElementId IFCImporter::addPiece(BuiltInCategory category, const IFCAnyHandle& pr
   const auto piece = document.edit(document.at<FamilyInstance>(made));
   piece->placeAt(place);
   piece->flippedY = isMirrored;
+  if (piece->top && document.regenerate() == Err::None)  // a column is as high as its shape
+    if (const double head = piece->getExtent().max.z; std::isfinite(head))
+      piece->top = TopLevel{level.id(), head - level.elevation};
   return made;
 }
 
@@ -303,7 +292,7 @@ bool IFCImporter::shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& 
   if (const geo::RepPtr rep = own.getShape(hostWidthOf(insert), own.instanceValues).rep) {
     const IFCBulk shown = bulkOf(*rep), bulk = bulkOf(body.faces, toFamily);
     for (const bool mirrors : {false, true})
-      if (as.allows(own, mirrors) && isAlike(shown, mirrors ? mirrored(bulk, &Vec::x) : bulk)) return turn(mirrors);
+      if (as.allows(own, mirrors) && isAlike(shown, mirrors ? inMirror(bulk, &Vec::x) : bulk)) return turn(mirrors);
   }
   bool isMirrored = false;
   const FamilySymbol* type = pieceOf(BuiltInCategory(own.getCategoryId().get_IntegerValue()), product, body, toFamily,
