@@ -26,9 +26,8 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
       "|IFC(DOOR|MEMBER|PLATE): (name|volume|low|high)"
       // Systems and circuits are not read
       "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)"
-      // Of the ground there is but a surface, which becomes a sheet; of some roofs and slabs the journal says why they
-      // stay out
-      "|IFCBUILDINGELEMENTPROXY: .*|no IFC(ROOF|SLAB)"
+      // Of some roofs and slabs the journal says why they stay out
+      "|no IFC(ROOF|SLAB)"
       // A hole in a wall is a rectangle
       "|IFCOPENINGELEMENT: volume");
   const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());

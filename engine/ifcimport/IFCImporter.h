@@ -36,6 +36,8 @@ class IFCImporter {
   std::map<std::string, ElementId> types_;    // by their classes, names and layers
   std::map<std::string, ElementId> symbols_;  // new ones: by their families, names and measures
   std::map<std::string, ElementId> windows_;  // with which each begins, by the names of their types
+  // Faces that pieces may have together, beyond what is usual, and as often as they are repeated.
+  std::size_t forLargePieces_ = 100'000;
   struct Piece {
     ElementId typeId;
     IFCBulk bulk;
@@ -94,6 +96,7 @@ public:
   ElementId addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<geo::Curve>> loops, double low,
                          double high);
   void importColumns();
+  void importGround();     // ground.cpp
   void importFurniture();  // furniture.cpp
   void importWholes();
   void importKinds();

@@ -110,7 +110,8 @@ static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn,
 }
 
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
-                                      const IFCBody& body, const Trf& toFamily, const std::vector<Curve>& hole) {
+                                      const IFCBody& body, const Trf& toFamily, const std::vector<Curve>& hole,
+                                      std::size_t mostFaces) {
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
@@ -139,8 +140,8 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
       continue;
     }
     const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
-    geo::SolidPtr solid = solidOf(faces);
-    if (!solid) solid = sheetsOf(faces);
+    geo::SolidPtr solid = solidOf(faces, mostFaces);
+    if (!solid) solid = sheetsOf(faces, mostFaces);
     if (!solid) throw InvalidOperationException("It has too many faces.");
     give(solid, shell.item);
   }
@@ -210,7 +211,12 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
         return type;
       }
   }
-  const FamilySymbol* made = loadDrawn(document, name.family, drawFamily(*this, category, name, body, toFamily, hole));
+  constexpr std::size_t kMostOfOne = 10'000;
+  const auto uses = std::size_t(from.countUses(product));
+  const std::size_t most = std::clamp(forLargePieces_ / uses, kMostFaces, kMostOfOne);
+  const FamilySymbol* made = loadDrawn(document, name.family,
+                                       drawFamily(*this, category, name, body, toFamily, hole, most));
+  if (made && body.faces.size() > kMostFaces) forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);
   if (made) pieces.push_back({made->id(), bulk});
   if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
   if (made && made->getFamilyName() != name.family) familyNames_[made->familyId] = name.family;
