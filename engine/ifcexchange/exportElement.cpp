@@ -142,7 +142,10 @@ IFCAnyHandle acquireLayerSet(ExporterIFC& exporter, const HostObjAttr& type) {
   IFCAnyHandle& known = exporter.layerSets[type.id()];
   if (known.hasValue()) return known;
   IFCHandles layers;
-  for (const Layer& l : type.layers)
+  // Where they change over the height, as they are halfway up: together they are as thick as all of it.
+  const CompoundStructure all = type.getCompoundStructure(),
+                          there = all.at(all.section.sampleHeight / 2, all.section.sampleHeight);
+  for (const Layer& l : there.layers)
     if (l.width > 0)
       layers.appendOne(exporter.file().create("IfcMaterialLayer",
                                               {exporter.acquireMaterial(l.materialId), exporter.toFile(l.width)}));

@@ -44,16 +44,19 @@ IFCBulk bulkOf(const geo::Rep& rep, const Trf& to) {
   return bulk;
 }
 
-IFCBulk inMirror(const IFCBulk& bulk) {
+IFCBulk inMirror(const IFCBulk& bulk, double Vec::*way) {
   IFCBulk seen = bulk;
-  seen.moment.y = -seen.moment.y, seen.twist.x = -bulk.twist.x, seen.twist.z = -bulk.twist.z;
   const auto turn = [](geo::Outline& to, const geo::Outline& from, double Vec::*along, double sign) {
     to.min.*along = std::min(sign * from.min.*along, sign * from.max.*along);
     to.max.*along = std::max(sign * from.min.*along, sign * from.max.*along);
   };
-  turn(seen.box, bulk.box, &Vec::y, -1);
-  turn(seen.sums, bulk.differences, &Vec::x, -1), turn(seen.differences, bulk.sums, &Vec::x, -1);
-  turn(seen.sums, bulk.differences, &Vec::z, 1), turn(seen.differences, bulk.sums, &Vec::z, 1);
+  seen.moment.*way = -bulk.moment.*way;
+  turn(seen.box, bulk.box, way, -1);
+  const bool isX = way == &Vec::x;  // of two measures together, it is the first one or the second one
+  for (const auto& [along, sign] : {std::pair(isX ? &Vec::z : &Vec::x, -1), {isX ? &Vec::y : &Vec::z, 1}}) {
+    seen.twist.*along = -bulk.twist.*along;
+    turn(seen.sums, bulk.differences, along, sign), turn(seen.differences, bulk.sums, along, sign);
+  }
   return seen;
 }
 

@@ -19,7 +19,7 @@ struct IFCBulk {
 };
 IFCBulk bulkOf(std::span<const IFCFace> faces, const geo::Trf& to);
 IFCBulk bulkOf(const geo::Rep& rep, const geo::Trf& to = {});
-IFCBulk inMirror(const IFCBulk& bulk);             // of y
-bool isAlike(const IFCBulk& a, const IFCBulk& b);  // bends have other chords
+IFCBulk inMirror(const IFCBulk& bulk, double geo::Vec::*way);  // x or y
+bool isAlike(const IFCBulk& a, const IFCBulk& b);              // bends have other chords
 
 }  // namespace Vantrel::Engine

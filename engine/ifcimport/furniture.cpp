@@ -18,12 +18,11 @@
 #include "engine/ifcexchange/store/schema.h"
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/inserts.h"
 #include "engine/materials/MaterialElem.h"
-#include "engine/openings/openings.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/templates/family.h"
 #include "engine/units/UnitsElem.h"
-#include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
@@ -81,7 +80,7 @@ static geo::SolidPtr thinSolidOf(const IFCSweep& sweep) {
 
 // Null: nothing can be turned so, as what crosses its axis.
 static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn, const Trf& toFamily) {
-  const Vec from = toFamily.point(turn.from), along = unit(toFamily.vector(turn.along));
+  const Vec from = toFamily.point(turn.from), along = unit(toFamily.vector(turn.along)) * (toFamily.mirrors() ? -1 : 1);
   const Curve axis = Curve::line(from, from + along);
   const double start = std::min(0.0, turn.angle), end = std::max(0.0, turn.angle);
   std::vector<Curve> outline;
@@ -110,7 +109,7 @@ static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn,
 }
 
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
-                                      const IFCBody& body, const Trf& toFamily, const std::vector<Curve>& hole,
+                                      const IFCBody& body, const Trf& toFamily, const IFCInsert* inWall,
                                       std::size_t mostFaces) {
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
@@ -163,7 +162,11 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     paint(*form, sweep.item);
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, plane)), outline);
   }
-  if (const auto* wall = hole.empty() ? nullptr : drawing.only<VWall>()) FamilyOpening::create(drawing, *wall, hole);
+  if (inWall) {
+    geo::Outline box;
+    for (const Vec p : body.points) box.add(toFamily.point(p));
+    inWall->drawIn(drawing, *type, box);
+  }
   if (t.commit() != TransactionStatus::Committed) return {};
   return FamilyDefinitionPtr(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing))));
 }
@@ -190,7 +193,7 @@ static Trf placeOfPiece(const IFCBody& body, Trf place) {
 
 // It may stand there as its own mirror image.
 const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
-                                         const Trf& toFamily, bool& isMirrored, const std::vector<Curve>& hole) {
+                                         const Trf& toFamily, bool& isMirrored, const IFCInsert* inWall) {
   const TypeName name = typeNameOf(from, product);
   const IFCKind kind = kindOfPiece(from, product);
   const auto [known, isNew] = pieces_.try_emplace(kind.toText() + ":" + name.family + ":" + name.type);
@@ -204,20 +207,25 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
     });
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
   for (const bool mirrors : {false, true}) {
-    const IFCBulk seen = mirrors ? inMirror(bulk) : bulk;
+    const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
     for (const Piece& p : pieces)
-      if (const auto* type = document.find<FamilySymbol>(p.typeId); type && isAlike(p.bulk, seen)) {
+      if (const auto* type = document.find<FamilySymbol>(p.typeId);
+          type && isAlike(p.bulk, seen) && (!inWall || inWall->allows(*type, mirrors))) {
         isMirrored = mirrors;
         return type;
       }
   }
+  isMirrored = inWall && inWall->opensRight();
+  const IFCInsert other = isMirrored ? inWall->mirrored() : IFCInsert();
   constexpr std::size_t kMostOfOne = 10'000;
   const auto uses = std::size_t(from.countUses(product));
   const std::size_t most = std::clamp(forLargePieces_ / uses, kMostFaces, kMostOfOne);
   const FamilySymbol* made = loadDrawn(document, name.family,
-                                       drawFamily(*this, category, name, body, toFamily, hole, most));
+                                       isMirrored
+                                           ? drawFamily(*this, category, name, body, kMirror * toFamily, &other, most)
+                                           : drawFamily(*this, category, name, body, toFamily, inWall, most));
   if (made && body.faces.size() > kMostFaces) forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);
-  if (made) pieces.push_back({made->id(), bulk});
+  if (made) pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk});
   if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
   if (made && made->getFamilyName() != name.family) familyNames_[made->familyId] = name.family;
   return made;
@@ -278,41 +286,31 @@ ElementId IFCImporter::addPiece(BuiltInCategory category, const IFCAnyHandle& pr
   return made;
 }
 
-// Its hole as the file shows it, be it round, where it is drawn straight through the wall.
-static std::vector<Curve> holeOf(const IFCBody& opening, const Trf& toFamily, double width, double height) {
-  std::vector<Curve> hole;
-  if (opening.isSwept() && opening.sweeps.size() == 1 &&
-      std::abs(unit(toFamily.vector(opening.sweeps[0].by)).y) > 0.999)
-    for (const Curve& c : opening.sweeps[0].loops.at(0)) {
-      const Curve there = c.transformed(toFamily);
-      hole.push_back(there.transformed(Trf::move({0, -there.from().y, 0})));
-    }
-  if (!hole.empty()) return hole;
-  const Vec corners[]{{-width / 2, 0, 0}, {width / 2, 0, 0}, {width / 2, 0, height}, {-width / 2, 0, height}};
-  return geo::CurveLoop::polygon(corners).curves;
-}
-
-bool IFCImporter::shapeWindow(const FamilyInstance& window, const IFCAnyHandle& product, const IFCAnyHandle& opening,
-                              double width, double height) try {
-  const IFCBody body = from.getBody(product);
+bool IFCImporter::shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& product, const IFCBody& body,
+                              const IFCInsert& as) try {
   if (body.faces.empty() || !body.isKnown || body.isCombined) return false;
-  const Trf toFamily = *window.getTrf().inverse();
-  const auto& own = document.at<FamilySymbol>(window.typeId);  // some are as deep as their walls
-  if (const geo::RepPtr rep = own.getShape(hostWidthOf(window), own.instanceValues).rep)
-    if (isAlike(bulkOf(*rep), bulkOf(body.faces, toFamily))) return true;
-  bool isMirrored = false;
-  const FamilySymbol* type = pieceOf(
-      BuiltInCategory::OST_Windows, product, body, toFamily, isMirrored,
-      holeOf(opening.hasValue() ? from.getBody(opening) : IFCBody(), toFamily, width, height));
-  if (!type) return false;
-  if (std::abs(type->width - width) + std::abs(type->height - height) > geo::kShortCurve) {
-    const auto measured = document.edit(*type);
-    measured->width = width, measured->height = height;
+  const Trf toFamily = *insert.getTrf().inverse();
+  const auto& own = document.at<FamilySymbol>(insert.typeId);  // some are as deep as their walls
+  const auto turn = [&](bool mirrors) {
+    if (mirrors) document.edit(insert)->flippedX = !insert.flippedX;
+    return true;
+  };
+  if (const geo::RepPtr rep = own.getShape(hostWidthOf(insert), own.instanceValues).rep) {
+    const IFCBulk shown = bulkOf(*rep), bulk = bulkOf(body.faces, toFamily);
+    for (const bool mirrors : {false, true})
+      if (as.allows(own, mirrors) && isAlike(shown, mirrors ? inMirror(bulk, &Vec::x) : bulk)) return turn(mirrors);
   }
-  const auto made = document.edit(window);
-  made->typeId = type->id();
-  if (isMirrored) made->flippedX = !made->flippedX;
-  return true;
+  bool isMirrored = false;
+  const FamilySymbol* type = pieceOf(BuiltInCategory(own.getCategoryId().get_IntegerValue()), product, body, toFamily,
+                                     isMirrored, &as);
+  if (!type) return false;
+  if (std::abs(type->width - as.width) + std::abs(type->height - as.height) > geo::kShortCurve) {
+    const auto measured = document.edit(*type);
+    measured->width = as.width, measured->height = as.height;
+  }
+  document.edit(insert)->typeId = type->id();
+  if (own.id() == tried_) document.remove({std::exchange(tried_, {})});
+  return turn(isMirrored);
 } catch (const ApplicationException&) { return false; }
 
 // What cannot be a wall, or a door in one, is told instead. Parts of what is there have come with it.
