@@ -52,8 +52,10 @@ Reach layersOf(const IFCSource& from, const IFCAnyHandle& product, Vec origin, V
   Reach layers;
   if (!from.file.isA(use, "IfcMaterialLayerSetUsage") || from.literalOf(use, "LayerSetDirection") != "AXIS2")
     return layers;
+  const IFCAnyHandle set = from.file.getHandle(use, "ForLayerSet");
+  if (!set.hasValue()) return layers;  // a damaged file has lost them
   double thickness = 0;
-  for (const IFCAnyHandle& layer : from.file.getHandles(from.file.getHandle(use, "ForLayerSet"), "MaterialLayers"))
+  for (const IFCAnyHandle& layer : from.file.getHandles(set, "MaterialLayers"))
     thickness += from.lengthOf(layer, "LayerThickness").value_or(0);
   const double side = dot(from.getPlace(product).y, left) < 0 ? -1 : 1,
                start = from.lengthOf(use, "OffsetFromReferenceLine").value_or(0),
@@ -62,9 +64,9 @@ Reach layersOf(const IFCSource& from, const IFCAnyHandle& product, Vec origin, V
   return layers;
 }
 
-std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
+WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
   const IFCBody body = from.getBody(product);
-  if (body.points.empty()) return {};
+  if (body.points.empty()) throw InvalidOperationException(kNoShape);
   WallBody wall;
   wall.isUpright = body.isSwept() && body.sweeps.size() == 1 && !body.foot.empty();
   for (const Vec p : body.points) wall.height.add(p.z);
@@ -83,7 +85,7 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
   }
   const bool isStraight = hasAxis && axis[0].kind() == Curve::Kind::line;
   const Vec way = level(isStraight ? axis[0].to() - axis[0].from() : longestSide(body, from.getPlace(product).x));
-  if (length(way) < geo::kNear) return {};
+  if (length(way) < geo::kNear) throw InvalidOperationException("It has no length.");
   const Vec along = unit(way), left{-along.y, along.x, 0};
   Reach reach, across;
   for (const Vec p : body.points) reach.add(dot(p, along)), across.add(dot(p, left));
@@ -215,18 +217,21 @@ static void addOpenings(IFCImporter& importer, std::span<const VWall* const> pie
     const IFCAnyHandle insert = importer.from.getInsert(opening);
     const auto findHole = [&] {
       const IFCBody body = importer.from.getBody(opening);
+      if (body.points.empty()) throw InvalidOperationException("The file shows no shape of the hole.");
       for (const VWall* piece : pieces) {
         const std::optional<Hole> there = holeIn(*piece, body);
         if (there && (!hole || there->within > hole->within)) hole = there, wall = piece;
       }
-      return hole.has_value();
+      if (!hole) throw InvalidOperationException("The hole lies beside its wall.");
     };
     if (!areEmpty && insert.hasValue() && !importer.isMade(insert))
-      importer.take(insert,
-                    [&] { return findHole() ? addInsert(importer, *wall, insert, &*hole, opening) : ElementId(); });
+      importer.take(insert, [&] {
+        findHole();
+        return addInsert(importer, *wall, insert, &*hole, opening);
+      });
     if (areEmpty && (!insert.hasValue() || !importer.isMade(insert)))
       importer.take(opening, [&] {
-        if (!findHole()) return ElementId();
+        findHole();
         const ElementId cutter = insert.hasValue() ? ElementId() : cutterOf(*wall, *hole);
         return cutter != ElementId() ? cutter : addHole(importer.document, *wall, *hole);
       });
@@ -247,7 +252,7 @@ static void addInsertsWithoutOpenings(IFCImporter& importer, std::span<const VWa
       importer.take(product, [&]() -> ElementId {
         geo::Outline box;
         for (const Vec p : importer.from.getBody(product).points) box.add(p);
-        if (box.isEmpty()) return {};
+        if (box.isEmpty()) throw InvalidOperationException(kNoShape);
         const Vec middle = (box.min + box.max) / 2;
         const VWall* host = nullptr;
         double least = INFINITY;
@@ -332,21 +337,21 @@ void IFCImporter::importWalls() {
   std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
   std::map<IFCAnyHandle, int> stops;
   each("IfcWall", [&](const IFCAnyHandle& product) -> ElementId {
-    const auto body = bodyOfWall(from, product);
-    if (!body || body->width < geo::kShortCurve) return {};
-    const Level& level = levelOf(product, body->height.from);
-    const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body->thickness, "Wall"));
+    const WallBody body = bodyOfWall(from, product);
+    if (body.width < geo::kShortCurve) throw InvalidOperationException("It has no thickness.");
+    const Level& level = levelOf(product, body.height.from);
+    const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body.thickness, "Wall"));
     const IFCAnyHandle use = from.getMaterial(product);
     const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
                               from.literalOf(use, "DirectionSense") == "POSITIVE";
     std::vector<ElementId>& made = pieces[product] = {};
-    if (body->stops) stops[product] = body->stops;
-    for (auto& [plan, holes] : piecesOf(outlines, product, *body)) {
+    if (body.stops) stops[product] = body.stops;
+    for (auto& [plan, holes] : piecesOf(outlines, product, body)) {
       const double foot = plan.axis.from().z;
-      plan.axis = plan.axis.transformed(geo::Trf::move(body->aside + Vec{0, 0, level.elevation - foot}));
+      plan.axis = plan.axis.transformed(geo::Trf::move(body.aside + Vec{0, 0, level.elevation - foot}));
       plan.offset = foot - level.elevation;
       made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight, false));
-      if (body->leads) document.edit(document.at<VWall>(made.back()))->leading = body->leads;
+      if (body.leads) document.edit(document.at<VWall>(made.back()))->leading = body.leads;
       if (from.getOpenings(product).empty())
         for (const Hole& hole : holes) addHole(document, document.at<VWall>(made.back()), hole);
     }
