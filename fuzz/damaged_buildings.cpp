@@ -121,7 +121,7 @@ Opened open(const std::string& path, const std::string& text) {
     if (!text || text->empty()) return;
     const Element* type = document.find(e.typeId);
     std::string what = e.getRuntimeClass().name + " " + (type ? type->getName() : "");
-    if (what.size() > 2 && what[what.size() - 2] == ' ') what.resize(what.size() - 2);  // the second of that name
+    while (isDigit(what.back()) || what.back() == ' ') what.pop_back();  // a damaged one may have had that name first
     opened.things[*text] = {what, e.getExtent()};
   });
   host.closeDocument(document);
@@ -242,7 +242,10 @@ class Trial {
       const std::set<long>& needs = sound_.needs.at(id);
       const bool depends = std::ranges::any_of(copy.damaged, [&](long n) { return needs.contains(n); });
       depending += depends;
-      const std::string what = (now ? "other " : "lost ") + id + " " + thing.what;
+      const std::string what = (now ? "other " : "lost ") + id + " " + thing.what +
+                               (!now                      ? ""
+                                : now->what == thing.what ? ", in another place"
+                                                          : ", now " + now->what);
       if (!depends) (now ? moved : wrong).push_back(what);
       else if (!isSaid && !now) wrong.push_back("silently " + what);
     }

@@ -163,6 +163,7 @@ void IFCImporter::importLocation() {
   const GeoLocation* location = GeoLocation::getActive(document);
   if (!location) return;
   for (const IFCAnyHandle& site : from.all("IfcSite")) {
+    if (file.getHandle(site, "Representation").hasValue()) refuse(site, "The ground that it shows is not read.");
     const double north = toRadians(file.getNumbers(site, "RefLatitude")),
                  east = toRadians(file.getNumbers(site, "RefLongitude"));
     if (const auto* place = document.find<GeoSite>(location->typeId);
