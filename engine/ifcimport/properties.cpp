@@ -33,7 +33,7 @@ void IFCImporter::importIds() {
   const auto keepOfType = [&](int number, const IFCAnyHandle& type) {
     const auto [known, isNew] = ofTypes.try_emplace(type);
     if (isNew) known->second = idOf(type);
-    if (!known->second.empty()) ids.try_emplace(number, known->second);
+    if (!known->second.empty()) ids.insert({number, known->second});
   };
   for (const auto& [product, made] : made_) {
     const Element* e = document.find(made);
