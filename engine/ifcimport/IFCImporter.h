@@ -22,6 +22,9 @@ std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product);  // 
 void takeName(const Element& made, const std::string& name);  // from one of the template of which nothing stands here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
+// Why something is left out, in words for whoever opens the file.
+inline constexpr const char* kNoShape = "The file shows no shape of it.";
+
 ElementId addCeiling(ADocument& document, const std::vector<geo::Curve>& outline, const HostObjAttr& type,
                      const Level& level, double top);
 
@@ -61,7 +64,7 @@ class IFCImporter {
   // What became of shapes that many share: each is read once. The place is in the axes of the shape.
   struct SharedPiece {
     ElementId typeId;  // invalid: it can be none
-    std::string why;
+    std::exception_ptr why;
     geo::Trf place;
     bool mirrors = false, isMirrored = false;
     double scale = 1;

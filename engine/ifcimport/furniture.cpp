@@ -234,7 +234,7 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
 IFCImporter::PlacedPiece IFCImporter::readPiece(BuiltInCategory category, const IFCAnyHandle& product) {
   const IFCBody body = from.getCutBody(product);
   if (!body.isKnown || body.isCombined) throw InvalidOperationException(kUnknown);
-  if (body.faces.empty()) return {};
+  if (body.faces.empty()) throw InvalidOperationException(kNoShape);
   const Trf place = placeOfPiece(body, from.getPlace(product));
   bool isMirrored = false;
   const FamilySymbol* type = pieceOf(category, product, body, *place.inverse(), isMirrored);
@@ -259,12 +259,12 @@ IFCImporter::PlacedPiece IFCImporter::findPiece(BuiltInCategory category, const 
       known.place = *back * read.place;
       known.isMirrored = read.isMirrored;
       return read;
-    } catch (const ApplicationException& x) {
-      known.why = x.get_Message();
+    } catch (const ApplicationException&) {
+      known.why = std::current_exception();
       throw;
     }
   }
-  if (!known.why.empty()) throw InvalidOperationException(known.why);
+  if (known.why) std::rethrow_exception(known.why);
   const bool isAlike = known.mirrors == whole->at.mirrors() && std::abs(known.scale - whole->at.scale()) < geo::kEqual;
   if (const auto* type = document.find<FamilySymbol>(known.typeId); type && isAlike)
     return {type, whole->at * known.place, known.isMirrored};
