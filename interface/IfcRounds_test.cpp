@@ -18,8 +18,8 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
   static const std::regex usual(
       // Each shape becomes a family; edges of slabs become floors, and some roofs and footings families
       ".*: type|IFC(SLAB|ROOF|FOOTING): material|IFCROOF: .*Reference|IFCELEMENTASSEMBLY: Type parameters.*"
-      // Doors, and what fills curtain walls, are of the library, which is a metric one then
-      "|IFC(DOOR|MEMBER|PLATE): (name|volume|low|high)"
+      // Doors are of the library, which is a metric one then
+      "|IFCDOOR: (name|volume|low|high)"
       // Systems and circuits are not read
       "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)"
       // Of the ground there is but a surface, which becomes a sheet; of some roofs, slabs and bends the journal says

@@ -8,12 +8,16 @@
 
 namespace Vantrel::Engine {
 
+class CGDriver;
+class CurtainWallType;
 class FamilyInstance;
 class FamilySymbol;
 class HostObj;
 class HostObjAttr;
 class Level;
 class VWall;
+struct CurtainMeasures;
+struct CurtainPart;
 struct Layer;
 
 std::string usableName(std::string name);                                    // without what names cannot have here
@@ -92,7 +96,18 @@ public:
   void importWalls();                                     // walls.cpp: with all that stands in them, and glazed ones
   ElementId addCurtainWall(const IFCAnyHandle& product);  // curtains.cpp
   void importCurtainWalls();
-  void noteFillings(const IFCAnyHandle& product, const VWall& wall);   // which of its parts became what in the grid
+  const CurtainWallType* curtainTypeOf(const IFCAnyHandle& product, bool hasBars);  // null: there is none like it
+  struct Filling {                                                                  // of a curtain grid
+    const CurtainPart* part;
+    ElementId id;
+  };
+  void layGrids(const Element& host, const std::vector<CurtainPart>& parts);
+  void noteFillings(const IFCAnyHandle& product, const Element& host);  // which of its parts became what in its grids
+  void fillGrid(const CGDriver& grid, const std::vector<const CurtainPart*>& parts, bool isAllKnown);
+  void shapeFillings(std::span<const Filling> fillings);
+  bool isCurtainSystem(const IFCAnyHandle& product) const;  // curtainFaces.cpp
+  ElementId addCurtainSystem(const IFCAnyHandle& product);  // invalid: there is no face on which it could lie
+  void importCurtainSystems();
   void importSlabs();                                                  // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
   ElementId addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body);  // slopes.cpp; the same
@@ -135,6 +150,8 @@ public:
   // Gives a window that stands in its wall the shape that the file shows. False: that is not made of extrusions.
   bool shapeWindow(const FamilyInstance& window, const IFCAnyHandle& product, const IFCAnyHandle& opening, double width,
                    double height);
+  const FamilySymbol* fillingOf(const IFCAnyHandle& part, bool isBar,
+                                const CurtainMeasures& size);  // of a curtain wall
   const FamilySymbol* columnOf(const IFCAnyHandle& product, bool isRound, double width, double depth);
 };
 

@@ -249,6 +249,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importWalls();
   importer.importSlabs();
   importer.importColumns();
+  importer.importCurtainSystems();
   importer.importFurniture();
   importer.importWholes();
   importer.importRooms();
