@@ -246,7 +246,9 @@ CurtainPlan::Lines CurtainPlan::linesOf(bool isU) const {
   Lines lines{.angle = angleOf(isU)};
   const GridDirection upright = GridDirection::of(isU, 0);
   Reach panels;
-  for (const Side& s : sides_) panels.add(upright.positionOf(s.from));
+  for (const Shown& s : shown_)
+    if (s.part->kind == CurtainPart::Panel)
+      panels.add(upright.positionOf(s.low)), panels.add(upright.positionOf(s.high));
   std::vector<double> places = placesAlong(upright);
   const bool hasBars = std::ranges::any_of(shown_, [](const Shown& s) { return s.half > 0; });
   const double slack = hasBars ? kJoint : kSeam;  // so far, glass can reach beyond the middle of the last bar
