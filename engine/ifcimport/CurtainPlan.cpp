@@ -56,7 +56,7 @@ static void showBar(CurtainPlan::Shown& bar, const IFCBody& body, const GridFace
   bar.low = along * reach.from + left * across.middle(), bar.high = along * reach.to + left * across.middle();
 }
 
-static bool liesOnBorder(const GridFace& face, Vec2 from, Vec2 to) {
+static bool liesOnBorder(const GridFace& face, Vec2 from, Vec2 to, double within = kSeam) {
   bool isSo = false;
   const auto look = [&](const geo::Ring& ring) {
     for (std::size_t i = 0; i < ring.size() && !isSo; ++i) {
@@ -64,7 +64,7 @@ static bool liesOnBorder(const GridFace& face, Vec2 from, Vec2 to) {
       const double size = length(way);
       const auto isOn = [&](Vec2 p) {
         const double along = dot(p - start, way) / size;
-        return std::abs(cross(way, p - start)) < kSeam * size && along > -kSeam && along < size + kSeam;
+        return std::abs(cross(way, p - start)) < within * size && along > -kSeam && along < size + kSeam;
       };
       isSo = size > geo::kShortCurve && isOn(from) && isOn(to);
     }
@@ -82,8 +82,11 @@ CurtainPlan::CurtainPlan(const Parts& parts, const GridFace& face) {
       u.add(at.u), v.add(at.v);
     }
     Shown& shown = shown_.emplace_back(Shown{part, {}, {u.from, v.from}, {u.to, v.to}});
-    if (part->kind == CurtainPart::Bar) showBar(shown, part->body, face);
-    else shown.front = frontOf(part->body, face);
+    if (part->kind == CurtainPart::Bar) {
+      showBar(shown, part->body, face);
+      const Vec2 quarter = (shown.high - shown.low) * 0.25;  // at corners it reaches over others, or ends before them
+      shown.isOnBorder = liesOnBorder(face, shown.low + quarter, shown.high - quarter, shown.half / 2);
+    } else shown.front = frontOf(part->body, face);
   }
   const bool hasPanels = std::ranges::any_of(parts, [](const auto* p) { return p->kind == CurtainPart::Panel; });
   for (const Shown& shown : shown_) {
@@ -153,20 +156,25 @@ double CurtainPlan::angleOf(bool isU) const {
   return best;
 }
 
-// Where panels meet, and in the middle of bars. Some programs let panels end at the sides of their bars.
-std::vector<double> CurtainPlan::placesAlong(const GridDirection& way) const {
-  std::vector<Mark> marks = marksAlong(way);
-  struct Bar {
-    double at, half;
-  };
+std::vector<CurtainPlan::Bar> CurtainPlan::barsAlong(const GridDirection& way) const {
+  double widest = 0;  // of some, only a short end is left: they are wider than long
+  for (const Shown& s : shown_) widest = std::max(widest, 2 * s.half);
   std::vector<Bar> bars;
   for (const Shown& s : shown_) {
     const Vec2 axis = s.high - s.low;
-    const bool isLong = s.part->kind == CurtainPart::Bar && length(axis) > 2 * s.half;
-    if (isLong && std::abs(dot(axis, way.normal)) < kStraight * length(axis))
-      bars.push_back({way.positionOf(s.getMiddle()), s.half});
+    if (s.part->kind != CurtainPart::Bar || length(axis) < 1.5 * widest) continue;
+    if (std::abs(dot(axis, way.normal)) > kStraight * length(axis)) continue;
+    const double from = dot(s.low, way.along), to = dot(s.high, way.along);
+    bars.push_back({way.positionOf(s.getMiddle()), s.half, std::min(from, to), std::max(from, to), s.isOnBorder});
   }
   std::ranges::sort(bars, {}, &Bar::at);
+  return bars;
+}
+
+// Where panels meet, and in the middle of bars. Some programs let panels end at the sides of their bars.
+std::vector<double> CurtainPlan::placesAlong(const GridDirection& way, const GridDirection& others) const {
+  std::vector<Mark> marks = marksAlong(way);
+  std::vector<Bar> bars = barsAlong(way);
   const auto marksWithin = [&](double from, double to) {
     const auto first = std::ranges::lower_bound(marks, from, {}, &Mark::at);
     return std::ranges::subrange(first, std::ranges::lower_bound(first, marks.end(), to, {}, &Mark::at));
@@ -176,6 +184,7 @@ std::vector<double> CurtainPlan::placesAlong(const GridDirection& way) const {
     return std::ranges::any_of(there, [&](const Mark& m) { return m.isSeam() || std::abs(m.at - b.at) < kSeam; });
   });
   std::vector<double> places;
+  std::erase_if(bars, &Bar::isOnBorder);
   const double same = reachIntoBars || bars.empty() ? kSeam : kJoint;
   for (std::size_t i = 0, end; i < bars.size(); i = end) {
     double sum = 0, half = 0;
@@ -196,7 +205,18 @@ std::vector<double> CurtainPlan::placesAlong(const GridDirection& way) const {
     places.push_back(isJoint ? (marks[i].at + marks[i + 1].at) / 2 : marks[i].at);
     i += isJoint;
   }
+  const bool isUpright = std::min(std::abs(way.along.u), std::abs(way.along.v)) < geo::kNear;
+  if (reachIntoBars && isUpright) {  // bars that go through end at each line, even where that has a gap
+    std::vector<Bar> across = barsAlong(others);
+    std::ranges::sort(across, {}, [](const Bar& b) { return std::pair(std::llround(b.at / kSeam), b.from); });
+    for (std::size_t i = 1; i < across.size(); ++i)
+      if (const double at = across[i].from;
+          std::abs(across[i].at - across[i - 1].at) < kSeam && std::abs(at - across[i - 1].to) < kSeam)
+        places.push_back(way.positionOf(others.at(across[i].at, at)));
+  }
   std::ranges::sort(places);
+  const auto again = std::ranges::unique(places, [](double a, double b) { return b - a < kSeam; });
+  places.erase(again.begin(), again.end());
   return places;
 }
 
@@ -239,17 +259,25 @@ std::vector<geo::Region> CurtainPlan::getOutline() const {
     for (const geo::Region& r : s.front) all.add(r, geo::Arrangement::first);
   std::vector<geo::Region> outline = all.regions([](int times, int) { return times > 0; });
   std::erase_if(outline, [](geo::Region& r) { return !simplify(r, kSeam); });
-  return outline;
+  const auto standsBeside = [&](const Shown& s) {  // then something else fills that cell, or nothing
+    if (s.part->kind != CurtainPart::Bar) return false;
+    const double by = s.half + kSeam;
+    const Vec2 around[]{{0, 0}, {by, 0}, {-by, 0}, {0, by}, {0, -by}};
+    return std::ranges::none_of(around, [&](Vec2 to) {
+      return std::ranges::any_of(outline, [&](const geo::Region& r) { return contains(r, s.getMiddle() + to); });
+    });
+  };
+  return std::ranges::any_of(shown_, standsBeside) ? std::vector<geo::Region>() : outline;
 }
 
 CurtainPlan::Lines CurtainPlan::linesOf(bool isU) const {
   Lines lines{.angle = angleOf(isU)};
-  const GridDirection upright = GridDirection::of(isU, 0);
+  const GridDirection upright = GridDirection::of(isU, 0), others = GridDirection::of(!isU, 0);
   Reach panels;
   for (const Shown& s : shown_)
     if (s.part->kind == CurtainPart::Panel)
       panels.add(upright.positionOf(s.low)), panels.add(upright.positionOf(s.high));
-  std::vector<double> places = placesAlong(upright);
+  std::vector<double> places = placesAlong(upright, others);
   const bool hasBars = std::ranges::any_of(shown_, [](const Shown& s) { return s.half > 0; });
   const double slack = hasBars ? kJoint : kSeam;  // so far, glass can reach beyond the middle of the last bar
   for (const double at : places) lines.border.add(at);
@@ -258,7 +286,7 @@ CurtainPlan::Lines CurtainPlan::linesOf(bool isU) const {
   if (!(lines.border.size() > geo::kShortCurve))
     for (const Shown& s : shown_)
       lines.border.add(upright.positionOf(s.low)), lines.border.add(upright.positionOf(s.high));
-  if (lines.angle != 0) places = placesAlong(GridDirection::of(isU, lines.angle));
+  if (lines.angle != 0) places = placesAlong(GridDirection::of(isU, lines.angle), others);
   else std::erase_if(places, [&](double at) { return at < lines.border.from + kSeam || at > lines.border.to - kSeam; });
   lines.places = std::move(places);
   return lines;

@@ -35,6 +35,7 @@ public:
     std::vector<geo::Region> front{};  // of all but bars
     geo::Vec2 low, high;               // the box around it; of a bar, the ends of its middle line
     double half = 0;                   // of the width of a bar
+    bool isOnBorder = false;           // a bar
     geo::Vec2 getMiddle() const { return (low + high) * 0.5; }
   };
   struct Lines {
@@ -60,7 +61,13 @@ private:
     bool isSeam() const { return before > 0 && behind > 0; }
   };
   std::vector<Mark> marksAlong(const GridDirection& way) const;
-  std::vector<double> placesAlong(const GridDirection& way) const;
+  struct Bar {  // that stands on a line, or on the border
+    double at, half;
+    double from, to;  // along it
+    bool isOnBorder;
+  };
+  std::vector<Bar> barsAlong(const GridDirection& way) const;
+  std::vector<double> placesAlong(const GridDirection& way, const GridDirection& others) const;
   double angleOf(bool isU) const;
   Lines linesOf(bool isU) const;
 

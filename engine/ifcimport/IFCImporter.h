@@ -15,6 +15,7 @@ class FamilySymbol;
 class HostObj;
 class HostObjAttr;
 class Level;
+class RoofAttributesBase;
 class VWall;
 struct CurtainMeasures;
 struct CurtainPart;
@@ -107,9 +108,13 @@ public:
   void shapeFillings(std::span<const Filling> fillings);
   bool isCurtainSystem(const IFCAnyHandle& product) const;  // curtainFaces.cpp
   ElementId addCurtainSystem(const IFCAnyHandle& product);  // invalid: there is no face on which it could lie
-  void importCurtainSystems();
-  void importSlabs();                                                  // slabs.cpp
+  ElementId addGlazedRoof(const IFCAnyHandle& product);     // invalid: it is none
+  void importCurtainSystems();                              // and such roofs
+  void importSlabs();                                       // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
+  // Over the faces that look down, one for each of its planes.
+  ElementId drawRoof(const IFCAnyHandle& product, const std::vector<IFCFace>& underside, const RoofAttributesBase& type,
+                     double thickness, std::optional<double> soffit);
   ElementId addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body);  // slopes.cpp; the same
   void importColumns();
   void importFurniture();  // furniture.cpp

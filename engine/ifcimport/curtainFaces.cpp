@@ -1,12 +1,14 @@
-// Curtain systems, whose grids lie on the faces of other elements.
+// Curtain systems, whose grids lie on the faces of other elements, and roofs of glass, which have their own.
 #include <algorithm>
 #include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/CurtaSystem.h"
 #include "engine/curtains/gridFaces.h"
 #include "engine/curtains/GridInstance.h"
 #include "engine/document/names.h"
 #include "engine/document/places.h"
 #include "engine/ifcimport/CurtainPlan.h"
+#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/solids/graphics.h"
 
@@ -93,16 +95,16 @@ static std::optional<geo::Reference> faceBehind(ADocument& document, const Glass
   return best;
 }
 
-// Null: there is none.
-static const CurtaSystemAttr* systemTypeOf(IFCImporter& importer, const IFCAnyHandle& product) {
+// Of that name, or a new one, whose lines hands have laid. Null: there is none like it.
+template<class Type> static const Type* gridTypeOf(IFCImporter& importer, const IFCAnyHandle& product) {
   const std::string name = nameOfType(importer.from, product);
-  const CurtaSystemAttr *like = nullptr, *own = nullptr;
-  importer.document.elements().each(classOf<CurtaSystemAttr>(), [&](const Element& e) {
-    like = static_cast<const CurtaSystemAttr*>(&e);
+  const Type *like = nullptr, *own = nullptr;
+  importer.document.elements().each(classOf<Type>(), [&](const Element& e) {
+    like = static_cast<const Type*>(&e);
     if (like->getName() == name) own = like;
   });
   if (own || !like || name.empty()) return own ? own : like;
-  const auto& made = importer.document.at<CurtaSystemAttr>(like->createIdenticalAndAddNamed(importer.document, name));
+  const auto& made = importer.document.at<Type>(like->createIdenticalAndAddNamed(importer.document, name));
   const auto type = importer.document.edit(made);
   type->rules.u = type->rules.v = {};
   return &made;
@@ -125,7 +127,7 @@ ElementId IFCImporter::addCurtainSystem(const IFCAnyHandle& product) {
     if (!face) return {};
     faces.push_back(*face);
   }
-  const CurtaSystemAttr* type = faces.empty() ? nullptr : systemTypeOf(*this, product);
+  const CurtaSystemAttr* type = faces.empty() ? nullptr : gridTypeOf<CurtaSystemAttr>(*this, product);
   if (!type) return {};
   const ElementId made = CurtaSystem::create(document, *type, faces);
   document.regenerate();
@@ -133,7 +135,51 @@ ElementId IFCImporter::addCurtainSystem(const IFCAnyHandle& product) {
   return made;
 }
 
+// What the panels of one plane cover together, seen from below.
+static std::vector<IFCFace> undersideOf(const GlassPlane& glass) {
+  const geo::Frame plane = geo::Frame::onNormal(glass.middle, glass.out.z > 0 ? -glass.out : glass.out);
+  const CurtainPlan plan(glass.panels, GridFace{plane, {}});
+  geo::Arrangement all(kExact);
+  for (const CurtainPlan::Shown& s : plan.getShown())
+    for (const geo::Region& r : s.front) all.add(r, geo::Arrangement::first);
+  std::vector<IFCFace> faces;
+  for (geo::Region& r : all.regions([](int times, int) { return times > 0; })) {
+    if (!simplify(r, kRounded)) continue;
+    IFCFace& face = faces.emplace_back();
+    geo::eachRing(r, [&](const geo::Ring& ring) {
+      face.emplace_back();
+      for (const geo::Side& s : ring) face.back().push_back(plane.at(s.at));
+    });
+  }
+  return faces;
+}
+
+ElementId IFCImporter::addGlazedRoof(const IFCAnyHandle& product) {
+  const IFCHandles all = from.getParts(product);
+  const auto isGlazing = [&](const IFCAnyHandle& part) {
+    return from.file.isA(part, "IfcPlate") || from.file.isA(part, "IfcMember");
+  };
+  if (all.empty() || !std::ranges::all_of(all, isGlazing)) return {};
+  const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
+  std::vector<IFCFace> underside;
+  for (const GlassPlane& glass : glassPlanesOf(parts))
+    for (IFCFace& face : undersideOf(glass)) underside.push_back(std::move(face));
+  const auto* type = underside.empty() ? nullptr : gridTypeOf<CurtainRoofAttributes>(*this, product);
+  const auto* roof = type ? document.find<ProfileRoof>(drawRoof(product, underside, *type, 0, {})) : nullptr;
+  if (!roof) return {};
+  double area = 0;
+  for (const IFCFace& face : underside) area += length(spreadOf(face));
+  if (std::abs(type->areaOf(*roof) - area) > 0.01 * area) return {};  // its planes would meet elsewhere
+  layGrids(*roof, parts);
+  return roof->id();
+}
+
 void IFCImporter::importCurtainSystems() {
+  for (const IFCAnyHandle& product : from.all("IfcRoof")) {
+    if (isMade(product)) continue;
+    take(product, [&] { return addGlazedRoof(product); });
+    if (const auto* roof = findMade<HostObj>(product)) noteFillings(product, *roof);
+  }
   for (const IFCAnyHandle& product : from.all("IfcCurtainWall")) {
     if (isMade(product)) continue;
     take(product, [&] { return addCurtainSystem(product); });

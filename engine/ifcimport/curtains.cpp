@@ -94,21 +94,34 @@ const CurtainWallType* IFCImporter::curtainTypeOf(const IFCAnyHandle& product, b
 
 // --- the grid
 
-// Each belongs to the face near which it lies.
+// How far a place lies beside an area.
+static double distanceFrom(const geo::Region& area, Vec2 place) {
+  if (contains(area, place)) return 0;
+  double least = INFINITY;
+  geo::eachRing(area, [&](const geo::Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Vec2 from = ring[i].at, way = ring[(i + 1) % ring.size()].at - from;
+      const double along = std::clamp(dot(place - from, way) / std::max(dot(way, way), geo::kNear), 0.0, 1.0);
+      least = std::min(least, length(place - from - way * along));
+    }
+  });
+  return least;
+}
+
+// Each belongs to the face near which its middle lies: on ridges, two bars stand side by side.
 static std::vector<CurtainPlan::Parts> partsOn(const std::vector<const CGDriver*>& grids,
                                                const std::vector<CurtainPart>& parts) {
   std::vector<CurtainPlan::Parts> all(grids.size());
   for (const CurtainPart& part : parts) {
     std::size_t best = 0;
     double least = INFINITY;
+    geo::Outline box;
+    for (const Vec p : part.body.points) box.add(p);
+    const Vec middle = (box.min + box.max) / 2;
     for (std::size_t i = 0; grids.size() > 1 && i < grids.size(); ++i) {
       const GridFace& face = grids[i]->getFace();
-      const auto [low, high] = cornersAround({face.area});
-      double away = 0;
-      for (const Vec p : part.body.points) {
-        const Vec2 at = face.placeOf(p);
-        away = std::max({away, distance(face.at(at), p), low.u - at.u, at.u - high.u, low.v - at.v, at.v - high.v});
-      }
+      const Vec2 at = face.placeOf(middle);
+      const double away = distance(face.at(at), middle) + distanceFrom(face.area, at);
       if (away < least) least = away, best = i;
     }
     all[best].push_back(&part);
@@ -314,18 +327,17 @@ static CurtainMeasures measuresOf(const CurtainPart& part, const geo::Trf& place
   return {-across.from, across.to, out.size(), out.middle(), isRound};
 }
 
-// What goes through where bars meet shows in their lengths.
-static void joinAsShown(const Mullion& bar, const CurtainPart& part) {
+// What goes through where bars meet shows in their lengths. First those are told that do; most others stop by then.
+static void joinAsShown(const Mullion& bar, const CurtainPart& part, bool areAllThrough) {
   constexpr double kSame = 0.01;
   const geo::Trf back = *bar.getTrf().inverse();
   std::vector<double> heights;
   for (const Vec p : part.body.points) heights.push_back(back.point(p).z);
+  const auto half = std::ptrdiff_t(heights.size() / 2);
+  if (half < 1) return;
   std::ranges::sort(heights);
-  const auto half = heights.begin() + std::ptrdiff_t(heights.size() / 2);
-  const double count = double(heights.size() / 2);
-  if (count < 1) return;
-  const double shown[]{std::accumulate(heights.begin(), half, 0.0) / count,
-                       std::accumulate(heights.end() - std::ptrdiff_t(heights.size() / 2), heights.end(), 0.0) / count};
+  const double shown[]{std::accumulate(heights.begin(), heights.begin() + half, 0.0) / double(half),
+                       std::accumulate(heights.end() - half, heights.end(), 0.0) / double(half)};
   for (const int end : {0, 1}) {
     const auto missing = [&] {  // so much longer it is to be there
       const auto line = bar.getLocationCurve();
@@ -333,7 +345,7 @@ static void joinAsShown(const Mullion& bar, const CurtainPart& part) {
       return end ? shown[end] - now : now - shown[end];
     };
     const double before = missing();
-    if (std::abs(before) < kSame) continue;
+    if (std::abs(before) < kSame || (before < 0 && !areAllThrough)) continue;
     const int joined = bar.joined, broken = bar.broken, bit = 1 << end;
     const auto turned = bar.document().edit(bar);
     turned->joined = before > 0 ? joined | bit : joined & ~bit;
@@ -408,7 +420,11 @@ void IFCImporter::shapeFillings(std::span<const Filling> fillings) {
     int uses = 0;
     ElementId typeId{};
   };
-  std::map<std::string, std::vector<Size>> sizes;  // by the names of their types
+  std::map<std::string, std::vector<Size>> sizes;             // by the names of their types
+  const auto usualOf = [](std::vector<Size>& all) -> Size& {  // those that are cut reach further on one side
+    return *std::ranges::max_element(
+        all, {}, [](const Size& s) { return std::pair(std::abs(s.own.before - s.own.behind) < kSlit / 2, s.uses); });
+  };
   struct Sized {
     const Filling& filling;
     std::vector<Size>& all;
@@ -431,7 +447,7 @@ void IFCImporter::shapeFillings(std::span<const Filling> fillings) {
       const auto& there = document.at<GridInstance>(filling.id);
       const auto* bar = cast<Mullion>(&there);
       const bool isCut = bar && bar->edge.border != Edge::Inner;  // on the plane of a corner that it shares
-      Size& size = isCut ? *std::ranges::max_element(all, {}, &Size::uses) : all[own];
+      Size& size = isCut ? usualOf(all) : all[own];
       if (size.typeId == ElementId())
         if (const FamilySymbol* type = fillingOf(filling.part->product, bar, size.own)) size.typeId = type->id();
       if (there.typeId != size.typeId && size.typeId != ElementId()) document.edit(there)->typeId = size.typeId;
@@ -441,10 +457,11 @@ void IFCImporter::shapeFillings(std::span<const Filling> fillings) {
   attempt([&] {
     for (const auto& [filling, all, own] : sized)  // others may stand at the same corner, and share nothing with it
       if (const auto* bar = document.find<Mullion>(filling.id); bar && bar->getWallEnd() && bar->sharesCorner())
-        if (all[own].own.isLike(std::ranges::max_element(all, {}, &Size::uses)->own))
+        if (all[own].own.isLike(usualOf(all).own))
           document.edit(document.at<VWall>(bar->getHostId()))->unjoined |= 1 << *bar->getWallEnd();
-    for (const Filling& f : fillings)
-      if (const auto* bar = document.find<Mullion>(f.id)) joinAsShown(*bar, *f.part);
+    for (const bool areAllThrough : {false, true})
+      for (const Filling& f : fillings)
+        if (const auto* bar = document.find<Mullion>(f.id)) joinAsShown(*bar, *f.part, areAllThrough);
     return fillings.empty() ? ElementId() : fillings[0].id;
   });
 }

@@ -135,16 +135,28 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
   }
   if (!largest) return {};
   const double thickness = across.over(*largest);
-  Underside underside;
+  std::vector<IFCFace> underside;
   for (IFCFace f : body.faces)
     if (soffit && spreadOf(f).z > 0) {  // it has cut off the lower edges: the upper ones lie as far out
       for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
-      underside.add(f);
+      underside.push_back(std::move(f));
     } else if (!soffit && spreadOf(f).z < 0 && std::abs(across.over(f) - thickness) < 0.01 * thickness)
-      underside.add(f);
-  std::vector<std::vector<RoofSide>> loops = underside.takeOutlines();
-  if (loops.empty() || !std::isfinite(thickness)) return {};
+      underside.push_back(std::move(f));
+  if (!std::isfinite(thickness)) return {};
+  const auto& type = typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
+  const ElementId made = drawRoof(product, underside, static_cast<const RoofAttributesBase&>(type), thickness, soffit);
+  const auto* roof = document.find<ProfileRoof>(made);
+  // Planes that rise from no side, or end elsewhere, would make another roof of it.
+  const bool isSame = roof && std::abs(roof->getVolume() - std::abs(volume)) < 0.01 * std::abs(volume);
+  return isSame ? made : ElementId();
+}
 
+ElementId IFCImporter::drawRoof(const IFCAnyHandle& product, const std::vector<IFCFace>& underside,
+                                const RoofAttributesBase& type, double thickness, std::optional<double> soffit) {
+  Underside outer;
+  for (const IFCFace& f : underside) outer.add(f);
+  std::vector<std::vector<RoofSide>> loops = outer.takeOutlines();
+  if (loops.empty()) return {};
   std::vector<RoofSide> sides;
   std::vector<std::vector<Curve>> holes;
   double eaves = INFINITY, edge = INFINITY;  // and its upper edge
@@ -165,6 +177,7 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
       if (s.slope) eaves = std::min(eaves, s.from.z);
     }
   }
+  if (!std::isfinite(eaves) && thickness == 0 && !sides.empty()) eaves = sides[0].from.z;  // glass can lie level
   if (!std::isfinite(eaves)) return {};
 
   const Level& storey = levelOf(product, eaves);
@@ -173,10 +186,8 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
     const Vec up{0, 0, storey.elevation};
     outline.push_back(Curve::line(atZero(s.from) + up, atZero(s.to) + up));
   }
-  const auto& type = typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
   std::vector<ElementId> drawn;
-  const auto& roof = document.at<ProfileRoof>(
-      ProfileRoof::create(document, outline, static_cast<const RoofAttributesBase&>(type), storey.id(), drawn));
+  const auto& roof = document.at<ProfileRoof>(ProfileRoof::create(document, outline, type, storey.id(), drawn));
   document.edit(roof)->heightAboveLevel = eaves - storey.elevation;
   if (soffit && edge - *soffit > kWeld) {
     document.edit(roof)->eaveCut = EaveCutterType::TwoCutPlumb;
@@ -191,9 +202,7 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
   }
   for (const std::vector<Curve>& hole : holes) Opening::create(document, roof, hole, false);
   document.regenerate();
-  // Planes that rise from no side, or end elsewhere, would make another roof of it.
-  const bool isSame = std::abs(roof.getVolume() - std::abs(volume)) < 0.01 * std::abs(volume);
-  return isSame ? roof.id() : ElementId();
+  return roof.id();
 }
 
 }  // namespace Vantrel::Engine
