@@ -165,8 +165,8 @@ ElementId IFCImporter::addGlazedRoof(const IFCAnyHandle& product) {
   for (const GlassPlane& glass : glassPlanesOf(parts))
     for (IFCFace& face : undersideOf(glass)) underside.push_back(std::move(face));
   const auto* type = underside.empty() ? nullptr : gridTypeOf<CurtainRoofAttributes>(*this, product);
-  const auto* roof = type ? document.find<ProfileRoof>(drawRoof(product, underside, *type, 0, {})) : nullptr;
-  if (!roof) return {};
+  const auto* roof = type ? document.find<ProfileRoof>(drawGlazedRoof(product, underside, *type)) : nullptr;
+  if (!roof || document.regenerate() != Err::None) return {};
   double area = 0;
   for (const IFCFace& face : underside) area += length(spreadOf(face));
   if (std::abs(type->areaOf(*roof) - area) > 0.01 * area) return {};  // its planes would meet elsewhere
