@@ -85,7 +85,7 @@ CurtainPlan::CurtainPlan(const Parts& parts, const GridFace& face) {
     if (part->kind == CurtainPart::Bar) {
       showBar(shown, part->body, face);
       const Vec2 quarter = (shown.high - shown.low) * 0.25;  // at corners it reaches over others, or ends before them
-      shown.isOnBorder = liesOnBorder(face, shown.low + quarter, shown.high - quarter, shown.half / 2);
+      shown.isOnBorder = liesOnBorder(face, shown.low + quarter, shown.high - quarter, 1.2 * shown.half);
     } else shown.front = frontOf(part->body, face);
   }
   const bool hasPanels = std::ranges::any_of(parts, [](const auto* p) { return p->kind == CurtainPart::Panel; });

@@ -108,23 +108,31 @@ static double distanceFrom(const geo::Region& area, Vec2 place) {
   return least;
 }
 
-// Each belongs to the face near which its middle lies: on ridges, two bars stand side by side.
+// Each belongs to the face along which its own faces lie, around the same plane. On ridges, two bars stand side by
+// side.
 static std::vector<CurtainPlan::Parts> partsOn(const std::vector<const CGDriver*>& grids,
                                                const std::vector<CurtainPart>& parts) {
+  constexpr double kAnother = 100;  // worse than any distance between faces that run alike
   std::vector<CurtainPlan::Parts> all(grids.size());
   for (const CurtainPart& part : parts) {
     std::size_t best = 0;
     double least = INFINITY;
-    geo::Outline box;
-    for (const Vec p : part.body.points) box.add(p);
-    const Vec middle = (box.min + box.max) / 2;
+    const Vec middle = std::accumulate(part.body.points.begin(), part.body.points.end(), Vec()) /
+                       double(part.body.points.size());
     for (std::size_t i = 0; grids.size() > 1 && i < grids.size(); ++i) {
       const GridFace& face = grids[i]->getFace();
       const Vec2 at = face.placeOf(middle);
-      const double away = distance(face.at(at), middle) + distanceFrom(face.area, at);
+      const Vec normal = face.getNormal(at), foot = face.at(at);
+      const bool runsAlike = std::ranges::any_of(part.body.faces, [&](const IFCFace& f) {
+        const Vec spread = spreadOf(f);
+        return std::abs(dot(spread, normal)) > 0.9999 * length(spread) && length(spread) > geo::kNear;
+      });
+      Reach out;
+      for (const Vec p : part.body.points) out.add(dot(p - foot, normal));
+      const double away = (runsAlike ? 0 : kAnother) + std::abs(out.middle()) + 0.1 * distanceFrom(face.area, at);
       if (away < least) least = away, best = i;
     }
-    all[best].push_back(&part);
+    if (!all.empty()) all[best].push_back(&part);
   }
   return all;
 }
