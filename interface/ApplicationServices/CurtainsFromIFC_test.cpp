@@ -1,5 +1,6 @@
 // Curtain walls, systems and glazed roofs go out as IFC files and come back as what they were.
 #include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/CurtaSystem.h"
 #include "engine/curtains/Mullion.h"
