@@ -17,8 +17,6 @@ using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 namespace eng = Vantrel::Engine;
 
-namespace {
-
 struct CurtainsFromIFC : TestModel {
   CurtainsFromIFC() {
     document = application->NewProjectDocument("metric/Default");
@@ -44,8 +42,6 @@ struct CurtainsFromIFC : TestModel {
     for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
   }
 };
-
-}  // namespace
 
 // A line with a gap, one beside a panel that is gone, a bar that stops, and two walls that share no corner.
 TEST_F(CurtainsFromIFC, AsHandsHaveChangedThem) {
