@@ -22,8 +22,6 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
   static const std::regex usual(
       // Curtain systems become walls, roofs without an eave families, and trusses a whole without a type
       "IFC(CURTAINWALL|PLATE|MEMBER): type|IFCROOF: material|IFCELEMENTASSEMBLY: Type parameters.*"
-      // What fills curtain walls is of the library
-      "|IFC(MEMBER|PLATE): (name|volume|low|high)"
       // Systems and circuits are not read
       "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)");
   const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());

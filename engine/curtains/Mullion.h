@@ -18,6 +18,7 @@ public:
   bool isShorterThan(double length) const;             // from crossing to crossing
   std::vector<geo::Vec> getOutline() const;            // there, on the face; empty: nothing is left of its place
   std::optional<int> getWallEnd() const;               // at which it stands, if it can share a corner there
+  bool sharesCorner() const;                           // with the bar of another face
   void join(bool through);                             // with the next ones on its line
   geo::Trf getTrf() const override;                    // x across, y out of the grid, z along
   ElementId getRuledTypeId() const override;
@@ -50,7 +51,6 @@ private:
   double getHalfWidth() const;
   bool isOnBorder() const { return edge.border != Edge::Inner; }
   std::optional<geo::Frame> getCornerPlane(const Axis& axis) const;  // none: it shares no corner
-  bool sharesCorner() const;
   // Seen along its line, where it shares a corner.
   std::optional<geo::Region> getCornerProfile(const Axis& axis, const SysMullionFamSym& type) const;
 };

@@ -91,9 +91,10 @@ std::optional<geo::Frame> WallCorners::planeBetween(Vec corner, Vec own, Vec oth
 
 std::optional<WallCorners::Neighbor> WallCorners::neighborAt(const VWall& wall, int end, double height) const {
   std::optional<Neighbor> found;
+  if (!wall.joinsAt(end)) return {};
   for (const auto& [w, its] : endsAt(endOf(wall, end), {height, height})) {
     const double foot = w->getFoot();
-    if (w == &wall || height < foot || height > foot + w->height) continue;
+    if (w == &wall || !w->joinsAt(its) || height < foot || height > foot + w->height) continue;
     if (found) return {};
     const Vec way = wayInto(*w, its);
     found = Neighbor{w, its, isTooSharp(wayInto(wall, end), way), way};

@@ -126,8 +126,11 @@ static std::optional<GridFace> faceAt(const ADocument& document, const geo::Refe
   const std::vector<int> faces = geo::find(*solid, *reference.name);
   return faces.empty() ? std::nullopt : faceIn(*solid, faces[0], heading);
 }
+std::optional<GridFace> findGridFace(const ADocument& document, const geo::Reference& face) {
+  return faceAt(document, face, {});
+}
 bool canHaveGrid(const ADocument& document, const geo::Reference& face) {
-  return faceAt(document, face, {}).has_value();
+  return findGridFace(document, face).has_value();
 }
 
 // The place on a face that lies above or below a point. None: there is none.

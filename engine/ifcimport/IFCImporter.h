@@ -8,13 +8,18 @@
 
 namespace Vantrel::Engine {
 
+class CGDriver;
+class CurtainWallType;
 class FamilyInstance;
 class FamilySymbol;
 struct IFCInsert;
 class HostObj;
 class HostObjAttr;
 class Level;
+class RoofAttributesBase;
 class VWall;
+struct CurtainMeasures;
+struct CurtainPart;
 struct Layer;
 
 std::string usableName(std::string name);                                    // without what names cannot have here
@@ -92,9 +97,24 @@ public:
   void importWalls();                                     // walls.cpp: with all that stands in them, and glazed ones
   ElementId addCurtainWall(const IFCAnyHandle& product);  // curtains.cpp
   void importCurtainWalls();
-  void noteFillings(const IFCAnyHandle& product, const VWall& wall);   // which of its parts became what in the grid
-  void importSlabs();                                                  // slabs.cpp
+  const CurtainWallType* curtainTypeOf(const IFCAnyHandle& product, bool hasBars);  // null: there is none like it
+  struct Filling {                                                                  // of a curtain grid
+    const CurtainPart* part;
+    ElementId id;
+  };
+  void layGrids(const Element& host, const std::vector<CurtainPart>& parts);
+  void noteFillings(const IFCAnyHandle& product, const Element& host);  // which of its parts became what in its grids
+  void fillGrid(const CGDriver& grid, const std::vector<const CurtainPart*>& parts, bool isAllKnown);
+  void shapeFillings(std::span<const Filling> fillings);
+  bool isCurtainSystem(const IFCAnyHandle& product) const;  // curtainFaces.cpp
+  ElementId addCurtainSystem(const IFCAnyHandle& product);  // invalid: there is no face on which it could lie
+  ElementId addGlazedRoof(const IFCAnyHandle& product);     // invalid: it is none
+  void importCurtainSystems();                              // and such roofs
+  void importSlabs();                                       // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
+  // Over faces that look down, one for each of its planes.
+  ElementId drawGlazedRoof(const IFCAnyHandle& product, std::span<const IFCFace> planes,
+                           const RoofAttributesBase& type);
   ElementId addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body);  // slopes.cpp; the same
   ElementId addFoldedSlab(const IFCAnyHandle& product, const IFCBody& body);  // folds.cpp; the same
   // A floor, a ceiling or a roof, as the file has it; each loop is an outline, or a hole in one.
@@ -141,6 +161,8 @@ public:
                                  const IFCInsert& like);
   // Gives one that stands in its wall the shape that the file shows. False: that cannot be read.
   bool shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& product, const IFCBody& body, const IFCInsert& as);
+  const FamilySymbol* fillingOf(const IFCAnyHandle& part, bool isBar,
+                                const CurtainMeasures& size);  // of a curtain wall
   const FamilySymbol* columnOf(const IFCAnyHandle& product, bool isRound, double width, double depth);
 };
 

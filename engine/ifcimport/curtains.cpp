@@ -1,4 +1,5 @@
-// Curtain walls. A file shows the bodies of their panels and bars: these tell where the lines of the grid lie.
+// Curtain walls. A file shows the bodies of their panels and bars: these tell where the lines of the grid lie, and what
+// stands in it.
 #include <algorithm>
 #include <numeric>
 #include "engine/curtains/CGDriver.h"
@@ -6,287 +7,476 @@
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/Mullion.h"
+#include "engine/curtains/systemFamilies.h"
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/PlanGrid.h"
+#include "engine/ifcimport/CurtainPlan.h"
 #include "engine/ifcimport/IFCImporter.h"
-#include "engine/ifcimport/regions.h"
 #include "engine/solids/extent.h"
 #include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
-using geo::Vec;
+using geo::Vec, geo::Vec2;
 
-namespace {
+static constexpr double kSlit = 0.01;  // narrower, there is nothing between two lines
 
-constexpr double kBar = 0.5;  // no bar is wider, as a rule
-
-struct Filling {
-  Reach along, up;
-  bool isBar;
-  std::vector<std::array<geo::Vec2, 2>> sides{};  // how far along, and how high
-};
-
-// The direction in plan in which most of it lies.
-Vec wayOf(const std::vector<Vec>& points) {
-  const Vec middle = std::accumulate(points.begin(), points.end(), Vec()) / double(points.size());
-  double xx = 0, yy = 0, xy = 0;
-  for (const Vec p : points) {
-    const Vec d = p - middle;
-    xx += d.x * d.x, yy += d.y * d.y, xy += d.x * d.y;
-  }
-  const double angle = std::atan2(2 * xy, xx - yy) / 2;
-  return {std::cos(angle), std::sin(angle), 0};
-}
-
-// Where its lines lie that run one way, from border to border: in the middle of bars, or between panels.
-std::vector<double> linesOf(const std::vector<Filling>& pieces, Reach Filling::*across, Reach Filling::*along) {
-  const bool hasBars = std::ranges::any_of(pieces, &Filling::isBar);
-  Reach whole;
-  std::vector<double> places;
-  for (const Filling& p : pieces) {
-    const Reach& reach = p.*across;
-    whole.add(reach.from), whole.add(reach.to);
-    if (p.isBar && (p.*along).size() > reach.size()) places.push_back(reach.middle());
-    if (!hasBars) places.insert(places.end(), {reach.from, reach.to});
-  }
-  std::ranges::sort(places);
-  std::vector<double> lines;
-  for (std::size_t i = 0, end; i < places.size(); i = end) {
-    for (end = i; end < places.size() && places[end] - places[i] < kBar / 2;) ++end;
-    lines.push_back(std::accumulate(places.begin() + std::ptrdiff_t(i), places.begin() + std::ptrdiff_t(end), 0.0) /
-                    double(end - i));
-  }
-  if (lines.empty() || lines.front() > whole.from + kBar) lines.insert(lines.begin(), whole.from);
-  if (lines.back() < whole.to - kBar || lines.size() < 2) lines.push_back(whole.to);
-  return lines;
-}
-
-// Lines of a grid can lean, all that run one way alike: panels lie on both sides of them.
-struct Leaning {
-  double slope = 0;                 // how far along for each foot of height, or how high for each foot along
-  std::vector<geo::Vec2> places{};  // on each line
-};
-Leaning leaningOf(const std::vector<Filling>& pieces, bool areUpright) {
-  struct Side {
-    double at, slope;  // where it comes to the middle of the first piece
-    geo::Vec2 middle;
-    bool isBefore;  // its panel lies before it
+std::vector<CurtainPart> curtainPartsOf(IFCSource& from, const IFCAnyHandle& product) {
+  std::vector<CurtainPart> parts;
+  const auto add = [&](const IFCAnyHandle& part) {
+    const auto isA = [&](const char* entity) { return from.file.isA(part, entity); };
+    const auto kind = isA("IfcMember")                     ? CurtainPart::Bar
+                      : isA("IfcDoor") || isA("IfcWindow") ? CurtainPart::Insert
+                                                           : CurtainPart::Panel;
+    if (IFCBody body = from.getBody(part); !body.points.empty()) parts.push_back({part, kind, std::move(body)});
   };
-  constexpr double kLeast = 0.005, kSame = 0.01;
-  const auto swapped = [&](geo::Vec2 p) { return areUpright ? p : geo::Vec2{p.v, p.u}; };
-  const geo::Vec2 start = swapped({pieces[0].along.middle(), pieces[0].up.middle()});
-  std::vector<Side> sides;
-  for (const Filling& p : pieces)
-    for (const auto& [from, to] : p.sides) {
-      const geo::Vec2 a = swapped(from) - start, way = swapped(to) - swapped(from), middle = a + way * 0.5;
-      if (p.isBar || length(way) < kBar || std::abs(way.u) >= std::abs(way.v)) continue;
-      const double slope = way.u / way.v, at = middle.u - middle.v * slope;
-      const geo::Vec2 inside = swapped({p.along.middle(), p.up.middle()}) - start;
-      if (std::abs(slope) > kLeast) sides.push_back({at, slope, (from + to) * 0.5, inside.u - inside.v * slope > at});
-    }
-  std::ranges::sort(sides, {}, &Side::at);
-  Leaning all;
-  for (const bool isKnown : {false, true}) {  // beside lines that lean alike, hands may have taken panels away
-    if (isKnown && all.slope == 0) break;
-    for (std::size_t i = 0, end; i < sides.size(); i = end) {
-      for (end = i; end < sides.size() && sides[end].at - sides[i].at < kBar / 2;) ++end;
-      const auto here = std::span(sides).subspan(i, end - i);
-      const double slope = isKnown ? all.slope : here[0].slope;
-      if (std::ranges::any_of(here, [&](const Side& s) { return std::abs(s.slope - slope) > kSame; })) continue;
-      const auto before = std::ranges::find(here, true, &Side::isBefore),
-                 behind = std::ranges::find(here, false, &Side::isBefore);
-      const bool isInner = before != here.end() && behind != here.end();
-      if (isKnown) all.places.push_back(isInner ? (before->middle + behind->middle) * 0.5 : here[0].middle);
-      else if (isInner && all.slope == 0) all.slope = slope;
-    }
-  }
-  return all;
+  for (const IFCAnyHandle& part : from.getParts(product)) add(part);
+  if (parts.empty()) add(product);
+  return parts;
 }
 
-// Of that name, without rules of its own for the lines: hands have laid them.
-const CurtainWallType* typeFor(ADocument& document, std::string name, bool hasBars) {
-  const CurtainWallType* like = nullptr;
+// Through the middle of its glass, or of its bars, where it has none; x is level, and leads to the right.
+static geo::Frame uprightPlaneOf(std::span<const CurtainPart> parts) {
+  const auto isPanel = [](const CurtainPart& p) { return p.kind == CurtainPart::Panel; };
+  const bool hasPanels = std::ranges::any_of(parts, isPanel);
+  const CurtainPart* largest = nullptr;
+  Vec normal;
+  for (const CurtainPart& part : parts)
+    for (const IFCFace& face : part.body.faces) {
+      const Vec spread = hasPanels && !isPanel(part) ? Vec() : spreadOf(face);
+      if (std::hypot(spread.x, spread.y) > length(normal) + geo::kNear && std::abs(spread.z) < 0.01 * length(spread))
+        largest = &part, normal = {spread.x, spread.y, 0};
+    }
+  if (!largest) throw InvalidOperationException("It does not stand upright.");
+  const Vec up{0, 0, 1};
+  Vec along = unit(cross(up, normal));
+  if (along.x < -geo::kNear || (along.x < geo::kNear && along.y < 0)) along = -along;
+  const Vec out = cross(along, up);
+  Reach across;
+  for (const Vec p : largest->body.points) across.add(dot(p, out));
+  constexpr double kThickest = 3;
+  for (const CurtainPart& part : parts)
+    for (const Vec p : part.body.points)
+      if (part.kind != CurtainPart::Insert && std::abs(dot(p, out) - across.middle()) > kThickest / 2)
+        throw InvalidOperationException("It does not stand in one plane.");
+  return {out * across.middle(), along, up};
+}
+
+// What walls of one name in a file have in common. Its own lines may lie elsewhere than there: hands can move them.
+const CurtainWallType* IFCImporter::curtainTypeOf(const IFCAnyHandle& product, bool hasBars) {
+  std::string name = nameOfType(from, product);
+  ElementId& known = types_["curtain wall\n" + name];
+  if (const auto* type = document.find<CurtainWallType>(known)) return type;
+  const CurtainWallType *like = nullptr, *own = nullptr;
   constexpr auto kNone = LineLayout().spacing;
   const auto isPlain = [](const CurtainRules& rules) { return rules.u.spacing == kNone && rules.v.spacing == kNone; };
-  bool isFound = false;
   document.elements().each(classOf<CurtainWallType>(), [&](const Element& e) {
     const auto& type = static_cast<const CurtainWallType&>(e);
-    if (isFound) return;
     const bool fits = type.rules.furniture.hasMullions() == hasBars;
-    isFound = fits && isPlain(type.rules) && (name.empty() || type.name == name);
-    if (isFound || !like || (fits && like->rules.furniture.hasMullions() != hasBars)) like = &type;
+    if (!own && (name.empty() ? fits && isPlain(type.rules) : type.name == name)) own = &type;
+    if (!like || (fits && like->rules.furniture.hasMullions() != hasBars)) like = &type;
   });
-  if (!like || isFound) return like;
+  if (own || !like) {
+    known = own ? own->id() : ElementId();
+    return own;
+  }
   if (name.empty()) name = hasBars ? "Curtain wall with mullions" : "Curtain wall";
   const auto& made = document.at<CurtainWallType>(like->createIdenticalAndAddNamed(document, name + " of the file"));
   takeName(made, name);
   const auto type = document.edit(made);
   type->rules.u = type->rules.v = {};
   if (!hasBars) type->rules.furniture.u = type->rules.furniture.v = {};
+  known = made.id();
   return &made;
 }
 
-}  // namespace
+// --- the grid
+
+// How far a place lies beside an area.
+static double distanceFrom(const geo::Region& area, Vec2 place) {
+  if (contains(area, place)) return 0;
+  double least = INFINITY;
+  geo::eachRing(area, [&](const geo::Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Vec2 from = ring[i].at, way = ring[(i + 1) % ring.size()].at - from;
+      const double along = std::clamp(dot(place - from, way) / std::max(dot(way, way), geo::kNear), 0.0, 1.0);
+      least = std::min(least, length(place - from - way * along));
+    }
+  });
+  return least;
+}
+
+// Each belongs to the face along which its own faces lie, around the same plane. On ridges, two bars stand side by
+// side.
+static std::vector<CurtainPlan::Parts> partsOn(const std::vector<const CGDriver*>& grids,
+                                               const std::vector<CurtainPart>& parts) {
+  constexpr double kAnother = 100;  // worse than any distance between faces that run alike
+  std::vector<CurtainPlan::Parts> all(grids.size());
+  for (const CurtainPart& part : parts) {
+    std::size_t best = 0;
+    double least = INFINITY;
+    const Vec middle = std::accumulate(part.body.points.begin(), part.body.points.end(), Vec()) /
+                       double(part.body.points.size());
+    for (std::size_t i = 0; grids.size() > 1 && i < grids.size(); ++i) {
+      const GridFace& face = grids[i]->getFace();
+      const Vec2 at = face.placeOf(middle);
+      const Vec normal = face.getNormal(at), foot = face.at(at);
+      const bool runsAlike = std::ranges::any_of(part.body.faces, [&](const IFCFace& f) {
+        const Vec spread = spreadOf(f);
+        return std::abs(dot(spread, normal)) > 0.9999 * length(spread) && length(spread) > geo::kNear;
+      });
+      Reach out;
+      for (const Vec p : part.body.points) out.add(dot(p - foot, normal));
+      const double away = (runsAlike ? 0 : kAnother) + std::abs(out.middle()) + 0.1 * distanceFrom(face.area, at);
+      if (away < least) least = away, best = i;
+    }
+    if (!all.empty()) all[best].push_back(&part);
+  }
+  return all;
+}
+
+// Lines that the type lays elsewhere go.
+static void layLines(const CGDriver& grid, const CurtainPlan& plan) {
+  ADocument& document = grid.document();
+  for (const bool isU : {false, true})
+    if (const double angle = plan.lines(isU).angle; std::abs(angle - (isU ? grid.uAngle : grid.vAngle)) > geo::kNear) {
+      const auto turned = document.edit(grid);
+      (isU ? turned->uAngle : turned->vAngle) = angle;
+    }
+  document.regenerate();
+  std::vector<ElementId> others;
+  for (const bool isU : {false, true}) {
+    const GridDirection way = grid.getDirection(isU);
+    const auto [low, high] = grid.getSpan(isU);
+    std::vector<double> wanted = plan.lines(isU).places;
+    std::erase_if(wanted, [low = low, high = high](double at) { return at < low + kSlit || at > high - kSlit; });
+    for (const ElementId id : grid.lines(isU).order) {
+      const double at = document.at<CurtainGridLine>(id).position;
+      const auto same = std::ranges::find_if(wanted, [at](double w) { return std::abs(w - at) < kSlit / 2; });
+      if (same != wanted.end()) wanted.erase(same);
+      else others.push_back(id);
+    }
+    const GridFace& face = grid.getFace();
+    const Span length = face.across(way.along);
+    for (const double at : wanted) grid.addLine(isU, face.at(way.at(at, (length.from + length.to) / 2)), false);
+  }
+  if (!others.empty()) document.remove(others);
+  document.regenerate();
+}
+
+// Where a panel goes on beyond a line, that has a gap.
+static void openGaps(const CGDriver& grid, const CurtainPlan& plan) {
+  const ADocument& document = grid.document();
+  struct Lines {
+    GridDirection way;
+    std::vector<double> places;  // with those of the border
+  };
+  const auto linesOf = [&](bool isU) {
+    Lines lines{grid.getDirection(isU), {grid.getSpan(isU).from}};
+    for (const ElementId id : grid.lines(isU).order) lines.places.push_back(document.at<CurtainGridLine>(id).position);
+    lines.places.push_back(grid.getSpan(isU).to);
+    return lines;
+  };
+  const std::array all{linesOf(false), linesOf(true)};
+  for (const CurtainPlan::Shown& panel : plan.getShown()) {
+    if (panel.part->kind == CurtainPart::Bar) continue;
+    const double within = panel.part->kind == CurtainPart::Insert ? 10 * kSlit : kSlit;
+    for (const bool isU : {false, true}) {
+      const Lines &own = all[isU], &others = all[!isU];
+      Reach across, along;
+      for (const geo::Region& r : panel.front)
+        for (const geo::Side& s : r.outer) across.add(own.way.positionOf(s.at)), along.add(others.way.positionOf(s.at));
+      for (std::size_t i = 1; i + 1 < own.places.size(); ++i) {
+        const double at = own.places[i];
+        if (at < across.from + within || at > across.to - within) continue;
+        for (std::size_t j = 1; j < others.places.size(); ++j) {
+          const double from = std::max(along.from, others.places[j - 1]), to = std::min(along.to, others.places[j]);
+          if (to - from < within) continue;
+          const double middle = (from + to) / 2, turn = cross(own.way.normal, others.way.normal);
+          const Vec2 place{(at * others.way.normal.v - middle * own.way.normal.v) / turn,
+                           (middle * own.way.normal.u - at * others.way.normal.u) / turn};
+          if (std::ranges::any_of(panel.front, [&](const geo::Region& r) { return contains(r, place); }))
+            grid.changeSegment(document.at<CurtainGridLine>(grid.lines(isU).order[int(i) - 1]),
+                               grid.getFace().at(place), true);
+        }
+      }
+    }
+  }
+}
+
+void IFCImporter::layGrids(const Element& host, const std::vector<CurtainPart>& parts) {
+  const std::vector<const CGDriver*> grids = CGDriver::gridsOf(host);
+  const std::vector<CurtainPlan::Parts> own = partsOn(grids, parts);
+  for (std::size_t i = 0; i < grids.size(); ++i) {
+    const CurtainPlan plan(own[i], grids[i]->getFace());
+    layLines(*grids[i], plan);
+    openGaps(*grids[i], plan);
+  }
+}
 
 ElementId IFCImporter::addCurtainWall(const IFCAnyHandle& product) {
-  struct Body {
-    std::vector<Vec> points;
-    bool isBar, isDoor;
-    std::vector<IFCFace> faces{};
-  };
-  std::vector<Body> bodies;
-  const auto add = [&](const IFCAnyHandle& part) {
-    if (IFCBody body = from.getBody(part); !body.points.empty())
-      bodies.push_back({std::move(body.points), from.file.isA(part, "IfcMember"), from.file.isA(part, "IfcDoor"),
-                        std::move(body.faces)});
-  };
-  for (const IFCAnyHandle& part : from.getParts(product)) add(part);
-  if (bodies.empty()) add(product);
-  if (bodies.empty()) throw InvalidOperationException(kNoShape);
-  std::vector<Vec> all;
-  for (const bool withDoors : {false, true})  // which stand open
-    for (const auto& [points, isBar, isDoor, faces] : bodies)
-      if (isDoor == withDoors && (!withDoors || all.empty())) all.insert(all.end(), points.begin(), points.end());
-  const Vec along = wayOf(all), left{-along.y, along.x, 0};
-  Reach across;
-  for (const Vec p : all) across.add(dot(p, left));
-  constexpr double kThickest = 3;
-  if (across.size() > kThickest) throw InvalidOperationException("It does not stand in one plane.");
-  std::vector<Filling> pieces;
-  const auto placeOf = [&](Vec p) { return geo::Vec2{dot(p, along), p.z}; };
-  for (const auto& [points, isBar, isDoor, faces] : bodies) {
-    Filling& piece = pieces.emplace_back(Reach(), Reach(), isBar);
-    for (const Vec p : points) piece.along.add(dot(p, along)), piece.up.add(p.z);
-    for (const IFCFace& face : faces)
-      for (const std::vector<Vec>& loop : face)
-        for (std::size_t i = 0; i < loop.size(); ++i)
-          piece.sides.push_back({placeOf(loop[i]), placeOf(loop[(i + 1) % loop.size()])});
-  }
-  Reach height;
-  for (const Filling& piece : pieces) height.add(piece.up.from), height.add(piece.up.to);
-  if (height.size() < kBar) throw InvalidOperationException("It does not stand upright.");
-  const Leaning leaning[]{leaningOf(pieces, true), leaningOf(pieces, false)};
-  std::vector<double> uprights = linesOf(pieces, &Filling::along, &Filling::up),
-                      levels = linesOf(pieces, &Filling::up, &Filling::along);
-  if (!leaning[0].places.empty()) uprights = {uprights.front(), uprights.back()};
-  if (!leaning[1].places.empty()) levels = {levels.front(), levels.back()};
-  const CurtainWallType* type = typeFor(document, nameOfType(from, product),
-                                        std::ranges::any_of(pieces, &Filling::isBar));
+  const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
+  if (parts.empty()) throw InvalidOperationException(kNoShape);
+  const geo::Frame plane = uprightPlaneOf(parts);
+  CurtainPlan::Parts all;
+  for (const CurtainPart& part : parts) all.push_back(&part);
+  const CurtainPlan seen(all, GridFace{plane, {}});
+  const Reach along = seen.lines(false).border, up = seen.lines(true).border;
+  if (up.size() < kSlit || along.size() < kSlit) throw InvalidOperationException("It does not stand upright.");
+  const auto isBar = [](const CurtainPart& p) { return p.kind == CurtainPart::Bar; };
+  const auto bars = std::size_t(std::ranges::count_if(parts, isBar));
+  const CurtainWallType* type = curtainTypeOf(product, 2 * bars > parts.size());
   if (!type) return {};
-  const Level& level = levelOf(product, levels.front());
-  const auto pointAt = [&](double u, double z) { return along * u + left * across.middle() + Vec{0, 0, z}; };
-  const ElementId made = VWall::create(
-      document,
-      {.axis = geo::Curve::line(pointAt(uprights.front(), level.elevation), pointAt(uprights.back(), level.elevation)),
-       .height = levels.back() - levels.front(),
-       .offset = levels.front() - level.elevation},
-      *type, level.id(), false, false);
-  document.regenerate();
-  const CGDriver& grid = CGDriver::get(document.at<VWall>(made), 0);
-  for (const bool isU : {false, true}) {
-    const auto& [slope, places] = leaning[isU];
-    if (places.empty()) continue;
-    const double turn = std::atan(isU ? slope : -slope);  // counterclockwise, seen from where it runs to the right
-    const auto turned = document.edit(grid);
-    (isU ? turned->uAngle : turned->vAngle) = dot(grid.getFace().plane.x, along) < 0 ? -turn : turn;
-  }
-  document.regenerate();
-  for (const bool isU : {false, true})
-    for (const geo::Vec2 place : leaning[isU].places) grid.addLine(isU, pointAt(place.u, place.v), false);
-  const double somewhere = (uprights[0] + uprights[1]) / 2, low = (levels[0] + levels[1]) / 2;
-  std::vector<ElementId> uprightLines{{}}, levelLines{{}};
-  for (std::size_t i = 1; i + 1 < uprights.size(); ++i)
-    uprightLines.push_back(grid.addLine(false, pointAt(uprights[i], low), false));
-  for (std::size_t i = 1; i + 1 < levels.size(); ++i)
-    levelLines.push_back(grid.addLine(true, pointAt(somewhere, levels[i]), false));
-  document.regenerate();
-  // Where a panel goes on beyond a line, that has a gap.
-  const auto open = [&](ElementId line, double u, double z) {
-    if (const auto* l = document.find<CurtainGridLine>(line)) grid.changeSegment(*l, pointAt(u, z), true);
-  };
-  for (const Filling& p : pieces) {
-    if (p.isBar) continue;
-    const auto isAcross = [](const Reach& reach, double line) {
-      return reach.from + kBar < line && line < reach.to - kBar;
+  const Level& level = levelOf(product, up.from);
+  const auto pointAt = [&](double u) { return plane.at({u, level.elevation}); };
+  VWall::Plan plan{.axis = geo::Curve::line(pointAt(along.from), pointAt(along.to)),
+                   .height = up.size(),
+                   .offset = up.from - level.elevation};
+  if (const std::vector<geo::Region> outline = seen.getOutline(); outline.size() == 1) {
+    const geo::Ring& ring = outline[0].outer;
+    const auto cornerAt = [&](std::size_t i) {
+      const Vec2 at = ring[i % ring.size()].at;
+      return Vec{at.u - along.from, at.v - up.from, 0};
     };
-    for (std::size_t i = 1; i < uprightLines.size(); ++i)
-      for (std::size_t j = 1; isAcross(p.along, uprights[i]) && j < levels.size(); ++j)
-        if (const double z = (levels[j - 1] + levels[j]) / 2; p.up.from < z && z < p.up.to)
-          open(uprightLines[i], uprights[i], z);
-    for (std::size_t i = 1; i < levelLines.size(); ++i)
-      for (std::size_t j = 1; isAcross(p.up, levels[i]) && j < uprights.size(); ++j)
-        if (const double u = (uprights[j - 1] + uprights[j]) / 2; p.along.from < u && u < p.along.to)
-          open(levelLines[i], u, levels[i]);
+    for (std::size_t i = 0; i < ring.size(); ++i)
+      plan.profile.push_back(geo::Curve::line(cornerAt(i), cornerAt(i + 1)));
   }
+  const ElementId made = VWall::create(document, plan, *type, level.id(), false, false);
+  document.regenerate();
+  layGrids(document.at<VWall>(made), parts);
   return made;
 }
 
-// Each stands where its own middle is: so it keeps its id, and what is said of it.
-void IFCImporter::noteFillings(const IFCAnyHandle& product, const VWall& wall) {
-  constexpr double kBeside = 0.5;
-  const Vec along = unit(wall.axis->to() - wall.axis->from());
-  const auto placeOf = [&](const geo::Outline& box) {
-    const Vec middle = (box.min + box.max) / 2;
-    return geo::Vec2{dot(middle, along), middle.z};
-  };
-  struct Filling {
-    const Element* element;
-    geo::Vec2 at;
-  };
-  std::vector<Filling> fillings;
-  geo::PlanGrid nearby;
-  const auto add = [&](const auto& all) {
-    for (const Element* e : all)
-      if (const geo::Extent box = e->getExtent(); !box.isEmpty()) {
-        const geo::Vec2 at = placeOf(box);
-        nearby.insert(int(fillings.size()), {at, at});
-        fillings.push_back({e, at});
+// --- what stands in it
+
+namespace {
+
+struct Place {  // in a grid, for a panel or a bar
+  Vec2 low, high;
+  ElementId there{};
+  std::optional<Edge> edge{};
+  bool isTaken = false;
+  Vec2 getMiddle() const { return (low + high) * 0.5; }
+};
+
+}  // namespace
+
+static std::vector<Place> placesIn(const CGDriver& grid, bool ofBars) {
+  std::vector<Place> places;
+  if (!ofBars) {
+    for (const CurtainPanel* p : grid.getPanels())
+      if (const std::vector<geo::Region> area = grid.areaOf(p->cell); !area.empty()) {
+        const auto [low, high] = cornersAround(area);
+        places.push_back({low, high, p->id()});
       }
+    return places;
+  }
+  std::map<Edge, ElementId> bars;
+  for (const Mullion* m : grid.getMullions()) bars[m->edge] = m->id();
+  for (const Edge& e : grid.getEdges())
+    if (const auto ends = grid.endsOf(e)) {
+      const auto bar = bars.find(e);
+      places.push_back({(*ends)[0], (*ends)[1], bar == bars.end() ? ElementId() : bar->second, e});
+    }
+  return places;
+}
+
+static double distanceOf(const CurtainPlan::Shown& shown, const Place& place) {
+  const auto apart = [&](Vec2 a, Vec2 b) { return length(shown.low - a) + length(shown.high - b); };
+  return std::min(apart(place.low, place.high), apart(place.high, place.low));
+}
+
+// The nearest ones find each other first. Null: there is no place for it.
+static std::vector<Place*> placesOf(const CurtainPlan& plan, std::vector<Place>& places, bool areBars) {
+  geo::PlanGrid nearby;
+  for (std::size_t i = 0; i < places.size(); ++i) nearby.insert(int(i), {places[i].getMiddle(), places[i].getMiddle()});
+  struct Pair {
+    double apart;
+    std::size_t shown;
+    int place;
   };
-  const CGDriver& grid = CGDriver::get(wall, 0);
-  add(grid.getMullions());
-  const int panels = int(fillings.size());
-  add(grid.getPanels());
-  bool isAllKnown = !from.getParts(product).empty();
-  for (const IFCAnyHandle& part : from.getParts(product)) try {
-      geo::Outline box;
-      for (const Vec p : from.getBody(part).points) box.add(p);
-      if (box.isEmpty()) continue;
-      const geo::Vec2 at = placeOf(box);
-      const bool isBar = from.file.isA(part, "IfcMember");
-      Filling* nearest = nullptr;
-      nearby.eachNear(geo::Box2{at, at}.grown(kBeside), [&](int i) {
-        Filling& f = fillings[std::size_t(i)];
-        if (isBar != (i < panels) || !f.element) return;
-        if (!nearest || length(f.at - at) < length(nearest->at - at)) nearest = &f;
-      });
-      isAllKnown &= nearest != nullptr;
-      if (!nearest) continue;
-      const Element& there = *std::exchange(nearest->element, nullptr);
-      const bool isDoor = from.file.isA(part, "IfcDoor");
-      take(part, [&] {
-        if (!isDoor) return there.id();
-        const FamilySymbol* door = symbolOf(BuiltInCategory::OST_Doors, part, operationOf(part),
-                                            from.lengthOf(part, "OverallWidth").value_or(3),
-                                            from.lengthOf(part, "OverallHeight").value_or(7));
-        return door ? grid.exchange(there, *door) : ElementId();
-      });
-    } catch (const ApplicationException&) { isAllKnown = false; }  // a part that cannot be read says nothing
-  std::vector<ElementId> more;  // the type asks for them, but hands have taken them away
-  for (const Filling& f : fillings)
-    if (f.element && isAllKnown) more.push_back(f.element->id());
-  if (!more.empty())
-    attempt([&] {
-      document.remove(more);
-      return wall.id();
+  std::vector<Pair> pairs;
+  const std::vector<CurtainPlan::Shown>& all = plan.getShown();
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    if ((all[i].part->kind == CurtainPart::Bar) != areBars) continue;
+    constexpr double kBeside = 0.5;
+    nearby.eachNear(geo::Box2{all[i].getMiddle(), all[i].getMiddle()}.grown(kBeside), [&](int place) {
+      pairs.push_back({distanceOf(all[i], places[std::size_t(place)]), i, place});
     });
+  }
+  std::ranges::sort(pairs, {}, &Pair::apart);
+  std::vector<Place*> found(all.size());
+  for (const Pair& p : pairs)
+    if (Place& place = places[std::size_t(p.place)]; !found[p.shown] && !place.isTaken)
+      found[p.shown] = &place, place.isTaken = true;
+  return found;
+}
+
+// One part of the file can fill several places, as posts do that go through from floor to roof.
+static bool isCovered(const Place& place, const CurtainPlan::Shown& by) {
+  const Vec2 axis = by.high - by.low, to = place.getMiddle() - by.low;
+  if (by.part->kind != CurtainPart::Bar) return to.u > 0 && to.v > 0 && to.u < axis.u && to.v < axis.v;
+  const Vec2 own = place.high - place.low;
+  const double size = length(axis), along = dot(to, axis) / size;
+  return along > 0 && along < size && std::abs(cross(axis, to)) < by.half * size &&
+         std::abs(cross(axis, own)) < 0.1 * size * length(own);
+}
+
+// How a part lies in the axes of its place.
+static CurtainMeasures measuresOf(const CurtainPart& part, const geo::Trf& place) {
+  const geo::Trf back = *place.inverse();
+  Reach across, out;
+  for (const Vec p : part.body.points) across.add(back.point(p).x), out.add(back.point(p).y);
+  if (part.kind != CurtainPart::Bar) return {.thickness = out.size(), .offset = out.middle()};
+  const bool isRound = part.body.isSwept() && part.body.sweeps.size() == 1 &&
+                       part.body.sweeps[0].loops.at(0)[0].kind() == geo::Curve::Kind::arc;
+  return {-across.from, across.to, out.size(), out.middle(), isRound};
+}
+
+// What goes through where bars meet shows in their lengths. First those are told that do; most others stop by then.
+static void joinAsShown(const Mullion& bar, const CurtainPart& part, bool areAllThrough) {
+  constexpr double kSame = 0.01;
+  const geo::Trf back = *bar.getTrf().inverse();
+  std::vector<double> heights;
+  for (const Vec p : part.body.points) heights.push_back(back.point(p).z);
+  const auto half = std::ptrdiff_t(heights.size() / 2);
+  if (half < 1) return;
+  std::ranges::sort(heights);
+  const double shown[]{std::accumulate(heights.begin(), heights.begin() + half, 0.0) / double(half),
+                       std::accumulate(heights.end() - half, heights.end(), 0.0) / double(half)};
+  for (const int end : {0, 1}) {
+    const auto missing = [&] {  // so much longer it is to be there
+      const auto line = bar.getLocationCurve();
+      const double now = line ? back.point(end ? line->to() : line->from()).z : 0;
+      return end ? shown[end] - now : now - shown[end];
+    };
+    const double before = missing();
+    if (std::abs(before) < kSame || (before < 0 && !areAllThrough)) continue;
+    const int joined = bar.joined, broken = bar.broken, bit = 1 << end;
+    const auto turned = bar.document().edit(bar);
+    turned->joined = before > 0 ? joined | bit : joined & ~bit;
+    turned->broken = before > 0 ? broken & ~bit : broken | bit;
+    if (std::abs(missing()) > std::abs(before) - kSame / 2) turned->joined = joined, turned->broken = broken;
+  }
+}
+
+// Each part keeps its id, and what is said of it.
+void IFCImporter::noteFillings(const IFCAnyHandle& product, const Element& host) {
+  if (from.getParts(product).empty()) return;
+  const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
+  const bool isAllKnown = int(parts.size()) == from.getParts(product).size();
+  const std::vector<const CGDriver*> grids = CGDriver::gridsOf(host);
+  const std::vector<CurtainPlan::Parts> own = partsOn(grids, parts);
+  for (std::size_t i = 0; i < grids.size(); ++i) fillGrid(*grids[i], own[i], isAllKnown);
+}
+
+void IFCImporter::fillGrid(const CGDriver& grid, const std::vector<const CurtainPart*>& parts, bool isAllKnown) {
+  const CurtainPlan plan(parts, grid.getFace());
+  const std::vector<CurtainPlan::Shown>& shown = plan.getShown();
+  std::vector<Filling> made;
+  const FamilySymbol* anyBar = nullptr;
+  document.elements().each(classOf<SysMullionFamSym>(),
+                           [&](const Element& e) { anyBar = static_cast<const FamilySymbol*>(&e); });
+  attempt([&] {
+    std::vector<ElementId> more;  // the type asks for them, but hands have taken them away
+    for (const bool areBars : {true, false}) {
+      std::vector<Place> places = placesIn(grid, areBars);
+      const std::vector<Place*> found = placesOf(plan, places, areBars);
+      for (std::size_t i = 0; i < shown.size(); ++i) {
+        if (!found[i]) continue;
+        if (found[i]->there == ElementId()) {
+          if (!anyBar) continue;
+          const auto bar = document.add<Mullion>();
+          bar->gridId = grid.id();
+          bar->edge = *found[i]->edge;
+          bar->typeId = anyBar->id();
+          found[i]->there = bar->id();
+        }
+        made.push_back({shown[i].part, found[i]->there});
+      }
+      for (const Place& place : places)
+        if (isAllKnown && !place.isTaken && place.there != ElementId() &&
+            std::ranges::none_of(shown, [&](const auto& s) {
+              return (s.part->kind == CurtainPart::Bar) == areBars && isCovered(place, s);
+            }))
+          more.push_back(place.there);
+    }
+    if (!more.empty()) document.remove(more);
+    return grid.id();
+  });
+  for (const auto& [part, id] : made)
+    if (part->kind != CurtainPart::Insert && document.find(id)) note(part->product, id);
+  for (const auto& [part, id] : made)
+    if (part->kind == CurtainPart::Insert)
+      take(part->product, [&] {
+        const Element* there = document.find(id);
+        const FamilySymbol* insert = symbolOf(
+            from.file.isA(part->product, "IfcDoor") ? BuiltInCategory::OST_Doors : BuiltInCategory::OST_Windows,
+            part->product, operationOf(part->product), from.lengthOf(part->product, "OverallWidth").value_or(3),
+            from.lengthOf(part->product, "OverallHeight").value_or(7));
+        return there && insert ? grid.exchange(*there, *insert) : ElementId();
+      });
+  shapeFillings(made);
+}
+
+// Their types are as thick as they are, and lie as far out.
+void IFCImporter::shapeFillings(std::span<const Filling> fillings) {
+  struct Size {
+    CurtainMeasures own;
+    int uses = 0;
+    ElementId typeId{};
+  };
+  std::map<std::string, std::vector<Size>> sizes;             // by the names of their types
+  const auto usualOf = [](std::vector<Size>& all) -> Size& {  // those that are cut reach further on one side
+    return *std::ranges::max_element(
+        all, {}, [](const Size& s) { return std::pair(std::abs(s.own.before - s.own.behind) < kSlit / 2, s.uses); });
+  };
+  struct Sized {
+    const Filling& filling;
+    std::vector<Size>& all;
+    std::size_t own;
+  };
+  std::vector<Sized> sized;
+  for (const Filling& f : fillings) {
+    const auto* there = document.find<GridInstance>(f.id);
+    if (!there || f.part->kind == CurtainPart::Insert) continue;
+    const bool isBar = f.part->kind == CurtainPart::Bar;
+    std::vector<Size>& all = sizes[(isBar ? "bar " : "panel ") + nameOfType(from, f.part->product)];
+    const CurtainMeasures own = measuresOf(*f.part, there->getTrf());
+    const auto same = std::ranges::find_if(all, [&](const Size& s) { return s.own.isLike(own); });
+    sized.push_back({f, all, std::size_t(same - all.begin())});
+    if (same == all.end()) all.push_back({own});
+    ++all[sized.back().own].uses;
+  }
+  attempt([&] {
+    for (const auto& [filling, all, own] : sized) {
+      const auto& there = document.at<GridInstance>(filling.id);
+      const auto* bar = cast<Mullion>(&there);
+      const bool isCut = bar && bar->edge.border != Edge::Inner;  // on the plane of a corner that it shares
+      Size& size = isCut ? usualOf(all) : all[own];
+      if (size.typeId == ElementId())
+        if (const FamilySymbol* type = fillingOf(filling.part->product, bar, size.own)) size.typeId = type->id();
+      if (there.typeId != size.typeId && size.typeId != ElementId()) document.edit(there)->typeId = size.typeId;
+    }
+    return fillings.empty() ? ElementId() : fillings[0].id;
+  });
+  attempt([&] {
+    for (const auto& [filling, all, own] : sized)  // others may stand at the same corner, and share nothing with it
+      if (const auto* bar = document.find<Mullion>(filling.id); bar && bar->getWallEnd() && bar->sharesCorner())
+        if (all[own].own.isLike(usualOf(all).own))
+          document.edit(document.at<VWall>(bar->getHostId()))->unjoined |= 1 << *bar->getWallEnd();
+    for (const bool areAllThrough : {false, true})
+      for (const Filling& f : fillings)
+        if (const auto* bar = document.find<Mullion>(f.id)) joinAsShown(*bar, *f.part, areAllThrough);
+    return fillings.empty() ? ElementId() : fillings[0].id;
+  });
 }
 
 void IFCImporter::importCurtainWalls() {
-  each("IfcCurtainWall", [&](const IFCAnyHandle& product) { return addCurtainWall(product); });
+  for (const IFCAnyHandle& product : from.all("IfcCurtainWall"))
+    if (!isCurtainSystem(product)) take(product, [&] { return addCurtainWall(product); });
   for (const IFCAnyHandle& product : from.all("IfcCurtainWall"))
     if (const auto* wall = findMade<VWall>(product)) noteFillings(product, *wall);
 }

@@ -262,6 +262,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importSlabs();
   importer.importColumns();
   importer.importGround();
+  importer.importCurtainSystems();
   importer.importFurniture();
   importer.importWholes();
   importer.importRooms();

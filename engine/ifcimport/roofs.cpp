@@ -124,16 +124,7 @@ struct RoofPlan {
 
 }  // namespace
 
-// From above: where something has cut off the lower edges, the upper ones lie as far out.
-static std::optional<RoofPlan> planOf(const std::vector<IFCFace>& faces, const Thickness& across, double thickness,
-                                      bool isFromAbove) {
-  Underside underside;
-  for (IFCFace f : faces)
-    if (isFromAbove && spreadOf(f).z > 0) {
-      for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
-      underside.add(f);
-    } else if (!isFromAbove && spreadOf(f).z < 0 && std::abs(across.over(f) - thickness) < 0.01 * thickness)
-      underside.add(f);
+static RoofPlan planOver(Underside underside, double thickness, bool isFromAbove) {
   RoofPlan plan;
   for (std::vector<RoofSide>& loop : underside.takeOutlines()) {
     double area = 0;
@@ -152,11 +143,25 @@ static std::optional<RoofPlan> planOf(const std::vector<IFCFace>& faces, const T
       if (s.slope) plan.eaves = std::min(plan.eaves, s.from.z);
     }
   }
+  return plan;
+}
+
+// From above: where something has cut off the lower edges, the upper ones lie as far out.
+static std::optional<RoofPlan> planOf(const std::vector<IFCFace>& faces, const Thickness& across, double thickness,
+                                      bool isFromAbove) {
+  Underside underside;
+  for (IFCFace f : faces)
+    if (isFromAbove && spreadOf(f).z > 0) {
+      for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
+      underside.add(f);
+    } else if (!isFromAbove && spreadOf(f).z < 0 && std::abs(across.over(f) - thickness) < 0.01 * thickness)
+      underside.add(f);
+  RoofPlan plan = planOver(std::move(underside), thickness, isFromAbove);
   return std::isfinite(plan.eaves) ? std::optional(std::move(plan)) : std::nullopt;
 }
 
 static const ProfileRoof& drawRoof(IFCImporter& importer, const IFCAnyHandle& product, const RoofPlan& plan,
-                                   double thickness) {
+                                   const RoofAttributesBase& type) {
   ADocument& document = importer.document;
   const Level& storey = importer.levelOf(product, plan.eaves);
   std::vector<Curve> outline;
@@ -164,10 +169,8 @@ static const ProfileRoof& drawRoof(IFCImporter& importer, const IFCAnyHandle& pr
     const Vec up{0, 0, storey.elevation};
     outline.push_back(Curve::line(atZero(s.from) + up, atZero(s.to) + up));
   }
-  const auto& type = importer.typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
   std::vector<ElementId> drawn;
-  const auto& roof = document.at<ProfileRoof>(
-      ProfileRoof::create(document, outline, static_cast<const RoofAttributesBase&>(type), storey.id(), drawn));
+  const auto& roof = document.at<ProfileRoof>(ProfileRoof::create(document, outline, type, storey.id(), drawn));
   document.edit(roof)->heightAboveLevel = plan.eaves - storey.elevation;
   for (std::size_t i = 0; i < plan.sides.size(); ++i) {
     if (!plan.sides[i].slope) continue;
@@ -178,6 +181,17 @@ static const ProfileRoof& drawRoof(IFCImporter& importer, const IFCAnyHandle& pr
   }
   for (const std::vector<Curve>& hole : plan.holes) Opening::create(document, roof, hole, false);
   return roof;
+}
+
+// Glass has no thickness here: its type says what is in its planes. It can lie level.
+ElementId IFCImporter::drawGlazedRoof(const IFCAnyHandle& product, std::span<const IFCFace> planes,
+                                      const RoofAttributesBase& type) {
+  Underside underside;
+  for (const IFCFace& f : planes) underside.add(f);
+  RoofPlan plan = planOver(std::move(underside), 0, false);
+  if (plan.sides.empty()) return {};
+  if (!std::isfinite(plan.eaves)) plan.eaves = plan.sides[0].from.z;
+  return drawRoof(*this, product, plan, type).id();
 }
 
 ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) {
@@ -200,7 +214,8 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
   const auto plan = std::isfinite(thickness) ? planOf(body.faces, across, thickness, soffit.has_value()) : std::nullopt;
   if (!plan) return {};
 
-  const ProfileRoof& roof = drawRoof(*this, product, *plan, thickness);
+  const auto& type = typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
+  const ProfileRoof& roof = drawRoof(*this, product, *plan, static_cast<const RoofAttributesBase&>(type));
   const geo::Trf toRoof = geo::Trf::move({-plan->sides[0].from.x, -plan->sides[0].from.y, -plan->eaves});
   const IFCBulk wanted = bulkOf(body.faces, toRoof);
   const auto isIt = [&] {

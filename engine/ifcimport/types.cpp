@@ -1,12 +1,14 @@
 // The types and materials of what is imported: those that the document has, where they fit.
 #include <algorithm>
 #include <cmath>
+#include "engine/curtains/systemFamilies.h"
 #include "engine/document/names.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/hosts/Insert.h"
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
+#include "engine/ifcimport/CurtainPlan.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/ifcimport/inserts.h"
 #include "engine/materials/MaterialElem.h"
@@ -236,6 +238,37 @@ const FamilySymbol* IFCImporter::findInsert(BuiltInCategory category, const IFCA
   }
   known->second = best ? best->id() : ElementId();
   return best;
+}
+
+static CurtainMeasures measuresOfType(const FamilySymbol& type) {
+  if (const auto* bar = cast<SysMullionFamSym>(&type))
+    return {bar->getHalfWidth(0), bar->getHalfWidth(1), bar->thickness, bar->offset, bar->isRound};
+  return {.thickness = type.thickness, .offset = static_cast<const SysPanelFamSym&>(type).offset};
+}
+const FamilySymbol* IFCImporter::fillingOf(const IFCAnyHandle& part, bool isBar, const CurtainMeasures& size) {
+  const std::string name = wholeNameOf(from, part);
+  const FamilySymbol* like = nullptr;
+  int best = -1;
+  document.elements().each(isBar ? classOf<SysMullionFamSym>() : classOf<SysPanelFamSym>(), [&](const Element& e) {
+    const auto& type = static_cast<const FamilySymbol&>(e);
+    if (const int fit = likenessOf(type, name, measuresOfType(type).isLike(size)); fit > best) best = fit, like = &type;
+  });
+  const RoundLengths round{getAUnits(document).system};
+  const std::string measures = isBar ? round.name("", {size.before + size.behind, size.thickness})
+                                     : round.name("Panel", {size.thickness});
+  return likeNamed(part, like, best & 2, measures, [&](const FamilySymbol& type) {
+    document.edit(type)->thickness = size.thickness;
+    const ElementId material = materialOf(from.getMaterial(part));
+    const auto shape = [&](const auto& made) {
+      made->offset = size.offset;
+      if (material != ElementId()) made->materialId = material;
+    };
+    if (const auto* panel = cast<SysPanelFamSym>(&type)) return shape(document.edit(*panel));
+    const auto bar = document.edit(static_cast<const SysMullionFamSym&>(type));
+    shape(bar);
+    bar->before = size.before, bar->behind = size.behind;
+    bar->isRound = size.isRound;
+  });
 }
 
 const FamilySymbol* IFCImporter::columnOf(const IFCAnyHandle& product, bool isRound, double width, double depth) {

@@ -1,0 +1,79 @@
+// The grid of a curtain wall, as its panels and bars show it on their face: u along it, v up.
+#pragma once
+#include <span>
+#include "engine/curtains/GridFace.h"
+#include "engine/ifcimport/IFCSource.h"
+#include "engine/ifcimport/regions.h"
+
+namespace Vantrel::Engine {
+
+struct CurtainPart {
+  enum Kind { Panel, Bar, Insert };  // inserts are doors and windows: they stand between bars, and some are open
+  IFCAnyHandle product;
+  Kind kind;
+  IFCBody body;
+};
+
+std::vector<CurtainPart> curtainPartsOf(IFCSource& from, const IFCAnyHandle& product);  // curtains.cpp
+
+struct CurtainMeasures {          // of a panel or a bar, in the axes of its place in the grid
+  double before = 0, behind = 0;  // so far a bar reaches from its line
+  double thickness = 0, offset = 0;
+  bool isRound = false;
+  bool isLike(const CurtainMeasures& o) const {
+    constexpr double kSame = 0.004;
+    const auto isSame = [](double a, double b) { return std::abs(a - b) < kSame; };
+    return isRound == o.isRound && isSame(before, o.before) && isSame(behind, o.behind) &&
+           isSame(thickness, o.thickness) && isSame(offset, o.offset);
+  }
+};
+
+class CurtainPlan {
+public:
+  struct Shown {
+    const CurtainPart* part;
+    std::vector<geo::Region> front{};  // of all but bars
+    geo::Vec2 low, high;               // the box around it; of a bar, the ends of its middle line
+    double half = 0;                   // of the width of a bar
+    bool isOnBorder = false;           // a bar
+    geo::Vec2 getMiddle() const { return (low + high) * 0.5; }
+  };
+  struct Lines {
+    double angle = 0;  // by which they are turned, counterclockwise
+    std::vector<double> places{};
+    Reach border{};  // on which upright or level ones lie
+  };
+  using Parts = std::vector<const CurtainPart*>;
+  CurtainPlan(const Parts& parts, const GridFace& face);  // which has an area, when all but its lines is known
+  const std::vector<Shown>& getShown() const { return shown_; }
+  std::vector<geo::Region> getOutline()
+      const;  // of its glass, where that ends elsewhere than at lines. None: it does not
+  const Lines& lines(bool isU) const { return isU ? u_ : v_; }
+
+private:
+  struct Side {  // of a panel
+    geo::Vec2 from, to;
+  };
+  bool isCut() const;
+  struct Mark {  // where panels end
+    double at;
+    double before = 0, behind = 0;  // how long their sides are, of those that lie before it and behind it
+    bool isSeam() const { return before > 0 && behind > 0; }
+  };
+  std::vector<Mark> marksAlong(const GridDirection& way) const;
+  struct Bar {  // that stands on a line, or on the border
+    double at, half;
+    double from, to;  // along it
+    bool isOnBorder;
+  };
+  std::vector<Bar> barsAlong(const GridDirection& way) const;
+  std::vector<double> placesAlong(const GridDirection& way, const GridDirection& others) const;
+  double angleOf(bool isU) const;
+  Lines linesOf(bool isU) const;
+
+  std::vector<Shown> shown_;
+  std::vector<Side> sides_;
+  Lines u_, v_;
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,191 @@
+// Curtain systems, whose grids lie on the faces of other elements, and roofs of glass, which have their own.
+#include <algorithm>
+#include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtainWallType.h"
+#include "engine/curtains/CurtaSystem.h"
+#include "engine/curtains/gridFaces.h"
+#include "engine/curtains/GridInstance.h"
+#include "engine/document/names.h"
+#include "engine/document/places.h"
+#include "engine/ifcimport/CurtainPlan.h"
+#include "engine/ifcimport/faces.h"
+#include "engine/ifcimport/IFCImporter.h"
+#include "engine/solids/graphics.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+// Panels that lie in one plane.
+struct GlassPlane {
+  Vec out, middle;  // of one of them
+  std::vector<const CurtainPart*> panels{};
+};
+
+static std::vector<GlassPlane> glassPlanesOf(const std::vector<CurtainPart>& parts) {
+  constexpr double kSame = 0.02;
+  std::vector<GlassPlane> planes;
+  for (const CurtainPart& part : parts) {
+    if (part.kind != CurtainPart::Panel || part.body.faces.empty()) continue;
+    const auto sizeOf = [](const IFCFace& f) { return length(spreadOf(f)); };
+    const Vec spread = spreadOf(*std::ranges::max_element(part.body.faces, {}, sizeOf));
+    if (length(spread) < geo::kNear) continue;
+    const Vec out = unit(spread);
+    geo::Outline box;
+    for (const Vec p : part.body.points) box.add(p);
+    Reach across;
+    for (const Vec p : part.body.points) across.add(dot(p, out));
+    Vec middle = (box.min + box.max) / 2;
+    middle = middle + out * (across.middle() - dot(middle, out));
+    const auto same = std::ranges::find_if(planes, [&](const GlassPlane& p) {
+      return std::abs(std::abs(dot(p.out, out)) - 1) < 1e-4 && std::abs(dot(middle - p.middle, p.out)) < kSame;
+    });
+    (same == planes.end() ? planes.emplace_back(GlassPlane{out, middle}) : *same).panels.push_back(&part);
+  }
+  return planes;
+}
+
+static void eachFaceOf(const geo::Extract& in, const geo::Trf& trf,
+                       FunctionRef<void(const geo::Extract& face, const geo::Trf&)> f) {
+  for (const geo::Node& node : in.rep->nodes) {
+    if (!in.wanted.shows(node)) continue;
+    const geo::Extract there = in.at(node);
+    if (const auto* inner = std::get_if<geo::Instance>(&node.shape); inner && inner->rep)
+      eachFaceOf(there.into(*inner), trf * inner->trf, f);
+    if (const auto* solid = std::get_if<geo::SolidPtr>(&node.shape); solid && *solid)
+      for (int face = 0; face < (*solid)->faces(); ++face) f(there.ofFace(face), trf);
+  }
+}
+
+// The face on which they lie: most of them, or else the one that is most alike.
+static std::optional<geo::Reference> faceBehind(ADocument& document, const GlassPlane& glass) {
+  constexpr double kSame = 0.02;
+  geo::Outline box;
+  for (const CurtainPart* part : glass.panels)
+    for (const Vec p : part->body.points) box.add(p);
+  std::optional<geo::Reference> best;
+  double most = 0;
+  const auto look = [&](const geo::Extract& at, const geo::Trf& trf) {
+    const geo::Surface surface = at.solid().surface(at.face);
+    const auto* plane = std::get_if<geo::Plane>(&surface);
+    if (!plane || std::abs(dot(trf.point(plane->frame.origin) - glass.middle, glass.out)) > kSame ||
+        std::abs(dot(unit(trf.vector(plane->frame.z())), glass.out)) < 1 - 1e-4)
+      return;
+    const auto reference = referenceTo(at);
+    const auto face = reference ? findGridFace(document, *reference) : std::nullopt;
+    if (!face) return;
+    const auto isOn = [&](const CurtainPart* part) {
+      const auto lies = [&](Vec p) {
+        const geo::Vec2 place = face->placeOf(p);
+        const auto [low, high] = cornersAround({face->area});
+        return place.u > low.u - kSame && place.u < high.u + kSame && place.v > low.v - kSame &&
+               place.v < high.v + kSame;
+      };
+      return std::ranges::all_of(part->body.points, lies);
+    };
+    if (const double worth = double(std::ranges::count_if(glass.panels, isOn)) + 1 / (1 + area(face->area));
+        worth > std::max(most, 1.0))
+      most = worth, best = reference;
+  };
+  for (const ElementId id : document.overview<Places>().findNear(box)) {
+    const Element* e = document.find(id);
+    const geo::RepPtr rep = e && !cast<GridInstance>(e) && !cast<InternalElement>(e) ? e->getGeometry() : nullptr;
+    if (rep) eachFaceOf({.rep = rep, .path = {id}, .wanted = {.references = true}}, {}, look);
+  }
+  return best;
+}
+
+// Of that name, or a new one, whose lines hands have laid. Null: there is none like it.
+template<class Type> static const Type* gridTypeOf(IFCImporter& importer, const IFCAnyHandle& product) {
+  const std::string name = nameOfType(importer.from, product);
+  const Type *like = nullptr, *own = nullptr;
+  importer.document.elements().each(classOf<Type>(), [&](const Element& e) {
+    like = static_cast<const Type*>(&e);
+    if (like->getName() == name) own = like;
+  });
+  if (own || !like || name.empty()) return own ? own : like;
+  const auto& made = importer.document.at<Type>(like->createIdenticalAndAddNamed(importer.document, name));
+  const auto type = importer.document.edit(made);
+  type->rules.u = type->rules.v = {};
+  return &made;
+}
+
+bool IFCImporter::isCurtainSystem(const IFCAnyHandle& product) const {
+  const std::string type = from.textOf(from.getType(product), "Name");
+  bool isSo = false;
+  document.elements().each(classOf<CurtaSystemAttr>(), [&](const Element& e) {
+    isSo |= type.starts_with(static_cast<const CurtaSystemAttr&>(e).getFamilyName() + ":");
+  });
+  return isSo;
+}
+
+ElementId IFCImporter::addCurtainSystem(const IFCAnyHandle& product) {
+  const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
+  std::vector<geo::Reference> faces;
+  for (const GlassPlane& glass : glassPlanesOf(parts)) {
+    const auto face = faceBehind(document, glass);
+    if (!face) return {};
+    faces.push_back(*face);
+  }
+  const CurtaSystemAttr* type = faces.empty() ? nullptr : gridTypeOf<CurtaSystemAttr>(*this, product);
+  if (!type) return {};
+  const ElementId made = CurtaSystem::create(document, *type, faces);
+  document.regenerate();
+  layGrids(document.at<CurtaSystem>(made), parts);
+  return made;
+}
+
+// What the panels of one plane cover together, seen from below.
+static std::vector<IFCFace> undersideOf(const GlassPlane& glass) {
+  const geo::Frame plane = geo::Frame::onNormal(glass.middle, glass.out.z > 0 ? -glass.out : glass.out);
+  const CurtainPlan plan(glass.panels, GridFace{plane, {}});
+  geo::Arrangement all(kExact);
+  for (const CurtainPlan::Shown& s : plan.getShown())
+    for (const geo::Region& r : s.front) all.add(r, geo::Arrangement::first);
+  std::vector<IFCFace> faces;
+  for (geo::Region& r : all.regions([](int times, int) { return times > 0; })) {
+    if (!simplify(r, kRounded)) continue;
+    IFCFace& face = faces.emplace_back();
+    geo::eachRing(r, [&](const geo::Ring& ring) {
+      face.emplace_back();
+      for (const geo::Side& s : ring) face.back().push_back(plane.at(s.at));
+    });
+  }
+  return faces;
+}
+
+ElementId IFCImporter::addGlazedRoof(const IFCAnyHandle& product) {
+  const IFCHandles all = from.getParts(product);
+  const auto isGlazing = [&](const IFCAnyHandle& part) {
+    return from.file.isA(part, "IfcPlate") || from.file.isA(part, "IfcMember");
+  };
+  if (all.empty() || !std::ranges::all_of(all, isGlazing)) return {};
+  const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
+  std::vector<IFCFace> underside;
+  for (const GlassPlane& glass : glassPlanesOf(parts))
+    for (IFCFace& face : undersideOf(glass)) underside.push_back(std::move(face));
+  const auto* type = underside.empty() ? nullptr : gridTypeOf<CurtainRoofAttributes>(*this, product);
+  const auto* roof = type ? document.find<ProfileRoof>(drawGlazedRoof(product, underside, *type)) : nullptr;
+  if (!roof || document.regenerate() != Err::None) return {};
+  double area = 0;
+  for (const IFCFace& face : underside) area += length(spreadOf(face));
+  if (std::abs(type->areaOf(*roof) - area) > 0.01 * area) return {};  // its planes would meet elsewhere
+  layGrids(*roof, parts);
+  return roof->id();
+}
+
+void IFCImporter::importCurtainSystems() {
+  for (const IFCAnyHandle& product : from.all("IfcRoof")) {
+    if (isMade(product)) continue;
+    take(product, [&] { return addGlazedRoof(product); });
+    if (const auto* roof = findMade<HostObj>(product)) noteFillings(product, *roof);
+  }
+  for (const IFCAnyHandle& product : from.all("IfcCurtainWall")) {
+    if (isMade(product)) continue;
+    take(product, [&] { return addCurtainSystem(product); });
+    if (!isMade(product) && isCurtainSystem(product)) take(product, [&] { return addCurtainWall(product); });
+    if (const auto* host = findMade<HostObj>(product)) noteFillings(product, *host);
+  }
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,82 @@
+// Curtain walls, systems and glazed roofs go out as IFC files and come back as what they were.
+#include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtainPanel.h"
+#include "engine/curtains/CurtainWallType.h"
+#include "engine/curtains/CurtaSystem.h"
+#include "engine/curtains/Mullion.h"
+#include "engine/walls/VWall.h"
+#include "interface/Creation/Document.h"
+#include "interface/DB/curtains/CurtainGrid.h"
+#include "interface/DB/curtains/CurtainSystem.h"
+#include "interface/DB/curtains/Panel.h"
+#include "interface/DB/roofs/Roof.h"
+#include "interface/ifcRounds.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+namespace eng = Vantrel::Engine;
+
+struct CurtainsFromIFC : TestModel {
+  CurtainsFromIFC() {
+    document = application->NewProjectDocument("metric/Default");
+    level = nullptr;
+    document->native().elements().each(eng::classOf<Level::Engine>(), [&](auto& e) {
+      if (!level) level = wrap<Level>(&e);
+    });
+  }
+  template<class Type> Ref<Type> named(const std::string& name) {
+    Ref<Type> found;
+    document->native().elements().each(eng::classOf<typename Type::Engine>(), [&](auto& e) {
+      if (e.getName() == name) found = wrap<Type>(&e);
+    });
+    return found;
+  }
+  Ref<Wall> front(const char* type, const XYZ& from, const XYZ& to) {
+    return changed([&] {
+      return document->get_Create()->NewWall(Line::get_Bound(from, to), named<WallType>(type), level, 10, 0, false,
+                                             false);
+    });
+  }
+  void expectSame() {
+    for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+  }
+};
+
+// A line with a gap, one beside a panel that is gone, a bar that stops, and two walls that share no corner.
+TEST_F(CurtainsFromIFC, AsHandsHaveChangedThem) {
+  const auto wall = front("Shop front", {0, 0, 0}, {22, 0, 0});
+  front("Shop front", {22, 0, 0}, {22, 14, 0});
+  const auto grid = wall->get_CurtainGrid();
+  changed([&] {
+    document->native().edit(static_cast<const eng::VWall&>(wall->native()))->unjoined = 2;
+    const auto line = grid->AddGridLine(false, {3, 0, 2}, false);
+    line->RemoveSegment(line->get_AllSegmentCurves()->get_Item(0));
+  });
+  const eng::CGDriver& own = eng::CGDriver::get(wall->native(), 0);
+  changed([&] {
+    document->native().remove({own.getPanels().back()->id()});
+    for (const eng::Mullion* bar : own.getMullions())
+      if (bar->edge.border == eng::Edge::Inner && !bar->edge.isU) return document->native().edit(*bar)->join(false);
+  });
+  expectSame();
+}
+
+TEST_F(CurtainsFromIFC, SystemsLieOnTheirFacesAndGlassIsARoof) {
+  const auto wall = changed([&] { return newWall({0, 50, 0}, {20, 50, 0}); });
+  changed([&] {
+    const eng::geo::RepPtr rep = wall->native().getGeometry();
+    const auto& solid = std::get<eng::geo::SolidPtr>(rep->nodes.at(0).shape);
+    int largest = 0;
+    for (int face = 0; face < solid->faces(); ++face)
+      if (solid->area(face) > solid->area(largest)) largest = face;
+    eng::CurtaSystem::create(document->native(), *document->native().only<eng::CurtaSystemAttr>(),
+                             {{{wall->get_Id()}, eng::geo::nameOfFace(*solid, largest)}});
+    const auto eaves = New<ModelCurveArray>();
+    const auto roof = document->get_Create()->NewFootPrintRoof(
+        loopOf({{500, 0, 0}, {530, 0, 0}, {530, 20, 0}, {500, 20, 0}}), level, named<RoofType>("Sloped glazing"),
+        eaves);
+    for (const Ref<ModelCurve>& line : eaves) roof->set_DefinesSlope(line, true), roof->set_SlopeAngle(line, 0.6);
+  });
+  expectSame();
+}
