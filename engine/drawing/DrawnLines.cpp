@@ -23,7 +23,9 @@ template<class F> void DrawnLines::eachStep(const Line& line, F f) const {
   const double square = 10 * kMillimetre * scale_, fine = kSquare / square;
   const Vec2 way = line.to - line.from;
   const double length = geo::length(way);
-  const int count = std::max(1, int(std::min(length / (2 * square), 1e4)));
+  constexpr double kMost = 1e4;  // a line that a forged file leads out of this world lies in one place with others
+  const double steps = length / (2 * square);
+  const int count = steps >= 1 && steps <= kMost ? int(steps) : 1;
   const geo::Heights directions = directionsOf(way, length / count);
   Vec2 a = line.from;
   for (int i = 1; i <= count; ++i) {
