@@ -121,7 +121,7 @@ Opened open(const std::string& path, const std::string& text) {
     if (!text || text->empty()) return;
     const Element* type = document.find(e.typeId);
     std::string what = e.getRuntimeClass().name + " " + (type ? type->getName() : "");
-    if (what.size() > 2 && what[what.size() - 2] == ' ') what.resize(what.size() - 2);  // the second of that name
+    while (isDigit(what.back()) || what.back() == ' ') what.pop_back();  // a damaged one may have had that name first
     opened.things[*text] = {what, e.getExtent()};
   });
   host.closeDocument(document);
@@ -184,78 +184,117 @@ const Damage kinds[]{
      }},
 };
 
+struct Copy {
+  const char* damage;
+  std::string text;
+  std::set<long> damaged;  // records
+};
+
+Copy copyOf(const SoundFile& sound, unsigned seed, int number) {
+  std::mt19937 random(seed * 1'000'003 + unsigned(number));
+  const Damage& damage = kinds[std::size_t(number) % std::size(kinds)];
+  Copy copy{damage.name, sound.text, {}};
+  const std::string &before = sound.text, &after = copy.text;
+  const std::size_t data = sound.records.begin()->second.begin;
+  damage.apply(copy.text, sound, random, data + random() % (before.size() - data - 100));
+  const auto first = std::size_t(std::ranges::mismatch(before, after).in1 - before.begin());
+  std::size_t tail = 0;
+  while (tail < std::min(after.size(), before.size()) - first &&
+         after[after.size() - 1 - tail] == before[before.size() - 1 - tail])
+    ++tail;
+  for (const auto& [record, r] : sound.records)
+    if (r.begin <= std::max(first, before.size() - tail) && first <= r.end) copy.damaged.insert(record);
+  return copy;
+}
+
+// --- what is right
+
+class Trial {
+  const char* const only_ = std::getenv("COPY");
+  const std::string name_, path_;
+  const SoundFile sound_;
+  Opened whole_;
+
+  const Thing* findIn(const Opened& opened, const std::string& id, const Thing& thing) const {
+    auto now = opened.things.find(id);
+    if (now == opened.things.end())  // by another id
+      now = std::ranges::find_if(opened.things, [&](const auto& other) {
+        return !whole_.things.contains(other.first) && other.second == thing;
+      });
+    return now == opened.things.end() ? nullptr : &now->second;
+  }
+  bool isTold(const Opened& opened) const {
+    return std::ranges::any_of(opened.told, [&](const std::string& line) {
+      return std::ranges::find(whole_.told, line) == whole_.told.end();
+    });
+  }
+  bool isSound(int number, const Copy& copy) const {
+    const Opened opened = open(path_, copy.text);
+    const bool isSaid = isTold(opened);
+    std::vector<std::string> wrong, moved;
+    int depending = 0;
+    if (!opened.isOpen) wrong.push_back("does not open");
+    for (const std::string& line : opened.told)
+      if (line.find("The handle refers") != std::string::npos) wrong.push_back(line);
+    for (const auto& [id, thing] : whole_.things) {
+      const Thing* now = findIn(opened, id, thing);
+      if (now && *now == thing) continue;
+      const std::set<long>& needs = sound_.needs.at(id);
+      const bool depends = std::ranges::any_of(copy.damaged, [&](long n) { return needs.contains(n); });
+      depending += depends;
+      const std::string what = (now ? "other " : "lost ") + id + " " + thing.what +
+                               (!now                      ? ""
+                                : now->what == thing.what ? ", in another place"
+                                                          : ", now " + now->what);
+      if (!depends) (now ? moved : wrong).push_back(what);
+      else if (!isSaid && !now) wrong.push_back("silently " + what);
+    }
+    if (depending == 0) wrong.insert(wrong.end(), moved.begin(), moved.end());  // else they may have met what has
+    if (only_)
+      for (const std::string& line : opened.told) std::printf("  told: %s\n", line.c_str());
+    if (wrong.empty()) return true;
+    std::printf("%d (%s, %s): %zu of %zu wrong, %d depending, %s\n", number, copy.damage,
+                copy.damaged.empty() ? "" : sound_.records.at(*copy.damaged.begin()).entity.c_str(), wrong.size(),
+                whole_.things.size(), depending, isSaid ? "told" : "SILENT");
+    for (std::size_t i = 0; i < std::min<std::size_t>(wrong.size(), only_ ? 1000 : 3); ++i)
+      std::printf("    %s\n", wrong[i].c_str());
+    return false;
+  }
+public:
+  Trial(const char* name, const std::string& path)
+      : name_(name),
+        path_(path),
+        sound_([&] {
+          std::ifstream in(name, std::ios::binary);
+          return std::string(std::istreambuf_iterator<char>(in), {});
+        }()),
+        whole_(open(path, sound_.text)) {
+    std::erase_if(whole_.things, [&](const auto& thing) { return !sound_.needs.contains(thing.first); });
+  }
+  int countFaults(int copies, unsigned seed) const {
+    std::printf("%s: %zu things\n", name_.c_str(), whole_.things.size());
+    if (only_) {
+      for (const std::string& line : whole_.told) std::printf("  usual: %s\n", line.c_str());
+      const Copy copy = copyOf(sound_, seed, std::atoi(only_));
+      std::ofstream("damaged.ifc", std::ios::binary) << copy.text;
+      return !isSound(std::atoi(only_), copy);
+    }
+    int faults = 0;
+    for (int number = 0; number < copies; ++number) faults += !isSound(number, copyOf(sound_, seed, number));
+    return faults;
+  }
+};
+
 }  // namespace
 
 int main(int argc, char** argv) {
   const int copies = argc > 1 ? std::atoi(argv[1]) : 20;
   const unsigned seed = argc > 2 ? unsigned(std::atoi(argv[2])) : 1;
-  const char* const only = std::getenv("COPY");
   const std::string path = (std::filesystem::temp_directory_path() /
                             ("damaged-" + std::to_string(::getpid()) + ".ifc"));
   std::setvbuf(stdout, nullptr, _IOLBF, 0);
   int faults = 0;
-  for (int f = 3; f < argc; ++f) {
-    std::ifstream in(argv[f], std::ios::binary);
-    const SoundFile sound{std::string(std::istreambuf_iterator<char>(in), {})};
-    Opened whole = open(path, sound.text);
-    std::erase_if(whole.things, [&](const auto& thing) { return !sound.needs.contains(thing.first); });
-    if (only)
-      for (const std::string& line : whole.told) std::printf("  usual: %s\n", line.c_str());
-    const std::set<std::string> usual(whole.told.begin(), whole.told.end());
-    std::printf("%s: %zu things\n", argv[f], whole.things.size());
-    for (int copy = only ? std::atoi(only) : 0; copy < (only ? std::atoi(only) + 1 : copies); ++copy) {
-      std::mt19937 random(seed * 1'000'003 + unsigned(copy));
-      const Damage& damage = kinds[std::size_t(copy) % std::size(kinds)];
-      const std::size_t data = sound.records.begin()->second.begin;
-      std::string text = sound.text;
-      damage.apply(text, sound, random, data + random() % (text.size() - data - 100));
-      const auto [from, to] = std::ranges::mismatch(sound.text, text);
-      const auto first = std::size_t(from - sound.text.begin());
-      std::size_t tail = 0;
-      while (tail < std::min(text.size(), sound.text.size()) - first &&
-             text[text.size() - 1 - tail] == sound.text[sound.text.size() - 1 - tail])
-        ++tail;
-      std::set<long> damaged;
-      for (const auto& [number, r] : sound.records)
-        if (r.begin <= std::max(first, sound.text.size() - tail) && first <= r.end) damaged.insert(number);
-
-      const Opened opened = open(path, text);
-      const bool isTold = std::ranges::any_of(opened.told,
-                                              [&](const std::string& line) { return !usual.contains(line); });
-      std::vector<std::string> wrong;
-      std::vector<std::string> moved;
-      int depending = 0;
-      if (!opened.isOpen) wrong.push_back("does not open");
-      for (const std::string& line : opened.told)
-        if (line.find("The handle refers") != std::string::npos) wrong.push_back(line);
-      for (const auto& [id, thing] : whole.things) {
-        auto now = opened.things.find(id);
-        if (now == opened.things.end())  // by another id
-          now = std::ranges::find_if(opened.things, [&](const auto& other) {
-            return !whole.things.contains(other.first) && other.second == thing;
-          });
-        if (now != opened.things.end() && now->second == thing) continue;
-        const std::set<long>& needs = sound.needs.at(id);
-        const bool depends = std::ranges::any_of(damaged, [&](long n) { return needs.contains(n); });
-        depending += depends;
-        const std::string how = now == opened.things.end() ? "lost " : "other ";
-        if (!depends) (now == opened.things.end() ? wrong : moved).push_back(how + id + " " + thing.what);
-        else if (!isTold && now == opened.things.end()) wrong.push_back("silently " + how + id + " " + thing.what);
-      }
-      if (depending == 0) wrong.insert(wrong.end(), moved.begin(), moved.end());  // else they may have met what has
-      if (only) {
-        std::ofstream("damaged.ifc", std::ios::binary) << text;
-        for (const std::string& line : opened.told) std::printf("  told: %s\n", line.c_str());
-      }
-      if (wrong.empty()) continue;
-      ++faults;
-      std::printf("%d (%s, %s): %zu of %zu wrong, %d depending, %s\n", copy, damage.name,
-                  damaged.empty() ? "" : sound.records.at(*damaged.begin()).entity.c_str(), wrong.size(),
-                  whole.things.size(), depending, isTold ? "told" : "SILENT");
-      for (std::size_t i = 0; i < std::min<std::size_t>(wrong.size(), only ? 1000 : 3); ++i)
-        std::printf("    %s\n", wrong[i].c_str());
-    }
-  }
+  for (int f = 3; f < argc; ++f) faults += Trial(argv[f], path).countFaults(copies, seed);
   std::filesystem::remove(path);
   std::printf("%d faults\n", faults);
   return faults > 0;

@@ -9,7 +9,7 @@ constinit const Limits limitsOf[]{
     {-Numbers::infinity(), Numbers::infinity()},
     {geo::kShortCurve, geo::kFarthest},
     {-geo::kFarthest, geo::kFarthest},
-    {Numbers::denorm_min(), Numbers::max()},
+    {1 / geo::kFarthest, geo::kFarthest},
     {0.01, 1.56},
 };
 

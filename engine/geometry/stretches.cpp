@@ -114,15 +114,16 @@ class Cutter {
 
   // In horizontal bands, so that stretches meet only those near them. Two are compared in the first band they share.
   void meetAll() {
-    double tall = 0, low = 1e300;
-    for (const Span& s : spans_) tall += s.high - s.low, low = std::min(low, s.low);
-    const double band = spans_.size() < 64 ? 1e300 : 4 * tall / double(spans_.size());
-    const auto bandOf = [&](double v) { return int((v - low) / band); };
+    double tall = 0, low = INFINITY, high = -INFINITY;
+    for (const Span& s : spans_) tall += s.high - s.low, low = std::min(low, s.low), high = std::max(high, s.high);
+    const bool isOneBand = spans_.size() < 64 || !(high - low < 1e300);  // a forged file may lead anywhere
+    const double band = 4 * tall / double(spans_.size()), last = 2e9;
+    const auto bandOf = [&](double v) { return isOneBand ? 0 : int(std::min(last, (v - low) / band)); };
     std::vector<std::pair<int, int>> places;  // band, span; within a band from west to east
     places.reserve(2 * spans_.size());
     for (std::size_t i = 0; i < spans_.size(); ++i)
       for (int k = bandOf(spans_[i].low); k <= bandOf(spans_[i].high); ++k) places.push_back({k, int(i)});
-    if (band < 1e300) std::sort(places.begin(), places.end());
+    if (!isOneBand) std::sort(places.begin(), places.end());
     for (std::size_t i = 0, j; i < places.size(); ++i, requireSense()) {
       for (j = i + 1; j < places.size() && places[j].first == places[i].first; ++j) {
         const Span &s = spans_[places[i].second], &r = spans_[places[j].second];

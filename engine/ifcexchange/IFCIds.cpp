@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
+#include "engine/elements/fieldTypes.h"
 #include "engine/elements/Properties.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/kinds.h"
@@ -12,35 +13,47 @@
 
 namespace Vantrel::Engine {
 
-Edit<IFCIds> IFCIds::keep(ADocument& document, const std::map<int, std::string>& ids) {
-  const auto all = document.add<IFCIds>();
-  for (const auto& [number, id] : ids) {
-    all->numbers.appendOne(number);
-    all->ids.appendOne(id);
-  }
-  return all;
+IFCIds::Texts IFCIds::textsOf(const std::map<ElementId, std::string>& all) {
+  Texts texts;
+  for (const auto& [id, text] : all) texts.insert({id.get_IntegerValue(), text});
+  return texts;
 }
 
-static void keepBeside(Arr<int>& numbers, Arr<std::string>& texts, const std::map<ElementId, std::string>& all) {
-  for (const auto& [id, text] : all) {
-    numbers.appendOne(id.get_IntegerValue());
-    texts.appendOne(text);
-  }
+static const std::string* findIn(const IFCIds::Texts& texts, int number) {
+  const auto found = texts.find(number);
+  return found == texts.end() ? nullptr : &found->second;
 }
-void IFCIds::keepEntities(const std::map<ElementId, std::string>& all) { keepBeside(pieceTypes, pieceEntities, all); }
-void IFCIds::keepFamilyNames(const std::map<ElementId, std::string>& all) { keepBeside(families, familyNames, all); }
-
-static const std::string* findBeside(const Arr<int>& numbers, int number, const Arr<std::string>& texts) {
-  const auto place = std::lower_bound(numbers.begin(), numbers.end(), number);
-  const auto at = int(place - numbers.begin());
-  return place != numbers.end() && *place == number && at < texts.size() ? &texts[at] : nullptr;
-}
-const std::string* IFCIds::find(int number) const { return findBeside(numbers, number, ids); }
-const std::string* IFCIds::findEntity(ElementId of) const {
-  return findBeside(pieceTypes, of.get_IntegerValue(), pieceEntities);
-}
+const std::string* IFCIds::find(int number) const { return findIn(guids, number); }
+const std::string* IFCIds::findEntity(ElementId of) const { return findIn(pieceKinds, of.get_IntegerValue()); }
 const std::string* IFCIds::findFamilyName(ElementId family) const {
-  return findBeside(families, family.get_IntegerValue(), familyNames);
+  return findIn(familyTitles, family.get_IntegerValue());
+}
+
+// Projects of earlier versions have the numbers in one list, ascending, and the texts in another one behind it.
+void IFCIds::readEarlier(Element& e, std::string_view field, Reader& value) {
+  struct Row {
+    std::string_view numbers, texts;
+    Texts IFCIds::*now;
+  };
+  static constexpr Row rows[]{{"numbers", "ids", &IFCIds::guids},
+                              {"pieceTypes", "pieceEntities", &IFCIds::pieceKinds},
+                              {"families", "familyNames", &IFCIds::familyTitles}};
+  for (const Row& row : rows) {
+    Texts& now = static_cast<IFCIds&>(e).*row.now;
+    if (field == row.numbers) {
+      Arr<int> numbers;
+      read(value, numbers);
+      for (const int number : numbers) now.insert({number, {}});
+    } else if (field == row.texts) {
+      Arr<std::string> texts;
+      read(value, texts);
+      Texts both;
+      int i = 0;
+      for (const auto& [number, none] : now)
+        if (i < texts.size()) both.insert({number, texts[i++]});
+      now = both;
+    }
+  }
 }
 
 // --- as parameters

@@ -3,26 +3,25 @@
 #pragma once
 #include <map>
 #include "engine/document/ADocument.h"
+#include "foundation/Pages.h"
 
 namespace Vantrel::Engine {
 
 class IFCIds : public ElementClass<IFCIds, InternalElement> {
 public:
-  FIELD(Arr<int>, numbers);                // of elements, ascending; below zero: of a type, where it is mirrored
-  FIELD(Arr<std::string>, ids);            // and theirs
-  FIELD(Arr<int>, pieceTypes);             // families and elements whose category does not say so, ascending
-  FIELD(Arr<std::string>, pieceEntities);  // and what they were, as "IfcPlate IfcPlateType SHEET"
-  FIELD(Arr<int>, families);               // whose names others had already, ascending
-  FIELD(Arr<std::string>, familyNames);    // and how the file called them
+  // By the numbers of elements. No links: each of ten thousand elements would look for itself in here.
+  using Texts = PagedMap<int, std::string>;
+  FIELD(Texts, guids);         // below zero: of a type, where it is mirrored
+  FIELD(Texts, pieceKinds);    // of families and elements whose category does not say so: "IfcPlate IfcPlateType SHEET"
+  FIELD(Texts, familyTitles);  // of families whose names others had already: those in the file
   FIELD(std::string, projectId);
   FIELD(std::string, siteId);
   FIELD(std::string, buildingId);
   FIELD(std::string, siteName);
   FIELD(std::string, buildingName);
+  static void readEarlier(Element& ids, std::string_view field, Reader& value);
 
-  static Edit<IFCIds> keep(ADocument& document, const std::map<int, std::string>& ids);
-  void keepEntities(const std::map<ElementId, std::string>& all);
-  void keepFamilyNames(const std::map<ElementId, std::string>& all);
+  static Texts textsOf(const std::map<ElementId, std::string>& all);
   const std::string* find(int number) const;  // null: it came from nowhere
   const std::string* findEntity(ElementId of) const;
   const std::string* findFamilyName(ElementId family) const;

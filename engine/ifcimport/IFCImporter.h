@@ -22,6 +22,9 @@ std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product);  // 
 void takeName(const Element& made, const std::string& name);  // from one of the template of which nothing stands here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
+// Why something is left out, in words for whoever opens the file.
+inline constexpr const char* kNoShape = "The file shows no shape of it.";
+
 ElementId addCeiling(ADocument& document, const std::vector<geo::Curve>& outline, const HostObjAttr& type,
                      const Level& level, double top);
 
@@ -38,6 +41,8 @@ class IFCImporter {
   std::map<std::string, ElementId> symbols_;  // new ones: by their families, names and measures
   std::map<std::string, ElementId> inserts_;  // types with which doors and windows begin, by the names of their own
   ElementId tried_;                           // the last of these that was made for that
+  // Faces that pieces may have together, beyond what is usual, and as often as they are repeated.
+  std::size_t forLargePieces_ = 100'000;
   struct Piece {
     ElementId typeId;
     IFCBulk bulk;
@@ -59,7 +64,7 @@ class IFCImporter {
   // What became of shapes that many share: each is read once. The place is in the axes of the shape.
   struct SharedPiece {
     ElementId typeId;  // invalid: it can be none
-    std::string why;
+    std::exception_ptr why;
     geo::Trf place;
     bool mirrors = false, isMirrored = false;
     double scale = 1;
@@ -96,6 +101,7 @@ public:
   ElementId addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<geo::Curve>> loops, double low,
                          double high);
   void importColumns();
+  void importGround();     // ground.cpp
   void importFurniture();  // furniture.cpp
   void importWholes();
   void importKinds();

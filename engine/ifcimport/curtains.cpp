@@ -145,7 +145,7 @@ ElementId IFCImporter::addCurtainWall(const IFCAnyHandle& product) {
   };
   for (const IFCAnyHandle& part : from.getParts(product)) add(part);
   if (bodies.empty()) add(product);
-  if (bodies.empty()) return {};
+  if (bodies.empty()) throw InvalidOperationException(kNoShape);
   std::vector<Vec> all;
   for (const bool withDoors : {false, true})  // which stand open
     for (const auto& [points, isBar, isDoor, faces] : bodies)

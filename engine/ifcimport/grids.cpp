@@ -85,8 +85,9 @@ ElementId IFCImporter::addGrid(const IFCAnyHandle& product) {
       }
       lines.appendOne({known.get_IntegerValue(), axis.direction, axis.tag, document.at<Grid>(known).name});
     }
+  if (lines.empty()) throw InvalidOperationException("It has no lines.");
   grid->axes = lines;
-  return lines.empty() ? ElementId() : grid->id();
+  return grid->id();
 }
 
 void IFCImporter::importGrids() {

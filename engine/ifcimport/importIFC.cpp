@@ -23,7 +23,8 @@ using geo::Vec;
 
 // --- what importers share
 
-static constexpr std::string_view kNothingLikeIt = "Nothing here is like it.";
+static constexpr std::string_view kOtherShape = "No element of its kind can have the shape that the file shows.",
+                                  kOtherKind = "Things of this kind are not read.";
 
 ElementId IFCImporter::attempt(FunctionRef<ElementId()> make) {
   // Thousands of rooms in one place, say. All others take a hundredth of it.
@@ -35,10 +36,13 @@ ElementId IFCImporter::attempt(FunctionRef<ElementId()> make) {
   SubTransaction whole(document);
   whole.start();
   ElementId made;
-  why_ = kNothingLikeIt;
+  why_ = kOtherShape;
   try {
     made = make();
     if (document.regenerate() != Err::None) made = {}, why_ = "It cannot stand there.";
+  } catch (const geo::GeometryError&) {  // which speaks of curves and profiles
+    made = {};
+    why_ = "Its shape is too small, does not close or crosses itself.";
   } catch (const std::exception& x) {
     made = {};
     why_ = x.what();
@@ -51,7 +55,7 @@ void IFCImporter::take(const IFCAnyHandle& product, FunctionRef<ElementId()> mak
   const ElementId made = attempt(make);
   if (made != ElementId()) return note(product, made);
   const auto [known, isFirst] = reasons_.try_emplace(product, why_);
-  if (!isFirst && known->second == kNothingLikeIt) known->second = why_;
+  if (!isFirst && known->second == kOtherShape) known->second = why_;
 }
 void IFCImporter::each(std::string_view entity, FunctionRef<ElementId(const IFCAnyHandle&)> make) {
   for (const IFCAnyHandle& product : from.all(entity))
@@ -111,8 +115,8 @@ void IFCImporter::tellOmissions(const std::string& path) const {
     const auto reason = reasons_.find(product);
     const bool hasShape = from.file.getHandle(product, "Representation").hasValue();
     Omission& all = omissions[{from.file.entityOf(product).name, reason != reasons_.end() ? reason->second
-                                                                 : hasShape               ? std::string(kNothingLikeIt)
-                                                                            : "The file shows no shape of it."}];
+                                                                 : hasShape               ? std::string(kOtherKind)
+                                                                                          : kNoShape}];
     if (++all.count <= kNamed) all.named += (all.count > 1 ? ", " : " ") + shownAs(from, product);
   }
   for (const auto& [what, all] : omissions)
@@ -159,6 +163,7 @@ void IFCImporter::importLocation() {
   const GeoLocation* location = GeoLocation::getActive(document);
   if (!location) return;
   for (const IFCAnyHandle& site : from.all("IfcSite")) {
+    if (file.getHandle(site, "Representation").hasValue()) refuse(site, "The ground that it shows is not read.");
     const double north = toRadians(file.getNumbers(site, "RefLatitude")),
                  east = toRadians(file.getNumbers(site, "RefLongitude"));
     if (const auto* place = document.find<GeoSite>(location->typeId);
@@ -256,6 +261,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importWalls();
   importer.importSlabs();
   importer.importColumns();
+  importer.importGround();
   importer.importFurniture();
   importer.importWholes();
   importer.importRooms();

@@ -210,18 +210,22 @@ void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, co
     const IFCAnyHandle insert = importer.from.getInsert(opening);
     const auto findHole = [&] {
       const IFCBody body = importer.from.getBody(opening);
+      if (body.points.empty()) throw InvalidOperationException("The file shows no shape of the hole.");
       for (const VWall* piece : pieces) {
         const std::optional<WallHole> there = holeIn(*piece, body);
         if (there && (!hole || there->within > hole->within)) hole = there, wall = piece;
       }
-      if (hole) hole->outline = outlineIn(*wall, *hole, importer.from, opening, body);
-      return hole.has_value();
+      if (!hole) throw InvalidOperationException("The hole lies beside its wall.");
+      hole->outline = outlineIn(*wall, *hole, importer.from, opening, body);
     };
     if (!areEmpty && insert.hasValue() && !importer.isMade(insert))
-      importer.take(insert, [&] { return findHole() ? addInsert(importer, *wall, insert, &*hole) : ElementId(); });
+      importer.take(insert, [&] {
+        findHole();
+        return addInsert(importer, *wall, insert, &*hole);
+      });
     if (areEmpty && (!insert.hasValue() || !importer.isMade(insert)))
       importer.take(opening, [&] {
-        if (!findHole()) return ElementId();
+        findHole();
         const ElementId cutter = insert.hasValue() ? ElementId() : cutterOf(*wall, *hole);
         return cutter != ElementId() ? cutter : addHole(importer.document, *wall, *hole);
       });
@@ -241,7 +245,7 @@ void addInsertsWithoutOpenings(IFCImporter& importer, std::span<const VWall* con
       importer.take(product, [&]() -> ElementId {
         geo::Outline box;
         for (const Vec p : importer.from.getBody(product).points) box.add(p);
-        if (box.isEmpty()) return {};
+        if (box.isEmpty()) throw InvalidOperationException(kNoShape);
         const Vec middle = (box.min + box.max) / 2;
         const VWall* host = nullptr;
         double least = INFINITY;

@@ -261,7 +261,7 @@ static bool haveOneFoot(const std::vector<IFCSweep>& sweeps) {
 
 void findPrisms(IFCBody& body) {
   if (body.isCombined || body.shells.empty()) return;
-  if (!areInReach(body.faces)) throw InvalidOperationException("It is out of reach.");
+  if (!areInReach(body.faces)) throw InvalidOperationException("It lies too far from the building.");
   std::vector<IFCBody::Shell> others;
   std::vector<IFCFace> faces;
   std::size_t taken = 0;

@@ -19,21 +19,21 @@ namespace Vantrel::Engine {
 
 // Ids come last, when all is there. Some files give one to several things: the first keeps it.
 void IFCImporter::importIds() {
-  std::map<int, std::string> ids;
+  IFCIds::Texts ids;
   std::set<std::string> taken;
   const auto idOf = [&](const IFCAnyHandle& of) {
     const std::string id = from.textOf(of, "GlobalId");
     return isIfcGuid(id) && taken.insert(id).second ? id : "";
   };
   const auto keep = [&](int number, const IFCAnyHandle& of) {
-    if (ids.contains(number)) return;
-    if (const std::string id = idOf(of); !id.empty()) ids[number] = id;
+    if (ids.find(number) != ids.end()) return;
+    if (const std::string id = idOf(of); !id.empty()) ids.insert({number, id});
   };
   std::map<IFCAnyHandle, std::string> ofTypes;  // things of one type there may need several here
   const auto keepOfType = [&](int number, const IFCAnyHandle& type) {
     const auto [known, isNew] = ofTypes.try_emplace(type);
     if (isNew) known->second = idOf(type);
-    if (!known->second.empty()) ids.try_emplace(number, known->second);
+    if (!known->second.empty()) ids.insert({number, known->second});
   };
   for (const auto& [product, made] : made_) {
     const Element* e = document.find(made);
@@ -52,7 +52,8 @@ void IFCImporter::importIds() {
     return all.empty() ? IFCAnyHandle() : all[0];
   };
   const IFCAnyHandle project = first("IfcProject"), site = first("IfcSite"), building = first("IfcBuilding");
-  const Edit<IFCIds> all = IFCIds::keep(document, ids);
+  const auto all = document.add<IFCIds>();
+  all->guids = ids;
   all->projectId = idOf(project);
   all->siteId = idOf(site);
   all->buildingId = idOf(building);
@@ -61,8 +62,8 @@ void IFCImporter::importIds() {
   const auto isGone = [&](const auto& known) { return !document.find(known.first); };
   std::erase_if(entities_, isGone);
   std::erase_if(familyNames_, isGone);
-  all->keepEntities(entities_);
-  all->keepFamilyNames(familyNames_);
+  all->pieceKinds = IFCIds::textsOf(entities_);
+  all->familyTitles = IFCIds::textsOf(familyNames_);
 }
 
 // --- properties
@@ -85,7 +86,7 @@ void IFCSource::readValue(IFCProperty& property, std::string_view written) const
   else if (property.type == ParameterType::Area) property.value = number * toSquareFeet_;
   else if (property.type == ParameterType::Volume) property.value = number * toCubicFeet_;
   else if (property.type == ParameterType::Angle) property.value = number * toRadians_;
-  else property.value = number / std::pow(ExporterIFC::kScale, measure ? measure->dimensions : 0);
+  else property.value = number / std::pow(kFoot, measure ? measure->dimensions : 0);
 }
 
 IFCProperties IFCSource::getProperties(const IFCAnyHandle& product) {

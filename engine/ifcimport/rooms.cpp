@@ -119,7 +119,7 @@ void IFCImporter::importRooms() {
       low = high = outline.empty() ? 0 : outline[0].from().z;
     }
     const auto at = outline.empty() ? std::nullopt : pointWithin(outline);
-    if (!at && !body.points.empty()) return {};
+    if (!at && !body.points.empty()) throw InvalidOperationException("It has no level floor.");
     const RoomElem::Plan plan{.kind = RoomKind::Room, .phaseId = phase};
     const Level& level = levelOf(space, low);
     const ElementId made = at ? addRoom(document, plan, level.id(), *at) : RoomElem::create(document, plan);

@@ -39,6 +39,7 @@ static void cutSlab(IFCImporter& importer, const HostObj& slab, const IFCAnyHand
       ElementId made;
       for (const std::vector<Curve>& loop : importer.from.getCutBody(opening).foot)
         made = Opening::create(importer.document, slab, drawnAt(height, loop), false);
+      if (made == ElementId()) throw InvalidOperationException("It does not lead straight down.");
       return made;
     });
 }

@@ -47,8 +47,10 @@ Reach layersOf(const IFCSource& from, const IFCAnyHandle& product, Vec origin, V
   Reach layers;
   if (!from.file.isA(use, "IfcMaterialLayerSetUsage") || from.literalOf(use, "LayerSetDirection") != "AXIS2")
     return layers;
+  const IFCAnyHandle set = from.file.getHandle(use, "ForLayerSet");
+  if (!set.hasValue()) return layers;  // a damaged file has lost them
   double thickness = 0;
-  for (const IFCAnyHandle& layer : from.file.getHandles(from.file.getHandle(use, "ForLayerSet"), "MaterialLayers"))
+  for (const IFCAnyHandle& layer : from.file.getHandles(set, "MaterialLayers"))
     thickness += from.lengthOf(layer, "LayerThickness").value_or(0);
   const double side = dot(from.getPlace(product).y, left) < 0 ? -1 : 1,
                start = from.lengthOf(use, "OffsetFromReferenceLine").value_or(0),
@@ -85,9 +87,9 @@ bool hasSlope(const IFCFace& face) {
   return false;
 }
 
-std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
+WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
   const IFCBody body = from.getBody(product);
-  if (body.points.empty()) return {};
+  if (body.points.empty()) throw InvalidOperationException(kNoShape);
   WallBody wall;
   wall.isUpright = body.isSwept() && body.sweeps.size() == 1 && !body.foot.empty();
   for (const Vec p : body.points) wall.height.add(p.z), wall.box.add(p);
@@ -106,7 +108,7 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
   }
   const bool isStraight = axis && axis->kind() == Curve::Kind::line;
   const Vec way = level(isStraight ? axis->to() - axis->from() : longestSide(body, from.getPlace(product).x));
-  if (length(way) < geo::kNear) return {};
+  if (length(way) < geo::kNear) throw InvalidOperationException("It has no length.");
   const Vec along = unit(way), left{-along.y, along.x, 0};
   Reach reach, across;
   for (const Vec p : body.points) reach.add(dot(p, along)), across.add(dot(p, left));
@@ -209,29 +211,28 @@ void IFCImporter::importWalls() {
   WallOutlines outlines(from);
   std::map<IFCAnyHandle, WallBody> bodies;
   for (const IFCAnyHandle& product : from.all("IfcWall")) try {
-      if (const auto body = bodyOfWall(from, product)) {
-        outlines.add({product, planeOf(*body), body->width, placeOf(*body), body->isUpright, body->ends}, body->box);
-        bodies.emplace(product, *body);
-      }
+      const WallBody body = bodyOfWall(from, product);
+      outlines.add({product, planeOf(body), body.width, placeOf(body), body.isUpright, body.ends}, body.box);
+      bodies.emplace(product, body);
     } catch (const std::exception&) {}  // it is tried again below, and says why it is left out
   std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
   std::map<IFCAnyHandle, int> stops;
   each("IfcWall", [&](const IFCAnyHandle& product) -> ElementId {
     const auto known = bodies.find(product);
-    const auto body = known == bodies.end() ? bodyOfWall(from, product) : std::optional(known->second);
-    if (!body || body->width < geo::kShortCurve) return {};
-    const Level& level = levelOf(product, body->height.from);
-    const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body->thickness, "Wall"));
+    const WallBody body = known == bodies.end() ? bodyOfWall(from, product) : known->second;
+    if (body.width < geo::kShortCurve) throw InvalidOperationException("It has no thickness.");
+    const Level& level = levelOf(product, body.height.from);
+    const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body.thickness, "Wall"));
     const IFCAnyHandle use = from.getMaterial(product);
     const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
                               from.literalOf(use, "DirectionSense") == "POSITIVE";
     std::vector<ElementId>& made = pieces[product] = {};
-    const int stopped = bitsOf([&](int end) { return std::abs(body->ends[std::size_t(end)].beyond) < 0.005; });
+    const int stopped = bitsOf([&](int end) { return std::abs(body.ends[std::size_t(end)].beyond) < 0.005; });
     if (stopped) stops[product] = stopped;
     const int leading = bitsOf([&](int end) { return outlines.leadsAt(product, end); });
-    for (auto& [plan, holes] : piecesOf(outlines, product, *body)) {
+    for (auto& [plan, holes] : piecesOf(outlines, product, body)) {
       const double foot = plan.axis.from().z;
-      plan.axis = plan.axis.transformed(geo::Trf::move(body->aside + Vec{0, 0, level.elevation - foot}));
+      plan.axis = plan.axis.transformed(geo::Trf::move(body.aside + Vec{0, 0, level.elevation - foot}));
       plan.offset = foot - level.elevation;
       made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight, false));
       if (leading) document.edit(document.at<VWall>(made.back()))->leading = leading;

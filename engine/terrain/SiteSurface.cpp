@@ -1,4 +1,5 @@
 #include "engine/terrain/SiteSurface.h"
+#include "engine/elements/fieldTypes.h"
 #include "engine/elements/Properties.h"
 #include "engine/solids/extent.h"
 
@@ -16,6 +17,10 @@ bool ByPlace::operator()(const XYZ& a, const XYZ& b) const {
   const auto coarse = [](double feet) { return std::llround(feet / geo::kNear); };
   const auto u = coarse(a.get_X()), v = coarse(b.get_X());
   return u < v || (u == v && coarse(a.get_Y()) < coarse(b.get_Y()));
+}
+
+bool GroundPoints::isPossible() const {
+  return allPass(1, [](const XYZ& p) { return !p.IsNull() && Engine::isPossible(p); });
 }
 
 void SiteSurface::addPoints(const std::vector<Vec>& more) {

@@ -14,6 +14,7 @@ struct ByPlace {
 class GroundPoints : public PagedSet<XYZ, ByPlace> {
 public:
   void appendOne(const XYZ& p) { replace(p); }  // files have them as a list
+  bool isPossible() const;                      // a point that is none would leave no place to the others
 };
 
 class SiteSurface : public ElementClass<SiteSurface, Element> {

@@ -66,9 +66,10 @@ class IFCFileOwner : public ReferenceableClass {
   void replace(int number, FunctionRef<void(const IFCAttribute&, std::string_view now)> add);
   void lose(const std::string& what);  // load.cpp
   void eachReference(FunctionRef<void(int from, const IFCAttribute& attribute, int to)> visit) const;
-  struct Rival {   // a record with the number of another
-    int number;    // that it has now
-    int fits = 0;  // so many more references than the other one
+  struct Rival {     // a record with the number of another
+    int number;      // that it has now
+    bool isInOrder;  // it stands behind the number before its own
+    int fits = 0;    // so many more references than the other one
   };
   void choose(std::unordered_map<int, Rival>& rivals);
   void tellStrayReferences(const std::vector<std::string_view>& numbers);

@@ -139,6 +139,12 @@ public:
 // Records are seldom shorter.
 constexpr std::size_t kShortRecord = 32;
 
+std::uint64_t valueOf(std::string_view digits) {
+  std::uint64_t value = 0;
+  std::from_chars(digits.data(), digits.data() + digits.size(), value);
+  return value;
+}
+
 bool holdsInstances(const IFCType& type) { return type.entity || (type.select && type.select->types.empty()); }
 
 // Values as they are written here: without white space, and with a sign for each. One that is damaged is unset. But a
@@ -297,6 +303,7 @@ bool IFCFileOwner::load(const std::string& path) {
   const Instance none{nullptr, 0, 0, true};
   enum class State { Sound, Damaged, Repeated, Lost };
   std::unordered_map<int, Rival> rivals;
+  std::string_view before;  // the number of the last record
   const auto takeRecord = [&] {
     scanner.takes("#");  // some have lost it
     const std::string_view digits = scanner.takeWord();
@@ -314,11 +321,12 @@ bool IFCFileOwner::load(const std::string& path) {
     const bool isTaken = number <= count() && instances_[std::size_t(number - 1)].entity;
     if (isTaken) {
       const int other = numbers.another(digits);
-      rivals.try_emplace(number, Rival{other});
+      rivals.try_emplace(number, Rival{other, valueOf(digits) == valueOf(before) + 1});
       number = other;
     }
     if (instances_.size() < numbers.count()) instances_.resize(numbers.count(), none);
     instances_[std::size_t(number - 1)] = {entity, start, std::uint32_t(text_.size() - start)};
+    before = digits;
     const bool ends = scanner.takes(";") || scanner.atRecord();
     if (!ends) scanner.skipRecord();
     return !ends || values.isDamaged ? State::Damaged : isTaken ? State::Repeated : State::Sound;
@@ -372,14 +380,16 @@ void IFCFileOwner::eachReference(FunctionRef<void(int from, const IFCAttribute&,
   }
 }
 
-// Of two records with one number it belongs to the one that can stand where others refer to it.
+// Of two records with one number it belongs to the one that can stand where others refer to it. Where both can, the
+// order of the numbers tells.
 void IFCFileOwner::choose(std::unordered_map<int, Rival>& rivals) {
   eachReference([&](int, const IFCAttribute& a, int to) {
     if (const auto found = rivals.find(to); found != rivals.end())
       found->second.fits += admits(a.type, *find(found->second.number)->entity) - admits(a.type, *find(to)->entity);
   });
   for (const auto& [first, rival] : rivals)
-    if (rival.fits > 0) std::swap(instances_[std::size_t(first - 1)], instances_[std::size_t(rival.number - 1)]);
+    if (rival.fits > 0 || (rival.fits == 0 && rival.isInOrder))
+      std::swap(instances_[std::size_t(first - 1)], instances_[std::size_t(rival.number - 1)]);
 }
 
 // They lead to what is missing, or can never stand there.
