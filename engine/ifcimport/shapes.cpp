@@ -261,6 +261,7 @@ IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view want
     if (textOf(r, "RepresentationIdentifier") == wanted) return file.getHandles(r, "Items");
   return {};
 }
+
 std::vector<Curve> IFCSource::getAxis(const IFCAnyHandle& product, std::string_view representation) {
   beginShape(kPlain);
   std::vector<Curve> all;
