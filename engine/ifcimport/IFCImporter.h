@@ -48,6 +48,7 @@ class IFCImporter {
   ElementId tried_;                           // the last of these that was made for that
   // Faces that pieces may have together, beyond what is usual, and as often as they are repeated.
   std::size_t forLargePieces_ = 100'000;
+  std::set<IFCAnyHandle> largeShapes_;  // of those that many share: they have their part of it
   struct Piece {
     ElementId typeId;
     IFCBulk bulk;

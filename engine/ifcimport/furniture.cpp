@@ -219,12 +219,17 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   const IFCInsert other = isMirrored ? inWall->mirrored() : IFCInsert();
   constexpr std::size_t kMostOfOne = 10'000;
   const auto uses = std::size_t(from.countUses(product));
-  const std::size_t most = std::clamp(forLargePieces_ / uses, kMostFaces, kMostOfOne);
+  const auto whole = from.getShared(product);
+  const bool isPaidFor = whole && largeShapes_.contains(whole->map);
+  const std::size_t most = isPaidFor ? kMostOfOne : std::clamp(forLargePieces_ / uses, kMostFaces, kMostOfOne);
   const FamilySymbol* made = loadDrawn(document, name.family,
                                        isMirrored
                                            ? drawFamily(*this, category, name, body, kMirror * toFamily, &other, most)
                                            : drawFamily(*this, category, name, body, toFamily, inWall, most));
-  if (made && body.faces.size() > kMostFaces) forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);
+  if (made && body.faces.size() > kMostFaces && !isPaidFor) {
+    forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);
+    if (whole) largeShapes_.insert(whole->map);
+  }
   if (made) pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk});
   if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
   if (made && made->getFamilyName() != name.family) familyNames_[made->familyId] = name.family;

@@ -3,6 +3,7 @@
 #include "engine/ifcimport/IFCSource.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
+#include "engine/terrain/SiteSurface.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/testModel.h"
@@ -205,6 +206,48 @@ TEST_F(ShapesFromIFC, MayBeThoseOfRooms) {
     ASSERT_TRUE(made);
     EXPECT_NEAR(made->getArea() * 0.3048 * 0.3048, 6 * 3 + 2 * 4, 0.05) << way;
   }
+}
+
+// A lamp of thousands of faces comes in where there are a few of them; hundreds could not be drawn.
+TEST_F(ShapesFromIFC, MayHaveManyFacesWhereTheyAreFew) {
+  constexpr int kRings = 30, kAround = 50;
+  std::vector<eng::IFCFace> lamp;
+  const auto at = [](int ring, int i) {
+    const double down = eng::geo::kPi * ring / kRings, turn = 2 * eng::geo::kPi * i / kAround;
+    return Vec{std::sin(down) * std::cos(turn), std::sin(down) * std::sin(turn), std::cos(down)} * 0.3;
+  };
+  for (int ring = 0; ring < kRings; ++ring)
+    for (int i = 0; i < kAround; ++i) {
+      const Vec a = at(ring, i), b = at(ring + 1, i), c = at(ring + 1, (i + 1) % kAround),
+                d = at(ring, (i + 1) % kAround);
+      lamp.push_back(ring == 0            ? eng::IFCFace{{a, b, c}}
+                     : ring == kRings - 1 ? eng::IFCFace{{a, b, d}}
+                                          : eng::IFCFace{{a, b, c, d}});
+    }
+  for (const int count : {10, 300}) {
+    FacetedFile file;
+    const std::string body = std::to_string(file.addBody(lamp, FacetedFile::Polygons));
+    file.addRecords("#900001=IFCSHAPEREPRESENTATION($,'Body','Brep',(#" + body +
+                    ")); #900002=IFCREPRESENTATIONMAP(#4,#900001); #900003=IFCCARTESIANPOINT((0.,0.,0.)); "
+                    "#900004=IFCCARTESIANTRANSFORMATIONOPERATOR3D($,$,#900003,$,$);");
+    for (int i = 0; i < count; ++i) {
+      const int item = 910000 + i;
+      file.addRecords("#" + std::to_string(item) + "=IFCMAPPEDITEM(#900002,#900004);");
+      file.addProduct("IFCFLOWTERMINAL", item);
+    }
+    EXPECT_EQ(open(file).size(), count < 100 ? std::size_t(count) : 0);
+  }
+}
+
+TEST_F(ShapesFromIFC, MayBeTheGround) {
+  FacetedFile file;
+  const std::vector<eng::IFCFace> slopes{{{{0, 0, 1}, {40, 0, 1}, {40, 30, 4}}},
+                                         {{{0, 0, 1}, {40, 30, 4}, {0, 30, 4}}}};
+  file.addProduct("IFCSITE", file.addBody(slopes, FacetedFile::Triangles), ",.ELEMENT.,$,$,$,$,$");
+  open(file);
+  const auto* ground = document->native().only<eng::SiteSurface>();
+  ASSERT_TRUE(ground);
+  EXPECT_NEAR(ground->getArea() * 0.3048 * 0.3048, 40 * std::hypot(30, 3), 0.1);
 }
 
 // Profiles of steel, pipes, what is turned, and what others cut.
