@@ -17,6 +17,9 @@ IFCSource::IFCSource(IFCFileOwner& file)
   for (const IFCAnyHandle& r : all("IfcRelationship")) relate(r);
   for (const IFCAnyHandle& s : all("IfcStyledItem"))
     if (const IFCAnyHandle shape = file.getHandle(s, "Item"); shape.hasValue()) styles_[shape] = s;
+  for (const IFCAnyHandle& layer : all("IfcPresentationLayerAssignment"))
+    for (const IFCAnyHandle& shape : file.getHandles(layer, "AssignedItems")) layers_[shape] = layer;
+  for (const IFCAnyHandle& item : all("IfcMappedItem")) ++uses_[file.getHandle(item, "MappingSource")];
   constexpr double kAroundTheEarth = 1.5e8;
   for (const char* const place : {"IfcSite", "IfcBuilding"})  // which may give the coordinates of a map
     for (const IFCAnyHandle& p : all(place)) try {
