@@ -37,7 +37,7 @@ template<class F> void WallOutlines::eachNear(const Wall& wall, F f) const {
 }
 template<class F> void WallOutlines::eachNear(const Wall& wall, const geo::Heights& heights, F f) const {
   geo::Outline box;
-  for (const double u : {0.0, wall.length()})
+  for (const double u : {-wall.width, wall.length() + wall.width})  // who stops at its corners stands beyond them
     for (const double side : {-wall.width, wall.width})
       for (const double z : {heights.low, heights.high}) box.add(wall.plane.at({u, z}, side));
   grid_.eachNear(box, [&](int number) {
@@ -139,12 +139,13 @@ WallOutlines::Besides WallOutlines::besides(const Wall& wall) {
 
 WallOutlines::Section WallOutlines::sectionOf(const Wall& wall) {
   const double length = wall.length();
-  Regions own = from_.getSection(wall.product, wall.plane);
-  if (own.empty()) return {};
+  const Regions body = from_.getSection(wall.product, wall.plane);
+  if (body.empty()) return {};
   Besides others = besides(wall);
-  own = united(own, beyond(own, length));
+  Regions own = united(body, beyond(body, length));
   own = united(own, gapsIn(own, others.all, length));
-  return {common(own, {rectangle({0, -geo::kLongest}, {length, geo::kLongest})}), std::move(others.first)};
+  const Regions strip{rectangle({0, -geo::kLongest}, {length, geo::kLongest})};
+  return {common(body, strip), common(own, strip), std::move(others.first)};
 }
 
 // Through its middle, and near both faces: two layers may meet in the middle itself.
@@ -180,8 +181,9 @@ static Ring cutBy(const Ring& ring, Vec2 from, Vec2 way) {
 
 // Others may have taken its top or its foot, and of a gable the point. So those sides go on that are its own, until
 // they meet, or else as high as any of it is. None: that is not all of it.
-static std::optional<Region> simplest(const WallPlace& place, const Regions& own, const Regions& first,
-                                      bool untilTheyMeet) {
+static std::optional<Region> simplest(const WallPlace& place, const Regions& body, const Regions& own,
+                                      const Regions& first, bool untilTheyMeet) {
+  constexpr double kLeastSide = 0.5;  // where several meet, they leave slivers
   const auto isTaken = [&](Vec2 at) {
     return std::ranges::any_of(first, [&](const Region& r) { return contains(r, at); });
   };
@@ -190,12 +192,12 @@ static std::optional<Region> simplest(const WallPlace& place, const Regions& own
   for (const Region& piece : own)
     for (std::size_t i = 0; i < piece.outer.size(); ++i) {
       const Vec2 a = piece.outer[i].at, b = piece.outer[(i + 1) % piece.outer.size()].at;
-      if (length(b - a) < kNarrow) continue;
+      if (length(b - a) < kLeastSide) continue;
       const Vec2 way = unit(b - a);
       if (!isTaken((a + b) * 0.5 - aside(way) * kNarrow)) whole.outer = cutBy(whole.outer, a, way);
     }
   const auto isOpen = [&](const geo::Side& s) { return untilTheyMeet && (s.at.v == low || s.at.v == high); };
-  const bool isKnown = whole.outer.size() > 2 && std::ranges::none_of(whole.outer, isOpen) && isWithin(own, {whole});
+  const bool isKnown = whole.outer.size() > 2 && std::ranges::none_of(whole.outer, isOpen) && isWithin(body, {whole});
   return isKnown ? std::optional(whole) : std::nullopt;
 }
 
@@ -210,7 +212,7 @@ const WallOutlines::Found& WallOutlines::outlineOf(std::size_t number) {
   }
   Found found;
   for (const bool untilTheyMeet : {true, false}) {
-    const auto whole = simplest(wall.place, sections[0].own, sections[0].first, untilTheyMeet);
+    const auto whole = simplest(wall.place, sections[0].body, sections[0].own, sections[0].first, untilTheyMeet);
     found.isWhole = whole && std::ranges::all_of(sections, [&](const Section& s) {  // it takes nothing that is free
                       Regions known = s.own;
                       known.insert(known.end(), s.first.begin(), s.first.end());

@@ -52,7 +52,9 @@ private:
     Regions first;  // of that, what is left to others wherever both would be
   };
   struct Section {  // in one of its planes
-    Regions own, first;
+    Regions body;   // as the file shows it
+    Regions own;    // with its gaps filled
+    Regions first;  // left to others
   };
   static std::array<geo::Frame, 3> planesOf(const Wall& wall);
   const Found& outlineOf(std::size_t number);
