@@ -49,7 +49,7 @@ std::vector<SlabEditor::End> SlabEditor::endsOf(const SketchPlan& drawn, bool is
   });
   return ends;
 }
-// Whether it stands in a mirror since it was folded: then its corners lie where their sides end.
+// Of the corners that the slab remembers, how many lie where they would be then.
 static int countKnown(const SlabShape& shape, const auto& ends) {
   int count = 0;
   for (const SlabShape::Point& p : shape.points)

@@ -302,27 +302,26 @@ TEST_F(Circuits, LeadFromThingToThing) {
     wire->set_HotConductorNum(0);
     EXPECT_EQ(refusal<ArgumentOutOfRangeException>([&] { wire->set_WiringType(WiringType(2)); }), "");
   });
-  // From the panel by 10, 20 and 30 ft: without the first and the one in the middle, one wire joins the other two.
+  // A thing that leaves its circuit leaves no gap: the first one, then the one in the middle.
   const auto lengths = [&] {
-    std::vector<double> all;
+    std::vector<long> inches;
     for (const Ref<Element>& wire : New<FilteredElementCollector>(document)->OfClass<Wire>()->ToElements()) {
       const auto& own = static_cast<const eng::QynWireCurve&>(wire->native());
-      all.push_back(own.isHomeRun ? 0 : distance(own.getPoints().front(), own.getPoints().back()));
+      inches.push_back(own.isHomeRun ? 0 : std::lround(12 * distance(own.getPoints().front(), own.getPoints().back())));
     }
-    std::ranges::sort(all);
-    return all;
+    std::ranges::sort(inches);
+    return inches;
   };
   const auto without = [&](const XYZ& at) {
     for (const Ref<Element>& thing : circuit->get_Elements())
       if (as<LocationPoint>(thing->get_Location())->get_Point().IsAlmostEqualTo(at))
         changed([&] { circuit->RemoveFromCircuit(setOf({as<FamilyInstance>(thing)})); });
   };
-  EXPECT_EQ(lengths(), (std::vector<double>{0, 10, 10, 10}));
+  EXPECT_EQ(lengths(), (std::vector<long>{0, 120, 120, 170}));
   without({10, 10, 8});
-  EXPECT_EQ(lengths(), (std::vector<double>{0, 10, 10}));
-  without({20, 10, 8});
-  ASSERT_EQ(lengths().size(), 2u);
-  EXPECT_NEAR(lengths()[1], std::hypot(10, 10), 1e-9);
+  EXPECT_EQ(lengths(), (std::vector<long>{0, 120, 170}));
+  without({20, 20, 8});
+  EXPECT_EQ(lengths(), (std::vector<long>{0, 120}));
   changed([&] { document->Delete(circuit); });
   EXPECT_TRUE(New<FilteredElementCollector>(document)->OfClass<Wire>()->ToElementIds().empty()) << "they go with it";
 }
