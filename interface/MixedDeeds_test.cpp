@@ -567,6 +567,14 @@ TEST(Building, OfWhatOnceCameApartGoesAsAWhole) {
       R"(Reinforcement Groups
   Rebar.SetLayoutAsFixedNumber, 3820076722
   Parameter.Set a hook, 1276904956)",
+      R"(Elements Reinforcement Spaces Walls
+  Rebar.ScaleToBoxFor3D, 1869364763
+  NewOpening, wall, 3385652127
+  NewWall, 2379685013
+  RotateElement, 3524013623)",
+      R"(Edges Floors
+  SlabShapeEditor.ModifySubElement, 990443890
+  NewSlabEdge, 1237258990)",
   };
   if (const char* const only = std::getenv("HISTORY")) all = {only};
   for (const std::string& text : all) expectWell(text, historyFrom(text), playAsAWhole);

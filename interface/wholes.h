@@ -18,6 +18,7 @@
 #include "engine/rooms/RoomElem.h"
 #include "engine/site/BasePoint.h"
 #include "engine/sketches/CurveElem.h"
+#include "engine/slabs/Slab.h"
 #include "engine/solids/extent.h"
 #include "engine/texts/Text3dElem.h"
 #include "engine/walls/VWall.h"
@@ -40,9 +41,9 @@ template<class F> void eachSeen(const eng::ADocument& model, F f) {
     if (e.getRuntimeClass().internal || eng::cast<eng::DatumPlane>(&e) || eng::cast<eng::Repeating>(&e) ||
         eng::cast<eng::AssemblyInstance>(&e) || eng::cast<eng::BasePoint>(&e) || !(e.ownerViewId == DB::ElementId()))
       return;
-    // Others may fill all of a wall, and a curtain system consists of its panels.
+    // Others may fill all of a wall, a shaft may take all of a floor, and a curtain system consists of its panels.
     const auto* system = eng::cast<eng::CurtaSystem>(&e);
-    const bool stands = eng::cast<eng::ShaftOpening>(&e) || eng::cast<eng::VWall>(&e) ||
+    const bool stands = eng::cast<eng::ShaftOpening>(&e) || eng::cast<eng::VWall>(&e) || eng::cast<eng::Slab>(&e) ||
                         (system && system->getArea() > 0);
     if (stands || !e.getExtent().isEmpty()) f(e);
   });

@@ -303,26 +303,28 @@ Ref<SketchPlane> Draft::across(const Parameter& angle) { return hinged({0, -1, 0
 
 void Draft::keepApart(const Ref<Sketch>& sketch, const Parameter& angle, const Parameter& width) {
   const std::string name = std::string(width->get_Definition()->get_Name());
-  const Parameter half = ownFormula(("Half of " + name).c_str(), (name + " * 0.5").c_str()),
-                  back = ownFormula(("Half of " + name + " back").c_str(), (name + " * (0 - 0.5)").c_str());
-  constexpr double small = 0.01;
-  const XYZ way(std::cos(value(angle)), std::sin(value(angle)), 0), up(0, 0, small),
-      aside(-way.get_Y(), way.get_X(), 0);
-  const auto ruler = drawOut(loopsOf({{-way * small - up, way * small - up, way * small + up, -way * small + up}}),
-                             hinged({1, 0, 0}, angle), back, half);
-  ruler->set_Pinned(true);  // so that the others follow it
-  for (const XYZ& out : {aside, -aside}) {
-    const Ref<PlanarFace> side = planeFace(ruler, out);
+  const XYZ way(std::cos(value(angle)), std::sin(value(angle)), 0), aside(-way.get_Y(), way.get_X(), 0);
+  std::vector<Ref<PlanarFace>>& sides = rulers_[name];
+  if (sides.empty()) {
+    const Parameter half = ownFormula(("Half of " + name).c_str(), (name + " * 0.5").c_str()),
+                    back = ownFormula(("Half of " + name + " back").c_str(), (name + " * (0 - 0.5)").c_str());
+    constexpr double small = 0.01;
+    const XYZ up(0, 0, small);
+    const auto ruler = drawOut(loopsOf({{-way * small - up, way * small - up, way * small + up, -way * small + up}}),
+                               hinged({1, 0, 0}, angle), back, half);
+    ruler->set_Pinned(true);  // so that the others follow it
+    for (const XYZ& out : {aside, -aside}) sides.push_back(planeFace(ruler, out));
+    hide(ruler);
+  }
+  for (const Ref<PlanarFace>& side : sides)
     for (const Ref<Curve>& curve : sketch->get_Profile()->get_Item(0)) {
       const auto lies = [&](int end) {
-        return std::abs((curve->get_EndPoint(end) - side->get_Origin()).DotProduct(out)) < 1e-6;
+        return std::abs((curve->get_EndPoint(end) - side->get_Origin()).DotProduct(side->get_Normal())) < 1e-6;
       };
       if (lies(0) && lies(1))
         create_->NewAlignment(view_, side->get_Reference(),
                               as<Arc>(curve) ? curve->get_EndPointReference(0) : curve->get_Reference());
     }
-  }
-  hide(ruler);
 }
 
 Ref<Extrusion> Draft::drawOut(const Ref<CurveArrArray>& profile, const Ref<SketchPlane>& plane, const Parameter& back,

@@ -126,6 +126,7 @@ public:
   void controls();                     // users can flip it both ways
   void guide(const Ref<Curve>& line);  // nobody sees it, but others end where it does
 private:
+  std::map<std::string, std::vector<Ref<PlanarFace>>> rulers_;  // the ends of forms as long as the width of that name
   Parameter known(BuiltInParameter parameter) const { return manager_->get_Parameter(parameter); }
   Ref<Extrusion> extrude(const std::vector<Outline>& outlines, const XYZ& way, double from, double to, bool isSolid);
   void draw(const Ref<Curve>& line, const Ref<GraphicsStyle>& style);

@@ -185,16 +185,12 @@ void Fitting::elbow() {
   finish(PartType::Elbow);
 }
 
-// What leaves a main leads square away from it, or leans as the angle says.
+// What leaves a main leans as the angle says.
 Ref<Extrusion> Fitting::branch(const Sizes& own, const Parameter& angle, bool isBothWays) {
-  const Parameter ahead = d.ownFormula("Reach", !angle ? "Width * 0.75"
-                                                : section_.isRound()
-                                                    ? "(Radius * 1.5 + Branch radius * abs(cos(Angle))) / "
-                                                      "sin(Angle)"
-                                                    : "(Width * 0.75 + Branch width * 0.5 * "
-                                                      "abs(cos(Angle))) / sin(Angle)");
+  const Parameter ahead = d.ownFormula(
+      "Reach", section_.isRound() ? "(Radius * 1.5 + Branch radius * abs(cos(Angle))) / sin(Angle)"
+                                  : "(Width * 0.75 + Branch width * 0.5 * abs(cos(Angle))) / sin(Angle)");
   const Parameter back = isBothWays ? d.ownFormula("Reach back", "Reach * (0 - 1)") : nullptr;
-  if (!angle) return arm(kAside, own, "Branch", back, ahead);
   if (own.isRound()) {
     const auto tube = d.drawOut(profile(kAside, own, "Branch"), d.across(angle), back, ahead);
     d.holdRadius(tube->get_Sketch(), own.bodyRadius);
@@ -210,24 +206,54 @@ Ref<Extrusion> Fitting::branch(const Sizes& own, const Parameter& angle, bool is
   d.keepApart(made->get_Sketch(), angle, wide);
   return made;
 }
-void Fitting::trayJunction(const Sizes& main, const Sizes& branch, bool isBothWays) {
-  const Sides &s = sides(kAlong, main, ""), &side = sides(kAside, branch, "Branch");
+void Fitting::trayJunction(const Sizes& main, const Sizes& branch, const Parameter& angle, bool isBothWays) {
+  const Sides& s = sides(kAlong, main, "");
   const auto length = [&](const char* name, const char* text) { return d.ownFormula(name, text); };
   const Parameter half = d.parameter("Half length"), back = d.parameter("Back"), reach = d.parameter("Reach");
-  const Parameter gap = length("Gap", "Branch width * 0.5"), gapBack = length("Gap back", "Branch width * (0 - 0.5)");
+  // Where the sides of the branch cross those of the main.
+  const Parameter gap = length("Gap", "(Width * 0.5 * cos(Angle) + Branch width * 0.5) / sin(Angle)"),
+                  gapBack = length("Gap back", "(Width * 0.5 * cos(Angle) - Branch width * 0.5) / sin(Angle)");
   const std::vector<Corners> all = trayParts(s);
   for (std::size_t i = 0; i < all.size(); ++i) {
-    const bool isOpen = i == 1 || (i == 0 && isBothWays);  // a rail where a branch leaves
-    if (!isOpen) bar(kAlong, all[i], back, half);
-    else bar(kAlong, all[i], back, gapBack), bar(kAlong, all[i], gap, half);
+    if (i == 1) bar(kAlong, all[i], back, gapBack), bar(kAlong, all[i], gap, half);
+    else if (i == 0 && isBothWays)
+      bar(kAlong, all[i], back, length("Opposite gap back", "Gap * (0 - 1)")),
+          bar(kAlong, all[i], length("Opposite gap", "Gap back * (0 - 1)"), half);
+    else bar(kAlong, all[i], back, half);
   }
-  tray(kAside, side, length("Side", "Width * 0.5"), reach);
   for (const char* place : {"Half length * (0 - 0.8)", "Half length * (0 - 0.05)", "Half length * 0.7"})
     rung(kAlong, s, place);
-  rung(kAside, side, "Reach * 0.85");
+
+  // Planes do not turn: they hold its heights alone.
+  const Parameter outer = branch.bodyWidth, inner = length("Branch inner width", "Branch width - Sheet * 2");
+  const Draft::Plane low = d.plane("Branch bottom"), high = d.plane("Branch top");
+  const bool hasRungs = section_.bottom == Bottom::Rungs;
+  const Draft::Plane floor = d.plane("Branch floor", low, d.parameter(hasRungs ? "Rung height" : "Sheet"));
+  const auto leaning = [&](double from, double to, const Draft::Plane& top, const Parameter& begin,
+                           const Parameter& end) {
+    const Draft::Outline corners{{from, 0, z(low)}, {to, 0, z(low)}, {to, 0, z(top)}, {from, 0, z(top)}};
+    const Ref<Sketch> sketch = d.drawOut(Draft::loop(corners), d.across(angle), begin, end)->get_Sketch();
+    d.settle(sketch);
+    for (const Parameter& width : {outer, inner}) d.keepApart(sketch, angle, width);
+  };
+  const double out = d.value(outer) / 2, in = d.value(inner) / 2;
+  const Parameter left = length("Left side", "(Width * 0.5 - Branch width * 0.5 * cos(Angle)) / sin(Angle)"),
+                  right = length("Right side", "(Width * 0.5 + Branch width * 0.5 * cos(Angle)) / sin(Angle)"),
+                  middle = length("Side", "min(Left side, Right side)");
+  const auto rungAt = [&](const std::string& name, const char* place) {
+    const Parameter from = length(name.c_str(), place);
+    leaning(-in, in, floor, from, length((name + " end").c_str(), (name + " + Rung width").c_str()));
+  };
+  leaning(-out, -in, high, left, reach);
+  leaning(in, out, high, right, reach);
+  if (hasRungs) rungAt("Branch rung", "Reach * 0.85");
+  else leaning(-in, in, floor, middle, reach);
   if (!isBothWays) return;
-  tray(kAside, side, d.parameter("Reach back"), length("Side back", "Width * (0 - 0.5)"));
-  rung(kAside, side, "Reach * (0 - 0.95)");
+  const Parameter far = d.parameter("Reach back");
+  leaning(-out, -in, high, far, length("Left side back", "Right side * (0 - 1)"));
+  leaning(in, out, high, far, length("Right side back", "Left side * (0 - 1)"));
+  if (hasRungs) rungAt("Opposite rung", "Reach * (0 - 0.95)");
+  else leaning(-in, in, floor, far, length("Side back", "Side * (0 - 1)"));
 }
 
 void Fitting::tee() { junction(PartType::Tee); }
@@ -235,11 +261,9 @@ void Fitting::cross() { junction(PartType::Cross); }
 void Fitting::junction(PartType part) {
   const bool isCross = part == PartType::Cross;
   const Sizes main = sizes("", 6, 150), side = sizes("Branch", 5, 125);
-  const Parameter angle = section_.isTray() ? nullptr : d.ownAngle("Angle", std::acos(0.0));
-  const char* const reaches = !angle ? "Branch width * 0.75"
-                              : section_.isRound()
-                                  ? "(Radius * abs(cos(Angle)) + Branch radius * 1.5) / sin(Angle)"
-                                  : "(Width * 0.5 * abs(cos(Angle)) + Branch width * 0.75) / sin(Angle)";
+  const Parameter angle = d.ownAngle("Angle", std::acos(0.0));
+  const char* const reaches = section_.isRound() ? "(Radius * abs(cos(Angle)) + Branch radius * 1.5) / sin(Angle)"
+                                                 : "(Width * 0.5 * abs(cos(Angle)) + Branch width * 0.75) / sin(Angle)";
   const Parameter half = d.ownFormula("Half length", reaches), back = d.ownFormula("Back", "Half length * (0 - 1)");
   const auto body = arm(kAlong, main, "", back, half);
   const auto away = branch(side, angle, isCross);
@@ -247,9 +271,9 @@ void Fitting::junction(PartType part) {
   connect(body, kAlong, main, 0.1);
   if (isCross) connect(away, -kAside, side, 0.6);
   const auto end = connect(away, kAside, side, 0.6);
-  if (angle) d.drive(end, CONNECTOR_ANGLE, angle);
+  d.drive(end, CONNECTOR_ANGLE, angle);
   if (section_.isTray()) {
-    trayJunction(main, side, isCross);
+    trayJunction(main, side, angle, isCross);
     d.hide(body), d.hide(away);
   }
   finish(part);

@@ -44,7 +44,7 @@ class Fitting {
   Ref<Extrusion> arm(const XYZ& way, const Sizes& own, const char* name, const Draft::Parameter& back,
                      const Draft::Parameter& ahead);
   Ref<Element> connect(const Ref<Element>& form, const XYZ& out, const Sizes& own, double loss);
-  Ref<Extrusion> branch(const Sizes& own, const Draft::Parameter& angle, bool isBothWays);  // no angle: it cannot lean
+  Ref<Extrusion> branch(const Sizes& own, const Draft::Parameter& angle, bool isBothWays);
   void junction(PartType part);
   void finish(PartType part);
 
@@ -54,7 +54,7 @@ class Fitting {
   void bar(const XYZ& way, const Corners& corners, const Draft::Parameter& from, const Draft::Parameter& to);
   void rung(const XYZ& way, const Sides& s, const std::string& place);
   void tray(const XYZ& way, const Sides& s, const Draft::Parameter& from, const Draft::Parameter& to);
-  void trayJunction(const Sizes& main, const Sizes& branch, bool isBothWays);
+  void trayJunction(const Sizes& main, const Sizes& branch, const Draft::Parameter& angle, bool isBothWays);
   int rungs_ = 0;
 public:
   Fitting(Draft& draft, Section section) : d(draft), section_(section), cover_(d.ownLength("Cover", 0, 0)) {}

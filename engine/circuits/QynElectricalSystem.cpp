@@ -5,6 +5,7 @@
 #include "engine/circuits/DistributionSys.h"
 #include "engine/circuits/ElectricalLoads.h"
 #include "engine/circuits/Panel.h"
+#include "engine/circuits/QynWireCurve.h"
 #include "engine/circuits/QynWireType.h"
 #include "engine/circuits/way.h"
 #include "engine/demand/ElectricalLoadClassification.h"
@@ -86,6 +87,12 @@ const Connector* QynElectricalSystem::findJoining(const Element& thing) const {
   return isPanel || isRingWith(thing) ? nullptr : Joining{systemType, poles}.find(thing);
 }
 void QynElectricalSystem::add(const Element& thing) const { setSystemId(thing, findJoining(thing)->number, id()); }
+
+Err QynElectricalSystem::removeMembers(const std::vector<ElementId>& owners) const {
+  const Err err = Parent::removeMembers(owners);
+  if (err == Err::None) leadWiresPast(*this, owners);
+  return err;
+}
 
 bool QynElectricalSystem::suits(const Element& owner, const Connector& connector, bool asBase) const {
   if (asBase) return canBeFedBy(owner) && Panel::findBase(owner, systemType)->number == connector.number;

@@ -34,7 +34,8 @@ public:
   static ElementId create(const Element& owner, const Connector& connector, ElectricalSystemType type);
   // Its connector that could join; null: none is free, or none fits.
   const Connector* findJoining(const Element& thing) const;
-  void add(const Element& thing) const;  // that can
+  void add(const Element& thing) const;                                    // that can
+  Err removeMembers(const std::vector<ElementId>& owners) const override;  // wires go past them from then on
 
   // --- its panel
 

@@ -274,6 +274,36 @@ std::vector<ElementId> drawWires(const QynElectricalSystem& circuit, const DBVie
   return made;
 }
 
+static void leadPast(const QynElectricalSystem& circuit, ElementId thingId) {
+  ADocument& document = circuit.document();
+  const auto endAt = [&](const QynWireCurve& wire) { return wire.startThingId == thingId ? 0 : 1; };
+  std::map<ElementId, const QynWireCurve*> ending;  // there; one on each plan, that may lead on
+  std::vector<ElementId> left;
+  for (const QynWireCurve* wire : document.users<&QynWireCurve::circuitId>(circuit.id())) {
+    if (!(wire->startThingId == thingId) && !(wire->endThingId == thingId)) continue;
+    const auto [known, isFirst] = ending.try_emplace(wire->ownerViewId, wire);
+    if (isFirst) continue;
+    // What leads to the panel stays, with what it says.
+    const QynWireCurve *stays = known->second, *next = wire;
+    if (next->isHomeRun) std::swap(stays, next);
+    const int end = endAt(*stays);
+    const std::vector<ConnectorId> there = getJoined(*stays, end), beyond = getJoined(*next, 1 - endAt(*next));
+    ending.erase(known);
+    left.push_back(next->id());
+    if (beyond.empty()) {  // both end in the open
+      left.push_back(stays->id());
+      continue;
+    }
+    for (const ConnectorId& to : there) separate(*stays, end, *document.find(to.ownerId), to.number);
+    document.edit(*stays)->connect(end, beyond[0]);
+  }
+  for (const auto& [view, wire] : ending) left.push_back(wire->id());
+  if (!left.empty()) document.remove(left);
+}
+void leadWiresPast(const QynElectricalSystem& circuit, const std::vector<ElementId>& things) {
+  for (const ElementId id : things) leadPast(circuit, id);
+}
+
 // --- parameters
 
 static std::string getCircuitNumber(const QynWireCurve& wire) {

@@ -51,5 +51,7 @@ private:
 
 // The wires of a circuit on a plan: from thing to thing on that storey, and one from the first towards the panel.
 std::vector<ElementId> drawWires(const QynElectricalSystem& circuit, const DBView& plan, WiringType type);
+// These things have left the circuit: a wire that led there leads on to where the next one went; the last one goes.
+void leadWiresPast(const QynElectricalSystem& circuit, const std::vector<ElementId>& things);
 
 }  // namespace Vantrel::Engine

@@ -1,4 +1,5 @@
 #include "engine/edges/SweepHost.h"
+#include <set>
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/phases/ProjectPhase.h"
@@ -37,11 +38,24 @@ void EdgeSlabAttr::properties(Properties<EdgeSlabAttr>& p) {
 
 // --- edges
 
+// An eave over an ellipse was once as many edges as that had chords. In older files each has a segment; now one edge is
+// all of them.
+static geo::Reference withoutParts(geo::Reference edge) {
+  for (geo::Origin* o : {&edge.name->face, &edge.name->other}) o->part = o->part < 0 ? -1 : 0;
+  return edge;
+}
+static std::optional<geo::Located> locateNow(const ADocument& document, const geo::Reference& edge) {
+  const Element* host = edge.path.empty() ? nullptr : document.find(edge.path[0]);
+  if (!host || !edge.name || !edge.name->isEdge()) return {};
+  const geo::RepPtr shape = host->getGeometry();
+  const auto found = locate(shape, edge);
+  return found ? found : locate(shape, withoutParts(edge));
+}
+
 // The edge as it is now, and the upper of its two faces' sides: then the host lies on the left.
 static std::optional<geo::Curve> edgeNow(const ADocument& document, const geo::Reference& edge) {
-  const Element* host = edge.path.empty() ? nullptr : document.find(edge.path[0]);
-  const auto found = host && edge.name ? locate(host->getGeometry(), edge) : std::nullopt;
-  if (!found || found->edge < 0) return {};
+  const auto found = locateNow(document, edge);
+  if (!found) return {};
   const geo::Solid& solid = found->solid();
   const geo::Curve edgeOfIt = solid.curve(found->edge);
   const Vec middle = edgeOfIt.at((edgeOfIt.start() + edgeOfIt.end()) / 2).point;
@@ -104,8 +118,12 @@ std::optional<geo::Curve> SweepHost::getCurveAlong(const geo::Reference& edge) c
 // Segments in rows, where one ends and another one goes on.
 std::vector<geo::CurveLoop> SweepHost::getPaths() const {
   std::vector<geo::CurveLoop> paths;
+  std::set<std::pair<ElementId, int>> taken;
   for (const Segment& s : segments) {
-    const std::optional<geo::Curve> along = edgeNow(document(), s.edge);
+    const std::optional<geo::Located> there = locateNow(document(), s.edge);
+    const bool isOfChord = there && (s.edge.name->face.part > 0 || s.edge.name->other.part > 0);
+    if (isOfChord && !taken.emplace(s.hostId(), there->edge).second) continue;
+    const std::optional<geo::Curve> along = there ? edgeNow(document(), s.edge) : std::nullopt;
     if (!along) continue;
     geo::CurveLoop path{{*along}, {{{}, s.tag, 0, geo::Role::side}}};
     const auto join = [](geo::CurveLoop& to, const geo::CurveLoop& next) {
@@ -181,6 +199,27 @@ static geo::CurveLoop startingWithin(geo::CurveLoop path) {
   return path;
 }
 
+namespace {
+struct Hook {  // where the profile stands upright
+  geo::Attachment at{};
+  bool isBackwards = false;  // the path runs the other way
+};
+}  // namespace
+// On a path that rises, a profile leans behind each bend. So it hangs where it does in a mirror, too: on the longest
+// piece, and from there around towards the longer neighbour.
+static Hook hookOn(const geo::CurveLoop& path) {
+  const int count = int(path.curves.size());
+  const auto piece = [&](int i) -> const geo::Curve& { return path.curves[std::size_t((i + count) % count)]; };
+  const auto rises = [](const geo::Curve& c) { return std::abs(c.to().z - c.from().z) > geo::kNear; };
+  if (count == 1 || std::ranges::none_of(path.curves, rises)) return {};
+  int longest = 0;
+  for (int i = 1; i < count; ++i)
+    if (piece(i).length() > piece(longest).length() + geo::kNear) longest = i;
+  if (path.isOpen()) return {{longest, (piece(longest).start() + piece(longest).end()) / 2}};
+  const bool isBackwards = piece(longest - 1).length() > piece(longest + 1).length() + geo::kNear;
+  return {{isBackwards ? count - 1 - longest : longest, {}}, isBackwards};
+}
+
 // A shaft may have changed an edge since it was renewed: then it shows nothing.
 geo::RepPtr SweepHost::getGeometry() const {
   try {
@@ -193,22 +232,25 @@ geo::RepPtr SweepHost::makeShape() const {
   const FamilySymbol* profile = type ? document().find<FamilySymbol>(type->profileId) : nullptr;
   if (!profile) return nullptr;
   geo::Rep rep;
-  const auto hang = [&](const geo::CurveLoop& path) {
-    const geo::Curve& first = path.curves[0];
-    const Vec way = unit(first.at(first.start()).d1), out = unit(cross(way, {0, 0, 1})), up = cross(out, way);
+  const auto hang = [&](const geo::CurveLoop& path, const Hook& hook = {}) {
+    const geo::Curve& piece = path.curves[std::size_t(hook.at.curve)];
+    const geo::Curve::Jet there = piece.at(hook.at.parameter.value_or(piece.start()));
+    const Vec way = unit(there.d1) * (hook.isBackwards ? -1 : 1), out = unit(cross(way, {0, 0, 1})),
+              up = cross(out, way);
     const Vec x = out * std::cos(angle) + up * std::sin(angle), y = cross(x, way);
     const geo::Trf placed{x * (mirrored ? -1 : 1), y * (flipped ? -1 : 1), way,
-                          first.from() + out * horizontalOffset + up * verticalOffset};
+                          there.point + out * horizontalOffset + up * verticalOffset};
     const geo::Trf hung = placed * geo::Trf::move({0, -topOf(profile->getProfileLoops()), 0});
     std::vector<geo::CurveLoop> outline;
     for (const geo::CurveLoop& loop : profile->getProfileLoops()) outline.push_back({loop.transformed(hung).curves});
     if (outline.empty()) throw geo::GeometryError("The profile encloses nothing.");
-    return geo::sweep(path, outline);
+    return geo::sweep(path, outline, hook.at);
   };
-  for (const geo::CurveLoop& path : getPaths()) {
+  for (geo::CurveLoop& path : getPaths()) {
     geo::SolidPtr made;
     try {
-      made = hang(path);
+      const Hook hook = hookOn(path);
+      made = hang(hook.isBackwards ? path.reversed() : path, hook);
     } catch (const geo::GeometryError&) {  // some round ones cannot be closed at a corner
       if (path.isOpen() || path.isStraight()) throw;
       made = hang(startingWithin(path));

@@ -41,6 +41,8 @@ void FamilyInstance::renewValues() const {
 bool FamilyInstance::isParameterModifiable(ElementId id) const {
   if (id == BuiltInParameter::FAMILY_LEVEL_PARAM && !(getStand() == Stand::OnLevel && getElevation()))
     return false;  // its host's
+  if (id == BuiltInParameter::IS_VISIBLE_PARAM && !getOwnerFamily(document()))
+    return false;  // families say so of parts
   const FamilySymbol* type = getMasterFamilySymbol();
   const Family* family = type ? &document().at<Family>(type->familyId) : nullptr;
   return Parent::isParameterModifiable(id) &&

@@ -30,7 +30,7 @@ public:
   bool isEmpty() const { return getMembers().empty(); }
   bool isValid() const { return getBaseEquipment() || !isEmpty(); }
   // They belong to the default one again, which nobody can leave so.
-  Err removeMembers(const std::vector<ElementId>& owners) const;
+  virtual Err removeMembers(const std::vector<ElementId>& owners) const;
 
   std::string getName() const override { return name; }
   bool canBeMoved() const override { return false; }

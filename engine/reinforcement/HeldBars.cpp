@@ -177,13 +177,13 @@ bool SetInHost::isOutside() const {
     if (!face.isOwn || face.isRound) continue;
     const HostFace::Plane plane = face.planeAt(middle);
     if (dot(plane.at, plane.out) >= set_.getReach(plane.out) - geo::kNear) continue;
-    // It reaches beyond the plane of that face. Is the face itself there, where it does?
+    // It reaches beyond the plane of that face. Is the face itself there, where it does? Not where they only touch.
     bool isBeside = true;
     for (int axis = 0; axis < 3; ++axis) {
       const Vec along = set_.getAway(2 * axis + 1);
       if (std::abs(dot(along, plane.out)) > 0.7) continue;
       const auto [low, high] = spanOf(face, along);
-      isBeside &= low < set_.getReach(along) && high > -set_.getReach(-along);
+      isBeside &= low < set_.getReach(along) - geo::kNear && high > -set_.getReach(-along) + geo::kNear;
     }
     if (isBeside) return true;
   }

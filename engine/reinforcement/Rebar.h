@@ -38,7 +38,7 @@ public:
   // What it was when it took hold; another number: hands have changed it. It tells of places, so it is not the same in
   // all groups of a type.
   FIELD(std::uint64_t, settledAs, {}, Concerns::Nobody);
-  FIELD(bool, sticksOut);                             // of its host, when it took hold
+  FIELD(bool, sticksOut, {}, Concerns::Nobody);       // of its host, when it took hold
   FIELD(Arr<ElementId>, inFrontIn, {}, Link::Names);  // views that show it in front of all else
   FIELD(Arr<ElementId>, solidIn, {}, Link::Names);    // and those in space that show it as it is thick
   FIELD(std::string, scheduleMark, {}, {BuiltInParameter::REBAR_ELEM_SCHEDULE_MARK, Concerns::Nobody});

@@ -85,13 +85,16 @@ std::optional<Floor::Spot> Floor::getSpot(const Vec& from, FloorFace face) const
   return side ? std::optional(Spot{side->origin, side->z()}) : std::nullopt;
 }
 
-static double getOffset(const Floor& f) { return f.heightAboveLevel; }
-static void setOffset(Floor& f, double height) { f.heightAboveLevel = height; }
+static double getOffset(const Slab& s) { return s.heightAboveLevel; }
+static void setOffset(Slab& s, double height) { s.heightAboveLevel = height; }
 void CeilingAndFloor::properties(Properties<CeilingAndFloor>& p) {
   p.add<&CeilingAndFloor::levelId, &CeilingAndFloor::setLevel>(BuiltInParameter::LEVEL_PARAM);
   p.add<&CeilingAndFloor::getVolume>(BuiltInParameter::HOST_VOLUME_COMPUTED);
   p.add<&CeilingAndFloor::getArea>(BuiltInParameter::HOST_AREA_COMPUTED);
   p.add<&CeilingAndFloor::getPerimeter>(BuiltInParameter::HOST_PERIMETER_COMPUTED);
+}
+void Ceiling::properties(Properties<Ceiling>& p) {
+  p.add<&getOffset, &setOffset>(BuiltInParameter::CEILING_HEIGHTABOVELEVEL_PARAM);
 }
 void Floor::properties(Properties<Floor>& p) {
   p.add<&getOffset, &setOffset>(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM);

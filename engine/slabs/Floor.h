@@ -47,6 +47,7 @@ protected:
 class Ceiling : public ElementClass<Ceiling, CeilingAndFloor> {
 public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Ceilings; }
+  static void properties(Properties<Ceiling>& p);
 };
 
 class Floor : public ElementClass<Floor, CeilingAndFloor> {

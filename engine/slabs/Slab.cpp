@@ -128,6 +128,7 @@ void Slab::regenerate(ADocument& document) const {
   solid_ = nullptr;
   outline_ = getReach();
   if (getThickness() <= 0) return;
+  if (shape.isAwake && document.isModifiable() && canBeFolded()) SlabEditor::of(*this).noteCorners();
   LateSolids& late = document.overview<LateSolids>();
   if ((shape.isAwake || late.hasHoles(*this)) && isLevel()) late.add(*this);
   else requireSolid();

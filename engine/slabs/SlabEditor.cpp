@@ -37,15 +37,46 @@ template<class F> static void eachSide(const std::vector<geo::Region>& plan, F f
 // Corners have even numbers, other points have odd ones. A file may say any number.
 static int twice(int number) { return int(2u * unsigned(number)); }
 
-void SlabEditor::follow() {
-  const SketchPlan drawn = Sketch::of(slab_).getPlan();
-  std::vector<End> outline;
+// Each corner is named by the side that starts there; in a mirror, that one ends there.
+std::vector<SlabEditor::End> SlabEditor::endsOf(const SketchPlan& drawn, bool isMirrored) {
+  std::vector<End> ends;
   eachRing(drawn.regions, [&](const geo::Ring& ring) {
-    for (const geo::Side& s : ring) {
-      const Vec at = drawn.plane.at(s.at);
-      outline.push_back({twice(drawn.curves[std::size_t(s.label)]->tag), {at.x, at.y}, &s == &ring[0]});
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const geo::Side& named = ring[isMirrored ? (i + ring.size() - 1) % ring.size() : i];
+      const Vec at = drawn.plane.at(ring[i].at);
+      ends.push_back({twice(drawn.curves[std::size_t(named.label)]->tag), {at.x, at.y}, i == 0});
     }
   });
+  return ends;
+}
+// Of the corners that the slab remembers, how many lie where they would be then.
+static int countKnown(const SlabShape& shape, const auto& ends) {
+  int count = 0;
+  for (const SlabShape::Point& p : shape.points)
+    count += p.isCorner && std::ranges::any_of(ends, [&](const auto& end) {
+               return end.tag == p.tag && length(end.at - p.place()) <= geo::kNear;
+             });
+  return count;
+}
+// Whether the outline, which always runs counterclockwise, follows the eldest of its curves. In a mirror it turns
+// round.
+static bool followsCurves(const SketchPlan& drawn) {
+  if (drawn.regions.empty()) return true;
+  const geo::Ring& ring = drawn.regions[0].outer;
+  const auto tagOf = [&](const geo::Side& s) { return drawn.curves[std::size_t(s.label)]->tag; };
+  const auto eldest = std::ranges::min_element(ring, {}, tagOf);
+  const geo::Vec2 to = ring[std::size_t(eldest - ring.begin() + 1) % ring.size()].at;
+  const geo::Curve& drawnAs = *drawn.curves[std::size_t(eldest->label)]->curve;
+  return dot(drawn.plane.at(to) - drawn.plane.at(eldest->at), drawnAs.to() - drawnAs.from()) > 0;
+}
+
+void SlabEditor::follow() {
+  const SketchPlan drawn = Sketch::of(slab_).getPlan();
+  if (const bool follows = followsCurves(drawn); followsCurves_ != follows) {
+    followsCurves_ = follows;
+    isMirrored_ = countKnown(slab_.shape, endsOf(drawn, true)) > countKnown(slab_.shape, endsOf(drawn, false));
+  }
+  std::vector<End> outline = endsOf(drawn, isMirrored_);
   const SlabShape& now = slab_.shape;
   const bool isNew = outline != outline_ || !goesOn(now);
   if (isNew) {
@@ -163,13 +194,11 @@ std::vector<std::array<int, 2>> SlabEditor::getLines() const {
   return lines;
 }
 
-const geo::Triangulation& SlabEditor::getMesh() const {
+const geo::FoldMesh& SlabEditor::getMesh() const {
   if (!mesh_) {
-    std::vector<Vec2> spots;
-    for (const geo::FoldPoint& p : points_) spots.push_back(p.at);
     std::vector<std::array<int, 2>> lines = getLines();
     for (const geo::Border& b : geo::borderOf(plan_, points_)) lines.push_back({b.from, b.to});
-    mesh_.emplace(spots, lines);
+    mesh_ = geo::meshOf(points_, std::move(lines));
   }
   return *mesh_;
 }
@@ -218,7 +247,8 @@ double SlabEditor::offsetAt(Vec2 at) const {
         .at(at, [&](int i) { return offsetOf((*corners)[std::size_t(i)]); })
         .value_or(offsetOf((*corners)[0]));
   }
-  return getMesh().at(at, offsetOf).value_or(0);
+  const auto& [order, mesh] = getMesh();
+  return mesh.at(at, [&, &order = order](int i) { return offsetOf(order[std::size_t(i)]); }).value_or(0);
 }
 
 // --- its creases
@@ -252,15 +282,17 @@ std::vector<SlabEditor::Crease> SlabEditor::findCreases() const {
     const geo::FoldPoint& p = points_[std::size_t(i)];
     return Vec{p.at.u, p.at.v, p.offset};
   };
-  const geo::Triangulation& mesh = getMesh();
-  for (std::size_t t = 0; t < mesh.triangles.size(); ++t)
+  std::vector<geo::Triangulation::Triangle> triangles = getMesh().triangulation.triangles;
+  for (geo::Triangulation::Triangle& t : triangles)
+    for (int& corner : t.corners) corner = getMesh().order[std::size_t(corner)];
+  for (std::size_t t = 0; t < triangles.size(); ++t)
     for (std::size_t k = 0; k < 3; ++k) {
-      const auto& [corners, beside] = mesh.triangles[t];
+      const auto& [corners, beside] = triangles[t];
       const int a = corners[(k + 1) % 3], b = corners[(k + 2) % 3], other = beside[k];
       if (other < int(t)) continue;  // each once, and none at the rim
       if (known.contains(std::minmax(a, b))) continue;
       if (!isInside((points_[std::size_t(a)].at + points_[std::size_t(b)].at) * 0.5)) continue;
-      const auto& far = mesh.triangles[std::size_t(other)].corners;
+      const auto& far = triangles[std::size_t(other)].corners;
       const int tip = *std::find_if(far.begin(), far.end(), [&](int c) { return c != a && c != b; });
       const Vec from = lift(corners[k]), normal = cross(lift(a) - from, lift(b) - from);
       if (std::abs(dot(lift(tip) - from, unit(normal))) <= geo::kNear) continue;  // they lie in one plane
@@ -290,6 +322,24 @@ std::optional<Vec> SlabEditor::getPosition(int tag) const {
 }
 
 // --- changes
+
+// The slab remembers where its corners are, at least one of them: so it knows itself in a mirror.
+void SlabEditor::noteCorners() const {
+  std::vector<std::pair<int, SlabShape::Point>> changed;  // their numbers in the shape
+  bool knowsAny = false;
+  for (std::size_t i = 0; i < points_.size(); ++i) {
+    if (kinds_[i] != Corner || stored_[i] < 0) continue;
+    knowsAny = true;
+    SlabShape::Point now = shape_.points[stored_[i]];
+    if (length(now.place() - points_[i].at) <= geo::kNear) continue;
+    now.at = XYZ(points_[i].at.u, points_[i].at.v, 0);
+    changed.emplace_back(stored_[i], now);
+  }
+  if ((knowsAny || points_.empty()) && changed.empty()) return;
+  const auto slab = slab_.document().edit(slab_);
+  if (!knowsAny) slab->shape.points.appendOne({points_[0].tag, XYZ(points_[0].at.u, points_[0].at.v, 0), 0, true});
+  for (const auto& [number, now] : changed) slab->shape.points.set(number, now);
+}
 
 int SlabEditor::nextNumber() const {
   const auto sketch = slab_.document().edit(Sketch::of(slab_));

@@ -2,7 +2,6 @@
 #pragma once
 #include <unordered_map>
 #include "engine/geometry/PlanGrid.h"
-#include "engine/geometry/Triangulation.h"
 #include "engine/slabs/fold.h"
 #include "engine/slabs/Slab.h"
 
@@ -35,6 +34,8 @@ public:
   bool canLieOn(geo::Vec from, geo::Vec to) const;
   Err lieOn(geo::Vec from, geo::Vec to) const;  // its underside comes to lie on that line
 
+  void noteCorners() const;  // when the slab is renewed
+
   geo::SolidPtr makeSolid(double low, double high) const;
 
 private:
@@ -46,6 +47,7 @@ private:
     bool isFirst;  // of its ring
     bool operator==(const End&) const = default;
   };
+  static std::vector<End> endsOf(const SketchPlan& drawn, bool isMirrored);
   void follow();
   void beginAnew(const SketchPlan& drawn);
   bool goesOn(const SlabShape& now) const;  // all points are still there, though perhaps higher
@@ -65,11 +67,13 @@ private:
   bool runsAlongSide(geo::Vec2 from, geo::Vec2 to) const;
   void splitCreases(SlabShape& shape, int tag, geo::Vec2 at) const;
   std::vector<std::array<int, 2>> getLines() const;
-  const geo::Triangulation& getMesh() const;
+  const geo::FoldMesh& getMesh() const;
   std::vector<Crease> findCreases() const;
 
   const Slab& slab_;
-  SlabShape shape_;  // of the slab when it was last asked for
+  SlabShape shape_;                    // of the slab when it was last asked for
+  std::optional<bool> followsCurves_;  // its outline; none: nobody has looked yet
+  bool isMirrored_ = false;            // since it was folded
   std::vector<End> outline_;
   std::vector<geo::Region> plan_;
   std::vector<geo::Origin> sides_;
@@ -84,7 +88,7 @@ private:
   // Made when somebody asks:
   mutable std::unique_ptr<geo::GrowingTriangulation> plain_;  // of the points, without any lines
   mutable std::optional<std::vector<Crease>> creases_;
-  mutable std::optional<geo::Triangulation> mesh_;
+  mutable std::optional<geo::FoldMesh> mesh_;
 };
 
 }  // namespace Vantrel::Engine

@@ -3,8 +3,6 @@
 #include <map>
 #include <numeric>
 
-#include "engine/geometry/Triangulation.h"
-
 namespace Vantrel::Engine::geo {
 
 std::vector<Border> borderOf(std::span<const Region> plan, std::span<const FoldPoint> points) {
@@ -30,24 +28,28 @@ std::vector<Border> borderOf(std::span<const Region> plan, std::span<const FoldP
   return all;
 }
 
+FoldMesh meshOf(std::span<const FoldPoint> points, std::vector<std::array<int, 2>> lines) {
+  std::vector<int> order(points.size()), place(points.size());
+  std::iota(order.begin(), order.end(), 0);
+  std::ranges::stable_sort(order, {}, [&](int i) { return points[std::size_t(i)].tag; });
+  std::vector<Vec2> inOrder;
+  for (const int i : order) place[std::size_t(i)] = int(inOrder.size()), inOrder.push_back(points[std::size_t(i)].at);
+  for (auto& line : lines)
+    for (int& end : line) end = place[std::size_t(end)];
+  return {std::move(order), Triangulation(inOrder, lines)};
+}
+
 SolidPtr folded(std::span<const Region> plan, std::span<const Origin> sides, std::span<const FoldPoint> points,
                 std::span<const std::array<int, 2>> creases, double top, double thickness, Underside underside) {
   const bool isLevelBelow = underside == Underside::Level;
   for (const FoldPoint& p : points)
     if (isLevelBelow && p.offset + thickness < kShortCurve) throw GeometryError("The slab has no thickness there.");
   const std::vector<Border> border = borderOf(plan, points);
-  // Between the corners of a square, the point that is the first decides: so they come in an order that lasts.
-  std::vector<int> order(points.size()), place(points.size());
-  std::iota(order.begin(), order.end(), 0);
-  std::ranges::stable_sort(order, {}, [&](int i) { return points[std::size_t(i)].tag; });
-  std::vector<Vec2> inOrder, spots;
-  for (const int i : order) place[std::size_t(i)] = int(inOrder.size()), inOrder.push_back(points[std::size_t(i)].at);
+  std::vector<Vec2> spots;
   for (const FoldPoint& p : points) spots.push_back(p.at);
   std::vector<std::array<int, 2>> lines(creases.begin(), creases.end());
   for (const Border& b : border) lines.push_back({b.from, b.to});
-  for (auto& line : lines)
-    for (int& end : line) end = place[std::size_t(end)];
-  Triangulation mesh(inOrder, lines);
+  auto [order, mesh] = meshOf(points, std::move(lines));
   for (Triangulation::Triangle& t : mesh.triangles)
     for (int& corner : t.corners) corner = order[std::size_t(corner)];
   const auto at = [&](int i, double drop) {

@@ -2,6 +2,7 @@
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include <limits>
 #include "engine/circuits/QynElectricalSystem.h"
+#include "engine/circuits/QynWireCurve.h"
 #include "interface/DB/circuits/ElectricalSetting.h"
 #include "interface/DB/circuits/Equipment.h"
 #include "interface/DB/circuits/Wire.h"
@@ -9,6 +10,7 @@
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/electricFamily.h"
 
 using namespace Vantrel::Tarsil;
@@ -300,6 +302,26 @@ TEST_F(Circuits, LeadFromThingToThing) {
     wire->set_HotConductorNum(0);
     EXPECT_EQ(refusal<ArgumentOutOfRangeException>([&] { wire->set_WiringType(WiringType(2)); }), "");
   });
+  // A thing that leaves its circuit leaves no gap: the first one, then the one in the middle.
+  const auto lengths = [&] {
+    std::vector<long> inches;
+    for (const Ref<Element>& wire : New<FilteredElementCollector>(document)->OfClass<Wire>()->ToElements()) {
+      const auto& own = static_cast<const eng::QynWireCurve&>(wire->native());
+      inches.push_back(own.isHomeRun ? 0 : std::lround(12 * distance(own.getPoints().front(), own.getPoints().back())));
+    }
+    std::ranges::sort(inches);
+    return inches;
+  };
+  const auto without = [&](const XYZ& at) {
+    for (const Ref<Element>& thing : circuit->get_Elements())
+      if (as<LocationPoint>(thing->get_Location())->get_Point().IsAlmostEqualTo(at))
+        changed([&] { circuit->RemoveFromCircuit(setOf({as<FamilyInstance>(thing)})); });
+  };
+  EXPECT_EQ(lengths(), (std::vector<long>{0, 120, 120, 170}));
+  without({10, 10, 8});
+  EXPECT_EQ(lengths(), (std::vector<long>{0, 120, 170}));
+  without({20, 20, 8});
+  EXPECT_EQ(lengths(), (std::vector<long>{0, 120}));
   changed([&] { document->Delete(circuit); });
   EXPECT_TRUE(New<FilteredElementCollector>(document)->OfClass<Wire>()->ToElementIds().empty()) << "they go with it";
 }

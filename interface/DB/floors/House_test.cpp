@@ -482,6 +482,22 @@ TEST_F(House, ElementsGoToOtherLevels) {
   EXPECT_TRUE(document->get_Element(id)) << "it does not stand there any more";
 }
 
+TEST_F(House, CeilingsHangAboveTheirLevel) {
+  const auto ceiling = changed([&] {
+    eng::ADocument& model = document->native();
+    const auto type = model.add<eng::CeilingAttributes>();
+    type->layers = {eng::Layer{0.5, {}}};
+    const auto made = model.add<eng::Ceiling>();
+    made->typeId = type->id();
+    made->levelId = level->get_Id();
+    const eng::geo::Vec corners[]{{0, 0, 0}, {20, 0, 0}, {20, 10, 0}};
+    made->drawOutline(eng::geo::CurveLoop::polygon(corners).curves);
+    return document->get_Element(made->id());
+  });
+  changed([&] { ceiling->get_Parameter(BuiltInParameter::CEILING_HEIGHTABOVELEVEL_PARAM)->Set(9.0); });
+  EXPECT_NEAR(top(ceiling), 9, 1e-9);
+}
+
 // A floor within half a disc.
 TEST_F(House, FloorsFollowRoundWalls) {
   const auto outline = New<CurveArray>();
@@ -610,6 +626,19 @@ TEST_F(House, RoundEavesAreOne) {
     for (int i = 0; i < sides; ++i)
       if (std::ranges::find(c.gables, i) == c.gables.end()) length += c.outline[std::size_t(i)]->get_Length();
     EXPECT_NEAR(gutter->get_Length(), length, 1e-5);
+    changed([&] {  // an older file has a segment for each chord
+      const auto older = document->native().edit(*eng::cast<eng::SweepHost>(&gutter->native()));
+      const auto today = older->segments;
+      older->segments.clear();
+      for (eng::SweepHost::Segment s : today)
+        for (const int chord : {700, 900}) {
+          for (eng::geo::Origin* o : {&s.edge.name->face, &s.edge.name->other}) o->part = o->part < 0 ? -chord : chord;
+          s.tag = ++older->lastTag;
+          older->segments.appendOne(s);
+        }
+    });
+    EXPECT_NEAR(gutter->get_Length(), length, 1e-5);
+    document->native().undo();
     if (c.gables.size() == 0) {
       const auto paths = eng::cast<eng::SweepHost>(&gutter->native())->getPaths();
       ASSERT_EQ(paths.size(), 1u);

@@ -3,9 +3,11 @@
 #include "engine/networks/fittingLosses.h"
 #include "engine/networks/hydraulics.h"
 #include "engine/networks/Run.h"
+#include "engine/solids/extent.h"
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/families/Family.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/networks/CableTray.h"
 #include "interface/DB/networks/Equipment.h"
 #include "interface/networkModel.h"
 
@@ -119,6 +121,30 @@ TEST_F(Fittings, LetBranchesLean) {
               }).get_Message(),
               "failed to insert tee.");
   });
+}
+
+TEST_F(Fittings, LetBranchesOfTraysLean) {
+  double y = 0;
+  for (const char* const type : {"Ladder tray", "Channel tray"})
+    for (const double degrees : {45.0, 120.0, 90.0}) {
+      SCOPED_TRACE(std::string(type) + ' ' + std::to_string(degrees));
+      const double turn = degrees / 90 * std::acos(0.0);
+      const XYZ o(30, y += 100, 9), way(std::cos(turn), std::sin(turn), 0);
+      const auto run = [&](const XYZ& from, const XYZ& to) {
+        return Electrical::CableTray::Create(document, named<Electrical::CableTrayType>(type)->get_Id(), from, to,
+                                             level->get_Id());
+      };
+      const auto [branch, tee] = changed([&] {
+        const auto west = run(o - XYZ(20, 0, 0), o), east = run(o, o + XYZ(20, 0, 0)), side = run(o, o + way * 20);
+        return std::pair(side, create->NewTeeFitting(end(west, 1), end(side, 0), end(east, 0)));
+      });
+      EXPECT_EQ(openJoints(), 0);
+      EXPECT_NEAR((at(branch, 1) - at(branch, 0)).Normalize().DotProduct(way), 1, 1e-9);
+      // Rails that lean reach as far as the run; nothing lies beyond.
+      const eng::geo::Extent box = tee->native().getExtent();
+      const double half = static_cast<const eng::Run&>(branch->native()).getProfile()->width / 2;
+      EXPECT_NEAR(box.max.y, at(branch, 0).get_Y() + half * std::abs(way.get_X()), 0.01);
+    }
 }
 
 // By the table, a pipe elbow loses as much as thirty diameters of pipe, and half of that when it bends by half.
