@@ -97,6 +97,11 @@ public:
 
   std::map<geo::RepPtr, IFCShapeMap> shapeMaps;
   std::map<ElementId, IFCAnyHandle> layerSets;  // by types
+  struct Style {
+    std::string name;
+    IFCAnyHandle style;
+  };
+  std::map<std::string, Style> styles;  // of types, by their global ids
   void registerMaterialHandle(ElementId id, const IFCAnyHandle& material) { materials_[id] = material; }
   IFCAnyHandle findMaterialHandle(ElementId id) const;
   IFCAnyHandle acquireMaterial(ElementId id);                                // none: there is no such material

@@ -1,18 +1,14 @@
-// Walls, and all that stands in them.
+// Walls. What stands in them comes with them: inserts.cpp
 #include <algorithm>
 #include "engine/datums/Level.h"
-#include "engine/families/FamilyInstance.h"
-#include "engine/families/FamilySymbol.h"
+#include "engine/elements/Joint.h"
 #include "engine/geometry/box.h"
 #include "engine/geometry/loop.h"
-#include "engine/geometry/PlanGrid.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/inserts.h"
 #include "engine/ifcimport/regions.h"
 #include "engine/ifcimport/WallOutlines.h"
-#include "engine/openings/openings.h"
 #include "engine/walls/VWall.h"
-#include "engine/walls/WallJoints.h"
-#include "engine/walls/WallShape.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
@@ -21,17 +17,16 @@ using geo::Curve, geo::Vec;
 
 namespace {
 
-constexpr double kFrame = 0.25;  // a door may be so much larger or smaller than the hole that it fills
-
 struct WallBody {  // its middle line at height 0, and how far it reaches
   Curve line;
   double width = 0;
   Reach height;
   bool isUpright = true;  // seen from its side, it is a rectangle
-  int leads = 0;          // bits 1 and 2: that end goes through a corner, beyond its axis
-  int stops = 0;          // the same bits: it ends there where its axis does
-  geo::Vec aside{};       // from there to the middle of its layers, of which others have taken some
-  double thickness = 0;   // of these
+  std::array<WallOutlines::End, 2> ends{};
+  geo::Vec aside{};      // from there to the middle of its layers, of which others have taken some
+  double thickness = 0;  // of these
+  geo::Outline box{};
+  bool slopes = false;  // some of its sides: a gable, and no wall that others have cut
 };
 
 Vec level(Vec v) { return {v.x, v.y, 0}; }
@@ -62,40 +57,66 @@ Reach layersOf(const IFCSource& from, const IFCAnyHandle& product, Vec origin, V
   return layers;
 }
 
+// Its axis, if that is a line or an arc. More than half a circle comes in pieces.
+std::optional<Curve> axisOf(IFCSource& from, const IFCAnyHandle& product) {
+  const std::vector<Curve> pieces = from.getAxis(product);
+  if (pieces.size() == 1) return pieces[0];
+  const auto circleOf = [](const Curve& c) {
+    return c.kind() == Curve::Kind::arc ? std::get_if<geo::Ellipse>(&c.shape()) : nullptr;
+  };
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    const geo::Ellipse *first = circleOf(pieces[0]), *next = circleOf(pieces[i]);
+    constexpr double kSame = 1e-3;
+    if (!next || distance(first->frame.origin, next->frame.origin) > kSame || std::abs(first->rx - next->rx) > kSame ||
+        (i > 0 && distance(pieces[i - 1].to(), pieces[i].from()) > kSame))
+      return {};
+  }
+  if (pieces.empty() || distance(pieces.front().from(), pieces.back().to()) < geo::kShortCurve) return {};
+  return Curve::arc(pieces.front().from(), pieces.back().to(), pieces.front().to());
+}
+
+bool hasSlope(const IFCFace& face) {
+  constexpr double kSlip = 0.01;
+  for (const std::vector<Vec>& loop : face)
+    for (std::size_t i = 0; i < loop.size(); ++i) {
+      const Vec side = loop[(i + 1) % loop.size()] - loop[i];
+      if (std::abs(side.z) > kSlip && length(level(side)) > kSlip) return true;
+    }
+  return false;
+}
+
 std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
   const IFCBody body = from.getBody(product);
   if (body.points.empty()) return {};
   WallBody wall;
   wall.isUpright = body.isSwept() && body.sweeps.size() == 1 && !body.foot.empty();
-  for (const Vec p : body.points) wall.height.add(p.z);
-  const std::vector<Curve> axis = from.getAxis(product);
-  const bool hasAxis = axis.size() == 1;
-  if (hasAxis && axis[0].kind() == Curve::Kind::arc) {
-    const auto& circle = std::get<geo::Ellipse>(axis[0].shape());
+  for (const Vec p : body.points) wall.height.add(p.z), wall.box.add(p);
+  wall.slopes = !wall.isUpright && (body.isCombined || std::ranges::any_of(body.faces, hasSlope));
+  const std::optional<Curve> axis = axisOf(from, product);
+  if (axis && axis->kind() == Curve::Kind::arc) {
+    const auto& circle = std::get<geo::Ellipse>(axis->shape());
     Reach across;
     for (const Vec p : body.points) across.add(length(level(p - circle.frame.origin)));
     geo::Frame middle = circle.frame;
     middle.origin = level(middle.origin);
     wall.width = wall.thickness = across.size();
-    wall.line = Curve::arc(middle, across.middle(), axis[0].start(), axis[0].end());
+    wall.line = Curve::arc(middle, across.middle(), axis->start(), axis->end());
     wall.isUpright = true;  // no plane runs through its middle
     return wall;
   }
-  const bool isStraight = hasAxis && axis[0].kind() == Curve::Kind::line;
-  const Vec way = level(isStraight ? axis[0].to() - axis[0].from() : longestSide(body, from.getPlace(product).x));
+  const bool isStraight = axis && axis->kind() == Curve::Kind::line;
+  const Vec way = level(isStraight ? axis->to() - axis->from() : longestSide(body, from.getPlace(product).x));
   if (length(way) < geo::kNear) return {};
   const Vec along = unit(way), left{-along.y, along.x, 0};
   Reach reach, across;
   for (const Vec p : body.points) reach.add(dot(p, along)), across.add(dot(p, left));
   if (isStraight) {  // walls that meet do so with their axes: their bodies reach further, or not so far
-    constexpr double kSlip = 0.05;
-    const Reach ends{dot(axis[0].from(), along), dot(axis[0].to(), along)};
-    wall.leads = (reach.from < ends.from - kSlip) + 2 * (reach.to > ends.to + kSlip);
-    constexpr double kExactly = 0.005;
-    wall.stops = (std::abs(reach.from - ends.from) < kExactly) + 2 * (std::abs(reach.to - ends.to) < kExactly);
+    const Reach ends{dot(axis->from(), along), dot(axis->to(), along)};
+    wall.ends = {{{flat(axis->from()), ends.from - reach.from}, {flat(axis->to()), reach.to - ends.to}}};
     reach = ends;
-    const Reach layers = layersOf(from, product, axis[0].from(), left);
+    const Reach layers = layersOf(from, product, axis->from(), left);
     const double before = across.from - layers.from, behind = layers.to - across.to;
+    constexpr double kExactly = 0.005;
     if (layers.size() > across.size() + kExactly && std::min(before, behind) > -kExactly &&
         std::min(before, behind) < kExactly)
       wall.aside = left * (layers.middle() - across.middle()), wall.thickness = layers.size();
@@ -106,198 +127,40 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
   return wall;
 }
 
-// What an opening takes out of a wall: from where to where along its line, and how high.
-struct Hole {
-  Reach along, height;
-  double within = 0;  // so much of its width lies between the ends
-};
-std::optional<Hole> holeIn(const VWall& wall, const IFCBody& body) {
-  Hole hole;
-  const Curve& line = *wall.axis;
-  Reach inside;
-  for (const Vec p : body.points) {
-    hole.height.add(p.z);
-    inside.add(line.length(line.start(), line.closest({p.x, p.y, line.from().z}).parameter));
-    if (line.kind() == Curve::Kind::line) hole.along.add(dot(p - line.from(), unit(line.to() - line.from())));
-  }
-  if (line.kind() != Curve::Kind::line) hole.along = inside;
-  hole.within = inside.size();
-  return body.points.empty() || hole.within < geo::kShortCurve ? std::nullopt : std::optional(hole);
-}
-
-Vec pointAt(const VWall& wall, double along, double height) {
-  const Vec p = wall.axis->at(wall.axis->parameterAt(along)).point;
-  return {p.x, p.y, height};
-}
-
 }  // namespace
-
-// It opens to where the y axis of its placement leads, as ours do to their front, and has its hinges on the same side.
-static void turnInsert(ADocument& document, const FamilyInstance& made, const geo::Trf& place, bool isMirrored) {
-  document.regenerate();  // now it stands in its wall
-  const bool isTurned = dot(made.getTrf().y, place.y) > 0;
-  if (!isTurned && !isMirrored) return;
-  const auto insert = document.edit(made);
-  insert->flippedX = isTurned != isMirrored;
-  insert->flippedY = isTurned;
-}
-
-// What a door or a window measures: as it is told, where its hole or its body bear that out. In a stack of walls, each
-// has but a part of the hole; some doors have none.
-static Reach spanOf(double told, const Reach* hole, const Reach& body) {
-  const auto fits = [](double size, const Reach& span) { return std::abs(size - span.size()) < kFrame; };
-  const bool hasBody = body.size() > 0;
-  const bool isWhole = hole && (!hasBody || fits(hole->size(), body) || fits(told, *hole));
-  Reach own = isWhole ? *hole : body;
-  if (!fits(told, own)) return own;
-  const double middle = own.middle();
-  return {middle - told / 2, middle + told / 2};
-}
-
-static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAnyHandle& product, const Hole* hole,
-                           const IFCAnyHandle& opening = {}) {
-  IFCSource& from = importer.from;
-  const bool isDoor = from.file.isA(product, "IfcDoor");
-  if (!isDoor && !from.file.isA(product, "IfcWindow")) return {};
-  const std::string operation = importer.operationOf(product);
-  const Hole body = holeIn(wall, from.getBody(product)).value_or(Hole());
-  if (!hole && !(body.along.size() > 0)) return {};
-  const auto told = [&](const char* attribute) { return from.lengthOf(product, attribute).value_or(0); };
-  const Reach along = spanOf(told("OverallWidth"), hole ? &hole->along : nullptr, body.along),
-              height = spanOf(told("OverallHeight"), hole ? &hole->height : nullptr, body.height);
-  const Vec at = pointAt(wall, along.middle(), height.from);
-  const ElementId storey = importer.levelOf(product, height.from).id();
-  const auto add = [&](const FamilySymbol& symbol) -> const FamilyInstance& {
-    const ElementId made = FamilyInstance::create(importer.document, geo::toXYZ(at), symbol, &wall, storey,
-                                                  StructuralType::NonStructural);
-    const bool isMirrored = !opensAs(symbol, false, operation) && opensAs(symbol, true, operation);
-    turnInsert(importer.document, importer.document.at<FamilyInstance>(made), from.getPlace(product), isMirrored);
-    return importer.document.at<FamilyInstance>(made);
-  };
-  if (const FamilySymbol* some = isDoor ? nullptr : importer.findWindow(product)) {
-    const FamilyInstance& window = add(*some);
-    if (importer.shapeWindow(window, product, opening, along.size(), height.size())) return window.id();
-    importer.document.remove({window.id()});
-  }
-  const FamilySymbol* symbol = importer.symbolOf(isDoor ? BuiltInCategory::OST_Doors : BuiltInCategory::OST_Windows,
-                                                 product, operation, along.size(), height.size());
-  return symbol ? add(*symbol).id() : ElementId();
-}
-
-static ElementId addHole(ADocument& document, const VWall& wall, const Hole& hole) {
-  return WallRectOpening::create(document, wall, pointAt(wall, hole.along.from, hole.height.from),
-                                 pointAt(wall, hole.along.to, hole.height.to));
-}
-
-// What has cut it there already, as a door does that stands in another wall at the same place. Invalid: nothing.
-static ElementId cutterOf(const VWall& wall, const Hole& hole) {
-  const auto shape = wall.document().overview<WallJoints>().getShape(wall);
-  if (!shape) return {};
-  constexpr double kSlip = 0.02;
-  const double start = dot(shape->from - wall.axis->from(), unit(wall.axis->to() - wall.axis->from()));
-  for (const HostOpening& o : shape->openings) {
-    Reach along, height;
-    for (const geo::Vec2 p : o.boundary) along.add(start + p.u), height.add(shape->from.z + p.v);
-    const auto isWithin = [](const Reach& inner, const Reach& outer) {
-      return inner.from > outer.from - kSlip && inner.to < outer.to + kSlip;
-    };
-    if (isWithin(hole.along, along) && isWithin(hole.height, height)) return o.id;
-  }
-  return {};
-}
-
-// A product can have become several walls: each opening lies in one of them. Empty ones come when all doors are there.
-static void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, const IFCAnyHandle& product,
-                        bool areEmpty) {
-  for (const IFCAnyHandle& opening : importer.from.getOpenings(product)) {
-    const VWall* wall = pieces[0];
-    std::optional<Hole> hole;
-    const IFCAnyHandle insert = importer.from.getInsert(opening);
-    const auto findHole = [&] {
-      const IFCBody body = importer.from.getBody(opening);
-      for (const VWall* piece : pieces) {
-        const std::optional<Hole> there = holeIn(*piece, body);
-        if (there && (!hole || there->within > hole->within)) hole = there, wall = piece;
-      }
-      return hole.has_value();
-    };
-    if (!areEmpty && insert.hasValue() && !importer.isMade(insert))
-      importer.take(insert,
-                    [&] { return findHole() ? addInsert(importer, *wall, insert, &*hole, opening) : ElementId(); });
-    if (areEmpty && (!insert.hasValue() || !importer.isMade(insert)))
-      importer.take(opening, [&] {
-        if (!findHole()) return ElementId();
-        const ElementId cutter = insert.hasValue() ? ElementId() : cutterOf(*wall, *hole);
-        return cutter != ElementId() ? cutter : addHole(importer.document, *wall, *hole);
-      });
-  }
-}
-
-// Some programs name no opening for their doors: each stands in the wall that holds its middle.
-static void addInsertsWithoutOpenings(IFCImporter& importer, std::span<const VWall* const> walls) {
-  geo::PlanGrid nearby;
-  for (std::size_t i = 0; i < walls.size(); ++i) {
-    geo::Outline box;
-    for (const Vec p : walls[i]->axis->tessellate()) box.add(p);
-    nearby.insert(int(i), geo::Box2{{box.min.x, box.min.y}, {box.max.x, box.max.y}}.grown(walls[i]->getWidth()));
-  }
-  for (const char* const entity : {"IfcDoor", "IfcWindow"})
-    for (const IFCAnyHandle& product : importer.from.all(entity)) {
-      if (importer.isTried(product)) continue;
-      importer.take(product, [&]() -> ElementId {
-        geo::Outline box;
-        for (const Vec p : importer.from.getBody(product).points) box.add(p);
-        if (box.isEmpty()) return {};
-        const Vec middle = (box.min + box.max) / 2;
-        const VWall* host = nullptr;
-        double least = INFINITY;
-        nearby.eachNear({{middle.x, middle.y}, {middle.x, middle.y}}, [&](int number) {
-          const VWall& wall = *walls[std::size_t(number)];
-          const double away = distance(level(wall.axis->closest({middle.x, middle.y, wall.axis->from().z}).point),
-                                       level(middle));
-          const bool isWithin = away < wall.getWidth() / 2 + kFrame && middle.z > wall.getFoot() &&
-                                middle.z < wall.getFoot() + wall.height;
-          if (isWithin && away < least) least = away, host = &wall;
-        });
-        if (!host) throw InvalidOperationException("It stands in no wall.");
-        return addInsert(importer, *host, product, nullptr);
-      });
-    }
-}
 
 // The walls as which a body stands here: one, as a rule. Holes that no opening names are seen in its outline alone.
 namespace {
 struct WallPiece {
   VWall::Plan plan;
-  std::vector<Hole> holes{};
+  std::vector<WallHole> holes{};
 };
 }  // namespace
-static Hole boxOf(const geo::Ring& ring) {
-  Hole box;
-  for (const geo::Side& side : ring) box.along.add(side.at.u), box.height.add(side.at.v);
-  return box;
+// Upright, along its middle.
+static geo::Frame planeOf(const WallBody& body) {
+  return {body.line.from(), unit(body.line.to() - body.line.from()), {0, 0, 1}};
 }
 static std::vector<WallPiece> piecesOf(WallOutlines& outlines, const IFCAnyHandle& product, const WallBody& body) {
-  const auto upright = [&] {
-    return VWall::Plan{body.line.transformed(geo::Trf::move({0, 0, body.height.from})), body.height.size()};
+  const auto upright = [&](double from, double to) {
+    return VWall::Plan{body.line.transformed(geo::Trf::move({0, 0, from})), to - from};
   };
-  if (body.isUpright) return {{upright()}};
-  const Vec along = unit(body.line.to() - body.line.from()), left{-along.y, along.x, 0};
-  const geo::Frame plane{body.line.from(), along, {0, 0, 1}};
+  if (body.isUpright) {
+    const geo::Heights all = outlines.heightsOf(product);
+    return {{upright(all.low, all.high)}};
+  }
+  const geo::Frame plane = planeOf(body);
+  const Vec left = cross(Vec{0, 0, 1}, plane.x);
   std::vector<WallPiece> pieces;
-  for (const geo::Region& piece : outlines.find({product, plane, body.line.length(), body.width})) {
+  for (const geo::Region& piece : outlines.find(product)) {
     std::vector<Vec> corners;
     for (const geo::Side& side : piece.outer) corners.push_back(plane.at(side.at));
     const auto plan = VWall::planOf(geo::CurveLoop::polygon(corners), left);
     if (!plan) continue;
     WallPiece& made = pieces.emplace_back(*plan);
-    const double start = boxOf(piece.outer).along.from;
-    for (const geo::Ring& ring : piece.holes) {
-      Hole& hole = made.holes.emplace_back(boxOf(ring));
-      hole.along = {hole.along.from - start, hole.along.to - start};
-    }
+    const double start = std::ranges::min(piece.outer, {}, [](const geo::Side& s) { return s.at.u; }).at.u;
+    for (const geo::Ring& ring : piece.holes) made.holes.push_back(holeAlong(plane, ring, start));
   }
-  if (pieces.empty()) pieces.push_back({upright()});
+  if (pieces.empty()) pieces.push_back({upright(body.height.from, body.height.to)});
   return pieces;
 }
 
@@ -327,12 +190,35 @@ static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, int>& s
   });
 }
 
+// As it will stand, where nobody meets it.
+static WallPlace placeOf(const WallBody& body) {
+  WallPlace place;
+  const Curve line = body.line.transformed(geo::Trf::move(body.aside));
+  place.line = {flat(line.from()), flat(line.to())};
+  if (const auto* arc = std::get_if<geo::Ellipse>(&line.shape()))
+    place.line.bend = {flat(arc->frame.origin), std::copysign(arc->rx, arc->frame.z().z)};
+  place.left = body.thickness / 2, place.width = body.thickness;
+  place.base = body.height.from, place.top = body.height.to;
+  place.isOutlined = body.slopes;
+  return place;
+}
+
+static int bitsOf(FunctionRef<bool(int end)> isSo) { return int(isSo(0)) + 2 * int(isSo(1)); }
+
 void IFCImporter::importWalls() {
   WallOutlines outlines(from);
+  std::map<IFCAnyHandle, WallBody> bodies;
+  for (const IFCAnyHandle& product : from.all("IfcWall")) try {
+      if (const auto body = bodyOfWall(from, product)) {
+        outlines.add({product, planeOf(*body), body->width, placeOf(*body), body->isUpright, body->ends}, body->box);
+        bodies.emplace(product, *body);
+      }
+    } catch (const std::exception&) {}  // it is tried again below, and says why it is left out
   std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
   std::map<IFCAnyHandle, int> stops;
   each("IfcWall", [&](const IFCAnyHandle& product) -> ElementId {
-    const auto body = bodyOfWall(from, product);
+    const auto known = bodies.find(product);
+    const auto body = known == bodies.end() ? bodyOfWall(from, product) : std::optional(known->second);
     if (!body || body->width < geo::kShortCurve) return {};
     const Level& level = levelOf(product, body->height.from);
     const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body->thickness, "Wall"));
@@ -340,15 +226,17 @@ void IFCImporter::importWalls() {
     const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
                               from.literalOf(use, "DirectionSense") == "POSITIVE";
     std::vector<ElementId>& made = pieces[product] = {};
-    if (body->stops) stops[product] = body->stops;
+    const int stopped = bitsOf([&](int end) { return std::abs(body->ends[std::size_t(end)].beyond) < 0.005; });
+    if (stopped) stops[product] = stopped;
+    const int leading = bitsOf([&](int end) { return outlines.leadsAt(product, end); });
     for (auto& [plan, holes] : piecesOf(outlines, product, *body)) {
       const double foot = plan.axis.from().z;
       plan.axis = plan.axis.transformed(geo::Trf::move(body->aside + Vec{0, 0, level.elevation - foot}));
       plan.offset = foot - level.elevation;
       made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight, false));
-      if (body->leads) document.edit(document.at<VWall>(made.back()))->leading = body->leads;
+      if (leading) document.edit(document.at<VWall>(made.back()))->leading = leading;
       if (from.getOpenings(product).empty())
-        for (const Hole& hole : holes) addHole(document, document.at<VWall>(made.back()), hole);
+        for (const WallHole& hole : holes) addHole(document, document.at<VWall>(made.back()), hole);
     }
     return made.front();
   });

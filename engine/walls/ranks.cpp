@@ -10,6 +10,10 @@ bool comesFirst(const WallPlace& a, const WallPlace& b) {
   return a.id < b.id;
 }
 
+bool keeps(const WallPlace& a, const WallPlace& b) {
+  return a.isOutlined != b.isOutlined ? b.isOutlined : comesFirst(a, b);
+}
+
 static Vec2 awayOf(const JoinedEnd& e) {
   const WallLine& line = e.wall->line;
   return line.way(e.end ? line.length() : 0) * (e.end ? -1 : 1);
@@ -52,7 +56,7 @@ static bool canShare(std::span<const JoinedEnd> ends, Vec2 middle) {
   return std::ranges::adjacent_find(angles, [](double a, double b) { return b - a > kPi - kAskew; }) == angles.end();
 }
 
-Leaders leadersOf(std::span<const JoinedEnd> given, Vec2 at) {
+LeadingEnds leadersOf(std::span<const JoinedEnd> given, Vec2 at) {
   std::vector<JoinedEnd> ends;
   std::vector<JoinedEnd> left(given.begin(), given.end());
   while (!left.empty()) {  // no sort: what is nearly as long is as long, so this is no order of all
