@@ -356,6 +356,7 @@ TEST_P(Views, KeepTheirMiddleAtAnotherScale) {
 // The head of a grid stands above what is built, also where that is higher than all levels. A reference plane shows
 // where a view looks along it.
 TEST_P(Views, DatumsShowInSectionsAndPlans) {
+  EXPECT_TRUE(takeScene(*view).notes.texts.empty());  // from now on it is known who writes there
   Transaction t(document, "datums");
   t.start();
   const auto high = document.edit(at<VWall>(wall(20, 5)));

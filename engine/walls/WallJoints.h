@@ -11,7 +11,7 @@ namespace Vantrel::Engine {
 
 class WallJoints final : public Overview {
   using Solids = std::unordered_map<int, std::vector<std::pair<int, geo::SolidPtr>>>;  // by layers; 0: the whole wall
-  static constexpr std::size_t kKept = 8192;  // walls of each generation; a solid takes some 2 KB
+  static constexpr std::size_t kKept = 40'960;  // walls of each generation, as a tower has them; a solid takes 1.6 KB
   const ADocument& document_;
   WallPlan plan_;
   WallPlan glass_;                // curtain walls: these leave the ends of others as they are
