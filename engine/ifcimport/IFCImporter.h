@@ -42,6 +42,8 @@ class IFCImporter {
   const std::int64_t effortBefore_ = geo::effort;
   std::map<std::string, ElementId> types_;    // by their classes, names and layers
   std::map<std::string, ElementId> symbols_;  // new ones: by their families, names and measures
+  using Wanted = std::tuple<Tarsil::DB::BuiltInCategory, std::string, std::string, double, double>;
+  std::map<Wanted, ElementId> alike_;         // what symbolOf has found, while there are no other types
   std::map<std::string, ElementId> windows_;  // with which each begins, by the names of their types
   struct Piece {
     ElementId typeId;
@@ -58,6 +60,7 @@ class IFCImporter {
                                 const std::string& measures, FunctionRef<void(const FamilySymbol&)> shape);
   struct TypeFacts;
   void tellType(const Element& type, const TypeFacts& facts);
+  std::map<IFCAnyHandle, IFCProperties> readProperties();  // of all that was made
   void importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& properties);
   void importTexts(const Element& e, const IFCProperties& properties, std::string_view set);
   void importOthers(const std::map<IFCAnyHandle, IFCProperties>& properties);  // otherProperties.cpp

@@ -43,7 +43,7 @@ ElementId IFCImporter::attempt(FunctionRef<ElementId()> make) {
     made = {};
     why_ = x.what();
   }
-  if (made == ElementId()) whole.rollBack();
+  if (made == ElementId()) whole.rollBack(), alike_.clear();
   else whole.commit();
   return made;
 }

@@ -68,8 +68,9 @@ void IFCImporter::importOthers(const std::map<IFCAnyHandle, IFCProperties>& prop
     for (const IFCProperty& p : own) {
       const bool isOfType = p.set == kOfTypes;
       const Element* carrier = isOfType ? type : e;
-      if (!carrier || usableName(p.name).empty() || !saysMore(*e, p)) continue;
-      const std::string name = isOfType || p.set == kOwn ? p.name : p.set + "." + p.name;
+      if (!carrier || usableName(std::string(p.name)).empty() || !saysMore(*e, p)) continue;
+      const std::string name = isOfType || p.set == kOwn ? std::string(p.name)
+                                                         : std::string(p.set) + "." + std::string(p.name);
       const auto [isKnown, isNew] = known.try_emplace({isOfType ? carrier->id() : e->getCategoryId(), name});
       if (isNew) isKnown->second = hasParameterCalled(*carrier, name);
       if (isKnown->second || (isOfType && !toldOfTypes.insert({carrier->id(), name}).second)) continue;

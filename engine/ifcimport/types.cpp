@@ -17,8 +17,9 @@
 namespace Vantrel::Engine {
 
 std::string usableName(std::string name) {
-  for (char& c : name)
-    if (hasProhibitedChars(std::string(1, c))) c = '-';
+  if (hasProhibitedChars(name))
+    for (char& c : name)
+      if (hasProhibitedChars(std::string(1, c))) c = '-';
   return trimmed(name);
 }
 
@@ -182,12 +183,17 @@ const FamilySymbol* IFCImporter::likeNamed(const IFCAnyHandle& product, const Fa
   makeNameUnique(type);
   shape(type);
   known = type.id();
+  alike_.clear();
   return &type;
 }
 
 const FamilySymbol* IFCImporter::symbolOf(BuiltInCategory category, const IFCAnyHandle& product,
                                           const std::string& operation, double width, double height) {
   const std::string name = wholeNameOf(from, product);
+  const auto exactly = [](double feet) { return std::round(feet * 1e9); };
+  const Wanted wanted{category, name, operation, exactly(width), exactly(height)};
+  const auto known = alike_.find(wanted);
+  if (known != alike_.end()) return document.find<FamilySymbol>(known->second);
   const FamilySymbol* like = nullptr;
   int best = -1;
   document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
@@ -199,11 +205,13 @@ const FamilySymbol* IFCImporter::symbolOf(BuiltInCategory category, const IFCAny
     if (fit > best) best = fit, like = &type;
   });
   const std::string measures = RoundLengths{getAUnits(document).system}.name("", {width, height});
-  return likeNamed(product, like, best & 2, measures, [&](const FamilySymbol& type) {
+  const FamilySymbol* found = likeNamed(product, like, best & 2, measures, [&](const FamilySymbol& type) {
     const auto made = document.edit(type);
     made->width = width;
     made->height = height;
   });
+  if (found) alike_[wanted] = found->id();
+  return found;
 }
 
 std::string IFCImporter::operationOf(const IFCAnyHandle& door) const {
