@@ -17,7 +17,8 @@ IFCSource::IFCSource(IFCFileOwner& file)
   for (const IFCAnyHandle& r : all("IfcRelationship")) relate(r);
   for (const IFCAnyHandle& s : all("IfcStyledItem"))
     if (const IFCAnyHandle shape = file.getHandle(s, "Item"); shape.hasValue()) styles_.add(shape, s);
-  for (IFCLinks* links : {&containers_, &wholes_, &inserts_, &materials_, &types_, &openings_, &parts_, &properties_, &styles_})
+  for (IFCLinks* links :
+       {&containers_, &wholes_, &inserts_, &materials_, &types_, &openings_, &parts_, &properties_, &styles_})
     links->finish();
   constexpr double kAroundTheEarth = 1.5e8;
   for (const char* const place : {"IfcSite", "IfcBuilding"})  // which may give the coordinates of a map

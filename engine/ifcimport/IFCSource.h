@@ -130,7 +130,9 @@ public:
   IFCAnyHandle getWhole(const IFCAnyHandle& part) const { return wholes_.last(file, part); }
   IFCAnyHandle getMaterial(const IFCAnyHandle& product) const { return materials_.last(file, product); }
   IFCAnyHandle getType(const IFCAnyHandle& product) const { return types_.last(file, product); }
-  IFCAnyHandle getInsert(const IFCAnyHandle& opening) const { return inserts_.last(file, opening); }  // none: it is empty
+  IFCAnyHandle getInsert(const IFCAnyHandle& opening) const {
+    return inserts_.last(file, opening);
+  }  // none: it is empty
   IFCHandles getOpenings(const IFCAnyHandle& product) const { return openings_.all(file, product); }
   IFCHandles getParts(const IFCAnyHandle& product) const { return parts_.all(file, product); }
   IFCProperties getProperties(const IFCAnyHandle& product);  // properties.cpp; on any thread

@@ -60,9 +60,9 @@ private:
   };
   Filled<Instance> instances_;  // by their numbers, from 1
   Texts texts_{};
-  std::string text_;                                                // the values that are being written
-  IFCNumbers numbers_{};                                            // in the file that was loaded
-  std::vector<std::vector<int>> lists_{};  // its instances, by what they are
+  std::string text_;                                 // the values that are being written
+  IFCNumbers numbers_{};                             // in the file that was loaded
+  std::vector<std::vector<int>> lists_{};            // its instances, by what they are
   std::vector<std::pair<int, Instance>> changes_{};  // what instances were before, while a transaction is open
   int transactions_ = 0;
   std::vector<std::string> losses_{};  // of the file that was loaded

@@ -151,7 +151,8 @@ void IFCFileOwner::join(std::string_view text, std::vector<IFCPiece>& pieces) {
     for (const IFCPiece::Record& r : pieces[n].records) instances_[r.number - 1] = {{r.entity, r.values, r.size}};
     pieces[n].records = {};
   };
-  inParallel(pieces.size(), [&] { return place; }, 1);
+  inParallel(
+      pieces.size(), [&] { return place; }, 1);
   for (IFCPiece& piece : pieces) texts_.take(std::move(piece.texts));
   numbers_.finish();
   if (!rivals.empty()) choose(rivals);
