@@ -5,9 +5,13 @@
 #include "interface/ifcRounds.h"
 #include <iostream>
 #include <regex>
+#include "engine/roofs/Roof.h"
+#include "engine/slabs/Floor.h"
+#include "engine/slabs/SlabEditor.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/deeds.h"
+#include "interface/testModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
@@ -22,11 +26,9 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
       "|IFC(DOOR|MEMBER|PLATE): (name|volume|low|high)"
       // Systems and circuits are not read
       "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)"
-      // Of the ground there is but a surface, which becomes a sheet; of some roofs, slabs and bends the journal says
-      // why they stay out
-      "|IFCBUILDINGELEMENTPROXY: .*|no IFC(ROOF|SLAB|FLOWFITTING)"
-      // Diagonals of trusses, whose ends are cut aslant, come back some inches longer
-      "|IFCBEAM: (low|high)"
+      // Of the ground there is but a surface, which becomes a sheet; of some roofs and slabs the journal says why they
+      // stay out
+      "|IFCBUILDINGELEMENTPROXY: .*|no IFC(ROOF|SLAB)"
       // A hole in a wall is a rectangle
       "|IFCOPENINGELEMENT: volume");
   const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());
@@ -41,9 +43,13 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
     const bool hasLooseDoors = std::ranges::any_of(
         before.all("IFCDOOR"), [](const auto& door) { return door.fills == 0; });  // they get walls, and cut them
     if (round > 1 || (round == 1 && !hasLooseDoors))
-      for (const std::string& change : before.compare(now))
+      for (const std::string& change : before.compare(now)) {
+        // No project is without levels: it begins with those of its template, where the file has none
+        if (round == 1 && before.all("IFCBUILDINGSTOREY").empty() && change.starts_with("another IFCBUILDINGSTOREY"))
+          continue;
         if (round > 1 || std::getenv("ALL") || !std::regex_match(change.substr(0, change.find(',')), usual))
           changes.push_back((round > 1 ? "again: " : "") + change);
+      }
     before = now;
     if (round < 2) document = application->OpenIFCDocument(folder + "/" + file + ".ifc");
   }
@@ -78,4 +84,41 @@ TEST(IfcRounds, LeaveBuildingsAsTheyAre) {
     }
     for (const std::string& change : changedInRounds(d.application, d.document)) ADD_FAILURE() << change;
   }
+}
+
+// Storeys that are called as others were in the template; eaves that are cut in each way, and floors whose corners
+// somebody has lifted.
+struct ShapesInRounds : TestModel {
+  static std::vector<eng::geo::Curve> rectangle(double x, double y) {
+    const eng::geo::Vec corners[]{{x, y, 0}, {x + 20, y, 0}, {x + 20, y + 16, 0}, {x, y + 16, 0}};
+    return eng::geo::CurveLoop::polygon(corners).curves;
+  }
+};
+TEST_F(ShapesInRounds, StayAsTheyAre) {
+  eng::ADocument& model = document->native();
+  changed([&] {
+    level->set_Name("Level 2");
+    eng::Level::create(model, 12);
+    double x = 0;
+    for (const auto cut : {EaveCutterType::PlumbCut, EaveCutterType::TwoCutPlumb, EaveCutterType::TwoCutSquare}) {
+      std::vector<ElementId> sides;
+      const auto& type = *model.only<eng::RoofAttributesBase>();
+      const auto roof = model.edit(model.at<eng::ProfileRoof>(
+          eng::ProfileRoof::create(model, rectangle(x += 30, 0), type, level->get_Id(), sides)));
+      roof->eaveCut = cut;
+      for (std::size_t i = 0; i<sides.size(); i += x> 60 ? 1 : 2) {  // gables and hips
+        const auto side = model.edit(model.at<eng::FootprintCurve>(sides[i]));
+        side->definesSlope = true, side->slope = 0.5;
+      }
+    }
+    for (const int lifted : {1, 3}) {
+      const auto& type = *model.only<eng::FloorAttributes>();
+      const auto& floor = model.at<eng::Floor>(
+          eng::Floor::create(model, rectangle(30 * lifted, 40), type, level->get_Id(), 0, false));
+      model.edit(floor)->shape.isAwake = true;
+      for (int i = 0; i < lifted; ++i)
+        eng::SlabEditor::of(floor).setOffset(eng::SlabEditor::of(floor).getPoints()[std::size_t(i)].tag, 1 + i * 0.3);
+    }
+  });
+  for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 }

@@ -103,6 +103,11 @@ public:
     std::size_t position;            // of the document: since then nothing has changed
   };
   std::map<ElementId, TypeProperties> typeProperties;
+  struct Style {
+    std::string name;
+    IFCAnyHandle style;
+  };
+  std::map<std::string, Style> styles;  // of types, by their global ids
   void registerMaterialHandle(ElementId id, const IFCAnyHandle& material) { materials_[id] = material; }
   IFCAnyHandle findMaterialHandle(ElementId id) const;
   IFCAnyHandle acquireMaterial(ElementId id);                                // none: there is no such material

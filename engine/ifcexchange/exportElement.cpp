@@ -115,12 +115,22 @@ static IFCAnyHandle acquireType(ExporterIFC& exporter, const Element& e, const I
   const bool isMirrored = piece && piece->isMirrored();
   IFCTypeInfo info = exporter.findType(type->id(), isMirrored);
   if (info.style.hasValue() && exporter.file().isA(info.style, kind.type)) return info.style;
-  const std::string role = (isMirrored ? "mirrored " : "") + kind.type;
-  Arr<IFCValue> values{ifcGuidOf(e.document(), type->id(), role), exporter.getOwnerHistory(), typeTextOf(e), body.maps,
-                       std::to_string(type->id().get_IntegerValue())};
+  const std::string role = (isMirrored ? "mirrored " : "") + kind.type, name = typeTextOf(e);
+  std::string id = ifcGuidOf(e.document(), type->id(), role);
+  // Pieces of several shapes that had one type in the file from which they came have one again, unless it was renamed.
+  if (const auto known = exporter.styles.find(id); known != exporter.styles.end()) {
+    if (known->second.name == name && exporter.file().isA(known->second.style, kind.type)) {
+      info.style = known->second.style;
+      exporter.addType(type->id(), isMirrored, info);
+      return info.style;
+    }
+    id = exporter.relationGuid(role + " " + name, known->second.style);
+  }
+  Arr<IFCValue> values{id, exporter.getOwnerHistory(), name, body.maps, std::to_string(type->id().get_IntegerValue())};
   std::string names = "GlobalId OwnerHistory Name RepresentationMaps Tag";
   addWanted(ifcEntity(kind.type), kind.literal, values, names);
   info.style = exporter.file().create(kind.type, values, names);
+  exporter.styles[id] = {name, info.style};
   if (!body.maps.empty()) info.map3d = body.maps[0];
   if (const auto* door = cast<FamilySymbol>(type); door && kind.type == "IfcDoorStyle")
     exporter.file().set(info.style, "OperationType", int(operationOf(*door, isMirrored)));
@@ -132,7 +142,10 @@ IFCAnyHandle acquireLayerSet(ExporterIFC& exporter, const HostObjAttr& type) {
   IFCAnyHandle& known = exporter.layerSets[type.id()];
   if (known.hasValue()) return known;
   IFCHandles layers;
-  for (const Layer& l : type.layers)
+  // Where they change over the height, as they are halfway up: together they are as thick as all of it.
+  const CompoundStructure all = type.getCompoundStructure(),
+                          there = all.at(all.section.sampleHeight / 2, all.section.sampleHeight);
+  for (const Layer& l : there.layers)
     if (l.width > 0)
       layers.appendOne(exporter.file().create("IfcMaterialLayer",
                                               {exporter.acquireMaterial(l.materialId), exporter.toFile(l.width)}));

@@ -153,7 +153,11 @@ IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& k
                                     products.empty());
     if (layers.hasValue()) exporter.relations.addMaterial(layers, product);
     describeProduct(exporter, wall, own, product, body, span.levelId);
-    if (uncut) addOpeningsToWall(exporter, wall, product, placement, toWall, span);
+    if (uncut) {  // others may fill some of its height: its openings do not reach there
+      const geo::Outline box = solid->outline();
+      const IFCSpan room{span.levelId, std::max(span.low, box.min.z), std::min(span.high, box.max.z)};
+      addOpeningsToWall(exporter, wall, product, placement, toWall, room);
+    }
     products.appendOne(product);
   }
   if (!products.empty()) addJoints(exporter, wall);

@@ -288,6 +288,7 @@ void addSolid(ExporterIFC& exporter, BodyItems& body, const Solid& solid, Elemen
   for (const std::vector<CurveLoop>& profile : extrusions.profiles)
     add(addExtrusion(exporter, profile, extrusions.plane, extrusions.plane.z(), extrusions.length), body.anySwept);
   if (!extrusions.profiles.empty()) return;
+  if (const auto turned = findRevolution(solid)) return add(addRevolution(exporter, *turned), body.anySwept);
 
   const std::vector<int> pieces = piecesOf(solid);
   const int count = pieces.empty() ? 0 : *std::ranges::max_element(pieces) + 1;

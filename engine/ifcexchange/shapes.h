@@ -24,6 +24,16 @@ struct Extrusions {
 Extrusions findExtrusions(const geo::Solid& solid, geo::Vec along);
 Extrusions findExtrusions(const geo::Solid& solid);  // upright ones are found first
 
+// What was turned about an axis, but not all the way round: revolutions.cpp
+struct Revolution {
+  geo::Frame plane;  // of its profile; it begins on the axis
+  geo::Vec axis;
+  double angle = 0;
+  std::vector<geo::CurveLoop> profile{};  // the outline first
+};
+std::optional<Revolution> findRevolution(const geo::Solid& solid);
+IFCAnyHandle addRevolution(ExporterIFC& exporter, const Revolution& turned);
+
 // Items of a body, and what kinds of them there are.
 struct BodyItems {
   IFCHandles items{};

@@ -124,7 +124,7 @@ void ExporterIFC::addStoreys() {
     info.placement = place(buildingPlacement_, geo::Trf::move({0, 0, level.elevation}));
     info.handle = file_.create("IfcBuildingStorey",
                                {ifcGuidOf(document_, level.id()), ownerHistory_, level.getName(), info.placement,
-                                std::string("ELEMENT"), level.elevation * getLinearScale()},
+                                std::string("ELEMENT"), toFile(level.elevation)},
                                "GlobalId OwnerHistory Name ObjectPlacement CompositionType Elevation");
     relations.addPart(building_, info.handle);
   }

@@ -4,12 +4,13 @@
 #include "engine/document/ADocument.h"
 #include "engine/document/UndoScope.h"
 #include "engine/geometry/effort.h"
-#include "engine/ifcimport/IFCSource.h"
+#include "engine/ifcimport/bulk.h"
 
 namespace Vantrel::Engine {
 
 class FamilyInstance;
 class FamilySymbol;
+struct IFCInsert;
 class HostObj;
 class HostObjAttr;
 class Level;
@@ -24,13 +25,6 @@ bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation); 
 ElementId addCeiling(ADocument& document, const std::vector<geo::Curve>& outline, const HostObjAttr& type,
                      const Level& level, double top);
 
-struct IFCBulk {  // what tells a shape from others, and from its mirror image
-  double volume = 0;
-  geo::Vec moment{};
-  geo::Vec twist{};    // between y and z, z and x, x and y: what leans one way is not what leans the other
-  geo::Outline box{};  // around it
-};
-
 class IFCImporter {
   std::map<IFCAnyHandle, ElementId> storeys_, materials_;
   std::map<IFCAnyHandle, ElementId> made_;
@@ -42,9 +36,8 @@ class IFCImporter {
   const std::int64_t effortBefore_ = geo::effort;
   std::map<std::string, ElementId> types_;    // by their classes, names and layers
   std::map<std::string, ElementId> symbols_;  // new ones: by their families, names and measures
-  using Wanted = std::tuple<Tarsil::DB::BuiltInCategory, std::string, std::string, double, double>;
-  std::map<Wanted, ElementId> alike_;         // what symbolOf has found, while there are no other types
-  std::map<std::string, ElementId> windows_;  // with which each begins, by the names of their types
+  std::map<std::string, ElementId> inserts_;  // types with which doors and windows begin, by the names of their own
+  ElementId tried_;                           // the last of these that was made for that
   struct Piece {
     ElementId typeId;
     IFCBulk bulk;
@@ -53,9 +46,9 @@ class IFCImporter {
   std::map<ElementId, std::string> entities_;     // of families and elements: what they were, where that does not show
   std::map<ElementId, std::string> familyNames_;  // in the file, where others had them here
   std::map<std::string, ElementId> gridLines_;    // by their tags and places
-  // The hole that it cuts into its wall lies on its middle plane; for all that stand in none, it is empty.
+  // A mirrored one looks to its other side; in a wall it has its ends changed. Null: it stands in none.
   const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
-                              const geo::Trf& toFamily, bool& isMirrored, const std::vector<geo::Curve>& hole = {});
+                              const geo::Trf& toFamily, bool& isMirrored, const IFCInsert* inWall = nullptr);
   const FamilySymbol* likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,
                                 const std::string& measures, FunctionRef<void(const FamilySymbol&)> shape);
   struct TypeFacts;
@@ -99,6 +92,10 @@ public:
   void importSlabs();                                                  // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
   ElementId addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body);  // slopes.cpp; the same
+  ElementId addFoldedSlab(const IFCAnyHandle& product, const IFCBody& body);  // folds.cpp; the same
+  // A floor, a ceiling or a roof, as the file has it; each loop is an outline, or a hole in one.
+  ElementId addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<geo::Curve>> loops, double low,
+                         double high);
   void importColumns();
   void importFurniture();  // furniture.cpp
   void importWholes();
@@ -133,11 +130,12 @@ public:
   // Like one that the document has, in these measures. Null: it has none of that kind.
   const FamilySymbol* symbolOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product,
                                const std::string& operation, double width, double height);
-  std::string operationOf(const IFCAnyHandle& door) const;      // "SINGLE_SWING_LEFT"; empty: the file does not say
-  const FamilySymbol* findWindow(const IFCAnyHandle& product);  // called like its type, or any; null: there is none
-  // Gives a window that stands in its wall the shape that the file shows. False: that is not made of extrusions.
-  bool shapeWindow(const FamilyInstance& window, const IFCAnyHandle& product, const IFCAnyHandle& opening, double width,
-                   double height);
+  std::string operationOf(const IFCAnyHandle& door) const;  // "SINGLE_SWING_LEFT"; empty: the file does not say
+  // A door or a window called like its type, one more of the same family, or any. Null: there is none.
+  const FamilySymbol* findInsert(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product,
+                                 const IFCInsert& like);
+  // Gives one that stands in its wall the shape that the file shows. False: that cannot be read.
+  bool shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& product, const IFCBody& body, const IFCInsert& as);
   const FamilySymbol* columnOf(const IFCAnyHandle& product, bool isRound, double width, double depth);
 };
 

@@ -30,6 +30,11 @@ struct IFCSweep {  // an outline, and the holes in it, drawn out
   IFCAnyHandle item;
 };
 void addSweep(std::vector<IFCFace>& faces, const IFCSweep& sweep);
+struct IFCTurn {  // the same, turned about a line
+  std::vector<std::vector<geo::Curve>> loops;
+  geo::Vec from, along;
+  double angle;
+};
 struct IFCLook {
   std::string name;     // as a rule, that of a material
   std::uint32_t color;  // red in the lowest byte
@@ -43,6 +48,7 @@ struct IFCBody {
   struct Shell {
     std::size_t first, last;  // face, and the one behind it
     IFCAnyHandle item;
+    std::optional<IFCTurn> turn{};  // of which these are the chords
   };
   std::vector<Shell> shells{};  // pieces that are given by their faces
   bool isKnown = true;          // nothing else is part of it

@@ -11,17 +11,18 @@
 #include "engine/families/shape.h"
 #include "engine/forms/ExtrusionElem.h"
 #include "engine/forms/GivenForm.h"
+#include "engine/forms/RevolutionElem.h"
+#include "engine/geometry/loop.h"
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcexchange/store/schema.h"
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/inserts.h"
 #include "engine/materials/MaterialElem.h"
-#include "engine/openings/openings.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/templates/family.h"
 #include "engine/units/UnitsElem.h"
-#include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
@@ -70,48 +71,6 @@ static IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product) {
   return kind;
 }
 
-// Adds the pyramid over a triangle, seen from the origin.
-static void addTriangle(IFCBulk& bulk, Vec a, Vec b, Vec c) {
-  const double volume = dot(a, cross(b, c)) / 6;
-  const Vec sum = a + b + c;
-  for (const Vec p : {a, b, c}) bulk.box.add(p);
-  bulk.volume += volume;
-  bulk.moment += sum * (volume / 4);
-  const auto twist = [&](double Vec::*u, double Vec::*v) {
-    return (sum.*u * sum.*v + a.*u * a.*v + b.*u * b.*v + c.*u * c.*v) * volume / 20;
-  };
-  bulk.twist += {twist(&Vec::y, &Vec::z), twist(&Vec::z, &Vec::x), twist(&Vec::x, &Vec::y)};
-}
-static IFCBulk bulkOf(const std::vector<IFCFace>& faces, const Trf& toFamily) {
-  IFCBulk bulk;
-  for (const IFCFace& face : faces)
-    for (const std::vector<Vec>& loop : face)
-      for (std::size_t i = 2; i < loop.size(); ++i)
-        addTriangle(bulk, toFamily.point(loop[0]), toFamily.point(loop[i - 1]), toFamily.point(loop[i]));
-  return bulk;
-}
-static IFCBulk bulkOf(const geo::Rep& rep) {
-  IFCBulk bulk;
-  for (const geo::Node& node : rep.nodes) {
-    const auto* solid = std::get_if<geo::SolidPtr>(&node.shape);
-    if (!solid || !geo::Wanted().shows(node) || !(node.sides & geo::kInSpace)) continue;
-    for (int face = 0; face < (*solid)->faces(); ++face) {
-      const geo::Mesh mesh = (*solid)->mesh(face, geo::kSag);
-      const auto at = [&](int corner) { return mesh.points[std::size_t(corner)]; };
-      for (const auto& [a, b, c] : mesh.triangles) addTriangle(bulk, at(a), at(b), at(c));
-    }
-  }
-  return bulk;
-}
-static bool isAlike(const IFCBulk& a, const IFCBulk& b) {  // bends have other chords
-  const double some = 0.01 * std::abs(b.volume);
-  constexpr double kSlip = 0.01;
-  const Vec size = b.box.max - b.box.min;
-  return near(a.box.min, b.box.min, kSlip) && near(a.box.max, b.box.max, kSlip) &&
-         std::abs(a.volume - b.volume) < some && near(a.moment, b.moment, some) &&
-         near(a.twist, b.twist, some * (1 + dot(size, size) / 12));
-}
-
 // No extrusion can be as thin as some sheets are.
 static geo::SolidPtr thinSolidOf(const IFCSweep& sweep) {
   std::vector<IFCFace> faces;
@@ -119,8 +78,38 @@ static geo::SolidPtr thinSolidOf(const IFCSweep& sweep) {
   return solidOf(faces);
 }
 
+// Null: nothing can be turned so, as what crosses its axis.
+static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn, const Trf& toFamily) {
+  const Vec from = toFamily.point(turn.from), along = unit(toFamily.vector(turn.along));
+  const Curve axis = Curve::line(from, from + along);
+  const double start = std::min(0.0, turn.angle), end = std::max(0.0, turn.angle);
+  std::vector<Curve> outline;
+  std::vector<geo::CurveLoop> profile;
+  Vec aside;
+  for (const std::vector<Curve>& loop : turn.loops) {
+    profile.emplace_back();
+    for (const Curve& c : loop) {
+      outline.push_back(c.transformed(toFamily));
+      profile.back().curves.push_back(outline.back());
+      const Vec off = outline.back().from() - from, out = off - along * dot(off, along);
+      if (length(out) > length(aside)) aside = out;
+    }
+  }
+  if (length(aside) < geo::kShortCurve) return nullptr;
+  try {
+    turnedAbout(axis, profile, start, end);
+  } catch (const geo::GeometryError&) { return nullptr; }
+  const auto form = drawing.add<RevolutionElem>();
+  form->startAngle = start;
+  form->endAngle = end;
+  const auto& plane = drawing.at<SketchPlane>(SketchPlane::create(drawing, geo::Frame{from, unit(aside), along}));
+  form->draw(plane, outline, RevolutionElem::Profile);
+  form->draw(plane, std::array{axis}, RevolutionElem::Axis);
+  return &*form;
+}
+
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
-                                      const IFCBody& body, const Trf& toFamily, const std::vector<Curve>& hole) {
+                                      const IFCBody& body, const Trf& toFamily, const IFCInsert* inWall) {
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
@@ -144,6 +133,10 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     paint(*form, item);
   };
   for (const IFCBody::Shell& shell : body.shells) {
+    if (const auto* turned = shell.turn ? drawTurned(drawing, *shell.turn, toFamily) : nullptr) {
+      paint(*turned, shell.item);
+      continue;
+    }
     const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
     geo::SolidPtr solid = solidOf(faces);
     if (!solid) solid = sheetsOf(faces);
@@ -168,7 +161,11 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     paint(*form, sweep.item);
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, plane)), outline);
   }
-  if (const auto* wall = hole.empty() ? nullptr : drawing.only<VWall>()) FamilyOpening::create(drawing, *wall, hole);
+  if (inWall) {
+    geo::Outline box;
+    for (const Vec p : body.points) box.add(toFamily.point(p));
+    inWall->drawIn(drawing, *type, box);
+  }
   if (t.commit() != TransactionStatus::Committed) return {};
   return FamilyDefinitionPtr(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing))));
 }
@@ -195,7 +192,7 @@ static Trf placeOfPiece(const IFCBody& body, Trf place) {
 
 // It may stand there as its own mirror image.
 const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
-                                         const Trf& toFamily, bool& isMirrored, const std::vector<Curve>& hole) {
+                                         const Trf& toFamily, bool& isMirrored, const IFCInsert* inWall) {
   const TypeName name = typeNameOf(from, product);
   const IFCKind kind = kindOfPiece(from, product);
   const auto [known, isNew] = pieces_.try_emplace(kind.toText() + ":" + name.family + ":" + name.type);
@@ -209,20 +206,20 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
     });
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
   for (const bool mirrors : {false, true}) {
-    IFCBulk seen = bulk;
-    if (mirrors) {
-      seen.moment.y = -seen.moment.y, seen.twist.x = -bulk.twist.x, seen.twist.z = -bulk.twist.z;
-      seen.box.min.y = -bulk.box.max.y, seen.box.max.y = -bulk.box.min.y;
-    }
+    const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
     for (const Piece& p : pieces)
-      if (const auto* type = document.find<FamilySymbol>(p.typeId); type && isAlike(p.bulk, seen)) {
+      if (const auto* type = document.find<FamilySymbol>(p.typeId);
+          type && isAlike(p.bulk, seen) && (!inWall || inWall->allows(*type, mirrors))) {
         isMirrored = mirrors;
         return type;
       }
   }
-  const FamilySymbol* made = loadDrawn(document, name.family, drawFamily(*this, category, name, body, toFamily, hole));
-  alike_.clear();
-  if (made) pieces.push_back({made->id(), bulk});
+  isMirrored = inWall && inWall->opensRight();
+  const IFCInsert other = isMirrored ? inWall->mirrored() : IFCInsert();
+  const FamilySymbol* made = loadDrawn(document, name.family,
+                                       isMirrored ? drawFamily(*this, category, name, body, kMirror * toFamily, &other)
+                                                  : drawFamily(*this, category, name, body, toFamily, inWall));
+  if (made) pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk});
   if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
   if (made && made->getFamilyName() != name.family) familyNames_[made->familyId] = name.family;
   return made;
@@ -277,44 +274,37 @@ ElementId IFCImporter::addPiece(BuiltInCategory category, const IFCAnyHandle& pr
   const auto piece = document.edit(document.at<FamilyInstance>(made));
   piece->placeAt(place);
   piece->flippedY = isMirrored;
+  if (piece->top && document.regenerate() == Err::None)  // a column is as high as its shape
+    if (const double head = piece->getExtent().max.z; std::isfinite(head))
+      piece->top = TopLevel{level.id(), head - level.elevation};
   return made;
 }
 
-// Its hole as the file shows it, be it round, where it is drawn straight through the wall.
-static std::vector<Curve> holeOf(const IFCBody& opening, const Trf& toFamily, double width, double height) {
-  std::vector<Curve> hole;
-  if (opening.isSwept() && opening.sweeps.size() == 1 &&
-      std::abs(unit(toFamily.vector(opening.sweeps[0].by)).y) > 0.999)
-    for (const Curve& c : opening.sweeps[0].loops.at(0)) {
-      const Curve there = c.transformed(toFamily);
-      hole.push_back(there.transformed(Trf::move({0, -there.from().y, 0})));
-    }
-  if (!hole.empty()) return hole;
-  const Vec corners[]{{-width / 2, 0, 0}, {width / 2, 0, 0}, {width / 2, 0, height}, {-width / 2, 0, height}};
-  return geo::CurveLoop::polygon(corners).curves;
-}
-
-bool IFCImporter::shapeWindow(const FamilyInstance& window, const IFCAnyHandle& product, const IFCAnyHandle& opening,
-                              double width, double height) try {
-  const IFCBody body = from.getBody(product);
+bool IFCImporter::shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& product, const IFCBody& body,
+                              const IFCInsert& as) try {
   if (body.faces.empty() || !body.isKnown || body.isCombined) return false;
-  const Trf toFamily = *window.getTrf().inverse();
-  const auto& own = document.at<FamilySymbol>(window.typeId);  // some are as deep as their walls
-  if (const geo::RepPtr rep = own.getShape(hostWidthOf(window), own.instanceValues).rep)
-    if (isAlike(bulkOf(*rep), bulkOf(body.faces, toFamily))) return true;
-  bool isMirrored = false;
-  const FamilySymbol* type = pieceOf(
-      BuiltInCategory::OST_Windows, product, body, toFamily, isMirrored,
-      holeOf(opening.hasValue() ? from.getBody(opening) : IFCBody(), toFamily, width, height));
-  if (!type) return false;
-  if (std::abs(type->width - width) + std::abs(type->height - height) > geo::kShortCurve) {
-    const auto measured = document.edit(*type);
-    measured->width = width, measured->height = height;
+  const Trf toFamily = *insert.getTrf().inverse();
+  const auto& own = document.at<FamilySymbol>(insert.typeId);  // some are as deep as their walls
+  const auto turn = [&](bool mirrors) {
+    if (mirrors) document.edit(insert)->flippedX = !insert.flippedX;
+    return true;
+  };
+  if (const geo::RepPtr rep = own.getShape(hostWidthOf(insert), own.instanceValues).rep) {
+    const IFCBulk shown = bulkOf(*rep), bulk = bulkOf(body.faces, toFamily);
+    for (const bool mirrors : {false, true})
+      if (as.allows(own, mirrors) && isAlike(shown, mirrors ? inMirror(bulk, &Vec::x) : bulk)) return turn(mirrors);
   }
-  const auto made = document.edit(window);
-  made->typeId = type->id();
-  if (isMirrored) made->flippedX = !made->flippedX;
-  return true;
+  bool isMirrored = false;
+  const FamilySymbol* type = pieceOf(BuiltInCategory(own.getCategoryId().get_IntegerValue()), product, body, toFamily,
+                                     isMirrored, &as);
+  if (!type) return false;
+  if (std::abs(type->width - as.width) + std::abs(type->height - as.height) > geo::kShortCurve) {
+    const auto measured = document.edit(*type);
+    measured->width = as.width, measured->height = as.height;
+  }
+  document.edit(insert)->typeId = type->id();
+  if (own.id() == tried_) document.remove({std::exchange(tried_, {})});
+  return turn(isMirrored);
 } catch (const ApplicationException&) { return false; }
 
 // What cannot be a wall, or a door in one, is told instead. Parts of what is there have come with it.

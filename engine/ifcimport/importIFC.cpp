@@ -43,7 +43,7 @@ ElementId IFCImporter::attempt(FunctionRef<ElementId()> make) {
     made = {};
     why_ = x.what();
   }
-  if (made == ElementId()) whole.rollBack(), alike_.clear();
+  if (made == ElementId()) whole.rollBack();
   else whole.commit();
   return made;
 }
@@ -194,13 +194,20 @@ void IFCImporter::importStoreys() {
   std::ranges::stable_sort(levels, {}, &Level::elevation);
   for (std::size_t i = storeys.size(); i < levels.size(); ++i) document.remove({levels[i]->id()});
   levels.resize(std::min(levels.size(), storeys.size()));
+  const auto callIt = [&](const Level& level, const std::string& name) {  // and its plans
+    document.edit(level)->name = name;
+    for (const DBViewPlan* plan : document.users<&DBViewPlan::genLevelId>(level.id()))
+      document.edit(*plan)->name = name;
+  };
   const auto addStorey = [&](std::size_t i) {
     const auto& [height, storey] = storeys[i];
     const bool isNew = i >= levels.size();
     const Level& level = isNew ? document.at<Level>(Level::create(document, height)) : *levels[i];
     document.edit(level)->elevation = height;
     if (const std::string name = trimmed(from.textOf(storey, "Name")); !name.empty() && !hasProhibitedChars(name)) {
-      document.edit(level)->name = name;
+      for (std::size_t later = i + 1; later < levels.size(); ++later)  // which gets another one itself
+        if (levels[later]->getName() == name) callIt(*levels[later], level.getName());
+      callIt(level, name);
       makeNameUnique(level);
     }
     if (isNew) DBViewPlan::create(document, level.getName(), level.id(), false);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/categories/Category.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/properties.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/parameters/bindings.h"
@@ -59,19 +60,21 @@ struct Told {
 void IFCImporter::importOthers(const std::map<IFCAnyHandle, IFCProperties>& properties) {
   std::map<Binding, std::vector<Told>> all;
   std::set<Binding> tooMany;
-  std::map<std::pair<ElementId, std::string>, bool> known;  // to a category or a type, by its names
+  std::map<std::pair<ElementId, std::string>, bool> known;  // to a category, a family or a type, by its names
   std::set<std::pair<ElementId, std::string>> toldOfTypes;  // the first holds
   for (const auto& [product, own] : properties) {
     const Element* e = findMade<Element>(product);
     if (!e) continue;
     const Element* type = document.find(e->typeId);
+    const auto* symbol = cast<FamilySymbol>(type);
+    const ElementId kind = symbol ? symbol->familyId : e->getCategoryId();
     for (const IFCProperty& p : own) {
       const bool isOfType = p.set == kOfTypes;
       const Element* carrier = isOfType ? type : e;
       if (!carrier || usableName(std::string(p.name)).empty() || !saysMore(*e, p)) continue;
       const std::string name = isOfType || p.set == kOwn ? std::string(p.name)
                                                          : std::string(p.set) + "." + std::string(p.name);
-      const auto [isKnown, isNew] = known.try_emplace({isOfType ? carrier->id() : e->getCategoryId(), name});
+      const auto [isKnown, isNew] = known.try_emplace({isOfType ? carrier->id() : kind, name});
       if (isNew) isKnown->second = hasParameterCalled(*carrier, name);
       if (isKnown->second || (isOfType && !toldOfTypes.insert({carrier->id(), name}).second)) continue;
       const Binding binding{name, p.type, isOfType ? ElemOrSymbol::Symbol : ElemOrSymbol::Element};

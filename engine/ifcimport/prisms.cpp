@@ -271,8 +271,11 @@ void findPrisms(IFCBody& body) {
   for (const IFCBody::Shell& shell : body.shells) {
     takeTo(shell.first);
     const auto given = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
-    std::vector<IFCSweep> found = findPrisms(given);
-    if (found.empty()) {
+    std::vector<IFCSweep> found = shell.turn ? std::vector<IFCSweep>() : findPrisms(given);
+    if (shell.turn) {
+      others.push_back({faces.size(), faces.size() + given.size(), shell.item, shell.turn});
+      std::ranges::copy(given, std::back_inserter(faces));
+    } else if (found.empty()) {
       constexpr std::size_t kMostMended = 5000;
       std::vector<IFCFace> skin = given.size() <= kMostMended ? mended(given)
                                                               : std::vector<IFCFace>(given.begin(), given.end());

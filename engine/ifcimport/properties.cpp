@@ -31,6 +31,12 @@ void IFCImporter::importIds() {
     if (ids.contains(number)) return;
     if (const std::string id = idOf(of); !id.empty()) ids[number] = id;
   };
+  std::map<IFCAnyHandle, std::string> ofTypes;  // things of one type there may need several here
+  const auto keepOfType = [&](int number, const IFCAnyHandle& type) {
+    const auto [known, isNew] = ofTypes.try_emplace(type);
+    if (isNew) known->second = idOf(type);
+    if (!known->second.empty()) ids.try_emplace(number, known->second);
+  };
   for (const auto& [product, made] : made_) {
     const Element* e = document.find(made);
     const auto* insert = cast<Insert>(e);
@@ -41,7 +47,7 @@ void IFCImporter::importIds() {
     const IFCAnyHandle type = from.getType(product);
     if (!type.hasValue() || !document.find(e->typeId)) continue;
     const auto* piece = cast<FamilyInstance>(e);
-    keep(piece && piece->isMirrored() ? -e->typeId.get_IntegerValue() : e->typeId.get_IntegerValue(), type);
+    keepOfType(piece && piece->isMirrored() ? -e->typeId.get_IntegerValue() : e->typeId.get_IntegerValue(), type);
   }
   const auto first = [&](const char* entity) {
     const IFCHandles all = from.all(entity);

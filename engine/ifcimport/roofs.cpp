@@ -115,7 +115,70 @@ public:
   }
 };
 
+// What is drawn of a roof, and from where its planes rise.
+struct RoofPlan {
+  std::vector<RoofSide> sides{};
+  std::vector<std::vector<Curve>> holes{};
+  double eaves = INFINITY, edge = INFINITY;  // the lowest of each: where a plane begins, and the upper edge over that
+};
+
 }  // namespace
+
+// From above: where something has cut off the lower edges, the upper ones lie as far out.
+static std::optional<RoofPlan> planOf(const std::vector<IFCFace>& faces, const Thickness& across, double thickness,
+                                      bool isFromAbove) {
+  Underside underside;
+  for (IFCFace f : faces)
+    if (isFromAbove && spreadOf(f).z > 0) {
+      for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
+      underside.add(f);
+    } else if (!isFromAbove && spreadOf(f).z < 0 && std::abs(across.over(f) - thickness) < 0.01 * thickness)
+      underside.add(f);
+  RoofPlan plan;
+  for (std::vector<RoofSide>& loop : underside.takeOutlines()) {
+    double area = 0;
+    for (const RoofSide& s : loop) area += cross(atZero(s.from - loop[0].from), atZero(s.to - loop[0].from)).z;
+    const bool isHole = area > 0;  // seen from above, outlines run clockwise
+    if (isHole) plan.holes.emplace_back();
+    for (RoofSide& s : loop)
+      if (isHole) s.slope.reset();
+    joinStraights(loop);
+    for (RoofSide& s : loop) {
+      const double upright = s.slope ? thickness / std::cos(*s.slope) : 0;
+      if (isFromAbove) s.from.z -= upright;
+      if (s.slope) plan.edge = std::min(plan.edge, s.from.z + upright);
+      if (isHole) plan.holes.back().push_back(Curve::line(atZero(s.from), atZero(s.to)));
+      else plan.sides.push_back(s);
+      if (s.slope) plan.eaves = std::min(plan.eaves, s.from.z);
+    }
+  }
+  return std::isfinite(plan.eaves) ? std::optional(std::move(plan)) : std::nullopt;
+}
+
+static const ProfileRoof& drawRoof(IFCImporter& importer, const IFCAnyHandle& product, const RoofPlan& plan,
+                                   double thickness) {
+  ADocument& document = importer.document;
+  const Level& storey = importer.levelOf(product, plan.eaves);
+  std::vector<Curve> outline;
+  for (const RoofSide& s : plan.sides) {
+    const Vec up{0, 0, storey.elevation};
+    outline.push_back(Curve::line(atZero(s.from) + up, atZero(s.to) + up));
+  }
+  const auto& type = importer.typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
+  std::vector<ElementId> drawn;
+  const auto& roof = document.at<ProfileRoof>(
+      ProfileRoof::create(document, outline, static_cast<const RoofAttributesBase&>(type), storey.id(), drawn));
+  document.edit(roof)->heightAboveLevel = plan.eaves - storey.elevation;
+  for (std::size_t i = 0; i < plan.sides.size(); ++i) {
+    if (!plan.sides[i].slope) continue;
+    const auto side = document.edit(document.at<FootprintCurve>(drawn[i]));
+    side->definesSlope = true;
+    side->slope = *plan.sides[i].slope;
+    side->heightOffset = plan.sides[i].from.z - plan.eaves;
+  }
+  for (const std::vector<Curve>& hole : plan.holes) Opening::create(document, roof, hole, false);
+  return roof;
+}
 
 ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) {
   std::erase_if(body.faces, [](const IFCFace& f) { return f.empty() || length(spreadOf(f)) < kWeld * kWeld; });
@@ -133,63 +196,27 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
       if (!largest || spreadOf(f).z < spreadOf(*largest).z) largest = &f;
     } else if (unit(spreadOf(f)).z < kFlattest - 1) soffit = f[0][0].z;
   }
-  if (!largest) return {};
-  const double thickness = across.over(*largest);
-  Underside underside;
-  for (IFCFace f : body.faces)
-    if (soffit && spreadOf(f).z > 0) {  // it has cut off the lower edges: the upper ones lie as far out
-      for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
-      underside.add(f);
-    } else if (!soffit && spreadOf(f).z < 0 && std::abs(across.over(f) - thickness) < 0.01 * thickness)
-      underside.add(f);
-  std::vector<std::vector<RoofSide>> loops = underside.takeOutlines();
-  if (loops.empty() || !std::isfinite(thickness)) return {};
+  const double thickness = largest ? across.over(*largest) : INFINITY;
+  const auto plan = std::isfinite(thickness) ? planOf(body.faces, across, thickness, soffit.has_value()) : std::nullopt;
+  if (!plan) return {};
 
-  std::vector<RoofSide> sides;
-  std::vector<std::vector<Curve>> holes;
-  double eaves = INFINITY, edge = INFINITY;  // and its upper edge
-  for (std::vector<RoofSide>& loop : loops) {
-    double area = 0;
-    for (const RoofSide& s : loop) area += cross(atZero(s.from - loop[0].from), atZero(s.to - loop[0].from)).z;
-    const bool isHole = area > 0;  // seen from above, outlines run clockwise
-    if (isHole) holes.emplace_back();
-    for (RoofSide& s : loop)
-      if (isHole) s.slope.reset();
-    joinStraights(loop);
-    for (RoofSide& s : loop) {
-      const double upright = s.slope ? thickness / std::cos(*s.slope) : 0;
-      if (soffit) s.from.z -= upright;
-      if (s.slope) edge = std::min(edge, s.from.z + upright);
-      if (isHole) holes.back().push_back(Curve::line(atZero(s.from), atZero(s.to)));
-      else sides.push_back(s);
-      if (s.slope) eaves = std::min(eaves, s.from.z);
-    }
-  }
-  if (!std::isfinite(eaves)) return {};
-
-  const Level& storey = levelOf(product, eaves);
-  std::vector<Curve> outline;
-  for (const RoofSide& s : sides) {
-    const Vec up{0, 0, storey.elevation};
-    outline.push_back(Curve::line(atZero(s.from) + up, atZero(s.to) + up));
-  }
-  const auto& type = typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
-  std::vector<ElementId> drawn;
-  const auto& roof = document.at<ProfileRoof>(
-      ProfileRoof::create(document, outline, static_cast<const RoofAttributesBase&>(type), storey.id(), drawn));
-  document.edit(roof)->heightAboveLevel = eaves - storey.elevation;
-  if (soffit && edge - *soffit > kWeld) {
+  const ProfileRoof& roof = drawRoof(*this, product, *plan, thickness);
+  const geo::Trf toRoof = geo::Trf::move({-plan->sides[0].from.x, -plan->sides[0].from.y, -plan->eaves});
+  const IFCBulk wanted = bulkOf(body.faces, toRoof);
+  const auto isIt = [&] {
+    const geo::RepPtr now = document.regenerate() == Err::None ? roof.getGeometry() : nullptr;
+    return now && isAlike(bulkOf(*now, toRoof), wanted);
+  };
+  if (soffit && plan->edge - *soffit > kWeld) {
+    double steepest = 0;
+    for (const RoofSide& s : plan->sides) steepest = std::max(steepest, s.slope.value_or(0));
+    const double fascia = plan->edge - *soffit;
+    document.edit(roof)->eaveCut = EaveCutterType::TwoCutSquare;
+    document.edit(roof)->fasciaDepth = fascia / std::cos(steepest);
+    if (isIt()) return roof.id();
     document.edit(roof)->eaveCut = EaveCutterType::TwoCutPlumb;
-    document.edit(roof)->fasciaDepth = edge - *soffit;
+    document.edit(roof)->fasciaDepth = fascia;
   }
-  for (std::size_t i = 0; i < sides.size(); ++i) {
-    if (!sides[i].slope) continue;
-    const auto side = document.edit(document.at<FootprintCurve>(drawn[i]));
-    side->definesSlope = true;
-    side->slope = *sides[i].slope;
-    side->heightOffset = sides[i].from.z - eaves;
-  }
-  for (const std::vector<Curve>& hole : holes) Opening::create(document, roof, hole, false);
   document.regenerate();
   // Planes that rise from no side, or end elsewhere, would make another roof of it.
   const bool isSame = std::abs(roof.getVolume() - std::abs(volume)) < 0.01 * std::abs(volume);

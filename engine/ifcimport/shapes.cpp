@@ -271,11 +271,28 @@ IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view want
     if (textOf(r, "RepresentationIdentifier") == wanted) return file.getHandles(r, "Items");
   return {};
 }
+// Programs write large arcs in pieces.
+static void joinArcs(std::vector<Curve>& curves) {
+  for (std::size_t i = 1; i < curves.size();) {
+    const Curve &before = curves[i - 1], &next = curves[i];
+    const auto *a = std::get_if<geo::Ellipse>(&before.shape()), *b = std::get_if<geo::Ellipse>(&next.shape());
+    const double turn = before.end() - before.start() + next.end() - next.start();
+    const bool isOne = a && b && std::abs(a->rx - b->rx) < geo::kShortCurve && turn < 2 * geo::kPi - geo::kNear &&
+                       near(a->frame.origin, b->frame.origin, geo::kShortCurve) &&
+                       near(a->frame.z(), b->frame.z(), geo::kNear) && near(before.to(), next.from(), geo::kShortCurve);
+    if (isOne) {
+      curves[i - 1] = Curve::arc(a->frame, a->rx, before.start(), before.start() + turn);
+      curves.erase(curves.begin() + std::ptrdiff_t(i));
+    } else ++i;
+  }
+}
+
 std::vector<Curve> IFCSource::getAxis(const IFCAnyHandle& product, std::string_view representation) {
   beginShape(kPlain);
   std::vector<Curve> all;
   for (const IFCAnyHandle& item : itemsOf(product, representation))
     for (const Curve& c : curvesOf(item)) all.push_back(c.transformed(getPlace(product)));
+  joinArcs(all);
   return all;
 }
 IFCBody IFCSource::readBody(const IFCAnyHandle& product, bool isCut) {

@@ -43,37 +43,54 @@ static void cutSlab(IFCImporter& importer, const HostObj& slab, const IFCAnyHand
     });
 }
 
+static bool isRoof(const IFCSource& from, const IFCAnyHandle& product) {
+  return from.file.isA(product, "IfcRoof") || from.literalOf(product, "PredefinedType") == "ROOF";
+}
+
+ElementId IFCImporter::addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<Curve>> loops, double low,
+                                    double high) {
+  const Level& level = levelOf(product, low);
+  std::vector<Curve> outline;
+  for (const std::vector<Curve>& loop : loops)
+    for (const Curve& c : drawnAt(level.elevation, loop)) outline.push_back(c);
+  const double thickness = high - low;
+  if (isRoof(from, product)) {
+    const auto& type = typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
+    std::vector<ElementId> drawn;
+    const ElementId made = ProfileRoof::create(document, outline, static_cast<const RoofAttributesBase&>(type),
+                                               level.id(), drawn);
+    document.edit(document.at<ProfileRoof>(made))->heightAboveLevel = low - level.elevation;
+    return made;
+  }
+  if (from.file.isA(product, "IfcCovering"))
+    return addCeiling(document, outline, typeOf(classOf<CeilingAttributes>(), product, thickness, "Ceiling"), level,
+                      high);
+  const bool isFooting = from.literalOf(product, "PredefinedType") == "BASESLAB";
+  const auto& type = typeOf(classOf<FloorAttributes>(), product, thickness, "Floor", isFooting);
+  return Floor::create(document, outline, static_cast<const FloorAttributes&>(type), level.id(), high - level.elevation,
+                       false);
+}
+
 static ElementId addSlab(IFCImporter& importer, const IFCAnyHandle& product) {
-  IFCSource& from = importer.from;
-  const IFCBody body = from.getCutBody(product);
-  const bool isRoof = from.file.isA(product, "IfcRoof") || from.literalOf(product, "PredefinedType") == "ROOF";
-  if (body.foot.empty()) return isRoof ? importer.addSlopedRoof(product, body) : importer.addSlopedSlab(product, body);
+  const IFCBody body = importer.from.getCutBody(product);
+  if (body.foot.empty()) {
+    const auto lean = [&] {
+      return isRoof(importer.from, product) ? importer.addSlopedRoof(product, body)
+                                            : importer.addSlopedSlab(product, body);
+    };
+    const auto fold = [&] { return importer.addFoldedSlab(product, body); };
+    const bool leansFirst = isRoof(importer.from, product);  // hips are folds, too
+    const ElementId made = leansFirst ? importer.attempt(lean) : importer.attempt(fold);
+    return !(made == ElementId()) ? made : leansFirst ? fold() : lean();
+  }
   const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);
-  const Level& level = importer.levelOf(product, low.z);
   // The holes in one piece become openings, which users can move; several pieces lie side by side.
   const std::size_t pieces = body.sweeps.size() == 1 ? 1 : body.foot.size();
-  std::vector<Curve> outline;
-  for (std::size_t i = 0; i < pieces; ++i)
-    for (const Curve& c : drawnAt(level.elevation, body.foot[i])) outline.push_back(c);
-  ADocument& document = importer.document;
-  const double thickness = high.z - low.z;
-  ElementId made;
-  if (isRoof) {
-    const auto& type = importer.typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
-    std::vector<ElementId> drawn;
-    made = ProfileRoof::create(document, outline, static_cast<const RoofAttributesBase&>(type), level.id(), drawn);
-    document.edit(document.at<ProfileRoof>(made))->heightAboveLevel = low.z - level.elevation;
-  } else if (from.file.isA(product, "IfcCovering")) {
-    const auto& type = importer.typeOf(classOf<CeilingAttributes>(), product, thickness, "Ceiling");
-    made = addCeiling(document, outline, type, level, high.z);
-  } else {
-    const bool isFooting = from.literalOf(product, "PredefinedType") == "BASESLAB";
-    const auto& type = importer.typeOf(classOf<FloorAttributes>(), product, thickness, "Floor", isFooting);
-    made = Floor::create(document, outline, static_cast<const FloorAttributes&>(type), level.id(),
-                         high.z - level.elevation, false);
-  }
+  const ElementId made = importer.addLevelSlab(product, std::span(body.foot).first(pieces), low.z, high.z);
+  const HostObj& slab = importer.document.at<HostObj>(made);
+  const double height = importer.document.at<Level>(slab.levelId).elevation;
   for (std::size_t i = pieces; i < body.foot.size(); ++i)
-    Opening::create(document, document.at<HostObj>(made), drawnAt(level.elevation, body.foot[i]), false);
+    Opening::create(importer.document, slab, drawnAt(height, body.foot[i]), false);
   return made;
 }
 

@@ -35,25 +35,30 @@ void IFCSource::addTurned(IFCBody& body, const IFCAnyHandle& item, const Trf& at
   const Trf place = at * placeOf(need(item, "Position"));
   const IFCAnyHandle axis = need(item, "Axis"), way = need(axis, "Axis");
   const Vec from = place.point(pointOf(need(axis, "Location"))),
-            along = unit(place.vector(way.hasValue() ? wayOf(way) : Vec{0, 0, 1}));
+            along = unit(place.vector(way.hasValue() ? wayOf(way) : Vec{0, 0, 1})) * (place.mirrors() ? -1 : 1);
   const std::vector<double> told = file.getNumbers(item, "Angle");
   const double angle = std::clamp(told.empty() ? 0 : told[0] * toRadians_, -2 * geo::kPi, 2 * geo::kPi);
   const bool isClosed = std::abs(angle) > 2 * geo::kPi - geo::kEqual;
   IFCFace outline;
-  for (const std::vector<Curve>& loop : loopsOf(need(item, "SweptArea"))) outline.push_back(cornersOf(loop, place));
+  IFCTurn turn{{}, from, along, angle};
+  for (std::vector<Curve>& loop : loopsOf(need(item, "SweptArea"))) {
+    outline.push_back(cornersOf(loop, place));
+    for (Curve& c : loop) c = c.transformed(place);
+    turn.loops.push_back(std::move(loop));
+  }
   if (outline.empty() || std::abs(angle) < geo::kEqual) return void(body.isKnown = false);
   const int steps = std::max(1, int(std::ceil(kChords * std::abs(angle) / (2 * geo::kPi) - geo::kEqual)));
   std::vector<IFCFace> outlines{outline};
   for (int i = 1; i <= steps; ++i) {
-    const Trf turn = Trf::turn(from, along, angle * i / steps);
+    const Trf there = Trf::turn(from, along, angle * i / steps);
     IFCFace& next = outlines.emplace_back(outline);
     for (std::vector<Vec>& loop : next)
-      for (Vec& p : loop) p = isClosed && i == steps ? p : turn.point(p);
+      for (Vec& p : loop) p = isClosed && i == steps ? p : there.point(p);
   }
   spend(std::int64_t(outlines.size() * outline[0].size()));
   const std::size_t first = body.faces.size();
   addSkin(body.faces, outlines, isClosed);
-  body.shells.push_back({first, body.faces.size(), item});
+  body.shells.push_back({first, body.faces.size(), item, std::move(turn)});
 }
 
 // Straight pieces are round and reach from bend to bend; others consist of chords.

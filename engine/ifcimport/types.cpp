@@ -8,6 +8,7 @@
 #include "engine/hosts/Insert.h"
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/inserts.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/parameters/parameters.h"
 #include "engine/slabs/Floor.h"
@@ -183,17 +184,12 @@ const FamilySymbol* IFCImporter::likeNamed(const IFCAnyHandle& product, const Fa
   makeNameUnique(type);
   shape(type);
   known = type.id();
-  alike_.clear();
   return &type;
 }
 
 const FamilySymbol* IFCImporter::symbolOf(BuiltInCategory category, const IFCAnyHandle& product,
                                           const std::string& operation, double width, double height) {
   const std::string name = wholeNameOf(from, product);
-  const auto exactly = [](double feet) { return std::round(feet * 1e9); };
-  const Wanted wanted{category, name, operation, exactly(width), exactly(height)};
-  const auto known = alike_.find(wanted);
-  if (known != alike_.end()) return document.find<FamilySymbol>(known->second);
   const FamilySymbol* like = nullptr;
   int best = -1;
   document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
@@ -205,13 +201,11 @@ const FamilySymbol* IFCImporter::symbolOf(BuiltInCategory category, const IFCAny
     if (fit > best) best = fit, like = &type;
   });
   const std::string measures = RoundLengths{getAUnits(document).system}.name("", {width, height});
-  const FamilySymbol* found = likeNamed(product, like, best & 2, measures, [&](const FamilySymbol& type) {
+  return likeNamed(product, like, best & 2, measures, [&](const FamilySymbol& type) {
     const auto made = document.edit(type);
     made->width = width;
     made->height = height;
   });
-  if (found) alike_[wanted] = found->id();
-  return found;
 }
 
 std::string IFCImporter::operationOf(const IFCAnyHandle& door) const {
@@ -219,16 +213,29 @@ std::string IFCImporter::operationOf(const IFCAnyHandle& door) const {
   return from.file.isA(style, "IfcDoorStyle") ? from.literalOf(style, "OperationType") : "";
 }
 
-const FamilySymbol* IFCImporter::findWindow(const IFCAnyHandle& product) {
+const FamilySymbol* IFCImporter::findInsert(BuiltInCategory category, const IFCAnyHandle& product,
+                                            const IFCInsert& like) {
   const std::string name = wholeNameOf(from, product);
-  const auto [known, isNew] = windows_.try_emplace(name);
-  if (isNew)
-    document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
-      if (e.getCategoryId() != ElementId(BuiltInCategory::OST_Windows)) return;
-      const auto& type = static_cast<const FamilySymbol&>(e);
-      if (known->second == ElementId() || type.getFamilyName() + ":" + type.getName() == name) known->second = e.id();
-    });
-  return document.find<FamilySymbol>(known->second);
+  const auto [known, isNew] = inserts_.try_emplace(std::to_string(int(category)) + " " + name);
+  if (const auto* type = document.find<FamilySymbol>(known->second); type || (!isNew && known->second == ElementId()))
+    return type;
+  const FamilySymbol* best = nullptr;
+  int most = -1;
+  document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
+    const auto& type = static_cast<const FamilySymbol&>(e);
+    const std::string family = type.getFamilyName() + ":";
+    const bool isKin = name.starts_with(family) && name.size() > family.size();
+    const int fit = !isKin ? 0 : name == family + type.getName() ? 2 : 1;
+    if (fit > most && e.getCategoryId() == ElementId(category)) most = fit, best = &type;
+  });
+  if (most == 1) {
+    const auto& made = document.at<FamilySymbol>(best->createIdenticalAndAddNamed(document, nameOfType(from, product)));
+    const auto measured = document.edit(made);
+    measured->width = like.width, measured->height = like.height;
+    best = &made, tried_ = made.id();
+  }
+  known->second = best ? best->id() : ElementId();
+  return best;
 }
 
 const FamilySymbol* IFCImporter::columnOf(const IFCAnyHandle& product, bool isRound, double width, double depth) {

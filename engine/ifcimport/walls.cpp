@@ -1,18 +1,14 @@
-// Walls, and all that stands in them.
+// Walls. What stands in them comes with them: inserts.cpp
 #include <algorithm>
 #include "engine/datums/Level.h"
-#include "engine/families/FamilyInstance.h"
-#include "engine/families/FamilySymbol.h"
+#include "engine/elements/Joint.h"
 #include "engine/geometry/box.h"
 #include "engine/geometry/loop.h"
-#include "engine/geometry/PlanGrid.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/inserts.h"
 #include "engine/ifcimport/regions.h"
 #include "engine/ifcimport/WallOutlines.h"
-#include "engine/openings/openings.h"
 #include "engine/walls/VWall.h"
-#include "engine/walls/WallJoints.h"
-#include "engine/walls/WallShape.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
@@ -20,8 +16,6 @@ namespace Vantrel::Engine {
 using geo::Curve, geo::Vec;
 
 namespace {
-
-constexpr double kFrame = 0.25;  // a door may be so much larger or smaller than the hole that it fills
 
 struct WallBody {  // its middle line at height 0, and how far it reaches
   Curve line;
@@ -106,177 +100,15 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
   return wall;
 }
 
-// What an opening takes out of a wall: from where to where along its line, and how high.
-struct Hole {
-  Reach along, height;
-  double within = 0;  // so much of its width lies between the ends
-};
-std::optional<Hole> holeIn(const VWall& wall, const IFCBody& body) {
-  Hole hole;
-  const Curve& line = *wall.axis;
-  Reach inside;
-  for (const Vec p : body.points) {
-    hole.height.add(p.z);
-    inside.add(line.length(line.start(), line.closest({p.x, p.y, line.from().z}).parameter));
-    if (line.kind() == Curve::Kind::line) hole.along.add(dot(p - line.from(), unit(line.to() - line.from())));
-  }
-  if (line.kind() != Curve::Kind::line) hole.along = inside;
-  hole.within = inside.size();
-  return body.points.empty() || hole.within < geo::kShortCurve ? std::nullopt : std::optional(hole);
-}
-
-Vec pointAt(const VWall& wall, double along, double height) {
-  const Vec p = wall.axis->at(wall.axis->parameterAt(along)).point;
-  return {p.x, p.y, height};
-}
-
 }  // namespace
-
-// It opens to where the y axis of its placement leads, as ours do to their front, and has its hinges on the same side.
-static void turnInsert(ADocument& document, const FamilyInstance& made, const geo::Trf& place, bool isMirrored) {
-  document.regenerate();  // now it stands in its wall
-  const bool isTurned = dot(made.getTrf().y, place.y) > 0;
-  if (!isTurned && !isMirrored) return;
-  const auto insert = document.edit(made);
-  insert->flippedX = isTurned != isMirrored;
-  insert->flippedY = isTurned;
-}
-
-// What a door or a window measures: as it is told, where its hole or its body bear that out. In a stack of walls, each
-// has but a part of the hole; some doors have none.
-static Reach spanOf(double told, const Reach* hole, const Reach& body) {
-  const auto fits = [](double size, const Reach& span) { return std::abs(size - span.size()) < kFrame; };
-  const bool hasBody = body.size() > 0;
-  const bool isWhole = hole && (!hasBody || fits(hole->size(), body) || fits(told, *hole));
-  Reach own = isWhole ? *hole : body;
-  if (!fits(told, own)) return own;
-  const double middle = own.middle();
-  return {middle - told / 2, middle + told / 2};
-}
-
-static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAnyHandle& product, const Hole* hole,
-                           const IFCAnyHandle& opening = {}) {
-  IFCSource& from = importer.from;
-  const bool isDoor = from.file.isA(product, "IfcDoor");
-  if (!isDoor && !from.file.isA(product, "IfcWindow")) return {};
-  const std::string operation = importer.operationOf(product);
-  const Hole body = holeIn(wall, from.getBody(product)).value_or(Hole());
-  if (!hole && !(body.along.size() > 0)) return {};
-  const auto told = [&](const char* attribute) { return from.lengthOf(product, attribute).value_or(0); };
-  const Reach along = spanOf(told("OverallWidth"), hole ? &hole->along : nullptr, body.along),
-              height = spanOf(told("OverallHeight"), hole ? &hole->height : nullptr, body.height);
-  const Vec at = pointAt(wall, along.middle(), height.from);
-  const ElementId storey = importer.levelOf(product, height.from).id();
-  const auto add = [&](const FamilySymbol& symbol) -> const FamilyInstance& {
-    const ElementId made = FamilyInstance::create(importer.document, geo::toXYZ(at), symbol, &wall, storey,
-                                                  StructuralType::NonStructural);
-    const bool isMirrored = !opensAs(symbol, false, operation) && opensAs(symbol, true, operation);
-    turnInsert(importer.document, importer.document.at<FamilyInstance>(made), from.getPlace(product), isMirrored);
-    return importer.document.at<FamilyInstance>(made);
-  };
-  if (const FamilySymbol* some = isDoor ? nullptr : importer.findWindow(product)) {
-    const FamilyInstance& window = add(*some);
-    if (importer.shapeWindow(window, product, opening, along.size(), height.size())) return window.id();
-    importer.document.remove({window.id()});
-  }
-  const FamilySymbol* symbol = importer.symbolOf(isDoor ? BuiltInCategory::OST_Doors : BuiltInCategory::OST_Windows,
-                                                 product, operation, along.size(), height.size());
-  return symbol ? add(*symbol).id() : ElementId();
-}
-
-static ElementId addHole(ADocument& document, const VWall& wall, const Hole& hole) {
-  return WallRectOpening::create(document, wall, pointAt(wall, hole.along.from, hole.height.from),
-                                 pointAt(wall, hole.along.to, hole.height.to));
-}
-
-// What has cut it there already, as a door does that stands in another wall at the same place. Invalid: nothing.
-static ElementId cutterOf(const VWall& wall, const Hole& hole) {
-  const auto shape = wall.document().overview<WallJoints>().getShape(wall);
-  if (!shape) return {};
-  constexpr double kSlip = 0.02;
-  const double start = dot(shape->from - wall.axis->from(), unit(wall.axis->to() - wall.axis->from()));
-  for (const HostOpening& o : shape->openings) {
-    Reach along, height;
-    for (const geo::Vec2 p : o.boundary) along.add(start + p.u), height.add(shape->from.z + p.v);
-    const auto isWithin = [](const Reach& inner, const Reach& outer) {
-      return inner.from > outer.from - kSlip && inner.to < outer.to + kSlip;
-    };
-    if (isWithin(hole.along, along) && isWithin(hole.height, height)) return o.id;
-  }
-  return {};
-}
-
-// A product can have become several walls: each opening lies in one of them. Empty ones come when all doors are there.
-static void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, const IFCAnyHandle& product,
-                        bool areEmpty) {
-  for (const IFCAnyHandle& opening : importer.from.getOpenings(product)) {
-    const VWall* wall = pieces[0];
-    std::optional<Hole> hole;
-    const IFCAnyHandle insert = importer.from.getInsert(opening);
-    const auto findHole = [&] {
-      const IFCBody body = importer.from.getBody(opening);
-      for (const VWall* piece : pieces) {
-        const std::optional<Hole> there = holeIn(*piece, body);
-        if (there && (!hole || there->within > hole->within)) hole = there, wall = piece;
-      }
-      return hole.has_value();
-    };
-    if (!areEmpty && insert.hasValue() && !importer.isMade(insert))
-      importer.take(insert,
-                    [&] { return findHole() ? addInsert(importer, *wall, insert, &*hole, opening) : ElementId(); });
-    if (areEmpty && (!insert.hasValue() || !importer.isMade(insert)))
-      importer.take(opening, [&] {
-        if (!findHole()) return ElementId();
-        const ElementId cutter = insert.hasValue() ? ElementId() : cutterOf(*wall, *hole);
-        return cutter != ElementId() ? cutter : addHole(importer.document, *wall, *hole);
-      });
-  }
-}
-
-// Some programs name no opening for their doors: each stands in the wall that holds its middle.
-static void addInsertsWithoutOpenings(IFCImporter& importer, std::span<const VWall* const> walls) {
-  geo::PlanGrid nearby;
-  for (std::size_t i = 0; i < walls.size(); ++i) {
-    geo::Outline box;
-    for (const Vec p : walls[i]->axis->tessellate()) box.add(p);
-    nearby.insert(int(i), geo::Box2{{box.min.x, box.min.y}, {box.max.x, box.max.y}}.grown(walls[i]->getWidth()));
-  }
-  for (const char* const entity : {"IfcDoor", "IfcWindow"})
-    for (const IFCAnyHandle& product : importer.from.all(entity)) {
-      if (importer.isTried(product)) continue;
-      importer.take(product, [&]() -> ElementId {
-        geo::Outline box;
-        for (const Vec p : importer.from.getBody(product).points) box.add(p);
-        if (box.isEmpty()) return {};
-        const Vec middle = (box.min + box.max) / 2;
-        const VWall* host = nullptr;
-        double least = INFINITY;
-        nearby.eachNear({{middle.x, middle.y}, {middle.x, middle.y}}, [&](int number) {
-          const VWall& wall = *walls[std::size_t(number)];
-          const double away = distance(level(wall.axis->closest({middle.x, middle.y, wall.axis->from().z}).point),
-                                       level(middle));
-          const bool isWithin = away < wall.getWidth() / 2 + kFrame && middle.z > wall.getFoot() &&
-                                middle.z < wall.getFoot() + wall.height;
-          if (isWithin && away < least) least = away, host = &wall;
-        });
-        if (!host) throw InvalidOperationException("It stands in no wall.");
-        return addInsert(importer, *host, product, nullptr);
-      });
-    }
-}
 
 // The walls as which a body stands here: one, as a rule. Holes that no opening names are seen in its outline alone.
 namespace {
 struct WallPiece {
   VWall::Plan plan;
-  std::vector<Hole> holes{};
+  std::vector<WallHole> holes{};
 };
 }  // namespace
-static Hole boxOf(const geo::Ring& ring) {
-  Hole box;
-  for (const geo::Side& side : ring) box.along.add(side.at.u), box.height.add(side.at.v);
-  return box;
-}
 static std::vector<WallPiece> piecesOf(WallOutlines& outlines, const IFCAnyHandle& product, const WallBody& body) {
   const auto upright = [&] {
     return VWall::Plan{body.line.transformed(geo::Trf::move({0, 0, body.height.from})), body.height.size()};
@@ -291,11 +123,8 @@ static std::vector<WallPiece> piecesOf(WallOutlines& outlines, const IFCAnyHandl
     const auto plan = VWall::planOf(geo::CurveLoop::polygon(corners), left);
     if (!plan) continue;
     WallPiece& made = pieces.emplace_back(*plan);
-    const double start = boxOf(piece.outer).along.from;
-    for (const geo::Ring& ring : piece.holes) {
-      Hole& hole = made.holes.emplace_back(boxOf(ring));
-      hole.along = {hole.along.from - start, hole.along.to - start};
-    }
+    const double start = std::ranges::min(piece.outer, {}, [](const geo::Side& s) { return s.at.u; }).at.u;
+    for (const geo::Ring& ring : piece.holes) made.holes.push_back(holeAlong(plane, ring, start));
   }
   if (pieces.empty()) pieces.push_back({upright()});
   return pieces;
@@ -348,7 +177,7 @@ void IFCImporter::importWalls() {
       made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight, false));
       if (body->leads) document.edit(document.at<VWall>(made.back()))->leading = body->leads;
       if (from.getOpenings(product).empty())
-        for (const Hole& hole : holes) addHole(document, document.at<VWall>(made.back()), hole);
+        for (const WallHole& hole : holes) addHole(document, document.at<VWall>(made.back()), hole);
     }
     return made.front();
   });

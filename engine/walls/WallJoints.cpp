@@ -13,6 +13,7 @@ static WallPlace standingOf(const VWall& w) {
   place.base = base, place.top = base + w.height;
   place.free = {!w.joinsAt(0), !w.joinsAt(1)}, place.leads = {w.leadsAt(0), w.leadsAt(1)};
   place.mirrored = w.mirrored;
+  place.isOutlined = !w.profile.empty();
   place.whole = w.getWholeId();
   return place;
 }

@@ -372,8 +372,13 @@ bool WallPlan::isJoined(int wall, int to) const {
   return false;
 }
 
-// Who comes first of two keeps what both would fill. Outlines of round walls are too coarse to tell it of those that
-// are cut along each other.
+// Who comes first of two keeps what both would fill. A gable leaves it to others: these would have a gap above its
+// slope.
+static bool keeps(const WallPlace& a, const WallPlace& b) {
+  return a.isOutlined != b.isOutlined ? b.isOutlined : comesFirst(a, b);
+}
+
+// Outlines of round walls are too coarse to tell who keeps what of those that are cut along each other.
 void WallPlan::fit(WallShape& shape) const {
   constexpr double kNothing = 1e-5;  // square feet
   const int wall = numberOf(shape.id);
@@ -403,7 +408,7 @@ void WallPlan::fit(WallShape& shape) const {
   std::sort(others.begin(), others.end());
   const auto leaveTo = [&](int number) {
     const WallPlace& other = (*this)[number];
-    if (!comesFirst(other, own) || !other.reach().grown(other.width).touches(box) || !standTogether(own, other)) return;
+    if (!keeps(other, own) || !other.reach().grown(other.width).touches(box) || !standTogether(own, other)) return;
     if ((own.line.bend.radius || other.line.bend.radius) && (isJoined(wall, number) || isJoined(number, wall))) return;
     for (const Foot& its : feetOf(number)) {
       const Ring outline = outlineOf(other, its.ends);
@@ -504,7 +509,9 @@ void join(std::span<WallShape> walls) {
   WallPlan plan;
   for (const WallShape& w : walls) {
     const double base = w.from.z;
-    plan.put({w.id, {}, {}, w.line(), w.left, w.width(), base, base + w.height, w.free, w.leads, w.mirrored});
+    WallPlace place{w.id, {}, {}, w.line(), w.left, w.width(), base, base + w.height, w.free, w.leads, w.mirrored};
+    place.isOutlined = !w.profile.empty();
+    plan.put(place);
   }
   for (WallShape& w : walls) {
     w.courses.clear(), w.ends = {};

@@ -22,8 +22,9 @@ struct WallPlace {
   double base = 0, top = 0;
   std::array<bool, 2> free{}, leads{};  // its ends: see WallShape
   bool mirrored = false;
-  ElementId whole{};  // the stacked wall that it is a part of, or itself
-  bool cuts = false;  // of a curtain wall: it cuts the wall in which it stands
+  ElementId whole{};        // the stacked wall that it is a part of, or itself
+  bool cuts = false;        // of a curtain wall: it cuts the wall in which it stands
+  bool isOutlined = false;  // it has an outline of its own, and may be lower than its top
   bool operator==(const WallPlace&) const = default;
   double right() const { return left - width; }
   bool holds(Vec2 point, double beside = 0) const {  // between its ends, in it or so far from its sides

@@ -167,7 +167,9 @@ TEST_F(ShapesFromIFC, AreAlikeHoweverTheirFacesAreWritten) {
       {"IFCCOLUMN", "", "Columns", drawnOut({around}, {0, 0, 2.8})},
       {"IFCFURNISHINGELEMENT", "", "Furniture", table},
       {"IFCFURNISHINGELEMENT", "", "Furniture", spire},
-      {"IFCBEAM", "", "Generic models", drawnOut({profile}, {4, 1, 0.5}), 0.05},
+      {"IFCCOLUMN", "", "Columns",
+       drawnOut({{{0, 0, 0}, {0.6, 0, 0}, {0.6, 0.2, 0}, {0.2, 0.2, 0}, {0.2, 0.6, 0}, {0, 0.6, 0}}}, {0, 0, 3})},
+      {"IFCBEAM", "", "Structural framing", drawnOut({profile}, {4, 1, 0.5}), 0.05},
   };
   for (const auto way : {FacetedFile::Polygons, FacetedFile::Triangles, FacetedFile::RoundedTriangles}) {
     FacetedFile file;

@@ -86,6 +86,16 @@ double areaWithin(const IfcCurve_Hnd& curve) {
   for (std::size_t i = 0; i < p.size(); ++i) twice += cross(p[i], p[(i + 1) % p.size()]).z;
   return std::abs(twice) / 2;
 }
+// Of what is turned once around the y axis of its profile.
+double volumeAround(const IfcCurve_Hnd& curve) {
+  const std::vector<Point> p = pointsOn(curve);
+  double sum = 0;
+  for (std::size_t i = 0; i < p.size(); ++i) {
+    const Point a = p[i], b = p[(i + 1) % p.size()];
+    sum += cross(a, b).z * (a.x + b.x);
+  }
+  return std::abs(sum) * M_PI / 3;
+}
 
 // --- where things are
 
@@ -114,6 +124,13 @@ void growBy(WrittenIfc::Product& box, const IfcRepresentation_Hnd& shape, const 
         add(own.point(p));
         add(own.point({p.x + way.x * depth, p.y + way.y * depth, way.z * depth}));
       }
+    } else if (item.IsKindOf(IfcRevolvedAreaSolid_Hnd::entity)) {  // about the y axis of its profile, up or down
+      const IfcRevolvedAreaSolid_Hnd solid(item);
+      const Axes own = axesOf(solid.GetPosition());
+      const double angle = solid.GetAngle().GetValue() * directionOf(solid.GetAxis().GetAxis(), {}).y;
+      for (const Point p : pointsOn(IfcArbitraryClosedProfileDef_Hnd(solid.GetSweptArea()).GetOuterCurve()))
+        for (int i = 0; i <= 100; ++i)
+          add(own.point({p.x * std::cos(angle * i / 100), p.y, -p.x * std::sin(angle * i / 100)}));
     } else if (item.IsKindOf(IfcSweptDiskSolid_Hnd::entity))
       for (const Point p : pointsOn(IfcSweptDiskSolid_Hnd(item).GetDirectrix())) add(p);  // the middle alone
     else if (item.IsKindOf(IfcFacetedBrep_Hnd::entity))
@@ -140,6 +157,15 @@ double volumeOf(const IfcRepresentationItem_Hnd& item) {
            std::abs(solid.GetExtrudedDirection().GetDirectionRatios().GetAt(2).GetValue());
   }
   double volume = 0;
+  if (item.IsKindOf(IfcRevolvedAreaSolid_Hnd::entity)) {
+    const IfcRevolvedAreaSolid_Hnd solid(item);
+    const IfcArbitraryClosedProfileDef_Hnd profile(solid.GetSweptArea());
+    volume = volumeAround(profile.GetOuterCurve());
+    if (profile.IsKindOf(IfcArbitraryProfileDefWithVoids_Hnd::entity))
+      for (const IfcCurve_Hnd hole : IfcArbitraryProfileDefWithVoids_Hnd(profile).GetInnerCurves())
+        volume -= volumeAround(hole);
+    volume *= solid.GetAngle().GetValue() / (2 * M_PI);
+  }
   if (item.IsKindOf(IfcSweptDiskSolid_Hnd::entity)) {
     const IfcSweptDiskSolid_Hnd tube(item);
     const std::vector<Point> p = pointsOn(tube.GetDirectrix());

@@ -1,0 +1,337 @@
+#include "engine/ifcimport/inserts.h"
+#include <algorithm>
+#include "engine/categories/Category.h"
+#include "engine/datums/Level.h"
+#include "engine/families/ControlIconElem.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/geometry/loop.h"
+#include "engine/geometry/PlanGrid.h"
+#include "engine/openings/openings.h"
+#include "engine/parameters/parameters.h"
+#include "engine/sketches/CurveElem.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/styles/GStyleElem.h"
+#include "engine/views/ViewKinds.h"
+#include "engine/walls/VWall.h"
+#include "engine/walls/WallJoints.h"
+#include "engine/walls/WallShape.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Trf, geo::Vec;
+
+constexpr double kFrame = 0.25;  // a door may be so much larger or smaller than the hole that it fills
+
+// --- holes
+
+// Along a wall, whose left side is told. None: they are an upright rectangle, or enclose nothing.
+static std::vector<Curve> ownOutline(std::vector<Curve> curves, Vec left) {
+  const geo::CurveLoop loop{std::move(curves), {}};
+  if (loop.curves.empty() || loop.rectangle({{}, cross(left, {0, 0, 1}), {0, 0, 1}})) return {};
+  try {
+    geo::Profile({&loop, 1}, left);
+  } catch (const geo::GeometryError&) { return {}; }
+  return loop.curves;
+}
+
+WallHole holeAlong(const geo::Frame& plane, const geo::Ring& ring, double start) {
+  WallHole hole;
+  std::vector<Vec> corners;
+  for (const geo::Side& side : ring) {
+    hole.along.add(side.at.u - start), hole.height.add(plane.at(side.at).z);
+    corners.push_back(plane.at(side.at));
+  }
+  hole.outline = ownOutline(geo::CurveLoop::polygon(corners).curves, -plane.z());
+  return hole;
+}
+
+static std::optional<WallHole> holeIn(const VWall& wall, const IFCBody& body) {
+  WallHole hole;
+  const Curve& line = *wall.axis;
+  Reach inside;
+  for (const Vec p : body.points) {
+    hole.height.add(p.z);
+    inside.add(line.length(line.start(), line.closest({p.x, p.y, line.from().z}).parameter));
+    if (line.kind() == Curve::Kind::line) hole.along.add(dot(p - line.from(), unit(line.to() - line.from())));
+  }
+  if (line.kind() != Curve::Kind::line) hole.along = inside;
+  hole.within = inside.size();
+  return body.points.empty() || hole.within < geo::kShortCurve ? std::nullopt : std::optional(hole);
+}
+
+// Whether nothing but corners of the box lies in it, as in most holes.
+static bool isBox(const WallHole& hole, const VWall& wall, const IFCBody& body) {
+  constexpr double kSlip = 0.005;
+  const Vec from = wall.axis->from(), way = unit(wall.axis->to() - from);
+  int corners = 0;  // a bit for each
+  for (const Vec p : body.points) {
+    const double u = dot(p - from, way);
+    const bool isRight = u > hole.along.middle(), isHigh = p.z > hole.height.middle();
+    if (std::abs(u - (isRight ? hole.along.to : hole.along.from)) > kSlip ||
+        std::abs(p.z - (isHigh ? hole.height.to : hole.height.from)) > kSlip)
+      return false;
+    corners |= 1 << (2 * isRight + isHigh);
+  }
+  return corners == 15;
+}
+
+// As it is drawn through the wall, or as the middle of that cuts it. Of a round wall, all holes are rectangles.
+static std::vector<Curve> outlineIn(const VWall& wall, const WallHole& hole, IFCSource& from,
+                                    const IFCAnyHandle& opening, const IFCBody& body) {
+  if (wall.axis->kind() != Curve::Kind::line || isBox(hole, wall, body)) return {};
+  const Vec foot = wall.axis->from(), way = unit(wall.axis->to() - foot), up{0, 0, 1}, left = cross(up, way);
+  if (body.isSwept() && body.sweeps.size() == 1 && std::abs(dot(unit(body.sweeps[0].by), left)) > 1 - geo::kNear)
+    return ownOutline(body.sweeps[0].loops.at(0), left);
+  const geo::Frame plane{foot, way, up};
+  const std::vector<geo::Region> section = from.getSection(opening, plane);
+  if (section.empty()) return {};
+  const auto sizeOf = [](const geo::Region& r) { return area(r.outer); };
+  return holeAlong(plane, std::ranges::max_element(section, {}, sizeOf)->outer, 0).outline;
+}
+
+static Vec pointAt(const VWall& wall, double along, double height) {
+  const Vec p = wall.axis->at(wall.axis->parameterAt(along)).point;
+  return {p.x, p.y, height};
+}
+
+ElementId addHole(ADocument& document, const VWall& wall, const WallHole& hole) {
+  if (!hole.outline.empty()) return FamilyOpening::create(document, wall, hole.outline);
+  return WallRectOpening::create(document, wall, pointAt(wall, hole.along.from, hole.height.from),
+                                 pointAt(wall, hole.along.to, hole.height.to));
+}
+
+// What has cut that hole already, as a door does that stands in another wall at the same place. Invalid: nothing.
+static ElementId cutterOf(const VWall& wall, const WallHole& hole) {
+  const auto shape = wall.document().overview<WallJoints>().getShape(wall);
+  if (!shape) return {};
+  constexpr double kSlip = 0.02;
+  const double start = dot(shape->from - wall.axis->from(), unit(wall.axis->to() - wall.axis->from()));
+  for (const HostOpening& o : shape->openings) {
+    Reach along, height;
+    for (const geo::Vec2 p : o.boundary) along.add(start + p.u), height.add(shape->from.z + p.v);
+    const auto isAll = [](const Reach& there, const Reach& cut, double from, double to) {  // of it within the wall
+      return std::abs(there.from - std::max(cut.from, from)) < kSlip &&
+             std::abs(there.to - std::min(cut.to, to)) < kSlip;
+    };
+    if (isAll(hole.along, along, -INFINITY, INFINITY) &&
+        isAll(hole.height, height, shape->from.z, shape->from.z + shape->height))
+      return o.id;
+  }
+  return {};
+}
+
+// --- doors and windows
+
+// It opens to where the y axis of its placement leads, as ours do to their front, and has its hinges on the same side.
+static void turnInsert(ADocument& document, const FamilyInstance& made, const Trf& place, bool isMirrored) {
+  document.regenerate();  // now it stands in its wall
+  const bool isTurned = dot(made.getTrf().y, place.y) > 0;
+  if (!isTurned && !isMirrored) return;
+  const auto insert = document.edit(made);
+  insert->flippedX = isTurned != isMirrored;
+  insert->flippedY = isTurned;
+}
+
+// What a door or a window measures: as it is told, where its hole or its body bear that out. In a stack of walls, each
+// has but a part of the hole; some doors have none.
+static Reach spanOf(double told, const Reach* hole, const Reach& body) {
+  const auto fits = [](double size, const Reach& span) { return std::abs(size - span.size()) < kFrame; };
+  const bool hasBody = body.size() > 0;
+  const bool isWhole = hole && (!hasBody || fits(hole->size(), body) || fits(told, *hole));
+  Reach own = isWhole ? *hole : body;
+  if (!fits(told, own)) return own;
+  const double middle = own.middle();
+  return {middle - told / 2, middle + told / 2};
+}
+
+static std::vector<Curve> upright(double left, double right, double low, double high) {
+  const Vec corners[]{{left, 0, low}, {right, 0, low}, {right, 0, high}, {left, 0, high}};
+  return geo::CurveLoop::polygon(corners).curves;
+}
+
+// In the axes of what fills it: as the file shows it, where that is all of it.
+static std::vector<Curve> holeFor(const WallHole* hole, const Reach& along, const Reach& height, const Trf& toFamily) {
+  const auto fits = [](const Reach& a, const Reach& b) {
+    return std::abs(a.from - b.from) < kFrame && std::abs(a.to - b.to) < kFrame;
+  };
+  const double width = along.size();
+  if (!hole || hole->outline.empty() || !fits(hole->along, along) || !fits(hole->height, height))
+    return upright(-width / 2, width / 2, 0, height.size());
+  std::vector<Curve> outline;
+  for (const Curve& c : hole->outline) outline.push_back(c.transformed(toFamily));
+  return outline;
+}
+
+static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAnyHandle& product,
+                           const WallHole* hole) {
+  IFCSource& from = importer.from;
+  ADocument& document = importer.document;
+  const bool isDoor = from.file.isA(product, "IfcDoor");
+  if (!isDoor && !from.file.isA(product, "IfcWindow")) return {};
+  const IFCBody body = from.getBody(product);
+  const WallHole room = holeIn(wall, body).value_or(WallHole());
+  if (!hole && !(room.along.size() > 0)) return {};
+  const auto told = [&](const char* attribute) { return from.lengthOf(product, attribute).value_or(0); };
+  const Reach along = spanOf(told("OverallWidth"), hole ? &hole->along : nullptr, room.along),
+              height = spanOf(told("OverallHeight"), hole ? &hole->height : nullptr, room.height);
+  const Vec at = pointAt(wall, along.middle(), height.from);
+  const ElementId storey = importer.levelOf(product, height.from).id();
+  const auto add = [&](const FamilySymbol& symbol, bool isMirrored) -> const FamilyInstance& {
+    const ElementId made = FamilyInstance::create(document, geo::toXYZ(at), symbol, &wall, storey,
+                                                  StructuralType::NonStructural);
+    turnInsert(document, document.at<FamilyInstance>(made), from.getPlace(product), isMirrored);
+    return document.at<FamilyInstance>(made);
+  };
+  const BuiltInCategory category = isDoor ? BuiltInCategory::OST_Doors : BuiltInCategory::OST_Windows;
+  IFCInsert own{along.size(), height.size(), {}, importer.operationOf(product)};
+  if (const FamilySymbol* some = importer.findInsert(category, product, own)) {
+    const FamilyInstance& made = add(*some, false);
+    own.hole = holeFor(hole, along, height, *made.getTrf().inverse());
+    if (importer.shapeInsert(made, product, body, own)) return made.id();
+    document.remove({made.id()});
+  }
+  const FamilySymbol* symbol = importer.symbolOf(category, product, own.operation, own.width, own.height);
+  if (!symbol) return {};
+  return add(*symbol, !opensAs(*symbol, false, own.operation) && opensAs(*symbol, true, own.operation)).id();
+}
+
+void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, const IFCAnyHandle& product,
+                 bool areEmpty) {
+  for (const IFCAnyHandle& opening : importer.from.getOpenings(product)) {
+    const VWall* wall = pieces[0];
+    std::optional<WallHole> hole;
+    const IFCAnyHandle insert = importer.from.getInsert(opening);
+    const auto findHole = [&] {
+      const IFCBody body = importer.from.getBody(opening);
+      for (const VWall* piece : pieces) {
+        const std::optional<WallHole> there = holeIn(*piece, body);
+        if (there && (!hole || there->within > hole->within)) hole = there, wall = piece;
+      }
+      if (hole) hole->outline = outlineIn(*wall, *hole, importer.from, opening, body);
+      return hole.has_value();
+    };
+    if (!areEmpty && insert.hasValue() && !importer.isMade(insert))
+      importer.take(insert, [&] { return findHole() ? addInsert(importer, *wall, insert, &*hole) : ElementId(); });
+    if (areEmpty && (!insert.hasValue() || !importer.isMade(insert)))
+      importer.take(opening, [&] {
+        if (!findHole()) return ElementId();
+        const ElementId cutter = insert.hasValue() ? ElementId() : cutterOf(*wall, *hole);
+        return cutter != ElementId() ? cutter : addHole(importer.document, *wall, *hole);
+      });
+  }
+}
+
+void addInsertsWithoutOpenings(IFCImporter& importer, std::span<const VWall* const> walls) {
+  geo::PlanGrid nearby;
+  for (std::size_t i = 0; i < walls.size(); ++i) {
+    geo::Outline box;
+    for (const Vec p : walls[i]->axis->tessellate()) box.add(p);
+    nearby.insert(int(i), geo::Box2{{box.min.x, box.min.y}, {box.max.x, box.max.y}}.grown(walls[i]->getWidth()));
+  }
+  for (const char* const entity : {"IfcDoor", "IfcWindow"})
+    for (const IFCAnyHandle& product : importer.from.all(entity)) {
+      if (importer.isTried(product)) continue;
+      importer.take(product, [&]() -> ElementId {
+        geo::Outline box;
+        for (const Vec p : importer.from.getBody(product).points) box.add(p);
+        if (box.isEmpty()) return {};
+        const Vec middle = (box.min + box.max) / 2;
+        const VWall* host = nullptr;
+        double least = INFINITY;
+        nearby.eachNear({{middle.x, middle.y}, {middle.x, middle.y}}, [&](int number) {
+          const VWall& wall = *walls[std::size_t(number)];
+          const Vec beside = wall.axis->closest({middle.x, middle.y, wall.axis->from().z}).point - middle;
+          const double away = length(Vec{beside.x, beside.y, 0});
+          const bool isWithin = away < wall.getWidth() / 2 + kFrame && middle.z > wall.getFoot() &&
+                                middle.z < wall.getFoot() + wall.height;
+          if (isWithin && away < least) least = away, host = &wall;
+        });
+        if (!host) throw InvalidOperationException("It stands in no wall.");
+        return addInsert(importer, *host, product, nullptr);
+      });
+    }
+}
+
+// --- their families
+
+namespace {
+
+struct Leaf {  // seen along the way into which the door opens
+  const char* operation;
+  double hinge, edge;              // -1: at the left end of its hole, 1: at the right one
+  bool isAhead, isBehind = false;  // to where it opens
+};
+constexpr Leaf leaves[] = {
+    {"SINGLE_SWING_LEFT", -1, 1, true},
+    {"SINGLE_SWING_RIGHT", 1, -1, true},
+    {"DOUBLE_SWING_LEFT", -1, 1, true, true},
+    {"DOUBLE_SWING_RIGHT", 1, -1, true, true},
+    {"DOUBLE_DOOR_SINGLE_SWING", -1, 0, true},
+    {"DOUBLE_DOOR_SINGLE_SWING", 1, 0, true},
+    {"DOUBLE_DOOR_DOUBLE_SWING", -1, 0, true, true},
+    {"DOUBLE_DOOR_DOUBLE_SWING", 1, 0, true, true},
+    {"DOUBLE_DOOR_SINGLE_SWING_OPPOSITE_LEFT", -1, 0, true},
+    {"DOUBLE_DOOR_SINGLE_SWING_OPPOSITE_LEFT", 1, 0, false, true},
+    {"DOUBLE_DOOR_SINGLE_SWING_OPPOSITE_RIGHT", -1, 0, false, true},
+    {"DOUBLE_DOOR_SINGLE_SWING_OPPOSITE_RIGHT", 1, 0, true},
+};
+
+}  // namespace
+
+// For plans: each leaf as it stands open, and the way that it takes. A door opens to the front of its family.
+static void drawSwings(ADocument& family, const IFCInsert& door, const geo::Outline& body) {
+  const SketchPlane* plane = nullptr;
+  const auto draw = [&](const Curve& line, BuiltInCategory part) {
+    if (!plane) plane = &family.at<SketchPlane>(SketchPlane::create(family, {}));
+    const auto made = family.edit(
+        family.at<CurveElem>(CurveElem::create(*plane, line, CurveElementType::SymbolicCurve)));
+    made->visibility.model = false;
+    const auto category = Category::find(family, part);
+    const GStyleElem* style = category ? category->getGStyle(Tarsil::DB::GraphicsStyleType::Projection) : nullptr;
+    if (style) made->styleId = style->id();
+  };
+  for (const Leaf& leaf : leaves) {
+    if (door.operation != leaf.operation) continue;
+    const double hinge = -leaf.hinge * door.width / 2, edge = -leaf.edge * door.width / 2,
+                 wide = std::abs(edge - hinge);
+    const double side = edge > hinge ? 1 : -1, part = std::sqrt(0.5) * wide;
+    for (const double way : {-1.0, 1.0}) {
+      if (!(way < 0 ? leaf.isAhead : leaf.isBehind)) continue;
+      const double foot = way < 0 ? body.min.y : body.max.y;
+      const Vec open{hinge, foot + way * wide, 0};
+      draw(Curve::line({hinge, foot, 0}, open), BuiltInCategory::OST_DoorsPanelProjection);
+      draw(Curve::arc(open, {edge, foot, 0}, {hinge + side * part, foot + way * part, 0}),
+           BuiltInCategory::OST_DoorsOpeningProjection);
+    }
+  }
+}
+
+IFCInsert IFCInsert::mirrored() const {
+  IFCInsert other = *this;
+  for (Curve& c : other.hole) c = c.transformed(kMirror);
+  other.operation.replace(other.operation.find("RIGHT"), 5, "LEFT");
+  return other;
+}
+
+// "Single swing left"
+static std::string wordsOf(std::string operation) {
+  for (std::size_t i = 0; i < operation.size(); ++i)
+    operation[i] = operation[i] == '_' ? ' ' : i > 0 ? char(std::tolower(operation[i])) : operation[i];
+  return operation;
+}
+
+void IFCInsert::drawIn(ADocument& family, const FamilySymbol& type, const geo::Outline& body) const {
+  FamilyOpening::create(family, *family.only<VWall>(), hole);
+  for (const bool isLevel : {false, true}) {  // users can flip it both ways
+    const auto control = family.add<ControlIconElem>();
+    control->shape = isLevel ? ControlShape::DoubleHorizontalArrow : ControlShape::DoubleVerticalArrow;
+    control->ownerViewId = family.only<DBViewPlan>()->id();
+    if (isLevel) control->baseDir = XYZ(1, 0, 0);
+  }
+  if (operation.empty()) return;
+  setParameterValue(type, BuiltInParameter::DOOR_OPERATION_TYPE, wordsOf(operation));
+  drawSwings(family, *this, body);
+}
+
+}  // namespace Vantrel::Engine
