@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <span>
 #include "engine/ifcimport/regions.h"
+#include "engine/walls/ranks.h"
 
 namespace Vantrel::Engine {
 
@@ -183,22 +184,67 @@ static void straighten(Ring& ring, double length) {
 
 // --- who stands where
 
-void WallOutlines::findNeighbours() {
-  if (std::exchange(areFound_, true)) return;
-  for (const char* const entity : {"IfcWall", "IfcDoor", "IfcWindow"})
+void WallOutlines::add(Wall wall, const geo::Outline& box) {
+  walls_[wall.product] = neighbours_.size();
+  wall.place.id = ElementId(int(neighbours_.size()));
+  grid_.insert(int(neighbours_.size()), {{box.min.x, box.min.y}, {box.max.x, box.max.y}});
+  neighbours_.push_back({wall.product, box, wall});
+}
+void WallOutlines::findInserts() {
+  if (std::exchange(hasInserts_, true)) return;
+  for (const char* const entity : {"IfcDoor", "IfcWindow"})
     for (const IFCAnyHandle& product : from_.all(entity)) try {
         geo::Outline box;
         for (const Vec p : from_.getBody(product).points) box.add(p);
         if (box.isEmpty()) continue;
         grid_.insert(int(neighbours_.size()), {{box.min.x, box.min.y}, {box.max.x, box.max.y}});
-        neighbours_.push_back({product, box, from_.file.isA(product, "IfcWall")});
+        neighbours_.push_back({product, box});
       } catch (const ApplicationException&) {}  // whoever imports it says why it is left out
 }
+template<class F> void WallOutlines::eachNear(const Wall& wall, F f) const {
+  geo::Outline box;
+  for (const double u : {0.0, wall.length()})
+    for (const double side : {-wall.width, wall.width}) box.add(wall.plane.at({u, 0}, side));
+  grid_.eachNear({{box.min.x, box.min.y}, {box.max.x, box.max.y}}, [&](int number) {
+    if (neighbours_[std::size_t(number)].product != wall.product) f(std::size_t(number));
+  });
+}
 
-Regions WallOutlines::besides(const Wall& wall) {
+// Where a plane cuts a wall, as if that stood alone.
+static void addStanding(Regions& all, const WallPlace& wall, const geo::Frame& plane) {
+  const WallLine& line = wall.line;
+  const Vec2 start = flat(plane.origin), way = flat(plane.x);
+  std::vector<double> limits;  // where it may begin or end
+  const auto addLine = [&](Vec2 at, Vec2 along) {
+    const double turn = cross(way, along);
+    if (std::abs(turn) > geo::kNear) limits.push_back(cross(at - start, along) / turn);
+  };
+  for (const double end : {0.0, line.length()}) addLine(line.plan(end, 0), aside(line.way(end)));
+  for (const double side : {wall.left, wall.right()}) {
+    if (!line.bend.radius) {
+      addLine(line.plan(0, side), line.way(0));
+      continue;
+    }
+    const double radius = length(line.plan(0, side) - line.bend.center), middle = dot(line.bend.center - start, way),
+                 away = length(start + way * middle - line.bend.center);
+    if (away < radius)
+      for (const double half : {-1, 1}) limits.push_back(middle + half * std::sqrt(radius * radius - away * away));
+  }
+  std::ranges::sort(limits);
+  for (std::size_t i = 1; i < limits.size(); ++i) {
+    const Vec2 p = line.unrolled(start + way * ((limits[i - 1] + limits[i]) / 2));
+    const bool isWithin = p.u < wall.left + geo::kShortCurve && p.u > wall.right() - geo::kShortCurve && p.v > 0 &&
+                          p.v < line.length();
+    if (isWithin && limits[i] - limits[i - 1] > geo::kShortCurve)
+      all.push_back(rectangle({limits[i - 1], wall.base}, {limits[i], wall.top}));
+  }
+}
+
+WallOutlines::Besides WallOutlines::besides(const Wall& wall) {
   constexpr double kFrame = 0.1;  // a door is a little smaller than its hole
-  findNeighbours();
-  Regions all;
+  findInserts();
+  Besides found;
+  Regions& all = found.all;
   int lost = 0;
   const auto attempt = [&](auto add) {  // a neighbour that is damaged is no reason to leave out this wall; many are
     constexpr int kMostLost = 20;
@@ -222,47 +268,150 @@ Regions WallOutlines::besides(const Wall& wall) {
       all.push_back(rectangle(low - Vec2{kFrame, kFrame}, high + Vec2{kFrame, kFrame}));
   };
   for (const IFCAnyHandle& opening : from_.getOpenings(wall.product)) attempt([&] { addBox(opening); });
-  geo::Outline box;
-  for (const double u : {0.0, wall.length})
-    for (const double side : {-wall.width, wall.width}) box.add(wall.plane.at({u, 0}, side));
-  grid_.eachNear({{box.min.x, box.min.y}, {box.max.x, box.max.y}}, [&](int number) {
-    const Neighbour& n = neighbours_[std::size_t(number)];
-    if (n.product == wall.product) return;
+  eachNear(wall, [&](std::size_t number) {
+    const Neighbour& n = neighbours_[number];
     attempt([&] {
-      if (!n.isWall) return addBox(n.product);
-      const Regions section = from_.getSection(n.product, wall.plane);
-      all.insert(all.end(), section.begin(), section.end());
+      if (!n.wall) return addBox(n.product);
+      Regions there = from_.getSection(n.product, wall.plane);
+      if (comesFirst(n.wall->place, wall.place)) {  // it takes all that it would fill alone
+        addStanding(there, n.wall->place, wall.plane);
+        found.first.insert(found.first.end(), there.begin(), there.end());
+      }
+      all.insert(all.end(), there.begin(), there.end());
     });
   });
-  return all;
+  return found;
 }
 
-Regions WallOutlines::outlineIn(const Wall& wall) {
+WallOutlines::Section WallOutlines::sectionOf(const Wall& wall) {
+  const double length = wall.length();
   Regions own = from_.getSection(wall.product, wall.plane);
-  if (own.empty()) return own;
-  own = united(own, beyond(own, wall.length));
-  own = united(own, gapsIn(own, besides(wall), wall.length));
-  return common(own, {rectangle({0, -geo::kLongest}, {wall.length, geo::kLongest})});
+  if (own.empty()) return {};
+  Besides others = besides(wall);
+  own = united(own, beyond(own, length));
+  own = united(own, gapsIn(own, others.all, length));
+  return {common(own, {rectangle({0, -geo::kLongest}, {length, geo::kLongest})}), std::move(others.first)};
 }
 
-// A roof that slopes across the wall cuts it lower on one side. That holds: so nothing sticks out.
-Regions WallOutlines::find(const Wall& wall) {
-  constexpr double kBeside = 1e-5;  // two layers may meet in the middle
+// Through its middle, and near both faces: two layers may meet in the middle itself.
+std::array<geo::Frame, 3> WallOutlines::planesOf(const Wall& wall) {
+  constexpr double kBeside = 1e-5;
   const double side = wall.width / 2 - std::min(1e-4, wall.width / 8);
-  Regions own;
-  for (const double off : {kBeside, -side, side}) {
-    Wall there = wall;
-    there.plane.origin = wall.plane.at({}, off);
-    Regions outline = outlineIn(there);
-    own = off == kBeside ? std::move(outline) : common(own, outline);
+  std::array<geo::Frame, 3> planes{wall.plane, wall.plane, wall.plane};
+  for (const std::size_t i : {0, 1, 2}) planes[i].origin = wall.plane.at({}, i == 0 ? kBeside : i == 1 ? -side : side);
+  return planes;
+}
+
+// --- what is a wall's own
+
+static bool isWithin(const Regions& inner, const Regions& outer) {
+  constexpr double kNothing = 0.02;  // square feet
+  double beyond = 0;
+  for (const Region& r : combined(inner, outer, [](bool isIn, bool isOut) { return isIn && !isOut; }))
+    beyond += area(r);
+  return beyond < kNothing;
+}
+
+// What remains of a convex outline on the left of a line.
+static Ring cutBy(const Ring& ring, Vec2 from, Vec2 way) {
+  Ring left;
+  for (std::size_t i = 0; i < ring.size(); ++i) {
+    const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+    const double before = cross(way, a - from), after = cross(way, b - from);
+    if (before >= 0) left.push_back({a});
+    if ((before < 0) != (after < 0)) left.push_back({a + (b - a) * (before / (before - after))});
   }
-  eachRing(own, [&](Ring& ring) {
+  return left;
+}
+
+// Others may have taken its top or its foot, and of a gable the point. So it is as high as any of it, and those sides
+// go on that are its own. None: that would fill what nobody else does.
+static std::optional<Region> simplest(const WallPlace& place, const Regions& own, const Regions& first) {
+  const auto isTaken = [&](Vec2 at) {
+    return std::ranges::any_of(first, [&](const Region& r) { return contains(r, at); });
+  };
+  Region whole = rectangle({0, place.base}, {place.line.length(), place.top});
+  for (const Region& piece : own)
+    for (std::size_t i = 0; i < piece.outer.size(); ++i) {
+      const Vec2 a = piece.outer[i].at, b = piece.outer[(i + 1) % piece.outer.size()].at;
+      if (length(b - a) < kNarrow) continue;
+      const Vec2 way = unit(b - a);
+      if (!isTaken((a + b) * 0.5 - aside(way) * kNarrow)) whole.outer = cutBy(whole.outer, a, way);
+    }
+  return whole.outer.size() > 2 && isWithin(own, {whole}) ? std::optional(whole) : std::nullopt;
+}
+
+const WallOutlines::Found& WallOutlines::outlineOf(std::size_t number) {
+  if (neighbours_[number].found) return *neighbours_[number].found;
+  const Wall wall = *neighbours_[number].wall;
+  std::vector<Section> sections;
+  for (const geo::Frame& plane : planesOf(wall)) {
+    Wall there = wall;
+    there.plane = plane;
+    sections.push_back(sectionOf(there));
+  }
+  Found found;
+  const std::optional<Region> whole = simplest(wall.place, sections[0].own, sections[0].first);
+  found.isWhole = whole && std::ranges::all_of(sections, [&](const Section& s) {
+                    Regions known = s.own;
+                    known.insert(known.end(), s.first.begin(), s.first.end());
+                    return isWithin({*whole}, known);
+                  });
+  // A roof that slopes across the wall cuts it lower on one side. That holds: so nothing sticks out.
+  found.pieces = found.isWhole ? Regions{*whole} : common(common(sections[0].own, sections[1].own), sections[2].own);
+  eachRing(found.pieces, [&](Ring& ring) {
     smooth(ring);
-    straighten(ring, wall.length);
+    straighten(ring, wall.length());
   });
   constexpr double kLeast = 0.1;  // square feet: what is smaller is no wall
-  std::erase_if(own, [](const Region& r) { return area(r.outer) < kLeast; });
-  return own;
+  std::erase_if(found.pieces, [](const Region& r) { return area(r.outer) < kLeast; });
+  return neighbours_[number].found.emplace(std::move(found));
+}
+
+bool WallOutlines::isHidden(const Wall& wall, double from, double to) const {
+  return std::ranges::all_of(planesOf(wall), [&](const geo::Frame& plane) {
+    Regions first;
+    eachNear(wall, [&](std::size_t number) {
+      const std::optional<Wall>& other = neighbours_[number].wall;
+      if (other && comesFirst(other->place, wall.place)) addStanding(first, other->place, plane);
+    });
+    return isWithin({rectangle({0, from}, {wall.length(), to})}, first);
+  });
+}
+
+geo::Heights WallOutlines::heightsOf(const IFCAnyHandle& product) {
+  const std::size_t number = walls_.at(product);
+  const Wall wall = *neighbours_[number].wall;
+  const WallPlace& own = wall.place;
+  geo::Heights all{own.base, own.top};
+  if (own.line.bend.radius) return all;
+  std::vector<std::size_t> joined;
+  eachNear(wall, [&](std::size_t other) {
+    const std::optional<Wall>& its = neighbours_[other].wall;
+    if (!its || its->place.line.bend.radius) return;
+    const WallPlace& place = its->place;
+    if (place.top < own.top + kNarrow && place.base > own.base - kNarrow) return;
+    if (std::abs(cross(place.line.way(0), own.line.way(0))) < kAskew) return;
+    for (const int end : {0, 1})
+      for (const int there : {0, 1})
+        if (length(own.line.end(end) - place.line.end(there)) < kMiss) return joined.push_back(other);
+  });
+  const IFCAnyHandle storey = joined.empty() ? IFCAnyHandle() : from_.getStorey(product);
+  for (const std::size_t other : joined) {
+    const Wall its = *neighbours_[other].wall;
+    if (from_.getStorey(its.product) != storey) continue;
+    // One that is seen itself may just be higher, and this one end where the next storey begins.
+    const double most = its.isUpright ? (own.top - own.base) / 2 : INFINITY;
+    try {
+      if (!its.isUpright && !outlineOf(other).isWhole) continue;
+    } catch (const ApplicationException&) { continue; }  // whoever imports it says why it is left out
+    if (its.place.top > all.high + kNarrow && its.place.top - own.top < most && isHidden(wall, own.top, its.place.top))
+      all.high = its.place.top;
+    if (its.place.base < all.low - kNarrow && own.base - its.place.base < most &&
+        isHidden(wall, its.place.base, own.base))
+      all.low = its.place.base;
+  }
+  return all;
 }
 
 }  // namespace Vantrel::Engine

@@ -2,11 +2,12 @@
 //
 // Seen along the wall's middle plane: x along its axis, y up. A file shows bodies that end where other walls go
 // through, so their outlines have gaps and steps. What another wall, an opening or a door fills there belongs to the
-// wall: its joints make the gap anew.
+// wall: its joints make the gap anew. So a wall is as simple as its neighbours let it be.
 #pragma once
 #include "engine/geometry/box.h"
 #include "engine/geometry/PlanGrid.h"
 #include "engine/ifcimport/IFCSource.h"
+#include "engine/walls/WallPlan.h"
 
 namespace Vantrel::Engine {
 
@@ -16,27 +17,52 @@ public:
 
   struct Wall {
     IFCAnyHandle product;
-    geo::Frame plane;   // upright, along the axis, and its origin is where that begins
-    double length = 0;  // of the axis
-    double width = 0;
+    geo::Frame plane;        // upright, along the axis, and its origin is where that begins
+    double width = 0;        // of the body: others may have taken some of its layers
+    WallPlace place{};       // as it will stand, where nobody meets it
+    bool isUpright = false;  // its body is: seen from its side, that is a rectangle
+    double length() const { return place.line.length(); }
   };
+  // All walls are told first, in their order: what two of them would fill is left to one of them.
+  void add(Wall wall, const geo::Outline& box);
   // Its pieces. None: its shape is not to be understood.
-  std::vector<geo::Region> find(const Wall& wall);
+  const std::vector<geo::Region>& find(const IFCAnyHandle& wall) { return outlineOf(walls_.at(wall)).pieces; }
+  // How far an upright wall reaches: where another one hides all of it from some height on, its neighbours show that it
+  // goes on there, as they are cut along it.
+  geo::Heights heightsOf(const IFCAnyHandle& wall);
 
 private:
+  using Regions = std::vector<geo::Region>;
+  struct Found {
+    Regions pieces;
+    bool isWhole = false;  // as simple as it can be
+  };
   struct Neighbour {
     IFCAnyHandle product;
     geo::Outline box;
-    bool isWall;
+    std::optional<Wall> wall{};  // none: it is a door or a window
+    std::optional<Found> found{};
   };
-  std::vector<geo::Region> outlineIn(const Wall& wall);  // in its plane alone
-  void findNeighbours();
-  std::vector<geo::Region> besides(const Wall& wall);  // what may fill its gaps
+  struct Besides {
+    Regions all;    // what may fill its gaps
+    Regions first;  // of that, what is left to others wherever both would be
+  };
+  struct Section {  // in one of its planes
+    Regions own, first;
+  };
+  static std::array<geo::Frame, 3> planesOf(const Wall& wall);
+  const Found& outlineOf(std::size_t number);
+  Section sectionOf(const Wall& wall);
+  void findInserts();
+  Besides besides(const Wall& wall);
+  bool isHidden(const Wall& wall, double from, double to) const;
+  template<class F> void eachNear(const Wall& wall, F f) const;  // f(number), and those that may touch it
 
   IFCSource& from_;
-  std::vector<Neighbour> neighbours_;  // of all walls; found when first needed
+  std::vector<Neighbour> neighbours_;
+  std::map<IFCAnyHandle, std::size_t> walls_;  // their numbers among these
   geo::PlanGrid grid_;
-  bool areFound_ = false;
+  bool hasInserts_ = false;
 };
 
 }  // namespace Vantrel::Engine

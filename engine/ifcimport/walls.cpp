@@ -26,6 +26,7 @@ struct WallBody {  // its middle line at height 0, and how far it reaches
   int stops = 0;          // the same bits: it ends there where its axis does
   geo::Vec aside{};       // from there to the middle of its layers, of which others have taken some
   double thickness = 0;   // of these
+  geo::Outline box{};
 };
 
 Vec level(Vec v) { return {v.x, v.y, 0}; }
@@ -61,7 +62,7 @@ std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product)
   if (body.points.empty()) return {};
   WallBody wall;
   wall.isUpright = body.isSwept() && body.sweeps.size() == 1 && !body.foot.empty();
-  for (const Vec p : body.points) wall.height.add(p.z);
+  for (const Vec p : body.points) wall.height.add(p.z), wall.box.add(p);
   const std::vector<Curve> axis = from.getAxis(product);
   const bool hasAxis = axis.size() == 1;
   if (hasAxis && axis[0].kind() == Curve::Kind::arc) {
@@ -109,15 +110,22 @@ struct WallPiece {
   std::vector<WallHole> holes{};
 };
 }  // namespace
+// Upright, along its middle.
+static geo::Frame planeOf(const WallBody& body) {
+  return {body.line.from(), unit(body.line.to() - body.line.from()), {0, 0, 1}};
+}
 static std::vector<WallPiece> piecesOf(WallOutlines& outlines, const IFCAnyHandle& product, const WallBody& body) {
-  const auto upright = [&] {
-    return VWall::Plan{body.line.transformed(geo::Trf::move({0, 0, body.height.from})), body.height.size()};
+  const auto upright = [&](double from, double to) {
+    return VWall::Plan{body.line.transformed(geo::Trf::move({0, 0, from})), to - from};
   };
-  if (body.isUpright) return {{upright()}};
-  const Vec along = unit(body.line.to() - body.line.from()), left{-along.y, along.x, 0};
-  const geo::Frame plane{body.line.from(), along, {0, 0, 1}};
+  if (body.isUpright) {
+    const geo::Heights all = outlines.heightsOf(product);
+    return {{upright(all.low, all.high)}};
+  }
+  const geo::Frame plane = planeOf(body);
+  const Vec left = cross(Vec{0, 0, 1}, plane.x);
   std::vector<WallPiece> pieces;
-  for (const geo::Region& piece : outlines.find({product, plane, body.line.length(), body.width})) {
+  for (const geo::Region& piece : outlines.find(product)) {
     std::vector<Vec> corners;
     for (const geo::Side& side : piece.outer) corners.push_back(plane.at(side.at));
     const auto plan = VWall::planOf(geo::CurveLoop::polygon(corners), left);
@@ -126,7 +134,7 @@ static std::vector<WallPiece> piecesOf(WallOutlines& outlines, const IFCAnyHandl
     const double start = std::ranges::min(piece.outer, {}, [](const geo::Side& s) { return s.at.u; }).at.u;
     for (const geo::Ring& ring : piece.holes) made.holes.push_back(holeAlong(plane, ring, start));
   }
-  if (pieces.empty()) pieces.push_back({upright()});
+  if (pieces.empty()) pieces.push_back({upright(body.height.from, body.height.to)});
   return pieces;
 }
 
@@ -156,12 +164,32 @@ static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, int>& s
   });
 }
 
+// As it will stand, where nobody meets it.
+static WallPlace placeOf(const WallBody& body) {
+  WallPlace place;
+  const Curve line = body.line.transformed(geo::Trf::move(body.aside));
+  place.line = {flat(line.from()), flat(line.to())};
+  if (const auto* arc = std::get_if<geo::Ellipse>(&line.shape()))
+    place.line.bend = {flat(arc->frame.origin), std::copysign(arc->rx, arc->frame.z().z)};
+  place.left = body.thickness / 2, place.width = body.thickness;
+  place.base = body.height.from, place.top = body.height.to;
+  return place;
+}
+
 void IFCImporter::importWalls() {
   WallOutlines outlines(from);
+  std::map<IFCAnyHandle, WallBody> bodies;
+  for (const IFCAnyHandle& product : from.all("IfcWall")) try {
+      if (const auto body = bodyOfWall(from, product)) {
+        outlines.add({product, planeOf(*body), body->width, placeOf(*body), body->isUpright}, body->box);
+        bodies.emplace(product, *body);
+      }
+    } catch (const std::exception&) {}  // it is tried again below, and says why it is left out
   std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
   std::map<IFCAnyHandle, int> stops;
   each("IfcWall", [&](const IFCAnyHandle& product) -> ElementId {
-    const auto body = bodyOfWall(from, product);
+    const auto known = bodies.find(product);
+    const auto body = known == bodies.end() ? bodyOfWall(from, product) : std::optional(known->second);
     if (!body || body->width < geo::kShortCurve) return {};
     const Level& level = levelOf(product, body->height.from);
     const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body->thickness, "Wall"));

@@ -252,7 +252,7 @@ EndCut cutEnd(std::span<const JoinedEnd> joined, const WallPlace* passing, Vec2 
     for (const int half : {0, 1})
       leaders.push_back(endOf(*passing, half, true, false, at, passing->line.unrolled(at).v));
   else {
-    const Leaders first = leadersOf(joined, at);
+    const LeadingEnds first = leadersOf(joined, at);
     middle = first.middle;
     for (const JoinedEnd& j : first.ends) leaders.push_back(placed(j));
   }

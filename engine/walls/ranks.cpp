@@ -52,7 +52,7 @@ static bool canShare(std::span<const JoinedEnd> ends, Vec2 middle) {
   return std::ranges::adjacent_find(angles, [](double a, double b) { return b - a > kPi - kAskew; }) == angles.end();
 }
 
-Leaders leadersOf(std::span<const JoinedEnd> given, Vec2 at) {
+LeadingEnds leadersOf(std::span<const JoinedEnd> given, Vec2 at) {
   std::vector<JoinedEnd> ends;
   std::vector<JoinedEnd> left(given.begin(), given.end());
   while (!left.empty()) {  // no sort: what is nearly as long is as long, so this is no order of all

@@ -16,10 +16,10 @@ bool comesFirst(const WallPlace& a, const WallPlace& b);
 
 // Of ends that meet, those that are joined as if they were alone, by their order, and the point that they share: two of
 // them or, as in a star, all that are alike.
-struct Leaders {
+struct LeadingEnds {
   std::vector<JoinedEnd> ends;
   Vec2 middle;
 };
-Leaders leadersOf(std::span<const JoinedEnd> ends, Vec2 at);
+LeadingEnds leadersOf(std::span<const JoinedEnd> ends, Vec2 at);
 
 }  // namespace Vantrel::Engine
