@@ -37,7 +37,7 @@ class IFCImporter {
   std::map<std::string, ElementId> types_;    // by their classes, names and layers
   std::map<std::string, ElementId> symbols_;  // new ones: by their families, names and measures
   std::map<std::string, ElementId> inserts_;  // types with which doors and windows begin, by the names of their own
-  ElementId tried_;                           // the last of these that was made for that
+  ElementId* tried_ = nullptr;                // of these, the last one that was made for that
   struct Piece {
     ElementId typeId;
     IFCBulk bulk;

@@ -232,7 +232,7 @@ const FamilySymbol* IFCImporter::findInsert(BuiltInCategory category, const IFCA
     const auto& made = document.at<FamilySymbol>(best->createIdenticalAndAddNamed(document, nameOfType(from, product)));
     const auto measured = document.edit(made);
     measured->width = like.width, measured->height = like.height;
-    best = &made, tried_ = made.id();
+    best = &made, tried_ = &known->second;
   }
   known->second = best ? best->id() : ElementId();
   return best;
