@@ -187,7 +187,7 @@ static void straighten(Ring& ring, double length) {
 void WallOutlines::add(Wall wall, const geo::Outline& box) {
   walls_[wall.product] = neighbours_.size();
   wall.place.id = ElementId(int(neighbours_.size()));
-  grid_.insert(int(neighbours_.size()), {{box.min.x, box.min.y}, {box.max.x, box.max.y}});
+  grid_.insert(int(neighbours_.size()), box);
   neighbours_.push_back({wall.product, box, wall});
 }
 void WallOutlines::findInserts() {
@@ -197,17 +197,20 @@ void WallOutlines::findInserts() {
         geo::Outline box;
         for (const Vec p : from_.getBody(product).points) box.add(p);
         if (box.isEmpty()) continue;
-        grid_.insert(int(neighbours_.size()), {{box.min.x, box.min.y}, {box.max.x, box.max.y}});
+        grid_.insert(int(neighbours_.size()), box);
         neighbours_.push_back({product, box});
       } catch (const ApplicationException&) {}  // whoever imports it says why it is left out
 }
-template<class F> void WallOutlines::eachNear(const Wall& wall, F f) const {
+std::vector<std::size_t> WallOutlines::findNear(const Wall& wall, const geo::Heights& at) const {
   geo::Outline box;
   for (const double u : {0.0, wall.length()})
     for (const double side : {-wall.width, wall.width}) box.add(wall.plane.at({u, 0}, side));
-  grid_.eachNear({{box.min.x, box.min.y}, {box.max.x, box.max.y}}, [&](int number) {
-    if (neighbours_[std::size_t(number)].product != wall.product) f(std::size_t(number));
+  std::vector<std::size_t> found;
+  grid_.eachNear(geo::over({{box.min.x, box.min.y}, {box.max.x, box.max.y}}, at), [&](int number) {
+    if (neighbours_[std::size_t(number)].product != wall.product) found.push_back(std::size_t(number));
   });
+  std::ranges::sort(found);
+  return found;
 }
 
 // Where a plane cuts a wall, as if that stood alone.
@@ -268,7 +271,7 @@ WallOutlines::Besides WallOutlines::besides(const Wall& wall) {
       all.push_back(rectangle(low - Vec2{kFrame, kFrame}, high + Vec2{kFrame, kFrame}));
   };
   for (const IFCAnyHandle& opening : from_.getOpenings(wall.product)) attempt([&] { addBox(opening); });
-  eachNear(wall, [&](std::size_t number) {
+  for (const std::size_t number : findNear(wall, {wall.place.base, wall.place.top})) {
     const Neighbour& n = neighbours_[number];
     attempt([&] {
       if (!n.wall) return addBox(n.product);
@@ -279,7 +282,7 @@ WallOutlines::Besides WallOutlines::besides(const Wall& wall) {
       }
       all.insert(all.end(), there.begin(), there.end());
     });
-  });
+  }
   return found;
 }
 
@@ -371,10 +374,10 @@ const WallOutlines::Found& WallOutlines::outlineOf(std::size_t number) {
 bool WallOutlines::isHidden(const Wall& wall, double from, double to) const {
   return std::ranges::all_of(planesOf(wall), [&](const geo::Frame& plane) {
     Regions first;
-    eachNear(wall, [&](std::size_t number) {
+    for (const std::size_t number : findNear(wall, {from, to})) {
       const std::optional<Wall>& other = neighbours_[number].wall;
       if (other && comesFirst(other->place, wall.place)) addStanding(first, other->place, plane);
-    });
+    }
     return isWithin({rectangle({0, from}, {wall.length(), to})}, first);
   });
 }
@@ -386,16 +389,20 @@ geo::Heights WallOutlines::heightsOf(const IFCAnyHandle& product) {
   geo::Heights all{own.base, own.top};
   if (own.line.bend.radius) return all;
   std::vector<std::size_t> joined;
-  eachNear(wall, [&](std::size_t other) {
-    const std::optional<Wall>& its = neighbours_[other].wall;
-    if (!its || its->place.line.bend.radius) return;
-    const WallPlace& place = its->place;
-    if (place.top < own.top + kNarrow && place.base > own.base - kNarrow) return;
-    if (std::abs(cross(place.line.way(0), own.line.way(0))) < kAskew) return;
+  const auto isJoined = [&](const WallPlace& place) {
     for (const int end : {0, 1})
       for (const int there : {0, 1})
-        if (length(own.line.end(end) - place.line.end(there)) < kMiss) return joined.push_back(other);
-  });
+        if (length(own.line.end(end) - place.line.end(there)) < kMiss) return true;
+    return false;
+  };
+  for (const std::size_t other : findNear(wall, all)) {
+    const std::optional<Wall>& its = neighbours_[other].wall;
+    if (!its || its->place.line.bend.radius) continue;
+    const WallPlace& place = its->place;
+    if (place.top < own.top + kNarrow && place.base > own.base - kNarrow) continue;
+    if (place.base > own.top + kNarrow || place.top < own.base - kNarrow) continue;
+    if (std::abs(cross(place.line.way(0), own.line.way(0))) >= kAskew && isJoined(place)) joined.push_back(other);
+  }
   const IFCAnyHandle storey = joined.empty() ? IFCAnyHandle() : from_.getStorey(product);
   for (const std::size_t other : joined) {
     const Wall its = *neighbours_[other].wall;

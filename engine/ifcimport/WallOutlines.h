@@ -5,7 +5,7 @@
 // wall: its joints make the gap anew. So a wall is as simple as its neighbours let it be.
 #pragma once
 #include "engine/geometry/box.h"
-#include "engine/geometry/PlanGrid.h"
+#include "engine/geometry/SpaceGrid.h"
 #include "engine/ifcimport/IFCSource.h"
 #include "engine/walls/WallPlan.h"
 
@@ -56,12 +56,12 @@ private:
   void findInserts();
   Besides besides(const Wall& wall);
   bool isHidden(const Wall& wall, double from, double to) const;
-  template<class F> void eachNear(const Wall& wall, F f) const;  // f(number), and those that may touch it
+  std::vector<std::size_t> findNear(const Wall& wall, const geo::Heights& at) const;  // those that may touch it there
 
   IFCSource& from_;
   std::vector<Neighbour> neighbours_;
   std::map<IFCAnyHandle, std::size_t> walls_;  // their numbers among these
-  geo::PlanGrid grid_;
+  geo::SpaceGrid grid_;
   bool hasInserts_ = false;
 };
 
