@@ -22,6 +22,7 @@
 #include "examples/models.h"
 #include "interface/ifcRounds.h"
 #include "interface/testModel.h"
+#include "runtime/rounds.h"
 
 #undef TARSIL_ADD_IN
 #define TARSIL_ADD_IN(...)
@@ -167,11 +168,13 @@ struct Examples : TestModel, testing::WithParamInterface<Example> {
     });
     return all;
   }
-  std::vector<const eng::DBView*> views() const {
+  std::vector<const eng::DBView*> views() const {  // a short run looks at some
     std::vector<const eng::DBView*> all;
+    int number = 0;
     document->native().elements().each(eng::classOf<eng::DBView>(), [&](const eng::Element& e) {
       const auto& view = static_cast<const eng::DBView&>(e);
-      if (!view.isTemplate && view.showsModel() && view.getDraftOutline()) all.push_back(&view);
+      if (view.isTemplate || !view.showsModel() || !view.getDraftOutline()) return;
+      if (Vantrel::isTried(number++)) all.push_back(&view);
     });
     return all;
   }

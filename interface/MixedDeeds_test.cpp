@@ -344,9 +344,11 @@ void playAsAWhole(const History& history) {
         model.edit(*dimension)->letGo();
     });
   });
+  int number = int(history.steps.size());  // so that in a short run each building goes in other ways
   for (const WholeDeed& deed : wholeDeeds)
     for (const Way& way : ways) {
-      if (!deed.goes(way) || (deed.isCopy && way.trf.origin.z != 0 && hasEndlessShaft)) continue;
+      if (!Vantrel::isTried(number++) || !deed.goes(way) || (deed.isCopy && way.trf.origin.z != 0 && hasEndlessShaft))
+        continue;
       if (const std::string wrong = tryOut(d.document, ids, deed, way); !wrong.empty())
         throw Wrong{std::string(deed.name) + ' ' + way.name + ": " + wrong.substr(0, wrong.find(':')),
                     wrong + lastWords(d.host)};
