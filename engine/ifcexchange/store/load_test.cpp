@@ -39,10 +39,12 @@ struct IFCFilesFromAnybody : testing::Test {
   std::vector<std::string> losses;
 };
 
-std::string replaced(std::string text, std::string_view what, std::string_view by) {
-  for (std::size_t at = 0; (at = text.find(what, at)) != std::string::npos; at += by.size())
-    text.replace(at, what.size(), by);
-  return text;
+std::string replaced(std::string_view text, std::string_view what, std::string_view by) {
+  std::string all;
+  for (std::size_t at; (at = text.find(what)) != std::string::npos; text.remove_prefix(at + what.size()))
+    (all += text.substr(0, at)) += by;
+  all += text;
+  return all;
 }
 
 }  // namespace
