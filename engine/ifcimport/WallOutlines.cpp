@@ -1,186 +1,16 @@
 #include "engine/ifcimport/WallOutlines.h"
 #include <algorithm>
 #include <span>
+#include "engine/ifcimport/gaps.h"
 #include "engine/ifcimport/regions.h"
 #include "engine/walls/ranks.h"
 
 namespace Vantrel::Engine {
 
-using geo::Arrangement, geo::Region, geo::Ring, geo::Vec, geo::Vec2;
+using geo::Region, geo::Ring, geo::Vec, geo::Vec2;
 using Regions = std::vector<Region>;
 
-constexpr double kNarrow = 0.006;  // 2 mm: gaps and steps below that are slips of the program that wrote the file
-
 static Region rectangle(Vec2 low, Vec2 high) { return {{{low}, {{high.u, low.v}}, {high}, {{low.u, high.v}}}, {}}; }
-// --- bands: between two heights at which no side begins, ends or crosses another
-
-namespace {
-
-struct Upright {  // a side that is not level
-  Vec2 low, high;
-  int turn;  // 1: the region begins there, seen from the left
-  bool isOwn;
-  double at(double v) const { return low.u + (high.u - low.u) * (v - low.v) / (high.v - low.v); }
-};
-
-void addSides(std::vector<Upright>& sides, const Regions& regions, bool isOwn) {
-  eachRing(regions, [&](const Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
-      if (a.v < b.v) sides.push_back({a, b, -1, isOwn});
-      if (a.v > b.v) sides.push_back({b, a, 1, isOwn});
-    }
-  });
-}
-
-std::vector<double> heightsOf(const std::vector<Upright>& sides) {
-  std::vector<double> heights;
-  for (std::size_t i = 0; i < sides.size(); ++i) {
-    const Upright& a = sides[i];
-    heights.insert(heights.end(), {a.low.v, a.high.v});
-    for (std::size_t j = 0; j < i; ++j) {
-      const Upright& b = sides[j];
-      const double from = std::max(a.low.v, b.low.v), to = std::min(a.high.v, b.high.v);
-      if (!(from < to)) continue;
-      const double before = a.at(from) - b.at(from), after = a.at(to) - b.at(to);
-      if ((before < 0) != (after < 0)) heights.push_back(from + (to - from) * before / (before - after));
-    }
-  }
-  std::ranges::sort(heights);
-  return heights;
-}
-
-// Whether those between two places leave nothing open.
-bool fill(std::span<const Upright* const> others, double height, double from, double to) {
-  int depth = 0;
-  for (const Upright* side : others) {
-    const double u = side->at(height);
-    if (depth <= 0 && std::min(u, to) > from + kNarrow) return false;
-    depth += side->turn;
-    if (depth > 0) continue;
-    from = std::max(from, u);
-    if (from >= to - kNarrow) return true;
-  }
-  return from >= to - kNarrow;
-}
-
-}  // namespace
-
-// The gaps that others fill: between two pieces of the wall, and between a piece and an end of its axis.
-static Regions gapsIn(const Regions& own, const Regions& others, double length) {
-  constexpr std::size_t kMost = 2000;  // sides; each is compared with all others
-  std::vector<Upright> sides;
-  addSides(sides, own, true);
-  addSides(sides, others, false);
-  if (sides.size() > kMost) return {};
-  const std::vector<double> heights = heightsOf(sides);
-  const Upright start{{0, -geo::kLongest}, {0, geo::kLongest}, -1, true},
-      end{{length, -geo::kLongest}, {length, geo::kLongest}, 1, true};
-  constexpr double kSteepest = 0.5;  // how far the side of a joint leans
-  const auto isRoof = [](const Upright& side) {
-    return std::abs(side.high.u - side.low.u) > kSteepest * (side.high.v - side.low.v);
-  };
-  Regions gaps;
-  for (std::size_t i = 1; i < heights.size(); ++i) {
-    const double low = heights[i - 1], high = heights[i], middle = (low + high) / 2;
-    if (high - low < geo::kNear) continue;
-    std::vector<const Upright*> here, there;
-    for (const Upright& s : sides)
-      if (s.low.v < middle && middle < s.high.v) (s.isOwn ? here : there).push_back(&s);
-    if (here.empty()) continue;
-    const auto byPlace = [&](const Upright* s) { return s->at(middle); };
-    std::ranges::sort(here, {}, byPlace);
-    std::ranges::sort(there, {}, byPlace);
-    if (here.front()->at(middle) > 0) here.insert(here.begin(), &start);
-    else here.erase(here.begin());
-    if (here.back()->at(middle) < length) here.push_back(&end);
-    else here.pop_back();
-    for (std::size_t gap = 0; gap + 1 < here.size(); gap += 2) {
-      const Upright &left = *here[gap], &right = *here[gap + 1];
-      const double from = left.at(middle), to = right.at(middle);
-      const bool isAtEnd = &left == &start || &right == &end;
-      if (isAtEnd && (isRoof(left) || isRoof(right))) continue;  // a gable that ends low beside a higher wall
-      if (to - from < geo::kNear || !fill(there, middle, from, to)) continue;
-      gaps.push_back(
-          {{{{left.at(low), low}}, {{right.at(low), low}}, {{right.at(high), high}}, {{left.at(high), high}}}, {}});
-    }
-  }
-  return gaps;
-}
-
-// --- ends
-
-// Where a joint has cut the body off before the axis ends, it goes on as it comes: a gable under its slope.
-static Regions beyond(const Regions& own, double length) {
-  constexpr double kFarthest = 3;  // a wall is hardly ever thicker
-  constexpr double kEdge = 0.01;   // so far from its end, the body is whole
-  double first = INFINITY, last = -INFINITY;
-  eachRing(own, [&](const Ring& ring) {
-    for (const geo::Side& s : ring) first = std::min(first, s.at.u), last = std::max(last, s.at.u);
-  });
-  Regions all;
-  const auto goOn = [&](double from, double to) {
-    if (std::abs(to - from) > kFarthest) return;
-    const double inside = from < to ? from - kEdge : from + kEdge;
-    struct Line {
-      double at, slope;
-    };
-    std::vector<Line> lines;
-    eachRing(own, [&](const Ring& ring) {
-      for (std::size_t i = 0; i < ring.size(); ++i) {
-        const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
-        if ((a.u < inside) == (b.u < inside)) continue;
-        const double slope = (b.v - a.v) / (b.u - a.u);
-        lines.push_back({a.v + slope * (inside - a.u), slope});
-      }
-    });
-    std::ranges::sort(lines, {}, &Line::at);
-    for (std::size_t i = 0; i + 1 < lines.size(); i += 2) {
-      const auto heightAt = [&](const Line& line, double u) { return line.at + line.slope * (u - inside); };
-      const double left = std::min(inside, to), right = std::max(inside, to);
-      const double corners[]{heightAt(lines[i], left), heightAt(lines[i], right), heightAt(lines[i + 1], right),
-                             heightAt(lines[i + 1], left)};
-      if (corners[3] >= corners[0] && corners[2] >= corners[1])
-        all.push_back({{{{left, corners[0]}}, {{right, corners[1]}}, {{right, corners[2]}}, {{left, corners[3]}}}, {}});
-    }
-  };
-  if (first > 0) goOn(first, 0);
-  if (last < length) goOn(last, length);
-  return all;
-}
-
-// Without corners that make no difference.
-static void smooth(Ring& ring) {
-  for (bool any = true; any && ring.size() > 3;) {
-    any = false;
-    for (std::size_t i = 0; i < ring.size() && ring.size() > 3; ++i) {
-      const Vec2 before = ring[(i + ring.size() - 1) % ring.size()].at, here = ring[i].at,
-                 after = ring[(i + 1) % ring.size()].at;
-      const double apart = length(after - before);
-      const double off = apart > geo::kNear ? std::abs(cross(after - before, here - before)) / apart
-                                            : length(here - before);
-      if (off > kNarrow) continue;
-      ring.erase(ring.begin() + std::ptrdiff_t(i));
-      any = true;
-    }
-  }
-}
-
-// Files round their numbers: what is meant to be upright or level shall be so, or nothing meets at that end.
-static void straighten(Ring& ring, double length) {
-  for (geo::Side& s : ring)
-    for (const double end : {0.0, length})
-      if (std::abs(s.at.u - end) < kNarrow) s.at.u = end;
-  const auto align = [&](double Vec2::*way) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      double &a = ring[i].at.*way, &b = ring[(i + 1) % ring.size()].at.*way;
-      const bool isFixed = way == &Vec2::u && (b == 0 || b == length);
-      if (std::abs(a - b) < kNarrow) (isFixed ? a : b) = isFixed ? b : a;
-    }
-  };
-  align(&Vec2::u);
-  align(&Vec2::v);
-}
 
 // --- who stands where
 
@@ -188,7 +18,7 @@ void WallOutlines::add(Wall wall, const geo::Outline& box) {
   walls_[wall.product] = neighbours_.size();
   wall.place.id = ElementId(int(neighbours_.size()));
   grid_.insert(int(neighbours_.size()), box);
-  neighbours_.push_back({wall.product, box, wall});
+  neighbours_.push_back({wall.product, wall});
 }
 void WallOutlines::findInserts() {
   if (std::exchange(hasInserts_, true)) return;
@@ -198,23 +28,26 @@ void WallOutlines::findInserts() {
         for (const Vec p : from_.getBody(product).points) box.add(p);
         if (box.isEmpty()) continue;
         grid_.insert(int(neighbours_.size()), box);
-        neighbours_.push_back({product, box});
+        neighbours_.push_back({product});
       } catch (const ApplicationException&) {}  // whoever imports it says why it is left out
 }
-std::vector<std::size_t> WallOutlines::findNear(const Wall& wall, const geo::Heights& at) const {
+template<class F> void WallOutlines::eachNear(const Wall& wall, F f) const {
+  const double more = wall.place.width;
+  eachNear(wall, {wall.place.base - more, wall.place.top + more}, f);
+}
+template<class F> void WallOutlines::eachNear(const Wall& wall, const geo::Heights& heights, F f) const {
   geo::Outline box;
   for (const double u : {0.0, wall.length()})
-    for (const double side : {-wall.width, wall.width}) box.add(wall.plane.at({u, 0}, side));
-  std::vector<std::size_t> found;
-  grid_.eachNear(geo::over({{box.min.x, box.min.y}, {box.max.x, box.max.y}}, at), [&](int number) {
-    if (neighbours_[std::size_t(number)].product != wall.product) found.push_back(std::size_t(number));
+    for (const double side : {-wall.width, wall.width})
+      for (const double z : {heights.low, heights.high}) box.add(wall.plane.at({u, z}, side));
+  grid_.eachNear(box, [&](int number) {
+    if (neighbours_[std::size_t(number)].product != wall.product) f(std::size_t(number));
   });
-  std::ranges::sort(found);
-  return found;
 }
 
-// Where a plane cuts a wall, as if that stood alone.
+// Where a plane cuts a wall, as if that stood alone. What stands beside a round one is cut along chords.
 static void addStanding(Regions& all, const WallPlace& wall, const geo::Frame& plane) {
+  constexpr double kSag = 0.02;
   const WallLine& line = wall.line;
   const Vec2 start = flat(plane.origin), way = flat(plane.x);
   std::vector<double> limits;  // where it may begin or end
@@ -238,9 +71,23 @@ static void addStanding(Regions& all, const WallPlace& wall, const geo::Frame& p
     const Vec2 p = line.unrolled(start + way * ((limits[i - 1] + limits[i]) / 2));
     const bool isWithin = p.u < wall.left + geo::kShortCurve && p.u > wall.right() - geo::kShortCurve && p.v > 0 &&
                           p.v < line.length();
+    const double more = line.bend.radius ? kSag : 0;
     if (isWithin && limits[i] - limits[i - 1] > geo::kShortCurve)
-      all.push_back(rectangle({limits[i - 1], wall.base}, {limits[i], wall.top}));
+      all.push_back(rectangle({limits[i - 1] - more, wall.base}, {limits[i] + more, wall.top}));
   }
+}
+
+// Where two end in one point, their joint takes a corner of both: the sharper, the longer.
+static void addJoint(Regions& all, const WallPlace& own, double width, const WallPlace& other) {
+  if (own.line.bend.radius || other.line.bend.radius) return;
+  const Vec2 way = own.line.way(0), its = other.line.way(0);
+  const double turn = std::abs(cross(way, its));
+  if (turn < kAskew) return;
+  const double reach = (other.width + width * std::abs(dot(way, its))) / 2 / turn, length = own.line.length();
+  for (const int end : {0, 1})
+    for (const int there : {0, 1})
+      if (geo::length(own.line.end(end) - other.line.end(there)) < geo::kShortCurve && reach < length / 2)
+        all.push_back(rectangle({end ? length - reach : 0, other.base}, {end ? length : reach, other.top}));
 }
 
 WallOutlines::Besides WallOutlines::besides(const Wall& wall) {
@@ -271,18 +118,22 @@ WallOutlines::Besides WallOutlines::besides(const Wall& wall) {
       all.push_back(rectangle(low - Vec2{kFrame, kFrame}, high + Vec2{kFrame, kFrame}));
   };
   for (const IFCAnyHandle& opening : from_.getOpenings(wall.product)) attempt([&] { addBox(opening); });
-  for (const std::size_t number : findNear(wall, {wall.place.base, wall.place.top})) {
+  eachNear(wall, [&](std::size_t number) {
     const Neighbour& n = neighbours_[number];
     attempt([&] {
       if (!n.wall) return addBox(n.product);
       Regions there = from_.getSection(n.product, wall.plane);
-      if (comesFirst(n.wall->place, wall.place)) {  // it takes all that it would fill alone
+      if (keeps(n.wall->place, wall.place)) {  // it takes all that it would fill alone
         addStanding(there, n.wall->place, wall.plane);
         found.first.insert(found.first.end(), there.begin(), there.end());
       }
+      Regions joint;
+      addJoint(joint, wall.place, wall.width, n.wall->place);
+      found.first.insert(found.first.end(), joint.begin(), joint.end());
+      all.insert(all.end(), joint.begin(), joint.end());
       all.insert(all.end(), there.begin(), there.end());
     });
-  }
+  });
   return found;
 }
 
@@ -327,13 +178,15 @@ static Ring cutBy(const Ring& ring, Vec2 from, Vec2 way) {
   return left;
 }
 
-// Others may have taken its top or its foot, and of a gable the point. So it is as high as any of it, and those sides
-// go on that are its own. None: that would fill what nobody else does.
-static std::optional<Region> simplest(const WallPlace& place, const Regions& own, const Regions& first) {
+// Others may have taken its top or its foot, and of a gable the point. So those sides go on that are its own, until
+// they meet, or else as high as any of it is. None: that is not all of it.
+static std::optional<Region> simplest(const WallPlace& place, const Regions& own, const Regions& first,
+                                      bool untilTheyMeet) {
   const auto isTaken = [&](Vec2 at) {
     return std::ranges::any_of(first, [&](const Region& r) { return contains(r, at); });
   };
-  Region whole = rectangle({0, place.base}, {place.line.length(), place.top});
+  const double more = untilTheyMeet ? place.width : 0, low = place.base - more, high = place.top + more;
+  Region whole = rectangle({0, low}, {place.line.length(), high});
   for (const Region& piece : own)
     for (std::size_t i = 0; i < piece.outer.size(); ++i) {
       const Vec2 a = piece.outer[i].at, b = piece.outer[(i + 1) % piece.outer.size()].at;
@@ -341,7 +194,9 @@ static std::optional<Region> simplest(const WallPlace& place, const Regions& own
       const Vec2 way = unit(b - a);
       if (!isTaken((a + b) * 0.5 - aside(way) * kNarrow)) whole.outer = cutBy(whole.outer, a, way);
     }
-  return whole.outer.size() > 2 && isWithin(own, {whole}) ? std::optional(whole) : std::nullopt;
+  const auto isOpen = [&](const geo::Side& s) { return untilTheyMeet && (s.at.v == low || s.at.v == high); };
+  const bool isKnown = whole.outer.size() > 2 && std::ranges::none_of(whole.outer, isOpen) && isWithin(own, {whole});
+  return isKnown ? std::optional(whole) : std::nullopt;
 }
 
 const WallOutlines::Found& WallOutlines::outlineOf(std::size_t number) {
@@ -354,18 +209,20 @@ const WallOutlines::Found& WallOutlines::outlineOf(std::size_t number) {
     sections.push_back(sectionOf(there));
   }
   Found found;
-  const std::optional<Region> whole = simplest(wall.place, sections[0].own, sections[0].first);
-  found.isWhole = whole && std::ranges::all_of(sections, [&](const Section& s) {
-                    Regions known = s.own;
-                    known.insert(known.end(), s.first.begin(), s.first.end());
-                    return isWithin({*whole}, known);
-                  });
+  for (const bool untilTheyMeet : {true, false}) {
+    const auto whole = simplest(wall.place, sections[0].own, sections[0].first, untilTheyMeet);
+    found.isWhole = whole && std::ranges::all_of(sections, [&](const Section& s) {  // it takes nothing that is free
+                      Regions known = s.own;
+                      known.insert(known.end(), s.first.begin(), s.first.end());
+                      return isWithin({*whole}, known);
+                    });
+    if (!found.isWhole) continue;
+    found.pieces = {*whole};
+    break;
+  }
   // A roof that slopes across the wall cuts it lower on one side. That holds: so nothing sticks out.
-  found.pieces = found.isWhole ? Regions{*whole} : common(common(sections[0].own, sections[1].own), sections[2].own);
-  eachRing(found.pieces, [&](Ring& ring) {
-    smooth(ring);
-    straighten(ring, wall.length());
-  });
+  if (!found.isWhole) found.pieces = common(common(sections[0].own, sections[1].own), sections[2].own);
+  eachRing(found.pieces, [&](Ring& ring) { tidy(ring, wall.length()); });
   constexpr double kLeast = 0.1;  // square feet: what is smaller is no wall
   std::erase_if(found.pieces, [](const Region& r) { return area(r.outer) < kLeast; });
   return neighbours_[number].found.emplace(std::move(found));
@@ -374,49 +231,74 @@ const WallOutlines::Found& WallOutlines::outlineOf(std::size_t number) {
 bool WallOutlines::isHidden(const Wall& wall, double from, double to) const {
   return std::ranges::all_of(planesOf(wall), [&](const geo::Frame& plane) {
     Regions first;
-    for (const std::size_t number : findNear(wall, {from, to})) {
+    eachNear(wall, {from, to}, [&](std::size_t number) {
       const std::optional<Wall>& other = neighbours_[number].wall;
-      if (other && comesFirst(other->place, wall.place)) addStanding(first, other->place, plane);
-    }
+      if (other && keeps(other->place, wall.place)) addStanding(first, other->place, plane);
+    });
     return isWithin({rectangle({0, from}, {wall.length(), to})}, first);
   });
 }
 
+bool WallOutlines::leadsAt(const IFCAnyHandle& product, int end) const {
+  constexpr double kSlip = 0.05;
+  const Wall& wall = *neighbours_[walls_.at(product)].wall;
+  const End& own = wall.ends[std::size_t(end)];
+  if (!(own.beyond > kSlip)) return false;
+  bool isMitred = false, stopsOther = false;
+  eachNear(wall, [&](std::size_t other) {
+    if (const std::optional<Wall>& its = neighbours_[other].wall)
+      for (const End& e : its->ends) {
+        const double apart = length(own.at - e.at);
+        if (apart < kMiss && e.beyond < -kSlip && e.beyond > -2 * wall.width) stopsOther = true;
+        else if (apart < (e.beyond > kSlip ? kMiss : kSlip)) isMitred = true;
+      }
+  });
+  return stopsOther || !isMitred;
+}
+
 geo::Heights WallOutlines::heightsOf(const IFCAnyHandle& product) {
-  const std::size_t number = walls_.at(product);
-  const Wall wall = *neighbours_[number].wall;
+  const Wall wall = *neighbours_[walls_.at(product)].wall;
   const WallPlace& own = wall.place;
   geo::Heights all{own.base, own.top};
   if (own.line.bend.radius) return all;
-  std::vector<std::size_t> joined;
-  const auto isJoined = [&](const WallPlace& place) {
+  struct Joined {
+    std::size_t number;
+    int end;  // of this wall
+    bool isHigher;
+  };
+  std::vector<Joined> joined;
+  eachNear(wall, [&](std::size_t other) {
+    const std::optional<Wall>& its = neighbours_[other].wall;
+    if (!its || its->place.line.bend.radius) return;
+    const WallPlace& place = its->place;
+    const bool isHigher = (place.top > own.top + kNarrow || place.base < own.base - kNarrow) &&
+                          std::abs(cross(place.line.way(0), own.line.way(0))) >= kAskew;
     for (const int end : {0, 1})
       for (const int there : {0, 1})
-        if (length(own.line.end(end) - place.line.end(there)) < kMiss) return true;
-    return false;
-  };
-  for (const std::size_t other : findNear(wall, all)) {
-    const std::optional<Wall>& its = neighbours_[other].wall;
-    if (!its || its->place.line.bend.radius) continue;
-    const WallPlace& place = its->place;
-    if (place.top < own.top + kNarrow && place.base > own.base - kNarrow) continue;
-    if (place.base > own.top + kNarrow || place.top < own.base - kNarrow) continue;
-    if (std::abs(cross(place.line.way(0), own.line.way(0))) >= kAskew && isJoined(place)) joined.push_back(other);
-  }
-  const IFCAnyHandle storey = joined.empty() ? IFCAnyHandle() : from_.getStorey(product);
-  for (const std::size_t other : joined) {
-    const Wall its = *neighbours_[other].wall;
-    if (from_.getStorey(its.product) != storey) continue;
-    // One that is seen itself may just be higher, and this one end where the next storey begins.
-    const double most = its.isUpright ? (own.top - own.base) / 2 : INFINITY;
+        if (length(own.line.end(end) - place.line.end(there)) < kMiss) return joined.push_back({other, end, isHigher});
+  });
+  if (std::ranges::none_of(joined, &Joined::isHigher)) return all;
+  const IFCAnyHandle storey = from_.getStorey(product);
+  std::erase_if(joined, [&](const Joined& j) { return from_.getStorey(neighbours_[j.number].product) != storey; });
+  for (const Joined& j : joined) {
+    if (!j.isHigher) continue;
+    const Wall its = *neighbours_[j.number].wall;
+    const auto goesOn = [&](double from, double to) {
+      // One that is seen itself may just be higher, and this one end where the next storey begins.
+      constexpr double kRoom = 6;
+      const double seen = own.top - own.base;
+      if (its.isUpright && seen > kRoom && to - from > seen / 2) return false;
+      const bool isMet = std::ranges::any_of(joined, [&](const Joined& o) {  // then it is cut along that one
+        const WallPlace& place = neighbours_[o.number].wall->place;
+        return o.number != j.number && o.end == j.end && place.base < to - kNarrow && place.top > from + kNarrow;
+      });
+      return !isMet && isHidden(wall, from, to);
+    };
     try {
-      if (!its.isUpright && !outlineOf(other).isWhole) continue;
+      if (!its.isUpright && !outlineOf(j.number).isWhole) continue;
     } catch (const ApplicationException&) { continue; }  // whoever imports it says why it is left out
-    if (its.place.top > all.high + kNarrow && its.place.top - own.top < most && isHidden(wall, own.top, its.place.top))
-      all.high = its.place.top;
-    if (its.place.base < all.low - kNarrow && own.base - its.place.base < most &&
-        isHidden(wall, its.place.base, own.base))
-      all.low = its.place.base;
+    if (its.place.top > all.high + kNarrow && goesOn(own.top, its.place.top)) all.high = its.place.top;
+    if (its.place.base < all.low - kNarrow && goesOn(its.place.base, own.base)) all.low = its.place.base;
   }
   return all;
 }

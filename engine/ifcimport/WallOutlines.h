@@ -4,8 +4,6 @@
 // through, so their outlines have gaps and steps. What another wall, an opening or a door fills there belongs to the
 // wall: its joints make the gap anew. So a wall is as simple as its neighbours let it be.
 #pragma once
-#include "engine/geometry/box.h"
-#include "engine/geometry/SpaceGrid.h"
 #include "engine/ifcimport/IFCSource.h"
 #include "engine/walls/WallPlan.h"
 
@@ -15,12 +13,17 @@ class WallOutlines {
 public:
   explicit WallOutlines(IFCSource& from) : from_(from) {}
 
+  struct End {  // of its axis, where that is a line
+    Vec2 at{INFINITY, INFINITY};
+    double beyond = -INFINITY;  // so far the body goes on from there
+  };
   struct Wall {
     IFCAnyHandle product;
     geo::Frame plane;        // upright, along the axis, and its origin is where that begins
     double width = 0;        // of the body: others may have taken some of its layers
     WallPlace place{};       // as it will stand, where nobody meets it
     bool isUpright = false;  // its body is: seen from its side, that is a rectangle
+    std::array<End, 2> ends{};
     double length() const { return place.line.length(); }
   };
   // All walls are told first, in their order: what two of them would fill is left to one of them.
@@ -30,6 +33,8 @@ public:
   // How far an upright wall reaches: where another one hides all of it from some height on, its neighbours show that it
   // goes on there, as they are cut along it.
   geo::Heights heightsOf(const IFCAnyHandle& wall);
+  // Whether it goes through a corner at that end, where another one stops. In a mitre, none does.
+  bool leadsAt(const IFCAnyHandle& wall, int end) const;
 
 private:
   using Regions = std::vector<geo::Region>;
@@ -39,7 +44,6 @@ private:
   };
   struct Neighbour {
     IFCAnyHandle product;
-    geo::Outline box;
     std::optional<Wall> wall{};  // none: it is a door or a window
     std::optional<Found> found{};
   };
@@ -56,7 +60,8 @@ private:
   void findInserts();
   Besides besides(const Wall& wall);
   bool isHidden(const Wall& wall, double from, double to) const;
-  std::vector<std::size_t> findNear(const Wall& wall, const geo::Heights& at) const;  // those that may touch it there
+  template<class F> void eachNear(const Wall& wall, F f) const;  // f(number); some are not that near
+  template<class F> void eachNear(const Wall& wall, const geo::Heights& heights, F f) const;
 
   IFCSource& from_;
   std::vector<Neighbour> neighbours_;

@@ -22,11 +22,11 @@ struct WallBody {  // its middle line at height 0, and how far it reaches
   double width = 0;
   Reach height;
   bool isUpright = true;  // seen from its side, it is a rectangle
-  int leads = 0;          // bits 1 and 2: that end goes through a corner, beyond its axis
-  int stops = 0;          // the same bits: it ends there where its axis does
-  geo::Vec aside{};       // from there to the middle of its layers, of which others have taken some
-  double thickness = 0;   // of these
+  std::array<WallOutlines::End, 2> ends{};
+  geo::Vec aside{};      // from there to the middle of its layers, of which others have taken some
+  double thickness = 0;  // of these
   geo::Outline box{};
+  bool slopes = false;  // some of its sides: a gable, and no wall that others have cut
 };
 
 Vec level(Vec v) { return {v.x, v.y, 0}; }
@@ -57,40 +57,66 @@ Reach layersOf(const IFCSource& from, const IFCAnyHandle& product, Vec origin, V
   return layers;
 }
 
+// Its axis, if that is a line or an arc. More than half a circle comes in pieces.
+std::optional<Curve> axisOf(IFCSource& from, const IFCAnyHandle& product) {
+  const std::vector<Curve> pieces = from.getAxis(product);
+  if (pieces.size() == 1) return pieces[0];
+  const auto circleOf = [](const Curve& c) {
+    return c.kind() == Curve::Kind::arc ? std::get_if<geo::Ellipse>(&c.shape()) : nullptr;
+  };
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    const geo::Ellipse *first = circleOf(pieces[0]), *next = circleOf(pieces[i]);
+    constexpr double kSame = 1e-3;
+    if (!next || distance(first->frame.origin, next->frame.origin) > kSame || std::abs(first->rx - next->rx) > kSame ||
+        (i > 0 && distance(pieces[i - 1].to(), pieces[i].from()) > kSame))
+      return {};
+  }
+  if (pieces.empty() || distance(pieces.front().from(), pieces.back().to()) < geo::kShortCurve) return {};
+  return Curve::arc(pieces.front().from(), pieces.back().to(), pieces.front().to());
+}
+
+bool hasSlope(const IFCFace& face) {
+  constexpr double kSlip = 0.01;
+  for (const std::vector<Vec>& loop : face)
+    for (std::size_t i = 0; i < loop.size(); ++i) {
+      const Vec side = loop[(i + 1) % loop.size()] - loop[i];
+      if (std::abs(side.z) > kSlip && length(level(side)) > kSlip) return true;
+    }
+  return false;
+}
+
 std::optional<WallBody> bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
   const IFCBody body = from.getBody(product);
   if (body.points.empty()) return {};
   WallBody wall;
   wall.isUpright = body.isSwept() && body.sweeps.size() == 1 && !body.foot.empty();
   for (const Vec p : body.points) wall.height.add(p.z), wall.box.add(p);
-  const std::vector<Curve> axis = from.getAxis(product);
-  const bool hasAxis = axis.size() == 1;
-  if (hasAxis && axis[0].kind() == Curve::Kind::arc) {
-    const auto& circle = std::get<geo::Ellipse>(axis[0].shape());
+  wall.slopes = !wall.isUpright && (body.isCombined || std::ranges::any_of(body.faces, hasSlope));
+  const std::optional<Curve> axis = axisOf(from, product);
+  if (axis && axis->kind() == Curve::Kind::arc) {
+    const auto& circle = std::get<geo::Ellipse>(axis->shape());
     Reach across;
     for (const Vec p : body.points) across.add(length(level(p - circle.frame.origin)));
     geo::Frame middle = circle.frame;
     middle.origin = level(middle.origin);
     wall.width = wall.thickness = across.size();
-    wall.line = Curve::arc(middle, across.middle(), axis[0].start(), axis[0].end());
+    wall.line = Curve::arc(middle, across.middle(), axis->start(), axis->end());
     wall.isUpright = true;  // no plane runs through its middle
     return wall;
   }
-  const bool isStraight = hasAxis && axis[0].kind() == Curve::Kind::line;
-  const Vec way = level(isStraight ? axis[0].to() - axis[0].from() : longestSide(body, from.getPlace(product).x));
+  const bool isStraight = axis && axis->kind() == Curve::Kind::line;
+  const Vec way = level(isStraight ? axis->to() - axis->from() : longestSide(body, from.getPlace(product).x));
   if (length(way) < geo::kNear) return {};
   const Vec along = unit(way), left{-along.y, along.x, 0};
   Reach reach, across;
   for (const Vec p : body.points) reach.add(dot(p, along)), across.add(dot(p, left));
   if (isStraight) {  // walls that meet do so with their axes: their bodies reach further, or not so far
-    constexpr double kSlip = 0.05;
-    const Reach ends{dot(axis[0].from(), along), dot(axis[0].to(), along)};
-    wall.leads = (reach.from < ends.from - kSlip) + 2 * (reach.to > ends.to + kSlip);
-    constexpr double kExactly = 0.005;
-    wall.stops = (std::abs(reach.from - ends.from) < kExactly) + 2 * (std::abs(reach.to - ends.to) < kExactly);
+    const Reach ends{dot(axis->from(), along), dot(axis->to(), along)};
+    wall.ends = {{{flat(axis->from()), ends.from - reach.from}, {flat(axis->to()), reach.to - ends.to}}};
     reach = ends;
-    const Reach layers = layersOf(from, product, axis[0].from(), left);
+    const Reach layers = layersOf(from, product, axis->from(), left);
     const double before = across.from - layers.from, behind = layers.to - across.to;
+    constexpr double kExactly = 0.005;
     if (layers.size() > across.size() + kExactly && std::min(before, behind) > -kExactly &&
         std::min(before, behind) < kExactly)
       wall.aside = left * (layers.middle() - across.middle()), wall.thickness = layers.size();
@@ -173,15 +199,18 @@ static WallPlace placeOf(const WallBody& body) {
     place.line.bend = {flat(arc->frame.origin), std::copysign(arc->rx, arc->frame.z().z)};
   place.left = body.thickness / 2, place.width = body.thickness;
   place.base = body.height.from, place.top = body.height.to;
+  place.isOutlined = body.slopes;
   return place;
 }
+
+static int bitsOf(FunctionRef<bool(int end)> isSo) { return int(isSo(0)) + 2 * int(isSo(1)); }
 
 void IFCImporter::importWalls() {
   WallOutlines outlines(from);
   std::map<IFCAnyHandle, WallBody> bodies;
   for (const IFCAnyHandle& product : from.all("IfcWall")) try {
       if (const auto body = bodyOfWall(from, product)) {
-        outlines.add({product, planeOf(*body), body->width, placeOf(*body), body->isUpright}, body->box);
+        outlines.add({product, planeOf(*body), body->width, placeOf(*body), body->isUpright, body->ends}, body->box);
         bodies.emplace(product, *body);
       }
     } catch (const std::exception&) {}  // it is tried again below, and says why it is left out
@@ -197,13 +226,15 @@ void IFCImporter::importWalls() {
     const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
                               from.literalOf(use, "DirectionSense") == "POSITIVE";
     std::vector<ElementId>& made = pieces[product] = {};
-    if (body->stops) stops[product] = body->stops;
+    const int stopped = bitsOf([&](int end) { return std::abs(body->ends[std::size_t(end)].beyond) < 0.005; });
+    if (stopped) stops[product] = stopped;
+    const int leading = bitsOf([&](int end) { return outlines.leadsAt(product, end); });
     for (auto& [plan, holes] : piecesOf(outlines, product, *body)) {
       const double foot = plan.axis.from().z;
       plan.axis = plan.axis.transformed(geo::Trf::move(body->aside + Vec{0, 0, level.elevation - foot}));
       plan.offset = foot - level.elevation;
       made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight, false));
-      if (body->leads) document.edit(document.at<VWall>(made.back()))->leading = body->leads;
+      if (leading) document.edit(document.at<VWall>(made.back()))->leading = leading;
       if (from.getOpenings(product).empty())
         for (const WallHole& hole : holes) addHole(document, document.at<VWall>(made.back()), hole);
     }

@@ -372,12 +372,6 @@ bool WallPlan::isJoined(int wall, int to) const {
   return false;
 }
 
-// Who comes first of two keeps what both would fill. A gable leaves it to others: these would have a gap above its
-// slope.
-static bool keeps(const WallPlace& a, const WallPlace& b) {
-  return a.isOutlined != b.isOutlined ? b.isOutlined : comesFirst(a, b);
-}
-
 // Outlines of round walls are too coarse to tell who keeps what of those that are cut along each other.
 void WallPlan::fit(WallShape& shape) const {
   constexpr double kNothing = 1e-5;  // square feet

@@ -10,6 +10,10 @@ bool comesFirst(const WallPlace& a, const WallPlace& b) {
   return a.id < b.id;
 }
 
+bool keeps(const WallPlace& a, const WallPlace& b) {
+  return a.isOutlined != b.isOutlined ? b.isOutlined : comesFirst(a, b);
+}
+
 static Vec2 awayOf(const JoinedEnd& e) {
   const WallLine& line = e.wall->line;
   return line.way(e.end ? line.length() : 0) * (e.end ? -1 : 1);

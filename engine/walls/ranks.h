@@ -13,6 +13,8 @@ struct JoinedEnd {
 
 // The thicker one, then the longer, then the elder. Ids come last: in a copy they say nothing of who stands in a group.
 bool comesFirst(const WallPlace& a, const WallPlace& b);
+// Who comes first keeps what both would fill. A gable leaves it to others: these would have a gap above its slope.
+bool keeps(const WallPlace& a, const WallPlace& b);
 
 // Of ends that meet, those that are joined as if they were alone, by their order, and the point that they share: two of
 // them or, as in a star, all that are alike.

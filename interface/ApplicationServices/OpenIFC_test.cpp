@@ -121,7 +121,11 @@ TEST_F(BuildingsFromIFC, AreWhatWasExported) {
                     north = newWall({30, 20, 0}, {0, 20, 0}), between = newWall({12, 0, 0}, {12, 20, 0});
     newWall({0, 20, 0}, {0, 0, 0});
     newWall({40, 30, 0}, {60, 41, 0});
-    create->NewWall(application->get_Create()->NewArc({40, 0, 0}, {60, 0, 0}, {50, 10, 0}), level, false);
+    const auto bend = [&](double x, double high) {
+      create->NewWall(application->get_Create()->NewArc({x, 0, 0}, {x + 20, 0, 0}, {x + 10, high, 0}), level, false);
+    };
+    bend(40, 10);
+    bend(100, 25);  // more than half a circle
     const auto put = [&](const XYZ& at, const char* type, const Ref<Wall>& host) {
       return create->NewFamilyInstance(at, types.at(type), host, level, Structure::StructuralType::NonStructural);
     };
@@ -956,6 +960,29 @@ TEST_F(BuildingsFromIFC, KeepWallsWholeThatMeetOthers) {
   EXPECT_EQ(before.size(), 6u);
   document = exportedAndOpened();
   EXPECT_EQ(pictureOf(document), before);
+}
+
+// Storeys may overlap, and a wall may go through the point of a gable. What two of them would fill is in the body of
+// one alone; three sides of a yard leave some of the fourth one's corners.
+TEST_F(BuildingsFromIFC, KeepWallsHighWhereOthersTakeTheirTops) {
+  begin();
+  changed([&] {
+    const XYZ corners[]{{0, 0, 0}, {20, 0, 0}, {20, 15, 0}, {0, 15, 0}};
+    const Ref<Level> ground = level;
+    level = document->get_Create()->NewLevel(10);
+    for (int i = 0; i < 3; ++i) newWall(corners[i], corners[i + 1]);
+    newWall({50, -15, 0}, {50, 15, 0});
+    level = ground;
+    for (int i = 0; i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4]);
+    document->get_Create()->NewWall(loopOf({{40, 0, 0}, {60, 0, 0}, {60, 0, 8}, {50, 0, 13}, {40, 0, 8}}), false);
+  });
+  const auto before = pictureOf(document);
+  document = exportedAndOpened();
+  EXPECT_EQ(pictureOf(document), before);
+  document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+    const auto& wall = static_cast<const eng::VWall&>(e);
+    EXPECT_NEAR(wall.height, wall.profile.empty() ? 4 / 0.3048 : 13, 0.01) << wall.getFoot();
+  });
 }
 
 // One of them ends there on its own: the other three corners are joints.
