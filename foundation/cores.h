@@ -1,4 +1,4 @@
-// How many threads a drawing takes.
+// How many threads a piece of work takes.
 #pragma once
 #include <algorithm>
 #include <thread>

@@ -11,7 +11,7 @@
 namespace Vantrel {
 
 // Does all numbers below n on all cores; each thread takes a worker of its own. What a worker leaves in place i does
-// not depend on who did it, so a drawing is the same each time. What one of them throws reaches the caller.
+// not depend on who did it, so the outcome is the same each time. What one of them throws reaches the caller.
 template<class F> void inParallel(std::size_t n, F makeWorker, std::size_t share = 32) {
   const std::size_t threads = std::min(coresHere(), 1 + n / (2 * share));
   std::atomic<std::size_t> next = 0;

@@ -42,7 +42,7 @@ class ExporterIFC : public ReferenceableClass {
   std::map<std::pair<ElementId, bool>, IFCTypeInfo> types_;
   std::vector<State> states_;
   std::map<std::pair<std::string, std::vector<double>>, IFCAnyHandle> common_;
-  std::unordered_map<std::string, int> relationsNamed_;           // how many
+  std::unordered_map<std::size_t, int> relationsNamed_;           // how many, by the hashes of their names
   std::map<std::string, std::pair<int, std::string>> omissions_;  // by their reasons: how many, and the first
 
   void addOrigin();

@@ -101,6 +101,7 @@ public:
   // The values are its attributes in the order of the schema; with names, such as "Name GlobalId", those attributes,
   // and "-" stands for a value that fills none. All others stay unset. Refuses what the schema does not admit.
   IFCAnyHandle create(std::string_view entity, const Arr<IFCValue>& values, std::string_view names = {});
+  void expect(std::size_t instances) { instances_.reserve(instances); }
   // Another one that says the same. It costs nothing to write that again.
   const Record& recordOf(const IFCAnyHandle& instance) const;
   IFCAnyHandle create(const Record& same);
