@@ -20,17 +20,12 @@ using namespace Vantrel::Tarsil::DB;
 std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationServices::Application>& application,
                                                           Ref<Document> document) {
   static const std::regex usual(
-      // Each shape becomes a family; edges of slabs become floors, and some roofs and footings families
-      ".*: type|IFC(SLAB|ROOF|FOOTING): material|IFCROOF: .*Reference|IFCELEMENTASSEMBLY: Type parameters.*"
-      // Doors, and what fills curtain walls, are of the library, which is a metric one then
-      "|IFC(DOOR|MEMBER|PLATE): (name|volume|low|high)"
+      // Curtain systems become walls, roofs without an eave families, and trusses a whole without a type
+      "IFC(CURTAINWALL|PLATE|MEMBER): type|IFCROOF: material|IFCELEMENTASSEMBLY: Type parameters.*"
+      // What fills curtain walls is of the library
+      "|IFC(MEMBER|PLATE): (name|volume|low|high)"
       // Systems and circuits are not read
-      "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)"
-      // Of the ground there is but a surface, which becomes a sheet; of some roofs and slabs the journal says why they
-      // stay out
-      "|IFCBUILDINGELEMENTPROXY: .*|no IFC(ROOF|SLAB)"
-      // A hole in a wall is a rectangle
-      "|IFCOPENINGELEMENT: volume");
+      "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)");
   const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());
   std::filesystem::create_directories(folder);
   std::vector<std::string> changes;

@@ -47,7 +47,9 @@ geo::Outline Places::measure(int id) {
     restless_[known->second].erase(id);
     restlessAt_.erase(known);
   }
-  if (!e || e->getRuntimeClass().internal) return {};
+  if (!e) return {};
+  if (e->getRuntimeClass().annotates && e->hasNotes() && !document_.find(e->ownerViewId)) writing_.add(e->id());
+  if (e->getRuntimeClass().internal) return {};
   geo::Extent box;
   try {
     if (box = e->getExtent(); box.lasts) {
@@ -65,7 +67,7 @@ void Places::renew() {
   const bool anew = !std::exchange(isMeasured_, false);  // also where this throws
   std::vector<int> ids;
   if (anew) {
-    boxes_ = {}, boxless_ = {}, restless_.clear(), restlessAt_.clear();
+    boxes_ = {}, boxless_ = {}, writing_ = {}, restless_.clear(), restlessAt_.clear();
     document_.elements().each([&](const Element& e) { ids.push_back(e.id().get_IntegerValue()); });
   } else {
     ids = withWholes(std::exchange(changed_, {}));
@@ -111,6 +113,14 @@ Arr<ElementId> Places::find(FunctionRef<bool(const geo::Outline&)> isSo) {
       0, [&](const geo::Outline& box) { return double(isSo(box)); }, [&](ElementId id) { found.push_back(id); });
   std::sort(found.begin(), found.end());
   found.erase(std::unique(found.begin(), found.end()), found.end());
+  return found;
+}
+
+Arr<ElementId> Places::joined(Arr<ElementId> found, const IdList& others) {
+  const int count = found.size();
+  found.append(others.get());
+  std::inplace_merge(found.begin(), found.begin() + count, found.end());
+  found.shrink(int(found.end() - std::unique(found.begin(), found.end())));
   return found;
 }
 

@@ -17,6 +17,7 @@ class Places final : public Overview {
   kvx::set<ElementId> reshaped_;  // the same: by what stands beside them
   std::size_t mostChanged_ = 1000;
   IdList boxless_;  // some may have got one
+  IdList writing_;  // see findWriting; some may have nothing more to say
   // Elements whose boxes may change without a word: see Extent::lasts. Notes on plans stay on their paper: they lie by
   // its height, in feet.
   std::map<int, std::unordered_set<int>> restless_;
@@ -27,6 +28,7 @@ class Places final : public Overview {
   void addRestless(const Element& e, const geo::Outline& box);
   std::vector<int> withWholes(std::vector<int> ids) const;
   std::vector<int> withFollowers(const std::vector<ElementId>& ids) const;
+  static Arr<ElementId> joined(Arr<ElementId> found, const IdList& others);  // both ascend
   geo::Outline measure(int id);
   void renew();
 public:
@@ -38,10 +40,14 @@ public:
   }
   // Those whose boxes are so, ascending, and some others. What is said of a box must hold of one around it.
   Arr<ElementId> find(FunctionRef<bool(const geo::Outline&)> isSo);
-  // Those that have no box, and some others. As they were when something was last looked for.
-  const Arr<ElementId>& getBoxless() const { return boxless_.get(); }
+  Arr<ElementId> findOrBoxless(FunctionRef<bool(const geo::Outline&)> isSo) { return joined(find(isSo), boxless_); }
   Arr<ElementId> findNear(const geo::Outline& box) {
     return find([&](const geo::Outline& other) { return other.intersects(box); });
+  }
+  // Those that may write on the drawings of all views, wherever they stand, ascending, and some others. Not what
+  // belongs to a view.
+  Arr<ElementId> findWriting() {
+    return joined(find([](const geo::Outline&) { return false; }), writing_);
   }
   template<class E> void eachNear(const geo::Outline& box, FunctionRef<void(const E&)> f) {
     for (const ElementId id : findNear(box))

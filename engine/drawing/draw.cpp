@@ -58,8 +58,8 @@ class Drawer {
   const Look& look_;
   const double top_;
   const SeenBodies seen_;
-  const std::optional<SeenBodies> lit_;  // by the sun: what it sees throws shadows
-  const std::vector<char> areNeeded_;    // bodies which somebody sees, or their shadows
+  std::optional<SeenBodies> lit_;      // by the sun: what it sees throws shadows
+  const std::vector<char> areNeeded_;  // bodies which somebody sees, or their shadows
   const SharedMeshes meshes_;
   std::vector<geo::Outline> boxes_;             // of each body, in the picture
   std::vector<std::vector<geo::Region>> cuts_;  // likewise
@@ -236,15 +236,7 @@ class Drawer {
     return all;
   }
 
-public:
-  Drawer(const Scene& scene, bool isShaded)
-      : scene_(scene),
-        look_(scene.look),
-        top_(look_.cuts ? 0 : 1e300),
-        seen_(scene, look_),
-        lit_(findLit(scene, isShaded)),
-        areNeeded_(findNeeded(isShaded)),
-        meshes_(scene, areNeeded_) {
+  void findFaces() {
     std::vector<Faces::List> faces = takeBodies();
     endWhatMeets();
     faces.emplace_back();
@@ -253,6 +245,16 @@ public:
         for (const geo::Region& r : cuts_[i]) coverBelow(r, faces.back());
     faces_.close(std::move(faces), top_);
   }
+
+public:
+  Drawer(const Scene& scene, bool isShaded)
+      : scene_(scene),
+        look_(scene.look),
+        top_(look_.cuts ? 0 : 1e300),
+        seen_(scene, look_),
+        lit_(findLit(scene, isShaded)),
+        areNeeded_(findNeeded(isShaded)),
+        meshes_(scene, areNeeded_) {}
 
   Drawing draw(double dotsPerInch) {
     Drawing out;
@@ -270,6 +272,8 @@ public:
                 shade(std::move(surfaces), look_, isShaded ? &light : nullptr, pixels(high.u - low.u),
                       pixels(high.v - low.v))});
     }
+    lit_.reset();
+    findFaces();  // not earlier: of a tower, these and the surfaces of its picture would fill the memory together
     drawAreas(out, scene_);
     const std::size_t n = cuts_.size();
     std::vector<std::vector<Line>> lines(n);
@@ -420,9 +424,9 @@ private:
   // Also tells how far all solid ones reach in the model.
   Filled<Patch> patches(geo::Outline* around) const {
     constexpr std::size_t kShare = 32;
-    std::vector<std::vector<Patch>> all(2 + cuts_.size() / kShare);  // of a share of the bodies each
+    std::vector<std::vector<Patch>> all(2 + scene_.bodies.size() / kShare);  // of a share of the bodies each
     for (const auto& colored : scene_.colored) addPatches(all[0], *colored);
-    std::vector<geo::Outline> reaches(around ? cuts_.size() : 0);
+    std::vector<geo::Outline> reaches(around ? scene_.bodies.size() : 0);
     const auto add = [&, shell = Shell()](std::size_t i) mutable {
       const Scene::Body& body = scene_.bodies[i];
       if (!areNeeded_[i] || !body.seen) return;
@@ -439,7 +443,7 @@ private:
       }
     };
     inParallel(
-        cuts_.size(), [&] { return add; }, kShare);
+        scene_.bodies.size(), [&] { return add; }, kShare);
     for (const geo::Outline& reach : reaches)
       if (!reach.isEmpty()) around->add(reach.min), around->add(reach.max);
     return joined(std::move(all));

@@ -51,7 +51,7 @@ int lineWeight(double feet) {
 }
 
 // A file of codes and values, a line each; one pair in a text would begin another one, so texts hold no line ends.
-std::string inOneLine(const std::string& text) {
+std::string inOneLine(std::string_view text) {
   std::string line;
   for (std::size_t i = 0; i < text.size();) {
     const auto byte = static_cast<unsigned char>(text[i]);
@@ -94,6 +94,7 @@ class DxfWriter {
     DxfLook look;
   };
   std::ofstream file_;
+  std::string lines_;  // the next ones in it
   const Drawing& d_;
   const DxfOptions& options_;
   const double size_;                                  // from paper to the file
@@ -123,17 +124,35 @@ class DxfWriter {
     Zero = 0x20
   };
 
-  void write(int code, std::string_view value) { file_ << code << '\n' << value << '\n'; }
-  void put(int code, const std::string& text) { write(code, inOneLine(text)); }
+  void flush() {
+    file_.write(lines_.data(), std::streamsize(lines_.size()));
+    lines_.clear();
+  }
+  void write(int code, std::string_view value) {
+    constexpr std::size_t kMany = 1 << 20;
+    char digits[16];
+    lines_.append(digits, std::to_chars(digits, std::end(digits), code).ptr) += '\n';
+    (lines_ += value) += '\n';
+    if (lines_.size() > kMany) flush();
+  }
+  void put(int code, std::string_view text) {
+    const auto isPlain = [](char c) { return c >= ' ' && c <= '~'; };
+    if (std::ranges::all_of(text, isPlain)) write(code, text);
+    else write(code, inOneLine(text));
+  }
   void put(int code, double number) {  // the same in every country
     char digits[32];
     write(code, {digits, std::to_chars(digits, std::end(digits), number).ptr});
   }
-  void put(int code, int number) { write(code, std::to_string(number)); }
+  void put(int code, int number) {
+    char digits[16];
+    write(code, {digits, std::to_chars(digits, std::end(digits), number).ptr});
+  }
   void name(int code, int handle) {
     char digits[16];
-    std::snprintf(digits, sizeof digits, "%X", unsigned(handle));
-    write(code, digits);
+    const char* const end = std::to_chars(digits, std::end(digits), unsigned(handle), 16).ptr;
+    std::transform(digits, digits + (end - digits), digits, [](char c) { return c > '9' ? char(c - 'a' + 'A') : c; });
+    write(code, {digits, end});
   }
   void at(int code, Vec2 p) {
     put(code, p.u);
@@ -343,6 +362,7 @@ public:
       }
     put(0, "ENDSEC");
     objects();
+    flush();
     file_.close();
     if (!file_) throw Tarsil::Exceptions::InvalidOperationException("The drawing could not be written.");
   }

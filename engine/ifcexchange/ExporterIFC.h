@@ -21,6 +21,9 @@ struct IFCShapeMap {    // a shape that many elements repeat
   bool isMade = false;
 };
 
+constexpr double kFoot = 0.3048;                  // in metres
+double linearScaleOf(const ADocument& document);  // its files have feet, or metres, as the project has
+
 class ExporterIFC : public ReferenceableClass {
   struct State {  // of the element that is being written
     std::string name, familyName;
@@ -34,6 +37,7 @@ class ExporterIFC : public ReferenceableClass {
   const IFCExportOptions options_;
   const DBView* const filterView_;
   const IFCKinds kinds_;
+  const double scale_;
   IFCFileOwner file_;
   IFCAnyHandle ownerHistory_, model_, plan_, project_, site_, building_, buildingPlacement_;
   std::map<ElementId, IFCLevelInfo> levels_;
@@ -60,8 +64,7 @@ public:
 
   const IFCExportOptions& options() const { return options_; }
   bool exportsAs2x2() const { return options_.fileVersion == IFCVersion::IFC2x2; }
-  static constexpr double kScale = 0.3048;  // from feet to the units of the file, which are metres
-  double getLinearScale() const { return kScale; }
+  double getLinearScale() const { return scale_; }  // from feet to the units of the file
   const IFCKinds& kinds() const { return kinds_; }
   std::vector<ElementId> getViewIdsToExport() const;  // whose notes and lines belong to it
   bool includes(const Element& e) const;  // it stands in the building at the end, or where the filter view shows it

@@ -12,7 +12,9 @@
 
 namespace Vantrel::Engine {
 
-double inFile(double feet, int dimensions) { return feet * std::pow(ExporterIFC::kScale, dimensions); }
+double inFile(const ADocument& document, double feet, int dimensions) {
+  return feet * std::pow(linearScaleOf(document), dimensions);
+}
 
 bool isExternal(const Element& e) {
   const auto* insert = cast<Insert>(&e);
@@ -52,7 +54,7 @@ static IFCPropertyValue reachesStructure(const Element& e) {
 static IFCPropertyValue beamSpan(const Element& e) {
   const auto* beam = cast<FamilyInstance>(&e);
   const std::optional<double> length = beam ? beam->getLength() : std::nullopt;
-  return length ? IFCPropertyValue(inFile(*length)) : IFCPropertyValue();
+  return length ? IFCPropertyValue(inFile(e.document(), *length)) : IFCPropertyValue();
 }
 static IFCPropertyValue beamSlope(const Element& e) {
   const auto* beam = cast<FamilyInstance>(&e);
@@ -85,7 +87,8 @@ static double areaOfLevel(const RoomElem& room) { return room.document().overvie
 // What such an element measures; other elements have no value.
 template<class E, auto measure, int dimensions = 1> static IFCPropertyValue valueOf(const Element& e) {
   const E* measured = cast<E>(&e);
-  return measured ? IFCPropertyValue(inFile(std::invoke(measure, *measured), dimensions)) : IFCPropertyValue();
+  return measured ? IFCPropertyValue(inFile(e.document(), std::invoke(measure, *measured), dimensions))
+                  : IFCPropertyValue();
 }
 
 IFCPropertyCalculator& IFCPropertyCalculator::get(std::string_view name) {
@@ -118,31 +121,32 @@ IFCPropertyCalculator& IFCPropertyCalculator::get(std::string_view name) {
 
 std::vector<IFCQuantity> baseQuantitiesOf(const Element& e) {
   using enum IFCQuantityType;
+  const auto size = [&](double feet, int dimensions = 1) { return inFile(e.document(), feet, dimensions); };
   if (const auto* wall = cast<VWall>(&e))
-    return {{"Length", PositiveLength, inFile(wall->getLength())},
-            {"Width", PositiveLength, inFile(wall->getWidth())},
-            {"Height", PositiveLength, inFile(wall->height)},
-            {"NetSideArea", Area, inFile(wall->getArea(), 2)},
-            {"NetVolume", Volume, inFile(wall->getVolume(), 3)}};
+    return {{"Length", PositiveLength, size(wall->getLength())},
+            {"Width", PositiveLength, size(wall->getWidth())},
+            {"Height", PositiveLength, size(wall->height)},
+            {"NetSideArea", Area, size(wall->getArea(), 2)},
+            {"NetVolume", Volume, size(wall->getVolume(), 3)}};
   if (const auto* slab = cast<Slab>(&e))
-    return {{"Width", PositiveLength, inFile(slab->getThickness())},
-            {"Perimeter", PositiveLength, inFile(perimeterOf(e))},
-            {"NetArea", Area, inFile(slab->getArea(), 2)},
-            {"NetVolume", Volume, inFile(slab->getVolume(), 3)}};
+    return {{"Width", PositiveLength, size(slab->getThickness())},
+            {"Perimeter", PositiveLength, size(perimeterOf(e))},
+            {"NetArea", Area, size(slab->getArea(), 2)},
+            {"NetVolume", Volume, size(slab->getVolume(), 3)}};
   if (const auto* room = cast<RoomElem>(&e))
-    return {{"FinishCeilingHeight", PositiveLength, inFile(room->getHeight())},
-            {"GrossPerimeter", PositiveLength, inFile(room->getPerimeter())},
-            {"NetFloorArea", Area, inFile(room->getArea(), 2)},
-            {"GrossVolume", Volume, inFile(room->getVolume(), 3)}};
+    return {{"FinishCeilingHeight", PositiveLength, size(room->getHeight())},
+            {"GrossPerimeter", PositiveLength, size(room->getPerimeter())},
+            {"NetFloorArea", Area, size(room->getArea(), 2)},
+            {"GrossVolume", Volume, size(room->getVolume(), 3)}};
   const auto* piece = cast<FamilyInstance>(&e);
   if (!piece) return {};
   const FamilySymbol* type = piece->getMasterFamilySymbol();
   if (type && !piece->getOpenings().empty())
-    return {{"Height", PositiveLength, inFile(type->height)},
-            {"Width", PositiveLength, inFile(type->width)},
-            {"Area", Area, inFile(type->height * type->width, 2)}};
-  return {{"Length", PositiveLength, inFile(piece->getLength().value_or(0))},
-          {"NetVolume", Volume, inFile(piece->getVolume(), 3)}};
+    return {{"Height", PositiveLength, size(type->height)},
+            {"Width", PositiveLength, size(type->width)},
+            {"Area", Area, size(type->height * type->width, 2)}};
+  return {{"Length", PositiveLength, size(piece->getLength().value_or(0))},
+          {"NetVolume", Volume, size(piece->getVolume(), 3)}};
 }
 void addBaseQuantities(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product) {
   if (exporter.options().exportBaseQuantities) addQuantities(exporter, product, "BaseQuantities", baseQuantitiesOf(e));

@@ -4,7 +4,7 @@
 
 namespace Vantrel::Engine {
 
-double inFile(double feet, int dimensions = 1);  // a length, an area, or a volume
+double inFile(const ADocument& document, double feet, int dimensions = 1);  // a length, an area, or a volume
 // The quantities that go with an element of that kind.
 std::vector<IFCQuantity> baseQuantitiesOf(const Element& e);
 double perimeterOf(const Element& slab);  // of its upper side, in feet

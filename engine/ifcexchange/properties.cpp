@@ -42,10 +42,13 @@ std::optional<IFCMeasure> measureCalled(const std::string& entity) {
     if (equalIgnoringCase(m.entity, entity)) return IFCMeasure{m.type, m.dimensions};
   return {};
 }
+double scaleOf(const ADocument& document, ParameterType type) {
+  return type == Length || type == Area || type == Volume ? linearScaleOf(document) : kFoot;
+}
 static double toFile(const ADocument& document, ElementId parameterId, double value) {
   const auto def = getParamDef(document, parameterId);
   const FileMeasure* measure = def ? findMeasure(def->type) : nullptr;
-  return measure ? value * std::pow(ExporterIFC::kScale, measure->dimensions) : value;
+  return measure ? value * std::pow(scaleOf(document, measure->type), measure->dimensions) : value;
 }
 static IFCPropertyValue valueOfParameter(const Element& e, ElementId id) {
   const ParameterValue value = getParameterValue(e, id);

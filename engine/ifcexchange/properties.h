@@ -82,6 +82,8 @@ struct IFCMeasure {
   int dimensions;      // so many of its feet become metres
 };
 std::optional<IFCMeasure> measureCalled(const std::string& entity);  // "IFCLENGTHMEASURE". None: it is but a number
+// Of a foot in such values, as files of the document have it: a watt is one everywhere.
+double scaleOf(const ADocument& document, ParameterType type);
 
 // What the standard set says of an element by itself. The first kind: nothing.
 IFCPropertyValue standardValue(const Element& e, std::string_view set, std::string_view name);

@@ -7,6 +7,7 @@
 #include "engine/parameters/parameters.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/site/GeoLocation.h"
+#include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
@@ -27,7 +28,8 @@ ExporterIFC::ExporterIFC(ADocument& document, const IFCExportOptions& options, c
     : document_(document),
       options_(options),
       filterView_(filterView),
-      kinds_(document, options.familyMappingFile) {
+      kinds_(document, options.familyMappingFile),
+      scale_(linearScaleOf(document)) {
   addOrigin();
   addContexts();
   addBuilding();
@@ -62,14 +64,41 @@ static Arr<int> toDegrees(double radians) {  // with minutes, seconds and their 
   return {int(total / 3600000000), int(total / 60000000 % 60), int(total / 1000000 % 60), int(total % 1000000)};
 }
 
-void ExporterIFC::addBuilding() {
+double linearScaleOf(const ADocument& document) {
+  return getAUnits(document).system == Tarsil::DB::DisplayUnit::IMPERIAL ? 1 : kFoot;
+}
+
+static IFCHandles addUnits(IFCFileOwner& file, bool isInFeet) {
   IFCHandles units;
-  const char* const si[][2] = {
-      {"LENGTHUNIT", "METRE"},      {"AREAUNIT", "SQUARE_METRE"},      {"VOLUMEUNIT", "CUBIC_METRE"},
-      {"PLANEANGLEUNIT", "RADIAN"}, {"ELECTRICCURRENTUNIT", "AMPERE"}, {"ELECTRICVOLTAGEUNIT", "VOLT"},
-      {"POWERUNIT", "WATT"}};
-  for (const auto& [kind, name] : si)
-    units.appendOne(file_.create("IfcSIUnit", {std::string(kind), kUnset, std::string(name)}));
+  const auto add = [&](const char* kind, const char* name) {
+    return file.create("IfcSIUnit", {std::string(kind), kUnset, std::string(name)});
+  };
+  const struct {
+    const char *kind, *metric, *imperial, *measure;
+  } lengths[]{{"LENGTHUNIT", "METRE", "FOOT", "IfcLengthMeasure"},
+              {"AREAUNIT", "SQUARE_METRE", "SQUARE FOOT", "IfcAreaMeasure"},
+              {"VOLUMEUNIT", "CUBIC_METRE", "CUBIC FOOT", "IfcVolumeMeasure"}};
+  int dimensions = 0;
+  for (const auto& [kind, metric, imperial, measure] : lengths) {
+    ++dimensions;
+    IFCAnyHandle unit = add(kind, metric);
+    if (isInFeet) {
+      const auto exponents = file.create("IfcDimensionalExponents", {dimensions, 0, 0, 0, 0, 0, 0});
+      const auto size = file.create("IfcMeasureWithUnit", {IFCTyped{measure, std::pow(kFoot, dimensions)}, unit});
+      unit = file.create("IfcConversionBasedUnit", {exponents, std::string(kind), std::string(imperial), size});
+    }
+    units.appendOne(unit);
+  }
+  const char* const others[][2] = {{"PLANEANGLEUNIT", "RADIAN"},
+                                   {"ELECTRICCURRENTUNIT", "AMPERE"},
+                                   {"ELECTRICVOLTAGEUNIT", "VOLT"},
+                                   {"POWERUNIT", "WATT"}};
+  for (const auto& [kind, name] : others) units.appendOne(add(kind, name));
+  return units;
+}
+
+void ExporterIFC::addBuilding() {
+  const IFCHandles units = addUnits(file_, scale_ == 1);
   project_ = file_.create(
       "IfcProject",
       {ifcGuidOf(document_, {}), ownerHistory_, factOf(document_, BuiltInParameter::PROJECT_NUMBER, "Project"),

@@ -38,6 +38,8 @@ class IFCImporter {
   std::map<std::string, ElementId> symbols_;  // new ones: by their families, names and measures
   std::map<std::string, ElementId> inserts_;  // types with which doors and windows begin, by the names of their own
   ElementId* tried_ = nullptr;                // of these, the last one that was made for that
+  // Faces that pieces may have together, beyond what is usual, and as often as they are repeated.
+  std::size_t forLargePieces_ = 100'000;
   struct Piece {
     ElementId typeId;
     IFCBulk bulk;
@@ -97,6 +99,7 @@ public:
   ElementId addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<geo::Curve>> loops, double low,
                          double high);
   void importColumns();
+  void importGround();     // ground.cpp
   void importFurniture();  // furniture.cpp
   void importWholes();
   void importKinds();

@@ -17,8 +17,11 @@ IFCSource::IFCSource(IFCFileOwner& file)
   for (const IFCAnyHandle& r : all("IfcRelationship")) relate(r);
   for (const IFCAnyHandle& s : all("IfcStyledItem"))
     if (const IFCAnyHandle shape = file.getHandle(s, "Item"); shape.hasValue()) styles_.add(shape, s);
+  for (const IFCAnyHandle& layer : all("IfcPresentationLayerAssignment"))
+    for (const IFCAnyHandle& shape : file.getHandles(layer, "AssignedItems")) layers_.add(shape, layer);
+  for (const IFCAnyHandle& item : all("IfcMappedItem")) ++uses_[file.getHandle(item, "MappingSource")];
   for (IFCLinks* links :
-       {&containers_, &wholes_, &inserts_, &materials_, &types_, &openings_, &parts_, &properties_, &styles_})
+       {&containers_, &wholes_, &inserts_, &materials_, &types_, &openings_, &parts_, &properties_, &styles_, &layers_})
     links->finish();
   constexpr double kAroundTheEarth = 1.5e8;
   for (const char* const place : {"IfcSite", "IfcBuilding"})  // which may give the coordinates of a map

@@ -67,7 +67,8 @@ using IFCProperties = std::vector<IFCProperty>;
 class IFCSource {
   static constexpr int kDeepest = 40;  // a file may lead in a circle
   IFCLinks containers_, wholes_, inserts_, materials_, types_, openings_, parts_, properties_;
-  IFCLinks styles_;  // of shapes
+  IFCLinks styles_, layers_;          // of shapes
+  std::map<IFCAnyHandle, int> uses_;  // of shapes that many share
   double toFeet_ = 1, toSquareFeet_ = 1, toCubicFeet_ = 1, toRadians_ = 1;
   geo::Vec origin_;
   // Steps that reading shapes may take: some may be used over and over, in each other, or by thousands of products.
@@ -162,10 +163,12 @@ public:
     geo::Trf at;
   };
   std::optional<Shared> getShared(const IFCAnyHandle& product);
+  int countUses(const IFCAnyHandle& product);  // of its shape, by itself and by others
   // Where a plane cuts its body, as it is after all that is cut out of that, but for its openings: sections.cpp
   std::vector<geo::Region> getSection(const IFCAnyHandle& product, const geo::Frame& plane);
   std::optional<IFCLook> getLook(const IFCAnyHandle& item);
   std::optional<IFCLook> getLookOf(const IFCAnyHandle& product);  // that of its first piece
+  std::string getLayer(const IFCAnyHandle& product) const;        // in which its shape is drawn: "Topography"
 };
 
 }  // namespace Vantrel::Engine

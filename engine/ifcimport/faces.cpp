@@ -143,12 +143,10 @@ std::vector<Region> outlinesAt(double height, std::span<const IFCFace> faces) {
 
 // --- as solids
 
-constexpr std::size_t kMostFaces = 1000;  // of a piece: beyond, it is a mesh, and hundreds of them could not be drawn
-
 static geo::Origin originOf(std::size_t face) { return {{}, std::int32_t(face) + 1, 0, geo::Role::side}; }
 
 // Those in one plane as one.
-static std::vector<Patch> patchesOf(std::span<const IFCFace> faces) {
+static std::vector<Patch> patchesOf(std::span<const IFCFace> faces, std::size_t most) {
   std::map<std::array<std::int64_t, 4>, std::vector<const IFCFace*>> planes;
   for (const IFCFace& face : faces) {
     const Vec spread = spreadOf(face);
@@ -158,7 +156,7 @@ static std::vector<Patch> patchesOf(std::span<const IFCFace> faces) {
     planes[{cell(normal.x), cell(normal.y), cell(normal.z), cell(dot(normal, face[0][0]))}].push_back(&face);
   }
   std::vector<Patch> patches;
-  if (planes.size() > kMostFaces) return patches;
+  if (planes.size() > most) return patches;
   for (const auto& [plane, together] : planes) {
     const Frame frame = Frame::onNormal((*together[0])[0][0], spreadOf(*together[0]));
     Outlines outlines(kExact, false);
@@ -170,9 +168,9 @@ static std::vector<Patch> patchesOf(std::span<const IFCFace> faces) {
 }
 
 // Corners of a face that were rounded lie in no plane: those of a triangle do.
-static std::vector<Patch> trianglesOf(std::span<const IFCFace> faces) {
+static std::vector<Patch> trianglesOf(std::span<const IFCFace> faces, std::size_t most) {
   std::vector<Patch> patches;
-  if (faces.size() > kMostFaces) return patches;
+  if (faces.size() > most) return patches;
   for (const IFCFace& face : faces) {
     const Vec spread = spreadOf(face);
     if (length(spread) < 1e-12) continue;
@@ -196,7 +194,7 @@ static std::vector<Patch> trianglesOf(std::span<const IFCFace> faces) {
   return patches;
 }
 
-SolidPtr solidOf(std::span<const IFCFace> faces) {
+SolidPtr solidOf(std::span<const IFCFace> faces, std::size_t most) {
   if (!areInReach(faces)) return nullptr;
   std::vector<IFCFace> turned;
   if (volumeOf(faces) < 0) {  // it was written inside out
@@ -206,16 +204,16 @@ SolidPtr solidOf(std::span<const IFCFace> faces) {
     faces = turned;
   }
   for (const auto patchesFrom : {&patchesOf, &trianglesOf}) try {
-      const std::vector<Patch> patches = patchesFrom(faces);
-      if (patches.size() < 4 || patches.size() > kMostFaces) return nullptr;
+      const std::vector<Patch> patches = patchesFrom(faces, most);
+      if (patches.size() < 4 || patches.size() > most) return nullptr;
       if (SolidPtr solid = geo::sew(patches)) return solid;
     } catch (const geo::GeometryError&) {}  // they leave gaps
   return nullptr;
 }
 
-SolidPtr sheetsOf(std::span<const IFCFace> faces) {
-  const std::vector<Patch> patches = patchesOf(faces);
-  if (patches.empty() || patches.size() > kMostFaces) return nullptr;
+SolidPtr sheetsOf(std::span<const IFCFace> faces, std::size_t most) {
+  const std::vector<Patch> patches = patchesOf(faces, most);
+  if (patches.empty() || patches.size() > most) return nullptr;
   geo::Outline box;
   for (const IFCFace& face : faces)
     for (const std::vector<Vec>& loop : face)

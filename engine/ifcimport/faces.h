@@ -38,11 +38,13 @@ std::vector<geo::Region> outlinesAt(double height, std::span<const IFCFace> face
 // With all of them looking out of the same skin, and small flat gaps in that closed: mended.cpp
 std::vector<IFCFace> mended(std::span<const IFCFace> faces);
 
+constexpr std::size_t kMostFaces = 1000;  // of a piece, as a rule: thousands of larger ones could not be drawn
+
 // Null: they enclose none, or too many of them remain when those in one plane are one.
-geo::SolidPtr solidOf(std::span<const IFCFace> faces);
+geo::SolidPtr solidOf(std::span<const IFCFace> faces, std::size_t most = kMostFaces);
 // Of faces that enclose none, as those of a curtain or a lampshade: sheets behind what everybody sees of them. Null:
 // they are too many.
-geo::SolidPtr sheetsOf(std::span<const IFCFace> faces);
+geo::SolidPtr sheetsOf(std::span<const IFCFace> faces, std::size_t most = kMostFaces);
 void addFaces(std::vector<IFCFace>& faces, const geo::Solid& solid);  // whose faces are plane
 
 }  // namespace Vantrel::Engine

@@ -80,7 +80,7 @@ static geo::SolidPtr thinSolidOf(const IFCSweep& sweep) {
 
 // Null: nothing can be turned so, as what crosses its axis.
 static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn, const Trf& toFamily) {
-  const Vec from = toFamily.point(turn.from), along = unit(toFamily.vector(turn.along));
+  const Vec from = toFamily.point(turn.from), along = unit(toFamily.vector(turn.along)) * (toFamily.mirrors() ? -1 : 1);
   const Curve axis = Curve::line(from, from + along);
   const double start = std::min(0.0, turn.angle), end = std::max(0.0, turn.angle);
   std::vector<Curve> outline;
@@ -109,7 +109,8 @@ static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn,
 }
 
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
-                                      const IFCBody& body, const Trf& toFamily, const IFCInsert* inWall) {
+                                      const IFCBody& body, const Trf& toFamily, const IFCInsert* inWall,
+                                      std::size_t mostFaces) {
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
@@ -138,8 +139,8 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
       continue;
     }
     const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
-    geo::SolidPtr solid = solidOf(faces);
-    if (!solid) solid = sheetsOf(faces);
+    geo::SolidPtr solid = solidOf(faces, mostFaces);
+    if (!solid) solid = sheetsOf(faces, mostFaces);
     if (!solid) throw InvalidOperationException("It has too many faces.");
     give(solid, shell.item);
   }
@@ -216,9 +217,14 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   }
   isMirrored = inWall && inWall->opensRight();
   const IFCInsert other = isMirrored ? inWall->mirrored() : IFCInsert();
+  constexpr std::size_t kMostOfOne = 10'000;
+  const auto uses = std::size_t(from.countUses(product));
+  const std::size_t most = std::clamp(forLargePieces_ / uses, kMostFaces, kMostOfOne);
   const FamilySymbol* made = loadDrawn(document, name.family,
-                                       isMirrored ? drawFamily(*this, category, name, body, kMirror * toFamily, &other)
-                                                  : drawFamily(*this, category, name, body, toFamily, inWall));
+                                       isMirrored
+                                           ? drawFamily(*this, category, name, body, kMirror * toFamily, &other, most)
+                                           : drawFamily(*this, category, name, body, toFamily, inWall, most));
+  if (made && body.faces.size() > kMostFaces) forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);
   if (made) pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk});
   if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
   if (made && made->getFamilyName() != name.family) familyNames_[made->familyId] = name.family;

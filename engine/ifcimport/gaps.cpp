@@ -47,16 +47,17 @@ std::vector<double> heightsOf(const std::vector<Upright>& sides) {
 
 // Whether those between two places leave nothing open.
 bool fill(std::span<const Upright* const> others, double height, double from, double to) {
+  constexpr double kSag = 0.03;  // straight walls are cut off along chords of round ones
   int depth = 0;
   for (const Upright* side : others) {
     const double u = side->at(height);
-    if (depth <= 0 && std::min(u, to) > from + kNarrow) return false;
+    if (depth <= 0 && std::min(u, to) > from + kSag) return false;
     depth += side->turn;
     if (depth > 0) continue;
     from = std::max(from, u);
-    if (from >= to - kNarrow) return true;
+    if (from >= to - kSag) return true;
   }
-  return from >= to - kNarrow;
+  return from >= to - kSag;
 }
 
 }  // namespace

@@ -256,6 +256,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importWalls();
   importer.importSlabs();
   importer.importColumns();
+  importer.importGround();
   importer.importFurniture();
   importer.importWholes();
   importer.importRooms();

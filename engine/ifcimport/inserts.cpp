@@ -97,8 +97,14 @@ static Vec pointAt(const VWall& wall, double along, double height) {
 
 ElementId addHole(ADocument& document, const VWall& wall, const WallHole& hole) {
   if (!hole.outline.empty()) return FamilyOpening::create(document, wall, hole.outline);
-  return WallRectOpening::create(document, wall, pointAt(wall, hole.along.from, hole.height.from),
-                                 pointAt(wall, hole.along.to, hole.height.to));
+  const ElementId made = WallRectOpening::create(document, wall, pointAt(wall, hole.along.from, hole.height.from),
+                                                 pointAt(wall, hole.along.to, hole.height.to));
+  const auto* opening = document.find<WallRectOpening>(made);
+  if (opening && wall.axis->kind() == Curve::Kind::line) {  // it may go on beyond the wall
+    const auto whole = document.edit(*opening);
+    whole->along = hole.along.from, whole->width = hole.along.size();
+  }
+  return made;
 }
 
 // What has cut that hole already, as a door does that stands in another wall at the same place. Invalid: nothing.

@@ -18,16 +18,16 @@ namespace {
 constexpr std::size_t kMostParameters = 1000;  // some files have a name of its own for each value
 constexpr const char *kOwn = "Parameters", *kOfTypes = "Type parameters";  // as we call what has no set elsewhere
 
-bool isSame(const IFCPropertyValue& a, const IFCProperty& b) {
+bool isSame(const ADocument& document, const IFCPropertyValue& a, const IFCProperty& b) {
   if (const auto* yes = std::get_if<bool>(&a)) return b.value == ParameterValue(int(*yes));
   if (const auto* text = std::get_if<std::string>(&a)) return b.value == ParameterValue(*text);
   const auto *number = std::get_if<double>(&a), *told = std::get_if<double>(&b.value);
-  const double scale = b.type == ParameterType::Length ? ExporterIFC::kScale : 1;
+  const double scale = b.type == ParameterType::Length ? linearScaleOf(document) : 1;
   return number && told && std::abs(*number - *told * scale) < 1e-4 * (1 + std::abs(*number));
 }
 // Besides what the model says by itself: which types there are, and what is wired to what.
 bool saysMore(const Element& e, const IFCProperty& p) {
-  return p.set != "Circuit" && p.name != "Reference" && !isSame(standardValue(e, p.set, p.name), p);
+  return p.set != "Circuit" && p.name != "Reference" && !isSame(e.document(), standardValue(e, p.set, p.name), p);
 }
 bool hasParameterCalled(const Element& carrier, const std::string& name) {
   return std::ranges::any_of(publicListParams(carrier), [&](ElementId id) {

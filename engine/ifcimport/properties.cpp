@@ -87,7 +87,7 @@ void IFCSource::readValue(IFCProperty& property, std::string_view written) const
   else if (property.type == ParameterType::Area) property.value = number * toSquareFeet_;
   else if (property.type == ParameterType::Volume) property.value = number * toCubicFeet_;
   else if (property.type == ParameterType::Angle) property.value = number * toRadians_;
-  else property.value = number / std::pow(ExporterIFC::kScale, measure ? measure->dimensions : 0);
+  else property.value = number / std::pow(kFoot, measure ? measure->dimensions : 0);
 }
 
 // Thousands of things have properties of one name: nobody copies what the file has as it is.

@@ -315,6 +315,20 @@ std::optional<IFCSource::Shared> IFCSource::getShared(const IFCAnyHandle& produc
   return Shared{need(items[0], "MappingSource"), getPlace(product) * mappedBy(items[0]).to};
 }
 
+int IFCSource::countUses(const IFCAnyHandle& product) {
+  int most = 1;
+  for (const IFCAnyHandle& item : itemsOf(product, "Body"))
+    if (file.isA(item, "IfcMappedItem")) most = std::max(most, uses_[file.getHandle(item, "MappingSource")]);
+  return most;
+}
+
+std::string IFCSource::getLayer(const IFCAnyHandle& product) const {
+  const IFCAnyHandle whole = file.getHandle(product, "Representation");
+  for (const IFCAnyHandle& shape : whole.hasValue() ? file.getHandles(whole, "Representations") : IFCHandles())
+    if (const IFCAnyHandle layer = layers_.last(file, shape); layer.hasValue()) return textOf(layer, "Name");
+  return "";
+}
+
 std::optional<IFCLook> IFCSource::getLookOf(const IFCAnyHandle& product) {
   IFCHandles items = itemsOf(product, "Body");
   if (!items.empty() && file.isA(items[0], "IfcMappedItem") && !styles_.last(file, items[0]).hasValue()) {

@@ -210,7 +210,8 @@ const FamilySymbol* IFCImporter::symbolOf(BuiltInCategory category, const IFCAny
 
 std::string IFCImporter::operationOf(const IFCAnyHandle& door) const {
   const IFCAnyHandle style = from.getType(door);
-  return from.file.isA(style, "IfcDoorStyle") ? from.literalOf(style, "OperationType") : "";
+  const std::string told = from.file.isA(style, "IfcDoorStyle") ? from.literalOf(style, "OperationType") : "";
+  return told == "NOTDEFINED" ? "" : told;
 }
 
 const FamilySymbol* IFCImporter::findInsert(BuiltInCategory category, const IFCAnyHandle& product,

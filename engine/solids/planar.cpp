@@ -175,6 +175,11 @@ Mesh PlanarSolid::mesh(int face, double) const {
 }  // namespace
 
 void PlanarBuilder::face(const Origin& o, const Frame& f, std::span<const int> ring) {
+  if (frames_.empty()) {  // most have as many as a box
+    constexpr std::size_t kFaces = 6, kCorners = 4;
+    origins_.reserve(kFaces), frames_.reserve(kFaces), rings_.reserve(kFaces * kCorners);
+    firstCorner_.reserve(kFaces + 1), firstRing_.reserve(kFaces + 1);
+  }
   origins_.push_back(o);
   frames_.push_back(f);
   firstRing_.push_back(firstRing_.back());

@@ -11,6 +11,7 @@
 #include "engine/placement/OnPaper.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
+#include "engine/types/ElementType.h"
 #include "engine/views/activeView.h"
 #include "engine/views/displayStyle.h"
 #include "engine/views/noted.h"
@@ -73,7 +74,7 @@ static bool isCategoryHidden(const DBView& settings, ElementId id) {
   return settings.isElementHidden(id) || settings.isElementHidden(parent);
 }
 static bool isReplaced(const Element& e) {
-  if (!ShownShapes::mayShow(e)) return false;  // a level has thousands of users, and none stands for it
+  if (cast<ElementType>(&e) || !ShownShapes::mayShow(e)) return false;  // types and levels have thousands of users
   bool replaced = false;
   const auto ask = [&](const Element& user) {  // none of its fields need be read
     replaced = replaced || user.replaces(e.id());
@@ -397,15 +398,9 @@ bool DBView::reaches(const geo::Outline& box) const { return reaches(getAim(), b
 Arr<ElementId> DBView::findReached(double away) const {
   const Look aimed = getAim();
   const auto isBehind = [&](const Vec& p) { return isBehindEye(aimed, p); };
-  Places& places = document().overview<Places>();
-  Arr<ElementId> all = places.find([&](const geo::Outline& box) {
+  return document().overview<Places>().findOrBoxless([&](const geo::Outline& box) {
     return reaches(aimed, box.grown(away)) || (aimed.eye && std::ranges::any_of(cornersOf(box), isBehind));
   });
-  const int withBoxes = all.size();
-  all.append(places.getBoxless());
-  std::inplace_merge(all.begin(), all.begin() + withBoxes, all.end());
-  all.shrink(int(all.end() - std::unique(all.begin(), all.end())));
-  return all;
 }
 
 Look DBView::getLook(const DBView& settings) const {

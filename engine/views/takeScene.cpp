@@ -2,6 +2,7 @@
 #include <map>
 #include "engine/categories/Category.h"
 #include "engine/document/names.h"
+#include "engine/document/places.h"
 #include "engine/drawing/GroundLine.h"
 #include "engine/drawing/surfaces.h"
 #include "engine/families/FamilyInstance.h"
@@ -368,6 +369,16 @@ class Taker {
     if (view_.showsModel()) return document_.elements().each(f);
     for (const Element* e : document_.users<&Element::ownerViewId>(view_.id())) f(*e);
   }
+  // What others have drawn in their views is most of all that writes, and never asked.
+  template<class F> void eachThatMayWrite(F f) const {
+    if (!view_.showsModel()) return eachThatMayShow(f);
+    Arr<ElementId> ids = view_.document().overview<Places>().findWriting();
+    for (const Element* e : document_.users<&Element::ownerViewId>(view_.id())) ids.appendOne(e->id());
+    std::sort(ids.begin(), ids.end());  // later notes lie above
+    ids.shrink(int(ids.end() - std::unique(ids.begin(), ids.end())));
+    for (const ElementId id : ids)
+      if (const Element* e = document_.find(id)) f(*e);
+  }
   // Where the view cuts it, the layers of an element show; those of a wall that changes over its height, as a plinth
   // below bricks, also from outside.
   void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
@@ -425,7 +436,7 @@ public:
           notes.skyline = std::max(notes.skyline, around.max.z);
         }
     writer.writeOwn();
-    eachThatMayShow([&](const Element& e) {
+    eachThatMayWrite([&](const Element& e) {
       if (e.hasNotes() && view_.shows(e, settings_)) writer.write(e);
     });
     scene_.colored = std::move(notes.colored);

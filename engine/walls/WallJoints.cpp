@@ -65,6 +65,7 @@ void WallJoints::note(const Element& e) {
   mostNotes_ = 8 * notes_.size() + 1000;
 }
 void WallJoints::readNotes() {
+  if (!notes_.empty()) latest_ = {};
   for (const ElementId id : std::exchange(notes_, {}))
     if (const VWall* wall = document_.find<VWall>(id)) put(*wall), putGlass(*wall);
     else takeOut(id), takeOutGlass(id);
@@ -301,30 +302,39 @@ std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
   return shape;
 }
 
-geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) {
+std::shared_ptr<const WallShape> WallJoints::shapeOf(const VWall& wall) {
+  if (latest_.wall == wall.id()) return latest_.shape;
   std::optional<WallShape> shape = getShape(wall);
-  if (!shape) return nullptr;
-  const auto solidOf = [&]() -> geo::SolidPtr {
+  latest_ = {wall.id(), shape ? std::make_shared<const WallShape>(std::move(*shape)) : nullptr};
+  return latest_.shape;
+}
+
+geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) {
+  const std::shared_ptr<const WallShape> joined = shapeOf(wall);
+  if (!joined) return nullptr;
+  const auto solidOf = [&](const WallShape& shape) -> geo::SolidPtr {
     const WallType& type = document_.at<WallType>(wall.typeId);
     const auto extended = [&](const geo::SolidPtr& solid, int number) {
       const bool any = wall.footExtension != 0 || wall.topExtension != 0;
-      return any ? withExtensions(solid, *shape, type.getCompoundStructure(), number, wall.footExtension,
+      return any ? withExtensions(solid, shape, type.getCompoundStructure(), number, wall.footExtension,
                                   wall.topExtension)
                  : solid;
     };
-    if (type.section.regions.isEmpty()) return round_.get(wall, *shape, layer);
-    if (!layer) return extended(round_.get(wall, *shape, layer), -1);
+    if (type.section.regions.isEmpty()) return round_.get(wall, shape, layer);
+    if (!layer) return extended(round_.get(wall, shape, layer), -1);
     const auto known = std::find_if(type.layers.begin(), type.layers.end(),
                                     [&](const Layer& l) { return l.id == layer; });
     const int number = int(known - type.layers.begin());
-    const geo::SolidPtr solid = changingLayerSolid(*shape, type.getCompoundStructure(), number);
-    return solid ? withoutGrooves(wall, *shape, extended(solid, number)) : solid;
+    const geo::SolidPtr solid = changingLayerSolid(shape, type.getCompoundStructure(), number);
+    return solid ? withoutGrooves(wall, shape, extended(solid, number)) : solid;
   };
   try {
-    return solidOf();
-  } catch (const geo::GeometryError&) { shape->standAlone(); }
+    return solidOf(*joined);
+  } catch (const geo::GeometryError&) {}
+  WallShape alone = *joined;
+  alone.standAlone();
   try {
-    return solidOf();
+    return solidOf(alone);
   } catch (const geo::GeometryError&) { return nullptr; }  // one wall must not end a search through all
 }
 

@@ -18,6 +18,10 @@ class WallJoints final : public Overview {
   std::vector<ElementId> notes_;  // walls that the plan does not know as they are now
   std::size_t nextNote_ = 0, mostNotes_ = 1000;
   Solids recent_, older_;
+  struct Shaped {  // the wall of the latest solid: its layers come next
+    ElementId wall{};
+    std::shared_ptr<const WallShape> shape{};  // null: it has none
+  } latest_;
   RoundWalls round_;
   struct Spot {  // where a wall has come, gone or changed
     geo::Box2 box;
@@ -54,6 +58,7 @@ class WallJoints final : public Overview {
   void settle();
   void eachAround(const Spot& changed, FunctionRef<void(ElementId)> f) const;
   void noteReshaped(const WallPlace& changed);
+  std::shared_ptr<const WallShape> shapeOf(const VWall& wall);
   geo::SolidPtr makeSolid(const VWall& wall, int layer);
 public:
   explicit WallJoints(const ADocument& document);

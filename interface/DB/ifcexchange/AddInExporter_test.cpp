@@ -52,7 +52,7 @@ TEST_F(AddInExporter, IsRegisteredAndCalled) {
   run([&](const Ref<ExporterIFC>& context, const Ref<IFCFile>&) {
     ExporterIFCRegistry::RegisterIFCExporter(New<Exporter>());  // the bridge that calls this one is not needed any more
     EXPECT_TRUE(context->get_ExportAs2x3() && !context->get_ExportAs2x2());
-    EXPECT_EQ(context->get_LinearScale(), 0.3048);
+    EXPECT_EQ(context->get_LinearScale(), 1) << "a file has feet, as its project";
     const auto levels = context->GetLevelInfos();
     ASSERT_TRUE(levels.contains(level->get_Id()));
     EXPECT_EQ(context->GetLevelInfo(level->get_Id())->get_Elevation(), 0);

@@ -240,7 +240,7 @@ void ExporterIFCUtils::CreateNonCOBIERoomQuantities(Exporter exporterIFC, Handle
       [](Running& exporter, const Instance& space, const eng::RoomElem& room, double area, double height) {
         addBaseSet(exporter, space,
                    {{"FinishCeilingHeight", PositiveLength, height},
-                    {"GrossPerimeter", PositiveLength, eng::inFile(room.getPerimeter())},
+                    {"GrossPerimeter", PositiveLength, eng::inFile(room.document(), room.getPerimeter())},
                     {"NetFloorArea", Area, area},
                     {"GrossVolume", Volume, area * height}});
       },
@@ -468,6 +468,7 @@ bool ExporterIFCUtils::IsCurveFromOtherElementSketch(const Ref<CurveElement>& cu
 Ref<IFCAnyHandle> ExporterIFCUtils::GetBuilding(Exporter pExporterIFC) {
   return callChecked([](Running& exporter) { return handleOf(exporter.getBuilding()); }, ARG(pExporterIFC));
 }
+static Running& running() { return eng::ExporterIFCRegistry::get().running(); }
 Ref<Transform> ExporterIFCUtils::GetUnscaledTransform(Exporter exporterIFC, Handle placement) {
   return callChecked(
       [](Running& exporter, const Instance& at) {
@@ -479,13 +480,12 @@ Ref<Transform> ExporterIFCUtils::GetRelativeLocalPlacementOffsetTransform(Handle
                                                                           Handle relativePlacement) {
   return call(
       [](const Instance& original, const Instance& relative) {
-        const double feet = 1 / Running::kScale;
+        const double feet = 1 / running().getLinearScale();
         return copyOut<Transform>(*eng::totalTrfOf(original, feet).inverse() * eng::totalTrfOf(relative, feet));
       },
       ARG(originalPlacement), ARG(relativePlacement));
 }
 
-static Running& running() { return eng::ExporterIFCRegistry::get().running(); }
 static std::vector<Ref<IFCAnyHandle>> directions(int dimensions, bool positive) {
   std::vector<Ref<IFCAnyHandle>> all;
   for (int axis = 0; axis < dimensions; ++axis) {

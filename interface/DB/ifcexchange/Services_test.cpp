@@ -3,6 +3,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
+#include "engine/units/UnitsElem.h"
 #include "engine/walls/VWall.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/floors/Floor.h"
@@ -48,7 +49,10 @@ struct IfcServices : TestModel {
   Ref<Wall> wall = changed([&] { return newWall(20); });
   Ref<FamilyInstance> door = changed([&] { return newDoor(wall, {8, 0, 0}); });
 
-  IfcServices() { std::filesystem::create_directory(folder); }
+  IfcServices() {
+    std::filesystem::create_directory(folder);
+    changed([&] { eng::setAUnits(document->native(), {DisplayUnit::METRIC, {}}); });
+  }
   ~IfcServices() override { std::filesystem::remove_all(folder); }
   WrittenIfc run(Write write) {
     const auto exporter = New<Exporter>();

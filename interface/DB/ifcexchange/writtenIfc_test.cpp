@@ -195,6 +195,7 @@ double volumeOf(const IfcProduct_Hnd& product) {
   return volume;
 }
 
+double metres = 1;  // of a unit of length of the file that is being read
 std::string materialOf(const IfcMaterialSelect& material) {
   if (material.IsIfcMaterial()) return material.AsIfcMaterial().GetName().GetText();
   std::string all;
@@ -203,7 +204,7 @@ std::string materialOf(const IfcMaterialSelect& material) {
                                              : material.AsIfcMaterialLayerSet();
   for (const IfcMaterialLayer_Hnd layer : layers.GetMaterialLayers()) {
     char text[64];
-    std::snprintf(text, sizeof text, "%s%.3f", all.empty() ? "" : " ", layer.GetLayerThickness().GetValue());
+    std::snprintf(text, sizeof text, "%s%.3f", all.empty() ? "" : " ", layer.GetLayerThickness().GetValue() * metres);
     all += text;
   }
   return all;
@@ -224,11 +225,14 @@ WrittenIfc::Product productOf(const IfcProduct_Hnd& from) {
   for (const IfcRepresentation_Hnd shape : from.GetRepresentation().GetRepresentations())
     if (std::string(shape.GetRepresentationIdentifier().GetText()) == "Body")
       growBy(p, shape, axesOf(from.GetObjectPlacement()));
+  for (int i = 0; i < 3; ++i)
+    if (p.low[i] < 1e9) p.low[i] *= metres, p.high[i] *= metres;
   const IfcElement_Hnd element(from);
   for (const IfcRelContainedInSpatialStructure_Hnd in : element.GetContainedInStructure())
     p.storey = in.GetRelatingStructure().GetName().GetText();
   for (const IfcRelVoidsElement_Hnd voids : element.GetHasOpenings())
     p.volume -= volumeOf(voids.GetRelatedOpeningElement()), ++p.openings;
+  p.volume *= std::pow(metres, 3);
   p.fills = int(element.GetFillsVoids().GetCount());
   for (const IfcRelAssociates_Hnd a : from.GetHasAssociations())
     p.material = materialOf(IfcRelAssociatesMaterial_Hnd(a).GetRelatingMaterial());
@@ -245,10 +249,10 @@ WrittenIfc::Product productOf(const IfcProduct_Hnd& from) {
           property.AsIfcPropertySingleValue().GetNominalValue());
     for (const IfcPhysicalQuantity_Hnd quantity : IfcElementQuantity_Hnd(set).GetQuantities()) {
       const double value = quantity.AsIfcQuantityLength().IsKindOf(IfcQuantityLength_Hnd::entity)
-                               ? quantity.AsIfcQuantityLength().GetLengthValue().GetValue()
+                               ? quantity.AsIfcQuantityLength().GetLengthValue().GetValue() * metres
                            : quantity.AsIfcQuantityArea().IsKindOf(IfcQuantityArea_Hnd::entity)
-                               ? quantity.AsIfcQuantityArea().GetAreaValue().GetValue()
-                               : quantity.AsIfcQuantityVolume().GetVolumeValue().GetValue();
+                               ? quantity.AsIfcQuantityArea().GetAreaValue().GetValue() * std::pow(metres, 2)
+                               : quantity.AsIfcQuantityVolume().GetVolumeValue().GetValue() * std::pow(metres, 3);
       char text[32];
       std::snprintf(text, sizeof text, "%.3f", value);
       p.properties[std::string(set.GetName().GetText()) + "." + quantity.GetName().GetText()] = text;
@@ -327,6 +331,10 @@ WrittenIfc WrittenIfc::read(const std::string& path) {
   IfcFile file;
   written.isValid = file.ReadFileData(path.c_str()) && complaints == 0;
   IfcSetMsgCallback(before);
+  metres = 1;
+  for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext())
+    if (const IfcAnyHandle unit(i); unit.IsKindOf(IfcConversionBasedUnit_Hnd::entity))
+      if (const IfcConversionBasedUnit_Hnd own(i); std::string(own.GetName().GetText()) == "FOOT") metres = 0.3048;
   std::set<std::string> ids;
   for (IfcInstance* i = file.GetFirstInstance(); i; i = i->GetNext()) {
     const IfcAnyHandle handle(i);

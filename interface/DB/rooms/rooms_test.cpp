@@ -83,7 +83,7 @@ TEST_F(SpatialElements, KnowTheAreaOfTheirWholeLevel) {
     const auto& calculator = eng::IFCPropertyCalculator::get("SpatialElementLevelArea");
     EXPECT_NEAR(a->get_Area() + b->get_Area(), area, 1e-9);
     for (const Ref<Room>& r : {a, b})
-      EXPECT_NEAR(std::get<double>(calculator.calculate(r->native())), eng::inFile(area, 2), 1e-9);
+      EXPECT_NEAR(std::get<double>(calculator.calculate(r->native())), eng::inFile(document->native(), area, 2), 1e-9);
   };
   expectSum(2 * 71.25);
   changed([&] {
