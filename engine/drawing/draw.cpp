@@ -3,11 +3,11 @@
 #include "engine/drawing/ColoredMesh.h"
 #include "engine/drawing/DrawnLines.h"
 #include "engine/drawing/hidden.h"
-#include "engine/drawing/inParallel.h"
 #include "engine/drawing/seenBodies.h"
 #include "engine/drawing/Shell.h"
 #include "engine/drawing/surfaceLines.h"
 #include "engine/solids/extent.h"
+#include "foundation/inParallel.h"
 
 namespace Vantrel::Engine {
 

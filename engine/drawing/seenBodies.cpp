@@ -1,5 +1,5 @@
 #include "engine/drawing/seenBodies.h"
-#include "engine/drawing/inParallel.h"
+#include "foundation/inParallel.h"
 
 namespace Vantrel::Engine {
 

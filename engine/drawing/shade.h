@@ -1,9 +1,9 @@
 // A picture of surfaces in their colours, in the light of the sun, by a depth buffer of its own.
 #pragma once
 #include <array>
-#include "engine/drawing/Filled.h"
 #include "engine/drawing/Look.h"
 #include "engine/geometry/image.h"
+#include "foundation/Filled.h"
 
 namespace Vantrel::Engine {
 

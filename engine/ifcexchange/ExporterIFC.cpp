@@ -129,7 +129,8 @@ void ExporterIFC::setMaterialId(ElementId id) {
 // --- the end
 
 std::string ExporterIFC::newGuid(ElementId element, const std::string& role) {
-  const int others = relationsNamed_[std::to_string(element.get_IntegerValue()) + role]++;
+  const std::string name = std::to_string(element.get_IntegerValue()) + role;
+  const int others = relationsNamed_[std::hash<std::string>()(name)]++;
   return ifcGuidOf(document_, element, others > 0 ? role + std::to_string(others) : role);
 }
 std::string ExporterIFC::relationGuid(std::string_view role, const IFCAnyHandle& first) {

@@ -46,7 +46,7 @@ class ExporterIFC : public ReferenceableClass {
   std::map<std::pair<ElementId, bool>, IFCTypeInfo> types_;
   std::vector<State> states_;
   std::map<std::pair<std::string, std::vector<double>>, IFCAnyHandle> common_;
-  std::map<std::string, int> relationsNamed_;                     // how many
+  std::unordered_map<std::size_t, int> relationsNamed_;           // how many, by the hashes of their names
   std::map<std::string, std::pair<int, std::string>> omissions_;  // by their reasons: how many, and the first
 
   void addOrigin();
@@ -100,6 +100,12 @@ public:
 
   std::map<geo::RepPtr, IFCShapeMap> shapeMaps;
   std::map<ElementId, IFCAnyHandle> layerSets;  // by types
+  struct TypeProperties {                       // each product has its own, which say the same
+    std::vector<IFCFileOwner::Record> records;
+    std::vector<std::size_t> inSet;  // in that order
+    std::size_t position;            // of the document: since then nothing has changed
+  };
+  std::map<ElementId, TypeProperties> typeProperties;
   struct Style {
     std::string name;
     IFCAnyHandle style;

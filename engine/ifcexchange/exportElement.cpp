@@ -346,6 +346,8 @@ public:
     document.elements().each([&](const Element& e) {
       if (isPartOfBuilding(e) && exporter.includes(e)) (cast<RoomElem>(&e) ? rooms : elements).push_back(&e);
     });
+    constexpr std::size_t kOfEach = 32;  // instances, as a rule
+    exporter.file().expect(kOfEach * elements.size());
     for (const Element* e : elements) {
       const IFCHandles products = exportElement(exporter, *e);
       const auto* piece = cast<FamilyInstance>(e);

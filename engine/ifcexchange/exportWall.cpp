@@ -20,8 +20,10 @@ Trf placeOfWall(const VWall& wall) {
 // What a stack leaves of one of its walls is the wall's own shape, not a hole in it.
 static bool isOwnShape(const VWall& wall, const HostOpening& o) { return o.id == wall.getWholeId(); }
 
-geo::SolidPtr wallWithoutOpenings(const VWall& wall) {
-  std::optional<WallShape> shape = wall.document().overview<WallJoints>().getShape(wall);
+static std::optional<WallShape> shapeOf(const VWall& wall) {
+  return wall.document().overview<WallJoints>().getShape(wall);
+}
+static geo::SolidPtr withoutOpenings(const VWall& wall, std::optional<WallShape> shape) {
   if (!shape) return nullptr;
   const auto removed = std::erase_if(shape->openings, [&](const HostOpening& o) { return !isOwnShape(wall, o); });
   if (removed == 0) return solidLessCuts(wall, wall.getSolid());
@@ -29,6 +31,7 @@ geo::SolidPtr wallWithoutOpenings(const VWall& wall) {
     return solidLessCuts(wall, withoutGrooves(wall, *shape, wallSolid(*shape)));
   } catch (const geo::GeometryError&) { return nullptr; }
 }
+geo::SolidPtr wallWithoutOpenings(const VWall& wall) { return withoutOpenings(wall, shapeOf(wall)); }
 
 geo::SolidPtr openingSolid(const WallShape& w, const HostOpening& opening, double depth) {
   double from = INFINITY, to = -INFINITY;
@@ -60,10 +63,10 @@ IFCAnyHandle addOpening(ExporterIFC& exporter, const IFCAnyHandle& host, const I
   return opening;
 }
 
-IFCHandles addOpeningsToWall(ExporterIFC& exporter, const VWall& wall, const IFCAnyHandle& product,
-                             const IFCAnyHandle& placement, const Trf& toWall, const IFCSpan& span, double depth) {
+static IFCHandles addHoles(ExporterIFC& exporter, const VWall& wall, const std::optional<WallShape>& shape,
+                           const IFCAnyHandle& product, const IFCAnyHandle& placement, const Trf& toWall,
+                           const IFCSpan& span, double depth = 0) {
   IFCHandles all;
-  const std::optional<WallShape> shape = wall.document().overview<WallJoints>().getShape(wall);
   if (!shape) return all;
   IFCSpan within = span;  // a door may go on through the next wall of a stack
   within.low = std::max(span.low, shape->from.z);
@@ -79,6 +82,10 @@ IFCHandles addOpeningsToWall(ExporterIFC& exporter, const VWall& wall, const IFC
     if (!exporter.relations.findOpening(o.id).hasValue()) exporter.relations.addOpening(o.id, all.last());
   }
   return all;
+}
+IFCHandles addOpeningsToWall(ExporterIFC& exporter, const VWall& wall, const IFCAnyHandle& product,
+                             const IFCAnyHandle& placement, const Trf& toWall, const IFCSpan& span, double depth) {
+  return addHoles(exporter, wall, shapeOf(wall), product, placement, toWall, span, depth);
 }
 
 // The layers from the wall's line on: those of the type begin at the outer side, which may be the right one.
@@ -123,7 +130,8 @@ static bool isUprightPrism(const geo::Solid& solid) {
 IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& kind) {
   const geo::RepPtr rep = wall.getGeometry();
   if (!rep) return {};
-  const geo::SolidPtr uncut = wallWithoutOpenings(wall);
+  const std::optional<WallShape> shape = shapeOf(wall);
+  const geo::SolidPtr uncut = withoutOpenings(wall, shape);
   const geo::SolidPtr whole = uncut ? uncut : std::get<geo::SolidPtr>(rep->nodes[0].shape);  // then with its holes
   const Trf place = placeOfWall(wall), toWall = *place.inverse();
   const ElementId material = thickestMaterialOf(wall.document().at<WallType>(wall.typeId));
@@ -156,7 +164,7 @@ IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& k
     if (uncut) {  // others may fill some of its height: its openings do not reach there
       const geo::Outline box = solid->outline();
       const IFCSpan room{span.levelId, std::max(span.low, box.min.z), std::min(span.high, box.max.z)};
-      addOpeningsToWall(exporter, wall, product, placement, toWall, room);
+      addHoles(exporter, wall, shape, product, placement, toWall, room);
     }
     products.appendOne(product);
   }

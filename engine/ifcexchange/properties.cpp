@@ -215,10 +215,18 @@ static IFCPSetEntry entryFor(const StandardProperty& p) {
   if (p.parameter != BuiltInParameter::INVALID) entry.builtInParameterId = p.parameter;
   return entry;
 }
+static const IFCPSetEntry& entryOf(const StandardProperty& p) {  // of the table
+  static const std::vector<IFCPSetEntry> all = [] {
+    std::vector<IFCPSetEntry> made;
+    for (const StandardProperty& each : standardProperties) made.push_back(entryFor(each));
+    return made;
+  }();
+  return all[std::size_t(&p - standardProperties)];
+}
 IFCPropertyValue standardValue(const Element& e, std::string_view set, std::string_view name) {
   for (const StandardProperty& p : standardProperties)
     if (set == p.set && name == p.name)
-      return entryFor(p).getValue(&e, e.document().find<ElementType>(e.typeId), nullptr);
+      return entryOf(p).getValue(&e, e.document().find<ElementType>(e.typeId), nullptr);
   return {};
 }
 
@@ -228,8 +236,9 @@ static std::optional<std::string> setOfFile(const ParamDef& def) {
   return dot == std::string::npos ? std::nullopt : std::optional(def.caption.substr(0, dot));
 }
 
-void addParameters(ExporterIFC& exporter, const Element& carrier, const IFCAnyHandle& product, const char* setName,
-                   const std::vector<ElementId>& parameters) {
+// In the order of their names.
+static IFCHandles writeParameters(ExporterIFC& exporter, const Element& carrier,
+                                  const std::vector<ElementId>& parameters) {
   std::map<std::string, IFCAnyHandle> properties;
   for (const ElementId id : parameters) {
     const auto def = getParamDef(exporter.document(), id);
@@ -240,7 +249,11 @@ void addParameters(ExporterIFC& exporter, const Element& carrier, const IFCAnyHa
   }
   IFCHandles all;
   for (const auto& [name, property] : properties) all.appendOne(property);
-  addSet(exporter, "IfcPropertySet", product, setName, all);
+  return all;
+}
+void addParameters(ExporterIFC& exporter, const Element& carrier, const IFCAnyHandle& product, const char* setName,
+                   const std::vector<ElementId>& parameters) {
+  addSet(exporter, "IfcPropertySet", product, setName, writeParameters(exporter, carrier, parameters));
 }
 
 using SetsOfFiles = std::map<std::string, std::map<std::string, IFCAnyHandle>>;  // by their names, and the properties'
@@ -263,6 +276,29 @@ static std::vector<ElementId> filledIn(const Element& carrier) {  // by users
   return filled;
 }
 
+// Thousands of chairs have one type.
+static void addTypeParameters(ExporterIFC& exporter, const ElementType& type, const IFCAnyHandle& product) {
+  IFCFileOwner& file = exporter.file();
+  const std::size_t position = exporter.document().position();
+  const auto [known, isNew] = exporter.typeProperties.try_emplace(type.id());
+  ExporterIFC::TypeProperties& same = known->second;
+  IFCHandles all;
+  if (isNew || same.position != position) {
+    const int before = file.count();
+    all = writeParameters(exporter, type, filledIn(type));
+    same = {{}, {}, position};
+    for (int number = before + 1; number <= file.count(); ++number)
+      same.records.push_back(file.recordOf(IFCAnyHandle(file, number)));
+    for (const IFCAnyHandle& property : all)
+      same.inSet.push_back(std::size_t(property.getHandleAsInteger() - before - 1));
+  } else {
+    IFCHandles written;
+    for (const IFCFileOwner::Record& record : same.records) written.appendOne(file.create(record));
+    for (const std::size_t place : same.inSet) all.appendOne(written[int(place)]);
+  }
+  addSet(exporter, "IfcPropertySet", product, "Type parameters", all);
+}
+
 void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product,
                      const IFCExportBodyParams* body) {
   const auto* type = e.document().find<ElementType>(e.typeId);
@@ -271,7 +307,7 @@ void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle
   for (const StandardProperty& p : standardProperties) {
     if (!entity.isKindOf(ifcEntity(p.entity))) continue;
     IFCAnyHandle& property = sets[p.set][p.name];
-    if (!property.hasValue()) property = entryFor(p).process(exporter, &e, type, body);
+    if (!property.hasValue()) property = entryOf(p).process(exporter, &e, type, body);
   }
   for (const auto& [set, properties] : sets) {
     IFCHandles all;
@@ -280,7 +316,7 @@ void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle
     addSet(exporter, "IfcPropertySet", product, set, all);
   }
   addParameters(exporter, e, product, "Parameters", filledIn(e));
-  if (type) addParameters(exporter, *type, product, "Type parameters", filledIn(*type));
+  if (type) addTypeParameters(exporter, *type, product);
 }
 
 }  // namespace Vantrel::Engine

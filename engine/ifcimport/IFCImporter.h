@@ -45,7 +45,7 @@ class IFCImporter {
   std::map<std::string, ElementId> types_;    // by their classes, names and layers
   std::map<std::string, ElementId> symbols_;  // new ones: by their families, names and measures
   std::map<std::string, ElementId> inserts_;  // types with which doors and windows begin, by the names of their own
-  ElementId tried_;                           // the last of these that was made for that
+  ElementId* tried_ = nullptr;                // of these, the last one that was made for that
   // Faces that pieces may have together, beyond what is usual, and as often as they are repeated.
   std::size_t forLargePieces_ = 100'000;
   std::set<IFCAnyHandle> largeShapes_;  // of those that many share: they have their part of it
@@ -64,6 +64,7 @@ class IFCImporter {
                                 const std::string& measures, FunctionRef<void(const FamilySymbol&)> shape);
   struct TypeFacts;
   void tellType(const Element& type, const TypeFacts& facts);
+  std::map<IFCAnyHandle, IFCProperties> readProperties();  // of all that was made
   void importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& properties);
   void importTexts(const Element& e, const IFCProperties& properties, std::string_view set);
   void importOthers(const std::map<IFCAnyHandle, IFCProperties>& properties);  // otherProperties.cpp

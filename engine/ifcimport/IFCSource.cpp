@@ -16,10 +16,13 @@ IFCSource::IFCSource(IFCFileOwner& file)
   if (!projects.empty()) readUnits(projects[0]);
   for (const IFCAnyHandle& r : all("IfcRelationship")) relate(r);
   for (const IFCAnyHandle& s : all("IfcStyledItem"))
-    if (const IFCAnyHandle shape = file.getHandle(s, "Item"); shape.hasValue()) styles_[shape] = s;
+    if (const IFCAnyHandle shape = file.getHandle(s, "Item"); shape.hasValue()) styles_.add(shape, s);
   for (const IFCAnyHandle& layer : all("IfcPresentationLayerAssignment"))
-    for (const IFCAnyHandle& shape : file.getHandles(layer, "AssignedItems")) layers_[shape] = layer;
+    for (const IFCAnyHandle& shape : file.getHandles(layer, "AssignedItems")) layers_.add(shape, layer);
   for (const IFCAnyHandle& item : all("IfcMappedItem")) ++uses_[file.getHandle(item, "MappingSource")];
+  for (IFCLinks* links :
+       {&containers_, &wholes_, &inserts_, &materials_, &types_, &openings_, &parts_, &properties_, &styles_, &layers_})
+    links->finish();
   constexpr double kAroundTheEarth = 1.5e8;
   for (const char* const place : {"IfcSite", "IfcBuilding"})  // which may give the coordinates of a map
     for (const IFCAnyHandle& p : all(place)) try {
@@ -98,7 +101,7 @@ bool IFCSource::isInFeet() const {
 void IFCSource::relate(const IFCAnyHandle& relation) {
   struct Row {
     const char *entity, *one, *many;
-    Relations IFCSource::*relations;
+    IFCLinks IFCSource::*links;
   };
   static constexpr Row rows[]{
       {"IfcRelContainedInSpatialStructure", "RelatingStructure", "RelatedElements", &IFCSource::containers_},
@@ -109,38 +112,30 @@ void IFCSource::relate(const IFCAnyHandle& relation) {
   for (const Row& row : rows)
     if (file.isA(relation, row.entity)) {
       const IFCAnyHandle one = file.getHandle(relation, row.one);
-      for (const IFCAnyHandle& other : file.getHandles(relation, row.many)) (this->*row.relations)[other] = one;
+      for (const IFCAnyHandle& other : file.getHandles(relation, row.many)) (this->*row.links).add(other, one);
     }
   if (file.isA(relation, "IfcRelDecomposes"))
     for (const IFCAnyHandle& part : file.getHandles(relation, "RelatedObjects"))
-      parts_[file.getHandle(relation, "RelatingObject")].appendOne(part);
+      parts_.add(file.getHandle(relation, "RelatingObject"), part);
   if (file.isA(relation, "IfcRelDefinesByProperties"))
     for (const IFCAnyHandle& product : file.getHandles(relation, "RelatedObjects"))
-      properties_[product].appendOne(file.getHandle(relation, "RelatingPropertyDefinition"));
+      properties_.add(product, file.getHandle(relation, "RelatingPropertyDefinition"));
   const auto pair = [&](const char* entity, const char* one, const char* other, auto keep) {
     if (!file.isA(relation, entity)) return;
     const IFCAnyHandle a = file.getHandle(relation, one), b = file.getHandle(relation, other);
     if (a.hasValue() && b.hasValue()) keep(a, b);  // a damaged file may have lost either
   };
   pair("IfcRelVoidsElement", "RelatingBuildingElement", "RelatedOpeningElement",
-       [&](const IFCAnyHandle& host, const IFCAnyHandle& opening) { openings_[host].appendOne(opening); });
+       [&](const IFCAnyHandle& host, const IFCAnyHandle& opening) { openings_.add(host, opening); });
   pair("IfcRelFillsElement", "RelatingOpeningElement", "RelatedBuildingElement",
-       [&](const IFCAnyHandle& opening, const IFCAnyHandle& insert) { inserts_[opening] = insert; });
+       [&](const IFCAnyHandle& opening, const IFCAnyHandle& insert) { inserts_.add(opening, insert); });
 }
 
-IFCAnyHandle IFCSource::in(const Relations& relations, const IFCAnyHandle& one) {
-  const auto found = relations.find(one);
-  return found == relations.end() ? IFCAnyHandle() : found->second;
-}
-IFCHandles IFCSource::allIn(const std::map<IFCAnyHandle, IFCHandles>& relations, const IFCAnyHandle& one) {
-  const auto found = relations.find(one);
-  return found == relations.end() ? IFCHandles() : found->second;
-}
 IFCAnyHandle IFCSource::getStorey(IFCAnyHandle product) const {
   for (int steps = 0; product.hasValue() && steps < 100; ++steps) {  // a file may lead in a circle
     if (file.isA(product, "IfcBuildingStorey")) return product;
-    const IFCAnyHandle container = in(containers_, product);
-    product = container.hasValue() ? container : in(wholes_, product);
+    const IFCAnyHandle container = containers_.last(file, product);
+    product = container.hasValue() ? container : getWhole(product);
   }
   return {};
 }

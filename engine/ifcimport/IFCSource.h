@@ -1,10 +1,12 @@
 // An IFC file that is being read: what belongs to what in it, and the shapes of its elements in feet.
 #pragma once
 #include <map>
+#include <mutex>
+#include <set>
 #include <span>
 #include "engine/geometry/curve.h"
 #include "engine/geometry/region.h"
-#include "engine/ifcexchange/store/IFCFileOwner.h"
+#include "engine/ifcimport/IFCLinks.h"
 #include "engine/solids/solid.h"
 #include "runtime/terms/Vocabulary.h"
 
@@ -56,19 +58,17 @@ struct IFCBody {
 };
 
 struct IFCProperty {
-  std::string set, name;
-  ParameterValue value;  // of what is true or false: 1 or 0
-  ParameterType type;    // to which such values belong
+  std::string_view set, name;  // as long as its source is there
+  ParameterValue value;        // of what is true or false: 1 or 0
+  ParameterType type;          // to which such values belong
 };
 using IFCProperties = std::vector<IFCProperty>;
 
 class IFCSource {
   static constexpr int kDeepest = 40;  // a file may lead in a circle
-  using Relations = std::map<IFCAnyHandle, IFCAnyHandle>;
-  Relations containers_, wholes_, inserts_, materials_, types_;
-  Relations styles_, layers_;         // by the shapes that have them
+  IFCLinks containers_, wholes_, inserts_, materials_, types_, openings_, parts_, properties_;
+  IFCLinks styles_, layers_;          // of shapes
   std::map<IFCAnyHandle, int> uses_;  // of shapes that many share
-  std::map<IFCAnyHandle, IFCHandles> openings_, parts_, properties_;
   double toFeet_ = 1, toSquareFeet_ = 1, toCubicFeet_ = 1, toRadians_ = 1;
   geo::Vec origin_;
   // Steps that reading shapes may take: some may be used over and over, in each other, or by thousands of products.
@@ -77,10 +77,12 @@ class IFCSource {
   void beginShape(std::int64_t least);
   void spend(std::int64_t steps);
   void readUnits(const IFCAnyHandle& project);
-  void readValue(IFCProperty& property, std::string_view written) const;  // properties.cpp
+  // --- properties.cpp
+  void readValue(IFCProperty& property, std::string_view written) const;
+  std::string_view nameOf(const IFCAnyHandle& instance);
+  std::set<std::string> names_{};  // that the file does not have as they are
+  std::mutex naming_;
   void relate(const IFCAnyHandle& relation);
-  static IFCAnyHandle in(const Relations& relations, const IFCAnyHandle& one);
-  static IFCHandles allIn(const std::map<IFCAnyHandle, IFCHandles>& relations, const IFCAnyHandle& one);
 
   // --- shapes.cpp
   IFCAnyHandle need(const IFCAnyHandle& instance, std::string_view attribute) const;  // refuses what is lost
@@ -88,6 +90,12 @@ class IFCSource {
   geo::Vec pointOf(const IFCAnyHandle& point);
   geo::Vec wayOf(const IFCAnyHandle& direction);
   geo::Trf placeOf(const IFCAnyHandle& axes) const;
+  struct Placement {
+    geo::Trf own;  // in that of the whole
+    IFCAnyHandle whole;
+  };
+  Placement placementAt(const IFCAnyHandle& local) const;
+  mutable std::map<IFCAnyHandle, Placement> wholePlacements_{};  // of storeys and buildings: all that is in them asks
   std::vector<geo::Curve> curvesOf(const IFCAnyHandle& curve, int depth = 0);
   geo::Curve trimmed(const IFCAnyHandle& curve);
   double angleOf(const IFCAnyHandle& curve, std::string_view trim, const geo::Trf& circle);
@@ -126,13 +134,15 @@ public:
   std::optional<double> lengthOf(const IFCAnyHandle& instance, std::string_view attribute) const;
 
   IFCAnyHandle getStorey(IFCAnyHandle product) const;  // in which it stands, by itself or with what it is part of
-  IFCAnyHandle getWhole(const IFCAnyHandle& part) const { return in(wholes_, part); }
-  IFCAnyHandle getMaterial(const IFCAnyHandle& product) const { return in(materials_, product); }
-  IFCAnyHandle getType(const IFCAnyHandle& product) const { return in(types_, product); }
-  IFCAnyHandle getInsert(const IFCAnyHandle& opening) const { return in(inserts_, opening); }  // none: it is empty
-  IFCHandles getOpenings(const IFCAnyHandle& product) const { return allIn(openings_, product); }
-  IFCHandles getParts(const IFCAnyHandle& product) const { return allIn(parts_, product); }
-  IFCProperties getProperties(const IFCAnyHandle& product);  // properties.cpp
+  IFCAnyHandle getWhole(const IFCAnyHandle& part) const { return wholes_.last(file, part); }
+  IFCAnyHandle getMaterial(const IFCAnyHandle& product) const { return materials_.last(file, product); }
+  IFCAnyHandle getType(const IFCAnyHandle& product) const { return types_.last(file, product); }
+  IFCAnyHandle getInsert(const IFCAnyHandle& opening) const {
+    return inserts_.last(file, opening);
+  }  // none: it is empty
+  IFCHandles getOpenings(const IFCAnyHandle& product) const { return openings_.all(file, product); }
+  IFCHandles getParts(const IFCAnyHandle& product) const { return parts_.all(file, product); }
+  IFCProperties getProperties(const IFCAnyHandle& product);  // properties.cpp; on any thread
 
   // --- shapes: shapes.cpp. A building that stands far from the origin is brought there
   geo::Vec origin() const { return origin_; }

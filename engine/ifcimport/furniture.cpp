@@ -314,7 +314,11 @@ bool IFCImporter::shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& 
     measured->width = as.width, measured->height = as.height;
   }
   document.edit(insert)->typeId = type->id();
-  if (own.id() == tried_) document.remove({std::exchange(tried_, {})});
+  if (tried_ && own.id() == *tried_) {
+    const ElementId tried = std::exchange(*std::exchange(tried_, nullptr),
+                                          type->id());  // the next one begins with this
+    if (document.users<&Element::typeId>(tried).empty()) document.remove({tried});
+  }
   return turn(isMirrored);
 } catch (const ApplicationException&) { return false; }
 

@@ -60,8 +60,8 @@ struct Told {
 void IFCImporter::importOthers(const std::map<IFCAnyHandle, IFCProperties>& properties) {
   std::map<Binding, std::vector<Told>> all;
   std::set<Binding> tooMany;
-  std::map<std::pair<ElementId, std::string>, bool> known;  // to a category, a family or a type, by its names
-  std::set<std::pair<ElementId, std::string>> toldOfTypes;  // the first holds
+  std::map<std::pair<ElementId, std::string>, bool> known;       // to a category, a family or a type, by its names
+  std::set<std::pair<ElementId, std::string_view>> toldOfTypes;  // the first holds
   for (const auto& [product, own] : properties) {
     const Element* e = findMade<Element>(product);
     if (!e) continue;
@@ -71,11 +71,13 @@ void IFCImporter::importOthers(const std::map<IFCAnyHandle, IFCProperties>& prop
     for (const IFCProperty& p : own) {
       const bool isOfType = p.set == kOfTypes;
       const Element* carrier = isOfType ? type : e;
-      if (!carrier || usableName(p.name).empty() || !saysMore(*e, p)) continue;
-      const std::string name = isOfType || p.set == kOwn ? p.name : p.set + "." + p.name;
+      if (carrier && isOfType && !toldOfTypes.emplace(carrier->id(), p.name).second) continue;
+      if (!carrier || usableName(std::string(p.name)).empty() || !saysMore(*e, p)) continue;
+      const std::string name = isOfType || p.set == kOwn ? std::string(p.name)
+                                                         : std::string(p.set) + "." + std::string(p.name);
       const auto [isKnown, isNew] = known.try_emplace({isOfType ? carrier->id() : kind, name});
       if (isNew) isKnown->second = hasParameterCalled(*carrier, name);
-      if (isKnown->second || (isOfType && !toldOfTypes.insert({carrier->id(), name}).second)) continue;
+      if (isKnown->second) continue;
       const Binding binding{name, p.type, isOfType ? ElemOrSymbol::Symbol : ElemOrSymbol::Element};
       if (all.size() < kMostParameters || all.contains(binding)) all[binding].push_back({carrier, &p});
       else tooMany.insert(binding);

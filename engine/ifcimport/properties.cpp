@@ -1,6 +1,7 @@
 // What an IFC file says of its elements: who they are, and what their sets of properties hold.
 #include "engine/ifcexchange/properties.h"
 #include <algorithm>
+#include <atomic>
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
@@ -14,6 +15,7 @@
 #include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
+#include "foundation/inParallel.h"
 
 namespace Vantrel::Engine {
 
@@ -74,14 +76,14 @@ void IFCSource::readValue(IFCProperty& property, std::string_view written) const
   if (open == std::string_view::npos || written.back() != ')') return;
   const std::string_view value = written.substr(open + 1, written.size() - open - 2);
   if (value.empty()) return;
+  if (value[0] == '\'') return void((property.value = fromStepText(value), property.type = ParameterType::Text));
+  if (value[0] == '.') return void((property.value = int(value == ".T."), property.type = ParameterType::YesNo));
   std::string entity(written.substr(0, open));
   if (const std::size_t sign = entity.find("POSITIVE"); sign != entity.npos) entity.erase(sign, 8);
   const auto measure = measureCalled(entity);
   property.type = measure ? measure->type : ParameterType::Number;
   const double number = std::strtod(std::string(value).c_str(), nullptr);
-  if (value[0] == '\'') property.value = fromStepText(value), property.type = ParameterType::Text;
-  else if (value[0] == '.') property.value = int(value == ".T."), property.type = ParameterType::YesNo;
-  else if (entity == "IFCINTEGER") property.value = int(number), property.type = ParameterType::Integer;
+  if (entity == "IFCINTEGER") property.value = int(number), property.type = ParameterType::Integer;
   else if (property.type == ParameterType::Length) property.value = number * toFeet_;
   else if (property.type == ParameterType::Area) property.value = number * toSquareFeet_;
   else if (property.type == ParameterType::Volume) property.value = number * toCubicFeet_;
@@ -89,14 +91,24 @@ void IFCSource::readValue(IFCProperty& property, std::string_view written) const
   else property.value = number / std::pow(kFoot, measure ? measure->dimensions : 0);
 }
 
+// Thousands of things have properties of one name: nobody copies what the file has as it is.
+std::string_view IFCSource::nameOf(const IFCAnyHandle& instance) {
+  const std::string_view written = file.read(instance, "Name");
+  const std::string name = fromStepText(written);
+  if (const std::string_view own = written.substr(1, written.size() - 1); own.starts_with(name))
+    return own.substr(0, name.size());
+  const std::lock_guard alone(naming_);
+  return *names_.insert(name).first;
+}
+
 IFCProperties IFCSource::getProperties(const IFCAnyHandle& product) {
   IFCProperties all;
-  for (const IFCAnyHandle& set : allIn(properties_, product)) {
+  for (const IFCAnyHandle& set : properties_.all(file, product)) {
     if (!file.isA(set, "IfcPropertySet")) continue;
-    const std::string name = textOf(set, "Name");
+    const std::string_view name = nameOf(set);
     for (const IFCAnyHandle& property : file.getHandles(set, "HasProperties"))
       if (file.isA(property, "IfcPropertySingleValue")) {
-        IFCProperty told{name, textOf(property, "Name"), {}, ParameterType::Text};
+        IFCProperty told{name, nameOf(property), {}, ParameterType::Text};
         readValue(told, file.read(property, "NominalValue"));
         if (told.value.index() > 0) all.push_back(std::move(told));
       }
@@ -181,16 +193,30 @@ void IFCImporter::importTexts(const Element& e, const IFCProperties& properties,
   }
 }
 
-void IFCImporter::importProperties() {
+std::map<IFCAnyHandle, IFCProperties> IFCImporter::readProperties() {
   // Thousands of things may share thousands of properties: far more than any file that is meant to be read.
-  std::size_t left = 500'000 + 10 * std::size_t(from.file.count());
+  const std::size_t most = 500'000 + 10 * std::size_t(from.file.count());
   std::map<IFCAnyHandle, IFCProperties> properties;
-  for (const auto& [product, made] : made_) {
-    IFCProperties& own = properties[product];
+  std::vector<std::pair<const IFCAnyHandle, IFCProperties>*> places;
+  for (const auto& [product, made] : made_) places.push_back(&*properties.try_emplace(properties.end(), product));
+  std::atomic<std::size_t> count = 0;
+  const auto read = [&](std::size_t i) {
+    if (count < most) count += (places[i]->second = from.getProperties(places[i]->first)).size();
+  };
+  inParallel(
+      places.size(), [&] { return read; }, 256);
+  if (count < most) return properties;
+  std::size_t left = most;  // the first ones keep theirs
+  for (auto& [product, own] : properties) {
     if (left > 0) own = from.getProperties(product);
-    else ++withoutProperties_;
+    else own.clear(), ++withoutProperties_;
     left -= std::min(left, own.size());
   }
+  return properties;
+}
+
+void IFCImporter::importProperties() {
+  std::map<IFCAnyHandle, IFCProperties> properties = readProperties();
   importTypeFacts(properties);
   for (const auto& [product, made] : made_) {
     const IFCProperties& own = properties[product];

@@ -57,11 +57,21 @@ Trf IFCSource::placeOf(const IFCAnyHandle& axes) const {
   }
   return trfOfAxes(axes, toFeet_);
 }
+IFCSource::Placement IFCSource::placementAt(const IFCAnyHandle& local) const {
+  return {placeOf(need(local, "RelativePlacement")), need(local, "PlacementRelTo")};
+}
 Trf IFCSource::getPlace(const IFCAnyHandle& product) const {
+  Trf total;
   IFCAnyHandle at = need(product, "ObjectPlacement");
-  for (int steps = 0; file.isA(at, "IfcLocalPlacement") && steps < kDeepest; ++steps, at = need(at, "PlacementRelTo"))
-    placeOf(need(at, "RelativePlacement"));
-  return Trf::move(-origin_) * totalTrfOf(file.getHandle(product, "ObjectPlacement"), toFeet_);
+  for (int steps = 0; steps < kDeepest && file.isA(at, "IfcLocalPlacement"); ++steps) {
+    const auto known = steps > 0 ? wholePlacements_.find(at) : wholePlacements_.end();
+    const Placement placement = known != wholePlacements_.end() ? known->second : placementAt(at);
+    if (steps > 0 && known == wholePlacements_.end()) wholePlacements_.emplace(at, placement);
+    total = placement.own * total;
+    at = placement.whole;
+  }
+  if (file.isA(at, "IfcLocalPlacement")) total = totalTrfOf(file.getHandle(product, "ObjectPlacement"), toFeet_);
+  return Trf::move(-origin_) * total;
 }
 
 // --- curves
@@ -299,13 +309,13 @@ int IFCSource::countUses(const IFCAnyHandle& product) {
 std::string IFCSource::getLayer(const IFCAnyHandle& product) const {
   const IFCAnyHandle whole = file.getHandle(product, "Representation");
   for (const IFCAnyHandle& shape : whole.hasValue() ? file.getHandles(whole, "Representations") : IFCHandles())
-    if (const IFCAnyHandle layer = in(layers_, shape); layer.hasValue()) return textOf(layer, "Name");
+    if (const IFCAnyHandle layer = layers_.last(file, shape); layer.hasValue()) return textOf(layer, "Name");
   return "";
 }
 
 std::optional<IFCLook> IFCSource::getLookOf(const IFCAnyHandle& product) {
   IFCHandles items = itemsOf(product, "Body");
-  if (!items.empty() && file.isA(items[0], "IfcMappedItem") && !in(styles_, items[0]).hasValue()) {
+  if (!items.empty() && file.isA(items[0], "IfcMappedItem") && !styles_.last(file, items[0]).hasValue()) {
     const IFCAnyHandle source = file.getHandle(items[0], "MappingSource");
     if (!source.hasValue() || !file.getHandle(source, "MappedRepresentation").hasValue()) return {};
     items = file.getHandles(file.getHandle(source, "MappedRepresentation"), "Items");
@@ -313,7 +323,7 @@ std::optional<IFCLook> IFCSource::getLookOf(const IFCAnyHandle& product) {
   return items.empty() ? std::nullopt : getLook(items[0]);
 }
 std::optional<IFCLook> IFCSource::getLook(const IFCAnyHandle& item) {
-  const IFCAnyHandle style = in(styles_, item);
+  const IFCAnyHandle style = styles_.last(file, item);
   if (!style.hasValue()) return {};
   for (const IFCAnyHandle& assignment : file.getHandles(style, "Styles"))
     for (const IFCAnyHandle& surface : file.getHandles(assignment, "Styles"))

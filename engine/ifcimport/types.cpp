@@ -20,8 +20,9 @@
 namespace Vantrel::Engine {
 
 std::string usableName(std::string name) {
-  for (char& c : name)
-    if (hasProhibitedChars(std::string(1, c))) c = '-';
+  if (hasProhibitedChars(name))
+    for (char& c : name)
+      if (hasProhibitedChars(std::string(1, c))) c = '-';
   return trimmed(name);
 }
 
@@ -234,7 +235,7 @@ const FamilySymbol* IFCImporter::findInsert(BuiltInCategory category, const IFCA
     const auto& made = document.at<FamilySymbol>(best->createIdenticalAndAddNamed(document, nameOfType(from, product)));
     const auto measured = document.edit(made);
     measured->width = like.width, measured->height = like.height;
-    best = &made, tried_ = made.id();
+    best = &made, tried_ = &known->second;
   }
   known->second = best ? best->id() : ElementId();
   return best;

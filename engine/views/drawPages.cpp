@@ -1,5 +1,5 @@
 #include "engine/views/drawPages.h"
-#include "engine/drawing/cores.h"
+#include "foundation/cores.h"
 
 namespace Vantrel::Engine {
 

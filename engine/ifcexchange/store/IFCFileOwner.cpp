@@ -3,9 +3,10 @@
 #include <charconv>
 #include <ctime>
 #include <fstream>
+#include <mutex>
 #include <set>
 #include "engine/ifcexchange/store/stepText.h"
-#include "foundation/largePages.h"
+#include "foundation/inParallel.h"
 #include "runtime/Exceptions.h"
 
 namespace Vantrel::Engine {
@@ -134,6 +135,12 @@ const IFCFileOwner::Instance* IFCFileOwner::find(int number) const {
 }
 std::vector<int> IFCFileOwner::numbersOf(const IFCEntity& entity) const {
   std::vector<int> found;
+  if (!lists_.empty()) {
+    for (int i = entity.first; i <= entity.last && i < int(lists_.size()); ++i)
+      found.insert(found.end(), lists_[std::size_t(i)].begin(), lists_[std::size_t(i)].end());
+    std::ranges::sort(found);
+    return found;
+  }
   const IFCEntity* last = nullptr;  // neighbours are often alike
   bool isOne = false;
   for (const Instance& i : instances_) {
@@ -147,18 +154,13 @@ IFCFileOwner::Instance& IFCFileOwner::change(int number) {
   return instances_[number - 1];
 }
 
-// Room for many more records: hundreds of megabytes are nothing unusual.
-static void makeRoom(std::string& text) {
-  constexpr std::size_t kLeast = 1 << 16, kLarge = 8 << 20;
-  if (text.capacity() - text.size() >= kLeast || text.size() < kLarge) return;
-  std::string larger;
-  larger.reserve(2 * text.capacity());
-  useLargePages(larger.data(), larger.capacity());
-  larger += text;
-  text.swap(larger);
+// What it says names others as their file does.
+void IFCFileOwner::requireOwn() const {
+  if (!lists_.empty()) throw EngineFault("a file that was loaded is not written to");
 }
 
 IFCAnyHandle IFCFileOwner::create(std::string_view name, const Arr<IFCValue>& values, std::string_view names) {
+  requireOwn();
   const IFCEntity& entity = ifcEntity(name);
   std::vector<const IFCValue*> given(entity.attributes.size());
   std::size_t next = 0;
@@ -171,20 +173,20 @@ IFCAnyHandle IFCFileOwner::create(std::string_view name, const Arr<IFCValue>& va
     if (next == given.size()) throw EngineFault("too many values for " + std::string(name));
     given[next++] = &value;
   }
-  makeRoom(text_);
-  const std::size_t start = text_.size();
-  try {
-    text_ += '(';
-    for (std::size_t i = 0; i < given.size(); ++i) {
-      if (i > 0) text_ += ',';
-      add(entity, entity.attributes[i], given[i] ? *given[i] : IFCValue());
-    }
-    text_ += ')';
-    instances_.push_back({&entity, start, std::uint32_t(text_.size() - start)});
-  } catch (...) {
-    text_.resize(start);
-    throw;
+  text_ = '(';
+  for (std::size_t i = 0; i < given.size(); ++i) {
+    if (i > 0) text_ += ',';
+    add(entity, entity.attributes[i], given[i] ? *given[i] : IFCValue());
   }
+  text_ += ')';
+  return create({&entity, texts_.keep(text_), std::uint32_t(text_.size())});
+}
+const IFCFileOwner::Record& IFCFileOwner::recordOf(const IFCAnyHandle& instance) const {
+  instance.file();
+  return instances_[std::size_t(instance.number_ - 1)];
+}
+IFCAnyHandle IFCFileOwner::create(const Record& same) {
+  instances_.push_back({same});
   return {*this, count()};
 }
 
@@ -192,24 +194,19 @@ void IFCFileOwner::remove(int number) {
   if (find(number)) change(number).isGone = true;
 }
 
-// Its values anew, at the end of the text: transactions may want the old ones back.
+// Its values anew: the old ones stay, for transactions may want them back.
 void IFCFileOwner::replace(int number, FunctionRef<void(const IFCAttribute&, std::string_view now)> add) {
-  const Instance old = instances_[number - 1];
-  const std::string before(valuesOf(old));
-  const std::size_t start = text_.size();
-  StepValues values(before);
-  try {
-    for (const IFCAttribute& a : old.entity->attributes) {
-      text_ += text_.size() == start ? '(' : ',';
-      add(a, values.next());
-    }
-    text_ += ')';
-  } catch (...) {
-    text_.resize(start);
-    throw;
+  requireOwn();
+  const Instance& old = instances_[std::size_t(number - 1)];
+  text_.clear();
+  StepValues values(valuesOf(old));
+  for (const IFCAttribute& a : old.entity->attributes) {
+    text_ += text_.empty() ? '(' : ',';
+    add(a, values.next());
   }
+  text_ += ')';
   Instance& now = change(number);
-  now.at = start, now.size = std::uint32_t(text_.size() - start);
+  now.values = texts_.keep(text_), now.size = std::uint32_t(text_.size());
 }
 
 void IFCFileOwner::set(const IFCAnyHandle& instance, std::string_view attribute, const IFCValue& value) {
@@ -228,30 +225,34 @@ const IFCEntity& IFCFileOwner::entityOf(const IFCAnyHandle& instance) const {
   return *instances_[instance.number_ - 1].entity;
 }
 bool IFCFileOwner::isA(const IFCAnyHandle& instance, std::string_view entity) const {
-  return instance.hasValue() && entityOf(instance).isKindOf(ifcEntity(entity));
+  return instance.hasValue() && instances_[std::size_t(instance.number_ - 1)].entity->isKindOf(ifcEntity(entity));
 }
-std::string_view IFCFileOwner::read(const IFCAnyHandle& instance, std::string_view attribute) const {
-  const IFCEntity& entity = entityOf(instance);
-  StepValues values(valuesOf(instances_[instance.number_ - 1]));
-  for (auto i = &entity.at(attribute) - entity.attributes.data(); i > 0; --i) values.next();
+std::string_view IFCFileOwner::read(const IFCAnyHandle& instance, const IFCAttribute& attribute) const {
+  const Instance& from = instances_[std::size_t(instance.number_ - 1)];
+  StepValues values(valuesOf(from));
+  for (auto i = &attribute - from.entity->attributes.data(); i > 0; --i) values.next();
   return values.next();
 }
+std::string_view IFCFileOwner::read(const IFCAnyHandle& instance, std::string_view attribute) const {
+  return read(instance, entityOf(instance).at(attribute));
+}
 // A damaged file may lead to anything: what can never stand there is none.
-IFCAnyHandle IFCFileOwner::lead(const IFCAnyHandle& from, std::string_view attribute, std::string_view to) {
-  const int number = to.starts_with('#') ? std::atoi(to.data() + 1) : 0;
-  if (!find(number)) return {};
-  const IFCAnyHandle found(*this, number);
-  return admits(entityOf(from).at(attribute).type, entityOf(found)) ? found : IFCAnyHandle();
+IFCAnyHandle IFCFileOwner::lead(const IFCAttribute& attribute, std::string_view to) {
+  const int number = numberOf(to);
+  const Instance* found = find(number);
+  return found && admits(attribute.type, *found->entity) ? IFCAnyHandle(*this, number) : IFCAnyHandle();
 }
-IFCAnyHandle IFCFileOwner::getHandle(const IFCAnyHandle& instance, std::string_view attribute) {
-  return lead(instance, attribute, read(instance, attribute));
+IFCAnyHandle IFCFileOwner::getHandle(const IFCAnyHandle& instance, std::string_view name) {
+  const IFCAttribute& attribute = entityOf(instance).at(name);
+  return lead(attribute, read(instance, attribute));
 }
-IFCHandles IFCFileOwner::getHandles(const IFCAnyHandle& instance, std::string_view attribute) {
+IFCHandles IFCFileOwner::getHandles(const IFCAnyHandle& instance, std::string_view name) {
   IFCHandles all;
+  const IFCAttribute& attribute = entityOf(instance).at(name);
   const std::string_view list = read(instance, attribute);
   if (list[0] != '(') return all;
   for (StepValues values(list); !values.atEnd();)
-    if (const IFCAnyHandle found = lead(instance, attribute, values.next()); found.hasValue()) all.appendOne(found);
+    if (const IFCAnyHandle found = lead(attribute, values.next()); found.hasValue()) all.appendOne(found);
   return all;
 }
 std::vector<double> IFCFileOwner::getNumbers(const IFCAnyHandle& instance, std::string_view attribute) const {
@@ -269,9 +270,7 @@ std::vector<double> IFCFileOwner::getNumbers(const IFCAnyHandle& instance, std::
 
 // --- writing
 
-bool IFCFileOwner::leadsNowhere(std::string_view value) const {
-  return value[0] == '#' && !find(std::atoi(value.data() + 1));
-}
+bool IFCFileOwner::leadsNowhere(std::string_view value) const { return value[0] == '#' && !find(numberOf(value)); }
 bool IFCFileOwner::refersToGone(const Instance& instance) const {
   for (StepValues values(valuesOf(instance)); !values.atEnd();) {
     const std::string_view value = values.next();
@@ -312,16 +311,25 @@ bool IFCFileOwner::dropUsersOfGone() {
 
 std::vector<std::string> IFCFileOwner::findGaps() const {
   std::set<std::string> gaps;
-  for (const Instance& i : instances_) {
-    if (i.isGone) continue;
-    StepValues values(valuesOf(i));
-    for (const IFCAttribute& a : i.entity->attributes)
-      if (isMissing(a, values.next())) gaps.insert(std::string(i.entity->name) + "." + std::string(a.name));
-  }
+  std::mutex adding;
+  const auto makeWorker = [&] {
+    return [&, told = std::set<const IFCAttribute*>()](std::size_t number) mutable {
+      const Instance& i = instances_[number];
+      if (i.isGone) return;
+      StepValues values(valuesOf(i));
+      for (const IFCAttribute& a : i.entity->attributes) {
+        if (!isMissing(a, values.next()) || !told.insert(&a).second) continue;
+        const std::lock_guard alone(adding);
+        gaps.insert(std::string(i.entity->name) + "." + std::string(a.name));
+      }
+    };
+  };
+  inParallel(instances_.size(), makeWorker, 1 << 14);
   return {gaps.begin(), gaps.end()};
 }
 
 void IFCFileOwner::write(const std::string& path, const Header& header) {
+  requireOwn();
   if (std::ranges::any_of(instances_, &Instance::isGone))
     while (dropUsersOfGone()) {}
   std::ofstream out(path, std::ios::binary);
@@ -339,9 +347,18 @@ void IFCFileOwner::write(const std::string& path, const Header& header) {
   out << "ISO-10303-21;\nHEADER;\nFILE_DESCRIPTION(('ViewDefinition [CoordinationView]'),'2;1');\nFILE_NAME("
       << texts({header.name, time}) << ",(" << texts({header.author}) << "),(" << texts({header.organization}) << "),"
       << texts({header.program, header.program, ""}) << ");\nFILE_SCHEMA(('IFC2X3'));\nENDSEC;\nDATA;\n";
-  for (int number = 1; number <= count(); ++number)
-    if (const Instance* i = find(number)) out << '#' << number << '=' << i->entity->keyword << valuesOf(*i) << ";\n";
-  out << "ENDSEC;\nEND-ISO-10303-21;\n";
+  std::string some;
+  for (int number = 1; number <= count(); ++number) {
+    const Instance* i = find(number);
+    if (!i) continue;
+    ((some += '#') += std::to_string(number)) += '=';
+    ((some += i->entity->keyword) += valuesOf(*i)) += ";\n";
+    constexpr std::size_t kAtOnce = 1 << 18;
+    if (some.size() < kAtOnce) continue;
+    out << some;
+    some.clear();
+  }
+  out << some << "ENDSEC;\nEND-ISO-10303-21;\n";
   if (!out.flush()) throw FileAccessException("The file " + path + " could not be written.");
 }
 

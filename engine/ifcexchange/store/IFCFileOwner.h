@@ -5,7 +5,9 @@
 #pragma once
 #include <unordered_map>
 #include <variant>
+#include "engine/ifcexchange/store/IFCNumbers.h"
 #include "engine/ifcexchange/store/schema.h"
+#include "engine/ifcexchange/store/Texts.h"
 #include "foundation/Arr.h"
 #include "foundation/FunctionRef.h"
 #include "foundation/Ownership.h"
@@ -13,6 +15,7 @@
 namespace Vantrel::Engine {
 
 class IFCFileOwner;
+class IFCPiece;
 
 // An instance of a file by its number, or none. Worth nothing once the export is over.
 class IFCAnyHandle {
@@ -45,14 +48,21 @@ using IFCValue = std::variant<std::monostate, bool, int, double, std::string, IF
 inline constexpr std::monostate kUnset{};
 
 class IFCFileOwner : public ReferenceableClass {
-  struct Instance {
+public:
+  struct Record {  // what an instance is, and says
     const IFCEntity* entity;
-    std::size_t at;  // of its values in the text
+    const char* values;  // as they stand in the file, as long as this is there
     std::uint32_t size;
+  };
+private:
+  struct Instance : Record {
     bool isGone = false;
   };
-  std::vector<Instance> instances_;                  // by their numbers, from 1
-  std::string text_;                                 // the values of all, each as it stands in the file
+  Filled<Instance> instances_;  // by their numbers, from 1
+  Texts texts_{};
+  std::string text_;                                 // the values that are being written
+  IFCNumbers numbers_{};                             // in the file that was loaded
+  std::vector<std::vector<int>> lists_{};            // its instances, by what they are
   std::vector<std::pair<int, Instance>> changes_{};  // what instances were before, while a transaction is open
   int transactions_ = 0;
   std::vector<std::string> losses_{};  // of the file that was loaded
@@ -61,19 +71,27 @@ class IFCFileOwner : public ReferenceableClass {
 
   const Instance* find(int number) const;
   Instance& change(int number);
-  std::string_view valuesOf(const Instance& i) const { return std::string_view(text_).substr(i.at, i.size); }
+  static std::string_view valuesOf(const Instance& i) { return {i.values, i.size}; }
+  int numberOf(std::string_view reference) const {  // "#12"; 0: it is none, or leads nowhere
+    return reference.starts_with('#') ? numbers_.find(IFCNumbers::read(reference.substr(1))) : 0;
+  }
+  void requireOwn() const;
   void add(const IFCEntity& entity, const IFCAttribute& attribute, const IFCValue& value);
   void replace(int number, FunctionRef<void(const IFCAttribute&, std::string_view now)> add);
-  void lose(const std::string& what);  // load.cpp
-  void eachReference(FunctionRef<void(int from, const IFCAttribute& attribute, int to)> visit) const;
+  // --- load.cpp
+  void lose(FunctionRef<std::string()> what);
+  void join(std::string_view text, std::vector<IFCPiece>& pieces);
+  void eachReference(int first, int last,
+                     FunctionRef<void(int from, const IFCAttribute& attribute, std::string_view to)> visit) const;
   struct Rival {     // a record with the number of another
     int number;      // that it has now
     bool isInOrder;  // it stands behind the number before its own
     int fits = 0;    // so many more references than the other one
   };
   void choose(std::unordered_map<int, Rival>& rivals);
-  void tellStrayReferences(const std::vector<std::string_view>& numbers);
-  IFCAnyHandle lead(const IFCAnyHandle& from, std::string_view attribute, std::string_view to);
+  void tellStrayReferences();
+  std::string_view read(const IFCAnyHandle& instance, const IFCAttribute& attribute) const;
+  IFCAnyHandle lead(const IFCAttribute& attribute, std::string_view to);
 
   // --- deleted instances, and those that refer to them
   bool leadsNowhere(std::string_view value) const;
@@ -84,6 +102,10 @@ public:
   // The values are its attributes in the order of the schema; with names, such as "Name GlobalId", those attributes,
   // and "-" stands for a value that fills none. All others stay unset. Refuses what the schema does not admit.
   IFCAnyHandle create(std::string_view entity, const Arr<IFCValue>& values, std::string_view names = {});
+  void expect(std::size_t instances) { instances_.reserve(instances); }
+  // Another one that says the same. It costs nothing to write that again.
+  const Record& recordOf(const IFCAnyHandle& instance) const;
+  IFCAnyHandle create(const Record& same);
   void set(const IFCAnyHandle& instance, std::string_view attribute, const IFCValue& value);
 
   const IFCEntity& entityOf(const IFCAnyHandle& instance) const;
@@ -104,7 +126,7 @@ public:
   // What refers to deleted instances is written without them, and not at all where the schema needs them.
   void write(const std::string& path, const Header& header);
   // Takes in the instances of a file, each with a new number. What cannot be read, or the schema does not know, stays
-  // out. False: it is no IFC2X3 file.
+  // out. False: it is no IFC2X3 file. From then on nothing is written to them.
   bool load(const std::string& path);
   const std::vector<std::string>& losses() const { return losses_; }  // the first ones
   std::size_t lossCount() const { return lossCount_; }

@@ -1,5 +1,6 @@
 #include "engine/ifcexchange/store/schema.h"
 #include <algorithm>
+#include <array>
 #include <unordered_map>
 #include <utility>
 #include "runtime/Exceptions.h"
@@ -11,7 +12,6 @@ namespace Vantrel::Engine {
 
 using Tarsil::Exceptions::EngineFault;
 
-bool IFCEntity::isKindOf(const IFCEntity& other) const { return this == &other || (super && super->isKindOf(other)); }
 const IFCAttribute& IFCEntity::at(std::string_view attribute) const {
   const auto found = std::ranges::find(attributes, attribute, &IFCAttribute::name);
   if (found == attributes.end()) throw EngineFault(std::string(name) + " has no attribute " + std::string(attribute));
@@ -38,6 +38,7 @@ class Schema {
     std::string_view superName{};
     std::vector<std::string_view> lines{};  // of its own attributes
     bool isComplete = false;
+    std::vector<Entity*> below{};
   };
   std::unordered_map<std::string_view, std::string_view> types_;  // what each name stands for
   std::unordered_map<std::string_view, Words> enumerations_, alternatives_;
@@ -115,6 +116,7 @@ class Schema {
       Entity& super = entities_.at(e.superName);
       complete(super);
       e.super = &super;
+      super.below.push_back(&e);
       e.attributes = super.attributes;
     }
     for (std::string_view line : e.lines) {
@@ -128,10 +130,19 @@ class Schema {
     }
   }
 
+  static void number(Entity& e, int& next) {
+    e.first = next++;
+    for (Entity* below : e.below) number(*below, next);
+    e.last = next - 1;
+  }
+
 public:
   Schema() {
     read({reinterpret_cast<const char*>(ifcSchema), reinterpret_cast<const char*>(ifcSchemaEnd)});
     for (auto& [name, entity] : entities_) complete(entity);
+    int next = 0;
+    for (auto& [name, entity] : entities_)
+      if (!entity.super) number(entity, next);
     for (const auto& [name, alternatives] : alternatives_) complete(selects_[name], alternatives);
     for (const auto& [name, entity] : entities_) byKeyword_[entity.keyword] = &entity;
   }
@@ -151,7 +162,14 @@ public:
 
 }  // namespace
 
-const IFCEntity* findIfcEntity(std::string_view name) { return Schema::get().find(name); }
+// Millions of questions name a few entities, and nearly all of them by literals: these lie where they did.
+const IFCEntity* findIfcEntity(std::string_view name) {
+  thread_local std::array<const IFCEntity*, 256> lately{};
+  const auto place = reinterpret_cast<std::uintptr_t>(name.data());
+  const IFCEntity*& known = lately[(place ^ place >> 8) % lately.size()];
+  if (!known || known->name != name) known = Schema::get().find(name);
+  return known;
+}
 const IFCEntity* findIfcKeyword(std::string_view keyword) { return Schema::get().findKeyword(keyword); }
 const IFCEntity& ifcEntity(std::string_view name) {
   if (const IFCEntity* entity = findIfcEntity(name)) return *entity;

@@ -25,6 +25,8 @@ struct IFCSelect {  // a choice
   std::vector<const IFCEntity*> entities{};
   std::vector<IFCType> types{};
 };
+inline bool holdsInstances(const IFCType& type) { return type.entity || (type.select && type.select->types.empty()); }
+
 struct IFCAttribute {
   std::string_view name;
   IFCType type;
@@ -37,7 +39,8 @@ struct IFCEntity {
   const IFCEntity* super = nullptr;
   bool isAbstract = false;                 // only those below it can have instances
   std::vector<IFCAttribute> attributes{};  // in the order of files: inherited ones first
-  bool isKindOf(const IFCEntity& other) const;
+  int first = 0, last = 0;                 // its own number, and the greatest of those below it, which follow
+  bool isKindOf(const IFCEntity& other) const { return first >= other.first && first <= other.last; }
   const IFCAttribute& at(std::string_view attribute) const;
 };
 

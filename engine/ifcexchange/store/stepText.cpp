@@ -1,6 +1,8 @@
 #include "engine/ifcexchange/store/stepText.h"
+#include <algorithm>
 #include <charconv>
 #include <cstdio>
+#include <cstring>
 #include "foundation/utf8.h"
 
 namespace Vantrel::Engine {
@@ -64,8 +66,11 @@ static char32_t takeCode(std::string_view& text, std::size_t digits) {
 std::string fromStepText(std::string_view value) {
   std::string out;
   if (value.size() < 2 || value[0] != '\'') return out;
+  const std::string_view own = value.substr(1, value.size() - 2);
+  const auto standsForItself = [](char c) { return c != '\'' && c != '\\' && static_cast<unsigned char>(c) < 0x80; };
+  if (std::ranges::all_of(own, standsForItself)) return std::string(own);
   const bool isReadable = isUtf8(value);  // some programs write their own code page
-  for (std::string_view text = value.substr(1, value.size() - 2); !text.empty();) {
+  for (std::string_view text = own; !text.empty();) {
     const auto takes = [&](std::string_view sign) {
       const bool begins = text.starts_with(sign);
       if (begins) text.remove_prefix(sign.size());
@@ -95,20 +100,16 @@ std::string fromStepText(std::string_view value) {
 }
 
 std::string_view StepValues::next() {
-  std::size_t end = 0;
-  int depth = 0;
-  bool inText = false;
-  for (; end < rest_.size(); ++end) {
-    const char c = rest_[end];
-    if (c == '\'') inText = !inText;
-    else if (inText) continue;
-    else if (c == '(') ++depth;
-    else if (c == ')') --depth;
-    else if (c == ',' && depth == 0) break;
-  }
-  const std::string_view value = rest_.substr(0, end);
-  rest_.remove_prefix(end < rest_.size() ? end + 1 : end);
-  return value;
+  const char *const begin = rest_.data(), *const last = begin + rest_.size(), *end = begin;
+  for (int depth = 0; end < last && (*end != ',' || depth > 0); ++end)
+    if (*end == '(') ++depth;
+    else if (*end == ')') --depth;
+    else if (*end == '\'') {  // up to the next one; where it is doubled, two texts follow each other
+      end = static_cast<const char*>(std::memchr(end + 1, '\'', std::size_t(last - end - 1)));
+      if (!end) end = last - 1;
+    }
+  rest_.remove_prefix(std::size_t(end - begin) + (end < last));
+  return {begin, end};
 }
 
 }  // namespace Vantrel::Engine

@@ -5,13 +5,13 @@
 #include <exception>
 #include <thread>
 #include <vector>
-#include "engine/drawing/cores.h"
-#include "engine/drawing/Filled.h"
+#include "foundation/cores.h"
+#include "foundation/Filled.h"
 
-namespace Vantrel::Engine {
+namespace Vantrel {
 
 // Does all numbers below n on all cores; each thread takes a worker of its own. What a worker leaves in place i does
-// not depend on who did it, so a drawing is the same each time. What one of them throws reaches the caller.
+// not depend on who did it, so the outcome is the same each time. What one of them throws reaches the caller.
 template<class F> void inParallel(std::size_t n, F makeWorker, std::size_t share = 32) {
   const std::size_t threads = std::min(coresHere(), 1 + n / (2 * share));
   std::atomic<std::size_t> next = 0;
@@ -45,4 +45,4 @@ template<class T> Filled<T> joined(std::vector<std::vector<T>> lists) {
   return all;
 }
 
-}  // namespace Vantrel::Engine
+}  // namespace Vantrel

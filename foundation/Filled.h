@@ -4,7 +4,7 @@
 #include <vector>
 #include "foundation/largePages.h"
 
-namespace Vantrel::Engine {
+namespace Vantrel {
 
 // There are no first values: else one thread would write to all of the memory before the others do.
 template<class T> struct Unwritten : std::allocator<T> {
@@ -21,4 +21,4 @@ template<class T> struct Unwritten : std::allocator<T> {
 };
 template<class T> using Filled = std::vector<T, Unwritten<T>>;
 
-}  // namespace Vantrel::Engine
+}  // namespace Vantrel
