@@ -42,7 +42,9 @@ class IFCImporter {
   int withoutProperties_ = 0;  // since there are too many
   int kindsOfProperties_ = 0;  // that are left out for the same reason
   const std::int64_t effortBefore_ = geo::effort;
-  std::map<std::string, ElementId> types_;    // by their classes, names and layers
+  std::map<std::string, ElementId> types_;  // by their classes, names and layers
+  // The same for whoever has the same set of layers: that may be long.
+  std::map<std::pair<IFCAnyHandle, std::string>, ElementId> typesBySets_;
   std::map<std::string, ElementId> symbols_;  // new ones: by their families, names and measures
   std::map<std::string, ElementId> inserts_;  // types with which doors and windows begin, by the names of their own
   ElementId* tried_ = nullptr;                // of these, the last one that was made for that

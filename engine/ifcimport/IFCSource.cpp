@@ -50,6 +50,14 @@ std::optional<double> IFCSource::lengthOf(const IFCAnyHandle& instance, std::str
   return value.size() == 1 ? std::optional(value[0] * toFeet_) : std::nullopt;
 }
 
+double IFCSource::getThickness(const IFCAnyHandle& layers) const {
+  const auto [known, isNew] = thicknesses_.try_emplace(layers);
+  if (isNew && layers.hasValue())  // a damaged file may have lost them
+    for (const IFCAnyHandle& layer : file.getHandles(layers, "MaterialLayers"))
+      known->second += lengthOf(layer, "LayerThickness").value_or(0);
+  return known->second;
+}
+
 // "IFCLENGTHMEASURE(0.3048)"
 static double typedNumber(std::string_view value) {
   double number = 1;

@@ -70,6 +70,7 @@ class IFCSource {
   IFCLinks styles_, layers_;          // of shapes
   std::map<IFCAnyHandle, int> uses_;  // of shapes that many share
   double toFeet_ = 1, toSquareFeet_ = 1, toCubicFeet_ = 1, toRadians_ = 1;
+  mutable std::map<IFCAnyHandle, double> thicknesses_{};  // of sets of layers, which thousands of walls share
   geo::Vec origin_;
   // Steps that reading shapes may take: some may be used over and over, in each other, or by thousands of products.
   // Large ones share what there is, and so do small ones; plain ones always have enough.
@@ -136,6 +137,7 @@ public:
   IFCAnyHandle getStorey(IFCAnyHandle product) const;  // in which it stands, by itself or with what it is part of
   IFCAnyHandle getWhole(const IFCAnyHandle& part) const { return wholes_.last(file, part); }
   IFCAnyHandle getMaterial(const IFCAnyHandle& product) const { return materials_.last(file, product); }
+  double getThickness(const IFCAnyHandle& layers) const;  // of a set of them
   IFCAnyHandle getType(const IFCAnyHandle& product) const { return types_.last(file, product); }
   IFCAnyHandle getInsert(const IFCAnyHandle& opening) const {
     return inserts_.last(file, opening);

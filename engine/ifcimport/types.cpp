@@ -94,6 +94,10 @@ const HostObjAttr& IFCImporter::typeOf(const ARuntimeClass& kind, const IFCAnyHa
   IFCFileOwner& file = from.file;
   IFCAnyHandle material = from.getMaterial(product);
   if (file.isA(material, "IfcMaterialLayerSetUsage")) material = file.getHandle(material, "ForLayerSet");
+  const std::string typeName = nameOfType(from, product);
+  ElementId& before = typesBySets_[{material, kind.name + (isFooting ? kFooting : "") + "\n" + typeName + "\n" +
+                                                  std::to_string(std::lround(thickness * 1e5))}];
+  if (const auto* type = document.find<HostObjAttr>(before)) return *type;
   Arr<Layer> layers;
   double whole = 0;
   std::string name;
@@ -107,7 +111,7 @@ const HostObjAttr& IFCImporter::typeOf(const ARuntimeClass& kind, const IFCAnyHa
   }
   if (layers.empty() || std::abs(whole - thickness) > 0.005)  // the body holds: it is what everybody sees
     layers = {Layer{thickness, layers.size() == 1 ? layers[0].materialId : materialOf(material)}};
-  if (name.empty()) name = nameOfType(from, product);
+  if (name.empty()) name = typeName;
   if (name.empty()) name = RoundLengths{getAUnits(document).system}.name(otherwise, {thickness});
 
   if (types_.empty())
@@ -116,13 +120,13 @@ const HostObjAttr& IFCImporter::typeOf(const ARuntimeClass& kind, const IFCAnyHa
       types_[keyOf(kindOf(type), type.name, type.layers)] = e.id();
     });
   ElementId& known = types_[keyOf(kind.name + (isFooting ? kFooting : ""), name, layers)];
-  if (const auto* type = document.find<HostObjAttr>(known)) return *type;
+  if (const auto* type = document.find<HostObjAttr>(known)) return before = known, *type;
   const Edit<Element> made = document.add(kind);
   const auto& type = static_cast<const HostObjAttr&>(*made);
   if (const auto* floor = cast<FloorAttributes>(&type)) document.edit(*floor)->isFooting = isFooting;
   document.edit(type)->layers = layers;
   takeName(type, name);
-  known = type.id();
+  before = known = type.id();
   return type;
 }
 

@@ -47,11 +47,7 @@ Reach layersOf(const IFCSource& from, const IFCAnyHandle& product, Vec origin, V
   Reach layers;
   if (!from.file.isA(use, "IfcMaterialLayerSetUsage") || from.literalOf(use, "LayerSetDirection") != "AXIS2")
     return layers;
-  const IFCAnyHandle set = from.file.getHandle(use, "ForLayerSet");
-  if (!set.hasValue()) return layers;  // a damaged file has lost them
-  double thickness = 0;
-  for (const IFCAnyHandle& layer : from.file.getHandles(set, "MaterialLayers"))
-    thickness += from.lengthOf(layer, "LayerThickness").value_or(0);
+  const double thickness = from.getThickness(from.file.getHandle(use, "ForLayerSet"));
   const double side = dot(from.getPlace(product).y, left) < 0 ? -1 : 1,
                start = from.lengthOf(use, "OffsetFromReferenceLine").value_or(0),
                end = start + (from.literalOf(use, "DirectionSense") == "NEGATIVE" ? -thickness : thickness);
