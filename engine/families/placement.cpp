@@ -219,7 +219,7 @@ void FamilyInstance::renewBend() const {
   bent_ = bent(*straight, (flippedX ? driver->reversed() : *driver).transformed(*getTrf().inverse()));
 }
 
-void FamilyInstance::regenerate(ADocument& document) const {
+void FamilyInstance::regenerate(ADocument&) const {
   renewValues();
   followPlane();
   followGround();

@@ -67,7 +67,7 @@ static geo::Frame uprightPlaneOf(std::span<const CurtainPart> parts) {
 // What walls of one name in a file have in common. Its own lines may lie elsewhere than there: hands can move them.
 const CurtainWallType* IFCImporter::curtainTypeOf(const IFCAnyHandle& product, bool hasBars) {
   std::string name = nameOfType(from, product);
-  ElementId& known = types_["curtain wall\n" + name];
+  ElementId& known = curtainTypes_[name];
   if (const auto* type = document.find<CurtainWallType>(known)) return type;
   const CurtainWallType *like = nullptr, *own = nullptr;
   constexpr auto kNone = LineLayout().spacing;
