@@ -259,14 +259,16 @@ TEST_F(BuildingsFromIFC, HaveCeilingsAndHoles) {
 }
 
 // With a gable at each end, with four hips, and leaning to one side: the last with eaves above their level. Each has a
-// hole in one of its planes.
+// hole in one of its planes. Where that lies along the ridge between two gables, the roof is a row of prisms, too.
 TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
   begin();
   struct Case {
     std::vector<bool> slopes;
-    double slope, height;
+    double slope, height, turn = 0;  // of the hole
   };
+  const double ridge = std::atan2(4, 30);
   const Case cases[]{{{true, false, true, false}, 0.6, 0},
+                     {{true, false, true, false}, 0.6, 0, ridge},
                      {{true, true, true, true}, 0.4, 0},
                      {{true, true, true, false}, 0.9, 0},
                      {{false, false, false, true}, 0.2, 3.5}};
@@ -283,8 +285,12 @@ TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
         if (c.slopes[std::size_t(i)]) roof->set_SlopeAngle(line, c.slope);
       }
       document->native().edit(*eng::cast<eng::ProfileRoof>(&roof->native()))->heightAboveLevel = c.height;
-      document->get_Create()->NewOpening(roof, loopOf({{x + 10, 4, 0}, {x + 13, 4, 0}, {x + 13, 6, 0}, {x + 10, 6, 0}}),
-                                         false);
+      const double u = std::cos(c.turn), v = std::sin(c.turn);
+      const auto hole = loopOf({{x + 10, 4, 0},
+                                {x + 10 + 3 * u, 4 + 3 * v, 0},
+                                {x + 10 + 3 * u - 2 * v, 4 + 3 * v + 2 * u, 0},
+                                {x + 10 - 2 * v, 4 + 2 * u, 0}});
+      document->get_Create()->NewOpening(roof, hole, false);
       x += 50;
     }
   });
