@@ -41,14 +41,14 @@ const char* const onlyField = std::getenv("FIELD");
 // All that a good file could say there: the field reads it.
 std::vector<Forged> allForgeries(const eng::ADocument& document, std::mt19937& random, int each) {
   std::vector<Forged> all;
-  std::map<const eng::ARuntimeClass*, std::vector<const eng::Element*>> byClass;
+  std::map<std::string, std::vector<const eng::Element*>> byClass;  // by names: each run has the same forgeries
   std::vector<DB::ElementId> anybody;
   document.elements().each([&](const eng::Element& e) {
-    byClass[&e.getRuntimeClass()].push_back(&e);
+    byClass[e.getRuntimeClass().name].push_back(&e);
     anybody.push_back(e.id());
   });
-  for (const auto& [c, elements] : byClass)
-    for (const eng::Field& f : c->fields)
+  for (const auto& [name, elements] : byClass)
+    for (const eng::Field& f : elements[0]->getRuntimeClass().fields)
       for (int i = 0; i < each && (!onlyField || std::string_view(f.name) == onlyField); ++i) {
         const eng::Element& e = *elements[random() % elements.size()];
         Writer written;
@@ -64,7 +64,7 @@ std::vector<Forged> allForgeries(const eng::ADocument& document, std::mt19937& r
           std::string to;
           f.eachId(*trial, [&](DB::ElementId id) { to += " " + id.ToString(); });
           all.push_back({e.id(), &f, bytes,
-                         c->name + '.' + f.name + " of " + e.id().ToString() + (to.empty() ? "" : ", leads to" + to)});
+                         name + '.' + f.name + " of " + e.id().ToString() + (to.empty() ? "" : ", leads to" + to)});
         }
       }
   std::shuffle(all.begin(), all.end(), random);

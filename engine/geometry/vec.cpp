@@ -8,6 +8,12 @@ bool Trf::isConformal() const {
   return squared > kEqual * kEqual && agree(dot(y, y), squared) && agree(dot(z, z), squared) && agree(dot(x, y), 0) &&
          agree(dot(y, z), 0) && agree(dot(z, x), 0);
 }
+bool Trf::isPossible() const {
+  const auto isWithin = [](Vec v, double most) {
+    return std::abs(v.x) <= most && std::abs(v.y) <= most && std::abs(v.z) <= most;
+  };
+  return isWithin(x, kLongest) && isWithin(y, kLongest) && isWithin(z, kLongest) && isWithin(origin, kFarthest);
+}
 bool Trf::isNear(const Trf& o, double tolerance) const {
   const auto close = [&](Vec a, Vec b) {
     return std::max({std::abs(a.x - b.x), std::abs(a.y - b.y), std::abs(a.z - b.z)}) <= tolerance;
