@@ -42,23 +42,6 @@ class Underside {
   void addSide(int from, int to, Vec normal) {
     if (from != to && sides_.erase({to, from}) == 0) sides_[{from, to}] = normal;
   }
-  // At the corners of others that lie on them: a roof with a hole may come as a row of prisms, which share but parts of
-  // their sides.
-  void splitSides() {
-    for (const auto& [ends, normal] : std::exchange(sides_, {})) {
-      const Vec a = corners_[std::size_t(ends.first)], way = corners_[std::size_t(ends.second)] - a, b = a + way;
-      std::vector<std::pair<double, int>> stops{{0, ends.first}, {1, ends.second}};
-      const geo::Box2 box{{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}};
-      grid_.eachNear(box.grown(kWeld), [&](int i) {
-        const Vec p = corners_[std::size_t(i)];
-        const double part = dot(p - a, way) / dot(way, way);
-        if (i != ends.first && i != ends.second && part > 0 && part < 1 && near(a + way * part, p, kWeld))
-          stops.emplace_back(part, i);
-      });
-      std::ranges::sort(stops);
-      for (std::size_t i = 1; i < stops.size(); ++i) addSide(stops[i - 1].second, stops[i].second, normal);
-    }
-  }
   RoofSide sideOf(int from, int to, Vec normal) const {
     RoofSide side{corners_[std::size_t(from)], corners_[std::size_t(to)]};
     const Vec way = side.to - side.from;
@@ -77,9 +60,25 @@ public:
         addSide(from, cornerAt(loop[(i + 1) % loop.size()]), normal);
       }
   }
+  // At the corners of others that lie on them: a roof with a hole may come as a row of prisms, which share but parts of
+  // their sides.
+  void splitSides() {
+    for (const auto& [ends, normal] : std::exchange(sides_, {})) {
+      const Vec a = corners_[std::size_t(ends.first)], way = corners_[std::size_t(ends.second)] - a, b = a + way;
+      std::vector<std::pair<double, int>> stops{{0, ends.first}, {1, ends.second}};
+      const geo::Box2 box{{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}};
+      grid_.eachNear(box.grown(kWeld), [&](int i) {
+        const Vec p = corners_[std::size_t(i)];
+        const double part = dot(p - a, way) / dot(way, way);
+        if (i != ends.first && i != ends.second && part > 0 && part < 1 && near(a + way * part, p, kWeld))
+          stops.emplace_back(part, i);
+      });
+      std::ranges::sort(stops);
+      for (std::size_t i = 1; i < stops.size(); ++i) addSide(stops[i - 1].second, stops[i].second, normal);
+    }
+  }
   // What no two faces share, in loops. None: it is not closed.
   std::vector<std::vector<RoofSide>> takeOutlines() {
-    splitSides();
     std::vector<std::vector<RoofSide>> loops;
     while (!sides_.empty()) {
       std::vector<RoofSide>& loop = loops.emplace_back();
@@ -177,6 +176,7 @@ static std::optional<RoofPlan> planOf(const std::vector<IFCFace>& faces, const T
       underside.add(f);
     } else if (!isFromAbove && spreadOf(f).z < 0 && std::abs(across.over(f) - thickness) < 0.01 * thickness)
       underside.add(f);
+  underside.splitSides();
   RoofPlan plan = planOver(std::move(underside), thickness, isFromAbove);
   return std::isfinite(plan.eaves) ? std::optional(std::move(plan)) : std::nullopt;
 }
