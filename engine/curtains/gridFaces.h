@@ -13,8 +13,8 @@ class CGDriver;
 
 // None: it is gone, or has no shape that a grid could lie on.
 std::optional<GridFace> gridFaceOf(const CGDriver& grid);
-std::optional<GridFace> findGridFace(const ADocument& document,
-                                     const geo::Reference& face);  // the same, for a new grid
+// The same, for a new grid.
+std::optional<GridFace> findGridFace(const ADocument& document, const geo::Reference& face);
 bool canHaveGrid(const ADocument& document, const geo::Reference& face);
 
 }  // namespace Vantrel::Engine

@@ -46,8 +46,8 @@ public:
   using Parts = std::vector<const CurtainPart*>;
   CurtainPlan(const Parts& parts, const GridFace& face);  // which has an area, when all but its lines is known
   const std::vector<Shown>& getShown() const { return shown_; }
-  std::vector<geo::Region> getOutline()
-      const;  // of its glass, where that ends elsewhere than at lines. None: it does not
+  // Of its glass, where that ends elsewhere than at lines. None: it does not.
+  std::vector<geo::Region> getOutline() const;
   const Lines& lines(bool isU) const { return isU ? u_ : v_; }
 
 private:

@@ -62,7 +62,6 @@ bool fill(std::span<const Upright* const> others, double height, double from, do
 
 }  // namespace
 
-// The gaps that others fill: between two pieces of the wall, and between a piece and an end of its axis.
 Regions gapsIn(const Regions& own, const Regions& others, double length) {
   constexpr std::size_t kMost = 2000;  // sides; each is compared with all others
   std::vector<Upright> sides;
