@@ -63,8 +63,9 @@ namespace {
 struct BarShape {
   const CurtainPart* part;
   Vec along{};               // its longest edge
-  std::vector<Vec> sides{};  // what looks out of those that run along it
+  std::vector<Vec> sides{};  // what looks out of those that run along it; of a stump, out of all
   double thickest = 0;
+  bool isStump = false;  // it may be wider than long
   explicit BarShape(const CurtainPart& bar) : part(&bar) {
     for (const IFCFace& f : bar.body.faces)
       for (const std::vector<Vec>& loop : f)
@@ -72,18 +73,23 @@ struct BarShape {
           if (const Vec edge = loop[(i + 1) % loop.size()] - loop[i]; length(edge) > length(along) + geo::kNear)
             along = edge;
     if (length(along) < geo::kShortCurve) return;
-    along = unit(along);
+    const double size = length(along);
+    along = along / size;
+    std::vector<Vec> ends;
     for (const IFCFace& f : bar.body.faces) {
       const Vec spread = spreadOf(f);
-      if (length(spread) < geo::kNear || std::abs(dot(unit(spread), along)) > 0.1) continue;
+      if (length(spread) < geo::kNear) continue;
+      std::vector<Vec>& like = std::abs(dot(unit(spread), along)) > 0.1 ? ends : sides;
       const auto isKnown = [&](Vec side) { return runAlike(side, unit(spread)); };
-      if (std::ranges::none_of(sides, isKnown)) sides.push_back(unit(spread));
+      if (std::ranges::none_of(like, isKnown)) like.push_back(unit(spread));
     }
     for (const Vec side : sides) {
       Reach across;
       for (const Vec p : bar.body.points) across.add(dot(p, side));
       thickest = std::max(thickest, across.size());
     }
+    isStump = size < 3 * thickest;
+    if (isStump) sides.insert(sides.end(), ends.begin(), ends.end());
   }
 };
 
@@ -102,7 +108,7 @@ std::vector<GlassPlane> GlassPlane::withBars(const std::vector<CurtainPart>& par
           away < least && std::ranges::any_of(bar.sides, [&](Vec side) { return runAlike(side, p.out); }))
         own = &p, least = away;
     if (own) own->bars.push_back(&part);
-    else left.push_back(bar);
+    else if (!bar.isStump) left.push_back(bar);
   }
   for (const BarShape& bar : left)
     for (const Vec side : bar.sides) {

@@ -1,5 +1,6 @@
 #include "engine/ifcimport/GlazedPlan.h"
 #include <algorithm>
+#include "engine/curtains/CGDriver.h"
 #include "engine/ifcimport/faces.h"
 
 namespace Vantrel::Engine {
@@ -33,7 +34,6 @@ void GlazedPlan::show(const GlassPlane& plane) {
   const CurtainPlan plan(parts, GridFace{frame, {}});
   for (const CurtainPlan::Shown& s : plan.getShown()) {
     for (geo::Region r : s.front) {
-      area_ += geo::area(r);
       geo::eachRing(r, [&](geo::Ring& ring) {
         for (geo::Side& side : ring) side.at = place(side.at);
         for (std::size_t i = 0; i < ring.size(); ++i)
@@ -161,6 +161,22 @@ std::vector<RoofLoop> GlazedPlan::getLoops() const {
       loops.push_back(drawAlong(stretches));
   addHoles(loops);
   return loops;
+}
+
+bool GlazedPlan::liesOn(const std::vector<const CGDriver*>& grids) const {
+  return std::ranges::all_of(planes_, [&](const GlassPlane& plane) {
+    std::vector<const GridFace*> faces;
+    for (const CGDriver* grid : grids)
+      if (const geo::Frame& own = grid->getFace().plane;
+          length(cross(own.z(), plane.out)) < 0.01 && std::abs(own.height(plane.middle)) < widest_ / 2 + kSameLine)
+        faces.push_back(&grid->getFace());
+    const auto hasPlace = [&](const CurtainPart* panel) {
+      Vec middle;
+      for (const Vec p : panel->body.points) middle += p / double(panel->body.points.size());
+      return std::ranges::any_of(faces, [&](const GridFace* f) { return contains(f->area, f->placeOf(middle)); });
+    };
+    return !faces.empty() && std::ranges::all_of(plane.panels, hasPlace);
+  });
 }
 
 }  // namespace Vantrel::Engine

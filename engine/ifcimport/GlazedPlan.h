@@ -6,6 +6,8 @@
 
 namespace Vantrel::Engine {
 
+class CGDriver;
+
 class GlazedPlan {
   struct Line {  // an edge of glass, or the middle of a bar
     geo::Vec2 at, along;
@@ -22,7 +24,7 @@ class GlazedPlan {
   std::vector<Line> lines_;
   std::vector<geo::Region> glass_, bars_;
   geo::PlanGrid barPlaces_;
-  double area_ = 0, widest_ = 0;
+  double widest_ = 0;
 
   int addLine(geo::Vec2 from, geo::Vec2 to, const GlassPlane& plane, double half);
   void show(const GlassPlane& plane);
@@ -33,8 +35,8 @@ class GlazedPlan {
   void addHoles(std::vector<RoofLoop>& loops) const;
 public:
   explicit GlazedPlan(const std::vector<CurtainPart>& parts);
-  double getArea() const { return area_; }  // of its glass, as it slopes
   std::vector<RoofLoop> getLoops() const;
+  bool liesOn(const std::vector<const CGDriver*>& grids) const;  // else a roof's planes meet elsewhere
 };
 
 }  // namespace Vantrel::Engine

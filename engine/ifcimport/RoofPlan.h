@@ -14,9 +14,14 @@ struct RoofSide {
 };
 using RoofLoop = std::vector<RoofSide>;  // seen from above, outlines run clockwise and holes counterclockwise
 
+struct RoofHole {
+  std::vector<geo::Curve> outline{};
+  bool isAcross = false;  // cut at right angles to the slope, else upright
+};
+
 struct RoofPlan {
   std::vector<RoofSide> sides{};
-  std::vector<std::vector<geo::Curve>> holes{};
+  std::vector<RoofHole> holes{};
   double eaves = INFINITY, edge = INFINITY;  // the lowest of each: where a plane begins, and the upper edge over that
 };
 

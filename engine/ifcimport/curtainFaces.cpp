@@ -117,7 +117,7 @@ ElementId IFCImporter::addGlazedRoof(const IFCAnyHandle& product) {
   const auto* type = loops.empty() ? nullptr : gridTypeOf<CurtainRoofAttributes>(*this, product);
   const auto* roof = type ? document.find<ProfileRoof>(drawGlazedRoof(product, loops, *type)) : nullptr;
   if (!roof || document.regenerate() != Err::None) return {};
-  if (std::abs(type->areaOf(*roof) - plan.getArea()) > 0.01 * plan.getArea()) return {};  // its planes meet elsewhere
+  if (!plan.liesOn(CGDriver::gridsOf(*roof))) return {};
   layGrids(*roof, parts);
   return roof->id();
 }

@@ -108,22 +108,22 @@ void joinStraights(RoofLoop& loop) {
   }
 }
 
-// How far it is from a face that looks down to the one over it that looks up. The edges of a slab have none so near.
+// How far it is from a face of a plane to the one behind it, through the roof. The edges of a slab have none so near.
 class Thickness {
-  struct Top {
+  struct Face {
     Vec out, at;
   };
-  std::vector<Top> tops_;
+  std::vector<Face> all_;
 public:
   explicit Thickness(const std::vector<IFCFace>& faces) {
     for (const IFCFace& f : faces)
-      if (const Vec out = unit(spreadOf(f)); out.z > kFlattest) tops_.push_back({out, f[0][0]});
+      if (const Vec out = unit(spreadOf(f)); std::abs(out.z) > kFlattest) all_.push_back({out, f[0][0]});
   }
-  double over(const IFCFace& face) const {
-    const Vec down = unit(spreadOf(face));
+  double behind(const IFCFace& face) const {
+    const Vec out = unit(spreadOf(face));
     double least = INFINITY;
-    for (const Top& top : tops_)
-      if (const double across = dot(face[0][0] - top.at, down); across > kWeld && near(top.out, -down, kWeld))
+    for (const Face& other : all_)
+      if (const double across = dot(face[0][0] - other.at, out); across > kWeld && near(other.out, -out, kWeld))
         least = std::min(least, across);
     return least;
   }
@@ -154,7 +154,7 @@ static RoofPlan planOf(std::vector<RoofLoop> loops, double thickness, bool isFro
       const double upright = s.slope ? thickness / std::cos(*s.slope) : 0;
       if (isFromAbove) s.from.z -= upright;
       if (s.slope) plan.edge = std::min(plan.edge, s.from.z + upright);
-      if (isHole) plan.holes.back().push_back(Curve::line(atZero(s.from), atZero(s.to)));
+      if (isHole) plan.holes.back().outline.push_back(Curve::line(atZero(s.from), atZero(s.to)));
       else plan.sides.push_back(s);
       if (s.slope) plan.eaves = std::min(plan.eaves, s.from.z);
     }
@@ -166,15 +166,33 @@ static RoofPlan planOf(std::vector<RoofLoop> loops, double thickness, bool isFro
 static std::optional<RoofPlan> planOf(const std::vector<IFCFace>& faces, const Thickness& across, double thickness,
                                       bool isFromAbove) {
   Underside underside;
-  for (IFCFace f : faces)
-    if (isFromAbove && spreadOf(f).z > 0) {
+  for (IFCFace f : faces) {
+    if (isFromAbove != (spreadOf(f).z > 0) || std::abs(across.behind(f) - thickness) > 0.01 * thickness) continue;
+    if (isFromAbove)
       for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
-      underside.add(f);
-    } else if (!isFromAbove && spreadOf(f).z < 0 && std::abs(across.over(f) - thickness) < 0.01 * thickness)
-      underside.add(f);
+    underside.add(f);
+  }
   underside.splitSides();
   RoofPlan plan = planOf(underside.takeOutlines(), thickness, isFromAbove);
   return std::isfinite(plan.eaves) ? std::optional(std::move(plan)) : std::nullopt;
+}
+
+// Holes that lie elsewhere in the upper faces than in the lower ones are cut across the slope: they are drawn as they
+// are above.
+static void turnHoles(std::vector<RoofHole>& holes, std::vector<RoofHole> above, std::vector<RoofHole> below) {
+  const auto middleOf = [](const RoofHole& hole) {
+    Vec sum;
+    for (const Curve& c : hole.outline) sum += c.from();
+    return sum / double(hole.outline.size());
+  };
+  if (above.size() != holes.size() || below.size() != holes.size()) return;
+  for (RoofHole& hole : holes) {
+    const Vec middle = middleOf(hole);
+    const auto away = [&](const RoofHole& h) { return distance(middleOf(h), middle); };
+    const RoofHole &upper = *std::ranges::min_element(above, {}, away),
+                   &lower = *std::ranges::min_element(below, {}, away);
+    if (distance(middleOf(upper), middleOf(lower)) > 0.01) hole = {upper.outline, true};
+  }
 }
 
 static const ProfileRoof& drawRoof(IFCImporter& importer, const IFCAnyHandle& product, const RoofPlan& plan,
@@ -196,7 +214,7 @@ static const ProfileRoof& drawRoof(IFCImporter& importer, const IFCAnyHandle& pr
     side->slope = *plan.sides[i].slope;
     side->heightOffset = plan.sides[i].from.z - plan.eaves;
   }
-  for (const std::vector<Curve>& hole : plan.holes) Opening::create(document, roof, hole, false);
+  for (const RoofHole& hole : plan.holes) Opening::create(document, roof, hole.outline, hole.isAcross);
   return roof;
 }
 
@@ -221,13 +239,16 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
   std::optional<double> soffit;      // a level one under the eaves: its height
   for (const IFCFace& f : body.faces) {
     if (spreadOf(f).z >= 0) continue;
-    if (std::isfinite(across.over(f))) {
+    if (std::isfinite(across.behind(f))) {
       if (!largest || spreadOf(f).z < spreadOf(*largest).z) largest = &f;
     } else if (unit(spreadOf(f)).z < kFlattest - 1) soffit = f[0][0].z;
   }
-  const double thickness = largest ? across.over(*largest) : INFINITY;
-  const auto plan = std::isfinite(thickness) ? planOf(body.faces, across, thickness, soffit.has_value()) : std::nullopt;
+  const double thickness = largest ? across.behind(*largest) : INFINITY;
+  auto plan = std::isfinite(thickness) ? planOf(body.faces, across, thickness, soffit.has_value()) : std::nullopt;
   if (!plan) return {};
+  if (!plan->holes.empty())
+    if (const auto other = planOf(body.faces, across, thickness, !soffit))
+      turnHoles(plan->holes, soffit ? plan->holes : other->holes, soffit ? other->holes : plan->holes);
 
   const auto& type = typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
   const ProfileRoof& roof = drawRoof(*this, product, *plan, static_cast<const RoofAttributesBase&>(type));

@@ -265,13 +265,12 @@ TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
   struct Case {
     std::vector<bool> slopes;
     double slope, height, turn = 0;  // of the hole
+    bool isAcross = false;           // that is cut at right angles to the slope
   };
   const double ridge = std::atan2(4, 30);
-  const Case cases[]{{{true, false, true, false}, 0.6, 0},
-                     {{true, false, true, false}, 0.6, 0, ridge},
-                     {{true, true, true, true}, 0.4, 0},
-                     {{true, true, true, false}, 0.9, 0},
-                     {{false, false, false, true}, 0.2, 3.5}};
+  const Case cases[]{{{true, false, true, false}, 0.6, 0}, {{true, false, true, false}, 0.6, 0, ridge},
+                     {{true, true, true, true}, 0.4, 0},   {{true, true, true, true}, 0.4, 0, 0, true},
+                     {{true, true, true, false}, 0.9, 0},  {{false, false, false, true}, 0.2, 3.5}};
   changed([&] {
     double x = 0;
     for (const Case& c : cases) {
@@ -290,7 +289,7 @@ TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
                                 {x + 10 + 3 * u, 4 + 3 * v, 0},
                                 {x + 10 + 3 * u - 2 * v, 4 + 3 * v + 2 * u, 0},
                                 {x + 10 - 2 * v, 4 + 2 * u, 0}});
-      document->get_Create()->NewOpening(roof, hole, false);
+      document->get_Create()->NewOpening(roof, hole, c.isAcross);
       x += 50;
     }
   });
