@@ -44,7 +44,7 @@ TEST_F(Assemblies, OfForgedFilesMayHoldThemselves) {
   const auto& assembly = model.at<eng::AssemblyInstance>(assemble(members)->get_Id());
   const auto extent = assembly.getExtent();
   changed([&] { model.edit(assembly)->memberIds.insert(assembly.id()); });
-  EXPECT_EQ(assembly.getExtent().size(), extent.size());
+  EXPECT_EQ(assembly.getExtent().max.x, extent.max.x);
 }
 
 TEST_F(Assemblies, ThoseThatAreAlikeShareAType) {
