@@ -3,6 +3,7 @@
 #include <set>
 #include "engine/document/ADocument.h"
 #include "engine/document/UndoScope.h"
+#include "engine/families/FamilyDefinition.h"
 #include "engine/geometry/effort.h"
 #include "engine/ifcimport/bulk.h"
 
@@ -80,6 +81,15 @@ class IFCImporter {
     double scale = 1;
   };
   std::map<std::pair<IFCAnyHandle, std::string>, SharedPiece> shared_;  // by these, and the names of their types
+  struct DrawnShape {
+    FamilyDefinitionPtr family;
+    geo::Trf inFamily;
+  };
+  std::map<std::pair<IFCAnyHandle, Tarsil::DB::BuiltInCategory>, DrawnShape> drawn_;
+  FamilyDefinitionPtr drawShared(const IFCSource::Shared& shape, Tarsil::DB::BuiltInCategory category,
+                                 const geo::Trf& toFamily, FunctionRef<FamilyDefinitionPtr()> draw);
+  std::set<ElementId> alone_;  // families that are called like the only thing that is one of them
+  void callInCommon(const FamilySymbol& type, const std::string& name);
   struct PlacedPiece {
     const FamilySymbol* type;
     geo::Trf place;
