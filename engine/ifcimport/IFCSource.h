@@ -4,6 +4,7 @@
 #include <mutex>
 #include <set>
 #include <span>
+#include "engine/elements/FieldType.h"
 #include "engine/geometry/curve.h"
 #include "engine/geometry/region.h"
 #include "engine/ifcimport/IFCLinks.h"
