@@ -21,7 +21,7 @@ ElementId Level::create(ADocument& document, double elevation) {
 std::optional<geo::Frame> Level::getPlane() const { return geo::Frame{{0, 0, elevation}}; }
 
 // Where heads stand that need so much room each, as near to their lines as they can: by ascending heights.
-static double spread(const std::vector<double>& lines, double room, double line) {
+static std::vector<double> spread(const std::vector<double>& lines, double room) {
   struct Row {       // of heads that stand close together
     double sum = 0;  // of the places at which each of them would like the first one
     int count = 0;
@@ -37,11 +37,10 @@ static double spread(const std::vector<double>& lines, double room, double line)
       rows.back().count += next.count;
     }
   }
-  std::size_t i = 0;
+  std::vector<double> heads;
   for (const Row& row : rows)
-    for (int n = 0; n < row.count; ++n)
-      if (lines[i++] == line) return row.first() + n * room;
-  return line;
+    for (int n = 0; n < row.count; ++n) heads.push_back(row.first() + n * room);
+  return heads;
 }
 
 // Across sections and elevations, with its height above the origin. The heads of all levels stand above each other, and
@@ -55,15 +54,18 @@ void Level::annotate(Notes& notes) const {
   const double line = lineOf(*this);
   double widest = 0;
   std::vector<double> lines;
+  std::size_t below = 0;  // others, or at the same height
   document().elements().each(classOf<Level>(), [&](const Element& e) {
     const auto& level = static_cast<const Level&>(e);
     widest = std::max({widest, script.widthOf(level.name), script.widthOf(heightOf(level.elevation))});
-    if (const double at = lineOf(level); at > 0 && at < notes.paper.height) lines.push_back(at);
+    const double at = lineOf(level);
+    if (at < 0 || at > notes.paper.height) return;
+    lines.push_back(at);
+    below += at < line || (at == line && level.id() < id());
   });
   std::ranges::sort(lines);
-  lines.erase(std::unique(lines.begin(), lines.end()), lines.end());
-  const geo::Vec2 end{notes.paper.width - head - 2 * gap - widest,
-                      spread(lines, 2 * script.letters.height + 4 * gap, line)};
+  const std::vector<double> heads = spread(lines, 2 * script.letters.height + 4 * gap);
+  const geo::Vec2 end{notes.paper.width - head - 2 * gap - widest, below < heads.size() ? heads[below] : line};
   std::vector<geo::Vec2> way{{5 * kMillimetre, line}, end};
   if (std::abs(end.v - line) > geo::kNear) {
     const double bend = end.u - 2 * head;
