@@ -6,6 +6,7 @@
 #include "engine/families/FamilyDefinition.h"
 #include "engine/geometry/effort.h"
 #include "engine/ifcimport/bulk.h"
+#include "engine/ifcimport/RoofPlan.h"
 
 namespace Vantrel::Engine {
 
@@ -132,9 +133,7 @@ public:
   void importCurtainSystems();                              // and such roofs
   void importSlabs();                                       // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
-  // Over faces that look down, one for each of its planes.
-  ElementId drawGlazedRoof(const IFCAnyHandle& product, std::span<const IFCFace> planes,
-                           const RoofAttributesBase& type);
+  ElementId drawGlazedRoof(const IFCAnyHandle& product, std::vector<RoofLoop> loops, const RoofAttributesBase& type);
   ElementId addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body);  // slopes.cpp; the same
   ElementId addFoldedSlab(const IFCAnyHandle& product, const IFCBody& body);  // folds.cpp; the same
   // A floor, a ceiling or a roof, as the file has it; each loop is an outline, or a hole in one.
