@@ -43,9 +43,10 @@ TEST_F(Assemblies, OfForgedFilesMayHoldThemselves) {
   changed([&] { members = pair(0); });
   eng::ADocument& model = document->native();
   const auto& assembly = model.at<eng::AssemblyInstance>(assemble(members)->get_Id());
-  const auto extent = assembly.getExtent();
+  const eng::geo::Extent before = assembly.getExtent();
   changed([&] { model.edit(assembly)->memberIds.insert(assembly.id()); });
-  EXPECT_EQ(assembly.getExtent().size(), extent.size());
+  const eng::geo::Extent now = assembly.getExtent();
+  EXPECT_TRUE(near(now.min, before.min) && near(now.max, before.max));
 }
 
 TEST_F(Assemblies, ThoseThatAreAlikeShareAType) {
