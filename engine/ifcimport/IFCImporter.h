@@ -3,8 +3,10 @@
 #include <set>
 #include "engine/document/ADocument.h"
 #include "engine/document/UndoScope.h"
+#include "engine/families/FamilyDefinition.h"
 #include "engine/geometry/effort.h"
 #include "engine/ifcimport/bulk.h"
+#include "engine/ifcimport/RoofPlan.h"
 
 namespace Vantrel::Engine {
 
@@ -85,6 +87,15 @@ class IFCImporter {
     double scale = 1;
   };
   std::map<std::pair<IFCAnyHandle, std::string>, SharedPiece> shared_;  // by these, and the names of their types
+  struct DrawnShape {
+    FamilyDefinitionPtr family;
+    geo::Trf inFamily;
+  };
+  std::map<std::pair<IFCAnyHandle, Tarsil::DB::BuiltInCategory>, DrawnShape> drawn_;
+  FamilyDefinitionPtr drawShared(const IFCSource::Shared& shape, Tarsil::DB::BuiltInCategory category,
+                                 const geo::Trf& toFamily, FunctionRef<FamilyDefinitionPtr()> draw);
+  std::set<ElementId> alone_;  // families that are called like the only thing that is one of them
+  void callInCommon(const FamilySymbol& type, const std::string& name);
   struct PlacedPiece {
     const FamilySymbol* type;
     geo::Trf place;
@@ -122,9 +133,7 @@ public:
   void importCurtainSystems();                              // and such roofs
   void importSlabs();                                       // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
-  // Over faces that look down, one for each of its planes.
-  ElementId drawGlazedRoof(const IFCAnyHandle& product, std::span<const IFCFace> planes,
-                           const RoofAttributesBase& type);
+  ElementId drawGlazedRoof(const IFCAnyHandle& product, std::vector<RoofLoop> loops, const RoofAttributesBase& type);
   ElementId addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body);  // slopes.cpp; the same
   ElementId addFoldedSlab(const IFCAnyHandle& product, const IFCBody& body);  // folds.cpp; the same
   // A floor, a ceiling or a roof, as the file has it; each loop is an outline, or a hole in one.

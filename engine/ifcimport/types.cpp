@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/curtains/systemFamilies.h"
+#include "engine/document/findNamed.h"
 #include "engine/document/names.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
@@ -28,9 +29,8 @@ std::string usableName(std::string name) {
 
 void takeName(const Element& made, const std::string& name) {
   const ADocument& document = made.document();
-  const Element* owner = nullptr;
-  document.elements().each(made.getRuntimeClass(), [&](const Element& e) {
-    if (&e != &made && e.getName() == name) owner = &e;
+  const Element* owner = findNamed(document, made.getRuntimeClass(), name, [&](const Element& e) {
+    return &e != &made && &e.getRuntimeClass() == &made.getRuntimeClass();
   });
   const auto isUsed = [&](const Element& type) { return !document.users<&Element::typeId>(type.id()).empty(); };
   bool isFree = owner && !isUsed(*owner);
