@@ -21,9 +21,7 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
                                                           Ref<Document> document) {
   static const std::regex usual(
       // Curtain systems become walls, roofs without an eave families, and trusses a whole without a type
-      "IFC(CURTAINWALL|PLATE|MEMBER): type|IFCROOF: material|IFCELEMENTASSEMBLY: Type parameters.*"
-      // Systems and circuits are not read
-      "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)");
+      "IFC(CURTAINWALL|PLATE|MEMBER): type|IFCROOF: material|IFCELEMENTASSEMBLY: Type parameters.*");
   const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());
   std::filesystem::create_directories(folder);
   std::vector<std::string> changes;

@@ -4,7 +4,9 @@
 #include "engine/document/ADocument.h"
 #include "engine/document/UndoScope.h"
 #include "engine/geometry/effort.h"
+#include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcimport/bulk.h"
+#include "engine/ifcimport/IFCPorts.h"
 
 namespace Vantrel::Engine {
 
@@ -13,6 +15,7 @@ class CurtainWallType;
 class FamilyInstance;
 class FamilySymbol;
 struct IFCInsert;
+struct IFCKind;
 class HostObj;
 class HostObjAttr;
 class Level;
@@ -25,6 +28,7 @@ struct Layer;
 std::string usableName(std::string name);                                    // without what names cannot have here
 std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product);  // "Oak", where families have names, too
 void takeName(const Element& made, const std::string& name);  // from one of the template of which nothing stands here
+IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product);         // furniture.cpp
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
 // Why something is left out, in words for whoever opens the file.
@@ -60,6 +64,18 @@ class IFCImporter {
   std::map<ElementId, std::string> entities_;     // of families and elements: what they were, where that does not show
   std::map<ElementId, std::string> familyNames_;  // in the file, where others had them here
   std::map<std::string, ElementId> gridLines_;    // by their tags and places
+  std::map<IFCAnyHandle, ConnectorId> connectors_;  // by their ports
+  int openJoints_ = 0;                              // that could not be made
+  std::map<std::string, ElementId> panels_;         // by their names
+  void findConnectors();                            // joints.cpp
+  struct Member;
+  std::vector<Member> membersOf(const IFCAnyHandle& group) const;  // systems.cpp
+  void importPanels();
+  ElementId addSystem(const IFCAnyHandle& group);
+  ElementId addCircuit(const IFCAnyHandle& group);
+  ElementId joinPorts(const IFCPort& one, const IFCPort& other);
+  IFCIds::Texts getPortIds(std::set<std::string>& taken) const;
+  ElementId addRun(const IFCAnyHandle& product);  // runs.cpp
   // A mirrored one looks to its other side; in a wall it has its ends changed. Null: it stands in none.
   const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                               const geo::Trf& toFamily, bool& isMirrored, const IFCInsert* inWall = nullptr);
@@ -92,6 +108,7 @@ public:
   IFCImporter(ADocument& document, IFCFileOwner& file) : document(document), from(file) {}
   ADocument& document;
   IFCSource from;
+  IFCPorts ports{};
 
   void importProject();  // importIFC.cpp
   void importLocation();
@@ -127,7 +144,10 @@ public:
                          double high);
   void importColumns();
   void importGround();     // ground.cpp
+  void importRuns();       // runs.cpp: ducts, pipes, trays and conduits
   void importFurniture();  // furniture.cpp
+  void importJoints();     // joints.cpp: between all these
+  void importSystems();    // systems.cpp: with what they serve, and circuits
   void importWholes();
   void importKinds();
   void importColors();  // types.cpp

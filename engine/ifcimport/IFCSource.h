@@ -66,7 +66,7 @@ using IFCProperties = std::vector<IFCProperty>;
 
 class IFCSource {
   static constexpr int kDeepest = 40;  // a file may lead in a circle
-  IFCLinks containers_, wholes_, inserts_, materials_, types_, openings_, parts_, properties_;
+  IFCLinks containers_, wholes_, inserts_, materials_, types_, openings_, parts_, properties_, members_;
   IFCLinks styles_, layers_;          // of shapes
   std::map<IFCAnyHandle, int> uses_;  // of shapes that many share
   double toFeet_ = 1, toSquareFeet_ = 1, toCubicFeet_ = 1, toRadians_ = 1;
@@ -144,6 +144,7 @@ public:
   }  // none: it is empty
   IFCHandles getOpenings(const IFCAnyHandle& product) const { return openings_.all(file, product); }
   IFCHandles getParts(const IFCAnyHandle& product) const { return parts_.all(file, product); }
+  IFCHandles getMembers(const IFCAnyHandle& group) const { return members_.all(file, group); }
   IFCProperties getProperties(const IFCAnyHandle& product);  // properties.cpp; on any thread
 
   // --- shapes: shapes.cpp. A building that stands far from the origin is brought there

@@ -16,6 +16,7 @@
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcexchange/store/schema.h"
+#include "engine/ifcimport/connectors.h"
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/ifcimport/inserts.h"
@@ -60,7 +61,7 @@ static std::string literalIn(const IFCSource& from, const IFCAnyHandle& instance
     if (a.type.literals) literal = from.literalOf(instance, a.name);  // the last one says of which kind it is
   return literal == "NOTDEFINED" || literal == "USERDEFINED" ? "" : literal;
 }
-static IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product) {
+IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product) {
   const IFCAnyHandle type = from.getType(product);
   IFCKind kind{.entity = std::string(from.file.entityOf(product).name), .literal = literalIn(from, product)};
   if (type.hasValue()) {
@@ -109,8 +110,8 @@ static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn,
 }
 
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
-                                      const IFCBody& body, const Trf& toFamily, const IFCInsert* inWall,
-                                      std::size_t mostFaces) {
+                                      const IFCBody& body, const IFCEnds& ends, const Trf& toFamily,
+                                      const IFCInsert* inWall, std::size_t mostFaces) {
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
@@ -167,6 +168,7 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     for (const Vec p : body.points) box.add(toFamily.point(p));
     inWall->drawIn(drawing, *type, box);
   }
+  drawConnectors(drawing, ends, toFamily);
   if (t.commit() != TransactionStatus::Committed) return {};
   return FamilyDefinitionPtr(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing))));
 }
@@ -206,11 +208,13 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
       if (const geo::RepPtr rep = type.getRep()) pieces.push_back({type.id(), bulkOf(*rep)});
     });
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
+  const IFCEnds ends{ports.of(product), partOf(kind)};
   for (const bool mirrors : {false, true}) {
     const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
     for (const Piece& p : pieces)
       if (const auto* type = document.find<FamilySymbol>(p.typeId);
-          type && isAlike(p.bulk, seen) && (!inWall || inWall->allows(*type, mirrors))) {
+          type && isAlike(p.bulk, seen) && (!inWall || inWall->allows(*type, mirrors)) &&
+          hasConnectorsAt(*type, ends.ports, toFamily, mirrors)) {
         isMirrored = mirrors;
         return type;
       }
@@ -222,10 +226,10 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   const auto whole = from.getShared(product);
   const bool isPaidFor = whole && largeShapes_.contains(whole->map);
   const std::size_t most = isPaidFor ? kMostOfOne : std::clamp(forLargePieces_ / uses, kMostFaces, kMostOfOne);
-  const FamilySymbol* made = loadDrawn(document, name.family,
-                                       isMirrored
-                                           ? drawFamily(*this, category, name, body, kMirror * toFamily, &other, most)
-                                           : drawFamily(*this, category, name, body, toFamily, inWall, most));
+  const FamilySymbol* made = loadDrawn(
+      document, name.family,
+      isMirrored ? drawFamily(*this, category, name, body, {}, kMirror * toFamily, &other, most)
+                 : drawFamily(*this, category, name, body, ends, toFamily, inWall, most));
   if (made && body.faces.size() > kMostFaces && !isPaidFor) {
     forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);
     if (whole) largeShapes_.insert(whole->map);
@@ -252,8 +256,9 @@ IFCImporter::PlacedPiece IFCImporter::findPiece(BuiltInCategory category, const 
   const std::optional<Trf> back = whole ? whole->at.inverse() : std::nullopt;
   if (!back) return readPiece(category, product);
   const TypeName name = typeNameOf(from, product);
-  const auto [place, isNew] = shared_.try_emplace(
-      {whole->map, kindOfPiece(from, product).toText() + ":" + name.family + ":" + name.type});
+  const auto [place,
+              isNew] = shared_.try_emplace({whole->map, kindOfPiece(from, product).toText() + ":" + name.family + ":" +
+                                                            name.type + ":" + describePorts(ports.of(product), *back)});
   SharedPiece& known = place->second;
   if (isNew) {
     known.mirrors = whole->at.mirrors();
