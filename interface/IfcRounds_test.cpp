@@ -50,8 +50,8 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
 
 TEST(IfcRounds, LeaveBuildingsAsTheyAre) {
   const char* const only = std::getenv("SEED");
-  const std::set<std::string> wanted{"Walls", "Roofs",  "Openings", "Curtains",
-                                     "Rooms", "Floors", "Families", "Elements"};
+  const std::set<std::string> wanted{"Walls",    "Roofs",    "Openings", "Curtains", "Rooms",   "Floors",
+                                     "Families", "Elements", "Networks", "Systems",  "Circuits"};
   std::vector<const Subject*> subjects = Subject::all();
   std::erase_if(subjects, [&](const Subject* s) { return !wanted.contains(s->name); });
   for (int i = only ? std::atoi(only) : 1, end = only ? i + 1 : i + Vantrel::rounds(10); i < end; ++i) {

@@ -250,7 +250,10 @@ IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& k
       continue;
     body.shape = addRepresentation(exporter, "Body", body.type(), body.items);
     const auto placement = exporter.place(exporter.getPlacementOf(span.levelId), place);
-    const auto product = addProduct(exporter, e, kind, placement, addProductShape(exporter, {body.shape}), span,
+    IFCHandles shapes{body.shape};
+    if (const IFCAnyHandle axis = exportAxis(exporter, e, *place.inverse() * down); axis.hasValue())
+      shapes.appendOne(axis);
+    const auto product = addProduct(exporter, e, kind, placement, addProductShape(exporter, shapes), span,
                                     products.empty());
     if (kind.entity == "IfcReinforcingBar") tellDiameter(exporter, e, product);
     describeProduct(exporter, e, kind, product, body, span.levelId);

@@ -7,6 +7,8 @@
 #include "engine/ifcexchange/properties.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/QynSystem.h"
+#include "engine/networks/Run.h"
+#include "engine/parameters/parameters.h"
 
 namespace Vantrel::Engine {
 
@@ -45,10 +47,11 @@ class Ports {
     if (const auto linked = values.find(CONNECTOR_REFERENCE_INDEX); linked != values.end())
       if (const Connector* other = Connector::find(e, std::get<int>(linked->second)))
         linked->second = idOf(e, *other).name;
-    if (c.values.empty())  // of a run
+    if (c.values.empty()) {  // of a run: how that is inside belongs to it, too
       for (const auto id : {CONNECTOR_PROFILE_TYPE, CONNECTOR_RADIUS, CONNECTOR_WIDTH, CONNECTOR_HEIGHT})
         values[id] = getValue(e, c, id);
-    else if (const QynSystem* system = findSystem(e, c.number); system && !system->isDefault) {
+      for (const auto id : {QYN_PIPE_INNER_DIAM_PARAM, QYN_CABLETRAY_RUNGSPACE}) values[id] = getParameterValue(e, id);
+    } else if (const QynSystem* system = findSystem(e, c.number); system && !system->isDefault) {
       values[QYN_SYSTEM_NAME_PARAM] = system->getName();
       if (system->base == ConnectorId{e.id(), c.number}) values[QYN_SYSTEM_BASE_ELEMENT_PARAM] = 1;
     }
@@ -84,6 +87,14 @@ public:
   }
 };
 }  // namespace
+
+IFCAnyHandle exportAxis(ExporterIFC& exporter, const Element& e, const geo::Trf& to) {
+  const auto* hose = cast<QynFlexCurve>(&e);
+  if (!hose || hose->isPlaceholder) return {};
+  IFCHandles points;
+  for (const geo::Vec p : hose->getPoints()) points.appendOne(exporter.point(to.point(p)));
+  return addRepresentation(exporter, "Axis", "Curve3D", {exporter.file().create("IfcPolyline", {points})});
+}
 
 void exportJoints(ExporterIFC& exporter) {
   Ports ports(exporter);

@@ -3,6 +3,7 @@
 #include "engine/ifcexchange/ports.h"
 #include "engine/ifcexchange/properties.h"
 #include "engine/networks/QynSystem.h"
+#include "engine/parameters/parameters.h"
 
 namespace Vantrel::Engine {
 
@@ -54,7 +55,10 @@ void exportSystems(ExporterIFC& exporter) {
         "GlobalId OwnerHistory Name ObjectType");
     exporter.relations.addToGroup(group, products);
     if (isCircuit) addParameters(exporter, system, group, kCircuitSet, ofCircuits);
-    else addParameters(exporter, system, group, kSystemSet, {QYN_SYSTEM_CLASSIFICATION_PARAM});
+    ValuesByIds told{{QYN_SYSTEM_CLASSIFICATION_PARAM, getParameterValue(system, QYN_SYSTEM_CLASSIFICATION_PARAM)}};
+    if (system.getBaseEquipment())  // boards need no names
+      told[QYN_SYSTEM_BASE_ELEMENT_PARAM] = ifcGuidOf(document, system.base.ownerId);
+    addValues(exporter, {group}, kSystemSet, told);
   }
 }
 

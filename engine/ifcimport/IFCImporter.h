@@ -66,7 +66,7 @@ class IFCImporter {
   std::map<std::string, ElementId> gridLines_;    // by their tags and places
   std::map<IFCAnyHandle, ConnectorId> connectors_;  // by their ports
   int openJoints_ = 0;                              // that could not be made
-  std::map<std::string, ElementId> panels_;         // by their names
+  std::map<std::string, ElementId> panels_;         // by their ids in the file, and by their names
   void findConnectors();                            // joints.cpp
   struct Member;
   std::vector<Member> membersOf(const IFCAnyHandle& group) const;  // systems.cpp
@@ -76,6 +76,7 @@ class IFCImporter {
   ElementId joinPorts(const IFCPort& one, const IFCPort& other);
   IFCIds::Texts getPortIds(std::set<std::string>& taken) const;
   ElementId addRun(const IFCAnyHandle& product);  // runs.cpp
+  ElementId addHose(const IFCAnyHandle& product, const ARuntimeClass& kind, const ARuntimeClass& types);
   // A mirrored one looks to its other side; in a wall it has its ends changed. Null: it stands in none.
   const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                               const geo::Trf& toFamily, bool& isMirrored, const IFCInsert* inWall = nullptr);

@@ -27,17 +27,20 @@ struct RunKind {
   const ARuntimeClass *run, *type;
 };
 
+constexpr const char* kFlexible = "FLEXIBLESEGMENT";
+
 const RunKind* kindOfRun(const IFCSource& from, const IFCAnyHandle& product, std::span<const IFCPort> ports) {
   static const RunKind all[]{
+      {Domain::DomainHvac, kFlexible, &classOf<QynFlexDuctCurve>(), &classOf<AbsFlexDuctType>()},
+      {Domain::DomainPiping, kFlexible, &classOf<QynFlexPipeCurve>(), &classOf<QynFlexPipeType>()},
       {Domain::DomainHvac, "", &classOf<QynDuctCurve>(), &classOf<AbsDuctType>()},
       {Domain::DomainPiping, "", &classOf<QynPipeCurve>(), &classOf<QynPipeType>()},
       {Domain::DomainCableTrayConduit, "CABLETRAYSEGMENT", &classOf<CableTray>(), &classOf<CableTrayType>()},
       {Domain::DomainCableTrayConduit, "CONDUITSEGMENT", &classOf<Conduit>(), &classOf<ConduitType>()}};
   const std::string literal = kindOfPiece(from, product).literal;
-  if (literal == "FLEXIBLESEGMENT") return nullptr;
   const Domain domain = ports.empty() ? domainOf(from, product) : ports[0].domain;
   for (const RunKind& kind : all)
-    if (kind.domain == domain && (!*kind.literal || kind.literal == literal)) return &kind;
+    if (kind.domain == domain && (kind.literal == literal || (!*kind.literal && literal != kFlexible))) return &kind;
   return nullptr;
 }
 
@@ -127,12 +130,12 @@ std::optional<RunMeasures> measuresByBody(const IFCBody& body, std::span<const I
 // --- what it becomes
 
 // Of its name and shape. Where there is none, one is made.
-const AbsCurveType* typeOfRun(IFCImporter& importer, const RunKind& kind, const IFCAnyHandle& product,
+const AbsCurveType* typeOfRun(IFCImporter& importer, const ARuntimeClass& kind, const IFCAnyHandle& product,
                               ConnectorProfileType shape) {
   ADocument& document = importer.document;
   const std::string name = nameOfType(importer.from, product);
   const AbsCurveType *named = nullptr, *like = nullptr;
-  document.elements().each(*kind.type, [&](const Element& e) {
+  document.elements().each(kind, [&](const Element& e) {
     const auto& type = static_cast<const AbsCurveType&>(e);
     if (type.shape != shape) return;
     if (!like) like = &type;
@@ -176,7 +179,9 @@ bool fills(const Run& run, const IFCBody& body, const std::optional<RunMeasures>
   }
   constexpr double kSlip = 0.005;
   const auto isNear = [](double a, double b) { return std::abs(a - b) < kSlip; };
-  const Profile own = run.getOuterProfile(), &there = shown->profile;
+  const Profile& there = shown->profile;
+  Profile own = run.getOuterProfile();
+  if (there.isRound() && isNear(own.width, own.height)) own.shape = there.shape;  // an oval one can be that
   const bool isTurned = !own.isRound() && std::abs(dot(run.at(run.line->start()).y, shown->up)) < 0.5;
   const bool isForward = near(run.getEnd(0), shown->from, kSlip) && near(run.getEnd(1), shown->to, kSlip),
              isBackward = near(run.getEnd(1), shown->from, kSlip) && near(run.getEnd(0), shown->to, kSlip);
@@ -184,19 +189,62 @@ bool fills(const Run& run, const IFCBody& body, const std::optional<RunMeasures>
          isNear(own.height, isTurned ? there.width : there.height) && (isForward || isBackward);
 }
 
+// A hose has folds where it bends narrowly, and begins to turn when it is joined.
+bool resembles(const Run& hose, const IFCBody& body) {
+  const geo::RepPtr shape = hose.getGeometry();
+  if (!shape) return false;
+  const IFCBulk own = bulkOf(*shape), there = bulkOf(body.faces, {});
+  constexpr double kSlip = 0.1;
+  return near(own.box.min, there.box.min, kSlip) && near(own.box.max, there.box.max, kSlip);
+}
+
 }  // namespace
+
+// Along the points that the file tells. Few programs do.
+ElementId IFCImporter::addHose(const IFCAnyHandle& product, const ARuntimeClass& kind, const ARuntimeClass& types) {
+  std::vector<Vec> points;
+  for (const Curve& c : from.getAxis(product)) {
+    if (points.empty()) points.push_back(c.from());
+    points.push_back(c.to());
+  }
+  const std::span<const IFCPort> ends = ports.of(product);
+  const auto told = std::ranges::find_if(ends, [](const IFCPort& p) { return p.profile.has_value(); });
+  if (points.size() < 2 || told == ends.end()) return {};
+  const AbsCurveType* type = typeOfRun(*this, types, product, told->profile->shape);
+  if (!type) return {};
+  const auto wayAt = [&](Vec point, double sign) -> std::optional<Vec> {  // where it is joined, it leads on from there
+    for (const IFCPort& port : ends)
+      if (near(port.place.origin, point, geo::kShortCurve) && ports.isJoined(port)) return port.place.z * sign;
+    return {};
+  };
+  const IFCBody body = from.getCutBody(product);
+  const ElementId made = Run::create(document, kind, Curve::hermite(points), type->id(),
+                                     levelOf(product, points[0].z).id());
+  const auto hose = document.edit(document.at<Run>(made));
+  hose->setProfile(*told->profile);
+  if (!told->profile->isRound()) hose->up = geo::toXYZ(ends[0].place.y);
+  // Some have been joined without turning there.
+  for (const auto& [first, last] : {std::pair(wayAt(points.front(), -1), wayAt(points.back(), 1)), {}}) {
+    hose->line = Curve::hermite(points, false, first, last);
+    if (document.regenerate() == Err::None && resembles(document.at<Run>(made), body)) return made;
+  }
+  return {};
+}
 
 // Invalid: it is none, or has another shape.
 ElementId IFCImporter::addRun(const IFCAnyHandle& product) {
   const std::span<const IFCPort> ends = ports.of(product);
   const RunKind* kind = kindOfRun(from, product, ends);
   if (!kind) return {};
+  if (kind->literal == std::string_view(kFlexible)) return addHose(product, *kind->run, *kind->type);
   const IFCBody body = from.getCutBody(product);
   const auto byPorts = measuresByPorts(ends);
   const bool isTold = byPorts && !ends[0].told.empty();
-  const auto shown = measuresByBody(body, ends), measures = isTold ? byPorts : shown;
+  auto shown = measuresByBody(body, ends);
+  if (isTold && shown) shown->inner = ends[0].valueOf<double>(BuiltInParameter::QYN_PIPE_INNER_DIAM_PARAM).value_or(0);
+  const auto& measures = isTold ? byPorts : shown;
   if (!measures || body.faces.empty()) return {};
-  const AbsCurveType* type = typeOfRun(*this, *kind, product, measures->profile.shape);
+  const AbsCurveType* type = typeOfRun(*this, *kind->type, product, measures->profile.shape);
   if (!type) return {};
   const ElementId made = Run::create(document, *kind->run, Curve::line(measures->from, measures->to), type->id(),
                                      levelOf(product, measures->from.z).id());
@@ -206,6 +254,9 @@ ElementId IFCImporter::addRun(const IFCAnyHandle& product) {
     profile.width = profile.height = diameterFor(*type, isTold ? profile.width : 0, *shown);
   run->setProfile(profile);
   if (!profile.isRound()) run->up = geo::toXYZ(measures->up);
+  if (const auto* tray = cast<CableTray>(&*run))
+    if (const auto space = isTold ? ends[0].valueOf<double>(BuiltInParameter::QYN_CABLETRAY_RUNGSPACE) : std::nullopt)
+      document.edit(*tray)->rungSpace = *space;
   if (document.regenerate() != Err::None) return {};
   return fills(document.at<Run>(made), body, shown) ? made : ElementId();
 }

@@ -184,7 +184,8 @@ void IFCImporter::importPanels() {
           *e, from.getProperties(product),
           {QYN_ELEC_PANEL_NAME, QYN_ELEC_CIRCUIT_PREFIX, QYN_ELEC_CIRCUIT_PREFIX_SEPARATOR,
            QYN_ELEC_PANEL_CONFIGURATION_PARAM, QYN_ELEC_MAX_POLE_BREAKERS, QYN_FAMILY_CONTENT_DISTRIBUTION_SYSTEM});
-      if (const std::string name = PanelData::of(*e).name; !name.empty()) panels_[name] = e->id();
+      panels_[from.textOf(product, "GlobalId")] = e->id();
+      if (const std::string name = PanelData::of(*e).name; !name.empty()) panels_.try_emplace(name, e->id());
       return e->id();
     });
   }
@@ -193,7 +194,8 @@ void IFCImporter::importPanels() {
 ElementId IFCImporter::addCircuit(const IFCAnyHandle& group) {
   const IFCProperties told = from.getProperties(group);
   const std::string name = from.textOf(group, "Name");
-  const auto known = panels_.find(textTold(told, kCircuitSet, QYN_ELEC_CIRCUIT_PANEL_PARAM));
+  auto known = panels_.find(textTold(told, kSystemSet, QYN_SYSTEM_BASE_ELEMENT_PARAM));
+  if (known == panels_.end()) known = panels_.find(textTold(told, kCircuitSet, QYN_ELEC_CIRCUIT_PANEL_PARAM));
   const Element* panel = known == panels_.end() ? nullptr : document.find(known->second);
   const QynElectricalSystem* circuit = nullptr;
   std::set<const Element*> served;
