@@ -9,6 +9,7 @@
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/store/stepText.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/networks/Followers.h"
 #include "engine/parameters/parameters.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
@@ -270,6 +271,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importCurtainSystems();
   importer.importRuns();
   importer.importFurniture();
+  const Followers::Rest all(document);
   importer.importJoints();
   importer.importSystems();
   importer.importWholes();

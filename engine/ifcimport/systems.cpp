@@ -70,10 +70,13 @@ static MEPSystemClassification classificationIn(std::string text, Domain domain)
 static const QynSystemType* typeOfSystem(IFCImporter& importer, const IFCAnyHandle& group, Domain domain) {
   using enum MEPSystemClassification;
   const std::string typeName = importer.from.textOf(group, "ObjectType");
+  const std::string className = textTold(importer.from.getProperties(group), kSystemSet,
+                                         QYN_SYSTEM_CLASSIFICATION_PARAM);
   MEPSystemClassification carries{};
-  const IFCProperties told = importer.from.getProperties(group);
-  for (const std::string& text : {textTold(told, kSystemSet, QYN_SYSTEM_CLASSIFICATION_PARAM), typeName,
-                                  importer.from.textOf(group, "Name"), importer.from.textOf(group, "Description")})
+  for (const ClassificationInfo& info : getClassifications())
+    if (className == info.name) carries = info.id;
+  for (const std::string& text :
+       {typeName, importer.from.textOf(group, "Name"), importer.from.textOf(group, "Description")})
     if (carries == UndefinedSystemClassification) carries = classificationIn(text, domain);
   if (carries == UndefinedSystemClassification) carries = domain == Domain::DomainHvac ? OtherAir : OtherPipe;
   const QynSystemType* best = nullptr;
@@ -81,8 +84,7 @@ static const QynSystemType* typeOfSystem(IFCImporter& importer, const IFCAnyHand
     const auto& type = static_cast<const QynSystemType&>(e);
     if (type.classification == carries && (!best || (type.name == typeName && best->name != typeName))) best = &type;
   });
-  if (!best || best->name == typeName || textTold(told, kSystemSet, QYN_SYSTEM_CLASSIFICATION_PARAM).empty())
-    return best;
+  if (!best || best->name == typeName || className.empty()) return best;
   const auto& own = importer.document.at<QynSystemType>(
       best->createIdenticalAndAddNamed(importer.document, typeName + " of the file"));
   takeName(own, typeName);
@@ -137,8 +139,8 @@ ElementId IFCImporter::addSystem(const IFCAnyHandle& group) {
     makeNameUnique(system);
   }
   for (const Member& m : members) {
-    if (!isPart(m) || m.get().domain != type->getDomain()) continue;
     const bool isTold = m.port && !m.port->told.empty();
+    if (!isPart(m) || (!isTold && m.get().domain != type->getDomain())) continue;
     const bool isFree = getSystemId(*m.owner, m.number) == ElementId();
     const bool feeds = isTold ? bool(m.port->find(QYN_SYSTEM_BASE_ELEMENT_PARAM))
                               : !system.suits(*m.owner, m.get(), false) && system.suits(*m.owner, m.get(), true) &&
@@ -164,7 +166,7 @@ static void takeTold(const Element& e, const IFCProperties& told, std::initializ
                                                                     : *value;
     if (const auto* name = std::get_if<std::string>(value); name && std::holds_alternative<ElementId>(now)) {
       own = {};
-      document.elements().each([&](const Element& other) {
+      document.elements().each(classOf<ElementType>(), [&](const Element& other) {
         if (own.index() == 0 && canName(document, id, other) && getElementName(other) == *name) own = other.id();
       });
     }
