@@ -20,6 +20,7 @@ class HostObj;
 class HostObjAttr;
 class Level;
 class RoofAttributesBase;
+class Run;
 class VWall;
 struct CurtainMeasures;
 struct CurtainPart;
@@ -76,6 +77,7 @@ class IFCImporter {
   ElementId joinPorts(const IFCPort& one, const IFCPort& other);
   IFCIds::Texts getPortIds(std::set<std::string>& taken) const;
   ElementId addRun(const IFCAnyHandle& product);  // runs.cpp
+  ElementId addInsulation(const IFCAnyHandle& product, const IFCAnyHandle& host);
   ElementId addHose(const IFCAnyHandle& product, const ARuntimeClass& kind, const ARuntimeClass& types);
   // A mirrored one looks to its other side; in a wall it has its ends changed. Null: it stands in none.
   const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
@@ -144,8 +146,9 @@ public:
   ElementId addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<geo::Curve>> loops, double low,
                          double high);
   void importColumns();
-  void importGround();     // ground.cpp
-  void importRuns();       // runs.cpp: ducts, pipes, trays and conduits
+  void importGround();  // ground.cpp
+  void importRuns();    // runs.cpp: ducts, pipes, trays and conduits
+  void importInsulations();
   void importFurniture();  // furniture.cpp
   void importJoints();     // joints.cpp: between all these
   void importSystems();    // systems.cpp: with what they serve, and circuits

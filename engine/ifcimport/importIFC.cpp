@@ -270,6 +270,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importGround();
   importer.importCurtainSystems();
   importer.importRuns();
+  importer.importInsulations();
   importer.importFurniture();
   const Followers::Rest all(document);
   importer.importJoints();

@@ -7,6 +7,8 @@
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcimport/bulk.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/runMeasures.h"
+#include "engine/networks/insulation.h"
 #include "engine/networks/PipeSizes.h"
 #include "engine/networks/trays.h"
 
@@ -16,11 +18,6 @@ using geo::Curve, geo::Vec;
 
 namespace {
 
-struct RunMeasures {
-  Vec from, to, up;  // up: where its height leads
-  Profile profile;
-  double inner = 0;  // how wide a pipe is inside; 0: nobody says it
-};
 struct RunKind {
   Domain domain;
   const char* literal;  // empty: any that bends nowhere
@@ -42,89 +39,6 @@ const RunKind* kindOfRun(const IFCSource& from, const IFCAnyHandle& product, std
   for (const RunKind& kind : all)
     if (kind.domain == domain && (kind.literal == literal || (!*kind.literal && literal != kFlexible))) return &kind;
   return nullptr;
-}
-
-// --- what the file shows
-
-// Its ends are the two ports that look away from each other along the line between them.
-std::optional<RunMeasures> measuresByPorts(std::span<const IFCPort> ports) {
-  std::optional<RunMeasures> found;
-  for (const IFCPort& one : ports)
-    for (const IFCPort& other : ports) {
-      const Vec way = other.place.origin - one.place.origin;
-      if (&other <= &one || !one.profile || !other.profile || length(way) < geo::kShortCurve) continue;
-      const bool isAlong = dot(unit(way), one.place.z) < 1e-6 - 1 && dot(unit(way), other.place.z) > 1 - 1e-6;
-      if (isAlong && (!found || length(way) > distance(found->from, found->to)))
-        found = {one.place.origin, other.place.origin, one.place.y, *one.profile};
-    }
-  return found;
-}
-
-// Of a round outline, as an arc or by many chords. None: it is another one.
-std::optional<std::pair<Vec, double>> circleAround(const std::vector<Curve>& loop) {
-  Vec middle;
-  double around = 0;
-  for (const Curve& c : loop) middle += c.at((c.start() + c.end()) / 2).point * c.length(), around += c.length();
-  middle = middle / around;
-  const double radius = distance(loop[0].from(), middle);
-  const bool isRound = std::ranges::all_of(loop, [&](const Curve& c) {
-    return std::abs(distance(c.from(), middle) - radius) < 0.01 * radius &&
-           (c.kind() == Curve::Kind::arc || c.length() < radius);
-  });
-  return isRound ? std::optional(std::pair(middle, radius)) : std::nullopt;
-}
-// As wide as it is, and round at both ends.
-std::optional<RunMeasures> ovalOf(const std::vector<Curve>& loop, Vec by) {
-  const auto isArc = [](const Curve& c) { return c.kind() == Curve::Kind::arc; };
-  const auto side = std::ranges::find_if(loop, [&](const Curve& c) { return !isArc(c); });
-  if (side == loop.end() || std::ranges::count_if(loop, isArc) < 2 || loop.size() > 6) return {};
-  const Vec along = unit(side->to() - side->from()), across = unit(cross(by, along));
-  geo::Outline box;
-  for (const Curve& c : loop)
-    for (const Vec p : c.tessellate(1e-4)) box.add({dot(p, along), dot(p, across), dot(p, unit(by))});
-  const Vec size = box.max - box.min, middle = (box.min + box.max) / 2;
-  const Vec from = along * middle.x + across * middle.y + unit(by) * box.min.z;
-  const bool isWide = std::abs(along.z) <= std::abs(across.z);
-  return RunMeasures{from,
-                     from + by,
-                     isWide ? across : along,
-                     {ConnectorProfileType::OvalProfile, isWide ? size.x : size.y, isWide ? size.y : size.x}};
-}
-// A box leads along the way on which its ports lie, or the longest one.
-std::optional<RunMeasures> boxOf(const std::vector<Curve>& loop, Vec by, std::span<const IFCPort> ports) {
-  if (loop.size() != 4 || std::ranges::any_of(loop, [](const Curve& c) { return c.kind() != Curve::Kind::line; }))
-    return {};
-  std::array<Vec, 3> sides{loop[0].to() - loop[0].from(), loop[1].to() - loop[1].from(), by};
-  if (std::abs(dot(unit(sides[0]), unit(sides[1]))) > 1e-6) return {};
-  const Vec middle = loop[0].from() + (sides[0] + sides[1] + by) / 2;
-  const auto liesAlong = [&](Vec side) {
-    return std::ranges::count_if(ports, [&](const IFCPort& p) {
-      const Vec off = p.place.origin - middle;
-      return length(off - side * (dot(off, side) / dot(side, side))) < 0.01;
-    });
-  };
-  std::ranges::sort(
-      sides, [&](Vec a, Vec b) { return std::pair(liesAlong(a), length(a)) > std::pair(liesAlong(b), length(b)); });
-  if (std::abs(sides[1].z) > std::abs(sides[2].z)) std::swap(sides[1], sides[2]);  // its height is the steeper one
-  return RunMeasures{middle - sides[0] / 2,
-                     middle + sides[0] / 2,
-                     unit(sides[2]),
-                     {ConnectorProfileType::RectProfile, length(sides[1]), length(sides[2])}};
-}
-std::optional<RunMeasures> measuresByBody(const IFCBody& body, std::span<const IFCPort> ports) {
-  if (!body.isSwept() || body.sweeps.size() != 1) return {};
-  const IFCSweep& sweep = body.sweeps[0];
-  if (length(sweep.by) < geo::kShortCurve) return {};
-  if (const auto circle = circleAround(sweep.loops[0])) {
-    const auto hollow = sweep.loops.size() == 2 ? circleAround(sweep.loops[1]) : std::nullopt;
-    return RunMeasures{circle->first,
-                       circle->first + sweep.by,
-                       {0, 0, 1},
-                       {ConnectorProfileType::RoundProfile, 2 * circle->second, 2 * circle->second},
-                       hollow ? 2 * hollow->second : 0};
-  }
-  const auto oval = ovalOf(sweep.loops[0], sweep.by);
-  return oval ? oval : boxOf(sweep.loops[0], sweep.by, ports);
 }
 
 // --- what it becomes
@@ -170,6 +84,14 @@ double diameterFor(const AbsCurveType& type, double told, const RunMeasures& sho
   return nominal;
 }
 
+constexpr double kBesideRun = 0.005;
+bool isAlong(const Run& run, const RunMeasures& shown) {
+  const auto meet = [&](int first, int last) {
+    return near(run.getEnd(first), shown.from, kBesideRun) && near(run.getEnd(last), shown.to, kBesideRun);
+  };
+  return meet(0, 1) || meet(1, 0);
+}
+
 // Whether it fills what the file shows. Many programs draw the hollow in ducts and pipes: here these are as wide as
 // they are outside.
 bool fills(const Run& run, const IFCBody& body, const std::optional<RunMeasures>& shown) {
@@ -177,16 +99,13 @@ bool fills(const Run& run, const IFCBody& body, const std::optional<RunMeasures>
     const geo::RepPtr shape = run.getGeometry();
     return shape && isAlike(bulkOf(*shape), bulkOf(body.faces, {}));
   }
-  constexpr double kSlip = 0.005;
-  const auto isNear = [](double a, double b) { return std::abs(a - b) < kSlip; };
+  const auto isNear = [](double a, double b) { return std::abs(a - b) < kBesideRun; };
   const Profile& there = shown->profile;
   Profile own = run.getOuterProfile();
   if (there.isRound() && isNear(own.width, own.height)) own.shape = there.shape;  // an oval one can be that
   const bool isTurned = !own.isRound() && std::abs(dot(run.at(run.line->start()).y, shown->up)) < 0.5;
-  const bool isForward = near(run.getEnd(0), shown->from, kSlip) && near(run.getEnd(1), shown->to, kSlip),
-             isBackward = near(run.getEnd(1), shown->from, kSlip) && near(run.getEnd(0), shown->to, kSlip);
   return own.shape == there.shape && isNear(own.width, isTurned ? there.height : there.width) &&
-         isNear(own.height, isTurned ? there.width : there.height) && (isForward || isBackward);
+         isNear(own.height, isTurned ? there.width : there.height) && isAlong(run, *shown);
 }
 
 // A hose has folds where it bends narrowly, and begins to turn when it is joined.
@@ -223,9 +142,10 @@ ElementId IFCImporter::addHose(const IFCAnyHandle& product, const ARuntimeClass&
   const auto hose = document.edit(document.at<Run>(made));
   hose->setProfile(*told->profile);
   if (!told->profile->isRound()) hose->up = geo::toXYZ(ends[0].place.y);
-  // Some have been joined without turning there.
-  for (const auto& [first, last] : {std::pair(wayAt(points.front(), -1), wayAt(points.back(), 1)), {}}) {
-    hose->line = Curve::hermite(points, false, first, last);
+  const auto first = wayAt(points.front(), -1), last = wayAt(points.back(), 1);
+  for (const auto& [begin, end] :
+       {std::pair(first, last), {first, {}}, {{}, last}, {}}) {  // not all turn where they are
+    hose->line = Curve::hermite(points, false, begin, end);
     if (document.regenerate() == Err::None && resembles(document.at<Run>(made), body)) return made;
   }
   return {};
@@ -265,6 +185,56 @@ void IFCImporter::importRuns() {
   for (const IFCAnyHandle& product : from.all("IfcFlowSegment"))
     if (!isMade(product))
       if (const ElementId made = attempt([&] { return addRun(product); }); made != ElementId()) note(product, made);
+}
+
+// --- what lies around them
+
+// Of ducts and pipes that are straight. It goes with them.
+ElementId IFCImporter::addInsulation(const IFCAnyHandle& product, const IFCAnyHandle& host) {
+  struct Row {
+    Domain domain;
+    bool isWithin;
+    const ARuntimeClass *kind, *type;
+  };
+  static const Row rows[]{
+      {Domain::DomainHvac, false, &classOf<QynDuctInsulation>(), &classOf<QynDuctInsulationType>()},
+      {Domain::DomainHvac, true, &classOf<QynDuctLining>(), &classOf<QynDuctLiningType>()},
+      {Domain::DomainPiping, false, &classOf<QynPipeInsulation>(), &classOf<QynPipeInsulationType>()}};
+  const Run& run = *findMade<Run>(host);
+  const auto shown = measuresByBody(from.getCutBody(product), ports.of(host));
+  if (!shown || !isAlong(run, *shown)) return {};
+  const auto thicknessOver = [&](const Profile& inner) {  // 0: it is not as thick on all sides
+    const auto [low, high] = std::minmax(inner.width, inner.height);
+    const auto [least, most] = std::minmax(shown->profile.width, shown->profile.height);
+    return std::abs((most - high) - (least - low)) < geo::kShortCurve ? (most - high) / 2 : 0;
+  };
+  const double outside = thicknessOver(run.getOuterProfile()), inside = -thicknessOver(*run.getProfile());
+  const bool isWithin = outside < 0;
+  for (const Row& row : rows) {
+    if (row.domain != run.getDomain() || row.isWithin != isWithin) continue;
+    const std::string name = nameOfType(from, product);
+    const ElementType *named = nullptr, *like = nullptr;
+    document.elements().each(*row.type, [&](const Element& e) {
+      const auto& type = static_cast<const ElementType&>(e);
+      if (!like) like = &type;
+      if (!named && type.name == name) named = &type;
+    });
+    if (!named && like && !name.empty())
+      named = document.find<ElementType>(like->createIdenticalAndAddNamed(document, name));
+    if (const ElementType* type = named ? named : like)
+      return QynInsulationLiningBase::create(document, *row.kind, run.id(), type->id(), isWithin ? inside : outside);
+  }
+  return {};
+}
+
+void IFCImporter::importInsulations() {
+  for (const IFCAnyHandle& r : from.all("IfcRelCoversBldgElements")) {
+    const IFCAnyHandle host = from.file.getHandle(r, "RelatingBuildingElement");
+    for (const IFCAnyHandle& product : from.file.getHandles(r, "RelatedCoverings"))
+      if (findMade<Run>(host) && !isMade(product))
+        if (const ElementId made = attempt([&] { return addInsulation(product, host); }); made != ElementId())
+          note(product, made);
+  }
 }
 
 }  // namespace Vantrel::Engine

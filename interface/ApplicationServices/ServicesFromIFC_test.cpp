@@ -1,10 +1,12 @@
 // Ducts, pipes and lamps of IFC files are joined as there, and belong to the same systems and circuits.
 #include "engine/circuits/ElectricalLoads.h"
 #include "engine/circuits/QynElectricalSystem.h"
+#include "engine/networks/insulation.h"
 #include "engine/networks/runs.h"
 #include "engine/networks/systems.h"
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/networks/DuctInsulation.h"
 #include "interface/electricFamily.h"
 #include "interface/ifcRounds.h"
 #include "interface/networkModel.h"
@@ -47,6 +49,8 @@ TEST_F(ServicesFromIFC, AreNetworksAndCircuitsAgain) {
     end(next, 0)->set_Radius(from->get_Radius());
     create->NewElbowFitting(end(main, 1)->get_Origin().IsAlmostEqualTo(corner) ? end(main, 1) : end(main, 0),
                             end(next, 0));
+    Mechanical::DuctInsulation::Create(document, main->get_Id(), first<Mechanical::DuctInsulationType>()->get_Id(),
+                                       0.1);
     const auto served = New<ConnectorSet>();
     served->Insert(to);
     create->NewMechanicalSystem(from, served, Mechanical::DuctSystemType::SupplyAir)->set_Name("Kitchen air");
@@ -73,6 +77,8 @@ TEST_F(ServicesFromIFC, AreNetworksAndCircuitsAgain) {
   EXPECT_TRUE(document->Export(folder, "services", New<IFCExportOptions>()));
   document = application->OpenIFCDocument(folder + "services.ifc");
   EXPECT_EQ(all<eng::QynDuctCurve>().size(), 2);
+  ASSERT_EQ(all<eng::QynDuctInsulation>().size(), 1) << "goes with its duct";
+  EXPECT_NEAR(all<eng::QynDuctInsulation>()[0]->thickness, 0.1, 1e-6);
   EXPECT_EQ(countJoints(), joints);
   EXPECT_EQ(openJoints(), 0);
   EXPECT_EQ(flowOf(), flows);
