@@ -162,7 +162,6 @@ void IFCPorts::read(IFCSource& from) {
     const IFCAnyHandle one = file.getHandle(r, "RelatingPort"), other = file.getHandle(r, "RelatedPort");
     if (one.hasValue() && other.hasValue() && !(one == other)) joints_.emplace_back(one, other);
   }
-  for (const auto& [one, other] : joints_) joined_.insert(one), joined_.insert(other);
   for (auto& [product, ports] : ofProducts_) {
     std::ranges::sort(ports, {}, [](const IFCPort& p) { return p.handle.getHandleAsInteger(); });
     face(from, product, ports);

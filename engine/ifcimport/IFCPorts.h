@@ -29,7 +29,6 @@ class IFCPorts {
   std::map<IFCAnyHandle, std::vector<IFCPort>> ofProducts_;  // in the order of the file
   std::map<IFCAnyHandle, IFCAnyHandle> owners_;              // by ports
   std::vector<std::pair<IFCAnyHandle, IFCAnyHandle>> joints_;
-  std::set<IFCAnyHandle> joined_;
   void add(IFCSource& from, const IFCAnyHandle& port, const IFCAnyHandle& product);
   void addMissing(IFCSource& from, const IFCAnyHandle& group);
   void spreadDomains();
@@ -39,7 +38,6 @@ public:
   std::span<const IFCPort> of(const IFCAnyHandle& product) const;
   const std::map<IFCAnyHandle, std::vector<IFCPort>>& all() const { return ofProducts_; }  // by products
   const std::vector<std::pair<IFCAnyHandle, IFCAnyHandle>>& joints() const { return joints_; }
-  bool isJoined(const IFCPort& port) const { return joined_.contains(port.handle); }
   const IFCPort* find(const IFCAnyHandle& port) const;  // null: it is none that can be read
   IFCAnyHandle ownerOf(const IFCAnyHandle& port) const;
 };

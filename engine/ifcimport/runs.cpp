@@ -108,13 +108,12 @@ bool fills(const Run& run, const IFCBody& body, const std::optional<RunMeasures>
          isNear(own.height, isTurned ? there.width : there.height) && isAlong(run, *shown);
 }
 
-// A hose has folds where it bends narrowly, and begins to turn when it is joined.
-bool resembles(const Run& hose, const IFCBody& body) {
+// How far its box lies off that of the body. A hose has folds where it bends narrowly, and its chords are others.
+double offFrom(const Run& hose, const IFCBulk& body) {
   const geo::RepPtr shape = hose.getGeometry();
-  if (!shape) return false;
-  const IFCBulk own = bulkOf(*shape), there = bulkOf(body.faces, {});
-  constexpr double kSlip = 0.1;
-  return near(own.box.min, there.box.min, kSlip) && near(own.box.max, there.box.max, kSlip);
+  if (!shape) return geo::kFarthest;
+  const geo::Outline box = bulkOf(*shape).box;
+  return distance(box.min, body.box.min) + distance(box.max, body.box.max);
 }
 
 }  // namespace
@@ -131,24 +130,29 @@ ElementId IFCImporter::addHose(const IFCAnyHandle& product, const ARuntimeClass&
   if (points.size() < 2 || told == ends.end()) return {};
   const AbsCurveType* type = typeOfRun(*this, types, product, told->profile->shape);
   if (!type) return {};
-  const auto wayAt = [&](Vec point, double sign) -> std::optional<Vec> {  // where it is joined, it leads on from there
+  const auto wayAt = [&](Vec point, double sign) -> std::optional<Vec> {
     for (const IFCPort& port : ends)
-      if (near(port.place.origin, point, geo::kShortCurve) && ports.isJoined(port)) return port.place.z * sign;
+      if (near(port.place.origin, point, geo::kShortCurve)) return port.place.z * sign;
     return {};
   };
-  const IFCBody body = from.getCutBody(product);
+  const IFCBulk body = bulkOf(from.getCutBody(product).faces, {});
   const ElementId made = Run::create(document, kind, Curve::hermite(points), type->id(),
                                      levelOf(product, points[0].z).id());
   const auto hose = document.edit(document.at<Run>(made));
   hose->setProfile(*told->profile);
   if (!told->profile->isRound()) hose->up = geo::toXYZ(ends[0].place.y);
+  // Where it was joined it leads on as the other one does; else it runs as smoothly as it can. Its body tells.
   const auto first = wayAt(points.front(), -1), last = wayAt(points.back(), 1);
-  for (const auto& [begin, end] :
-       {std::pair(first, last), {first, {}}, {{}, last}, {}}) {  // not all turn where they are
+  double least = 0.2;
+  std::optional<Curve> best;
+  for (const auto& [begin, end] : {std::pair(first, last), {first, {}}, {{}, last}, {}}) {
     hose->line = Curve::hermite(points, false, begin, end);
-    if (document.regenerate() == Err::None && resembles(document.at<Run>(made), body)) return made;
+    if (document.regenerate() != Err::None) continue;
+    if (const double off = offFrom(document.at<Run>(made), body); off < least) least = off, best = *hose->line;
   }
-  return {};
+  if (!best) return {};
+  hose->line = *best;
+  return made;
 }
 
 // Invalid: it is none, or has another shape.
@@ -221,8 +225,12 @@ ElementId IFCImporter::addInsulation(const IFCAnyHandle& product, const IFCAnyHa
     });
     if (!named && like && !name.empty())
       named = document.find<ElementType>(like->createIdenticalAndAddNamed(document, name));
-    if (const ElementType* type = named ? named : like)
-      return QynInsulationLiningBase::create(document, *row.kind, run.id(), type->id(), isWithin ? inside : outside);
+    if (const ElementType* type = named ? named : like) {
+      const ElementId made = QynInsulationLiningBase::create(document, *row.kind, run.id(), type->id(),
+                                                             isWithin ? inside : outside);
+      document.edit(*document.find(made))->levelId = levelOf(product, shown->from.z).id();
+      return made;
+    }
   }
   return {};
 }
