@@ -88,7 +88,7 @@ public:
 };
 }  // namespace
 
-IFCAnyHandle exportAxis(ExporterIFC& exporter, const Element& e, const geo::Trf& to) {
+IFCAnyHandle addAxisOfHose(ExporterIFC& exporter, const Element& e, const geo::Trf& to) {
   const auto* hose = cast<QynFlexCurve>(&e);
   if (!hose || hose->isPlaceholder) return {};
   IFCHandles points;

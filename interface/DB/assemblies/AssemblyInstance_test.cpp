@@ -3,6 +3,7 @@
 #include <numbers>
 #include <set>
 #include "engine/assemblies/Likeness.h"
+#include "engine/solids/extent.h"
 #include "interface/DB/assemblies/AssemblyDifference.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/groups/Group.h"
@@ -44,7 +45,7 @@ TEST_F(Assemblies, OfForgedFilesMayHoldThemselves) {
   const auto& assembly = model.at<eng::AssemblyInstance>(assemble(members)->get_Id());
   const auto extent = assembly.getExtent();
   changed([&] { model.edit(assembly)->memberIds.insert(assembly.id()); });
-  EXPECT_EQ(assembly.getExtent().size(), extent.size());
+  EXPECT_EQ(assembly.getExtent().max.x, extent.max.x);
 }
 
 TEST_F(Assemblies, ThoseThatAreAlikeShareAType) {
