@@ -21,9 +21,7 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
                                                           Ref<Document> document) {
   static const std::regex usual(
       // Curtain systems become walls
-      "IFC(CURTAINWALL|PLATE|MEMBER): type"
-      // Systems and circuits are not read
-      "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)");
+      "IFC(CURTAINWALL|PLATE|MEMBER): type");
   const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());
   std::filesystem::create_directories(folder);
   std::vector<std::string> changes;
@@ -52,8 +50,8 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
 
 TEST(IfcRounds, LeaveBuildingsAsTheyAre) {
   const char* const only = std::getenv("SEED");
-  const std::set<std::string> wanted{"Walls", "Roofs",  "Openings", "Curtains",
-                                     "Rooms", "Floors", "Families", "Elements"};
+  const std::set<std::string> wanted{"Walls",    "Roofs",    "Openings", "Curtains", "Rooms",   "Floors",
+                                     "Families", "Elements", "Networks", "Systems",  "Circuits"};
   std::vector<const Subject*> subjects = Subject::all();
   std::erase_if(subjects, [&](const Subject* s) { return !wanted.contains(s->name); });
   for (int i = only ? std::atoi(only) : 1, end = only ? i + 1 : i + Vantrel::rounds(10); i < end; ++i) {
