@@ -219,10 +219,14 @@ void IFCImporter::layGrids(const Element& host, const std::vector<CurtainPart>& 
 ElementId IFCImporter::addCurtainWall(const IFCAnyHandle& product) {
   const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
   if (parts.empty()) throw InvalidOperationException(kNoShape);
-  const geo::Frame plane = uprightPlaneOf(parts);
+  GridFace face{{}, {}};
+  if (const auto bend = bendBehind(parts)) {
+    face.bend = *bend;
+    face.plane = {bend->from(), unit(bend->at(bend->start()).d1), {0, 0, 1}};
+  } else face.plane = uprightPlaneOf(parts);
   CurtainPlan::Parts all;
   for (const CurtainPart& part : parts) all.push_back(&part);
-  const CurtainPlan seen(all, GridFace{plane, {}});
+  const CurtainPlan seen(all, face);
   const Reach along = seen.lines(false).border, up = seen.lines(true).border;
   if (up.size() < kSlit || along.size() < kSlit) throw InvalidOperationException("It does not stand upright.");
   const auto isBar = [](const CurtainPart& p) { return p.kind == CurtainPart::Bar; };
@@ -230,11 +234,14 @@ ElementId IFCImporter::addCurtainWall(const IFCAnyHandle& product) {
   const CurtainWallType* type = curtainTypeOf(product, 2 * bars > parts.size());
   if (!type) return {};
   const Level& level = levelOf(product, up.from);
-  const auto pointAt = [&](double u) { return plane.at({u, level.elevation}); };
+  const auto pointAt = [&](double u) { return face.at({u, level.elevation}); };
   VWall::Plan plan{.axis = geo::Curve::line(pointAt(along.from), pointAt(along.to)),
                    .height = up.size(),
                    .offset = up.from - level.elevation};
-  if (const std::vector<geo::Region> outline = seen.getOutline(); outline.size() == 1) {
+  if (face.bend)
+    plan.axis = face.bend->bound(face.bend->parameterAt(along.from), face.bend->parameterAt(along.to))
+                    .transformed(geo::Trf::move({0, 0, level.elevation}));
+  else if (const std::vector<geo::Region> outline = seen.getOutline(); outline.size() == 1) {
     const geo::Ring& ring = outline[0].outer;
     const auto cornerAt = [&](std::size_t i) {
       const Vec2 at = ring[i % ring.size()].at;
