@@ -346,13 +346,13 @@ static CurtainMeasures measuresOf(const CurtainPart& part, const geo::Trf& place
 static void joinAsShown(const Mullion& bar, const CurtainPart& part, bool areAllThrough) {
   constexpr double kSame = 0.01;
   const geo::Trf back = *bar.getTrf().inverse();
-  std::vector<double> heights;
-  for (const Vec p : part.body.points) heights.push_back(back.point(p).z);
-  const auto half = std::ptrdiff_t(heights.size() / 2);
-  if (half < 1) return;
-  std::ranges::sort(heights);
-  const double shown[]{std::accumulate(heights.begin(), heights.begin() + half, 0.0) / double(half),
-                       std::accumulate(heights.end() - half, heights.end(), 0.0) / double(half)};
+  Reach across;
+  for (const Vec p : part.body.points) across.add(back.point(p).x);
+  std::array<Reach, 2> sides;  // ends can be cut aslant, and something can be cut out of its middle
+  for (const Vec p : part.body.points)
+    for (const int side : {0, 1})
+      if (const Vec at = back.point(p); std::abs(at.x - (side ? across.to : across.from)) < kSame) sides[side].add(at.z);
+  const double shown[]{(sides[0].from + sides[1].from) / 2, (sides[0].to + sides[1].to) / 2};
   for (const int end : {0, 1}) {
     const auto missing = [&] {  // so much longer it is to be there
       const auto line = bar.getLocationCurve();
