@@ -104,8 +104,15 @@ ElementId CurtainPanel::getRuledTypeId() const {
 
 geo::RepPtr CurtainPanel::fitShape(const FamilySymbol& type) const {
   if (!shape_)
-    if (const Fit f = fit(); !f.area.empty())
+    if (Fit f = fit(); !f.area.empty()) {
+      if (flippedX)  // it is turned, and fills its place all the same
+        eachRing(f.area, [](geo::Ring& ring) {
+          for (geo::Side& s : ring) s.at.u = -s.at.u;
+          std::reverse(ring.begin(), ring.end());
+          startBelow(ring);
+        });
       shape_ = document().overview<FittedShapes>().get(type, f.area, boundParameters);
+    }
   return shape_;
 }
 

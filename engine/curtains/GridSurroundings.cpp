@@ -24,8 +24,14 @@ kvx::set<ElementId> GridSurroundings::around(const CGDriver& grid) const {
   kvx::set<ElementId> ids;
   if (const auto* roof = document_.find<RoofBase>(grid.hostId))
     for (const Element* opening : roof->getOpenings()) ids.insert(opening->id());
-  if (const Element* carrier = document_.find(carrierOf(grid)))
-    eachBeside(*carrier, [&](ElementId id) { ids.insert(id); });
+  const Element* carrier = document_.find(carrierOf(grid));
+  if (!carrier) return ids;
+  eachBeside(*carrier, [&](ElementId id) { ids.insert(id); });
+  for (const ElementId id : grid.besideIds)  // a wall that ends in another one is cut by that, and does not name it
+    if (const Element* known = document_.find(id))
+      eachBeside(*known, [&](ElementId other) {
+        if (other == carrier->id()) ids.insert(id);
+      });
   return ids;
 }
 
@@ -42,12 +48,15 @@ std::vector<ElementId> GridSurroundings::hold(bool) {
   if (isOpen)
     document_.elements().each(classOf<CGDriver>(),
                               [&](const Element& e) { concerned.push_back(static_cast<const CGDriver*>(&e)); });
-  const auto add = [&](ElementId beside) {
-    if (carriers_.find(beside) == carriers_.end()) return;
-    for (const CGDriver* grid : document_.users<&CGDriver::reference>(beside)) concerned.push_back(grid);
-  };
   for (ElementId id : changed)
-    if (const Element* e = document_.find(id)) eachBeside(*e, add);
+    if (const Element* e = document_.find(id))
+      eachBeside(*e, [&](ElementId beside) {
+        if (carriers_.find(beside) == carriers_.end()) return;
+        for (const CGDriver* grid : document_.users<&CGDriver::reference>(beside)) {
+          if (grid->besideIds.find(id) == grid->besideIds.end()) document_.edit(*grid)->besideIds.insert(id);
+          concerned.push_back(grid);
+        }
+      });
   for (const CGDriver* grid : concerned)
     if (!(around(*grid) == grid->besideIds)) *document_.edit(*grid);
   return {};

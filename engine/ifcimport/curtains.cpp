@@ -351,7 +351,8 @@ static void joinAsShown(const Mullion& bar, const CurtainPart& part, bool areAll
   std::array<Reach, 2> sides;  // ends can be cut aslant, and something can be cut out of its middle
   for (const Vec p : part.body.points)
     for (const int side : {0, 1})
-      if (const Vec at = back.point(p); std::abs(at.x - (side ? across.to : across.from)) < kSame) sides[side].add(at.z);
+      if (const Vec at = back.point(p); std::abs(at.x - (side ? across.to : across.from)) < kSame)
+        sides[side].add(at.z);
   const double shown[]{(sides[0].from + sides[1].from) / 2, (sides[0].to + sides[1].to) / 2};
   for (const int end : {0, 1}) {
     const auto missing = [&] {  // so much longer it is to be there
