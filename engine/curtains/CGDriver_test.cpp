@@ -293,6 +293,28 @@ TEST_F(Curtains, SlantedLinesAndBordersLoseNoArea) {
   }
 }
 
+TEST_F(Curtains, TurnedPanelsFillTheirCells) {
+  const CGDriver& grid = gridOf(host);
+  change([&] { spread(7, 4), document.edit(grid)->uAngle = 0.3; });
+  const auto weigh = [&] {
+    geo::Vec sum;
+    for (const CurtainPanel* p : grid.getPanels())
+      for (const geo::Node& node : p->getGeometry()->nodes) {
+        const auto& placed = std::get<geo::Instance>(node.shape);
+        for (const geo::Node& own : placed.rep->nodes) {
+          const geo::Mass mass = std::get<geo::SolidPtr>(own.shape)->transformed(placed.trf)->mass();
+          sum = sum + mass.centroid * mass.volume;
+        }
+      }
+    return sum;
+  };
+  const geo::Vec before = weigh();
+  change([&] {
+    for (const CurtainPanel* p : grid.getPanels()) document.edit(*p)->flippedX = true;
+  });
+  EXPECT_LT(distance(weigh(), before), 1e-6);
+}
+
 TEST_F(Curtains, MullionsFillTheirLinesWithoutOverlap) {
   change([&] {
     setBars(bar);
