@@ -298,14 +298,16 @@ TEST_F(Curtains, TurnedPanelsFillTheirCells) {
   change([&] { spread(7, 4), document.edit(grid)->uAngle = 0.3; });
   const auto weigh = [&] {
     geo::Vec sum;
-    for (const CurtainPanel* p : grid.getPanels())
-      for (const geo::Node& node : p->getGeometry()->nodes) {
+    for (const CurtainPanel* p : grid.getPanels()) {
+      const geo::RepPtr rep = p->getGeometry();
+      for (const geo::Node& node : rep->nodes) {
         const auto& placed = std::get<geo::Instance>(node.shape);
         for (const geo::Node& own : placed.rep->nodes) {
           const geo::Mass mass = std::get<geo::SolidPtr>(own.shape)->transformed(placed.trf)->mass();
           sum = sum + mass.centroid * mass.volume;
         }
       }
+    }
     return sum;
   };
   const geo::Vec before = weigh();
