@@ -12,16 +12,25 @@ struct GlassFront {
   double half;  // of its length
 };
 
+static double lengthOf(const CurtainPart& part) {  // seen from above
+  Reach x, y;
+  for (const Vec p : part.body.points) x.add(p.x), y.add(p.y);
+  return std::hypot(x.size(), y.size());
+}
+
 // Empty: one lies, or leans.
 static std::vector<GlassFront> frontsOf(std::span<const CurtainPart> parts) {
   std::vector<GlassFront> fronts;
-  for (const CurtainPart& part : parts) {
-    if (part.kind != CurtainPart::Panel) continue;
+  double longest = 0;
+  for (const CurtainPart& part : parts)
+    if (part.kind == CurtainPart::Panel) longest = std::max(longest, lengthOf(part));
+  for (const CurtainPart& part : parts) {  // narrow ones can be thicker than wide, and look anywhere
+    if (part.kind != CurtainPart::Panel || lengthOf(part) < longest / 4) continue;
     double largest = 0;
     for (const IFCFace& f : part.body.faces) largest = std::max(largest, length(spreadOf(f)));
     for (const IFCFace& f : part.body.faces) {
       const Vec spread = spreadOf(f);
-      if (length(spread) < std::max(largest / 2, geo::kNear)) continue;  // it is one of the sides
+      if (length(spread) < std::max(0.9 * largest, geo::kNear)) continue;  // it is one of the sides
       if (std::abs(spread.z) > 0.01 * length(spread)) return {};
       const Vec out = unit(Vec{spread.x, spread.y, 0}), along{-out.y, out.x, 0};
       Reach reach;
