@@ -45,6 +45,7 @@ static std::vector<GlassFront> frontsOf(std::span<const CurtainPart> parts) {
 // The point that is nearest to all of their normals. None: these run one way, or pass it by.
 static std::optional<Vec> centreOf(const std::vector<GlassFront>& fronts) {
   constexpr double kLeastTurn = 1e-3, kSame = 0.05;
+  constexpr std::size_t kMany = 6;  // both sides of each are counted
   if (fronts.empty()) return {};
   double xx = 0, xy = 0, yy = 0;
   Vec sum;
@@ -57,11 +58,13 @@ static std::optional<Vec> centreOf(const std::vector<GlassFront>& fronts) {
   const double turn = xx * yy - xy * xy, count = double(fronts.size());
   if (turn < kLeastTurn * kLeastTurn * count * count) return {};
   const Vec centre = first + Vec{yy * sum.x - xy * sum.y, xx * sum.y - xy * sum.x, 0} * (1 / turn);
-  const auto looksThere = [&](const GlassFront& f) {
-    const double away = std::abs(dot(f.middle - centre, f.out));
-    return length(cross(f.middle - centre, f.out)) < kSame && f.half < 0.5 * away;  // else they make a corner
-  };
-  return std::ranges::all_of(fronts, looksThere) ? std::optional(centre) : std::nullopt;
+  // Two or three panels that stand around corners are no arc, though there is one through their ends.
+  std::size_t gentle = 0;
+  for (const GlassFront& f : fronts) {
+    if (length(cross(f.middle - centre, f.out)) > kSame) return {};
+    gentle += f.half < 0.5 * std::abs(dot(f.middle - centre, f.out));
+  }
+  return gentle == fronts.size() || gentle >= kMany ? std::optional(centre) : std::nullopt;
 }
 
 std::optional<geo::Curve> bendBehind(std::span<const CurtainPart> parts) {

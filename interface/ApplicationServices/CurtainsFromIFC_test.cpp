@@ -63,7 +63,7 @@ TEST_F(CurtainsFromIFC, AsHandsHaveChangedThem) {
   expectSame();
 }
 
-// Panels stand on chords; of the second wall, no two are equal.
+// Panels stand on chords. Of the second wall no two are equal, one is narrow, and one covers a third of the arc.
 TEST_F(CurtainsFromIFC, OnArcs) {
   const auto arc = [&](const XYZ& from, const XYZ& to, const XYZ& on) {
     return application->get_Create()->NewArc(from, to, on);
@@ -71,7 +71,7 @@ TEST_F(CurtainsFromIFC, OnArcs) {
   front("Shop front", arc({0, 0, 0}, {30, 0, 0}, {15, 9, 0}));
   const auto grid = front("Curtain wall", arc({500, 0, 0}, {512, 12, 0}, {503, 9, 0}))->get_CurtainGrid();
   changed([&] {
-    for (const double u : {0.1, 0.4, 0.6}) {
+    for (const double u : {0.1, 0.105, 0.25, 0.4, 0.6}) {
       const double angle = u * eng::geo::kPi / 2;
       grid->AddGridLine(false, {512 - 12 * std::cos(angle), 12 * std::sin(angle), 4}, false);
     }
