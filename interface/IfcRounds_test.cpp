@@ -20,10 +20,8 @@ using namespace Vantrel::Tarsil::DB;
 std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationServices::Application>& application,
                                                           Ref<Document> document) {
   static const std::regex usual(
-      // Roofs without an eave become families, and trusses a whole without a type
-      "IFCROOF: material|IFCELEMENTASSEMBLY: Type parameters.*"
       // Systems and circuits are not read
-      "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)");
+      "no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)");
   const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());
   std::filesystem::create_directories(folder);
   std::vector<std::string> changes;

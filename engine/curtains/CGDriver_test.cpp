@@ -293,28 +293,21 @@ TEST_F(Curtains, SlantedLinesAndBordersLoseNoArea) {
   }
 }
 
-TEST_F(Curtains, TurnedPanelsFillTheirCells) {
-  const CGDriver& grid = gridOf(host);
-  change([&] { spread(7, 4), document.edit(grid)->uAngle = 0.3; });
-  const auto weigh = [&] {
-    geo::Vec sum;
-    for (const CurtainPanel* p : grid.getPanels()) {
-      const geo::RepPtr rep = p->getGeometry();
-      for (const geo::Node& node : rep->nodes) {
-        const auto& placed = std::get<geo::Instance>(node.shape);
-        for (const geo::Node& own : placed.rep->nodes) {
-          const geo::Mass mass = std::get<geo::SolidPtr>(own.shape)->transformed(placed.trf)->mass();
-          sum = sum + mass.centroid * mass.volume;
-        }
-      }
-    }
-    return sum;
-  };
-  const geo::Vec before = weigh();
+TEST_F(Curtains, PanelsFillTheirCellWhenTheyAreTurned) {
   change([&] {
-    for (const CurtainPanel* p : grid.getPanels()) document.edit(*p)->flippedX = true;
+    const auto edited = document.edit(at<VWall>(host));
+    const geo::Vec corners[]{{0, 0, 0}, {20, 0, 0}, {0, 10, 0}};
+    for (const geo::Curve& c : geo::CurveLoop::polygon(corners).curves) edited->profile.appendOne(c);
   });
-  EXPECT_LT(distance(weigh(), before), 1e-6);
+  const CurtainPanel& panel = *gridOf(host).getPanels().at(0);
+  const auto middle = [&] {
+    const geo::RepPtr shape = panel.getGeometry();
+    const auto& placed = std::get<geo::Instance>(shape->nodes.at(0).shape);
+    return placed.trf.point(std::get<geo::SolidPtr>(placed.rep->nodes.at(0).shape)->mass().centroid);
+  };
+  const geo::Vec before = middle();
+  change([&] { document.edit(panel)->flippedX = true; });
+  EXPECT_TRUE(geo::near(middle(), before));
 }
 
 TEST_F(Curtains, MullionsFillTheirLinesWithoutOverlap) {

@@ -115,8 +115,13 @@ static std::vector<Span> stretchesIn(const geo::Region& area, const GridDirectio
 
 std::vector<Span> GridFace::stretches(const GridDirection& way, double position) const {
   std::vector<Span> spans = stretchesIn(area, way, position);
+  const auto liesWithin = [&](const geo::Region& opening, double along) {  // on its edge there is glass beside the line
+    return contains(opening, way.at(position - geo::kShortCurve, along)) &&
+           contains(opening, way.at(position + geo::kShortCurve, along));
+  };
   for (const geo::Region& opening : openings)
     for (const Span& gap : stretchesIn(opening, way, position)) {
+      if (!liesWithin(opening, (gap.from + gap.to) / 2)) continue;
       std::vector<Span> rest;
       for (const Span& s : spans) {
         rest.push_back({s.from, std::min(s.to, gap.from)});

@@ -2,6 +2,7 @@
 #include <charconv>
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcexchange/store/stepText.h"
+#include "foundation/utf8.h"
 
 namespace Vantrel::Engine {
 
@@ -38,8 +39,16 @@ IFCHandles IFCSource::all(std::string_view entity) const {
   for (const int number : file.numbersOf(ifcEntity(entity))) found.appendOne(IFCAnyHandle(file, number));
   return found;
 }
+// Thousands of things may be called alike: a name without end would be copied for each of them, again and again.
+std::string IFCSource::nameIn(std::string_view written) {
+  constexpr std::size_t kLongest = 5000;  // no label has more than 255 letters
+  std::string name = fromStepText(written.substr(0, kLongest));
+  if (written.size() > kLongest)
+    while (!isUtf8(name)) name.pop_back();
+  return name;
+}
 std::string IFCSource::textOf(const IFCAnyHandle& instance, std::string_view attribute) const {
-  return instance.hasValue() ? fromStepText(file.read(instance, attribute)) : "";
+  return instance.hasValue() ? nameIn(file.read(instance, attribute)) : "";
 }
 std::string IFCSource::literalOf(const IFCAnyHandle& instance, std::string_view attribute) const {
   const std::string_view value = instance.hasValue() ? file.read(instance, attribute) : "$";
@@ -48,6 +57,13 @@ std::string IFCSource::literalOf(const IFCAnyHandle& instance, std::string_view 
 std::optional<double> IFCSource::lengthOf(const IFCAnyHandle& instance, std::string_view attribute) const {
   const std::vector<double> value = file.getNumbers(instance, attribute);
   return value.size() == 1 ? std::optional(value[0] * toFeet_) : std::nullopt;
+}
+
+bool IFCSource::isOwnName(const std::string& name) const {
+  if (elementsByName_.empty())
+    for (const IFCAnyHandle& element : all("IfcElement")) ++elementsByName_[textOf(element, "Name")];
+  const auto known = elementsByName_.find(name);
+  return !name.empty() && known != elementsByName_.end() && known->second == 1;
 }
 
 double IFCSource::getThickness(const IFCAnyHandle& layers) const {

@@ -37,6 +37,8 @@ std::vector<geo::Region> outlinesAt(double height, std::span<const IFCFace> face
 
 // With all of them looking out of the same skin, and small flat gaps in that closed: mended.cpp
 std::vector<IFCFace> mended(std::span<const IFCFace> faces);
+// Some programs write each face twice, once for each side from which anybody may look. Empty: this one has not.
+std::vector<IFCFace> outsideOf(std::span<const IFCFace> faces);
 
 constexpr std::size_t kMostFaces = 1000;  // of a piece, as a rule: thousands of larger ones could not be drawn
 

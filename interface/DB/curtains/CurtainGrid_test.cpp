@@ -399,6 +399,13 @@ TEST_F(CurtainGrids, MullionsStandOnBothSidesOfAnOpening) {
   EXPECT_NEAR(mullion->get_LocationCurve()->get_Length(), whole, 1e-6);
   changed([&] { document->Delete(opening->get_Id()); });
   EXPECT_NEAR(volume(), solid, 1e-9);
+  for (const double left : {11.0, 15.0}) {  // on its edge, they hold the glass beside it
+    const auto beside = changed([&] {
+      return create->NewOpening(roof, rectangle({left, 103, 0}, {left + 4, 106, 0}), false);
+    });
+    EXPECT_NEAR(volume(), solid, 1e-9);
+    changed([&] { document->Delete(beside->get_Id()); });
+  }
 }
 
 // On the ridge and the hips, the bars of two faces share the corner: no volume is there twice.
