@@ -8,6 +8,7 @@ namespace Vantrel::Engine {
 
 constexpr double kExact = 1e-5, kRounded = 3e-3;  // how far corners may lie off: files have all digits, or millimetres
 
+bool hasSlope(const IFCFace& face);               // one of its sides is neither level nor upright
 bool areInReach(std::span<const IFCFace> faces);  // a damaged file may show them anywhere
 
 // What faces in one plane cover, one by one or together. Sides that two of them share are gone before anybody compares
