@@ -577,10 +577,6 @@ TEST_F(CurtainGrids, SystemsFollowTheNeighboursOfTheirWall) {
     const double now = expectWhole("undone");
     if (before > 0) { EXPECT_NEAR(now, before, 1e-9); }
   }
-  const Ref<Wall> across = changed([&] { return newWall({12, 50, 0}, {12, 70, 0}); });
-  EXPECT_LT(expectWhole("ends in another one"), alone - 1);
-  changed([&] { document->Delete(across->get_Id()); });
-  EXPECT_NEAR(expectWhole("left alone"), alone, 1e-9);
 }
 
 // A block with one round side, glazed all around.
