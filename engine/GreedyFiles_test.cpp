@@ -46,22 +46,53 @@ DATA;
          "ENDSEC;\nEND-ISO-10303-21;\n";
 }
 
-// A floor whose outline crosses itself a million times.
-static std::string tangle() {
-  constexpr int kCorners = 15'000;
-  std::string records, outline;
-  for (int i = 0; i < kCorners; ++i) {
+// The same with a shape 104 that is drawn out of an outline.
+static std::string outlined(int corners, FunctionRef<std::pair<int, int>(int)> at, const std::string& records) {
+  std::string points, outline;
+  for (int i = 0; i < corners; ++i) {
     const std::string own = "#" + std::to_string(1000 + i);
-    records += own + "=IFCCARTESIANPOINT((" + std::to_string(i * 7919 % 5000) + ".," +
-               std::to_string(i * 104729 % 4999) + ".));\n";
+    const auto [x, y] = at(i);
+    points += own + "=IFCCARTESIANPOINT((" + std::to_string(x) + ".," + std::to_string(y) + ".));\n";
     outline += own + ",";
   }
-  return building(records + "#100=IFCPOLYLINE((" + outline +
+  return building(points + "#100=IFCPOLYLINE((" + outline +
                   "#1000));\n"
                   "#101=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#100);\n#102=IFCEXTRUDEDAREASOLID(#101,#11,#15,300.);\n"
                   "#103=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#102));\n"
-                  "#104=IFCPRODUCTDEFINITIONSHAPE($,$,(#103));\n"
-                  "#105=IFCSLAB('c',$,$,$,$,#12,#104,$,.FLOOR.);\n");
+                  "#104=IFCPRODUCTDEFINITIONSHAPE($,$,(#103));\n" +
+                  records);
+}
+
+// A floor whose outline crosses itself a million times.
+static std::string tangle() {
+  return outlined(
+      15'000, [](int i) { return std::pair(i * 7919 % 5000, i * 104729 % 4999); },
+      "#105=IFCSLAB('c',$,$,$,$,#12,#104,$,.FLOOR.);\n");
+}
+static std::string chairs() {  // round ones, of one shape, each with a name of its own
+  const auto round = [](int i) { return std::pair(int(1e4 * std::cos(i * 0.01)), int(1e4 * std::sin(i * 0.01))); };
+  return outlined(628, round, times(11'000, "#@=IFCFURNISHINGELEMENT('d@',$,'Chair @',$,$,#12,#104,$);\n", 10'000));
+}
+static std::string holes() {  // all in one floor
+  constexpr int kHoles = 3000;
+  const auto corner = [](int i) { return std::pair(i % 3 ? 4'000'000 : -1000, i > 1 ? 2000 : -2000); };
+  std::string records =
+      "#30=IFCRECTANGLEPROFILEDEF(.AREA.,$,#24,900.,400.);\n#31=IFCEXTRUDEDAREASOLID(#30,#11,#15,300.);\n"
+      "#32=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#31));\n#33=IFCPRODUCTDEFINITIONSHAPE($,$,(#32));"
+      "\n#105=IFCSLAB('c',$,$,$,$,#12,#104,$,.FLOOR.);\n";
+  for (int i = 0; i < kHoles; ++i)
+    records += times(1,
+                     "#1@=IFCCARTESIANPOINT((@000.,0.,0.));\n#2@=IFCAXIS2PLACEMENT3D(#1@,$,$);\n"
+                     "#3@=IFCLOCALPLACEMENT($,#2@);\n#4@=IFCOPENINGELEMENT('o@',$,$,$,$,#3@,#33,$);\n"
+                     "#5@=IFCRELVOIDSELEMENT('v@',$,$,$,#105,#4@);\n",
+                     1000 + i);
+  return outlined(4, corner, records);
+}
+static std::string longText() {  // that all have as a property
+  return building("#90=IFCPROPERTYSINGLEVALUE('Comments',$,IFCLABEL('" + std::string(400'000, 'x') +
+                  "'),$);\n#91=IFCPROPERTYSET('s',$,'Texts',$,(#90));\n" +
+                  times(7000, "#@=IFCWALL('d@',$,$,$,$,#12,#28,$);\n", 10'000) +
+                  "#92=IFCRELDEFINESBYPROPERTIES('r',$,$,$,(#10000" + times(6999, ",#@", 10'001) + "),#91);\n");
 }
 
 // Walls of one shape, from which one half-space after the other is cut.
@@ -135,6 +166,9 @@ TEST(GreedyFiles, TakeSecondsAndNoGigabyte) {
       {"a floor with a tangled outline", "ifc", tangle()},
       {"walls that are cut again and again", "ifc", cutWalls()},
       {"properties that all share", "ifc", sharedProperties()},
+      {"numbered chairs of one shape", "ifc", chairs()},
+      {"holes in one floor", "ifc", holes()},
+      {"a long text that all have", "ifc", longText()},
       {"a black picture", "pictures", blackPicture(10'000)},
       {"blocks in blocks", "dxf", drawing()},
       {"one long attribute", "gbxml", head + "<a b='" + std::string(900'000, 'x') + "'/></gbXML>"},

@@ -3,8 +3,11 @@
 #include <set>
 #include "engine/document/ADocument.h"
 #include "engine/document/UndoScope.h"
+#include "engine/families/FamilyDefinition.h"
 #include "engine/geometry/effort.h"
+#include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcimport/bulk.h"
+#include "engine/ifcimport/IFCPorts.h"
 #include "engine/ifcimport/RoofPlan.h"
 
 namespace Vantrel::Engine {
@@ -13,18 +16,24 @@ class CGDriver;
 class CurtainWallType;
 class FamilyInstance;
 class FamilySymbol;
+class GenSweep;
 struct IFCInsert;
+struct IFCKind;
 class HostObj;
 class HostObjAttr;
 class Level;
 class RoofAttributesBase;
+class Run;
 class VWall;
 struct CurtainMeasures;
 struct CurtainPart;
 struct Layer;
 
-std::string usableName(std::string name);                                    // without what names cannot have here
-std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product);  // "Oak", where families have names, too
+std::string usableName(std::string name);                                      // without what names cannot have here
+std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product);    // "Oak", where families have names, too
+std::string familyNameOf(const IFCSource& from, const IFCAnyHandle& product);  // "Door"
+IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product);
+void paint(const GenSweep& form, const std::optional<IFCLook>& look);  // in a family
 void takeName(const Element& made, const std::string& name);  // from one of the template of which nothing stands here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
@@ -47,6 +56,7 @@ class IFCImporter {
   // The same for whoever has the same set of layers: that may be long.
   std::map<std::pair<IFCAnyHandle, std::string>, ElementId> typesBySets_;
   std::map<std::string, ElementId> curtainTypes_;  // by their names in the file
+  std::set<ElementId> knownFillings_;              // families of panels and bars that have the names of the file
   std::map<std::string, ElementId> symbols_;       // new ones: by their families, names and measures
   std::map<std::string, ElementId> inserts_;  // types with which doors and windows begin, by the names of their own
   ElementId* tried_ = nullptr;                // of these, the last one that was made for that
@@ -61,6 +71,20 @@ class IFCImporter {
   std::map<ElementId, std::string> entities_;     // of families and elements: what they were, where that does not show
   std::map<ElementId, std::string> familyNames_;  // in the file, where others had them here
   std::map<std::string, ElementId> gridLines_;    // by their tags and places
+  std::map<IFCAnyHandle, ConnectorId> connectors_;  // by their ports
+  int openJoints_ = 0;                              // that could not be made
+  std::map<std::string, ElementId> panels_;         // by their ids in the file, and by their names
+  void findConnectors();                            // joints.cpp
+  struct Member;
+  std::vector<Member> membersOf(const IFCAnyHandle& group) const;  // systems.cpp
+  void importPanels();
+  ElementId addSystem(const IFCAnyHandle& group);
+  ElementId addCircuit(const IFCAnyHandle& group);
+  ElementId joinPorts(const IFCPort& one, const IFCPort& other);
+  IFCIds::Texts getPortIds(std::set<std::string>& taken) const;
+  ElementId addRun(const IFCAnyHandle& product);  // runs.cpp
+  ElementId addInsulation(const IFCAnyHandle& product, const IFCAnyHandle& host);
+  ElementId addHose(const IFCAnyHandle& product, const ARuntimeClass& kind, const ARuntimeClass& types);
   // A mirrored one looks to its other side; in a wall it has its ends changed. Null: it stands in none.
   const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                               const geo::Trf& toFamily, bool& isMirrored, const IFCInsert* inWall = nullptr);
@@ -81,6 +105,17 @@ class IFCImporter {
     double scale = 1;
   };
   std::map<std::pair<IFCAnyHandle, std::string>, SharedPiece> shared_;  // by these, and the names of their types
+  struct DrawnShape {
+    FamilyDefinitionPtr family;
+    geo::Trf inFamily;
+  };
+  // By their connectors, too.
+  std::map<std::tuple<IFCAnyHandle, Tarsil::DB::BuiltInCategory, std::string>, DrawnShape> drawn_;
+  FamilyDefinitionPtr drawShared(const IFCSource::Shared& shape, Tarsil::DB::BuiltInCategory category,
+                                 const std::string& connectors, const geo::Trf& toFamily,
+                                 FunctionRef<FamilyDefinitionPtr()> draw);
+  std::set<ElementId> alone_;  // families that are called like the only thing that is one of them
+  void callInCommon(const FamilySymbol& type, const std::string& name);
   struct PlacedPiece {
     const FamilySymbol* type;
     geo::Trf place;
@@ -93,6 +128,7 @@ public:
   IFCImporter(ADocument& document, IFCFileOwner& file) : document(document), from(file) {}
   ADocument& document;
   IFCSource from;
+  IFCPorts ports{};
 
   void importProject();  // importIFC.cpp
   void importLocation();
@@ -125,8 +161,14 @@ public:
   ElementId addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<geo::Curve>> loops, double low,
                          double high);
   void importColumns();
-  void importGround();     // ground.cpp
+  bool bears(const IFCAnyHandle& column);  // as the file says
+  void importMembers();                    // members.cpp
+  void importGround();                     // ground.cpp
+  void importRuns();                       // runs.cpp: ducts, pipes, trays and conduits
+  void importInsulations();
   void importFurniture();  // furniture.cpp
+  void importJoints();     // joints.cpp: between all these
+  void importSystems();    // systems.cpp: with what they serve, and circuits
   void importWholes();
   void importKinds();
   void importColors();  // types.cpp
@@ -140,6 +182,7 @@ public:
   void each(std::string_view entity, FunctionRef<ElementId(const IFCAnyHandle& product)> make);
   const Level& levelOf(const IFCAnyHandle& product, double foot) const;  // its storey, or the one below
   void note(const IFCAnyHandle& product, ElementId made) { made_[product] = made; }
+  void forget(const IFCAnyHandle& product) { made_.erase(product); }  // others may make something of it
   void refuse(const IFCAnyHandle& product, const std::string& why) { reasons_.try_emplace(product, why); }
   bool isMade(const IFCAnyHandle& product) const { return made_.contains(product); }
   bool isTried(const IFCAnyHandle& product) const { return isMade(product) || reasons_.contains(product); }
@@ -167,7 +210,7 @@ public:
   bool shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& product, const IFCBody& body, const IFCInsert& as);
   const FamilySymbol* fillingOf(const IFCAnyHandle& part, bool isBar,
                                 const CurtainMeasures& size);  // of a curtain wall
-  const FamilySymbol* columnOf(const IFCAnyHandle& product, bool isRound, double width, double depth);
+  const FamilySymbol* columnOf(const IFCAnyHandle& product, bool isBearing, bool isRound, double width, double depth);
 };
 
 }  // namespace Vantrel::Engine

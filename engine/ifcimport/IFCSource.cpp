@@ -2,6 +2,7 @@
 #include <charconv>
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcexchange/store/stepText.h"
+#include "foundation/utf8.h"
 
 namespace Vantrel::Engine {
 
@@ -20,8 +21,8 @@ IFCSource::IFCSource(IFCFileOwner& file)
   for (const IFCAnyHandle& layer : all("IfcPresentationLayerAssignment"))
     for (const IFCAnyHandle& shape : file.getHandles(layer, "AssignedItems")) layers_.add(shape, layer);
   for (const IFCAnyHandle& item : all("IfcMappedItem")) ++uses_[file.getHandle(item, "MappingSource")];
-  for (IFCLinks* links :
-       {&containers_, &wholes_, &inserts_, &materials_, &types_, &openings_, &parts_, &properties_, &styles_, &layers_})
+  for (IFCLinks* links : {&containers_, &wholes_, &inserts_, &materials_, &types_, &openings_, &parts_, &properties_,
+                          &members_, &styles_, &layers_})
     links->finish();
   constexpr double kAroundTheEarth = 1.5e8;
   for (const char* const place : {"IfcSite", "IfcBuilding"})  // which may give the coordinates of a map
@@ -38,8 +39,16 @@ IFCHandles IFCSource::all(std::string_view entity) const {
   for (const int number : file.numbersOf(ifcEntity(entity))) found.appendOne(IFCAnyHandle(file, number));
   return found;
 }
+// Thousands of things may be called alike: a name without end would be copied for each of them, again and again.
+std::string IFCSource::nameIn(std::string_view written) {
+  constexpr std::size_t kLongest = 5000;  // no label has more than 255 letters
+  std::string name = fromStepText(written.substr(0, kLongest));
+  if (written.size() > kLongest)
+    while (!isUtf8(name)) name.pop_back();
+  return name;
+}
 std::string IFCSource::textOf(const IFCAnyHandle& instance, std::string_view attribute) const {
-  return instance.hasValue() ? fromStepText(file.read(instance, attribute)) : "";
+  return instance.hasValue() ? nameIn(file.read(instance, attribute)) : "";
 }
 std::string IFCSource::literalOf(const IFCAnyHandle& instance, std::string_view attribute) const {
   const std::string_view value = instance.hasValue() ? file.read(instance, attribute) : "$";
@@ -48,6 +57,13 @@ std::string IFCSource::literalOf(const IFCAnyHandle& instance, std::string_view 
 std::optional<double> IFCSource::lengthOf(const IFCAnyHandle& instance, std::string_view attribute) const {
   const std::vector<double> value = file.getNumbers(instance, attribute);
   return value.size() == 1 ? std::optional(value[0] * toFeet_) : std::nullopt;
+}
+
+bool IFCSource::isOwnName(const std::string& name) const {
+  if (elementsByName_.empty())
+    for (const IFCAnyHandle& element : all("IfcElement")) ++elementsByName_[textOf(element, "Name")];
+  const auto known = elementsByName_.find(name);
+  return !name.empty() && known != elementsByName_.end() && known->second == 1;
 }
 
 double IFCSource::getThickness(const IFCAnyHandle& layers) const {
@@ -125,6 +141,9 @@ void IFCSource::relate(const IFCAnyHandle& relation) {
   if (file.isA(relation, "IfcRelDecomposes"))
     for (const IFCAnyHandle& part : file.getHandles(relation, "RelatedObjects"))
       parts_.add(file.getHandle(relation, "RelatingObject"), part);
+  if (file.isA(relation, "IfcRelAssignsToGroup"))
+    if (const IFCAnyHandle group = file.getHandle(relation, "RelatingGroup"); group.hasValue())
+      for (const IFCAnyHandle& member : file.getHandles(relation, "RelatedObjects")) members_.add(group, member);
   if (file.isA(relation, "IfcRelDefinesByProperties"))
     for (const IFCAnyHandle& product : file.getHandles(relation, "RelatedObjects"))
       properties_.add(product, file.getHandle(relation, "RelatingPropertyDefinition"));

@@ -4,6 +4,8 @@
 #include <mutex>
 #include <set>
 #include <span>
+#include <unordered_map>
+#include "engine/elements/FieldType.h"
 #include "engine/geometry/curve.h"
 #include "engine/geometry/region.h"
 #include "engine/ifcimport/IFCLinks.h"
@@ -66,20 +68,23 @@ using IFCProperties = std::vector<IFCProperty>;
 
 class IFCSource {
   static constexpr int kDeepest = 40;  // a file may lead in a circle
-  IFCLinks containers_, wholes_, inserts_, materials_, types_, openings_, parts_, properties_;
+  IFCLinks containers_, wholes_, inserts_, materials_, types_, openings_, parts_, properties_, members_;
   IFCLinks styles_, layers_;          // of shapes
   std::map<IFCAnyHandle, int> uses_;  // of shapes that many share
+  mutable std::unordered_map<std::string, int> elementsByName_{};
   double toFeet_ = 1, toSquareFeet_ = 1, toCubicFeet_ = 1, toRadians_ = 1;
   mutable std::map<IFCAnyHandle, double> thicknesses_{};  // of sets of layers, which thousands of walls share
   geo::Vec origin_;
   // Steps that reading shapes may take: some may be used over and over, in each other, or by thousands of products.
   // Large ones share what there is, and so do small ones; plain ones always have enough.
   std::int64_t forLarge_, forSmall_, forThis_ = 0, left_ = 0;
-  void beginShape(std::int64_t least);
+  static constexpr std::int64_t kPlain = 100;  // steps that a box, or an outline of some corners, needs at most
+  void beginShape(std::int64_t least = kPlain);
   void spend(std::int64_t steps);
   void readUnits(const IFCAnyHandle& project);
   // --- properties.cpp
   void readValue(IFCProperty& property, std::string_view written) const;
+  static std::string nameIn(std::string_view written);
   std::string_view nameOf(const IFCAnyHandle& instance);
   std::set<std::string> names_{};  // that the file does not have as they are
   std::mutex naming_;
@@ -107,12 +112,26 @@ class IFCSource {
   };
   Mapped mappedBy(const IFCAnyHandle& item);
   void addItem(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at, int depth = 0);
-  IFCHandles itemsOf(const IFCAnyHandle& product, std::string_view representation);
+  IFCAnyHandle representationOf(const IFCAnyHandle& product, std::string_view wanted) const;
+  IFCHandles itemsOf(const IFCAnyHandle& product, std::string_view representation) const;
 
   std::vector<std::vector<geo::Curve>> loopsOf(const IFCAnyHandle& profile, int depth = 0);  // profiles.cpp
   void addTurned(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at);               // turned.cpp
   void addTube(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at);
+
+  // --- bodies.cpp
+  IFCAnyHandle shapeOf(const IFCAnyHandle& product) const;  // all that its body consists of; none: it has parts
   IFCBody readBody(const IFCAnyHandle& product, bool isCut);
+  IFCBody getBody(const IFCAnyHandle& product, bool isCut);
+  struct KnownBody {
+    geo::Trf at;
+    IFCBody body;
+  };
+  // By their shapes. None: somebody has asked for it once.
+  std::map<std::pair<IFCAnyHandle, bool>, std::optional<KnownBody>> bodies_{};
+  IFCBody getPlaced(const IFCAnyHandle& shape, const geo::Trf& at, bool isCut, FunctionRef<IFCBody()> read);
+  std::size_t keptPoints_ = 0;           // in these
+  std::map<IFCAnyHandle, int> shown_{};  // shapes, by how many products
 
   // --- combined.cpp
   int tools_ = 0;
@@ -123,6 +142,17 @@ class IFCSource {
   // --- sections.cpp
   using Regions = std::vector<geo::Region>;
   Regions sectionOf(const IFCAnyHandle& item, const geo::Trf& at, const geo::Frame& plane, int depth);
+  Regions readSection(const IFCAnyHandle& product, const geo::Frame& plane);
+  struct KnownSection {
+    geo::Trf plane;  // in the axes of the shape
+    Regions regions;
+  };
+  std::map<IFCAnyHandle, std::vector<KnownSection>> sections_{};  // by their shapes
+  struct Sectioned {
+    IFCAnyHandle shape;  // none: it has no single one
+    geo::Trf back;       // into the axes of that
+  };
+  std::map<IFCAnyHandle, Sectioned> sectioned_{};  // by their products
   Regions sectionOfHalfSpace(const IFCAnyHandle& item, const geo::Trf& at, const geo::Frame& plane, Regions within);
 public:
   explicit IFCSource(IFCFileOwner& file);
@@ -144,6 +174,8 @@ public:
   }  // none: it is empty
   IFCHandles getOpenings(const IFCAnyHandle& product) const { return openings_.all(file, product); }
   IFCHandles getParts(const IFCAnyHandle& product) const { return parts_.all(file, product); }
+  IFCHandles getMembers(const IFCAnyHandle& group) const { return members_.all(file, group); }
+  bool isOwnName(const std::string& name) const;             // of one element alone
   IFCProperties getProperties(const IFCAnyHandle& product);  // properties.cpp; on any thread
 
   // --- shapes: shapes.cpp. A building that stands far from the origin is brought there
@@ -151,9 +183,9 @@ public:
   geo::Trf getPlace(const IFCAnyHandle& product) const;
   // What is drawn of it in plan.
   std::vector<geo::Curve> getAxis(const IFCAnyHandle& product, std::string_view representation = "Axis");
-  IFCBody getBody(const IFCAnyHandle& product) { return readBody(product, false); }
-  IFCBody getCutBody(const IFCAnyHandle& product) { return readBody(product, true); }  // but for its openings
-  struct Axis {                                                                        // of a grid
+  IFCBody getBody(const IFCAnyHandle& product) { return getBody(product, false); }
+  IFCBody getCutBody(const IFCAnyHandle& product) { return getBody(product, true); }  // but for its openings
+  struct Axis {                                                                       // of a grid
     int direction;
     std::string tag;
     std::vector<geo::Curve> pieces;  // at the height of the origin; one, as a rule
@@ -161,7 +193,7 @@ public:
   std::vector<Axis> getAxes(const IFCAnyHandle& grid);  // grids.cpp
   // The shape that it shares with others, where it is all of its body, and where that stands for it.
   struct Shared {
-    IFCAnyHandle map;
+    IFCAnyHandle shape;
     geo::Trf at;
   };
   std::optional<Shared> getShared(const IFCAnyHandle& product);

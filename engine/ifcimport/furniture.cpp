@@ -2,6 +2,7 @@
 // shows it, unless the document has the same one.
 #include <algorithm>
 #include "engine/datums/Level.h"
+#include "engine/document/findNamed.h"
 #include "engine/document/names.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/families/FamilyInstance.h"
@@ -13,14 +14,17 @@
 #include "engine/forms/GivenForm.h"
 #include "engine/forms/RevolutionElem.h"
 #include "engine/geometry/loop.h"
+#include "engine/hosts/HostObj.h"
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcexchange/store/schema.h"
+#include "engine/ifcimport/connectors.h"
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/ifcimport/inserts.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/solids/extent.h"
 #include "engine/templates/family.h"
 #include "engine/units/UnitsElem.h"
 
@@ -32,25 +36,48 @@ namespace {
 
 struct TypeName {
   std::string family, type;
+  // "Chair", where this is "Chair 17": one of many chairs, if there are others of its shape. Empty: it is the name of
+  // its type.
+  std::string common{};
+  std::string key() const { return common.empty() ? family + ":" + type : common + ":" + common; }
 };
 
 constexpr const char* kUnknown = "Its shape is of a kind that cannot be read.";
 
 }  // namespace
 
+static std::string withoutNumbers(const std::string& name) {
+  constexpr std::string_view kDigits = "0123456789", kBetween = " #.,-_/()";
+  std::string rest;
+  for (const char c : name) {
+    const bool isDigit = kDigits.find(c) != std::string_view::npos;
+    if (isDigit)
+      while (!rest.empty() && kBetween.find(rest.back()) != std::string_view::npos) rest.pop_back();
+    else rest += c;
+  }
+  const std::size_t first = rest.find_first_not_of(kBetween), last = rest.find_last_not_of(kBetween);
+  return first == std::string::npos ? "" : rest.substr(first, last + 1 - first);
+}
+
 // "Desk:1600 x 800 mm"; many programs write only one name.
 static TypeName typeNameOf(const IFCSource& from, const IFCAnyHandle& product) {
   std::string name = from.textOf(from.getType(product), "Name");
   if (name.empty()) name = from.textOf(product, "ObjectType");
+  const bool isOfType = !name.empty();
   if (name.empty()) name = from.textOf(product, "Name");
   const std::size_t colon = name.find(':');
   TypeName found{usableName(name.substr(0, colon)),
                  colon == std::string::npos ? "" : usableName(name.substr(colon + 1))};
-  if (found.family.empty())
-    found.family = from.file.isA(product, "IfcFurnishingElement")
-                       ? "Furniture"
-                       : from.file.entityOf(product).name.substr(std::string_view("Ifc").size());
+  const std::string usual = from.file.isA(product, "IfcFurnishingElement")
+                                ? "Furniture"
+                                : std::string(from.file.entityOf(product).name.substr(std::string_view("Ifc").size()));
+  if (found.family.empty()) found.family = usual;
   if (found.type.empty()) found.type = found.family;
+  if (!isOfType && colon == std::string::npos && from.isOwnName(name)) {
+    found.common = withoutNumbers(found.family);
+    if (found.common.empty()) found.common = usual;
+    if (found.common == found.family) found.common.clear();
+  }
   return found;
 }
 
@@ -60,7 +87,7 @@ static std::string literalIn(const IFCSource& from, const IFCAnyHandle& instance
     if (a.type.literals) literal = from.literalOf(instance, a.name);  // the last one says of which kind it is
   return literal == "NOTDEFINED" || literal == "USERDEFINED" ? "" : literal;
 }
-static IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product) {
+IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product) {
   const IFCAnyHandle type = from.getType(product);
   IFCKind kind{.entity = std::string(from.file.entityOf(product).name), .literal = literalIn(from, product)};
   if (type.hasValue()) {
@@ -108,9 +135,19 @@ static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn,
   return &*form;
 }
 
+void paint(const GenSweep& form, const std::optional<IFCLook>& look) {
+  ADocument& drawing = form.document();
+  const std::string material = look ? usableName(look->name) : "";
+  if (material.empty()) return;
+  const MaterialElem* known = MaterialElem::find(drawing, material);
+  const ElementId id = known ? known->id() : MaterialElem::create(drawing, material);
+  drawing.edit(form)->materialId = id;
+  drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
+}
+
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
-                                      const IFCBody& body, const Trf& toFamily, const IFCInsert* inWall,
-                                      std::size_t mostFaces) {
+                                      const IFCBody& body, const IFCEnds& ends, const Trf& toFamily,
+                                      const IFCInsert* inWall, std::size_t mostFaces) {
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
@@ -119,23 +156,14 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
   type->familyId = getOwnerFamily(drawing)->id();
   type->name = name.type;
   drawing.edit(*drawing.only<FamilyDocumentSettings>())->currentTypeId = type->id();
-  const auto paint = [&](const GenSweep& form, const IFCAnyHandle& item) {
-    const auto look = importer.from.getLook(item);
-    const std::string material = look ? usableName(look->name) : "";
-    if (material.empty()) return;
-    const MaterialElem* known = MaterialElem::find(drawing, material);
-    const ElementId id = known ? known->id() : MaterialElem::create(drawing, material);
-    drawing.edit(form)->materialId = id;
-    drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
-  };
   const auto give = [&](const geo::SolidPtr& solid, const IFCAnyHandle& item) {
     const auto form = drawing.add<GivenForm>();
     form->take(*solid->transformed(toFamily));
-    paint(*form, item);
+    paint(*form, importer.from.getLook(item));
   };
   for (const IFCBody::Shell& shell : body.shells) {
     if (const auto* turned = shell.turn ? drawTurned(drawing, *shell.turn, toFamily) : nullptr) {
-      paint(*turned, shell.item);
+      paint(*turned, importer.from.getLook(shell.item));
       continue;
     }
     const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
@@ -159,7 +187,7 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     const auto form = drawing.add<ExtrusionElem>();
     form->up = geo::toXYZ(unit(by));
     form->endOffset = length(by);
-    paint(*form, sweep.item);
+    paint(*form, importer.from.getLook(sweep.item));
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, plane)), outline);
   }
   if (inWall) {
@@ -167,18 +195,31 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     for (const Vec p : body.points) box.add(toFamily.point(p));
     inWall->drawIn(drawing, *type, box);
   }
+  drawConnectors(drawing, ends, toFamily);
   if (t.commit() != TransactionStatus::Committed) return {};
   return FamilyDefinitionPtr(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing))));
 }
 
-static const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, const FamilyDefinitionPtr& drawn) {
+// Whatever they are called that share a shape, it is drawn once.
+FamilyDefinitionPtr IFCImporter::drawShared(const IFCSource::Shared& shape, BuiltInCategory category,
+                                            const std::string& connectors, const Trf& toFamily,
+                                            FunctionRef<FamilyDefinitionPtr()> draw) {
+  DrawnShape& known = drawn_[{shape.shape, category, connectors}];
+  const Trf inFamily = toFamily * shape.at;
+  if (!known.family || !known.inFamily.isNear(inFamily)) known = {draw(), inFamily};
+  return known.family;
+}
+
+static const FamilySymbol* loadDrawn(ADocument& document, const TypeName& name, const FamilyDefinitionPtr& drawn) {
   constexpr const char* kNobodysName = "?";  // names cannot have that
   const auto keep = [](const Family&, bool, bool&) { return false; };
   const auto keepShared = [](const Family&, bool, bool& fromProject, bool&) { return fromProject = true; };
   const Family* family = drawn ? loadFamily(document, drawn, kNobodysName, keep, keepShared) : nullptr;
   if (!family) return nullptr;
-  takeName(*family, name);
-  return document.users<&FamilySymbol::familyId>(family->id()).at(0);
+  takeName(*family, name.family);
+  const FamilySymbol* type = document.users<&FamilySymbol::familyId>(family->id()).at(0);
+  if (type->name != name.type) document.edit(*type)->name = name.type;
+  return type;
 }
 
 // Some programs draw each piece where it stands, from the origin of the building. Its family has it in the middle.
@@ -191,44 +232,67 @@ static Trf placeOfPiece(const IFCBody& body, Trf place) {
   return place;
 }
 
+// "Chair 1" is no type of its own any more, now that "Chair 2" has its shape.
+void IFCImporter::callInCommon(const FamilySymbol& type, const std::string& name) {
+  if (name.empty() || alone_.erase(type.familyId) == 0) return;
+  const Family& family = document.at<Family>(type.familyId);
+  takeName(family, name);
+  document.edit(type)->name = name;
+  familyNames_.erase(family.id());
+  if (family.name != name) familyNames_[family.id()] = name;
+}
+
 // It may stand there as its own mirror image.
 const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                                          const Trf& toFamily, bool& isMirrored, const IFCInsert* inWall) {
   const TypeName name = typeNameOf(from, product);
   const IFCKind kind = kindOfPiece(from, product);
-  const auto [known, isNew] = pieces_.try_emplace(kind.toText() + ":" + name.family + ":" + name.type);
+  const auto [known, isNew] = pieces_.try_emplace(kind.toText() + ":" + name.key());
   std::vector<Piece>& pieces = known->second;
-  if (isNew)
-    document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
-      const auto& type = static_cast<const FamilySymbol&>(e);
-      if (type.getName() != name.type || type.getFamilyName() != name.family) return;
-      if (entities_.contains(type.familyId) || IFCKinds(document, "").of(type).entity != kind.entity) return;
-      if (const geo::RepPtr rep = type.getRep()) pieces.push_back({type.id(), bulkOf(*rep)});
+  if (isNew) {
+    std::vector<const FamilySymbol*> namesakes;
+    findNamed(document, classOf<FamilySymbol>(), name.type, [&](const Element& e) {
+      const auto* type = cast<FamilySymbol>(&e);
+      if (type && type->getFamilyName() == name.family) namesakes.push_back(type);
+      return false;
     });
+    for (const FamilySymbol* type : namesakes) {
+      if (entities_.contains(type->familyId) || IFCKinds(document, "").of(*type).entity != kind.entity) continue;
+      if (const geo::RepPtr rep = type->getRep()) pieces.push_back({type->id(), bulkOf(*rep)});
+    }
+  }
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
+  const IFCEnds ends{ports.of(product), partOf(kind)};
   for (const bool mirrors : {false, true}) {
     const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
     for (const Piece& p : pieces)
       if (const auto* type = document.find<FamilySymbol>(p.typeId);
-          type && isAlike(p.bulk, seen) && (!inWall || inWall->allows(*type, mirrors))) {
+          type && isAlike(p.bulk, seen) && (!inWall || inWall->allows(*type, mirrors)) &&
+          hasConnectorsAt(*type, ends.ports, toFamily, mirrors)) {
         isMirrored = mirrors;
+        callInCommon(*type, name.common);
         return type;
       }
   }
   isMirrored = inWall && inWall->opensRight();
   const IFCInsert other = isMirrored ? inWall->mirrored() : IFCInsert();
   constexpr std::size_t kMostOfOne = 10'000;
-  const auto uses = std::size_t(from.countUses(product));
+  const bool isLarge = body.faces.size() > kMostFaces;
+  const auto uses = std::size_t(isLarge ? from.countUses(product) : 1);
   const auto whole = from.getShared(product);
-  const bool isPaidFor = whole && largeShapes_.contains(whole->map);
+  const bool isPaidFor = whole && largeShapes_.contains(whole->shape);
   const std::size_t most = isPaidFor ? kMostOfOne : std::clamp(forLargePieces_ / uses, kMostFaces, kMostOfOne);
-  const FamilySymbol* made = loadDrawn(document, name.family,
-                                       isMirrored
-                                           ? drawFamily(*this, category, name, body, kMirror * toFamily, &other, most)
-                                           : drawFamily(*this, category, name, body, toFamily, inWall, most));
-  if (made && body.faces.size() > kMostFaces && !isPaidFor) {
+  const auto draw = [&] {
+    return isMirrored ? drawFamily(*this, category, name, body, {}, kMirror * toFamily, &other, most)
+                      : drawFamily(*this, category, name, body, ends, toFamily, inWall, most);
+  };
+  const std::string connectors = std::to_string(int(ends.part)) + describePorts(ends.ports, toFamily);
+  const FamilySymbol* made = loadDrawn(
+      document, name, whole && !inWall ? drawShared(*whole, category, connectors, toFamily, draw) : draw());
+  if (made && !name.common.empty()) alone_.insert(made->familyId);
+  if (made && isLarge && !isPaidFor) {
     forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);
-    if (whole) largeShapes_.insert(whole->map);
+    if (whole) largeShapes_.insert(whole->shape);
   }
   if (made) pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk});
   if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
@@ -252,8 +316,9 @@ IFCImporter::PlacedPiece IFCImporter::findPiece(BuiltInCategory category, const 
   const std::optional<Trf> back = whole ? whole->at.inverse() : std::nullopt;
   if (!back) return readPiece(category, product);
   const TypeName name = typeNameOf(from, product);
-  const auto [place, isNew] = shared_.try_emplace(
-      {whole->map, kindOfPiece(from, product).toText() + ":" + name.family + ":" + name.type});
+  const auto [place,
+              isNew] = shared_.try_emplace({whole->shape, kindOfPiece(from, product).toText() + ":" + name.key() + ":" +
+                                                              describePorts(ports.of(product), *back)});
   SharedPiece& known = place->second;
   if (isNew) {
     known.mirrors = whole->at.mirrors();
@@ -271,8 +336,10 @@ IFCImporter::PlacedPiece IFCImporter::findPiece(BuiltInCategory category, const 
   }
   if (known.why) std::rethrow_exception(known.why);
   const bool isAlike = known.mirrors == whole->at.mirrors() && std::abs(known.scale - whole->at.scale()) < geo::kEqual;
-  if (const auto* type = document.find<FamilySymbol>(known.typeId); type && isAlike)
+  if (const auto* type = document.find<FamilySymbol>(known.typeId); type && isAlike) {
+    callInCommon(*type, name.common);
     return {type, whole->at * known.place, known.isMirrored};
+  }
   return readPiece(category, product);
 }
 
@@ -356,13 +423,18 @@ void IFCImporter::importWholes() {
   }
 }
 
-// A landing is a floor here, and goes out as a landing. Families have told already what they were.
+// A landing is a floor here, and goes out as a landing; a rafter is a beam. Other families have told already what they
+// were.
 void IFCImporter::importKinds() {
   const IFCKinds kinds(document, "");
   for (const auto& [product, made] : made_) {
-    const auto* e = document.find<HostObj>(made);
+    const Element* e = document.find(made);
+    const auto* piece = cast<FamilyInstance>(e);
     const bool isCut = from.file.isA(product, "IfcFeatureElement");  // by what stands there
-    if (!e || isCut || !from.file.isA(product, "IfcElement") || from.file.isA(product, "IfcWall")) continue;
+    const bool isMember = piece && (piece->driver || piece->structuralType != StructuralType::NonStructural);
+    if (!(isMember || cast<HostObj>(e)) || isCut || !from.file.isA(product, "IfcElement") ||
+        from.file.isA(product, "IfcWall"))
+      continue;
     const IFCKind was = kindOfPiece(from, product), now = kinds.of(*e);
     if (was.entity != now.entity || (!was.literal.empty() && was.literal != now.literal))
       entities_[made] = was.toText();

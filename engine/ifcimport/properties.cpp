@@ -55,6 +55,7 @@ void IFCImporter::importIds() {
   };
   const IFCAnyHandle project = first("IfcProject"), site = first("IfcSite"), building = first("IfcBuilding");
   const auto all = document.add<IFCIds>();
+  all->ports = getPortIds(taken);
   all->guids = ids;
   all->projectId = idOf(project);
   all->siteId = idOf(site);
@@ -94,7 +95,7 @@ void IFCSource::readValue(IFCProperty& property, std::string_view written) const
 // Thousands of things have properties of one name: nobody copies what the file has as it is.
 std::string_view IFCSource::nameOf(const IFCAnyHandle& instance) {
   const std::string_view written = file.read(instance, "Name");
-  const std::string name = fromStepText(written);
+  const std::string name = nameIn(written);
   if (const std::string_view own = written.substr(1, written.size() - 1); own.starts_with(name))
     return own.substr(0, name.size());
   const std::lock_guard alone(naming_);
@@ -193,15 +194,24 @@ void IFCImporter::importTexts(const Element& e, const IFCProperties& properties,
   }
 }
 
+static std::size_t weightOf(const IFCProperties& all) {
+  constexpr std::size_t kUsual = 100;  // letters
+  std::size_t weight = all.size();
+  for (const IFCProperty& p : all)
+    if (const auto* text = std::get_if<std::string>(&p.value)) weight += text->size() / kUsual;
+  return weight;
+}
+
 std::map<IFCAnyHandle, IFCProperties> IFCImporter::readProperties() {
-  // Thousands of things may share thousands of properties: far more than any file that is meant to be read.
+  // Thousands of things may share thousands of properties, or a long one: far more than any file that is meant to be
+  // read.
   const std::size_t most = 500'000 + 10 * std::size_t(from.file.count());
   std::map<IFCAnyHandle, IFCProperties> properties;
   std::vector<std::pair<const IFCAnyHandle, IFCProperties>*> places;
   for (const auto& [product, made] : made_) places.push_back(&*properties.try_emplace(properties.end(), product));
   std::atomic<std::size_t> count = 0;
   const auto read = [&](std::size_t i) {
-    if (count < most) count += (places[i]->second = from.getProperties(places[i]->first)).size();
+    if (count < most) count += weightOf(places[i]->second = from.getProperties(places[i]->first));
   };
   inParallel(
       places.size(), [&] { return read; }, 256);
@@ -210,7 +220,7 @@ std::map<IFCAnyHandle, IFCProperties> IFCImporter::readProperties() {
   for (auto& [product, own] : properties) {
     if (left > 0) own = from.getProperties(product);
     else own.clear(), ++withoutProperties_;
-    left -= std::min(left, own.size());
+    left -= std::min(left, weightOf(own));
   }
   return properties;
 }

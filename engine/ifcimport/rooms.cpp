@@ -7,6 +7,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/placing.h"
 #include "engine/rooms/PlanTopology.h"
+#include "engine/rooms/RoomSettings.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/sketches/SketchPlane.h"
 
@@ -50,15 +51,27 @@ static std::vector<Curve> footOf(const IFCBody& body, double low) {
   return outline;
 }
 
-static double awayFrom(const geo::Ring& ring, Vec2 p) {
-  double least = INFINITY;
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    const Vec2 a = ring[i].at, way = ring[(i + 1) % ring.size()].at - a, to = p - a;
-    const double square = way.u * way.u + way.v * way.v;
-    const double share = square > 0 ? std::clamp((to.u * way.u + to.v * way.v) / square, 0.0, 1.0) : 0;
-    least = std::min(least, length(to - way * share));
-  }
-  return least;
+using Chord = std::pair<Vec2, Vec2>;
+static double awayFrom(const Chord& chord, Vec2 p) {
+  const Vec2 way = chord.second - chord.first, to = p - chord.first;
+  const double square = way.u * way.u + way.v * way.v;
+  const double share = square > 0 ? std::clamp((to.u * way.u + to.v * way.v) / square, 0.0, 1.0) : 0;
+  return length(to - way * share);
+}
+// Those of its sides that may come as near to a curve.
+static std::vector<Chord> sidesBeside(const geo::Region& region, const Curve& curve, double near) {
+  geo::Outline box;
+  for (const Vec p : curve.tessellate()) box.add(p);
+  std::vector<Chord> beside;
+  eachRing(region, [&](const geo::Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+      if (std::min(a.u, b.u) <= box.max.x + near && std::max(a.u, b.u) >= box.min.x - near &&
+          std::min(a.v, b.v) <= box.max.y + near && std::max(a.v, b.v) >= box.min.y - near)
+        beside.emplace_back(a, b);
+    }
+  });
+  return beside;
 }
 
 // The pieces of a side that run through the space between the walls.
@@ -70,12 +83,11 @@ static std::vector<Curve> openPieces(const Circuit* circuit, const Curve& side) 
   std::vector<Curve> pieces;
   const double length = side.length();
   const int steps = int(std::clamp(length / kStep, 1.0, kMostSteps));
+  const std::vector<Chord> walls = sidesBeside(between, side, kBeside);
   const auto isOpen = [&](int step) {
     const Vec p = side.at(side.parameterAt(length * (step + 0.5) / steps)).point;
-    return geo::contains(between, {p.x, p.y}) && awayFrom(between.outer, {p.x, p.y}) > kBeside &&
-           std::ranges::all_of(between.holes, [&](auto& hole) {
-             return awayFrom(hole, {p.x, p.y}) > kBeside;
-           });
+    const auto isAside = [&](const Chord& wall) { return awayFrom(wall, {p.x, p.y}) > kBeside; };
+    return std::ranges::all_of(walls, isAside) && geo::contains(between, {p.x, p.y});
   };
   for (int from = 0, to; from < steps; from = to + 1) {
     for (to = from; to < steps && isOpen(to);) ++to;
@@ -109,10 +121,12 @@ static void drawOpenSides(ADocument& document, const RoomElem& room, const std::
 
 void IFCImporter::importRooms() {
   const ElementId phase = AllProjectPhases::getLastPhaseId(document);
+  bool anySlopes = false;
   each("IfcSpace", [&](const IFCAnyHandle& space) -> ElementId {
     const IFCBody body = from.getCutBody(space);
     double low = INFINITY, high = -INFINITY;
     for (const Vec p : body.points) low = std::min(low, p.z), high = std::max(high, p.z);
+    anySlopes |= std::ranges::any_of(body.faces, hasSlope);
     std::vector<Curve> outline = footOf(body, low);
     if (body.points.empty()) {
       outline = from.getAxis(space, "FootPrint");
@@ -140,6 +154,7 @@ void IFCImporter::importRooms() {
     drawOpenSides(document, document.at<RoomElem>(made), outline);
     return made;
   });
+  if (anySlopes) RoomSettings::set(document, RoomSettings::getBoundaryLocation(document), true);  // roofs end them
 }
 
 }  // namespace Vantrel::Engine

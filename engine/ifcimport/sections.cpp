@@ -93,12 +93,38 @@ std::vector<Region> IFCSource::sectionOf(const IFCAnyHandle& item, const Trf& at
       all = united(std::move(all), sectionOf(part, at * shared.to, plane, depth + 1));
     return all;
   }
-  IFCBody body;
-  addItem(body, item, at, depth);
+  const IFCBody body = getPlaced(item, at, false, [&] {
+    IFCBody read;
+    addItem(read, item, at, depth);
+    return read;
+  });
   return cut(body.faces, plane);
 }
 
+// Walls of one shape are cut in the same places of it, by themselves and for their neighbours.
 std::vector<Region> IFCSource::getSection(const IFCAnyHandle& product, const Frame& plane) {
+  constexpr std::size_t kMostPlanes = 30, kMostShapes = 1000;
+  constexpr std::int64_t kToFind = 10;  // as dear as so many steps: thousands of walls may stand in one place
+  beginShape(0);
+  spend(kToFind);
+  const auto [place, isNew] = sectioned_.try_emplace(product);
+  if (isNew)
+    if (const std::optional<Shared> shared = getShared(product))
+      if (const std::optional<Trf> back = shared->at.inverse()) place->second = {shared->shape, *back};
+  const auto& [shape, back] = place->second;
+  if (!shape.hasValue()) return readSection(product, plane);
+  const Trf within = back * Trf{plane.x, plane.y, plane.z(), plane.origin};
+  if (sections_.size() > kMostShapes) sections_.clear();
+  std::vector<KnownSection>& known = sections_[shape];
+  for (const KnownSection& s : known)
+    if (s.plane.isNear(within, 1e-9)) return s.regions;
+  Regions made = readSection(product, plane);
+  if (known.size() == kMostPlanes) known.erase(known.begin());
+  known.push_back({within, made});
+  return made;
+}
+
+std::vector<Region> IFCSource::readSection(const IFCAnyHandle& product, const Frame& plane) {
   beginShape(0);
   Regions all;
   const auto add = [&](const IFCAnyHandle& part) {

@@ -2,15 +2,14 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/ifcexchange/ExporterIFC.h"
+#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCSource.h"
-#include "engine/ifcimport/prisms.h"
 
 namespace Vantrel::Engine {
 
 using geo::Curve, geo::Trf, geo::Vec;
 
 constexpr double kFullTurn = 2 * geo::kPi;
-constexpr std::int64_t kPlain = 100;  // steps that a box, or an outline of some corners, needs at most
 
 void IFCSource::beginShape(std::int64_t least) {
   constexpr std::int64_t kSmall = 5000;
@@ -198,6 +197,11 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
     addItem(body, file.getHandle(item, attribute), at, depth + 1);
     addAll(attribute);
     if (file.isA(item, "IfcFacetedBrepWithVoids")) addAll("Voids");
+    if (!file.isA(item, "IfcManifoldSolidBrep"))
+      if (std::vector<IFCFace> outside = outsideOf(std::span(body.faces).subspan(first)); !outside.empty()) {
+        body.faces.resize(first);
+        std::ranges::move(outside, std::back_inserter(body.faces));
+      }
     body.shells.push_back({first, body.faces.size(), item});
   };
   if (file.isA(item, "IfcExtrudedAreaSolid")) {
@@ -264,48 +268,25 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
   else body.isKnown = false;
 }
 
-IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view wanted) {
+IFCAnyHandle IFCSource::representationOf(const IFCAnyHandle& product, std::string_view wanted) const {
   const IFCAnyHandle shape = file.getHandle(product, "Representation");
   if (!shape.hasValue()) return {};
   for (const IFCAnyHandle& r : file.getHandles(shape, "Representations"))
-    if (textOf(r, "RepresentationIdentifier") == wanted) return file.getHandles(r, "Items");
+    if (textOf(r, "RepresentationIdentifier") == wanted) return r;
   return {};
+}
+IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view wanted) const {
+  const IFCAnyHandle found = representationOf(product, wanted);
+  return found.hasValue() ? file.getHandles(found, "Items") : IFCHandles();
 }
 
 std::vector<Curve> IFCSource::getAxis(const IFCAnyHandle& product, std::string_view representation) {
-  beginShape(kPlain);
+  beginShape();
   std::vector<Curve> all;
   for (const IFCAnyHandle& item : itemsOf(product, representation))
     for (const Curve& c : curvesOf(item)) all.push_back(c.transformed(getPlace(product)));
   return all;
 }
-IFCBody IFCSource::readBody(const IFCAnyHandle& product, bool isCut) {
-  beginShape(kPlain);
-  IFCBody body{.isCut = isCut};
-  const IFCHandles items = itemsOf(product, "Body");
-  for (const IFCAnyHandle& item : items) addItem(body, item, getPlace(product));
-  if (items.size() != 1) body.foot.clear();
-  if (items.empty())  // it is made of layers that have bodies of their own
-    for (const IFCAnyHandle& part : getParts(product))
-      if (file.isA(part, "IfcBuildingElementPart"))
-        for (const IFCAnyHandle& item : itemsOf(part, "Body")) addItem(body, item, getPlace(part));
-  if (isCut) findPrisms(body);
-  return body;
-}
-
-std::optional<IFCSource::Shared> IFCSource::getShared(const IFCAnyHandle& product) {
-  const IFCHandles items = itemsOf(product, "Body");
-  if (items.size() != 1 || !file.isA(items[0], "IfcMappedItem")) return {};
-  return Shared{need(items[0], "MappingSource"), getPlace(product) * mappedBy(items[0]).to};
-}
-
-int IFCSource::countUses(const IFCAnyHandle& product) {
-  int most = 1;
-  for (const IFCAnyHandle& item : itemsOf(product, "Body"))
-    if (file.isA(item, "IfcMappedItem")) most = std::max(most, uses_[file.getHandle(item, "MappingSource")]);
-  return most;
-}
-
 std::string IFCSource::getLayer(const IFCAnyHandle& product) const {
   const IFCAnyHandle whole = file.getHandle(product, "Representation");
   for (const IFCAnyHandle& shape : whole.hasValue() ? file.getHandles(whole, "Representations") : IFCHandles())

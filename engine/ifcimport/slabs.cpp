@@ -31,17 +31,30 @@ ElementId addCeiling(ADocument& document, const std::vector<Curve>& outline, con
   return ceiling->id();
 }
 
-// Openings of which one cannot be cut leave the others, and the slab, as they are.
-static void cutSlab(IFCImporter& importer, const HostObj& slab, const IFCAnyHandle& product) {
+// All at once: with each of them the slab is cut anew. One that cannot be cut leaves the others, and the slab, as they
+// are: it is found by halves.
+static void cutSlab(IFCImporter& importer, const HostObj& slab, std::span<const IFCAnyHandle> openings) {
   const double height = importer.document.at<Level>(slab.levelId).elevation;
-  for (const IFCAnyHandle& opening : importer.from.getOpenings(product))
-    importer.take(opening, [&] {
-      ElementId made;
-      for (const std::vector<Curve>& loop : importer.from.getCutBody(opening).foot)
-        made = Opening::create(importer.document, slab, drawnAt(height, loop), false);
-      if (made == ElementId()) throw InvalidOperationException("It does not lead straight down.");
-      return made;
-    });
+  const auto cut = [&](const IFCAnyHandle& opening) {
+    ElementId made;
+    for (const std::vector<Curve>& loop : importer.from.getCutBody(opening).foot)
+      made = Opening::create(importer.document, slab, drawnAt(height, loop), false);
+    if (made == ElementId()) throw InvalidOperationException("It does not lead straight down.");
+    return made;
+  };
+  if (openings.size() == 1) return importer.take(openings[0], [&] { return cut(openings[0]); });
+  std::vector<ElementId> made;
+  const auto cutAll = [&] {
+    for (const IFCAnyHandle& opening : openings) made.push_back(cut(opening));
+    return slab.id();
+  };
+  if (openings.empty()) return;
+  if (importer.attempt(cutAll) != ElementId()) {
+    for (std::size_t i = 0; i < made.size(); ++i) importer.note(openings[i], made[i]);
+    return;
+  }
+  cutSlab(importer, slab, openings.first(openings.size() / 2));
+  cutSlab(importer, slab, openings.subspan(openings.size() / 2));
 }
 
 static bool isRoof(const IFCSource& from, const IFCAnyHandle& product) {
@@ -103,7 +116,10 @@ void IFCImporter::importSlabs() {
       return isFinish ? ElementId() : addSlab(*this, product);
     });
     for (const IFCAnyHandle& product : from.all(entity))
-      if (const HostObj* slab = findMade<HostObj>(product)) cutSlab(*this, *slab, product);
+      if (const HostObj* slab = findMade<HostObj>(product)) {
+        const IFCHandles openings = from.getOpenings(product);
+        cutSlab(*this, *slab, std::vector(openings.begin(), openings.end()));
+      }
   }
 }
 
@@ -134,18 +150,26 @@ static std::optional<Footprint> footprintOf(const std::vector<Curve>& loop) {
 static ElementId addColumn(IFCImporter& importer, const IFCAnyHandle& product) {
   const IFCBody body = importer.from.getCutBody(product);
   const auto foot = body.foot.size() == 1 ? footprintOf(body.foot[0]) : std::nullopt;
-  const FamilySymbol* symbol = foot ? importer.columnOf(product, foot->isRound, foot->width, foot->depth) : nullptr;
+  const bool isBearing = foot && importer.bears(product);
+  const FamilySymbol* symbol = foot ? importer.columnOf(product, isBearing, foot->isRound, foot->width, foot->depth)
+                                    : nullptr;
   if (!symbol) return {};
   const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);
   const Level& level = importer.levelOf(product, low.z);
   ADocument& document = importer.document;
   const XYZ at(foot->middle.x, foot->middle.y, low.z);
   const ElementId made = FamilyInstance::create(document, at, *symbol, nullptr, level.id(),
-                                                StructuralType::NonStructural);
+                                                isBearing ? StructuralType::Column : StructuralType::NonStructural);
   const auto column = document.edit(document.at<FamilyInstance>(made));
   column->angle = std::atan2(foot->along.y, foot->along.x);
   column->top = TopLevel{level.id(), high.z - level.elevation};
   return made;
+}
+
+bool IFCImporter::bears(const IFCAnyHandle& column) {
+  return std::ranges::any_of(from.getProperties(column), [](const IFCProperty& p) {
+    return p.set == "Pset_ColumnCommon" && p.name == "LoadBearing" && p.value == ParameterValue(1);
+  });
 }
 
 void IFCImporter::importColumns() {

@@ -431,6 +431,60 @@ TEST_F(BuildingsFromIFC, MayHaveFurnitureWithoutTypes) {
       << last;
 }
 
+// Programs without types number what they place, and let all of it show one shape.
+TEST_F(BuildingsFromIFC, MayHaveManyThingsOfOneShape) {
+  std::string records = R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #4=IFCDIRECTION((0.,0.,1.));
+#5=IFCDIRECTION((0.,1.,0.)); #6=IFCDIRECTION((1.,0.,0.)); #7=IFCAXIS2PLACEMENT2D(#8,$); #8=IFCCARTESIANPOINT((1.,0.5));
+#9=IFCRECTANGLEPROFILEDEF(.AREA.,$,#7,2.,1.); #10=IFCEXTRUDEDAREASOLID(#9,#2,#4,0.25);
+#11=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#10)); #12=IFCPRODUCTDEFINITIONSHAPE($,$,(#11));
+#13=IFCEXTRUDEDAREASOLID(#9,#2,#4,0.25); #14=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#13));
+#15=IFCPRODUCTDEFINITIONSHAPE($,$,(#14));
+)";
+  const struct {
+    const char *name, *shape, *axes;  // the last one is turned by a quarter
+    eng::geo::Vec low, high;
+  } things[]{
+      {"Chair 1", "#12", "$,$", {0, 0, 0}, {2, 1, 0.25}},     {"Chair 2", "#12", "$,$", {10, 0, 0}, {12, 1, 0.25}},
+      {"Chair 3", "#12", "#4,#5", {19, 0, 0}, {20, 2, 0.25}}, {"Chair 4", "#15", "$,$", {30, 0, 0}, {32, 1, 0.25}},
+      {"Chair 5", "#12", "#6,#5", {40, 0, 0}, {40.25, 2, 1}}, {"Bench", "#12", "$,$", {50, 0, 0}, {52, 1, 0.25}}};
+  int last = 100;
+  for (const auto& thing : things)
+    for (const char* const entity : {"IFCFURNISHINGELEMENT", "IFCSLAB"}) {
+      const auto own = [&](int i) { return "#" + std::to_string(last + i); };
+      const std::string x = std::to_string((&thing - things) * 10) + ".", id = std::to_string(last);
+      const bool isSlab = entity[3] == 'S';
+      records += own(0) + "=IFCCARTESIANPOINT((" + x + ",0.,0.)); " + own(1) + "=IFCAXIS2PLACEMENT3D(" + own(0) + "," +
+                 thing.axes + "); " + own(2) + "=IFCLOCALPLACEMENT($," + own(1) + "); " + own(3) + "=" + entity +
+                 "('0000000000000000000" + id + "',$,'" + (isSlab ? "Plate" : thing.name) + "',$,$," + own(2) + "," +
+                 thing.shape + (isSlab ? ",$,.FLOOR.);\n" : ",$);\n");
+      last += 4;
+    }
+  const Ref<Document> opened = application->OpenIFCDocument(write(records));
+  std::map<std::string, std::string> families;
+  std::size_t floors = 0;
+  const auto expectBox = [&](const eng::Element& e, std::size_t i) {
+    ASSERT_LT(i, std::size(things));
+    EXPECT_TRUE(near(e.getExtent().min * 0.3048, things[i].low, 1e-6)) << things[i].name;
+    EXPECT_TRUE(near(e.getExtent().max * 0.3048, things[i].high, 1e-6)) << things[i].name;
+  };
+  opened->native().elements().each(eng::classOf<eng::FamilyInstance>(), [&](const eng::Element& e) {
+    const auto& piece = static_cast<const eng::FamilyInstance&>(e);
+    if (piece.getCategoryId() != eng::ElementId(BuiltInCategory::OST_Furniture)) return;
+    expectBox(piece, families.size());
+    const eng::FamilySymbol& type = *piece.getMasterFamilySymbol();
+    families[piece.mark.empty() ? type.getName() : piece.mark] = type.getFamilyName() + ":" + type.getName();
+  });
+  opened->native().elements().each(eng::classOf<eng::Floor>(), [&](const eng::Element& e) {
+    if (floors == 4) ++floors;  // that one stands upright, and is no floor
+    expectBox(e, floors++);
+  });
+  EXPECT_EQ(floors, std::size(things));
+  std::map<std::string, std::string> expected{{"Bench", "Bench:Bench"}};
+  for (int i = 1; i <= 5; ++i) expected["Chair " + std::to_string(i)] = "Chair:Chair";
+  EXPECT_EQ(families, expected);
+}
+
 // Far from the origin, in millimetres, turned; with white space, comments, gaps and what nobody can use.
 TEST_F(BuildingsFromIFC, MayComeFromAnybody) {
   const std::string path = write(R"(
