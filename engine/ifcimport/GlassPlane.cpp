@@ -95,20 +95,24 @@ struct BarShape {
 
 }  // namespace
 
+// False: it lies on none of them.
+static bool putOnPlane(const BarShape& bar, std::vector<GlassPlane>& planes) {
+  GlassPlane* own = nullptr;
+  double least = bar.thickest;
+  for (GlassPlane& p : planes)
+    if (const double away = p.distanceTo(bar.part->body);
+        away < least && std::ranges::any_of(bar.sides, [&](Vec side) { return runAlike(side, p.out); }))
+      own = &p, least = away;
+  if (own) own->bars.push_back(bar.part);
+  return own;
+}
+
 std::vector<GlassPlane> GlassPlane::withBars(const std::vector<CurtainPart>& parts) {
   std::vector<GlassPlane> planes = among(parts), others;
-  std::vector<BarShape> left;
+  std::vector<BarShape> left, stumps;
   for (const CurtainPart& part : parts) {
     if (part.kind != CurtainPart::Bar || part.body.points.empty()) continue;
-    const BarShape bar(part);
-    GlassPlane* own = nullptr;
-    double least = bar.thickest;
-    for (GlassPlane& p : planes)
-      if (const double away = p.distanceTo(part.body);
-          away < least && std::ranges::any_of(bar.sides, [&](Vec side) { return runAlike(side, p.out); }))
-        own = &p, least = away;
-    if (own) own->bars.push_back(&part);
-    else if (!bar.isStump) left.push_back(bar);
+    if (const BarShape bar(part); !putOnPlane(bar, planes)) (bar.isStump ? stumps : left).push_back(bar);
   }
   for (const BarShape& bar : left)
     for (const Vec side : bar.sides) {
@@ -128,6 +132,7 @@ std::vector<GlassPlane> GlassPlane::withBars(const std::vector<CurtainPart>& par
     for (const CurtainPart* const bar : p.bars) ways.erase(bar);
     planes.push_back(std::move(p));
   }
+  for (const BarShape& bar : stumps) putOnPlane(bar, planes);
   return planes;
 }
 
