@@ -1,6 +1,8 @@
 # Most of what a source costs to compile is its headers. So the sources of one folder, which need much the same ones, are
-# compiled as one: a third of the time. What is static in one of them has a name of its own in its folder.
-# Sources with compile options of their own stay alone, and those that say so by SKIP_UNITY_BUILD_INCLUSION.
+# compiled as one: a third of the time. What is static in one of them has a name of its own in its folder, and in small
+# folders (up to three sources) beside it.
+# Sources with compile options of their own stay alone, and those that say so by SKIP_UNITY_BUILD_INCLUSION. Folders
+# that get options stay apart: FOLDERS_APART names them.
 function(by_folder result layer)
   set(units)
   foreach(source ${ARGN})
@@ -19,15 +21,32 @@ function(by_folder result layer)
     list(APPEND sources_of_${folder} ${name})
   endforeach()
   list(REMOVE_DUPLICATES folders)
+  # Small folders go by fives. Counted in folders, not in sources: so a new file moves no others.
+  set(groups)
+  set(small 0)
   foreach(folder ${folders})
     list(LENGTH sources_of_${folder} count)
-    math(EXPR last "(${count} - 1) / 12")  # large folders in several: all processors have something to do
+    if(count GREATER 3 OR folder MATCHES "^(${FOLDERS_APART})$")
+      list(APPEND groups ${folder})
+      continue()
+    endif()
+    math(EXPR place "${small} % 5")
+    math(EXPR small "${small} + 1")
+    if(place EQUAL 0)
+      set(group ${folder}_and_next)
+      list(APPEND groups ${group})
+    endif()
+    list(APPEND sources_of_${group} ${sources_of_${folder}})
+  endforeach()
+  foreach(group ${groups})
+    list(LENGTH sources_of_${group} count)
+    math(EXPR last "(${count} - 1) / 12")  # large ones in several: all processors have something to do
     foreach(part RANGE ${last})
       math(EXPR first "${part} * 12")
-      list(SUBLIST sources_of_${folder} ${first} 12 sources)
+      list(SUBLIST sources_of_${group} ${first} 12 sources)
       list(TRANSFORM sources REPLACE "(.+)" "#include \"\\1\"\n")
       string(JOIN "" text ${sources})
-      set(unit ${CMAKE_BINARY_DIR}/by-folder/${layer}/${folder}_${part}.cpp)
+      set(unit ${CMAKE_BINARY_DIR}/by-folder/${layer}/${group}_${part}.cpp)
       file(CONFIGURE OUTPUT ${unit} CONTENT "${text}")
       list(APPEND units ${unit})
     endforeach()

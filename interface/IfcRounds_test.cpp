@@ -20,8 +20,8 @@ using namespace Vantrel::Tarsil::DB;
 std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationServices::Application>& application,
                                                           Ref<Document> document) {
   static const std::regex usual(
-      // Curtain systems become walls, roofs without an eave families, and trusses a whole without a type
-      "IFC(CURTAINWALL|PLATE|MEMBER): type|IFCROOF: material|IFCELEMENTASSEMBLY: Type parameters.*"
+      // Curtain systems become walls
+      "IFC(CURTAINWALL|PLATE|MEMBER): type"
       // Systems and circuits are not read
       "|no IFCDISTRIBUTIONPORT|.*: (group|Circuit\\..*)");
   const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());

@@ -54,7 +54,7 @@ MemberSection sectionOf(const FamilyInstance& member) {
   MemberSection section{{geo::unit(isColumn ? at.x : at.y), geo::unit(isColumn ? at.y : at.z)}};
   const bool isBent = member.driver && member.driver->kind() != Curve::Kind::line;
   if (const geo::Extent box = isBent ? geo::Extent() : shapeOf(member); !box.isEmpty()) {
-    const Span x{box.min.x, box.max.x}, y{box.min.y, box.max.y}, z{box.min.z, box.max.z};
+    const BoneSpan x{box.min.x, box.max.x}, y{box.min.y, box.max.y}, z{box.min.z, box.max.z};
     section.spans = {isColumn ? x : y, isColumn ? y : z};
   }
   return section;

@@ -21,13 +21,13 @@ bool bearsNow(const Element& e);                       // a wall, say, may be ma
 
 // Where a member's section lies beside its line, along two axes that are square to it: of a beam across and up, of a
 // column those of its type.
-struct Span {
+struct BoneSpan {
   double from = 0, to = 0;
   double middle() const { return (from + to) / 2; }
 };
 struct MemberSection {
   std::array<geo::Vec, 2> axes;
-  std::array<Span, 2> spans{};
+  std::array<BoneSpan, 2> spans{};
 };
 
 struct Bone {

@@ -13,12 +13,12 @@ namespace Vantrel::Engine {
 
 using geo::Curve, geo::Vec;
 
-Reach Reach::in(const ADocument& document) {
+AnalyticalReach AnalyticalReach::in(const ADocument& document) {
   const StructuralSettings& settings = StructuralSettings::of(document);
   return {settings.analyticalModelHorizontalAutofixTolerance, settings.analyticalModelVerticalAutofixTolerance};
 }
 
-Framework::Framework(ADocument& document) : document_(document), reach_(Reach::in(document)) {}
+Framework::Framework(ADocument& document) : document_(document), reach_(AnalyticalReach::in(document)) {}
 
 void Framework::beginIn(ADocument& document) {
   if (document.only<StructuralSettings>()) document.overview<Framework>();
@@ -82,7 +82,7 @@ void Framework::note(const Element& e) {
 }
 
 void Framework::readNotes() {
-  if (const Reach now = Reach::in(document_); !(now == reach_)) reach_ = now, isRead_ = false;
+  if (const AnalyticalReach now = AnalyticalReach::in(document_); !(now == reach_)) reach_ = now, isRead_ = false;
   document_.eachNotRenewed(heard_, [&](const Element& e) { note(e); });  // amid changes
   if (isRead_) {
     for (const ElementId id : std::exchange(notes_, {}))
@@ -174,7 +174,7 @@ Vec atHeight(const Curve& line, double z) {
   return std::abs(way.z) < geo::kNear ? from : from + way * ((z - from.z) / way.z);
 }
 // 0 or 1: the end beside that point; -1: it lies between them.
-int endBeside(const Curve& line, Vec at, const Reach& reach) {
+int endBeside(const Curve& line, Vec at, const AnalyticalReach& reach) {
   for (const int end : {0, 1})
     if (const Vec tip = end ? line.to() : line.from();
         across(tip, at) <= reach.across && std::abs(tip.z - at.z) <= reach.up)
@@ -183,7 +183,7 @@ int endBeside(const Curve& line, Vec at, const Reach& reach) {
 }
 }
 
-static geo::Outline around(Vec at, const Reach& reach) {
+static geo::Outline around(Vec at, const AnalyticalReach& reach) {
   const Vec by{reach.across, reach.across, reach.up};
   return geo::Outline{at - by, at + by}.grown(geo::kNear);
 }

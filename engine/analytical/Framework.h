@@ -10,10 +10,10 @@
 namespace Vantrel::Engine {
 
 // How far an end may miss what bears it.
-struct Reach {
+struct AnalyticalReach {
   double across = 1, up = 1;
-  static Reach in(const ADocument& document);
-  bool operator==(const Reach&) const = default;
+  static AnalyticalReach in(const ADocument& document);
+  bool operator==(const AnalyticalReach&) const = default;
 };
 
 struct Stance {
@@ -89,7 +89,7 @@ private:
   double findTop(int number, double top);
 
   ADocument& document_;
-  Reach reach_;
+  AnalyticalReach reach_;
   std::vector<Member> members_;
   std::vector<int> free_;                 // numbers that nobody has
   std::unordered_map<int, int> numbers_;  // by the ids of elements

@@ -20,8 +20,8 @@ struct Node {
 // Everybody whose line passes there, or who is linked to it.
 static std::vector<ElementId> membersAt(Framework& framework, Vec at) {
   std::vector<ElementId> near, there;
-  framework.eachNear(geo::Outline{at, at}.grown(
-                         2 * std::max(Reach::in(framework.document()).across, Reach::in(framework.document()).up)),
+  framework.eachNear(geo::Outline{at, at}.grown(2 * std::max(AnalyticalReach::in(framework.document()).across,
+                                                             AnalyticalReach::in(framework.document()).up)),
                      [&](ElementId id, const Bone& bone) {
                        if (isFraming(bone.kind)) near.push_back(id);
                      });

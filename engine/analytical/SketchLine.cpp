@@ -18,7 +18,7 @@ struct Course {  // of a straight line, seen from above
 
 // The nearest wall or beam that runs along under the line.
 static std::optional<Course> courseUnder(const AnalyticalModel& model, const Curve& line) {
-  const Reach reach = Reach::in(model.document());
+  const AnalyticalReach reach = AnalyticalReach::in(model.document());
   Framework& framework = model.document().overview<Framework>();
   const Vec from = line.from(), to = line.to();
   const Vec2 way = flat(unit(to - from));

@@ -25,13 +25,13 @@ namespace {
 struct Search {
   const AnalyticalModel& model;
   Framework& framework;
-  const Reach reach;
+  const AnalyticalReach reach;
   std::vector<AnalyticalSupport> found{};
 
   explicit Search(const AnalyticalModel& m)
       : model(m),
         framework(m.document().overview<Framework>()),
-        reach(Reach::in(m.document())) {}
+        reach(AnalyticalReach::in(m.document())) {}
 
   void add(const Element& by, AnalyticalSupportType type, Vec at, const std::optional<Curve>& along) {
     const BoneKind kind = *boneKindOf(by);

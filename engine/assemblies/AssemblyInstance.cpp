@@ -52,8 +52,8 @@ void AssemblyInstance::tellMembers() const {
 
 geo::Extent AssemblyInstance::getExtent() const {
   geo::Extent around;
-  for (ElementId id : memberIds)
-    if (const Element* e = document().find(id)) around.add(e->getExtent());
+  for (ElementId id : memberIds)  // in a forged file, itself
+    if (const Element* e = document().find(id); e && e->getMemberIds().empty()) around.add(e->getExtent());
   return around;
 }
 

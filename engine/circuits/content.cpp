@@ -111,13 +111,13 @@ static constexpr GroundRow metricGrounds[]{
     {125, {"16", "25"}},   {160, {"25", "35"}},   {200, {"35", "50"}},  {250, {"50", "70"}}, {315, {"70", "95"}},
     {400, {"120", "185"}}, {630, {"185", "300"}}, {800, {"240", "400"}}};
 
-struct MaterialRow {
+struct WireMaterial {
   const char *name, *type;
   double resistivity;
   const char *largestImperial, *largestMetric;  // that its wires have before there are several side by side
 };
-static constexpr MaterialRow wireMaterials[kMaterials]{{"Copper", "Copper wire", 1.724e-8, "500", "300"},
-                                                       {"Aluminium", "Aluminium wire", 2.82e-8, "750", "400"}};
+static constexpr WireMaterial wireMaterials[kMaterials]{{"Copper", "Copper wire", 1.724e-8, "500", "300"},
+                                                        {"Aluminium", "Aluminium wire", 2.82e-8, "750", "400"}};
 static constexpr const char* conduits[]{"Steel conduit", "Plastic conduit"};
 
 template<class T> static ElementId addType(ADocument& document, const char* name) {
@@ -147,7 +147,7 @@ static void addWires(ADocument& document, DisplayUnit system) {
   for (const char* conduit : conduits) table->conduits.appendOne(conduit);
   constexpr int usual = 1;  // 75 °C
   for (int m = 0; m < kMaterials; ++m) {
-    const MaterialRow& row = wireMaterials[m];
+    const WireMaterial& row = wireMaterials[m];
     const ElementId material = addType<QynWireMaterialType>(document, row.name);
     document.edit(document.at<QynWireMaterialType>(material))->resistivity = row.resistivity;
     WireMaterialInfo info;

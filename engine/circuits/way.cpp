@@ -9,7 +9,7 @@ static double alongAxes(Vec a, Vec b) { return std::abs(a.x - b.x) + std::abs(a.
 
 // The places lie sorted by x; those that are left know each other. So the search goes out on both sides, no further
 // than the nearest that it knows.
-Way findWay(Vec from, const std::vector<Vec>& places) {
+WireWay findWay(Vec from, const std::vector<Vec>& places) {
   const int count = int(places.size());
   std::vector<int> sorted(places.size()), next(places.size() + 2), before(places.size() + 2);
   std::iota(sorted.begin(), sorted.end(), 0);
@@ -20,7 +20,7 @@ Way findWay(Vec from, const std::vector<Vec>& places) {
     before[std::size_t(i)] = i - 1;
   }
   const auto at = [&](int i) { return places[std::size_t(sorted[std::size_t(i) - 1])]; };
-  Way way;
+  WireWay way;
   int right = 1;
   while (right <= count && at(right).x < from.x) ++right;
   int left = right - 1;

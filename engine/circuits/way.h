@@ -5,10 +5,10 @@
 
 namespace Vantrel::Engine {
 
-struct Way {
+struct WireWay {
   std::vector<int> order;  // of the places
   double length = 0;
 };
-Way findWay(geo::Vec from, const std::vector<geo::Vec>& places);
+WireWay findWay(geo::Vec from, const std::vector<geo::Vec>& places);
 
 }  // namespace Vantrel::Engine

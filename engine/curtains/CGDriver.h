@@ -47,7 +47,7 @@ public:
   FIELD(Arr<KnownSide>, sides, {}, {Link::Names, Concerns::Nobody});
   FIELD(Crossings, vacant, {}, {Link::Names, Concerns::Nobody});  // not in these cells, by u lines
   FIELD(Crossings, bare, {}, {Link::Names, Concerns::Nobody});    // nor on these pieces of lines
-  FIELD(kvx::set<ElementId>, besideIds, {}, Link::Uses);          // what else has a part in its face
+  FIELD(kvx::set<ElementId>, besideIds, {}, Link::Uses);          // the openings in its face
   FIELD(XYZ, heading, XYZ(1, 0, 0), Placed::Direction);           // of its u lines, on a level face of a solid
   FIELD(bool, isMirrored);                                        // there, it counts from the other side
 

@@ -293,6 +293,23 @@ TEST_F(Curtains, SlantedLinesAndBordersLoseNoArea) {
   }
 }
 
+TEST_F(Curtains, PanelsFillTheirCellWhenTheyAreTurned) {
+  change([&] {
+    const auto edited = document.edit(at<VWall>(host));
+    const geo::Vec corners[]{{0, 0, 0}, {20, 0, 0}, {0, 10, 0}};
+    for (const geo::Curve& c : geo::CurveLoop::polygon(corners).curves) edited->profile.appendOne(c);
+  });
+  const CurtainPanel& panel = *gridOf(host).getPanels().at(0);
+  const auto middle = [&] {
+    const geo::RepPtr shape = panel.getGeometry();
+    const auto& placed = std::get<geo::Instance>(shape->nodes.at(0).shape);
+    return placed.trf.point(std::get<geo::SolidPtr>(placed.rep->nodes.at(0).shape)->mass().centroid);
+  };
+  const geo::Vec before = middle();
+  change([&] { document.edit(panel)->flippedX = true; });
+  EXPECT_TRUE(geo::near(middle(), before));
+}
+
 TEST_F(Curtains, MullionsFillTheirLinesWithoutOverlap) {
   change([&] {
     setBars(bar);

@@ -103,10 +103,16 @@ ElementId CurtainPanel::getRuledTypeId() const {
 }
 
 geo::RepPtr CurtainPanel::fitShape(const FamilySymbol& type) const {
-  if (!shape_)
-    if (const Fit f = fit(); !f.area.empty())
-      shape_ = document().overview<FittedShapes>().get(type, f.area, boundParameters);
-  return shape_;
+  if (shape_) return shape_;
+  Fit f = fit();
+  if (f.area.empty()) return nullptr;
+  if (flippedX)  // turned round, it still fills its own cell
+    eachRing(f.area, [](geo::Ring& ring) {
+      for (geo::Side& s : ring) s.at.u = -s.at.u;
+      std::reverse(ring.begin(), ring.end());
+      startBelow(ring);
+    });
+  return shape_ = document().overview<FittedShapes>().get(type, std::move(f.area), boundParameters);
 }
 
 void CurtainPanel::properties(Properties<CurtainPanel>& p) {

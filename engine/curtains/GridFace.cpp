@@ -23,6 +23,16 @@ GridFace GridFace::mirrored() const {
   return made;
 }
 
+GridFace GridFace::fromItsCorner() const {
+  GridFace made = *this;
+  const Vec2 corner{across({1, 0}).from, across({0, 1}).from};
+  made.plane.origin = plane.at(corner);
+  eachRing(made.area, [&](geo::Ring& ring) {
+    for (geo::Side& s : ring) s.at = s.at - corner;
+  });
+  return made;
+}
+
 void GridFace::settle() {
   geo::Ring& outer = area.outer;
   const std::size_t n = outer.size();
@@ -37,6 +47,14 @@ void GridFace::settle() {
   const auto isLower = [](const geo::Side& a, const geo::Side& b) { return a.at.u + a.at.v < b.at.u + b.at.v; };
   std::rotate(outer.begin(), std::min_element(outer.begin(), outer.end(), isLower), outer.end());
   for (int i = 0; i < 4; ++i) outer[std::size_t(i)].label = i;
+}
+
+bool GridFace::isLike(const GridFace& other) const {
+  const auto isSame = [&](const geo::Ring& a, const geo::Ring& b) {
+    return std::ranges::equal(
+        a, b, [&](const geo::Side& x, const geo::Side& y) { return near(at(x.at), other.at(y.at), geo::kNear); });
+  };
+  return isSame(area.outer, other.area.outer) && std::ranges::equal(area.holes, other.area.holes, isSame);
 }
 
 Vec GridFace::at(Vec2 place) const {
@@ -115,8 +133,13 @@ static std::vector<Span> stretchesIn(const geo::Region& area, const GridDirectio
 
 std::vector<Span> GridFace::stretches(const GridDirection& way, double position) const {
   std::vector<Span> spans = stretchesIn(area, way, position);
+  const auto liesWithin = [&](const geo::Region& opening, double along) {  // on its edge there is glass beside the line
+    return contains(opening, way.at(position - geo::kShortCurve, along)) &&
+           contains(opening, way.at(position + geo::kShortCurve, along));
+  };
   for (const geo::Region& opening : openings)
     for (const Span& gap : stretchesIn(opening, way, position)) {
+      if (!liesWithin(opening, (gap.from + gap.to) / 2)) continue;
       std::vector<Span> rest;
       for (const Span& s : spans) {
         rest.push_back({s.from, std::min(s.to, gap.from)});

@@ -42,7 +42,10 @@ struct GridFace {
 
   static GridFace rectangle(const geo::Frame& plane, double length, double height);
   GridFace mirrored() const;  // the same place, with u running the other way
-  void settle();              // after the area has changed
+  // The same place, counted from where it begins, and not from where its solid has it: so lines lie alike in a mirror.
+  GridFace fromItsCorner() const;
+  void settle();                             // after the area has changed
+  bool isLike(const GridFace& other) const;  // their outlines lie in one place
   geo::Vec at(geo::Vec2 place) const;
   geo::Vec2 placeOf(geo::Vec point) const;
   geo::Vec getNormal(geo::Vec2 place) const;  // out of its outer side

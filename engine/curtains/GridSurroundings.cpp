@@ -1,55 +1,43 @@
 #include "engine/curtains/GridSurroundings.h"
 #include "engine/curtains/CGDriver.h"
+#include "engine/curtains/gridFaces.h"
 #include "engine/openings/openings.h"
 #include "engine/roofs/Roof.h"
 
 namespace Vantrel::Engine {
 
-static ElementId carrierOf(const CGDriver& grid) {  // invalid: it lies on its host
-  return grid.reference.path.empty() ? ElementId() : grid.reference.path[0];
-}
-
-static void eachBeside(const Element& e, FunctionRef<void(ElementId)> f) {
-  if (const OverviewOf overview = e.getOverview()) overview(e.document()).eachRenewedBy(e, f);
-}
-
 void GridSurroundings::note(const Element& e) {
   isOpen_ |= cast<ShaftOpening>(&e) != nullptr;
-  const auto* grid = cast<CGDriver>(&e);
-  if (grid && !(carrierOf(*grid) == ElementId())) carriers_.insert(carrierOf(*grid)), renewed_.insert(e.id());
-  if (!carriers_.empty() && e.getOverview()) changed_.insert(e.id());
+  if (const auto* grid = cast<CGDriver>(&e); grid && !grid->reference.path.empty())  // else it lies on its host
+    carriers_.insert(grid->reference.path[0]), concerned_.insert(e.id());
+}
+
+void GridSurroundings::reshaped(ElementId id) {
+  if (carriers_.find(id) != carriers_.end())
+    for (const CGDriver* grid : document_.users<&CGDriver::reference>(id)) concerned_.insert(grid->id());
 }
 
 kvx::set<ElementId> GridSurroundings::around(const CGDriver& grid) const {
   kvx::set<ElementId> ids;
   if (const auto* roof = document_.find<RoofBase>(grid.hostId))
     for (const Element* opening : roof->getOpenings()) ids.insert(opening->id());
-  if (const Element* carrier = document_.find(carrierOf(grid)))
-    eachBeside(*carrier, [&](ElementId id) { ids.insert(id); });
   return ids;
 }
 
+// A grid may have been renewed before its wall had its neighbours again.
 std::vector<ElementId> GridSurroundings::hold(bool) {
-  const kvx::set<ElementId> changed = std::exchange(changed_, {});
+  if (!carriers_.empty()) document_.tellReshaped();
+  const kvx::set<ElementId> concerned = std::exchange(concerned_, {});
   const bool isOpen = std::exchange(isOpen_, false);
-  const kvx::set<ElementId> renewed = std::exchange(renewed_, {});
-  if (!document_.isModifiable()) {  // After an undo, say, they know who is there. But he may have come back after them.
-    for (ElementId id : renewed)
-      if (const auto* grid = document_.find<CGDriver>(id)) grid->regenerate(document_);
-    return {};
-  }
-  std::vector<const CGDriver*> concerned;
-  if (isOpen)
-    document_.elements().each(classOf<CGDriver>(),
-                              [&](const Element& e) { concerned.push_back(static_cast<const CGDriver*>(&e)); });
-  const auto add = [&](ElementId beside) {
-    if (carriers_.find(beside) == carriers_.end()) return;
-    for (const CGDriver* grid : document_.users<&CGDriver::reference>(beside)) concerned.push_back(grid);
-  };
-  for (ElementId id : changed)
-    if (const Element* e = document_.find(id)) eachBeside(*e, add);
-  for (const CGDriver* grid : concerned)
-    if (!(around(*grid) == grid->besideIds)) *document_.edit(*grid);
+  for (const ElementId id : concerned)
+    if (const auto* grid = document_.find<CGDriver>(id)) {
+      if (!document_.isModifiable()) grid->regenerate(document_);  // after an undo, say
+      else if (const auto face = gridFaceOf(*grid); !face || !face->isLike(grid->getFace())) *document_.edit(*grid);
+    }
+  if (isOpen && document_.isModifiable())
+    document_.elements().each(classOf<CGDriver>(), [&](const Element& e) {
+      if (const auto& grid = static_cast<const CGDriver&>(e); !(around(grid) == grid.besideIds)) *document_.edit(grid);
+    });
   return {};
 }
 

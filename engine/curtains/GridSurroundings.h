@@ -1,5 +1,5 @@
-// What has a part in the face of a grid besides the element that it lies on: the openings of a glazed roof, the
-// neighbours of a wall. They come and go without a word to the grid: so that names those that it has heard of.
+// What has a part in the face of a grid besides the element that it lies on: the openings of a glazed roof, which it
+// names, and whatever that element meets or is cut by. They come and go without a word to the grid.
 #pragma once
 #include "engine/document/ADocument.h"
 
@@ -9,15 +9,15 @@ class CGDriver;
 
 class GridSurroundings final : public Overview {
   ADocument& document_;
-  bool isOpen_ = false;           // a shaft has changed since all was up to date
-  kvx::set<ElementId> carriers_;  // on which grids lie, or have lain
-  kvx::set<ElementId> changed_;   // since all was up to date, what may stand beside these
-  kvx::set<ElementId> renewed_;   // grids that lie on others
+  bool isOpen_ = false;            // a shaft has changed since all was up to date
+  kvx::set<ElementId> carriers_;   // on which grids lie, or have lain
+  kvx::set<ElementId> concerned_;  // grids whose faces may have changed since then
   void note(const Element& e);
 public:
   explicit GridSurroundings(ADocument& document) : document_(document) {}
   void changed(const Element& e) override { note(e); }
   void gone(const Element& e) override { note(e); }
+  void reshaped(ElementId id) override;
   std::vector<ElementId> hold(bool again) override;
   kvx::set<ElementId> around(const CGDriver& grid) const;
 };

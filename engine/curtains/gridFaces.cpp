@@ -78,7 +78,7 @@ static GridFace planeFace(const geo::Solid& solid, int face, const geo::Frame& f
   if (length(along) > geo::kNear) leadBy(along);
   else if (length(level) > geo::kNear) leadBy((normal.z > 0) == heading.isMirrored ? -level : level);
   made.area = areaOf(solid, face, [&](Vec p) { return made.plane.in(p); });
-  return made;
+  return made.fromItsCorner();
 }
 
 // Unrolled, with the axis upwards.

@@ -20,20 +20,58 @@ ElementId Level::create(ADocument& document, double elevation) {
 
 std::optional<geo::Frame> Level::getPlane() const { return geo::Frame{{0, 0, elevation}}; }
 
+// Where heads stand that need so much room each, as near to their lines as they can: by ascending heights.
+static std::vector<double> spread(const std::vector<double>& lines, double room) {
+  struct Row {       // of heads that stand close together
+    double sum = 0;  // of the places at which each of them would like the first one
+    int count = 0;
+    double first() const { return sum / count; }
+  };
+  std::vector<Row> rows;
+  for (const double at : lines) {
+    rows.push_back({at, 1});
+    while (rows.size() > 1 && rows.end()[-2].first() + rows.end()[-2].count * room > rows.back().first()) {
+      const Row next = rows.back();
+      rows.pop_back();
+      rows.back().sum += next.sum - next.count * rows.back().count * room;
+      rows.back().count += next.count;
+    }
+  }
+  std::vector<double> heads;
+  for (const Row& row : rows)
+    for (int n = 0; n < row.count; ++n) heads.push_back(row.first() + n * room);
+  return heads;
+}
+
 // Across sections and elevations, with its height above the origin. The heads of all levels stand above each other, and
-// leave room for the longest name.
+// leave room for the longest name. Where lines lie close together, they bend to their heads.
 void Level::annotate(Notes& notes) const {
   if (!notes.isUpright()) return;
   constexpr double head = 3 * kMillimetre, gap = kMillimetre;
   const Script script = notes.scriptOf(getCategoryId(), document().find<LevelAttributes>(typeId));
   const auto heightOf = [&](double feet) { return formatValue(UnitType::UT_Length, getAUnits(document()), feet); };
+  const auto lineOf = [&](const Level& level) { return notes.at({0, 0, level.elevation}).v; };
+  const double line = lineOf(*this);
   double widest = 0;
+  std::vector<double> lines;
+  std::size_t below = 0;  // others, or at the same height
   document().elements().each(classOf<Level>(), [&](const Element& e) {
     const auto& level = static_cast<const Level&>(e);
     widest = std::max({widest, script.widthOf(level.name), script.widthOf(heightOf(level.elevation))});
+    const double at = lineOf(level);
+    if (at < 0 || at > notes.paper.height) return;
+    lines.push_back(at);
+    below += at < line || (at == line && level.id() < id());
   });
-  const geo::Vec2 end{notes.paper.width - head - 2 * gap - widest, notes.at({0, 0, elevation}).v};
-  notes.paper.line(script.pen, {{5 * kMillimetre, end.v}, end});
+  std::ranges::sort(lines);
+  const std::vector<double> heads = spread(lines, 2 * script.letters.height + 4 * gap);
+  const geo::Vec2 end{notes.paper.width - head - 2 * gap - widest, below < heads.size() ? heads[below] : line};
+  std::vector<geo::Vec2> way{{5 * kMillimetre, line}, end};
+  if (std::abs(end.v - line) > geo::kNear) {
+    const double bend = end.u - 2 * head;
+    way = {way[0], {bend - std::abs(end.v - line), line}, {bend, end.v}, end};
+  }
+  notes.paper.line(script.pen, way);
   const geo::Vec2 left = end + geo::Vec2{-head, head}, right = end + geo::Vec2{head, head};
   const geo::Region triangle{{{end}, {right}, {left}}, {}};
   notes.paper.area({.color = script.pen.color, .category = script.pen.category}, {&triangle, 1});

@@ -23,7 +23,7 @@ template<class F> void DrawnLines::eachStep(const Line& line, F f) const {
   const double square = 10 * kMillimetre * scale_, fine = kSquare / square;
   const Vec2 way = line.to - line.from;
   const double length = geo::length(way);
-  constexpr double kMost = 1e4;  // a line that a forged file leads out of this world lies in one place with others
+  constexpr double kMost = 500;  // no paper is ten metres long: what a forged file leads there lies in one place
   const double steps = length / (2 * square);
   const int count = steps >= 1 && steps <= kMost ? int(steps) : 1;
   const geo::Heights directions = directionsOf(way, length / count);

@@ -13,7 +13,10 @@
 
 namespace Vantrel::Engine {
 
-ElementId FamilySymbol::getCategoryId() const { return document().at<Family>(familyId).category; }
+ElementId FamilySymbol::getCategoryId() const {  // asked also while changes are taken back: a forged file has no family
+  const auto* family = document().find<Family>(familyId);
+  return family ? family->category : ElementId(BuiltInCategory::OST_GenericModel);
+}
 
 std::string FamilySymbol::getFamilyName() const { return document().at<Family>(familyId).name; }
 

@@ -230,17 +230,28 @@ static geo::Rep within(const geo::Rep& rep, const Trf& placed, const IFCSpan& sp
   return rest;
 }
 
+// The line that a beam follows, in its own axes: its ends may lie within others, which cut its body. None: it does not
+// lie flat there.
+static IFCAnyHandle addAxis(ExporterIFC& exporter, const Element& e, const Trf& toPlace) {
+  const auto* member = cast<FamilyInstance>(&e);
+  if (!member || !member->driver || member->isSlantedColumn()) return {};
+  const geo::Curve line = member->driver->transformed(toPlace);
+  if (std::ranges::any_of(line.tessellate(), [](geo::Vec p) { return std::abs(p.z) > geo::kNear; })) return {};
+  return addRepresentation(exporter, "Axis", "Curve2D", {addCurve(exporter, {&line, 1}, {})});
+}
+
 IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& kind, geo::RepPtr shape) {
   const geo::RepPtr rep = shape ? shape : e.getGeometry();
   IFCHandles products;
   const std::vector<IFCSpan> spans = rep ? spansOf(exporter, e) : std::vector<IFCSpan>();
-  const auto* piece = opens(kind) ? cast<FamilyInstance>(&e) : nullptr;
-  const Trf turn = piece ? turnToOpening(piece->isMirrored()) : Trf();
+  const auto* piece = cast<FamilyInstance>(&e);
+  const bool hasOwnAxes = piece && (opens(kind) || piece->driver);
+  const Trf turn = opens(kind) && piece ? turnToOpening(piece->isMirrored()) : Trf();
   for (const IFCSpan& span : spans) {
     const IFCLevelInfo* level = exporter.findLevel(span.levelId);
     const Trf down = Trf::move({0, 0, level ? -level->elevation : 0});
     BodyItems body;
-    Trf place = piece ? down * piece->getTrf() * turn : Trf();
+    Trf place = hasOwnAxes ? down * piece->getTrf() * turn : Trf();
     const auto* shared = span.isWhole() && rep->nodes.size() == 1 ? std::get_if<geo::Instance>(&rep->nodes[0].shape)
                                                                   : nullptr;
     if (shared && shared->rep && rep->nodes[0].visible && !shared->trf.mirrors()) {
@@ -249,8 +260,13 @@ IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& k
     } else if (!addShape(exporter, body, span.isWhole() ? *rep : within(*rep, {}, span), *place.inverse() * down))
       continue;
     body.shape = addRepresentation(exporter, "Body", body.type(), body.items);
+    IFCHandles shapes;
+    if (const auto axis = span.isWhole() ? addAxis(exporter, e, *place.inverse() * down) : IFCAnyHandle();
+        axis.hasValue())
+      shapes.appendOne(axis);
+    shapes.appendOne(body.shape);
     const auto placement = exporter.place(exporter.getPlacementOf(span.levelId), place);
-    const auto product = addProduct(exporter, e, kind, placement, addProductShape(exporter, {body.shape}), span,
+    const auto product = addProduct(exporter, e, kind, placement, addProductShape(exporter, shapes), span,
                                     products.empty());
     if (kind.entity == "IfcReinforcingBar") tellDiameter(exporter, e, product);
     describeProduct(exporter, e, kind, product, body, span.levelId);

@@ -97,7 +97,7 @@ CurtainPlan::CurtainPlan(const Parts& parts, const GridFace& face) {
           sides_.push_back(s);
     });
   }
-  u_ = linesOf(true), v_ = linesOf(false);
+  u_ = linesOf(true, face), v_ = linesOf(false, face);
 }
 
 // --- where lines lie
@@ -179,10 +179,17 @@ std::vector<double> CurtainPlan::placesAlong(const GridDirection& way, const Gri
     const auto first = std::ranges::lower_bound(marks, from, {}, &Mark::at);
     return std::ranges::subrange(first, std::ranges::lower_bound(first, marks.end(), to, {}, &Mark::at));
   };
-  const bool reachIntoBars = std::ranges::any_of(bars, [&](const Bar& b) {
-    const auto there = marksWithin(b.at - b.half + kSeam, b.at + b.half - kSeam);
-    return std::ranges::any_of(there, [&](const Mark& m) { return m.isSeam() || std::abs(m.at - b.at) < kSeam; });
-  });
+  const bool reachIntoBars = marks.empty() || std::ranges::any_of(bars, [&](const Bar& b) {
+                               const auto there = marksWithin(b.at - b.half + kSeam, b.at + b.half - kSeam);
+                               return std::ranges::any_of(
+                                   there, [&](const Mark& m) { return m.isSeam() || std::abs(m.at - b.at) < kSeam; });
+                             });
+  const auto leaveTo = [&](double at, double half) {  // glass ends beside a bar: there is no other line
+    const auto held = marksWithin(at - half - kJoint, at + half + kJoint);
+    marks.erase(held.begin(), held.end());
+  };
+  for (const Bar& b : bars)
+    if (!reachIntoBars && b.isOnBorder) leaveTo(b.at, b.half);
   std::vector<double> places;
   std::erase_if(bars, &Bar::isOnBorder);
   const double same = reachIntoBars || bars.empty() ? kSeam : kJoint;
@@ -196,8 +203,7 @@ std::vector<double> CurtainPlan::placesAlong(const GridDirection& way, const Gri
       continue;
     }
     places.push_back(at);
-    const auto held = marksWithin(at - half - kJoint, at + half + kJoint);
-    marks.erase(held.begin(), held.end());
+    leaveTo(at, half);
   }
   for (std::size_t i = 0; i < marks.size(); ++i) {
     const bool isJoint = !reachIntoBars && i + 1 < marks.size() && marks[i + 1].at - marks[i].at < kJoint &&
@@ -270,22 +276,28 @@ std::vector<geo::Region> CurtainPlan::getOutline() const {
   return std::ranges::any_of(shown_, standsBeside) ? std::vector<geo::Region>() : outline;
 }
 
-CurtainPlan::Lines CurtainPlan::linesOf(bool isU) const {
-  Lines lines{.angle = angleOf(isU)};
-  const GridDirection upright = GridDirection::of(isU, 0), others = GridDirection::of(!isU, 0);
-  Reach panels;
+// Where nobody knows the face yet.
+Reach CurtainPlan::borderAround(std::span<const double> places, const GridDirection& way) const {
+  Reach border, panels;
   for (const Shown& s : shown_)
-    if (s.part->kind == CurtainPart::Panel)
-      panels.add(upright.positionOf(s.low)), panels.add(upright.positionOf(s.high));
-  std::vector<double> places = placesAlong(upright, others);
+    if (s.part->kind == CurtainPart::Panel) panels.add(way.positionOf(s.low)), panels.add(way.positionOf(s.high));
   const bool hasBars = std::ranges::any_of(shown_, [](const Shown& s) { return s.half > 0; });
   const double slack = hasBars ? kJoint : kSeam;  // so far, glass can reach beyond the middle of the last bar
-  for (const double at : places) lines.border.add(at);
-  if (panels.from < lines.border.from - slack) lines.border.from = panels.from;
-  if (panels.to > lines.border.to + slack) lines.border.to = panels.to;
-  if (!(lines.border.size() > geo::kShortCurve))
-    for (const Shown& s : shown_)
-      lines.border.add(upright.positionOf(s.low)), lines.border.add(upright.positionOf(s.high));
+  for (const double at : places) border.add(at);
+  if (panels.from < border.from - slack) border.from = panels.from;
+  if (panels.to > border.to + slack) border.to = panels.to;
+  if (!(border.size() > geo::kShortCurve))
+    for (const Shown& s : shown_) border.add(way.positionOf(s.low)), border.add(way.positionOf(s.high));
+  return border;
+}
+
+CurtainPlan::Lines CurtainPlan::linesOf(bool isU, const GridFace& face) const {
+  Lines lines{.angle = angleOf(isU)};
+  const GridDirection upright = GridDirection::of(isU, 0), others = GridDirection::of(!isU, 0);
+  std::vector<double> places = placesAlong(upright, others);
+  if (face.area.outer.empty()) lines.border = borderAround(places, upright);
+  else
+    for (const geo::Side& s : face.area.outer) lines.border.add(upright.positionOf(s.at));
   if (lines.angle != 0) places = placesAlong(GridDirection::of(isU, lines.angle), others);
   else std::erase_if(places, [&](double at) { return at < lines.border.from + kSeam || at > lines.border.to - kSeam; });
   lines.places = std::move(places);

@@ -69,7 +69,8 @@ private:
   std::vector<Bar> barsAlong(const GridDirection& way) const;
   std::vector<double> placesAlong(const GridDirection& way, const GridDirection& others) const;
   double angleOf(bool isU) const;
-  Lines linesOf(bool isU) const;
+  Reach borderAround(std::span<const double> places, const GridDirection& way) const;
+  Lines linesOf(bool isU, const GridFace& face) const;
 
   std::vector<Shown> shown_;
   std::vector<Side> sides_;

@@ -6,6 +6,7 @@
 #include "engine/families/FamilyDefinition.h"
 #include "engine/geometry/effort.h"
 #include "engine/ifcimport/bulk.h"
+#include "engine/ifcimport/RoofPlan.h"
 
 namespace Vantrel::Engine {
 
@@ -13,7 +14,9 @@ class CGDriver;
 class CurtainWallType;
 class FamilyInstance;
 class FamilySymbol;
+class GenSweep;
 struct IFCInsert;
+struct IFCKind;
 class HostObj;
 class HostObjAttr;
 class Level;
@@ -23,8 +26,11 @@ struct CurtainMeasures;
 struct CurtainPart;
 struct Layer;
 
-std::string usableName(std::string name);                                    // without what names cannot have here
-std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product);  // "Oak", where families have names, too
+std::string usableName(std::string name);                                      // without what names cannot have here
+std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product);    // "Oak", where families have names, too
+std::string familyNameOf(const IFCSource& from, const IFCAnyHandle& product);  // "Door"
+IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product);
+void paint(const GenSweep& form, const std::optional<IFCLook>& look);  // in a family
 void takeName(const Element& made, const std::string& name);  // from one of the template of which nothing stands here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
@@ -129,17 +135,17 @@ public:
   void importCurtainSystems();                              // and such roofs
   void importSlabs();                                       // slabs.cpp
   ElementId addSlopedRoof(const IFCAnyHandle& product, IFCBody body);  // roofs.cpp; invalid: it is of another shape
-  // Over faces that look down, one for each of its planes.
-  ElementId drawGlazedRoof(const IFCAnyHandle& product, std::span<const IFCFace> planes,
-                           const RoofAttributesBase& type);
+  ElementId drawGlazedRoof(const IFCAnyHandle& product, std::vector<RoofLoop> loops, const RoofAttributesBase& type);
   ElementId addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body);  // slopes.cpp; the same
   ElementId addFoldedSlab(const IFCAnyHandle& product, const IFCBody& body);  // folds.cpp; the same
   // A floor, a ceiling or a roof, as the file has it; each loop is an outline, or a hole in one.
   ElementId addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<geo::Curve>> loops, double low,
                          double high);
   void importColumns();
-  void importGround();     // ground.cpp
-  void importFurniture();  // furniture.cpp
+  bool bears(const IFCAnyHandle& column);  // as the file says
+  void importMembers();                    // members.cpp
+  void importGround();                     // ground.cpp
+  void importFurniture();                  // furniture.cpp
   void importWholes();
   void importKinds();
   void importColors();  // types.cpp
@@ -153,6 +159,7 @@ public:
   void each(std::string_view entity, FunctionRef<ElementId(const IFCAnyHandle& product)> make);
   const Level& levelOf(const IFCAnyHandle& product, double foot) const;  // its storey, or the one below
   void note(const IFCAnyHandle& product, ElementId made) { made_[product] = made; }
+  void forget(const IFCAnyHandle& product) { made_.erase(product); }  // others may make something of it
   void refuse(const IFCAnyHandle& product, const std::string& why) { reasons_.try_emplace(product, why); }
   bool isMade(const IFCAnyHandle& product) const { return made_.contains(product); }
   bool isTried(const IFCAnyHandle& product) const { return isMade(product) || reasons_.contains(product); }
@@ -180,7 +187,7 @@ public:
   bool shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& product, const IFCBody& body, const IFCInsert& as);
   const FamilySymbol* fillingOf(const IFCAnyHandle& part, bool isBar,
                                 const CurtainMeasures& size);  // of a curtain wall
-  const FamilySymbol* columnOf(const IFCAnyHandle& product, bool isRound, double width, double depth);
+  const FamilySymbol* columnOf(const IFCAnyHandle& product, bool isBearing, bool isRound, double width, double depth);
 };
 
 }  // namespace Vantrel::Engine

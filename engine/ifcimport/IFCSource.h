@@ -5,6 +5,7 @@
 #include <set>
 #include <span>
 #include <unordered_map>
+#include "engine/elements/FieldType.h"
 #include "engine/geometry/curve.h"
 #include "engine/geometry/region.h"
 #include "engine/ifcimport/IFCLinks.h"

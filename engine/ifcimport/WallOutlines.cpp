@@ -77,22 +77,42 @@ static void addStanding(Regions& all, const WallPlace& wall, const geo::Frame& p
   }
 }
 
-// Where two end in one point, their joint takes a corner of both: the sharper, the longer.
+// Where two end in one point, or miss each other by a little, their joint takes a corner of both: the sharper, the
+// longer.
 static void addJoint(Regions& all, const WallPlace& own, double width, const WallPlace& other) {
   if (own.line.bend.radius || other.line.bend.radius) return;
   const Vec2 way = own.line.way(0), its = other.line.way(0);
-  const double turn = std::abs(cross(way, its));
+  const double turn = std::abs(cross(way, its)), ahead = dot(way, its), length = own.line.length();
   if (turn < kAskew) return;
-  const double reach = (other.width + width * std::abs(dot(way, its))) / 2 / turn, length = own.line.length();
   for (const int end : {0, 1})
-    for (const int there : {0, 1})
-      if (geo::length(own.line.end(end) - other.line.end(there)) < geo::kShortCurve && reach < length / 2)
+    for (const int there : {0, 1}) {
+      const double apart = geo::length(own.line.end(end) - other.line.end(there));
+      if (apart >= kMiss) continue;
+      const auto reachOf = [&](double back) { return (apart + (other.width + width * back) / 2) / turn; };
+      const double most = reachOf(std::abs(ahead)),
+                   reach = most < length / 2 ? most : reachOf(end == there ? ahead : -ahead);
+      if (reach < length / 2)
         all.push_back(rectangle({end ? length - reach : 0, other.base}, {end ? length : reach, other.top}));
+    }
+}
+
+// Where it ends at the side of another wall, it does so above that and below it, too.
+static void addStop(Regions& all, const WallPlace& own, const WallPlace& other, const geo::Frame& plane) {
+  const auto isThere = [&](int end) { return other.holds(own.line.end(end), kMiss); };
+  if (own.line.bend.radius || other.line.bend.radius || isThere(0) == isThere(1)) return;
+  if (std::abs(cross(own.line.way(0), other.line.way(0))) < kAskew) return;
+  Regions there;
+  addStanding(there, other, plane);
+  const double low = own.base - own.width, high = own.top + own.width;
+  for (const Region& r : there)
+    all.push_back(isThere(1) ? rectangle({r.outer[0].at.u, low}, {own.line.length(), high})
+                             : rectangle({0, low}, {r.outer[2].at.u, high}));
 }
 
 WallOutlines::Besides WallOutlines::besides(const Wall& wall) {
   constexpr double kFrame = 0.1;  // a door is a little smaller than its hole
   findInserts();
+  const IFCAnyHandle storey = from_.getStorey(wall.product);
   Besides found;
   Regions& all = found.all;
   int lost = 0;
@@ -129,6 +149,7 @@ WallOutlines::Besides WallOutlines::besides(const Wall& wall) {
       }
       Regions joint;
       addJoint(joint, wall.place, wall.width, n.wall->place);
+      if (from_.getStorey(n.product) == storey) addStop(joint, wall.place, n.wall->place, wall.plane);
       found.first.insert(found.first.end(), joint.begin(), joint.end());
       all.insert(all.end(), joint.begin(), joint.end());
       all.insert(all.end(), there.begin(), there.end());
@@ -181,13 +202,14 @@ static Ring cutBy(const Ring& ring, Vec2 from, Vec2 way) {
 
 // Others may have taken its top or its foot, and of a gable the point. So those sides go on that are its own, until
 // they meet, or else as high as any of it is. None: that is not all of it.
-static std::optional<Region> simplest(const WallPlace& place, const Regions& body, const Regions& own,
+static std::optional<Region> simplest(const WallPlace& place, double foot, const Regions& body, const Regions& own,
                                       const Regions& first, bool untilTheyMeet) {
   constexpr double kLeastSide = 0.5;  // where several meet, they leave slivers
   const auto isTaken = [&](Vec2 at) {
     return std::ranges::any_of(first, [&](const Region& r) { return contains(r, at); });
   };
-  const double more = untilTheyMeet ? place.width : 0, low = place.base - more, high = place.top + more;
+  const bool isFootKnown = !untilTheyMeet || foot < place.base;
+  const double low = isFootKnown ? foot : foot - place.width, high = place.top + (untilTheyMeet ? place.width : 0);
   Region whole = rectangle({0, low}, {place.line.length(), high});
   for (const Region& piece : own)
     for (std::size_t i = 0; i < piece.outer.size(); ++i) {
@@ -196,7 +218,9 @@ static std::optional<Region> simplest(const WallPlace& place, const Regions& bod
       const Vec2 way = unit(b - a);
       if (!isTaken((a + b) * 0.5 - aside(way) * kNarrow)) whole.outer = cutBy(whole.outer, a, way);
     }
-  const auto isOpen = [&](const geo::Side& s) { return untilTheyMeet && (s.at.v == low || s.at.v == high); };
+  const auto isOpen = [&](const geo::Side& s) {
+    return (!isFootKnown && s.at.v == low) || (untilTheyMeet && s.at.v == high);
+  };
   const bool isKnown = whole.outer.size() > 2 && std::ranges::none_of(whole.outer, isOpen) && isWithin(body, {whole});
   return isKnown ? std::optional(whole) : std::nullopt;
 }
@@ -212,7 +236,8 @@ const WallOutlines::Found& WallOutlines::outlineOf(std::size_t number) {
   }
   Found found;
   for (const bool untilTheyMeet : {true, false}) {
-    const auto whole = simplest(wall.place, sections[0].body, sections[0].own, sections[0].first, untilTheyMeet);
+    const auto whole = simplest(wall.place, footOf(wall), sections[0].body, sections[0].own, sections[0].first,
+                                untilTheyMeet);
     found.isWhole = whole && std::ranges::all_of(sections, [&](const Section& s) {  // it takes nothing that is free
                       Regions known = s.own;
                       known.insert(known.end(), s.first.begin(), s.first.end());
@@ -241,6 +266,11 @@ bool WallOutlines::isHidden(const Wall& wall, double from, double to) const {
   });
 }
 
+double WallOutlines::footOf(const Wall& wall) const {
+  const double seen = wall.place.base;
+  return wall.foot < seen - kNarrow && isHidden(wall, wall.foot, seen) ? wall.foot : seen;
+}
+
 bool WallOutlines::leadsAt(const IFCAnyHandle& product, int end) const {
   constexpr double kSlip = 0.05;
   const Wall& wall = *neighbours_[walls_.at(product)].wall;
@@ -261,8 +291,8 @@ bool WallOutlines::leadsAt(const IFCAnyHandle& product, int end) const {
 geo::Heights WallOutlines::heightsOf(const IFCAnyHandle& product) {
   const Wall wall = *neighbours_[walls_.at(product)].wall;
   const WallPlace& own = wall.place;
-  geo::Heights all{own.base, own.top};
-  if (own.line.bend.radius) return all;
+  if (own.line.bend.radius) return {own.base, own.top};
+  geo::Heights all{footOf(wall), own.top};
   struct Joined {
     std::size_t number;
     int end;  // of this wall

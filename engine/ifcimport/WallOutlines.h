@@ -24,6 +24,7 @@ public:
     WallPlace place{};       // as it will stand, where nobody meets it
     bool isUpright = false;  // its body is: seen from its side, that is a rectangle
     std::array<End, 2> ends{};
+    double foot = INFINITY;  // the height of its axis: others may have taken what is below its body
     double length() const { return place.line.length(); }
   };
   // All walls are told first, in their order: what two of them would fill is left to one of them.
@@ -62,6 +63,7 @@ private:
   void findInserts();
   Besides besides(const Wall& wall);
   bool isHidden(const Wall& wall, double from, double to) const;
+  double footOf(const Wall& wall) const;  // that of its axis, if others have taken all in between
   template<class F> void eachNear(const Wall& wall, F f) const;  // f(number); some are not that near
   template<class F> void eachNear(const Wall& wall, const geo::Heights& heights, F f) const;
 

@@ -7,43 +7,13 @@
 #include "engine/curtains/GridInstance.h"
 #include "engine/document/names.h"
 #include "engine/document/places.h"
-#include "engine/ifcimport/CurtainPlan.h"
-#include "engine/ifcimport/faces.h"
+#include "engine/ifcimport/GlazedPlan.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec;
-
-// Panels that lie in one plane.
-struct GlassPlane {
-  Vec out, middle;  // of one of them
-  std::vector<const CurtainPart*> panels{};
-};
-
-static std::vector<GlassPlane> glassPlanesOf(const std::vector<CurtainPart>& parts) {
-  constexpr double kSame = 0.02;
-  std::vector<GlassPlane> planes;
-  for (const CurtainPart& part : parts) {
-    if (part.kind != CurtainPart::Panel || part.body.faces.empty()) continue;
-    const auto sizeOf = [](const IFCFace& f) { return length(spreadOf(f)); };
-    const Vec spread = spreadOf(*std::ranges::max_element(part.body.faces, {}, sizeOf));
-    if (length(spread) < geo::kNear) continue;
-    const Vec out = unit(spread);
-    geo::Outline box;
-    for (const Vec p : part.body.points) box.add(p);
-    Reach across;
-    for (const Vec p : part.body.points) across.add(dot(p, out));
-    Vec middle = (box.min + box.max) / 2;
-    middle = middle + out * (across.middle() - dot(middle, out));
-    const auto same = std::ranges::find_if(planes, [&](const GlassPlane& p) {
-      return std::abs(std::abs(dot(p.out, out)) - 1) < 1e-4 && std::abs(dot(middle - p.middle, p.out)) < kSame;
-    });
-    (same == planes.end() ? planes.emplace_back(GlassPlane{out, middle}) : *same).panels.push_back(&part);
-  }
-  return planes;
-}
 
 static void eachFaceOf(const geo::Extract& in, const geo::Trf& trf,
                        FunctionRef<void(const geo::Extract& face, const geo::Trf&)> f) {
@@ -122,7 +92,7 @@ bool IFCImporter::isCurtainSystem(const IFCAnyHandle& product) const {
 ElementId IFCImporter::addCurtainSystem(const IFCAnyHandle& product) {
   const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
   std::vector<geo::Reference> faces;
-  for (const GlassPlane& glass : glassPlanesOf(parts)) {
+  for (const GlassPlane& glass : GlassPlane::among(parts)) {
     const auto face = faceBehind(document, glass);
     if (!face) return {};
     faces.push_back(*face);
@@ -135,25 +105,6 @@ ElementId IFCImporter::addCurtainSystem(const IFCAnyHandle& product) {
   return made;
 }
 
-// What the panels of one plane cover together, seen from below.
-static std::vector<IFCFace> undersideOf(const GlassPlane& glass) {
-  const geo::Frame plane = geo::Frame::onNormal(glass.middle, glass.out.z > 0 ? -glass.out : glass.out);
-  const CurtainPlan plan(glass.panels, GridFace{plane, {}});
-  geo::Arrangement all(kExact);
-  for (const CurtainPlan::Shown& s : plan.getShown())
-    for (const geo::Region& r : s.front) all.add(r, geo::Arrangement::first);
-  std::vector<IFCFace> faces;
-  for (geo::Region& r : all.regions([](int times, int) { return times > 0; })) {
-    if (!simplify(r, kRounded)) continue;
-    IFCFace& face = faces.emplace_back();
-    geo::eachRing(r, [&](const geo::Ring& ring) {
-      face.emplace_back();
-      for (const geo::Side& s : ring) face.back().push_back(plane.at(s.at));
-    });
-  }
-  return faces;
-}
-
 ElementId IFCImporter::addGlazedRoof(const IFCAnyHandle& product) {
   const IFCHandles all = from.getParts(product);
   const auto isGlazing = [&](const IFCAnyHandle& part) {
@@ -161,15 +112,12 @@ ElementId IFCImporter::addGlazedRoof(const IFCAnyHandle& product) {
   };
   if (all.empty() || !std::ranges::all_of(all, isGlazing)) return {};
   const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
-  std::vector<IFCFace> underside;
-  for (const GlassPlane& glass : glassPlanesOf(parts))
-    for (IFCFace& face : undersideOf(glass)) underside.push_back(std::move(face));
-  const auto* type = underside.empty() ? nullptr : gridTypeOf<CurtainRoofAttributes>(*this, product);
-  const auto* roof = type ? document.find<ProfileRoof>(drawGlazedRoof(product, underside, *type)) : nullptr;
+  const GlazedPlan plan(parts);
+  const std::vector<RoofLoop> loops = plan.getLoops();
+  const auto* type = loops.empty() ? nullptr : gridTypeOf<CurtainRoofAttributes>(*this, product);
+  const auto* roof = type ? document.find<ProfileRoof>(drawGlazedRoof(product, loops, *type)) : nullptr;
   if (!roof || document.regenerate() != Err::None) return {};
-  double area = 0;
-  for (const IFCFace& face : underside) area += length(spreadOf(face));
-  if (std::abs(type->areaOf(*roof) - area) > 0.01 * area) return {};  // its planes would meet elsewhere
+  if (std::abs(type->areaOf(*roof) - plan.getArea()) > 0.01 * plan.getArea()) return {};  // its planes meet elsewhere
   layGrids(*roof, parts);
   return roof->id();
 }

@@ -288,8 +288,17 @@ static double distanceOf(const CurtainPlan::Shown& shown, const Place& place) {
   return std::min(apart(place.low, place.high), apart(place.high, place.low));
 }
 
+static bool isAsShown(const Element* there, const CurtainPart& part) {
+  constexpr double kSame = 0.004;
+  geo::Outline box;
+  for (const Vec p : part.body.points) box.add(p);
+  const geo::Extent now = there ? there->getExtent() : geo::Extent();
+  return !now.isEmpty() && near(now.min, box.min, kSame) && near(now.max, box.max, kSame);
+}
+
 // The nearest ones find each other first. Null: there is no place for it.
-static std::vector<Place*> placesOf(const CurtainPlan& plan, std::vector<Place>& places, bool areBars) {
+static std::vector<Place*> placesOf(const ADocument& document, const CurtainPlan& plan, std::vector<Place>& places,
+                                    bool areBars) {
   geo::PlanGrid nearby;
   for (std::size_t i = 0; i < places.size(); ++i) nearby.insert(int(i), {places[i].getMiddle(), places[i].getMiddle()});
   struct Pair {
@@ -299,12 +308,21 @@ static std::vector<Place*> placesOf(const CurtainPlan& plan, std::vector<Place>&
   };
   std::vector<Pair> pairs;
   const std::vector<CurtainPlan::Shown>& all = plan.getShown();
+  double widest = 0;
+  for (const CurtainPlan::Shown& s : all) widest = std::max(widest, 2 * s.half);
   for (std::size_t i = 0; i < all.size(); ++i) {
     if ((all[i].part->kind == CurtainPart::Bar) != areBars) continue;
     constexpr double kBeside = 0.5;
+    const std::size_t first = pairs.size();
     nearby.eachNear(geo::Box2{all[i].getMiddle(), all[i].getMiddle()}.grown(kBeside), [&](int place) {
       pairs.push_back({distanceOf(all[i], places[std::size_t(place)]), i, place});
     });
+    // In the last row before a ridge, and where hips meet, bars can be wider than the places between them: then their
+    // bodies tell them apart.
+    const std::span<Pair> own = std::span(pairs).subspan(first);
+    if (!areBars || std::ranges::count_if(own, [&](const Pair& p) { return p.apart < 3 * widest; }) < 2) continue;
+    for (Pair& p : own)
+      if (isAsShown(document.find(places[std::size_t(p.place)].there), *all[i].part)) p.apart = 0;
   }
   std::ranges::sort(pairs, {}, &Pair::apart);
   std::vector<Place*> found(all.size());
@@ -338,6 +356,7 @@ static CurtainMeasures measuresOf(const CurtainPart& part, const geo::Trf& place
 // What goes through where bars meet shows in their lengths. First those are told that do; most others stop by then.
 static void joinAsShown(const Mullion& bar, const CurtainPart& part, bool areAllThrough) {
   constexpr double kSame = 0.01;
+  if (isAsShown(&bar, part)) return;
   const geo::Trf back = *bar.getTrf().inverse();
   std::vector<double> heights;
   for (const Vec p : part.body.points) heights.push_back(back.point(p).z);
@@ -380,10 +399,14 @@ void IFCImporter::fillGrid(const CGDriver& grid, const std::vector<const Curtain
   document.elements().each(classOf<SysMullionFamSym>(),
                            [&](const Element& e) { anyBar = static_cast<const FamilySymbol*>(&e); });
   attempt([&] {
-    std::vector<ElementId> more;  // the type asks for them, but hands have taken them away
+    std::vector<ElementId> more;             // the type asks for them, but hands have taken them away
+    const auto isSeen = [&](ElementId id) {  // bars without length are in no file, and others end at them
+      const auto* bar = document.find<Mullion>(id);
+      return !bar || bar->getLocationCurve();
+    };
     for (const bool areBars : {true, false}) {
       std::vector<Place> places = placesIn(grid, areBars);
-      const std::vector<Place*> found = placesOf(plan, places, areBars);
+      const std::vector<Place*> found = placesOf(document, plan, places, areBars);
       for (std::size_t i = 0; i < shown.size(); ++i) {
         if (!found[i]) continue;
         if (found[i]->there == ElementId()) {
@@ -397,7 +420,7 @@ void IFCImporter::fillGrid(const CGDriver& grid, const std::vector<const Curtain
         made.push_back({shown[i].part, found[i]->there});
       }
       for (const Place& place : places)
-        if (isAllKnown && !place.isTaken && place.there != ElementId() &&
+        if (isAllKnown && !place.isTaken && place.there != ElementId() && isSeen(place.there) &&
             std::ranges::none_of(shown, [&](const auto& s) {
               return (s.part->kind == CurtainPart::Bar) == areBars && isCovered(place, s);
             }))

@@ -56,6 +56,16 @@ void addSweep(std::vector<IFCFace>& faces, const IFCSweep& sweep) {
   addSweep(faces, std::move(outline), sweep.by);
 }
 
+bool hasSlope(const IFCFace& face) {
+  constexpr double kSlip = 0.01;
+  for (const std::vector<Vec>& loop : face)
+    for (std::size_t i = 0; i < loop.size(); ++i) {
+      const Vec side = loop[(i + 1) % loop.size()] - loop[i];
+      if (std::abs(side.z) > kSlip && std::hypot(side.x, side.y) > kSlip) return true;
+    }
+  return false;
+}
+
 bool areInReach(std::span<const IFCFace> faces) {
   return std::ranges::all_of(faces, [](const IFCFace& face) {
     return std::ranges::all_of(face, [](const std::vector<Vec>& loop) {

@@ -8,6 +8,7 @@ namespace Vantrel::Engine {
 
 constexpr double kExact = 1e-5, kRounded = 3e-3;  // how far corners may lie off: files have all digits, or millimetres
 
+bool hasSlope(const IFCFace& face);               // one of its sides is neither level nor upright
 bool areInReach(std::span<const IFCFace> faces);  // a damaged file may show them anywhere
 
 // What faces in one plane cover, one by one or together. Sides that two of them share are gone before anybody compares
@@ -37,6 +38,8 @@ std::vector<geo::Region> outlinesAt(double height, std::span<const IFCFace> face
 
 // With all of them looking out of the same skin, and small flat gaps in that closed: mended.cpp
 std::vector<IFCFace> mended(std::span<const IFCFace> faces);
+// Some programs write each face twice, once for each side from which anybody may look. Empty: this one has not.
+std::vector<IFCFace> outsideOf(std::span<const IFCFace> faces);
 
 constexpr std::size_t kMostFaces = 1000;  // of a piece, as a rule: thousands of larger ones could not be drawn
 

@@ -86,7 +86,8 @@ ElementId IFCImporter::addFoldedSlab(const IFCAnyHandle& product, const IFCBody&
   if (outline.empty() || thickness < geo::kShortCurve) return {};
 
   const Slab* slab = document.find<Slab>(addLevelSlab(product, outline, height - thickness, height));
-  if (!slab || !SlabEditor::isApplicable(*slab)) return {};
+  const bool isThick = slab && document.regenerate() == Err::None;  // a new type is not, before it is renewed
+  if (!isThick || !SlabEditor::isApplicable(*slab)) return {};
   document.edit(*slab)->shape.isAwake = true;
   for (const auto& [at, z] : top.corners()) {
     const int tag = pointAt(*slab, {at[0], at[1]});

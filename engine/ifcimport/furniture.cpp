@@ -14,6 +14,7 @@
 #include "engine/forms/GivenForm.h"
 #include "engine/forms/RevolutionElem.h"
 #include "engine/geometry/loop.h"
+#include "engine/hosts/HostObj.h"
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcexchange/store/schema.h"
@@ -84,7 +85,7 @@ static std::string literalIn(const IFCSource& from, const IFCAnyHandle& instance
     if (a.type.literals) literal = from.literalOf(instance, a.name);  // the last one says of which kind it is
   return literal == "NOTDEFINED" || literal == "USERDEFINED" ? "" : literal;
 }
-static IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product) {
+IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product) {
   const IFCAnyHandle type = from.getType(product);
   IFCKind kind{.entity = std::string(from.file.entityOf(product).name), .literal = literalIn(from, product)};
   if (type.hasValue()) {
@@ -132,6 +133,16 @@ static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn,
   return &*form;
 }
 
+void paint(const GenSweep& form, const std::optional<IFCLook>& look) {
+  ADocument& drawing = form.document();
+  const std::string material = look ? usableName(look->name) : "";
+  if (material.empty()) return;
+  const MaterialElem* known = MaterialElem::find(drawing, material);
+  const ElementId id = known ? known->id() : MaterialElem::create(drawing, material);
+  drawing.edit(form)->materialId = id;
+  drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
+}
+
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
                                       const IFCBody& body, const Trf& toFamily, const IFCInsert* inWall,
                                       std::size_t mostFaces) {
@@ -143,23 +154,14 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
   type->familyId = getOwnerFamily(drawing)->id();
   type->name = name.type;
   drawing.edit(*drawing.only<FamilyDocumentSettings>())->currentTypeId = type->id();
-  const auto paint = [&](const GenSweep& form, const IFCAnyHandle& item) {
-    const auto look = importer.from.getLook(item);
-    const std::string material = look ? usableName(look->name) : "";
-    if (material.empty()) return;
-    const MaterialElem* known = MaterialElem::find(drawing, material);
-    const ElementId id = known ? known->id() : MaterialElem::create(drawing, material);
-    drawing.edit(form)->materialId = id;
-    drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
-  };
   const auto give = [&](const geo::SolidPtr& solid, const IFCAnyHandle& item) {
     const auto form = drawing.add<GivenForm>();
     form->take(*solid->transformed(toFamily));
-    paint(*form, item);
+    paint(*form, importer.from.getLook(item));
   };
   for (const IFCBody::Shell& shell : body.shells) {
     if (const auto* turned = shell.turn ? drawTurned(drawing, *shell.turn, toFamily) : nullptr) {
-      paint(*turned, shell.item);
+      paint(*turned, importer.from.getLook(shell.item));
       continue;
     }
     const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
@@ -183,7 +185,7 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     const auto form = drawing.add<ExtrusionElem>();
     form->up = geo::toXYZ(unit(by));
     form->endOffset = length(by);
-    paint(*form, sweep.item);
+    paint(*form, importer.from.getLook(sweep.item));
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, plane)), outline);
   }
   if (inWall) {
@@ -443,13 +445,18 @@ void IFCImporter::importWholes() {
   }
 }
 
-// A landing is a floor here, and goes out as a landing. Families have told already what they were.
+// A landing is a floor here, and goes out as a landing; a rafter is a beam. Other families have told already what they
+// were.
 void IFCImporter::importKinds() {
   const IFCKinds kinds(document, "");
   for (const auto& [product, made] : made_) {
-    const auto* e = document.find<HostObj>(made);
+    const Element* e = document.find(made);
+    const auto* piece = cast<FamilyInstance>(e);
     const bool isCut = from.file.isA(product, "IfcFeatureElement");  // by what stands there
-    if (!e || isCut || !from.file.isA(product, "IfcElement") || from.file.isA(product, "IfcWall")) continue;
+    const bool isMember = piece && (piece->driver || piece->structuralType != StructuralType::NonStructural);
+    if (!(isMember || cast<HostObj>(e)) || isCut || !from.file.isA(product, "IfcElement") ||
+        from.file.isA(product, "IfcWall"))
+      continue;
     const IFCKind was = kindOfPiece(from, product), now = kinds.of(*e);
     if (was.entity != now.entity || (!was.literal.empty() && was.literal != now.literal))
       entities_[made] = was.toText();

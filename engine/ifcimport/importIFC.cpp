@@ -199,6 +199,11 @@ void IFCImporter::importStoreys() {
   std::ranges::stable_sort(levels, {}, &Level::elevation);
   for (std::size_t i = storeys.size(); i < levels.size(); ++i) document.remove({levels[i]->id()});
   levels.resize(std::min(levels.size(), storeys.size()));
+  std::set<bool> kinds{false};  // of plans that each storey has
+  document.elements().each(classOf<DBViewPlan>(), [&](const Element& plan) {
+    if (!static_cast<const DBViewPlan&>(plan).isTemplate)
+      kinds.insert(static_cast<const DBViewPlan&>(plan).isCeilingPlan);
+  });
   const auto callIt = [&](const Level& level, const std::string& name) {  // and its plans
     document.edit(level)->name = name;
     for (const DBViewPlan* plan : document.users<&DBViewPlan::genLevelId>(level.id()))
@@ -215,7 +220,8 @@ void IFCImporter::importStoreys() {
       callIt(level, name);
       makeNameUnique(level);
     }
-    if (isNew) DBViewPlan::create(document, level.getName(), level.id(), false);
+    if (isNew)
+      for (const bool isCeilingPlan : kinds) DBViewPlan::create(document, level.getName(), level.id(), isCeilingPlan);
     else
       for (const DBViewPlan* plan : document.users<&DBViewPlan::genLevelId>(level.id())) {
         document.edit(*plan)->name = level.getName();
@@ -263,6 +269,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importColumns();
   importer.importGround();
   importer.importCurtainSystems();
+  importer.importMembers();
   importer.importFurniture();
   importer.importWholes();
   importer.importRooms();

@@ -147,7 +147,9 @@ static Reach spanOf(double told, const Reach* hole, const Reach& body) {
   const bool isWhole = hole && (!hasBody || fits(hole->size(), body) || fits(told, *hole));
   Reach own = isWhole ? *hole : body;
   if (!fits(told, own)) return own;
-  const double middle = own.middle();
+  // Where the wall ends, so does the hole: the body tells to which side more of it would be.
+  const auto [low, high] = std::minmax({own.from + told / 2, own.to - told / 2});
+  const double middle = isWhole && hasBody ? std::clamp(body.middle(), low, high) : own.middle();
   return {middle - told / 2, middle + told / 2};
 }
 

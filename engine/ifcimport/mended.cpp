@@ -32,28 +32,66 @@ class Mending {
       }
   }
 
-  // Both faces of an edge run along it in opposite directions.
-  void turnAlike() {
+  void turn(std::size_t face) {
+    for (std::vector<Vec>& loop : faces_[face]) std::ranges::reverse(loop);
+  }
+  // Both faces of an edge run along it in opposite directions. Gives the faces of each piece.
+  std::vector<std::vector<std::size_t>> turnAlike() {
+    std::vector<std::vector<std::size_t>> pieces;
     std::vector<bool> done(faces_.size());
     std::vector<std::size_t> open;
     for (std::size_t first = 0; first < faces_.size(); ++first) {
       if (done[first]) continue;
       done[first] = true;
+      pieces.emplace_back();
       for (open = {first}; !open.empty();) {
         const std::size_t face = open.back();
         open.pop_back();
+        pieces.back().push_back(face);
         eachEdge(face, [&](int a, int b, bool isForward) {
           const std::vector<Use>& uses = edges_[{a, b}];
           if (uses.size() != 2) return;
           const Use& next = uses[uses[0].face == face];
           if (done[next.face]) return;
           done[next.face] = true;
-          if (next.isForward == isForward)
-            for (std::vector<Vec>& loop : faces_[next.face]) std::ranges::reverse(loop);
+          if (next.isForward == isForward) turn(next.face);
           open.push_back(next.face);
         });
       }
     }
+    return pieces;
+  }
+  void turnOut(const std::vector<std::size_t>& piece) {
+    std::vector<IFCFace> own;
+    Vec middle;
+    double corners = 0;
+    for (const std::size_t face : piece)
+      for (const Vec p : own.emplace_back(faces_[face])[0]) middle += p, ++corners;
+    for (IFCFace& face : own)
+      for (std::vector<Vec>& loop : face)
+        for (Vec& p : loop) p = p - middle / corners;
+    if (volumeOf(own) < 0)
+      for (const std::size_t face : piece) turn(face);
+  }
+
+  // Those with the same corners, by the sides to which they look. Where pieces touch, there are two for each.
+  bool dropOtherSides() {
+    std::map<std::vector<int>, std::array<std::vector<std::size_t>, 2>> same;
+    for (std::size_t face = 0; face < faces_.size(); ++face) {
+      std::vector<int> corners;
+      eachEdge(face, [&](int a, int b, bool) { corners.push_back(a), corners.push_back(b); });
+      std::ranges::sort(corners);
+      const Vec out = spreadOf(faces_[face]);
+      const double most = std::max({out.x, out.y, out.z}), least = std::min({out.x, out.y, out.z});
+      same[corners][most > -least].push_back(face);
+    }
+    std::vector<IFCFace> kept;
+    for (const auto& [corners, sides] : same) {
+      if (sides[0].size() != sides[1].size()) return false;
+      for (std::size_t i = 0; i < sides[0].size(); ++i) kept.push_back(faces_[sides[i % 2][i / 2]]);
+    }
+    faces_ = std::move(kept);
+    return true;
   }
 
   // Loops along which there is but one face. None: some of them go nowhere.
@@ -110,17 +148,30 @@ class Mending {
     if (open <= kMost * skin) faces_.insert(faces_.end(), lids.begin(), lids.end());
   }
 public:
-  explicit Mending(std::span<const IFCFace> faces) : faces_(faces.begin(), faces.end()) {
+  explicit Mending(std::span<const IFCFace> faces) : faces_(faces.begin(), faces.end()) {}
+  std::vector<IFCFace> mend() {
     findEdges();
     turnAlike();
     findEdges();
     close();
+    return std::move(faces_);
   }
-  std::vector<IFCFace> take() { return std::move(faces_); }
+  std::vector<IFCFace> takeOutside() {
+    if (!dropOtherSides()) return {};
+    findEdges();
+    for (const std::vector<std::size_t>& piece : turnAlike()) turnOut(piece);
+    return std::move(faces_);
+  }
 };
 
 }  // namespace
 
-std::vector<IFCFace> mended(std::span<const IFCFace> faces) { return Mending(faces).take(); }
+std::vector<IFCFace> mended(std::span<const IFCFace> faces) { return Mending(faces).mend(); }
+std::vector<IFCFace> outsideOf(std::span<const IFCFace> faces) {
+  double skin = 0;
+  for (const IFCFace& f : faces) skin += length(spreadOf(f));
+  const bool mayBe = std::abs(volumeOf(faces)) < kExact * skin;  // both sides of what they enclose
+  return mayBe ? Mending(faces).takeOutside() : std::vector<IFCFace>();
+}
 
 }  // namespace Vantrel::Engine

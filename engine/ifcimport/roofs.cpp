@@ -18,37 +18,28 @@ constexpr double kFlattest = 0.01;  // the least slope, and the least of what di
 
 Vec atZero(Vec v) { return {v.x, v.y, 0}; }
 
-struct RoofSide {
-  Vec from, to;
-  std::optional<double> slope{};  // of the plane that rises from it
-};
-
+// The faces of one side, seen from above: where two of them share a side, there may be a step between them.
 class Underside {
+  struct FaceSide {
+    Vec from, to, normal;  // this looks out of the face on its left
+  };
   geo::PlanGrid grid_;
-  std::vector<Vec> corners_;
-  std::map<std::pair<int, int>, Vec> sides_;  // from corner to corner, with what looks out of the face on their left
+  std::vector<Vec> corners_;                         // at zero
+  std::map<std::pair<int, int>, FaceSide> sides_{};  // from corner to corner
 
   int cornerAt(Vec p) {
     const geo::Vec2 foot{p.x, p.y};
     int found = -1;
     grid_.eachNear(geo::Box2{foot, foot}.grown(kWeld), [&](int i) {
-      if (near(corners_[std::size_t(i)], p, kWeld)) found = i;
+      if (near(corners_[std::size_t(i)], atZero(p), kWeld)) found = i;
     });
     if (found >= 0) return found;
     grid_.insert(int(corners_.size()), {foot, foot});
-    corners_.push_back(p);
+    corners_.push_back(atZero(p));
     return int(corners_.size()) - 1;
   }
-  void addSide(int from, int to, Vec normal) {
-    if (from != to && sides_.erase({to, from}) == 0) sides_[{from, to}] = normal;
-  }
-  RoofSide sideOf(int from, int to, Vec normal) const {
-    RoofSide side{corners_[std::size_t(from)], corners_[std::size_t(to)]};
-    const Vec way = side.to - side.from;
-    const double slope = std::atan2(std::hypot(normal.x, normal.y), std::abs(normal.z));
-    const bool isLevel = std::abs(way.z) <= std::max(kWeld, kFlattest * length(way));
-    if (isLevel && slope > kFlattest && cross(normal, way).z > 0) side.slope = slope;
-    return side;
+  void addSide(int from, int to, const FaceSide& side) {
+    if (from != to && sides_.erase({to, from}) == 0) sides_[{from, to}] = side;
   }
 public:
   void add(const IFCFace& face) {
@@ -56,14 +47,15 @@ public:
     if (normal.z > -kFlattest) return;
     for (const std::vector<Vec>& loop : face)
       for (std::size_t i = 0; i < loop.size(); ++i) {
-        const int from = cornerAt(loop[i]);
-        addSide(from, cornerAt(loop[(i + 1) % loop.size()]), normal);
+        const Vec from = loop[i], to = loop[(i + 1) % loop.size()];
+        const int start = cornerAt(from);
+        addSide(start, cornerAt(to), {from, to, normal});
       }
   }
   // At the corners of others that lie on them: a roof with a hole may come as a row of prisms, which share but parts of
   // their sides.
   void splitSides() {
-    for (const auto& [ends, normal] : std::exchange(sides_, {})) {
+    for (const auto& [ends, side] : std::exchange(sides_, {})) {
       const Vec a = corners_[std::size_t(ends.first)], way = corners_[std::size_t(ends.second)] - a, b = a + way;
       std::vector<std::pair<double, int>> stops{{0, ends.first}, {1, ends.second}};
       const geo::Box2 box{{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}};
@@ -74,19 +66,21 @@ public:
           stops.emplace_back(part, i);
       });
       std::ranges::sort(stops);
-      for (std::size_t i = 1; i < stops.size(); ++i) addSide(stops[i - 1].second, stops[i].second, normal);
+      const auto at = [&, &whole = side](double part) { return whole.from + (whole.to - whole.from) * part; };
+      for (std::size_t i = 1; i < stops.size(); ++i)
+        addSide(stops[i - 1].second, stops[i].second, {at(stops[i - 1].first), at(stops[i].first), side.normal});
     }
   }
   // What no two faces share, in loops. None: it is not closed.
-  std::vector<std::vector<RoofSide>> takeOutlines() {
-    std::vector<std::vector<RoofSide>> loops;
+  std::vector<RoofLoop> takeOutlines() {
+    std::vector<RoofLoop> loops;
     while (!sides_.empty()) {
-      std::vector<RoofSide>& loop = loops.emplace_back();
+      RoofLoop& loop = loops.emplace_back();
       const int first = sides_.begin()->first.first;
       for (int at = first; loop.empty() || at != first;) {
         const auto side = sides_.lower_bound({at, 0});
         if (side == sides_.end() || side->first.first != at) return {};
-        loop.push_back(sideOf(at, side->first.second, side->second));
+        loop.push_back(RoofSide::of(side->second.from, side->second.to, side->second.normal));
         at = side->first.second;
         sides_.erase(side);
       }
@@ -96,7 +90,7 @@ public:
 };
 
 // Sides that go straight on are one: under a gable, two planes meet.
-void joinStraights(std::vector<RoofSide>& loop) {
+void joinStraights(RoofLoop& loop) {
   const auto goesOn = [](const RoofSide& a, const RoofSide& b) {
     const Vec first = unit(atZero(a.to - a.from)), second = unit(atZero(b.to - b.from));
     const bool isAlike = a.slope && b.slope ? std::abs(*a.slope - *b.slope) < kFlattest : !a.slope && !b.slope;
@@ -135,18 +129,20 @@ public:
   }
 };
 
-// What is drawn of a roof, and from where its planes rise.
-struct RoofPlan {
-  std::vector<RoofSide> sides{};
-  std::vector<std::vector<Curve>> holes{};
-  double eaves = INFINITY, edge = INFINITY;  // the lowest of each: where a plane begins, and the upper edge over that
-};
-
 }  // namespace
 
-static RoofPlan planOver(Underside underside, double thickness, bool isFromAbove) {
+RoofSide RoofSide::of(Vec from, Vec to, Vec normal) {
+  RoofSide side{from, to};
+  const Vec way = to - from;
+  const double slope = std::atan2(std::hypot(normal.x, normal.y), std::abs(normal.z));
+  const bool isLevel = std::abs(way.z) <= std::max(kWeld, kFlattest * length(way));
+  if (isLevel && slope > kFlattest && cross(normal, way).z > 0) side.slope = slope;
+  return side;
+}
+
+static RoofPlan planOf(std::vector<RoofLoop> loops, double thickness, bool isFromAbove) {
   RoofPlan plan;
-  for (std::vector<RoofSide>& loop : underside.takeOutlines()) {
+  for (RoofLoop& loop : loops) {
     double area = 0;
     for (const RoofSide& s : loop) area += cross(atZero(s.from - loop[0].from), atZero(s.to - loop[0].from)).z;
     const bool isHole = area > 0;  // seen from above, outlines run clockwise
@@ -177,7 +173,7 @@ static std::optional<RoofPlan> planOf(const std::vector<IFCFace>& faces, const T
     } else if (!isFromAbove && spreadOf(f).z < 0 && std::abs(across.over(f) - thickness) < 0.01 * thickness)
       underside.add(f);
   underside.splitSides();
-  RoofPlan plan = planOver(std::move(underside), thickness, isFromAbove);
+  RoofPlan plan = planOf(underside.takeOutlines(), thickness, isFromAbove);
   return std::isfinite(plan.eaves) ? std::optional(std::move(plan)) : std::nullopt;
 }
 
@@ -205,11 +201,9 @@ static const ProfileRoof& drawRoof(IFCImporter& importer, const IFCAnyHandle& pr
 }
 
 // Glass has no thickness here: its type says what is in its planes. It can lie level.
-ElementId IFCImporter::drawGlazedRoof(const IFCAnyHandle& product, std::span<const IFCFace> planes,
+ElementId IFCImporter::drawGlazedRoof(const IFCAnyHandle& product, std::vector<RoofLoop> loops,
                                       const RoofAttributesBase& type) {
-  Underside underside;
-  for (const IFCFace& f : planes) underside.add(f);
-  RoofPlan plan = planOver(std::move(underside), 0, false);
+  RoofPlan plan = planOf(std::move(loops), 0, false);
   if (plan.sides.empty()) return {};
   if (!std::isfinite(plan.eaves)) plan.eaves = plan.sides[0].from.z;
   return drawRoof(*this, product, plan, type).id();

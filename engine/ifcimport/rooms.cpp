@@ -7,6 +7,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/placing.h"
 #include "engine/rooms/PlanTopology.h"
+#include "engine/rooms/RoomSettings.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/sketches/SketchPlane.h"
 
@@ -120,10 +121,12 @@ static void drawOpenSides(ADocument& document, const RoomElem& room, const std::
 
 void IFCImporter::importRooms() {
   const ElementId phase = AllProjectPhases::getLastPhaseId(document);
+  bool anySlopes = false;
   each("IfcSpace", [&](const IFCAnyHandle& space) -> ElementId {
     const IFCBody body = from.getCutBody(space);
     double low = INFINITY, high = -INFINITY;
     for (const Vec p : body.points) low = std::min(low, p.z), high = std::max(high, p.z);
+    anySlopes |= std::ranges::any_of(body.faces, hasSlope);
     std::vector<Curve> outline = footOf(body, low);
     if (body.points.empty()) {
       outline = from.getAxis(space, "FootPrint");
@@ -151,6 +154,7 @@ void IFCImporter::importRooms() {
     drawOpenSides(document, document.at<RoomElem>(made), outline);
     return made;
   });
+  if (anySlopes) RoomSettings::set(document, RoomSettings::getBoundaryLocation(document), true);  // roofs end them
 }
 
 }  // namespace Vantrel::Engine

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/ifcexchange/ExporterIFC.h"
+#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCSource.h"
 
 namespace Vantrel::Engine {
@@ -196,6 +197,11 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
     addItem(body, file.getHandle(item, attribute), at, depth + 1);
     addAll(attribute);
     if (file.isA(item, "IfcFacetedBrepWithVoids")) addAll("Voids");
+    if (!file.isA(item, "IfcManifoldSolidBrep"))
+      if (std::vector<IFCFace> outside = outsideOf(std::span(body.faces).subspan(first)); !outside.empty()) {
+        body.faces.resize(first);
+        std::ranges::move(outside, std::back_inserter(body.faces));
+      }
     body.shells.push_back({first, body.faces.size(), item});
   };
   if (file.isA(item, "IfcExtrudedAreaSolid")) {

@@ -150,18 +150,26 @@ static std::optional<Footprint> footprintOf(const std::vector<Curve>& loop) {
 static ElementId addColumn(IFCImporter& importer, const IFCAnyHandle& product) {
   const IFCBody body = importer.from.getCutBody(product);
   const auto foot = body.foot.size() == 1 ? footprintOf(body.foot[0]) : std::nullopt;
-  const FamilySymbol* symbol = foot ? importer.columnOf(product, foot->isRound, foot->width, foot->depth) : nullptr;
+  const bool isBearing = foot && importer.bears(product);
+  const FamilySymbol* symbol = foot ? importer.columnOf(product, isBearing, foot->isRound, foot->width, foot->depth)
+                                    : nullptr;
   if (!symbol) return {};
   const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);
   const Level& level = importer.levelOf(product, low.z);
   ADocument& document = importer.document;
   const XYZ at(foot->middle.x, foot->middle.y, low.z);
   const ElementId made = FamilyInstance::create(document, at, *symbol, nullptr, level.id(),
-                                                StructuralType::NonStructural);
+                                                isBearing ? StructuralType::Column : StructuralType::NonStructural);
   const auto column = document.edit(document.at<FamilyInstance>(made));
   column->angle = std::atan2(foot->along.y, foot->along.x);
   column->top = TopLevel{level.id(), high.z - level.elevation};
   return made;
+}
+
+bool IFCImporter::bears(const IFCAnyHandle& column) {
+  return std::ranges::any_of(from.getProperties(column), [](const IFCProperty& p) {
+    return p.set == "Pset_ColumnCommon" && p.name == "LoadBearing" && p.value == ParameterValue(1);
+  });
 }
 
 void IFCImporter::importColumns() {

@@ -173,6 +173,10 @@ std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product) {
   const std::string name = wholeNameOf(from, product);
   return usableName(name.substr(name.find(':') + 1));
 }
+std::string familyNameOf(const IFCSource& from, const IFCAnyHandle& product) {
+  const std::string name = wholeNameOf(from, product), own = usableName(name.substr(0, name.find(':')));
+  return own.empty() ? std::string(from.file.entityOf(product).name.substr(std::string_view("Ifc").size())) : own;
+}
 static int likenessOf(const FamilySymbol& type, const std::string& wholeName, bool isSized) {
   return 4 * wholeName.starts_with(type.getFamilyName() + ":") + 2 * isSized +
          (isSized && wholeName.ends_with(type.getName()));
@@ -276,24 +280,38 @@ const FamilySymbol* IFCImporter::fillingOf(const IFCAnyHandle& part, bool isBar,
   });
 }
 
-const FamilySymbol* IFCImporter::columnOf(const IFCAnyHandle& product, bool isRound, double width, double depth) {
+using Measures = std::vector<std::pair<ElementId, double>>;  // by their parameters
+static double measureOf(const FamilySymbol& type, ElementId parameter) {
+  const ParameterValue value = type.getValue(parameter);
+  const auto* length = std::get_if<double>(&value);
+  return length ? *length : NAN;
+}
+// A tube is as wide and deep as others.
+static bool isMassive(const FamilySymbol& type, const Measures& measures) {
+  double full = type.length;
+  for (const auto& [id, length] : measures) full *= measureOf(type, id);
+  if (measures.size() == 1) full *= measureOf(type, measures[0].first) * geo::kPi / 4;
+  const geo::RepPtr rep = type.getRep();
+  return rep && std::abs(bulkOf(*rep).volume - full) < 0.02 * full;
+}
+
+const FamilySymbol* IFCImporter::columnOf(const IFCAnyHandle& product, bool isBearing, bool isRound, double width,
+                                          double depth) {
   const std::string name = wholeNameOf(from, product);
-  using Measures = std::vector<std::pair<ElementId, double>>;
+  const BuiltInCategory category = isBearing ? BuiltInCategory::OST_StructuralColumns : BuiltInCategory::OST_Columns;
   const FamilySymbol* like = nullptr;
   Measures measures;  // that a new type needs
   int best = -1;
   document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
     const auto& type = static_cast<const FamilySymbol&>(e);
-    if (!(type.getCategoryId() == ElementId(BuiltInCategory::OST_Columns))) return;
+    if (!(type.getCategoryId() == ElementId(category))) return;
     const Family& family = document.at<Family>(type.familyId);
     const Measures own = isRound ? Measures{{family.findParam("Diameter"), width}}
                                  : Measures{{family.findParam("Width"), width}, {family.findParam("Depth"), depth}};
     if (std::ranges::any_of(own, [](const auto& measure) { return measure.first == ElementId(); })) return;
-    const bool fits = std::ranges::all_of(own, [&](const auto& measure) {
-      const ParameterValue value = type.getValue(measure.first);
-      const auto* length = std::get_if<double>(&value);
-      return length && std::abs(*length - measure.second) < 0.005;
-    });
+    if (isBearing && !isMassive(type, own)) return;
+    const bool fits = std::ranges::all_of(
+        own, [&](const auto& measure) { return std::abs(measureOf(type, measure.first) - measure.second) < 0.005; });
     const int fit = likenessOf(type, name, fits);
     if (fit > best) best = fit, like = &type, measures = own;
   });

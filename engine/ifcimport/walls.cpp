@@ -4,6 +4,7 @@
 #include "engine/elements/Joint.h"
 #include "engine/geometry/box.h"
 #include "engine/geometry/loop.h"
+#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/ifcimport/inserts.h"
 #include "engine/ifcimport/regions.h"
@@ -26,7 +27,8 @@ struct WallBody {  // its middle line at height 0, and how far it reaches
   geo::Vec aside{};      // from there to the middle of its layers, of which others have taken some
   double thickness = 0;  // of these
   geo::Outline box{};
-  bool slopes = false;  // some of its sides: a gable, and no wall that others have cut
+  bool slopes = false;     // some of its sides: a gable, and no wall that others have cut
+  double foot = INFINITY;  // at which the file draws its axis
 };
 
 Vec level(Vec v) { return {v.x, v.y, 0}; }
@@ -73,16 +75,6 @@ std::optional<Curve> axisOf(IFCSource& from, const IFCAnyHandle& product) {
   return Curve::arc(pieces.front().from(), pieces.back().to(), pieces.front().to());
 }
 
-bool hasSlope(const IFCFace& face) {
-  constexpr double kSlip = 0.01;
-  for (const std::vector<Vec>& loop : face)
-    for (std::size_t i = 0; i < loop.size(); ++i) {
-      const Vec side = loop[(i + 1) % loop.size()] - loop[i];
-      if (std::abs(side.z) > kSlip && length(level(side)) > kSlip) return true;
-    }
-  return false;
-}
-
 WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
   const IFCBody body = from.getBody(product);
   if (body.points.empty()) throw InvalidOperationException(kNoShape);
@@ -109,6 +101,7 @@ WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
   Reach reach, across;
   for (const Vec p : body.points) reach.add(dot(p, along)), across.add(dot(p, left));
   if (isStraight) {  // walls that meet do so with their axes: their bodies reach further, or not so far
+    wall.foot = axis->from().z;
     const Reach ends{dot(axis->from(), along), dot(axis->to(), along)};
     wall.ends = {{{flat(axis->from()), ends.from - reach.from}, {flat(axis->to()), reach.to - ends.to}}};
     reach = ends;
@@ -208,7 +201,7 @@ void IFCImporter::importWalls() {
   std::map<IFCAnyHandle, WallBody> bodies;
   for (const IFCAnyHandle& product : from.all("IfcWall")) try {
       const WallBody body = bodyOfWall(from, product);
-      outlines.add({product, planeOf(body), body.width, placeOf(body), body.isUpright, body.ends}, body.box);
+      outlines.add({product, planeOf(body), body.width, placeOf(body), body.isUpright, body.ends, body.foot}, body.box);
       bodies.emplace(product, body);
     } catch (const std::exception&) {}  // it is tried again below, and says why it is left out
   std::map<IFCAnyHandle, std::vector<ElementId>> pieces;

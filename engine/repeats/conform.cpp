@@ -62,10 +62,10 @@ static bool holdsPlaces(const Field& f) {
 }
 
 // Whom it can be compared with, and in what.
-struct Likeness {
+struct LikenessInPlace {
   Stands how;
   FieldSet shared;
-  Likeness(const Element& e, const Element& state, const Slots& slots) {
+  LikenessInPlace(const Element& e, const Element& state, const Slots& slots) {
     const auto isHere = [&](ElementId id) { return slots.names(id); };
     how = howStands(e, isHere);
     shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state.pinned);
@@ -105,7 +105,7 @@ std::optional<geo::Trf> Definition::findStep(ADocument& document, const Place& p
   for (int i = 0; step && i < place.slots.size(); ++i) {
     const Element* e = find(i);
     if (!e) continue;
-    const Likeness like(*e, *elements_[i], place.slots);
+    const LikenessInPlace like(*e, *elements_[i], place.slots);
     const Owner<Element> wanted = like.how == Stands::Elsewhere ? nullptr : at(i, *step * place.frame);
     for (const Field& f : e->getRuntimeClass().fields)
       if (wanted && f.bit & like.shared && !holdsPlaces(f) && !isNear(f, *e, *wanted)) return {};
@@ -247,7 +247,7 @@ private:
 void Definition::Comparison::compare(const Slots& slots, int i, const Element& e) {
   const State& state = definition_->elements_[i];
   if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
-  const auto [how, shared] = Likeness(e, *state, slots);
+  const auto [how, shared] = LikenessInPlace(e, *state, slots);
   if (how == Stands::Elsewhere) return;
   const Owner<Element> wanted = placed(document_, *state, slots, frame_);
   const Alike* alike = Alike::find(e);

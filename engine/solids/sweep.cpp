@@ -83,7 +83,9 @@ CurveLoop startingAt(CurveLoop path, Attachment at) {
 }
 
 // Faces are named by the segment that they follow: by its tag, where it has one, for segments come and go.
-int segment(const CurveLoop& path, std::size_t i) { return i < path.origins.size() ? path.origins[i].curve : int(i); }
+int segment(const CurveLoop& path, std::size_t i) {  // a forged file may name them by any number
+  return i < path.origins.size() ? path.origins[i].curve % (1 << 28) : int(i);
+}
 
 Vec along(const CurveLoop& path, std::size_t i) { return std::get<Line>(path.curves[i].shape()).direction; }
 

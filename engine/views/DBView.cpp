@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <unordered_set>
 #include "engine/categories/Category.h"
+#include "engine/datums/DatumPlane.h"
 #include "engine/document/ADocument.h"
 #include "engine/document/names.h"
 #include "engine/document/places.h"
@@ -403,6 +404,17 @@ Arr<ElementId> DBView::findReached(double away) const {
   });
 }
 
+// Where nothing is built yet, grids say how large it will be.
+static geo::Outline outlineOfDatums(const DBView& view, const Look& look) {
+  geo::Outline all;
+  view.document().elements().each(classOf<DatumPlane>(), [&](const Element& e) {
+    const geo::Extent box = view.shows(e) ? e.getExtent() : geo::Extent();
+    if (const auto seen = box.isEmpty() ? std::nullopt : see(look, box)) all.add(seen->min), all.add(seen->max);
+  });
+  if (all.isEmpty()) all.add({});
+  return all;
+}
+
 Look DBView::getLook(const DBView& settings) const {
   Look look;
   look.plane = getFrame();
@@ -416,7 +428,8 @@ Look DBView::getLook(const DBView& settings) const {
     look.max = {crop.max.get_X(), crop.max.get_Y()};
     look.margin = margin;
   } else {
-    geo::Outline all = findOutline(look).value_or(geo::Outline{{}, {}});
+    const std::optional<geo::Outline> built = findOutline(look);
+    geo::Outline all = built ? *built : outlineOfDatums(*this, look);
     addSectionMarks(*this, look, all);
     all = all.grown(margin * look.scale);
     look.min = {all.min.x, all.min.y};

@@ -1,6 +1,7 @@
 // The outline of a view is the one around all that it shows, though most of that is never measured.
 #include <random>
 #include "engine/categories/Category.h"
+#include "engine/datums/Grid.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/site/BasePoint.h"
 #include "engine/solids/extent.h"
@@ -118,6 +119,18 @@ TEST_F(Outlines, AreTheSameAsAroundAll) {
     }
   }
   EXPECT_GT(seen, Vantrel::rounds(150));
+}
+
+// Whoever begins a building with its grids sees all of them.
+TEST_F(Outlines, HoldGridsWhereNothingIsBuilt) {
+  ElementId plan;
+  change([&] {
+    addCategoryStyles(document);
+    for (const double x : {100.0, 340.0}) Grid::create(document, geo::Curve::line({x, 20, 0}, {x, 150, 0}));
+    plan = DBViewPlan::create(document, "Plan", level, false);
+  });
+  const Look look = at<DBView>(plan).getLook();
+  EXPECT_TRUE(look.min.u < 100 && look.min.v < 20 && look.max.u > 340 && look.max.v > 150);
 }
 
 // Wherever a building stands and however it is turned, its views are as large as what is drawn. The point from which

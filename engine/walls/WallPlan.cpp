@@ -14,6 +14,15 @@ static bool endsAround(const WallPlace& w, int end, Vec2 point) {
          -beyond < w.line.length() / 2 - kNear;
 }
 
+// The walls of a stack, or others that stand on each other in one line: whoever meets them meets one wall.
+static bool areStacked(const WallPlace& a, const WallPlace& b) {
+  if (a.whole == b.whole) return true;
+  if (a.line.bend.radius || b.line.bend.radius || (a.base < b.top - kNear && b.base < a.top - kNear)) return false;
+  constexpr double kSlip = 1e-4;  // of their directions
+  return std::abs(cross(a.line.way(0), b.line.way(0))) < kSlip &&
+         std::abs(a.line.unrolled(b.line.from).u) < (a.width + b.width) / 2;
+}
+
 // --- where they stand
 
 int WallPlan::numberOf(ElementId wall) const {
@@ -173,7 +182,7 @@ WallPlan::Meeting WallPlan::meetingAt(WallEnd first) const {
   for (const auto& [beyond, wall] : bodies) {
     const bool ends = std::any_of(m.ends.begin(), m.ends.end(), [&](WallEnd e) { return e.wall == wall; });
     const bool isListed = std::find(m.passing.begin(), m.passing.end(), wall) != m.passing.end();
-    const bool isFirst = m.passing.empty() || (*this)[m.passing[0]].whole == (*this)[wall].whole;
+    const bool isFirst = m.passing.empty() || areStacked((*this)[m.passing[0]], (*this)[wall]);
     if (!ends && !isListed && (beyond == 0 || (m.ends.size() == 1 && isFirst))) m.passing.push_back(wall);
   }
   return m;
@@ -238,14 +247,14 @@ std::vector<WallPlan::Foot> WallPlan::feetOf(int wall, const std::array<Meeting,
     // Of a stacked wall, the part that stands there, or the one next to that.
     const auto isCloser = [&](const WallPlace& w, const WallPlace& than) {
       const auto away = [&](const WallPlace& p) { return std::max({p.base - from, to - p.top, 0.0}); };
-      return w.whole == than.whole && !stands(than) && (stands(w) || away(w) < away(than));
+      return areStacked(w, than) && !stands(than) && (stands(w) || away(w) < away(than));
     };
     std::vector<JoinedEnd> all, there;
     for (const WallEnd e : m.ends) {
       const WallPlace& w = (*this)[e.wall];
       const JoinedEnd joined{&w, e.end, w.leads[std::size_t(e.end)]};
       const auto same = std::find_if(all.begin(), all.end(), [&](const JoinedEnd& other) {
-        return other.wall->whole == w.whole && other.end == e.end;
+        return areStacked(*other.wall, w) && (other.wall->whole != w.whole || other.end == e.end);
       });
       if (same == all.end()) all.push_back(joined);
       else if (isCloser(w, *same->wall)) *same = joined;

@@ -136,6 +136,21 @@ TEST(WallPlan, TheTallerWallLeadsAboveTheLowerOne) {
   }
 }
 
+// As if the two were one: above them, the third goes through the corner.
+TEST(WallPlan, WallsThatStandOnEachOtherAreMetAsOne) {
+  std::vector<WallShape> walls{planned(1, {0, 0, 0}, {10, 0, 0}), planned(2, {10, 0, 0}, {10, 10, 0}, 3),
+                               planned(3, {10, 0, 3}, {10, 10, 3}, 3)};
+  join(walls);
+  EXPECT_NEAR(wallSolid(walls[0])->mass().volume, (10 * 6 + 10.25 * 4) * kWide, 1e-6);
+}
+
+// Where two nearly turn back, their corner would lie far beyond the short one.
+TEST(WallPlan, AShortWallDrawsNoLongPointOutOfAnother) {
+  std::vector<WallShape> walls{planned(1, {0, 0, 0}, {20, 0, 0}), planned(2, {20, 0, 0}, {18, 0.3, 0})};
+  join(walls);
+  EXPECT_LT(wallSolid(walls[0])->outline().max.x, 20 + kWide);
+}
+
 TEST(WallPlan, LeavesOfADoubleWallDoNotMeet) {
   std::vector<WallShape> leaves{planned(1, {0, 0, 0}, {10, 0, 0}), planned(2, {0, 0.3, 0}, {10, 0.3, 0})};
   for (WallShape& w : leaves) w.layers = {{1, 0.2}}, w.left = 0.1;

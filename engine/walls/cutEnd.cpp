@@ -49,8 +49,10 @@ std::optional<Vec2> corner(const End& a, const End& next) {
   const double turn = cross(a.away, next.away), ahead = dot(a.away, next.away);
   if (std::abs(turn) < (ahead > 0 ? 0.1 : 1e-6)) return {};
   const auto p = crossing(a.side(a.left), next.side(next.right), a.at);
-  // Walls of different widths that hardly bend would meet far away.
-  const double both = a.wall->width + next.wall->width, reach = (ahead > 0 ? 2 * both / std::abs(turn) : both) + kMiss;
+  // Walls of different widths that hardly bend would meet far away; and those that turn back, beyond a short one.
+  const double both = a.wall->width + next.wall->width,
+               shorter = std::min(a.wall->line.length(), next.wall->line.length()),
+               reach = (ahead > 0 ? std::min(2 * both / std::abs(turn), std::max(both, shorter)) : both) + kMiss;
   return p && geo::length(*p - a.at) <= reach ? p : std::nullopt;
 }
 bool makeCorner(const End& a, const End& b) { return corner(a, b) && corner(b, a); }

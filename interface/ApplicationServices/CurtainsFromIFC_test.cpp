@@ -4,11 +4,13 @@
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/CurtaSystem.h"
 #include "engine/curtains/Mullion.h"
+#include "engine/roofs/Roof.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Document.h"
 #include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/curtains/Panel.h"
+#include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/ifcRounds.h"
 #include "interface/testModel.h"
@@ -79,4 +81,46 @@ TEST_F(CurtainsFromIFC, SystemsLieOnTheirFacesAndGlassIsARoof) {
     for (const Ref<ModelCurve>& line : eaves) roof->set_DefinesSlope(line, true), roof->set_SlopeAngle(line, 0.6);
   });
   expectSame();
+}
+
+// An opening at a corner, one that takes all glass off a slope and more, a roof that is nothing but bars, and one whose
+// last row below the ridge is narrower than its bars.
+TEST_F(CurtainsFromIFC, BarsShowRoofsWhereGlassIsMissing) {
+  struct Case {
+    double width;
+    std::vector<bool> slopes;
+    std::vector<XYZ> hole{};
+    bool hasGlass = true;
+  };
+  const Case cases[]{{16, {true, true, true, true}, {{14, 0, 0}, {20, 0, 0}, {20, 7, 0}, {14, 7, 0}}},
+                     {16, {true, false, true, false}, {{-2, 5, 0}, {22, 7, 0}, {22, 18, 0}, {-2, 18, 0}}},
+                     {12, {true, true, true, true}, {}, false},
+                     {15, {true, true, true, false}}};
+  changed([&] {
+    double x = 0;
+    for (const Case& c : cases) {
+      const auto eaves = New<ModelCurveArray>();
+      const auto roof = document->get_Create()->NewFootPrintRoof(
+          loopOf({{x, 0, 0}, {x + 20, 0, 0}, {x + 20, c.width, 0}, {x, c.width, 0}}), level,
+          named<RoofType>("Sloped glazing"), eaves);
+      for (int i = 0; i < 4; ++i) roof->set_DefinesSlope(eaves->get_Item(i), c.slopes[std::size_t(i)]);
+      std::vector<XYZ> hole;
+      for (const XYZ& p : c.hole) hole.push_back(p + XYZ(x, 0, 0));
+      if (!hole.empty()) document->get_Create()->NewOpening(roof, loopOf(hole), false);
+      x += 40;
+    }
+  });
+  eng::ADocument& model = document->native();
+  const std::vector<ElementId> roofs = model.elements().idsOf(eng::classOf<eng::ProfileRoof>());
+  changed([&] {
+    for (std::size_t i = 0; i < std::size(cases); ++i)
+      for (const eng::CGDriver* grid : eng::CGDriver::gridsOf(*model.find(roofs[i])))
+        for (const eng::CurtainPanel* p : grid->getPanels())
+          if (!cases[i].hasGlass) model.remove({p->id()});
+  });
+  expectSame();
+  const std::string folder = testing::TempDir();
+  document->Export(folder, "glass", New<IFCExportOptions>());
+  const Ref<Document> opened = application->OpenIFCDocument(folder + "glass.ifc");
+  EXPECT_EQ(opened->native().elements().idsOf(eng::classOf<eng::ProfileRoof>()).size(), std::size(cases));
 }

@@ -3,6 +3,7 @@
 #include "engine/datums/Grid.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/ifcexchange/ExporterIFC.h"
+#include "engine/ifcexchange/store/stepText.h"
 #include "engine/ifcimport/IFCSource.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
@@ -384,4 +385,17 @@ TEST_F(KeptFromIFC, TheirUnits) {
 )"));
     EXPECT_EQ(eng::getAUnits(document->native()).system, c.system) << c.unit;
   }
+}
+
+// As some programs write what they have in the code page of their country. An apostrophe of another one is lost.
+TEST(IFCTexts, MayBeInOtherCodePages) {
+  const std::pair<const char*, const char*> cases[]{{R"('\X\92\X\8C500x500')", "柱500x500"},
+                                                    {R"('\X\94w\X\8Ci')", "背景"},
+                                                    {"'\x93\x79\x83T\x83"
+                                                     "C\x83g'",
+                                                     "土サイト"},
+                                                    {R"('Tom\X\92s desk')", "Tom?s desk"},
+                                                    {R"('T\X\FCr 80 \X\D7 200')", "Tür 80 × 200"},
+                                                    {R"('\X2\67F1\X0\')", "柱"}};
+  for (const auto& [written, meant] : cases) EXPECT_EQ(eng::fromStepText(written), meant);
 }

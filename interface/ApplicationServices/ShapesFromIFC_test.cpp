@@ -33,7 +33,7 @@ class FacetedFile {
     return text;
   }
 public:
-  enum Way { Polygons, Triangles, RoundedTriangles };
+  enum Way { Polygons, Triangles, RoundedTriangles, BothSides };
   int addBody(const std::vector<eng::IFCFace>& faces, Way way) {
     std::vector<int> written;
     std::map<std::string, int> points;
@@ -69,8 +69,10 @@ public:
         for (const Vec p : loop)
           rings.back().push_back(int(corners.size())), corners.push_back(p), drawn.push_back(plane.in(p));
       }
-      for (const auto& [a, b, c] : eng::geo::triangulate(drawn, rings))
+      for (const auto& [a, b, c] : eng::geo::triangulate(drawn, rings)) {
         addFace({{corners[std::size_t(a)], corners[std::size_t(b)], corners[std::size_t(c)]}});
+        if (way == BothSides) addFace({{corners[std::size_t(c)], corners[std::size_t(b)], corners[std::size_t(a)]}});
+      }
     }
     if (way == Polygons)
       return add("IFCFACETEDBREP(#" + std::to_string(add("IFCCLOSEDSHELL(" + listOf(written) + ")")) + ")");
@@ -172,7 +174,8 @@ TEST_F(ShapesFromIFC, AreAlikeHoweverTheirFacesAreWritten) {
        drawnOut({{{0, 0, 0}, {0.6, 0, 0}, {0.6, 0.2, 0}, {0.2, 0.2, 0}, {0.2, 0.6, 0}, {0, 0.6, 0}}}, {0, 0, 3})},
       {"IFCBEAM", "", "Structural framing", drawnOut({profile}, {4, 1, 0.5}), 0.05},
   };
-  for (const auto way : {FacetedFile::Polygons, FacetedFile::Triangles, FacetedFile::RoundedTriangles}) {
+  for (const auto way :
+       {FacetedFile::Polygons, FacetedFile::Triangles, FacetedFile::RoundedTriangles, FacetedFile::BothSides}) {
     FacetedFile file;
     for (const Case& c : cases) file.addProduct(c.entity, file.addBody(c.faces, way), c.more);
     std::vector<Piece> pieces = open(file);

@@ -52,7 +52,16 @@ static void addUtf8(std::string& out, char32_t c) {
   for (int i = more - 1; i >= 0; --i) out += char(0x80 | (c >> (6 * i) & 0x3F));
 }
 
-static void addLatin(std::string& out, char32_t c) { addUtf8(out, c >= 0x7F && c < 0xA0 ? U'?' : c); }
+// Control characters belong into no text.
+static std::string withoutControls(const std::string& text) {
+  std::string out;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const bool isControl = text[i] == '\xC2' && i + 1 < text.size() && std::uint8_t(text[i + 1]) < 0xA0;
+    i += isControl;
+    out += isControl || text[i] == '\x7F' ? '?' : text[i];
+  }
+  return out;
+}
 
 // The character whose code is so many hexadecimal digits long, which it takes off the front.
 static char32_t takeCode(std::string_view& text, std::size_t digits) {
@@ -70,6 +79,11 @@ std::string fromStepText(std::string_view value) {
   const auto standsForItself = [](char c) { return c != '\'' && c != '\\' && static_cast<unsigned char>(c) < 0x80; };
   if (std::ranges::all_of(own, standsForItself)) return std::string(own);
   const bool isReadable = isUtf8(value);  // some programs write their own code page
+  bool hasControls = false;
+  const auto addLatin = [&](char32_t c) {
+    addUtf8(out, c);
+    hasControls |= c >= 0x7F && c < 0xA0;
+  };
   for (std::string_view text = own; !text.empty();) {
     const auto takes = [&](std::string_view sign) {
       const bool begins = text.starts_with(sign);
@@ -78,7 +92,7 @@ std::string fromStepText(std::string_view value) {
     };
     if (takes("''")) out += '\'';
     else if (takes("\\\\")) out += '\\';
-    else if (takes("\\X\\")) addLatin(out, takeCode(text, 2));
+    else if (takes("\\X\\")) addLatin(takeCode(text, 2));
     else if (takes("\\X2\\"))
       while (!text.empty() && !takes("\\X0\\")) {
         char32_t c = takeCode(text, 4);
@@ -88,15 +102,15 @@ std::string fromStepText(std::string_view value) {
     else if (takes("\\X4\\"))
       while (!text.empty() && !takes("\\X0\\")) addUtf8(out, takeCode(text, 8));
     else if (takes("\\S\\") && !text.empty()) {
-      addLatin(out, (text[0] & 0x7F) | 0x80);
+      addLatin((text[0] & 0x7F) | 0x80);
       text.remove_prefix(text.starts_with("''") ? 2 : 1);
     } else if (!text.empty()) {
       if (isReadable) out += text[0];
-      else addLatin(out, static_cast<unsigned char>(text[0]));
+      else addLatin(static_cast<unsigned char>(text[0]));
       text.remove_prefix(1);
     }
   }
-  return out;
+  return hasControls ? withoutControls(inOwnLetters(out)) : out;
 }
 
 std::string_view StepValues::next() {

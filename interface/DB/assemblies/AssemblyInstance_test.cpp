@@ -37,6 +37,16 @@ struct Assemblies : TestModel {
   static ElementId typeOf(const Ref<Element>& e) { return e->GetTypeId(); }
 };
 
+TEST_F(Assemblies, OfForgedFilesMayHoldThemselves) {
+  std::vector<ElementId> members;
+  changed([&] { members = pair(0); });
+  eng::ADocument& model = document->native();
+  const auto& assembly = model.at<eng::AssemblyInstance>(assemble(members)->get_Id());
+  const auto extent = assembly.getExtent();
+  changed([&] { model.edit(assembly)->memberIds.insert(assembly.id()); });
+  EXPECT_EQ(assembly.getExtent().max.x, extent.max.x);
+}
+
 TEST_F(Assemblies, ThoseThatAreAlikeShareAType) {
   std::vector<ElementId> first, turned, longer;
   changed([&] { first = pair(0), turned = pair(100, 1), longer = pair(200, 0, 11); });

@@ -399,6 +399,13 @@ TEST_F(CurtainGrids, MullionsStandOnBothSidesOfAnOpening) {
   EXPECT_NEAR(mullion->get_LocationCurve()->get_Length(), whole, 1e-6);
   changed([&] { document->Delete(opening->get_Id()); });
   EXPECT_NEAR(volume(), solid, 1e-9);
+  for (const double left : {11.0, 15.0}) {  // on its edge, they hold the glass beside it
+    const auto beside = changed([&] {
+      return create->NewOpening(roof, rectangle({left, 103, 0}, {left + 4, 106, 0}), false);
+    });
+    EXPECT_NEAR(volume(), solid, 1e-9);
+    changed([&] { document->Delete(beside->get_Id()); });
+  }
 }
 
 // On the ridge and the hips, the bars of two faces share the corner: no volume is there twice.
@@ -517,6 +524,11 @@ TEST_F(CurtainGrids, SystemsGoWithTheirWall) {
   });
   const XYZ way = line->get_FullCurve()->Evaluate(0.5, true) - before->Evaluate(0.5, true);
   EXPECT_TRUE(way.IsAlmostEqualTo({1000, 0, 0}));
+  const auto upright = changed([&] { return grid->AddGridLine(false, {1003, 60, 4}, false); });
+  changed([&] {
+    ElementTransformUtils::MirrorElement(document, plain->get_Id(), New<DB::Plane>(XYZ(1, 0, 0), XYZ(500, 0, 0)));
+  });
+  EXPECT_NEAR(upright->get_FullCurve()->Evaluate(0.5, true).get_X(), -3, 1e-6);
   const auto systems = [&] { return document->native().elements().idsOf(eng::classOf<eng::CurtaSystem>()).size(); };
   const auto alone = systems();
   changed([&] { ElementTransformUtils::CopyElement(document, plain->get_Id(), {0, 100, 0}); });
@@ -554,6 +566,12 @@ TEST_F(CurtainGrids, SystemsFollowTheNeighboursOfTheirWall) {
   expectWhole("turned");
   changed([&] { document->Delete(next->get_Id()); });
   EXPECT_NEAR(expectWhole("alone again"), alone, 1e-9);
+  const Ref<Wall> passing = changed([&] { return newWall({12, 50, 0}, {12, 70, 0}); });
+  EXPECT_LT(expectWhole("ending at one that goes on"), alone - 1);
+  changed([&] { document->Delete(passing->get_Id()); });
+  EXPECT_NEAR(expectWhole("and alone once more"), alone, 1e-9);
+  document->native().undo();
+  document->native().undo();
   for (const double before : {0.0, joined, alone}) {
     document->native().undo();
     const double now = expectWhole("undone");

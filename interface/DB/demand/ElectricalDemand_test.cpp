@@ -5,7 +5,7 @@
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB::Electrical;
 using namespace Vantrel::Tarsil::Exceptions;
-using Definition = ElectricalDemandFactorDefinition;
+using DemandFactor = ElectricalDemandFactorDefinition;
 using Value = ElectricalDemandFactorValue;
 using enum ElectricalDemandFactorRule;
 
@@ -25,7 +25,7 @@ TEST_F(Demands, FollowTheirRule) {
   };
   const std::vector<Ref<Value>> loads{New<Value>(0, 10000, 1), unlimited(10000, 0.5)},
       counts{New<Value>(1, 4, 1), New<Value>(5, 10, 0.8)};
-  const auto definition = changed([&] { return Definition::Create(document, "Own"); });
+  const auto definition = changed([&] { return DemandFactor::Create(document, "Own"); });
   for (const Row& row : {Row{LoadTable, loads, 10000, 1},
                          {LoadTable, loads, 20000, 0.5},
                          {LoadTablePerPortion, loads, 20000, 0.75},
@@ -44,7 +44,7 @@ TEST_F(Demands, FollowTheirRule) {
 }
 
 TEST_F(Demands, HaveCopiesOfTheirRanges) {
-  const auto definition = changed([&] { return Definition::Create(document, "Own"); });
+  const auto definition = changed([&] { return DemandFactor::Create(document, "Own"); });
   const auto value = New<Value>(0, 10, 0.5);
   changed([&] {
     definition->AddValue(value);
@@ -52,7 +52,7 @@ TEST_F(Demands, HaveCopiesOfTheirRanges) {
     EXPECT_THROW(definition->AddValue(New<Value>(2, 1, 1)), ArgumentException);
     EXPECT_THROW(definition->AddValue(New<Value>(0, 1, std::nan(""))), ArgumentException);
     EXPECT_THROW(definition->AddValue(nullptr), ArgumentNullException);
-    EXPECT_THROW(Definition::Create(document, "Own"), ArgumentException);
+    EXPECT_THROW(DemandFactor::Create(document, "Own"), ArgumentException);
   });
   value->set_Factor(0.1);
   definition->GetValues()[0]->set_Factor(0.2);
@@ -63,7 +63,7 @@ TEST_F(Demands, HaveCopiesOfTheirRanges) {
 }
 
 TEST_F(Demands, NeedNoDocument) {
-  const auto alone = New<Definition>();
+  const auto alone = New<DemandFactor>();
   alone->AddValue(New<Value>(0, 10, 0.5));
   alone->set_RuleType(LoadTable);
   EXPECT_EQ(alone->GetApplicableDemandFactor(5), 0.5);
@@ -71,7 +71,7 @@ TEST_F(Demands, NeedNoDocument) {
 
 TEST_F(Demands, BelongToKindsOfLoads) {
   const auto kind = changed([&] { return ElectricalLoadClassification::Create(document, "Own"); });
-  const auto factor = changed([&] { return Definition::Create(document, "Own"); });
+  const auto factor = changed([&] { return DemandFactor::Create(document, "Own"); });
   changed([&] {
     kind->set_DemandFactorId(factor->get_Id());
     kind->set_SpaceLoadClass(ElectricalLoadClassificationSpace::Lighting);

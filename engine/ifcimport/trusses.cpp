@@ -1,0 +1,187 @@
+// Trusses: in a file, beams that belong together; here, a family that says where its chords and webs lie.
+#include <algorithm>
+#include <cmath>
+#include "engine/datums/Level.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/framing/TrussElement.h"
+#include "engine/ifcimport/faces.h"
+#include "engine/ifcimport/IFCMembers.h"
+#include "engine/parameters/ParamDef.h"
+#include "engine/parameters/parameters.h"
+#include "engine/sketches/CurveElem.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/templates/family.h"
+#include "engine/units/UnitsElem.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Frame, geo::Vec, geo::Vec2;
+
+// In one upright plane: x leads along the truss, from where its bottom chord begins, and y up.
+struct IFCMembers::Chords {
+  struct Line {
+    Vec2 from, to;  // from left to right
+    TrussCurveType role = TrussCurveType::Web;
+    bool isPost() const { return std::abs(to.u - from.u) < 1e-3 * std::abs(to.v - from.v); }
+    double at(double u) const { return from.v + (to.v - from.v) * (u - from.u) / (to.u - from.u); }
+  };
+  Frame plane{};
+  double length = 0;
+  std::vector<Line> lines{};  // one for each part
+
+  // What has nothing above it is top chord.
+  void findRoles() {
+    for (Line& line : lines) {
+      if (line.isPost()) continue;
+      const double middle = (line.from.u + line.to.u) / 2, height = line.at(middle);
+      bool isAbove = false, isBelow = false;  // another one
+      for (const Line& other : lines) {
+        if (&other == &line || other.isPost() || other.from.u > middle || other.to.u < middle) continue;
+        const double over = other.at(middle) - height;
+        if (std::abs(over) > kRounded) (over > 0 ? isAbove : isBelow) = true;  // else it ends there
+      }
+      line.role = !isAbove ? TrussCurveType::TopChord : !isBelow ? TrussCurveType::BottomChord : TrussCurveType::Web;
+    }
+  }
+  // False: they do not lie in one plane, or nothing lies below.
+  bool lay(const std::vector<Standing>& parts) {
+    const auto lengthOf = [](const Standing& s) { return s.member.whole().length(); };
+    const Curve& longest = std::ranges::max_element(parts, {}, lengthOf)->member.whole();
+    const Vec way = longest.to() - longest.from();
+    if (std::hypot(way.x, way.y) < geo::kShortCurve) return false;
+    plane = {longest.from(), unit(Vec{way.x, way.y, 0}), {0, 0, 1}};
+    for (const Standing& s : parts) {
+      const Vec a = s.member.whole().from(), b = s.member.whole().to();
+      if (std::max(std::abs(plane.height(a)), std::abs(plane.height(b))) > kRounded) return false;
+      const Vec2 from = plane.in(a), to = plane.in(b);
+      lines.push_back(from.u > to.u ? Line{to, from} : Line{from, to});
+    }
+    findRoles();
+    Vec2 foot{INFINITY, 0};
+    double left = INFINITY, right = -INFINITY;
+    for (const Line& l : lines) {
+      left = std::min(left, l.from.u), right = std::max(right, l.to.u);
+      if (l.role == TrussCurveType::BottomChord && l.from.u < foot.u) foot = l.from;
+    }
+    foot.u = left;
+    for (Line& l : lines) l.from = l.from - foot, l.to = l.to - foot;
+    plane.origin = plane.at(foot);
+    length = right - left;
+    return std::ranges::any_of(lines, [](const Line& l) { return l.role == TrussCurveType::BottomChord; });
+  }
+};
+
+static const FamilySymbol* drawTruss(ADocument& document, const std::string& family, const std::string& type,
+                                     const auto& chords) {
+  ADocument drawing(document.application());
+  Transaction t(drawing, "Truss");
+  t.start();
+  addFamilyContent(drawing, BuiltInCategory::OST_Truss, getAUnits(document).system);
+  const auto made = drawing.add<FamilySymbol>();
+  made->familyId = getOwnerFamily(drawing)->id();
+  made->name = type;
+  drawing.edit(*drawing.only<FamilyDocumentSettings>())->currentTypeId = made->id();
+  const Frame upright{{}, {1, 0, 0}, {0, 0, 1}};
+  const auto& plane = drawing.at<SketchPlane>(SketchPlane::create(drawing, upright));
+  for (const auto& line : chords.lines) {
+    const ElementId id = CurveElem::create(plane, Curve::line(upright.at(line.from), upright.at(line.to)),
+                                           CurveElementType::ModelCurve);
+    drawing.edit(drawing.at<CurveElem>(id))->trussRole = line.role;
+  }
+  return t.commit() == TransactionStatus::Committed ? loadAs(document, family, drawing) : nullptr;
+}
+
+// "Top chord type": 4 in. What it does not say of all members of a kind, each of them says for itself.
+void IFCMembers::tellTypes(const FamilySymbol& truss, const IFCAnyHandle& product, const Chords& chords,
+                           const std::vector<Standing>& parts) {
+  using enum BuiltInParameter;
+  const auto parameterOf = [](const Chords::Line& line) {
+    return line.role == TrussCurveType::TopChord      ? TRUSS_FAMILY_TOP_CHORD_STRUCTURAL_TYPES_PARAM
+           : line.role == TrussCurveType::BottomChord ? TRUSS_FAMILY_BOTTOM_CHORD_STRUCTURAL_TYPES_PARAM
+           : line.isPost()                            ? TRUSS_FAMILY_VERT_WEB_STRUCTURAL_TYPES_PARAM
+                                                      : TRUSS_FAMILY_DIAG_WEB_STRUCTURAL_TYPES_PARAM;
+  };
+  for (const IFCProperty& told : from_.getProperties(product))
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+      const BuiltInParameter id = parameterOf(chords.lines[i]);
+      const auto def = getParamDef(document_, id);
+      const Element* type = document_.find(parts[i].member.typeId);
+      if (!def || def->caption != told.name || !type || told.value != ParameterValue(type->getName())) continue;
+      if (getParameterValue(truss, id) == ParameterValue(ElementId())) setParameterValue(truss, id, type->id());
+      break;
+    }
+}
+
+static bool isSameLine(const Curve& a, const Curve& b) {
+  const auto isNear = [](Vec p, Vec q) { return near(p, q, kRounded); };
+  return (isNear(a.from(), b.from()) && isNear(a.to(), b.to())) ||
+         (isNear(a.from(), b.to()) && isNear(a.to(), b.from()));
+}
+
+// Invalid: its lines lie elsewhere.
+ElementId IFCMembers::layTruss(const FamilySymbol& type, const IFCAnyHandle& product, const Chords& chords,
+                               std::vector<Standing> parts) {
+  const Vec from = chords.plane.origin, to = from + chords.plane.x * chords.length;
+  const auto& ground = document_.at<SketchPlane>(SketchPlane::create(document_, {from}));
+  const auto truss = document_.edit(
+      document_.at<TrussElement>(TrussElement::create(document_, type, ground, Curve::line(from, to))));
+  truss->levelId = importer_.levelOf(product, from.z).id();
+  tellTypes(type, product, chords, parts);
+  if (document_.regenerate() != Err::None) return {};
+  std::vector<const HeldBeam*> beams = truss->getBeams();
+  if (beams.size() != parts.size()) return {};
+  for (Standing& s : parts) {
+    const auto found = std::ranges::find_if(
+        beams, [&](const HeldBeam* b) { return b && isSameLine(*b->driver, s.member.whole()); });
+    if (found == beams.end()) return {};
+    const HeldBeam& beam = **found;
+    *found = nullptr;
+    s.id = beam.id();
+    geo::Trf axes = s.member.axes;
+    if (dot(beam.driver->to() - beam.driver->from(), axes.x) < 0) axes.x = -axes.x, axes.y = -axes.y;
+    const double angle = beam.angle;
+    const auto own = document_.edit(beam);
+    own->flippedY = s.member.isMirrored;
+    own->placeAt(axes);
+    const bool isTurned = std::abs(std::remainder(own->angle - angle, 2 * geo::kPi)) > 1e-6;
+    if (!isTurned) own->angle = angle;
+    if (isTurned || !(own->typeId == s.member.typeId)) own->isLocked = false;
+    if (own->typeId == s.member.typeId) continue;
+    own->typeId = s.member.typeId;
+    own->boundParameters = document_.at<FamilySymbol>(s.member.typeId).instanceValues;
+  }
+  standing_.insert(standing_.end(), parts.begin(), parts.end());
+  return truss->id();
+}
+
+ElementId IFCMembers::addTruss(const IFCAnyHandle& product) {
+  constexpr std::size_t kFewest = 3, kMost = 500;
+  std::vector<Standing> parts;
+  for (const IFCAnyHandle& part : from_.getParts(product)) {
+    std::optional<IFCMember> member = importer_.isMade(part) ? std::nullopt : read(part);
+    if (!member || member->isColumn || parts.size() == kMost || !typeOf(part, *member)) return {};
+    parts.push_back({part, std::move(*member), {}, product});
+  }
+  Chords chords;
+  if (parts.size() < kFewest || !chords.lay(parts)) return {};
+  const std::string family = familyNameOf(from_, product), name = nameOfType(from_, product);
+  std::vector<ElementId> known;
+  document_.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
+    const auto& type = static_cast<const FamilySymbol&>(e);
+    if (type.getCategoryId() == ElementId(BuiltInCategory::OST_Truss) && type.getName() == name &&
+        (type.getFamilyName() == family || drawnTrusses_.contains(type.id())))
+      known.push_back(e.id());
+  });
+  for (const ElementId id : known) {
+    const ElementId made = importer_.attempt(
+        [&] { return layTruss(document_.at<FamilySymbol>(id), product, chords, parts); });
+    if (made != ElementId()) return made;
+  }
+  const FamilySymbol* drawn = drawTruss(document_, family, name.empty() ? family : name, chords);
+  if (!drawn) return {};
+  drawnTrusses_.insert(drawn->id());
+  return layTruss(*drawn, product, chords, parts);
+}
+
+}  // namespace Vantrel::Engine

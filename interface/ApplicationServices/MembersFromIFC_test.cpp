@@ -1,0 +1,103 @@
+// Beams, columns and trusses of IFC files: they can be worked on as those that were drawn here.
+#include "engine/families/Family.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/framing/TrussElement.h"
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+struct MembersFromIFC : TestModel {
+  using Vec = eng::geo::Vec;
+  const std::string folder = testing::TempDir() + "membersFromIFC" + std::to_string(getpid()) + "/";
+  MembersFromIFC() { std::filesystem::create_directories(folder); }
+  ~MembersFromIFC() { std::filesystem::remove_all(folder); }
+
+  // In metres: profiles of steel that no library has, drawn out along members of these places, which are called so.
+  struct Drawn {
+    const char *entity, *more, *type;
+    Vec from, to;
+  };
+  std::string write(std::initializer_list<Drawn> members, const std::string& more = "") {
+    std::ostringstream out;
+    out << "ISO-10303-21;\nHEADER;\nFILE_SCHEMA(('IFC2X3'));\nENDSEC;\nDATA;\n"
+           "#1=IFCCARTESIANPOINT((0.,0.));#2=IFCAXIS2PLACEMENT2D(#1,$);#3=IFCDIRECTION((0.,0.,1.));\n"
+           "#4=IFCLSHAPEPROFILEDEF(.AREA.,'L',#2,0.2,0.1,0.01,$,$,$,$,$);\n";
+    int n = 100;
+    for (const Drawn& m : members) {
+      const Vec way = unit(m.to - m.from), aside = std::abs(way.z) > 0.9 ? Vec{1, 0, 0} : cross({0, 0, 1}, way);
+      const auto write = [&](const char* entity, Vec p) {
+        out << "#" << n << "=" << entity << "((" << std::fixed << p.x << "," << p.y << "," << p.z << "));\n";
+        return n++;
+      };
+      const int at = write("IFCCARTESIANPOINT", m.from), z = write("IFCDIRECTION", way),
+                x = write("IFCDIRECTION", aside);
+      out << "#" << n << "=IFCAXIS2PLACEMENT3D(#" << at << ",#" << z << ",#" << x << ");#" << n + 1
+          << "=IFCLOCALPLACEMENT($,#" << n << ");#" << n + 2 << "=IFCEXTRUDEDAREASOLID(#4,$,#3,"
+          << distance(m.from, m.to) << ");#" << n + 3 << "=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#" << n + 2
+          << "));#" << n + 4 << "=IFCPRODUCTDEFINITIONSHAPE($,$,(#" << n + 3 << "));#" << n + 5 << "=" << m.entity
+          << "('0000000000000000000" << n + 5 << "',$,$,$,'" << m.type << "',#" << n + 1 << ",#" << n + 4 << ",$"
+          << m.more << ");\n";
+      n += 6;
+    }
+    out << more << "ENDSEC;\nEND-ISO-10303-21;\n";
+    std::ofstream(folder + "steel.ifc") << out.str();
+    return folder + "steel.ifc";
+  }
+  std::vector<const eng::FamilyInstance*> members() const {
+    std::vector<const eng::FamilyInstance*> all;
+    document->native().elements().each(eng::classOf<eng::FamilyInstance>(), [&](const eng::Element& e) {
+      all.push_back(static_cast<const eng::FamilyInstance*>(&e));
+    });
+    return all;
+  }
+};
+
+TEST_F(MembersFromIFC, FollowTheirLengths) {
+  document = application->OpenIFCDocument(write({{"IFCBEAM", "", "Angle:200 x 100", {1, 2, 6}, {7, 2, 6}},
+                                                 {"IFCBEAM", "", "Angle:200 x 100", {1, 5, 6}, {1, 9, 7}},
+                                                 {"IFCCOLUMN", "", "Post:200 x 100", {3, 3, 0}, {3, 3, 3}}}));
+  for (int round = 0; round < 2; ++round) {
+    const auto all = members();
+    ASSERT_EQ(all.size(), 3u);
+    EXPECT_EQ(all[0]->typeId, all[1]->typeId);
+    for (const eng::FamilyInstance* e : all) {
+      EXPECT_TRUE(e->document().at<eng::FamilySymbol>(e->typeId).getFamilyName() == (e->top ? "Post" : "Angle"));
+      const double length = *e->getLength(), volume = e->getVolume();
+      EXPECT_NEAR(volume, length * 0.0029 / (0.3048 * 0.3048), 0.01 * volume);
+      changed([&] {
+        const auto own = document->native().edit(*e);
+        if (e->top) own->top = eng::TopLevel{e->top->levelId, e->top->offset + length};
+        else own->driver = eng::geo::Curve::line(e->driver->from(), e->driver->to() * 2 - e->driver->from());
+      });
+      EXPECT_NEAR(e->getVolume(), 2 * volume, 1e-6);
+    }
+    EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
+    document = application->OpenIFCDocument(folder + "again.ifc");
+  }
+}
+
+// Two chords and what stands between them: one truss, whose members go with it.
+TEST_F(MembersFromIFC, MakeTrusses) {
+  std::string parts;
+  for (int i = 0; i < 5; ++i) parts += (i ? ",#" : "#") + std::to_string(108 + 9 * i);
+  document = application->OpenIFCDocument(
+      write({{"IFCBEAM", "", "Angle:Chord", {0, 0, 5}, {6, 0, 5}},
+             {"IFCBEAM", "", "Angle:Chord", {0, 0, 6}, {6, 0, 6}},
+             {"IFCBEAM", "", "Angle:Web", {0, 0, 5.2}, {0, 0, 5.8}},
+             {"IFCBEAM", "", "Angle:Web", {3, 0, 5.2}, {3, 0, 5.8}},
+             {"IFCBEAM", "", "Angle:Web", {6, 0, 5.2}, {6, 0, 5.8}}},
+            "#50=IFCELEMENTASSEMBLY('0000000000000000000050',$,$,$,'Girder:Large',$,$,$,$,.TRUSS.);\n"
+            "#51=IFCRELAGGREGATES('0000000000000000000051',$,$,$,#50,(" +
+                parts + "));\n"));
+  for (int round = 0; round < 2; ++round) {
+    const auto* truss = document->native().only<eng::TrussElement>();
+    ASSERT_TRUE(truss);
+    EXPECT_EQ(truss->getBeams().size(), 5u);
+    EXPECT_EQ(document->native().at<eng::FamilySymbol>(truss->typeId).getFamilyName(), "Girder");
+    EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
+    document = application->OpenIFCDocument(folder + "again.ifc");
+  }
+}
