@@ -23,6 +23,7 @@
 #include "engine/ifcimport/inserts.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/solids/extent.h"
 #include "engine/templates/family.h"
 #include "engine/units/UnitsElem.h"
 
