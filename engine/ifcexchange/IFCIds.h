@@ -14,6 +14,7 @@ public:
   FIELD(Texts, guids);         // below zero: of a type, where it is mirrored
   FIELD(Texts, pieceKinds);    // of families and elements whose category does not say so: "IfcPlate IfcPlateType SHEET"
   FIELD(Texts, familyTitles);  // of families whose names others had already: those in the file
+  FIELD(Texts, ports);         // by the numbers of those that have them: see ports.h
   FIELD(std::string, projectId);
   FIELD(std::string, siteId);
   FIELD(std::string, buildingId);
@@ -25,6 +26,7 @@ public:
   const std::string* find(int number) const;  // null: it came from nowhere
   const std::string* findEntity(ElementId of) const;
   const std::string* findFamilyName(ElementId family) const;
+  const std::string* findPorts(ElementId of) const;
 };
 
 bool isIfcGuid(const std::string& text);

@@ -234,7 +234,8 @@ static geo::Rep within(const geo::Rep& rep, const Trf& placed, const IFCSpan& sp
 // lie flat there.
 static IFCAnyHandle addAxis(ExporterIFC& exporter, const Element& e, const Trf& toPlace) {
   const auto* member = cast<FamilyInstance>(&e);
-  if (!member || !member->driver || member->isSlantedColumn()) return {};
+  if (!member) return addAxisOfHose(exporter, e, toPlace);
+  if (!member->driver || member->isSlantedColumn()) return {};
   const geo::Curve line = member->driver->transformed(toPlace);
   if (std::ranges::any_of(line.tessellate(), [](geo::Vec p) { return std::abs(p.z) > geo::kNear; })) return {};
   return addRepresentation(exporter, "Axis", "Curve2D", {addCurve(exporter, {&line, 1}, {})});

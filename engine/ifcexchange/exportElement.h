@@ -33,6 +33,8 @@ IFCHandles exportBars(ExporterIFC& exporter, const Rebar& rebar, const IFCKind& 
 IFCHandles exportBars(ExporterIFC& exporter, const ReinforcementRegion& region, const IFCKind& kind);
 void exportSystems(ExporterIFC& exporter);  // with those of their things that are there
 void exportJoints(ExporterIFC& exporter);   // between such things
+// What a hose goes through, in those axes: by its body alone, nobody knows it again. None: it is no hose.
+IFCAnyHandle addAxisOfHose(ExporterIFC& exporter, const Element& e, const geo::Trf& to);
 void exportGrids(ExporterIFC& exporter);
 void exportWholes(ExporterIFC& exporter);  // that came from a file, with those of their parts that are there
 void exportSpaceBoundaries(ExporterIFC& exporter, const RoomElem& room);

@@ -1,7 +1,9 @@
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/guid.h"
+#include "engine/ifcexchange/ports.h"
 #include "engine/ifcexchange/properties.h"
 #include "engine/networks/QynSystem.h"
+#include "engine/parameters/parameters.h"
 
 namespace Vantrel::Engine {
 
@@ -19,7 +21,14 @@ static const std::vector<ElementId> ofCircuits{QYN_ELEC_CIRCUIT_NUMBER,
                                                QYN_ELEC_PANEL_NAME,
                                                QYN_ELEC_PANEL_SUPPLY_FROM_PARAM,
                                                QYN_ELEC_PANEL_TOTALLOAD_PARAM,
-                                               QYN_ELEC_PANEL_TOTALESTLOAD_PARAM};
+                                               QYN_ELEC_PANEL_TOTALESTLOAD_PARAM,
+                                               QYN_ELEC_CIRCUIT_START_SLOT,
+                                               QYN_ELEC_CIRCUIT_WIRE_TYPE_PARAM,
+                                               QYN_ELEC_CIRCUIT_PREFIX,
+                                               QYN_ELEC_CIRCUIT_PREFIX_SEPARATOR,
+                                               QYN_ELEC_MAX_POLE_BREAKERS,
+                                               QYN_ELEC_PANEL_CONFIGURATION_PARAM,
+                                               QYN_FAMILY_CONTENT_DISTRIBUTION_SYSTEM};
 
 void exportSystems(ExporterIFC& exporter) {
   const ADocument& document = exporter.document();
@@ -34,16 +43,22 @@ void exportSystems(ExporterIFC& exporter) {
       if (system && !system->isDefault) members[system->id()].insert(product);
       isElectrical |= c.domain == Domain::DomainElectrical;
     }
-    if (isElectrical) addParameters(exporter, e, product, "Circuit", ofCircuits);
+    if (isElectrical) addParameters(exporter, e, product, kCircuitSet, ofCircuits);
   });
   for (const auto& [id, products] : members) {
     const auto& system = document.at<QynSystem>(id);
     const bool isCircuit = system.getDomain() == Domain::DomainElectrical;
+    const Element* type = document.find(system.typeId);
     const IFCAnyHandle group = exporter.file().create(
         isCircuit ? "IfcElectricalCircuit" : "IfcSystem",
-        {ifcGuidOf(document, id), exporter.getOwnerHistory(), system.getName()}, "GlobalId OwnerHistory Name");
+        {ifcGuidOf(document, id), exporter.getOwnerHistory(), system.getName(), type ? type->getName() : ""},
+        "GlobalId OwnerHistory Name ObjectType");
     exporter.relations.addToGroup(group, products);
-    if (isCircuit) addParameters(exporter, system, group, "Circuit", ofCircuits);
+    if (isCircuit) addParameters(exporter, system, group, kCircuitSet, ofCircuits);
+    ValuesByIds told{{QYN_SYSTEM_CLASSIFICATION_PARAM, getParameterValue(system, QYN_SYSTEM_CLASSIFICATION_PARAM)}};
+    if (system.getBaseEquipment())  // boards need no names
+      told[QYN_SYSTEM_BASE_ELEMENT_PARAM] = ifcGuidOf(document, system.base.ownerId);
+    addValues(exporter, {group}, kSystemSet, told);
   }
 }
 

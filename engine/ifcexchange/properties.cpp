@@ -50,16 +50,18 @@ static double toFile(const ADocument& document, ElementId parameterId, double va
   const FileMeasure* measure = def ? findMeasure(def->type) : nullptr;
   return measure ? value * std::pow(scaleOf(document, measure->type), measure->dimensions) : value;
 }
-static IFCPropertyValue valueOfParameter(const Element& e, ElementId id) {
-  const ParameterValue value = getParameterValue(e, id);
-  const auto def = getParamDef(e.document(), id);
+static IFCPropertyValue toFile(const ADocument& document, ElementId id, const ParameterValue& value) {
+  const auto def = getParamDef(document, id);
   if (const auto* text = std::get_if<std::string>(&value)) return text->empty() ? IFCPropertyValue() : *text;
-  if (const auto* number = std::get_if<double>(&value)) return toFile(e.document(), id, *number);
+  if (const auto* number = std::get_if<double>(&value)) return toFile(document, id, *number);
   if (const auto* count = std::get_if<int>(&value))
     return def && def->type == ParameterType::YesNo ? IFCPropertyValue(*count != 0) : double(*count);
   if (const auto* other = std::get_if<ElementId>(&value))
-    if (const Element* named = e.document().find(*other)) return getElementName(*named);
+    if (const Element* named = document.find(*other)) return getElementName(*named);
   return {};
+}
+static IFCPropertyValue valueOfParameter(const Element& e, ElementId id) {
+  return toFile(e.document(), id, getParameterValue(e, id));
 }
 static ElementId findParameter(const Element& e, const std::string& name) {  // invalid: it has none of that name
   for (const ElementId id : publicListParams(e))
@@ -141,17 +143,17 @@ IFCAnyHandle IFCRedirectDescCalculator::redirect(ExporterIFC& exporter, const El
   return level ? level->handle : IFCAnyHandle();
 }
 
-static void addSet(ExporterIFC& exporter, const char* entity, const IFCAnyHandle& product, const std::string& name,
+static void addSet(ExporterIFC& exporter, const char* entity, const IFCHandles& products, const std::string& name,
                    const IFCHandles& content) {
   if (content.empty()) return;
-  const std::string id = exporter.relationGuid(name, product);
+  const std::string id = exporter.relationGuid(name, products[0]);
   const auto set = exporter.file().create(entity, {id, exporter.getOwnerHistory(), name, content},
                                           entity == std::string_view("IfcPropertySet")
                                               ? "GlobalId OwnerHistory Name HasProperties"
                                               : "GlobalId OwnerHistory Name Quantities");
   exporter.file().create(
       "IfcRelDefinesByProperties",
-      {exporter.relationGuid("with " + name, product), exporter.getOwnerHistory(), IFCHandles{product}, set},
+      {exporter.relationGuid("with " + name, products[0]), exporter.getOwnerHistory(), products, set},
       "GlobalId OwnerHistory RelatedObjects RelatingPropertyDefinition");
 }
 void addQuantities(ExporterIFC& exporter, const IFCAnyHandle& product, const std::string& setName,
@@ -159,7 +161,7 @@ void addQuantities(ExporterIFC& exporter, const IFCAnyHandle& product, const std
   IFCHandles all;
   for (const IFCQuantity& q : quantities)
     if (q.value > 0) all.appendOne(addQuantity(exporter, q.name, q.type, q.value));
-  addSet(exporter, "IfcElementQuantity", product, setName, all);
+  addSet(exporter, "IfcElementQuantity", {product}, setName, all);
 }
 
 namespace {
@@ -253,7 +255,17 @@ static IFCHandles writeParameters(ExporterIFC& exporter, const Element& carrier,
 }
 void addParameters(ExporterIFC& exporter, const Element& carrier, const IFCAnyHandle& product, const char* setName,
                    const std::vector<ElementId>& parameters) {
-  addSet(exporter, "IfcPropertySet", product, setName, writeParameters(exporter, carrier, parameters));
+  addSet(exporter, "IfcPropertySet", {product}, setName, writeParameters(exporter, carrier, parameters));
+}
+
+void addValues(ExporterIFC& exporter, const IFCHandles& products, const char* setName, const ValuesByIds& values) {
+  IFCHandles all;
+  for (const auto& [id, value] : values) {
+    const auto def = getParamDef(exporter.document(), id);
+    const IFCPropertyValue told = def ? toFile(exporter.document(), id, value) : IFCPropertyValue();
+    if (told.index() > 0) all.appendOne(addProperty(exporter, def->caption, typedOf(told, def->type)));
+  }
+  addSet(exporter, "IfcPropertySet", products, setName, all);
 }
 
 using SetsOfFiles = std::map<std::string, std::map<std::string, IFCAnyHandle>>;  // by their names, and the properties'
@@ -296,7 +308,7 @@ static void addTypeParameters(ExporterIFC& exporter, const ElementType& type, co
     for (const IFCFileOwner::Record& record : same.records) written.appendOne(file.create(record));
     for (const std::size_t place : same.inSet) all.appendOne(written[int(place)]);
   }
-  addSet(exporter, "IfcPropertySet", product, "Type parameters", all);
+  addSet(exporter, "IfcPropertySet", {product}, "Type parameters", all);
 }
 
 void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product,
@@ -313,7 +325,7 @@ void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle
     IFCHandles all;
     for (const auto& [name, property] : properties)
       if (property.hasValue()) all.appendOne(property);
-    addSet(exporter, "IfcPropertySet", product, set, all);
+    addSet(exporter, "IfcPropertySet", {product}, set, all);
   }
   addParameters(exporter, e, product, "Parameters", filledIn(e));
   if (type) addTypeParameters(exporter, *type, product);

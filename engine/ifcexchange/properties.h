@@ -94,6 +94,9 @@ void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle
 // A set of those that have a value, under the names that users read.
 void addParameters(ExporterIFC& exporter, const Element& carrier, const IFCAnyHandle& product, const char* setName,
                    const std::vector<ElementId>& parameters);
+// The same for values that are not those of an element. All these products have them.
+using ValuesByIds = std::map<ElementId, ParameterValue>;
+void addValues(ExporterIFC& exporter, const IFCHandles& products, const char* setName, const ValuesByIds& values);
 struct IFCQuantity {
   std::string name;
   IFCQuantityType type;

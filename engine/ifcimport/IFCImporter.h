@@ -5,7 +5,9 @@
 #include "engine/document/UndoScope.h"
 #include "engine/families/FamilyDefinition.h"
 #include "engine/geometry/effort.h"
+#include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcimport/bulk.h"
+#include "engine/ifcimport/IFCPorts.h"
 #include "engine/ifcimport/RoofPlan.h"
 
 namespace Vantrel::Engine {
@@ -21,6 +23,7 @@ class HostObj;
 class HostObjAttr;
 class Level;
 class RoofAttributesBase;
+class Run;
 class VWall;
 struct CurtainMeasures;
 struct CurtainPart;
@@ -53,6 +56,7 @@ class IFCImporter {
   // The same for whoever has the same set of layers: that may be long.
   std::map<std::pair<IFCAnyHandle, std::string>, ElementId> typesBySets_;
   std::map<std::string, ElementId> curtainTypes_;  // by their names in the file
+  std::set<ElementId> knownFillings_;              // families of panels and bars that have the names of the file
   std::map<std::string, ElementId> symbols_;       // new ones: by their families, names and measures
   std::map<std::string, ElementId> inserts_;  // types with which doors and windows begin, by the names of their own
   ElementId* tried_ = nullptr;                // of these, the last one that was made for that
@@ -67,6 +71,20 @@ class IFCImporter {
   std::map<ElementId, std::string> entities_;     // of families and elements: what they were, where that does not show
   std::map<ElementId, std::string> familyNames_;  // in the file, where others had them here
   std::map<std::string, ElementId> gridLines_;    // by their tags and places
+  std::map<IFCAnyHandle, ConnectorId> connectors_;  // by their ports
+  int openJoints_ = 0;                              // that could not be made
+  std::map<std::string, ElementId> panels_;         // by their ids in the file, and by their names
+  void findConnectors();                            // joints.cpp
+  struct Member;
+  std::vector<Member> membersOf(const IFCAnyHandle& group) const;  // systems.cpp
+  void importPanels();
+  ElementId addSystem(const IFCAnyHandle& group);
+  ElementId addCircuit(const IFCAnyHandle& group);
+  ElementId joinPorts(const IFCPort& one, const IFCPort& other);
+  IFCIds::Texts getPortIds(std::set<std::string>& taken) const;
+  ElementId addRun(const IFCAnyHandle& product);  // runs.cpp
+  ElementId addInsulation(const IFCAnyHandle& product, const IFCAnyHandle& host);
+  ElementId addHose(const IFCAnyHandle& product, const ARuntimeClass& kind, const ARuntimeClass& types);
   // A mirrored one looks to its other side; in a wall it has its ends changed. Null: it stands in none.
   const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                               const geo::Trf& toFamily, bool& isMirrored, const IFCInsert* inWall = nullptr);
@@ -91,9 +109,11 @@ class IFCImporter {
     FamilyDefinitionPtr family;
     geo::Trf inFamily;
   };
-  std::map<std::pair<IFCAnyHandle, Tarsil::DB::BuiltInCategory>, DrawnShape> drawn_;
+  // By their connectors, too.
+  std::map<std::tuple<IFCAnyHandle, Tarsil::DB::BuiltInCategory, std::string>, DrawnShape> drawn_;
   FamilyDefinitionPtr drawShared(const IFCSource::Shared& shape, Tarsil::DB::BuiltInCategory category,
-                                 const geo::Trf& toFamily, FunctionRef<FamilyDefinitionPtr()> draw);
+                                 const std::string& connectors, const geo::Trf& toFamily,
+                                 FunctionRef<FamilyDefinitionPtr()> draw);
   std::set<ElementId> alone_;  // families that are called like the only thing that is one of them
   void callInCommon(const FamilySymbol& type, const std::string& name);
   struct PlacedPiece {
@@ -108,6 +128,7 @@ public:
   IFCImporter(ADocument& document, IFCFileOwner& file) : document(document), from(file) {}
   ADocument& document;
   IFCSource from;
+  IFCPorts ports{};
 
   void importProject();  // importIFC.cpp
   void importLocation();
@@ -143,7 +164,11 @@ public:
   bool bears(const IFCAnyHandle& column);  // as the file says
   void importMembers();                    // members.cpp
   void importGround();                     // ground.cpp
-  void importFurniture();                  // furniture.cpp
+  void importRuns();                       // runs.cpp: ducts, pipes, trays and conduits
+  void importInsulations();
+  void importFurniture();  // furniture.cpp
+  void importJoints();     // joints.cpp: between all these
+  void importSystems();    // systems.cpp: with what they serve, and circuits
   void importWholes();
   void importKinds();
   void importColors();  // types.cpp

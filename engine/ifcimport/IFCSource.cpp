@@ -21,8 +21,8 @@ IFCSource::IFCSource(IFCFileOwner& file)
   for (const IFCAnyHandle& layer : all("IfcPresentationLayerAssignment"))
     for (const IFCAnyHandle& shape : file.getHandles(layer, "AssignedItems")) layers_.add(shape, layer);
   for (const IFCAnyHandle& item : all("IfcMappedItem")) ++uses_[file.getHandle(item, "MappingSource")];
-  for (IFCLinks* links :
-       {&containers_, &wholes_, &inserts_, &materials_, &types_, &openings_, &parts_, &properties_, &styles_, &layers_})
+  for (IFCLinks* links : {&containers_, &wholes_, &inserts_, &materials_, &types_, &openings_, &parts_, &properties_,
+                          &members_, &styles_, &layers_})
     links->finish();
   constexpr double kAroundTheEarth = 1.5e8;
   for (const char* const place : {"IfcSite", "IfcBuilding"})  // which may give the coordinates of a map
@@ -141,6 +141,9 @@ void IFCSource::relate(const IFCAnyHandle& relation) {
   if (file.isA(relation, "IfcRelDecomposes"))
     for (const IFCAnyHandle& part : file.getHandles(relation, "RelatedObjects"))
       parts_.add(file.getHandle(relation, "RelatingObject"), part);
+  if (file.isA(relation, "IfcRelAssignsToGroup"))
+    if (const IFCAnyHandle group = file.getHandle(relation, "RelatingGroup"); group.hasValue())
+      for (const IFCAnyHandle& member : file.getHandles(relation, "RelatedObjects")) members_.add(group, member);
   if (file.isA(relation, "IfcRelDefinesByProperties"))
     for (const IFCAnyHandle& product : file.getHandles(relation, "RelatedObjects"))
       properties_.add(product, file.getHandle(relation, "RelatingPropertyDefinition"));

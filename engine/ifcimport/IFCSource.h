@@ -68,7 +68,7 @@ using IFCProperties = std::vector<IFCProperty>;
 
 class IFCSource {
   static constexpr int kDeepest = 40;  // a file may lead in a circle
-  IFCLinks containers_, wholes_, inserts_, materials_, types_, openings_, parts_, properties_;
+  IFCLinks containers_, wholes_, inserts_, materials_, types_, openings_, parts_, properties_, members_;
   IFCLinks styles_, layers_;          // of shapes
   std::map<IFCAnyHandle, int> uses_;  // of shapes that many share
   mutable std::unordered_map<std::string, int> elementsByName_{};
@@ -174,6 +174,7 @@ public:
   }  // none: it is empty
   IFCHandles getOpenings(const IFCAnyHandle& product) const { return openings_.all(file, product); }
   IFCHandles getParts(const IFCAnyHandle& product) const { return parts_.all(file, product); }
+  IFCHandles getMembers(const IFCAnyHandle& group) const { return members_.all(file, group); }
   bool isOwnName(const std::string& name) const;             // of one element alone
   IFCProperties getProperties(const IFCAnyHandle& product);  // properties.cpp; on any thread
 

@@ -18,6 +18,7 @@
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcexchange/store/schema.h"
+#include "engine/ifcimport/connectors.h"
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/ifcimport/inserts.h"
@@ -145,8 +146,8 @@ void paint(const GenSweep& form, const std::optional<IFCLook>& look) {
 }
 
 static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory category, const TypeName& name,
-                                      const IFCBody& body, const Trf& toFamily, const IFCInsert* inWall,
-                                      std::size_t mostFaces) {
+                                      const IFCBody& body, const IFCEnds& ends, const Trf& toFamily,
+                                      const IFCInsert* inWall, std::size_t mostFaces) {
   ADocument drawing(importer.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
@@ -194,14 +195,16 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     for (const Vec p : body.points) box.add(toFamily.point(p));
     inWall->drawIn(drawing, *type, box);
   }
+  drawConnectors(drawing, ends, toFamily);
   if (t.commit() != TransactionStatus::Committed) return {};
   return FamilyDefinitionPtr(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing))));
 }
 
 // Whatever they are called that share a shape, it is drawn once.
 FamilyDefinitionPtr IFCImporter::drawShared(const IFCSource::Shared& shape, BuiltInCategory category,
-                                            const Trf& toFamily, FunctionRef<FamilyDefinitionPtr()> draw) {
-  DrawnShape& known = drawn_[{shape.shape, category}];
+                                            const std::string& connectors, const Trf& toFamily,
+                                            FunctionRef<FamilyDefinitionPtr()> draw) {
+  DrawnShape& known = drawn_[{shape.shape, category, connectors}];
   const Trf inFamily = toFamily * shape.at;
   if (!known.family || !known.inFamily.isNear(inFamily)) known = {draw(), inFamily};
   return known.family;
@@ -259,11 +262,13 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
     }
   }
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
+  const IFCEnds ends{ports.of(product), partOf(kind)};
   for (const bool mirrors : {false, true}) {
     const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
     for (const Piece& p : pieces)
       if (const auto* type = document.find<FamilySymbol>(p.typeId);
-          type && isAlike(p.bulk, seen) && (!inWall || inWall->allows(*type, mirrors))) {
+          type && isAlike(p.bulk, seen) && (!inWall || inWall->allows(*type, mirrors)) &&
+          hasConnectorsAt(*type, ends.ports, toFamily, mirrors)) {
         isMirrored = mirrors;
         callInCommon(*type, name.common);
         return type;
@@ -278,11 +283,12 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   const bool isPaidFor = whole && largeShapes_.contains(whole->shape);
   const std::size_t most = isPaidFor ? kMostOfOne : std::clamp(forLargePieces_ / uses, kMostFaces, kMostOfOne);
   const auto draw = [&] {
-    return isMirrored ? drawFamily(*this, category, name, body, kMirror * toFamily, &other, most)
-                      : drawFamily(*this, category, name, body, toFamily, inWall, most);
+    return isMirrored ? drawFamily(*this, category, name, body, {}, kMirror * toFamily, &other, most)
+                      : drawFamily(*this, category, name, body, ends, toFamily, inWall, most);
   };
-  const FamilySymbol* made = loadDrawn(document, name,
-                                       whole && !inWall ? drawShared(*whole, category, toFamily, draw) : draw());
+  const std::string connectors = std::to_string(int(ends.part)) + describePorts(ends.ports, toFamily);
+  const FamilySymbol* made = loadDrawn(
+      document, name, whole && !inWall ? drawShared(*whole, category, connectors, toFamily, draw) : draw());
   if (made && !name.common.empty()) alone_.insert(made->familyId);
   if (made && isLarge && !isPaidFor) {
     forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);
@@ -311,7 +317,8 @@ IFCImporter::PlacedPiece IFCImporter::findPiece(BuiltInCategory category, const 
   if (!back) return readPiece(category, product);
   const TypeName name = typeNameOf(from, product);
   const auto [place,
-              isNew] = shared_.try_emplace({whole->shape, kindOfPiece(from, product).toText() + ":" + name.key()});
+              isNew] = shared_.try_emplace({whole->shape, kindOfPiece(from, product).toText() + ":" + name.key() + ":" +
+                                                              describePorts(ports.of(product), *back)});
   SharedPiece& known = place->second;
   if (isNew) {
     known.mirrors = whole->at.mirrors();

@@ -9,6 +9,7 @@
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/store/stepText.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/networks/Followers.h"
 #include "engine/parameters/parameters.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/project/ProjectInfo.h"
@@ -122,6 +123,10 @@ void IFCImporter::tellOmissions(const std::string& path) const {
   for (const auto& [what, all] : omissions)
     tell(path, std::to_string(all.count) + " " + std::string(what.first) + " left out. " + what.second + all.named +
                    (all.count > kNamed ? " and " + std::to_string(all.count - kNamed) + " more." : "."));
+  for (const IFCAnyHandle& group : from.all("IfcSystem"))
+    if (const auto reason = reasons_.find(group); reason != reasons_.end())
+      tell(path, "System left out. " + reason->second + " " + shownAs(from, group) + ".");
+  if (openJoints_ > 0) tell(path, std::to_string(openJoints_) + " joints of ducts, pipes or cables left out.");
   if (kindsOfProperties_ > 0)
     tell(path, std::to_string(kindsOfProperties_) + " kinds of properties left out. There are too many.");
   if (withoutProperties_ > 0)
@@ -264,13 +269,19 @@ Err importIFC(ADocument& document, const std::string& path) {
   }
   importer.importStoreys();
   importer.importGrids();
+  importer.ports.read(importer.from);
   importer.importWalls();
   importer.importSlabs();
   importer.importColumns();
   importer.importGround();
   importer.importCurtainSystems();
   importer.importMembers();
+  importer.importRuns();
+  importer.importInsulations();
   importer.importFurniture();
+  const Followers::Rest all(document);
+  importer.importJoints();
+  importer.importSystems();
   importer.importWholes();
   importer.importRooms();
   importer.importColors();

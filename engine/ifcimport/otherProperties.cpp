@@ -4,6 +4,7 @@
 #include <cmath>
 #include "engine/categories/Category.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/ifcexchange/ports.h"
 #include "engine/ifcexchange/properties.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/parameters/bindings.h"
@@ -27,7 +28,8 @@ bool isSame(const ADocument& document, const IFCPropertyValue& a, const IFCPrope
 }
 // Besides what the model says by itself: which types there are, and what is wired to what.
 bool saysMore(const Element& e, const IFCProperty& p) {
-  return p.set != "Circuit" && p.name != "Reference" && !isSame(e.document(), standardValue(e, p.set, p.name), p);
+  return p.set != kCircuitSet && p.set != kSystemSet && p.name != "Reference" &&
+         !isSame(e.document(), standardValue(e, p.set, p.name), p);
 }
 bool hasParameterCalled(const Element& carrier, const std::string& name) {
   return std::ranges::any_of(publicListParams(carrier), [&](ElementId id) {

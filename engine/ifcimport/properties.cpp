@@ -55,6 +55,7 @@ void IFCImporter::importIds() {
   };
   const IFCAnyHandle project = first("IfcProject"), site = first("IfcSite"), building = first("IfcBuilding");
   const auto all = document.add<IFCIds>();
+  all->ports = getPortIds(taken);
   all->guids = ids;
   all->projectId = idOf(project);
   all->siteId = idOf(site);

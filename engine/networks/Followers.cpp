@@ -49,6 +49,12 @@ void Followers::changed(const Element& e) {
       !(before.typeId == now.typeId))
     turned_.insert(e.id());
 }
+Followers::Rest::Rest(ADocument& document) : document_(document) { document_.overview<Followers>().isMoving_ = true; }
+Followers::Rest::~Rest() {
+  auto& all = document_.overview<Followers>();
+  all.isMoving_ = false;
+  all.moved_ = {}, all.held_ = {}, all.turned_ = {}, all.open_ = {};
+}
 void Followers::gone(const Element& e) { places_.erase(e.id().get_IntegerValue()); }
 
 std::vector<ElementId> Followers::hold(bool again) {

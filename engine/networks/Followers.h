@@ -14,6 +14,15 @@ public:
   void gone(const Element& e) override;
   std::vector<ElementId> hold(bool again) override;
 
+  // While one of these is there, nobody follows: what a file joins stands where the file says, whether it meets or not.
+  class Rest {
+    ADocument& document_;
+  public:
+    explicit Rest(ADocument& document);
+    Rest(const Rest&) = delete;
+    ~Rest();
+  };
+
 private:
   struct Place {  // of a run its ends; of what has connectors, its origin and axes
     geo::Vec from, to, up;

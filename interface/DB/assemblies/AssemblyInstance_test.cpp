@@ -3,6 +3,7 @@
 #include <numbers>
 #include <set>
 #include "engine/assemblies/Likeness.h"
+#include "engine/solids/extent.h"
 #include "interface/DB/assemblies/AssemblyDifference.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/groups/Group.h"

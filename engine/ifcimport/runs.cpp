@@ -1,0 +1,248 @@
+// Straight ducts, pipes, trays and conduits are those of the model. Whatever bends, or has another shape than such ones
+// have here, stays a piece that looks as the file shows it.
+#include "engine/networks/runs.h"
+#include <algorithm>
+#include "engine/datums/Level.h"
+#include "engine/document/names.h"
+#include "engine/ifcexchange/kinds.h"
+#include "engine/ifcimport/bulk.h"
+#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/runMeasures.h"
+#include "engine/networks/insulation.h"
+#include "engine/networks/PipeSizes.h"
+#include "engine/networks/trays.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Vec;
+
+namespace {
+
+struct RunKind {
+  Domain domain;
+  const char* literal;  // empty: any that bends nowhere
+  const ARuntimeClass *run, *type;
+};
+
+constexpr const char* kFlexible = "FLEXIBLESEGMENT";
+
+const RunKind* kindOfRun(const IFCSource& from, const IFCAnyHandle& product, std::span<const IFCPort> ports) {
+  static const RunKind all[]{
+      {Domain::DomainHvac, kFlexible, &classOf<QynFlexDuctCurve>(), &classOf<AbsFlexDuctType>()},
+      {Domain::DomainPiping, kFlexible, &classOf<QynFlexPipeCurve>(), &classOf<QynFlexPipeType>()},
+      {Domain::DomainHvac, "", &classOf<QynDuctCurve>(), &classOf<AbsDuctType>()},
+      {Domain::DomainPiping, "", &classOf<QynPipeCurve>(), &classOf<QynPipeType>()},
+      {Domain::DomainCableTrayConduit, "CABLETRAYSEGMENT", &classOf<CableTray>(), &classOf<CableTrayType>()},
+      {Domain::DomainCableTrayConduit, "CONDUITSEGMENT", &classOf<Conduit>(), &classOf<ConduitType>()}};
+  const std::string literal = kindOfPiece(from, product).literal;
+  const Domain domain = ports.empty() ? domainOf(from, product) : ports[0].domain;
+  for (const RunKind& kind : all)
+    if (kind.domain == domain && (kind.literal == literal || (!*kind.literal && literal != kFlexible))) return &kind;
+  return nullptr;
+}
+
+// --- what it becomes
+
+// Of its name and shape. Where there is none, one is made.
+const AbsCurveType* typeOfRun(IFCImporter& importer, const ARuntimeClass& kind, const IFCAnyHandle& product,
+                              ConnectorProfileType shape) {
+  ADocument& document = importer.document;
+  const std::string name = nameOfType(importer.from, product);
+  const AbsCurveType *named = nullptr, *like = nullptr;
+  document.elements().each(kind, [&](const Element& e) {
+    const auto& type = static_cast<const AbsCurveType&>(e);
+    if (type.shape != shape) return;
+    if (!like) like = &type;
+    if (!named && type.name == name) named = &type;
+  });
+  if (named || !like || name.empty()) return named ? named : like;
+  const auto& made = document.at<AbsCurveType>(like->createIdenticalAndAddNamed(document, name + " of the file"));
+  takeName(made, name);
+  if (const auto* pipe = cast<QynPipeType>(&made)) {  // with sizes of its own
+    const auto schedule = document.add<QynPipeScheduleType>();
+    schedule->name = name;
+    makeNameUnique(*schedule);
+    document.edit(*pipe)->scheduleId = schedule->id();
+  }
+  return &made;
+}
+
+// Pipes are called by a measure that none of them has, and their types know which: a type of the file learns it there.
+double diameterFor(const AbsCurveType& type, double told, const RunMeasures& shown) {
+  const auto* pipe = cast<QynPipeType>(&type);
+  const auto* all = pipe ? type.document().only<QynPipeSizesElem>() : nullptr;
+  const double outer = shown.profile.width, nominal = told > 0 ? told : outer;
+  if (!all) return nominal;
+  const auto isSame = [](double a, double b) { return std::abs(a - b) < geo::kShortCurve / 2; };
+  const PipeSizes* sizes = all->find(pipe->materialId, pipe->connectionTypeId, pipe->scheduleId);
+  if (sizes)
+    for (const QynSize& size : sizes->sizes)
+      if (isSame(size.outer, outer) && (told == 0 || isSame(size.nominal, told))) return size.nominal;
+  if (sizes && sizes->find(nominal)) return outer;
+  const double inner = shown.inner > 0 ? shown.inner : outer;
+  type.document().edit(*all)->add(pipe->materialId, pipe->connectionTypeId, pipe->scheduleId, {nominal, inner, outer});
+  return nominal;
+}
+
+constexpr double kBesideRun = 0.005;
+bool isAlong(const Run& run, const RunMeasures& shown) {
+  const auto meet = [&](int first, int last) {
+    return near(run.getEnd(first), shown.from, kBesideRun) && near(run.getEnd(last), shown.to, kBesideRun);
+  };
+  return meet(0, 1) || meet(1, 0);
+}
+
+// Whether it fills what the file shows. Many programs draw the hollow in ducts and pipes: here these are as wide as
+// they are outside.
+bool fills(const Run& run, const IFCBody& body, const std::optional<RunMeasures>& shown) {
+  if (!shown) {
+    const geo::RepPtr shape = run.getGeometry();
+    return shape && isAlike(bulkOf(*shape), bulkOf(body.faces, {}));
+  }
+  const auto isNear = [](double a, double b) { return std::abs(a - b) < kBesideRun; };
+  const Profile& there = shown->profile;
+  Profile own = run.getOuterProfile();
+  if (there.isRound() && isNear(own.width, own.height)) own.shape = there.shape;  // an oval one can be that
+  const bool isTurned = !own.isRound() && std::abs(dot(run.at(run.line->start()).y, shown->up)) < 0.5;
+  return own.shape == there.shape && isNear(own.width, isTurned ? there.height : there.width) &&
+         isNear(own.height, isTurned ? there.width : there.height) && isAlong(run, *shown);
+}
+
+// How far its box lies off that of the body. A hose has folds where it bends narrowly, and its chords are others.
+double offFrom(const Run& hose, const IFCBulk& body) {
+  const geo::RepPtr shape = hose.getGeometry();
+  if (!shape) return geo::kFarthest;
+  const geo::Outline box = bulkOf(*shape).box;
+  return distance(box.min, body.box.min) + distance(box.max, body.box.max);
+}
+
+}  // namespace
+
+// Along the points that the file tells. Few programs do.
+ElementId IFCImporter::addHose(const IFCAnyHandle& product, const ARuntimeClass& kind, const ARuntimeClass& types) {
+  std::vector<Vec> points;
+  for (const Curve& c : from.getAxis(product)) {
+    if (points.empty()) points.push_back(c.from());
+    points.push_back(c.to());
+  }
+  const std::span<const IFCPort> ends = ports.of(product);
+  const auto told = std::ranges::find_if(ends, [](const IFCPort& p) { return p.profile.has_value(); });
+  if (points.size() < 2 || told == ends.end()) return {};
+  const AbsCurveType* type = typeOfRun(*this, types, product, told->profile->shape);
+  if (!type) return {};
+  const auto wayAt = [&](Vec point, double sign) -> std::optional<Vec> {
+    for (const IFCPort& port : ends)
+      if (near(port.place.origin, point, geo::kShortCurve)) return port.place.z * sign;
+    return {};
+  };
+  const IFCBulk body = bulkOf(from.getCutBody(product).faces, {});
+  const ElementId made = Run::create(document, kind, Curve::hermite(points), type->id(),
+                                     levelOf(product, points[0].z).id());
+  const auto hose = document.edit(document.at<Run>(made));
+  hose->setProfile(*told->profile);
+  if (!told->profile->isRound()) hose->up = geo::toXYZ(ends[0].place.y);
+  // Where it was joined it leads on as the other one does; else it runs as smoothly as it can. Its body tells.
+  const auto first = wayAt(points.front(), -1), last = wayAt(points.back(), 1);
+  double least = 0.2;
+  std::optional<Curve> best;
+  for (const auto& [begin, end] : {std::pair(first, last), {first, {}}, {{}, last}, {}}) {
+    hose->line = Curve::hermite(points, false, begin, end);
+    if (document.regenerate() != Err::None) continue;
+    if (const double off = offFrom(document.at<Run>(made), body); off < least) least = off, best = *hose->line;
+  }
+  if (!best) return {};
+  hose->line = *best;
+  return made;
+}
+
+// Invalid: it is none, or has another shape.
+ElementId IFCImporter::addRun(const IFCAnyHandle& product) {
+  const std::span<const IFCPort> ends = ports.of(product);
+  const RunKind* kind = kindOfRun(from, product, ends);
+  if (!kind) return {};
+  if (kind->literal == std::string_view(kFlexible)) return addHose(product, *kind->run, *kind->type);
+  const IFCBody body = from.getCutBody(product);
+  const auto byPorts = measuresByPorts(ends);
+  const bool isTold = byPorts && !ends[0].told.empty();
+  auto shown = measuresByBody(body, ends);
+  if (isTold && shown) shown->inner = ends[0].valueOf<double>(BuiltInParameter::QYN_PIPE_INNER_DIAM_PARAM).value_or(0);
+  const auto& measures = isTold ? byPorts : shown;
+  if (!measures || body.faces.empty()) return {};
+  const AbsCurveType* type = typeOfRun(*this, *kind->type, product, measures->profile.shape);
+  if (!type) return {};
+  const ElementId made = Run::create(document, *kind->run, Curve::line(measures->from, measures->to), type->id(),
+                                     levelOf(product, measures->from.z).id());
+  const auto run = document.edit(document.at<Run>(made));
+  Profile profile = measures->profile;
+  if (profile.isRound() && shown && shown->profile.isRound())
+    profile.width = profile.height = diameterFor(*type, isTold ? profile.width : 0, *shown);
+  run->setProfile(profile);
+  if (!profile.isRound()) run->up = geo::toXYZ(measures->up);
+  if (const auto* tray = cast<CableTray>(&*run))
+    if (const auto space = isTold ? ends[0].valueOf<double>(BuiltInParameter::QYN_CABLETRAY_RUNGSPACE) : std::nullopt)
+      document.edit(*tray)->rungSpace = *space;
+  if (document.regenerate() != Err::None) return {};
+  return fills(document.at<Run>(made), body, shown) ? made : ElementId();
+}
+
+void IFCImporter::importRuns() {
+  for (const IFCAnyHandle& product : from.all("IfcFlowSegment"))
+    if (!isMade(product))
+      if (const ElementId made = attempt([&] { return addRun(product); }); made != ElementId()) note(product, made);
+}
+
+// --- what lies around them
+
+// Of ducts and pipes that are straight. It goes with them.
+ElementId IFCImporter::addInsulation(const IFCAnyHandle& product, const IFCAnyHandle& host) {
+  struct Row {
+    Domain domain;
+    bool isWithin;
+    const ARuntimeClass *kind, *type;
+  };
+  static const Row rows[]{
+      {Domain::DomainHvac, false, &classOf<QynDuctInsulation>(), &classOf<QynDuctInsulationType>()},
+      {Domain::DomainHvac, true, &classOf<QynDuctLining>(), &classOf<QynDuctLiningType>()},
+      {Domain::DomainPiping, false, &classOf<QynPipeInsulation>(), &classOf<QynPipeInsulationType>()}};
+  const Run& run = *findMade<Run>(host);
+  const auto shown = measuresByBody(from.getCutBody(product), ports.of(host));
+  if (!shown || !isAlong(run, *shown)) return {};
+  const auto thicknessOver = [&](const Profile& inner) {  // 0: it is not as thick on all sides
+    const auto [low, high] = std::minmax(inner.width, inner.height);
+    const auto [least, most] = std::minmax(shown->profile.width, shown->profile.height);
+    return std::abs((most - high) - (least - low)) < geo::kShortCurve ? (most - high) / 2 : 0;
+  };
+  const double outside = thicknessOver(run.getOuterProfile()), inside = -thicknessOver(*run.getProfile());
+  const bool isWithin = outside < 0;
+  for (const Row& row : rows) {
+    if (row.domain != run.getDomain() || row.isWithin != isWithin) continue;
+    const std::string name = nameOfType(from, product);
+    const ElementType *named = nullptr, *like = nullptr;
+    document.elements().each(*row.type, [&](const Element& e) {
+      const auto& type = static_cast<const ElementType&>(e);
+      if (!like) like = &type;
+      if (!named && type.name == name) named = &type;
+    });
+    if (!named && like && !name.empty())
+      named = document.find<ElementType>(like->createIdenticalAndAddNamed(document, name));
+    if (const ElementType* type = named ? named : like) {
+      const ElementId made = QynInsulationLiningBase::create(document, *row.kind, run.id(), type->id(),
+                                                             isWithin ? inside : outside);
+      document.edit(*document.find(made))->levelId = levelOf(product, shown->from.z).id();
+      return made;
+    }
+  }
+  return {};
+}
+
+void IFCImporter::importInsulations() {
+  for (const IFCAnyHandle& r : from.all("IfcRelCoversBldgElements")) {
+    const IFCAnyHandle host = from.file.getHandle(r, "RelatingBuildingElement");
+    for (const IFCAnyHandle& product : from.file.getHandles(r, "RelatedCoverings"))
+      if (findMade<Run>(host) && !isMade(product))
+        if (const ElementId made = attempt([&] { return addInsulation(product, host); }); made != ElementId())
+          note(product, made);
+  }
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,234 @@
+// Systems of air and of water, and circuits: what belongs to one in the file, belongs to one here.
+#include "engine/networks/systems.h"
+#include <algorithm>
+#include "engine/circuits/Panel.h"
+#include "engine/connectors/joints.h"
+#include "engine/document/names.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/ifcexchange/ports.h"
+#include "engine/ifcimport/IFCImporter.h"
+#include "engine/networks/classifications.h"
+#include "engine/networks/ways.h"
+#include "engine/parameters/ParamDef.h"
+#include "engine/parameters/parameters.h"
+
+namespace Vantrel::Engine {
+
+using enum BuiltInParameter;
+
+// --- what the file says of them
+
+static const ParameterValue* findTold(const IFCProperties& all, const char* set, BuiltInParameter id) {
+  const auto told = std::ranges::find_if(
+      all, [&](const IFCProperty& p) { return p.set == set && p.name == infoOf(id)->label; });
+  return told == all.end() ? nullptr : &told->value;
+}
+static std::string textTold(const IFCProperties& all, const char* set, BuiltInParameter id) {
+  const ParameterValue* told = findTold(all, set, id);
+  const auto* text = told ? std::get_if<std::string>(told) : nullptr;
+  return text ? *text : "";
+}
+
+static MEPSystemClassification classificationIn(std::string text, Domain domain) {
+  for (char& c : text) c = char(std::tolower(c));
+  using enum MEPSystemClassification;
+  static constexpr std::pair<const char*, MEPSystemClassification> words[]{{"supply air", SupplyAir},
+                                                                           {"supplyair", SupplyAir},
+                                                                           {"return air", ReturnAir},
+                                                                           {"extract", ReturnAir},
+                                                                           {"exhaust", ExhaustAir},
+                                                                           {"cold water", DomesticColdWater},
+                                                                           {"coldwater", DomesticColdWater},
+                                                                           {"hot water", DomesticHotWater},
+                                                                           {"hotwater", DomesticHotWater},
+                                                                           {"sanitary", Sanitary},
+                                                                           {"sewage", Sanitary},
+                                                                           {"waste", Sanitary},
+                                                                           {"drain", Sanitary},
+                                                                           {"vent", Vent},
+                                                                           {"sprinkler", FireProtectWet},
+                                                                           {"fire", FireProtectWet},
+                                                                           {"heating supply", SupplyHydronic},
+                                                                           {"heating return", ReturnHydronic},
+                                                                           {"hydronic supply", SupplyHydronic},
+                                                                           {"hydronic return", ReturnHydronic},
+                                                                           {"supply", SupplyAir},
+                                                                           {"return", ReturnAir}};
+  for (const ClassificationInfo& info : getClassifications()) {
+    std::string own = info.name;
+    for (char& c : own) c = char(std::tolower(c));
+    if (info.domain == domain && text == own) return info.id;
+  }
+  for (const auto& [word, id] : words)
+    if (text.find(word) != std::string::npos && find(id)->domain == domain) return id;
+  return UndefinedSystemClassification;
+}
+
+// --- air and water
+
+// Its own type, or the first one for what it carries.
+static const QynSystemType* typeOfSystem(IFCImporter& importer, const IFCAnyHandle& group, Domain domain) {
+  using enum MEPSystemClassification;
+  const std::string typeName = importer.from.textOf(group, "ObjectType");
+  const std::string className = textTold(importer.from.getProperties(group), kSystemSet,
+                                         QYN_SYSTEM_CLASSIFICATION_PARAM);
+  MEPSystemClassification carries{};
+  for (const ClassificationInfo& info : getClassifications())
+    if (className == info.name) carries = info.id;
+  for (const std::string& text :
+       {typeName, importer.from.textOf(group, "Name"), importer.from.textOf(group, "Description")})
+    if (carries == UndefinedSystemClassification) carries = classificationIn(text, domain);
+  if (carries == UndefinedSystemClassification) carries = domain == Domain::DomainHvac ? OtherAir : OtherPipe;
+  const QynSystemType* best = nullptr;
+  importer.document.elements().each(classOf<QynSystemType>(), [&](const Element& e) {
+    const auto& type = static_cast<const QynSystemType&>(e);
+    if (type.classification == carries && (!best || (type.name == typeName && best->name != typeName))) best = &type;
+  });
+  if (!best || best->name == typeName || className.empty()) return best;
+  const auto& own = importer.document.at<QynSystemType>(
+      best->createIdenticalAndAddNamed(importer.document, typeName + " of the file"));
+  takeName(own, typeName);
+  return &own;
+}
+
+// A connector of what was in the group, and its port.
+struct IFCImporter::Member {
+  const Element* owner;
+  int number;
+  const IFCPort* port;  // null: the file has none
+  const Connector& get() const { return *Connector::find(*owner, number); }
+};
+std::vector<IFCImporter::Member> IFCImporter::membersOf(const IFCAnyHandle& group) const {
+  std::vector<Member> members;
+  for (const IFCAnyHandle& product : from.getMembers(group)) {
+    const Element* e = findMade<Element>(product);
+    const ConnectorOwner* owner = e ? ConnectorOwner::find(*e) : nullptr;
+    if (!owner) continue;
+    for (const Connector& c : owner->getConnectors()) {
+      const std::span<const IFCPort> own = ports.of(product);
+      const auto port = std::ranges::find_if(own, [&](const IFCPort& p) {
+        const auto known = connectors_.find(p.handle);
+        return known != connectors_.end() && known->second.number == c.number;
+      });
+      members.push_back({e, c.number, port == own.end() ? nullptr : &*port});
+    }
+  }
+  return members;
+}
+
+// Some files say it of each connector. Else whatever can be in it is.
+static bool isIn(const IFCPort* port, const std::string& group) {
+  const auto told = port ? port->valueOf<std::string>(QYN_SYSTEM_NAME_PARAM) : std::nullopt;
+  return port && !port->told.empty() ? told.value_or("") == group : true;
+}
+
+ElementId IFCImporter::addSystem(const IFCAnyHandle& group) {
+  const std::vector<Member> members = membersOf(group);
+  const std::string name = from.textOf(group, "Name");
+  const auto isPart = [&](const Member& m) {
+    const bool flows = m.get().domain == Domain::DomainHvac || m.get().domain == Domain::DomainPiping;
+    return flows && endsNetworks(*m.owner) && isIn(m.port, name);
+  };
+  const auto first = std::ranges::find_if(members, isPart);
+  if (first == members.end()) throw InvalidOperationException("It serves nothing that is there.");
+  const QynSystemType* type = typeOfSystem(*this, group, first->get().domain);
+  if (!type) return {};
+  const auto& system = document.at<QynSystem>(createSystem(document, *type));
+  if (!name.empty()) {
+    document.edit(system)->name = name;
+    makeNameUnique(system);
+  }
+  for (const Member& m : members) {
+    const bool isTold = m.port && !m.port->told.empty();
+    if (!isPart(m) || (!isTold && m.get().domain != type->getDomain())) continue;
+    const bool isFree = getSystemId(*m.owner, m.number) == ElementId();
+    const bool feeds = isTold ? bool(m.port->find(QYN_SYSTEM_BASE_ELEMENT_PARAM))
+                              : !system.suits(*m.owner, m.get(), false) && system.suits(*m.owner, m.get(), true) &&
+                                    !system.getBaseEquipment();
+    if (feeds) document.edit(system)->base = {m.owner->id(), m.number};
+    else if (isFree && (isTold || system.suits(*m.owner, m.get(), false))) setSystemId(*m.owner, m.number, system.id());
+  }
+  if (!system.isValid()) throw InvalidOperationException("It serves nothing that is there.");
+  return system.id();
+}
+
+// --- circuits
+
+// Those that somebody has set, in this order: how many slots there are says where circuits can stand.
+static void takeTold(const Element& e, const IFCProperties& told, std::initializer_list<BuiltInParameter> ids) {
+  ADocument& document = e.document();
+  for (const BuiltInParameter id : ids) {
+    const ParameterValue* value = findTold(told, kCircuitSet, id);
+    if (!value) continue;
+    const ParameterValue now = getParameterValue(e, id);
+    const auto* number = std::get_if<double>(value);
+    ParameterValue own = number && std::holds_alternative<int>(now) ? ParameterValue(int(std::lround(*number)))
+                                                                    : *value;
+    if (const auto* name = std::get_if<std::string>(value); name && std::holds_alternative<ElementId>(now)) {
+      own = {};
+      document.elements().each(classOf<ElementType>(), [&](const Element& other) {
+        if (own.index() == 0 && canName(document, id, other) && getElementName(other) == *name) own = other.id();
+      });
+    }
+    if (own.index() != now.index() || almostEqual(own, now)) continue;
+    try {
+      setParameterValue(e, id, own);
+    } catch (const ApplicationException&) {}  // it stays as it is
+  }
+}
+
+void IFCImporter::importPanels() {
+  for (const auto& [product, made] : made_) {
+    const Element* e = document.find(made);
+    if (!e || !Panel::is(*e)) continue;
+    attempt([&, &product = product] {
+      takeTold(
+          *e, from.getProperties(product),
+          {QYN_ELEC_PANEL_NAME, QYN_ELEC_CIRCUIT_PREFIX, QYN_ELEC_CIRCUIT_PREFIX_SEPARATOR,
+           QYN_ELEC_PANEL_CONFIGURATION_PARAM, QYN_ELEC_MAX_POLE_BREAKERS, QYN_FAMILY_CONTENT_DISTRIBUTION_SYSTEM});
+      panels_[from.textOf(product, "GlobalId")] = e->id();
+      if (const std::string name = PanelData::of(*e).name; !name.empty()) panels_.try_emplace(name, e->id());
+      return e->id();
+    });
+  }
+}
+
+ElementId IFCImporter::addCircuit(const IFCAnyHandle& group) {
+  const IFCProperties told = from.getProperties(group);
+  const std::string name = from.textOf(group, "Name");
+  auto known = panels_.find(textTold(told, kSystemSet, QYN_SYSTEM_BASE_ELEMENT_PARAM));
+  if (known == panels_.end()) known = panels_.find(textTold(told, kCircuitSet, QYN_ELEC_CIRCUIT_PANEL_PARAM));
+  const Element* panel = known == panels_.end() ? nullptr : document.find(known->second);
+  const QynElectricalSystem* circuit = nullptr;
+  std::set<const Element*> served;
+  for (const Member& m : membersOf(group)) {
+    if (m.get().domain != Domain::DomainElectrical || served.contains(m.owner)) continue;
+    const bool isTold = m.port && m.port->find(QYN_SYSTEM_NAME_PARAM);
+    if (!isTold && Panel::is(*m.owner)) {  // others put their boards into the circuits that these feed
+      if (!panel) panel = m.owner;
+      continue;
+    }
+    const auto carries = ElectricalSystemType(std::get<int>(getValue(*m.owner, m.get(), QYN_ELEC_CIRCUIT_TYPE)));
+    if (!isIn(m.port, name) || !QynElectricalSystem::canJoin(*m.owner, m.get(), carries)) continue;
+    if (!circuit) circuit = document.find<QynElectricalSystem>(QynElectricalSystem::create(*m.owner, m.get(), carries));
+    else if (circuit->suits(*m.owner, m.get(), false)) setSystemId(*m.owner, m.number, circuit->id());
+    else continue;
+    served.insert(m.owner);
+  }
+  if (!circuit) throw InvalidOperationException("It serves nothing that is there.");
+  if (panel && circuit->canBeFedBy(*panel)) circuit->selectPanel(*panel);
+  takeTold(*circuit, told,
+           {QYN_ELEC_CIRCUIT_START_SLOT, QYN_ELEC_CIRCUIT_NAME, QYN_ELEC_CIRCUIT_RATING_PARAM,
+            QYN_ELEC_CIRCUIT_WIRE_TYPE_PARAM});
+  if (!name.empty() && circuit->getNumber() != name) document.edit(*circuit)->name = name;
+  return circuit->id();
+}
+
+void IFCImporter::importSystems() {
+  importPanels();
+  for (const IFCAnyHandle& group : from.all("IfcSystem"))
+    if (!from.file.isA(group, "IfcStructuralAnalysisModel"))
+      take(group, [&] { return from.file.isA(group, "IfcElectricalCircuit") ? addCircuit(group) : addSystem(group); });
+}
+
+}  // namespace Vantrel::Engine
