@@ -283,17 +283,17 @@ bool WallOutlines::leadsAt(const IFCAnyHandle& product, int end) const {
   const Wall& wall = *neighbours_[walls_.at(product)].wall;
   const End& own = wall.ends[std::size_t(end)];
   if (!(own.beyond > kSlip)) return false;
-  bool isMitred = false, stopsOther = false;
+  bool isMitred = false, isMitredWithRound = false, stopsOther = false;
   eachNear(wall, [&](std::size_t other) {
     if (const std::optional<Wall>& its = neighbours_[other].wall)
       for (const End& e : its->ends) {
         const double apart = length(own.at - e.at);
-        if (its->place.line.bend.radius) isMitred |= apart < kSlip && !(own.middle > kSlip);
+        if (its->place.line.bend.radius) isMitredWithRound |= apart < kSlip && !(own.middle > kSlip);
         else if (apart < kMiss && e.beyond < -kSlip && e.beyond > -2 * wall.width) stopsOther = true;
         else if (apart < (e.beyond > kSlip ? kMiss : kSlip)) isMitred = true;
       }
   });
-  return stopsOther || !isMitred;
+  return !isMitredWithRound && (stopsOther || !isMitred);
 }
 
 geo::Heights WallOutlines::heightsOf(const IFCAnyHandle& product) {

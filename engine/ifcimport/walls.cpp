@@ -175,9 +175,12 @@ static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, int>& s
       const VWall* wall = ends >> end & 1 ? importer.findMade<VWall>(product) : nullptr;
       if (joined.empty() || !wall || joined.contains({product, end ? "ATEND" : "ATSTART"})) continue;
       const auto wayOf = [](const VWall& w) { return unit(w.axis->to() - w.axis->from()); };
-      const auto isCorner = [&](const CurveEnd& other) {
+      const auto endOf = [](const VWall& w, int number) { return number ? w.axis->to() : w.axis->from(); };
+      const auto isCorner = [&](const CurveEnd& other) {  // or they run past each other
         const auto* its = importer.document.find<VWall>(other.elementId);
-        return its && !freed.contains({its->id(), other.number}) && length(cross(wayOf(*wall), wayOf(*its))) > 0.1;
+        return its && !freed.contains({its->id(), other.number}) &&
+               (length(cross(wayOf(*wall), wayOf(*its))) > 0.1 ||
+                distance(endOf(*wall, end), endOf(*its, other.number)) > kMiss);
       };
       if (std::ranges::any_of(wall->getJoint(end).ends, isCorner)) freed.emplace(wall->id(), end);
     }
@@ -255,7 +258,10 @@ void IFCImporter::importWalls() {
     const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
                               from.literalOf(use, "DirectionSense") == "POSITIVE";
     std::vector<ElementId>& made = pieces[product] = {};
-    const int stopped = bitsOf([&](int end) { return std::abs(body.ends[std::size_t(end)].beyond) < 0.005; });
+    const int stopped = bitsOf([&](int end) {  // it may begin inside of another one, which has taken more of it
+      const double beyond = body.ends[std::size_t(end)].beyond;
+      return beyond < 0.005 && std::isfinite(beyond);
+    });
     if (stopped) stops[product] = stopped;
     const int leading = bitsOf([&](int end) { return outlines.leadsAt(product, end); });
     for (auto& [plan, holes] : piecesOf(outlines, product, body)) {
