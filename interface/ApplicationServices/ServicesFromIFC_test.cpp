@@ -92,6 +92,10 @@ TEST_F(ServicesFromIFC, AreNetworksAndCircuitsAgain) {
       EXPECT_EQ(system->getMembers().size(), 1);
     }
   EXPECT_EQ(found, 1);
+  changed([&] {  // what is joined follows
+    ElementTransformUtils::MoveElement(document, all<eng::QynDuctCurve>()[1]->id(), XYZ(0.5, 0.5, 0));
+  });
+  EXPECT_EQ(openJoints(), 0);
   const auto circuits = all<eng::QynElectricalSystem>();
   ASSERT_EQ(circuits.size(), 1);
   EXPECT_EQ(circuits[0]->getPanelName(), "P1");
