@@ -1,8 +1,6 @@
 # Most of what a source costs to compile is its headers. So the sources of one folder, which need much the same ones, are
-# compiled as one: a third of the time. What is static in one of them has a name of its own in its folder, and in small
-# folders (up to three sources) beside it.
-# Sources with compile options of their own stay alone, and those that say so by SKIP_UNITY_BUILD_INCLUSION. Folders
-# that get options stay apart: FOLDERS_APART names them.
+# compiled as one: a third of the time. What is static in one of them has a name of its own in its folder.
+# Sources with compile options of their own stay alone, and those that say so by SKIP_UNITY_BUILD_INCLUSION.
 function(by_folder result layer)
   set(units)
   foreach(source ${ARGN})
@@ -21,12 +19,13 @@ function(by_folder result layer)
     list(APPEND sources_of_${folder} ${name})
   endforeach()
   list(REMOVE_DUPLICATES folders)
-  # Small folders go by fives. Counted in folders, not in sources: so a new file moves no others.
+  # Folders with few tests go by fives: most have one or two. Counted in folders, not in sources, so that a new file moves
+  # no others. What the library is made of stays apart: there, a function of a neighbour could be called by mistake.
   set(groups)
   set(small 0)
   foreach(folder ${folders})
     list(LENGTH sources_of_${folder} count)
-    if(count GREATER 3 OR folder MATCHES "^(${FOLDERS_APART})$")
+    if(count GREATER 3 OR NOT layer MATCHES "_tests$")
       list(APPEND groups ${folder})
       continue()
     endif()

@@ -4,7 +4,6 @@
 //   ROUNDS=20 interface_tests --gtest_filter='IfcRounds*'   so many times as many
 #include "interface/ifcRounds.h"
 #include <iostream>
-#include <regex>
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
 #include "engine/slabs/SlabEditor.h"
@@ -19,9 +18,6 @@ using namespace Vantrel::Tarsil::DB;
 
 std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationServices::Application>& application,
                                                           Ref<Document> document) {
-  static const std::regex usual(
-      // Curtain systems become walls
-      "IFC(CURTAINWALL|PLATE|MEMBER): type");
   const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());
   std::filesystem::create_directories(folder);
   std::vector<std::string> changes;
@@ -38,8 +34,7 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
         // No project is without levels: it begins with those of its template, where the file has none
         if (round == 1 && before.all("IFCBUILDINGSTOREY").empty() && change.starts_with("another IFCBUILDINGSTOREY"))
           continue;
-        if (round > 1 || std::getenv("ALL") || !std::regex_match(change.substr(0, change.find(',')), usual))
-          changes.push_back((round > 1 ? "again: " : "") + change);
+        changes.push_back((round > 1 ? "again: " : "") + change);
       }
     before = now;
     if (round < 2) document = application->OpenIFCDocument(folder + "/" + file + ".ifc");

@@ -12,11 +12,32 @@ static constexpr double kSeam = 0.003,  // so far apart, two sides are in one pl
 
 // --- one part, seen on the face
 
-static Vec normalAt(const GridFace& face, Vec2 place) {  // u, v and this are a right-handed frame
-  return face.getNormal(place) * (face.looksBack ? -1 : 1);
-}
+// Where a part lies on the face. On a round one, it is flat all the same, and stands on a chord: so its points are told
+// along that, as long as the face is there.
+class PartPlace {
+  geo::Frame plane_;
+  double middle_ = 0, stretch_ = 1;
+public:
+  PartPlace(const GridFace& face, const IFCBody& body) : plane_(face.plane) {
+    if (!face.bend) return;
+    geo::Outline box;
+    for (const Vec p : body.points) box.add(p);
+    middle_ = face.placeOf((box.min + box.max) / 2).u;
+    plane_ = {face.at({middle_, 0}), unit(face.bend->at(face.bend->parameterAt(middle_)).d1), face.plane.y};
+    Reach along, out;
+    for (const Vec p : body.points) along.add(plane_.in(p).u), out.add(plane_.height(p));
+    constexpr double kPlain = 1;  // so wide, it is as long as its arc
+    const auto placeAt = [&](double x) { return face.placeOf(plane_.at({x, 0}, out.middle())).u; };
+    if (along.size() > kPlain) stretch_ = (placeAt(along.to) - placeAt(along.from)) / along.size();
+  }
+  Vec2 placeOf(Vec p) const {
+    const Vec2 at = plane_.in(p);
+    return {middle_ + at.u * stretch_, at.v};
+  }
+  Vec getNormal() const { return plane_.z(); }  // u, v and this are a right-handed frame
+};
 
-static std::vector<geo::Region> frontOf(const IFCBody& body, const GridFace& face) {
+static std::vector<geo::Region> frontOf(const IFCBody& body, const PartPlace& place) {
   Outlines outlines(kExact, false);
   for (const IFCFace& f : body.faces) {
     const Vec spread = spreadOf(f);
@@ -25,11 +46,11 @@ static std::vector<geo::Region> frontOf(const IFCBody& body, const GridFace& fac
     for (const std::vector<Vec>& loop : f) {
       flat.emplace_back();
       for (const Vec p : loop) {
-        const Vec2 at = face.placeOf(p);
+        const Vec2 at = place.placeOf(p);
         flat.back().push_back({at.u, at.v, 0});
       }
     }
-    if (dot(unit(spread), normalAt(face, {flat[0][0].x, flat[0][0].y})) > 0.9) outlines.add(flat, {});
+    if (dot(unit(spread), place.getNormal()) > 0.9) outlines.add(flat, {});
   }
   std::vector<geo::Region> front = outlines.regions().value_or(std::vector<geo::Region>());
   std::erase_if(front, [](geo::Region& r) { return !simplify(r, kExact); });
@@ -37,19 +58,19 @@ static std::vector<geo::Region> frontOf(const IFCBody& body, const GridFace& fac
 }
 
 // Its middle line runs as the longest edge of its body does.
-static void showBar(CurtainPlan::Shown& bar, const IFCBody& body, const GridFace& face) {
+static void showBar(CurtainPlan::Shown& bar, const IFCBody& body, const PartPlace& place) {
   Vec2 way{};
   for (const IFCFace& f : body.faces)
     for (const std::vector<Vec>& loop : f)
       for (std::size_t i = 0; i < loop.size(); ++i)
-        if (const Vec2 edge = face.placeOf(loop[(i + 1) % loop.size()]) - face.placeOf(loop[i]);
+        if (const Vec2 edge = place.placeOf(loop[(i + 1) % loop.size()]) - place.placeOf(loop[i]);
             length(edge) > length(way) + kSeam)
           way = edge;
   if (length(way) < geo::kShortCurve) way = bar.high - bar.low;
   const Vec2 along = way * (1 / std::max(length(way), geo::kNear)), left{-along.v, along.u};
   Reach reach, across;
   for (const Vec p : body.points) {
-    const Vec2 at = face.placeOf(p);
+    const Vec2 at = place.placeOf(p);
     reach.add(dot(at, along)), across.add(dot(at, left));
   }
   bar.half = across.size() / 2;
@@ -76,17 +97,18 @@ static bool liesOnBorder(const GridFace& face, Vec2 from, Vec2 to, double within
 
 CurtainPlan::CurtainPlan(const Parts& parts, const GridFace& face) {
   for (const CurtainPart* const part : parts) {
+    const PartPlace place(face, part->body);
     Reach u, v;
     for (const Vec p : part->body.points) {
-      const Vec2 at = face.placeOf(p);
+      const Vec2 at = place.placeOf(p);
       u.add(at.u), v.add(at.v);
     }
     Shown& shown = shown_.emplace_back(Shown{part, {}, {u.from, v.from}, {u.to, v.to}});
     if (part->kind == CurtainPart::Bar) {
-      showBar(shown, part->body, face);
+      showBar(shown, part->body, place);
       const Vec2 quarter = (shown.high - shown.low) * 0.25;  // at corners it reaches over others, or ends before them
       shown.isOnBorder = liesOnBorder(face, shown.low + quarter, shown.high - quarter, 1.2 * shown.half);
-    } else shown.front = frontOf(part->body, face);
+    } else shown.front = frontOf(part->body, place);
   }
   const bool hasPanels = std::ranges::any_of(parts, [](const auto* p) { return p->kind == CurtainPart::Panel; });
   for (const Shown& shown : shown_) {
@@ -97,6 +119,7 @@ CurtainPlan::CurtainPlan(const Parts& parts, const GridFace& face) {
           sides_.push_back(s);
     });
   }
+  u_.angle = angleOf(true), v_.angle = angleOf(false);
   u_ = linesOf(true, face), v_ = linesOf(false, face);
 }
 
@@ -292,8 +315,8 @@ Reach CurtainPlan::borderAround(std::span<const double> places, const GridDirect
 }
 
 CurtainPlan::Lines CurtainPlan::linesOf(bool isU, const GridFace& face) const {
-  Lines lines{.angle = angleOf(isU)};
-  const GridDirection upright = GridDirection::of(isU, 0), others = GridDirection::of(!isU, 0);
+  Lines lines{.angle = this->lines(isU).angle};
+  const GridDirection upright = GridDirection::of(isU, 0), others = GridDirection::of(!isU, this->lines(!isU).angle);
   std::vector<double> places = placesAlong(upright, others);
   if (face.area.outer.empty()) lines.border = borderAround(places, upright);
   else

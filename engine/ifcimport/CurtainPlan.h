@@ -15,6 +15,9 @@ struct CurtainPart {
 };
 
 std::vector<CurtainPart> curtainPartsOf(IFCSource& from, const IFCAnyHandle& product);  // curtains.cpp
+// The arc at height 0 on which its panels stand, each on a chord, or that they follow; it goes on at both ends. None:
+// they stand in a plane, or in no order.
+std::optional<geo::Curve> bendBehind(std::span<const CurtainPart> parts);  // curtainBends.cpp
 
 struct CurtainMeasures {          // of a panel or a bar, in the axes of its place in the grid
   double before = 0, behind = 0;  // so far a bar reaches from its line

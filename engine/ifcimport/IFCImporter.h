@@ -56,6 +56,7 @@ class IFCImporter {
   // The same for whoever has the same set of layers: that may be long.
   std::map<std::pair<IFCAnyHandle, std::string>, ElementId> typesBySets_;
   std::map<std::string, ElementId> curtainTypes_;  // by their names in the file
+  std::set<ElementId> knownFillings_;              // families of panels and bars that have the names of the file
   std::map<std::string, ElementId> symbols_;       // new ones: by their families, names and measures
   std::map<std::string, ElementId> inserts_;  // types with which doors and windows begin, by the names of their own
   ElementId* tried_ = nullptr;                // of these, the last one that was made for that

@@ -7,6 +7,8 @@ namespace Vantrel::Engine {
 // Under that name, or one like it, where the document has it for another.
 const FamilySymbol* loadAs(ADocument& document, const std::string& name, ADocument& drawing);
 
+bool isSameLine(const geo::Curve& a, const geo::Curve& b);  // they may run in opposite directions
+
 struct IFCMember {
   geo::Curve line{};                 // as far as the file shows it
   std::optional<geo::Curve> axis{};  // as the file names it: neighbours may have cut what stands along it

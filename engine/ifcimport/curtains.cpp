@@ -219,10 +219,14 @@ void IFCImporter::layGrids(const Element& host, const std::vector<CurtainPart>& 
 ElementId IFCImporter::addCurtainWall(const IFCAnyHandle& product) {
   const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
   if (parts.empty()) throw InvalidOperationException(kNoShape);
-  const geo::Frame plane = uprightPlaneOf(parts);
+  GridFace face{{}, {}};
+  if (const auto bend = bendBehind(parts)) {
+    face.bend = *bend;
+    face.plane = {bend->from(), unit(bend->at(bend->start()).d1), {0, 0, 1}};
+  } else face.plane = uprightPlaneOf(parts);
   CurtainPlan::Parts all;
   for (const CurtainPart& part : parts) all.push_back(&part);
-  const CurtainPlan seen(all, GridFace{plane, {}});
+  const CurtainPlan seen(all, face);
   const Reach along = seen.lines(false).border, up = seen.lines(true).border;
   if (up.size() < kSlit || along.size() < kSlit) throw InvalidOperationException("It does not stand upright.");
   const auto isBar = [](const CurtainPart& p) { return p.kind == CurtainPart::Bar; };
@@ -230,11 +234,14 @@ ElementId IFCImporter::addCurtainWall(const IFCAnyHandle& product) {
   const CurtainWallType* type = curtainTypeOf(product, 2 * bars > parts.size());
   if (!type) return {};
   const Level& level = levelOf(product, up.from);
-  const auto pointAt = [&](double u) { return plane.at({u, level.elevation}); };
+  const auto pointAt = [&](double u) { return face.at({u, level.elevation}); };
   VWall::Plan plan{.axis = geo::Curve::line(pointAt(along.from), pointAt(along.to)),
                    .height = up.size(),
                    .offset = up.from - level.elevation};
-  if (const std::vector<geo::Region> outline = seen.getOutline(); outline.size() == 1) {
+  if (face.bend)
+    plan.axis = face.bend->bound(face.bend->parameterAt(along.from), face.bend->parameterAt(along.to))
+                    .transformed(geo::Trf::move({0, 0, level.elevation}));
+  else if (const std::vector<geo::Region> outline = seen.getOutline(); outline.size() == 1) {
     const geo::Ring& ring = outline[0].outer;
     const auto cornerAt = [&](std::size_t i) {
       const Vec2 at = ring[i % ring.size()].at;
@@ -358,13 +365,14 @@ static void joinAsShown(const Mullion& bar, const CurtainPart& part, bool areAll
   constexpr double kSame = 0.01;
   if (isAsShown(&bar, part)) return;
   const geo::Trf back = *bar.getTrf().inverse();
-  std::vector<double> heights;
-  for (const Vec p : part.body.points) heights.push_back(back.point(p).z);
-  const auto half = std::ptrdiff_t(heights.size() / 2);
-  if (half < 1) return;
-  std::ranges::sort(heights);
-  const double shown[]{std::accumulate(heights.begin(), heights.begin() + half, 0.0) / double(half),
-                       std::accumulate(heights.end() - half, heights.end(), 0.0) / double(half)};
+  Reach across;
+  for (const Vec p : part.body.points) across.add(back.point(p).x);
+  std::array<Reach, 2> sides;  // ends can be cut aslant, and something can be cut out of its middle
+  for (const Vec p : part.body.points)
+    for (const int side : {0, 1})
+      if (const Vec at = back.point(p); std::abs(at.x - (side ? across.to : across.from)) < kSame)
+        sides[side].add(at.z);
+  const double shown[]{(sides[0].from + sides[1].from) / 2, (sides[0].to + sides[1].to) / 2};
   for (const int end : {0, 1}) {
     const auto missing = [&] {  // so much longer it is to be there
       const auto line = bar.getLocationCurve();

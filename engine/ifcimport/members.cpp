@@ -274,20 +274,18 @@ bool IFCMembers::isAsShown(const Standing& s) const {
   return rep && isSame(bulkOf(*rep, *s.member.axes.inverse() * e->getTrf()), s.member.shown);
 }
 
-// To the line that the file shows, then without regard to neighbours, then to a shape of its own: others make that.
+// To the line that the file shows, then without regard to neighbours, then to a shape of its own: others make that. A
+// truss says where its members lie: those that have to go elsewhere are no truss.
 void IFCMembers::stepBack(Standing& s) {
   const auto& e = document_.at<FamilyInstance>(s.id);
-  if (const auto* truss = importer_.findMade<TrussElement>(s.truss)) {  // then its members are beams like others
-    truss->drop();
-    return importer_.forget(s.truss);
-  }
-  const bool isAlong = e.driver && s.member.isSquare;
-  const auto isAt = [&](const Curve& line) {
-    return near(e.driver->from(), line.from(), geo::kNear) && near(e.driver->to(), line.to(), geo::kNear);
-  };
-  if (isAlong && !isAt(s.member.line)) document_.edit(e)->driver = s.member.line;
-  else if (isAlong && e.structuralType != StructuralType::NonStructural)
-    document_.edit(e)->structuralType = StructuralType::NonStructural;
+  const bool isAlong = e.driver && s.member.isSquare, isThere = isAlong && isSameLine(*e.driver, s.member.line),
+             isMet = e.structuralType != StructuralType::NonStructural;
+  const auto* truss = importer_.findMade<TrussElement>(s.truss);
+  if (isThere && isMet) document_.edit(e)->structuralType = StructuralType::NonStructural;
+  else if (truss) {
+    truss->drop();  // then they are beams like others
+    importer_.forget(s.truss);
+  } else if (isAlong && !isThere) document_.edit(e)->driver = s.member.line;
   else {
     document_.remove({s.id});
     importer_.forget(s.product);

@@ -113,7 +113,7 @@ void IFCMembers::tellTypes(const FamilySymbol& truss, const IFCAnyHandle& produc
     }
 }
 
-static bool isSameLine(const Curve& a, const Curve& b) {
+bool isSameLine(const Curve& a, const Curve& b) {
   const auto isNear = [](Vec p, Vec q) { return near(p, q, kRounded); };
   return (isNear(a.from(), b.from()) && isNear(a.to(), b.to())) ||
          (isNear(a.from(), b.to()) && isNear(a.to(), b.from()));

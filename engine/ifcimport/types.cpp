@@ -262,6 +262,14 @@ const FamilySymbol* IFCImporter::fillingOf(const IFCAnyHandle& part, bool isBar,
     const auto& type = static_cast<const FamilySymbol&>(e);
     if (const int fit = likenessOf(type, name, measuresOfType(type).isLike(size)); fit > best) best = fit, like = &type;
   });
+  // Nobody needs a family file for them, but hands can have given their family another name.
+  const std::string family = usableName(name.substr(0, name.find(':')));
+  if (like && best < 4 && family.size() < name.size() && knownFillings_.insert(like->familyId).second) {
+    const std::string own = like->getFamilyName() + ":";
+    if (std::ranges::none_of(from.all(isBar ? "IfcMemberType" : "IfcPlateType"),
+                             [&](const IFCAnyHandle& type) { return from.textOf(type, "Name").starts_with(own); }))
+      takeName(document.at<Family>(like->familyId), family);
+  }
   const RoundLengths round{getAUnits(document).system};
   const std::string measures = isBar ? round.name("", {size.before + size.behind, size.thickness})
                                      : round.name("Panel", {size.thickness});

@@ -321,7 +321,7 @@ struct Text {
   }
 };
 
-std::string_view trimmed(std::string_view s) {
+std::string_view withoutBlanks(std::string_view s) {
   while (!s.empty() && s.front() == ' ') s.remove_prefix(1);
   while (!s.empty() && s.back() == ' ') s.remove_suffix(1);
   return s;
@@ -355,7 +355,7 @@ std::vector<Shape> shapesOf(Quantity quantity) {  // the longest first
   std::vector<Shape> shapes;
   const auto add = [&](std::string_view shape, DisplayUnitType unit) {
     const std::size_t at = shape.find('#');
-    if (shape.size() > 1) shapes.push_back({trimmed(shape.substr(0, at)), trimmed(shape.substr(at + 1)), unit});
+    if (shape.size() > 1) shapes.push_back({withoutBlanks(shape.substr(0, at)), withoutBlanks(shape.substr(at + 1)), unit});
   };
   for (const DisplayUnitInfo& unit : allDisplayUnits())
     if (unit.quantity == quantity) {
@@ -382,7 +382,7 @@ std::optional<double> parseValue(UnitType type, const AUnits& units, std::string
   const std::vector<Shape> shapes = shapesOf(info->quantity);
   const bool inTerms = info->quantity == Quantity::Length || info->quantity == Quantity::Angle;
   const std::string input = plainTyped(typed);
-  Text text{trimmed(input), units};
+  Text text{withoutBlanks(input), units};
   const int sign = text.take("-") ? -1 : 1;
   if (sign > 0) text.take("+");
   text.blanks();

@@ -6,6 +6,7 @@
 #include "engine/curtains/Mullion.h"
 #include "engine/roofs/Roof.h"
 #include "engine/walls/VWall.h"
+#include "interface/Creation/Application.h"
 #include "interface/Creation/Document.h"
 #include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/curtains/CurtainSystem.h"
@@ -34,12 +35,11 @@ struct CurtainsFromIFC : TestModel {
     });
     return found;
   }
-  Ref<Wall> front(const char* type, const XYZ& from, const XYZ& to) {
-    return changed([&] {
-      return document->get_Create()->NewWall(Line::get_Bound(from, to), named<WallType>(type), level, 10, 0, false,
-                                             false);
-    });
+  Ref<Wall> front(const char* type, const Ref<Curve>& along) {
+    return changed(
+        [&] { return document->get_Create()->NewWall(along, named<WallType>(type), level, 10, 0, false, false); });
   }
+  Ref<Wall> front(const char* type, const XYZ& from, const XYZ& to) { return front(type, Line::get_Bound(from, to)); }
   void expectSame() {
     for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
   }
@@ -62,6 +62,31 @@ TEST_F(CurtainsFromIFC, AsHandsHaveChangedThem) {
       if (bar->edge.border == eng::Edge::Inner && !bar->edge.isU) return document->native().edit(*bar)->join(false);
   });
   expectSame();
+}
+
+// Panels stand on chords. Of the second wall no two are equal, one is narrow, and one covers a third of the arc.
+TEST_F(CurtainsFromIFC, OnArcs) {
+  const auto arc = [&](const XYZ& from, const XYZ& to, const XYZ& on) {
+    return application->get_Create()->NewArc(from, to, on);
+  };
+  front("Shop front", arc({0, 0, 0}, {30, 0, 0}, {15, 9, 0}));
+  const auto grid = front("Curtain wall", arc({500, 0, 0}, {512, 12, 0}, {503, 9, 0}))->get_CurtainGrid();
+  changed([&] {
+    for (const double u : {0.1, 0.105, 0.25, 0.4, 0.6}) {
+      const double angle = u * eng::geo::kPi / 2;
+      grid->AddGridLine(false, {512 - 12 * std::cos(angle), 12 * std::sin(angle), 4}, false);
+    }
+    grid->AddGridLine(true, {503.5, 8.5, 4}, false);
+  });
+  expectSame();
+  const std::string folder = testing::TempDir();
+  ASSERT_TRUE(document->Export(folder, "arcs", Ref<IFCExportOptions>()));
+  int count = 0;
+  application->OpenIFCDocument(folder + "arcs.ifc")->native().elements().each(eng::classOf<eng::VWall>(), [&](auto& e) {
+    ++count;
+    EXPECT_EQ(static_cast<const eng::VWall&>(e).axis->kind(), eng::geo::Curve::Kind::arc);
+  });
+  EXPECT_EQ(count, 2);
 }
 
 TEST_F(CurtainsFromIFC, SystemsLieOnTheirFacesAndGlassIsARoof) {

@@ -79,25 +79,32 @@ TEST_F(MembersFromIFC, FollowTheirLengths) {
   }
 }
 
-// Two chords and what stands between them: one truss, whose members go with it.
+// Two chords and what stands between them: one truss, whose members go with it. Some files have webs that reach into
+// their chords.
 TEST_F(MembersFromIFC, MakeTrusses) {
   std::string parts;
   for (int i = 0; i < 5; ++i) parts += (i ? ",#" : "#") + std::to_string(108 + 9 * i);
-  document = application->OpenIFCDocument(
-      write({{"IFCBEAM", "", "Angle:Chord", {0, 0, 5}, {6, 0, 5}},
-             {"IFCBEAM", "", "Angle:Chord", {0, 0, 6}, {6, 0, 6}},
-             {"IFCBEAM", "", "Angle:Web", {0, 0, 5.2}, {0, 0, 5.8}},
-             {"IFCBEAM", "", "Angle:Web", {3, 0, 5.2}, {3, 0, 5.8}},
-             {"IFCBEAM", "", "Angle:Web", {6, 0, 5.2}, {6, 0, 5.8}}},
-            "#50=IFCELEMENTASSEMBLY('0000000000000000000050',$,$,$,'Girder:Large',$,$,$,$,.TRUSS.);\n"
-            "#51=IFCRELAGGREGATES('0000000000000000000051',$,$,$,#50,(" +
-                parts + "));\n"));
-  for (int round = 0; round < 2; ++round) {
-    const auto* truss = document->native().only<eng::TrussElement>();
-    ASSERT_TRUE(truss);
-    EXPECT_EQ(truss->getBeams().size(), 5u);
-    EXPECT_EQ(document->native().at<eng::FamilySymbol>(truss->typeId).getFamilyName(), "Girder");
-    EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
-    document = application->OpenIFCDocument(folder + "again.ifc");
+  const std::string whole =
+      "#50=IFCELEMENTASSEMBLY('0000000000000000000050',$,$,$,'Girder:Large',$,$,$,$,.TRUSS.);\n"
+      "#51=IFCRELAGGREGATES('0000000000000000000051',$,$,$,#50,(" +
+      parts + "));\n";
+  for (const double gap : {0.2, 0.0}) {
+    document = application->OpenIFCDocument(write({{"IFCBEAM", "", "Angle:Chord", {0, 0, 5}, {6, 0, 5}},
+                                                   {"IFCBEAM", "", "Angle:Chord", {0, 0, 6}, {6, 0, 6}},
+                                                   {"IFCBEAM", "", "Angle:Web", {0, 0, 5 + gap}, {0, 0, 6 - gap}},
+                                                   {"IFCBEAM", "", "Angle:Web", {3, 0, 5 + gap}, {3, 0, 6 - gap}},
+                                                   {"IFCBEAM", "", "Angle:Web", {6, 0, 5 + gap}, {6, 0, 6 - gap}}},
+                                                  whole));
+    for (int round = 0; round < 2; ++round) {
+      const auto* truss = document->native().only<eng::TrussElement>();
+      ASSERT_TRUE(truss) << gap << ", " << round;
+      EXPECT_EQ(truss->getBeams().size(), 5u);
+      EXPECT_EQ(document->native().at<eng::FamilySymbol>(truss->typeId).getFamilyName(), "Girder");
+      double volume = 0;
+      for (const eng::FamilyInstance* e : members()) volume += e->getVolume();
+      EXPECT_NEAR(volume * std::pow(0.3048, 3), 0.0029 * (12 + 3 * (1 - 2 * gap)), 1e-4);
+      EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
+      document = application->OpenIFCDocument(folder + "again.ifc");
+    }
   }
 }

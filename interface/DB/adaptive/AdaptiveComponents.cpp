@@ -14,7 +14,7 @@ namespace Vantrel::Tarsil::DB {
 using namespace Exceptions;
 using FamilyUtils = AdaptiveComponentFamilyUtils;
 using InstanceUtils = AdaptiveComponentInstanceUtils;
-using AdaptivePoint = eng::ReferencePoint;
+using Point = eng::ReferencePoint;
 static const char* const kAdaptiveFailed = "This operation failed.";
 
 // --- families
@@ -31,7 +31,7 @@ static int count(const Arg<Ref<FamilyBase>>& family, std::initializer_list<Adapt
       },
       family);
 }
-using AdaptivePointType::PlacementPoint, AdaptivePointType::ShapeHandlePoint;
+using enum AdaptivePointType;
 bool FamilyUtils::IsAdaptiveComponentFamily(const Ref<FamilyBase>& famBase) {
   return count(ARG(famBase), {PlacementPoint, ShapeHandlePoint}) > 0;
 }
@@ -50,7 +50,7 @@ int FamilyUtils::GetNumberOfShapeHandlePoints(const Ref<FamilyBase>& famBase) {
 static AdaptivePointType typeOfPoint(const Arg<Ref<Document>>& doc, const Arg<ElementId>& id) {
   return call(
       [](const eng::ADocument& document, ElementId point) {
-        const auto* p = document.find<AdaptivePoint>(point);
+        const auto* p = document.find<Point>(point);
         return p ? p->adaptiveType : AdaptivePointType::ReferencePoint;
       },
       doc, id);
@@ -68,7 +68,7 @@ bool FamilyUtils::IsAdaptiveShapeHandlePoint(const Ref<Document>& doc, ElementId
 template<auto field> static auto ofPoint(const Arg<Ref<Document>>& doc, const Arg<ElementId>& id) {
   return call(
       [&](const eng::ADocument& document, ElementId point) {
-        if (const auto* p = document.find<AdaptivePoint>(point)) return p->*field;
+        if (const auto* p = document.find<Point>(point)) return p->*field;
         throw ArgumentException("The document has no such reference point.", "refPointId", FunctionId::ofMember());
       },
       doc, id);
@@ -76,13 +76,13 @@ template<auto field> static auto ofPoint(const Arg<Ref<Document>>& doc, const Ar
 template<class F> static void changePoint(const Arg<Ref<Document>>& doc, const Arg<ElementId>& id, F operation) {
   call(
       [&](eng::ADocument& document, ElementId point) {
-        const auto* p = document.find<AdaptivePoint>(point);
+        const auto* p = document.find<Point>(point);
         document.requireTransaction();
         requireDone(p ? document.attempt([&] { return operation(*p); }) : eng::Err::Failed, kAdaptiveFailed);
       },
       doc, id);
 }
-template<auto field, class T> static eng::Err setOf(const AdaptivePoint& p, T value) {
+template<auto field, class T> static eng::Err setOf(const Point& p, T value) {
   if (!isMember(value) || p.adaptiveType == AdaptivePointType::ReferencePoint) return eng::Err::Failed;
   (*p.document().edit(p)).*field = value;
   return eng::Err::None;
@@ -92,27 +92,25 @@ void FamilyUtils::MakeAdaptivePoint(const Ref<Document>& doc, ElementId refPoint
   changePoint(ARG(doc), ARG(refPointId), [&](const auto& p) { return eng::AdaptivePoints::make(p, type); });
 }
 int FamilyUtils::GetPlacementNumber(const Ref<Document>& doc, ElementId refPointId) {
-  return ofPoint<&AdaptivePoint::number>(ARG(doc), ARG(refPointId));
+  return ofPoint<&Point::number>(ARG(doc), ARG(refPointId));
 }
 void FamilyUtils::SetPlacementNumber(const Ref<Document>& doc, ElementId refPointId, int placementNumber) {
   changePoint(ARG(doc), ARG(refPointId),
               [&](const auto& p) { return eng::AdaptivePoints::setNumber(p, placementNumber); });
 }
 AdaptivePointOrientationType FamilyUtils::GetPointOrientationType(const Ref<Document>& doc, ElementId refPointId) {
-  return ofPoint<&AdaptivePoint::orientation>(ARG(doc), ARG(refPointId));
+  return ofPoint<&Point::orientation>(ARG(doc), ARG(refPointId));
 }
 void FamilyUtils::SetPointOrientationType(const Ref<Document>& doc, ElementId refPointId,
                                           AdaptivePointOrientationType orientationType) {
-  changePoint(ARG(doc), ARG(refPointId),
-              [&](const auto& p) { return setOf<&AdaptivePoint::orientation>(p, orientationType); });
+  changePoint(ARG(doc), ARG(refPointId), [&](const auto& p) { return setOf<&Point::orientation>(p, orientationType); });
 }
 AdaptivePointConstraintType FamilyUtils::GetPointConstraintType(const Ref<Document>& doc, ElementId refPointId) {
-  return ofPoint<&AdaptivePoint::constraint>(ARG(doc), ARG(refPointId));
+  return ofPoint<&Point::constraint>(ARG(doc), ARG(refPointId));
 }
 void FamilyUtils::SetPointConstraintType(const Ref<Document>& doc, ElementId refPointId,
                                          AdaptivePointConstraintType constraintType) {
-  changePoint(ARG(doc), ARG(refPointId),
-              [&](const auto& p) { return setOf<&AdaptivePoint::constraint>(p, constraintType); });
+  changePoint(ARG(doc), ARG(refPointId), [&](const auto& p) { return setOf<&Point::constraint>(p, constraintType); });
 }
 
 // --- instances
@@ -176,7 +174,7 @@ static std::vector<ElementId> pointIds(const Arg<Ref<FamilyInstance>>& famInst,
                                        std::initializer_list<AdaptivePointType> types) {
   return withPoints(famInst, kAdaptiveFailed, [&](const eng::AdaptiveInstance& instance) {
     std::vector<ElementId> ids;
-    for (const AdaptivePoint* p : instance.getPoints())
+    for (const Point* p : instance.getPoints())
       if (std::find(types.begin(), types.end(), p->adaptiveType) != types.end()) ids.push_back(p->id());
     return ids;
   });

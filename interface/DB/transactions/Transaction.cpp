@@ -93,17 +93,17 @@ public:
   }
 };
 
-using Handling = eng::FailureHandlingOptions;
+using Options = eng::FailureHandlingOptions;
 Ref<FailureHandlingOptions> FailureHandlingOptions::SetForcedModalHandling(bool bFlag) {
-  set<&Handling::forcedModalHandling>(this, ARG(bFlag));
+  set<&Options::forcedModalHandling>(this, ARG(bFlag));
   return Ref(this);
 }
 Ref<FailureHandlingOptions> FailureHandlingOptions::SetClearAfterRollback(bool bFlag) {
-  set<&Handling::clearAfterRollback>(this, ARG(bFlag));
+  set<&Options::clearAfterRollback>(this, ARG(bFlag));
   return Ref(this);
 }
 Ref<FailureHandlingOptions> FailureHandlingOptions::SetDelayedMiniWarnings(bool bFlag) {
-  set<&Handling::delayedMiniWarnings>(this, ARG(bFlag));
+  set<&Options::delayedMiniWarnings>(this, ARG(bFlag));
   return Ref(this);
 }
 Ref<FailureHandlingOptions> FailureHandlingOptions::SetTransactionFinalizer(
@@ -124,9 +124,9 @@ Ref<FailureHandlingOptions> FailureHandlingOptions::SetFailuresPreprocessor(
       },
       ARG(preprocessor));
 }
-bool FailureHandlingOptions::GetForcedModalHandling() const { return get<&Handling::forcedModalHandling>(this); }
-bool FailureHandlingOptions::GetClearAfterRollback() const { return get<&Handling::clearAfterRollback>(this); }
-bool FailureHandlingOptions::GetDelayedMiniWarnings() const { return get<&Handling::delayedMiniWarnings>(this); }
+bool FailureHandlingOptions::GetForcedModalHandling() const { return get<&Options::forcedModalHandling>(this); }
+bool FailureHandlingOptions::GetClearAfterRollback() const { return get<&Options::clearAfterRollback>(this); }
+bool FailureHandlingOptions::GetDelayedMiniWarnings() const { return get<&Options::delayedMiniWarnings>(this); }
 Ref<ITransactionFinalizer> FailureHandlingOptions::GetTransactionFinalizer() const {
   return call([&]() -> Ref<ITransactionFinalizer> {
     const auto* bridge = dynamic_cast<ITransactionFinalizerBridge*>(engine(this).transactionFinalizer.ptr());
