@@ -65,6 +65,8 @@ ElementId IFCImporter::addFitting(const IFCAnyHandle& product) {
     if (document.regenerate() != Err::None) return {};
   }
   const IFCBody body = from.getCutBody(product);
+  // Of what nobody drew out or turned, as between oval and round, the next file would have other chords.
+  if (std::ranges::any_of(body.shells, [](const IFCBody::Shell& s) { return !s.turn; })) return {};
   for (const bool isMirrored : {false, true}) {
     document.edit(fitting)->flippedY = isMirrored;
     if (document.regenerate() == Err::None && putAt(fitting, ends) && looksLike(fitting, body)) return fitting.id();
