@@ -1,7 +1,11 @@
 // Files below a megabyte that ask for hours or for all memory. Whoever opens one has an answer in ten seconds.
 #include <zlib.h>
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/families/loadFamily.h"
+#include "engine/forms/ExtrusionElem.h"
 #include "engine/outsideReaders.h"
+#include "engine/sketches/SketchPlane.h"
+#include "engine/templates/family.h"
 #include "engine/testModel.h"
 #include "engine/views/Page.h"
 #include "foundation/apart.h"
@@ -211,4 +215,47 @@ TEST_F(GreedyModels, TakeSecondsAndNoGigabyte) {
     EXPECT_EQ(apart(openAndDraw), "") << view.getName();
   });
   std::filesystem::remove(path);
+}
+
+// Six families of which each holds the one before ten times: a million pieces in a file of 20 kB. Instances of shared
+// ones are elements of the building by themselves; they are called alike here, and so one holds itself.
+TEST_F(GreedyModels, MayHoldFamiliesInFamilies) {
+  constexpr int kDepth = 6, kEach = 10;
+  const auto replace = [](const Family&, bool, bool& overwrite) { return overwrite = true; };
+  const auto keep = [](const Family&, bool, bool& fromProject, bool&) { return fromProject = true; };
+  const geo::Vec a, b{1, 0, 0}, c{0, 1, 0};
+  const std::vector triangle{geo::Curve::line(a, b), geo::Curve::line(b, c), geo::Curve::line(c, a)};
+  for (const auto& [isShared, names] : {std::pair(false, "A"), {true, "A"}, {true, "ABCDEFG"}}) {
+    FamilyDefinitionPtr inner;
+    const auto place = [&, names = std::string(names)](ADocument& into, int depth, ElementId on) {
+      const Family* family = loadFamily(into, inner, names.substr(std::size_t(depth) % names.size(), 1), replace, keep);
+      for (int i = 0; family && i < kEach; ++i)
+        FamilyInstance::create(into, {2.0 * i, 0, 0}, *into.users<&FamilySymbol::familyId>(family->id()).at(0), nullptr,
+                               on, StructuralType::NonStructural);
+    };
+    const auto work = [&] {
+      for (int depth = 0; depth <= kDepth; ++depth) {
+        ADocument drawing(application);
+        Transaction t(drawing, "Family");
+        t.start();
+        addFamilyContent(drawing, BuiltInCategory::OST_Furniture, Tarsil::DB::DisplayUnit::METRIC);
+        drawing.edit(*getOwnerFamily(drawing))->isShared = isShared;
+        ElementId ground;
+        drawing.elements().each(classOf<Level>(), [&](const Element& e) { ground = e.id(); });
+        if (inner) place(drawing, depth, ground);
+        else
+          drawing.add<ExtrusionElem>()->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, geo::Frame())),
+                                             triangle);
+        if (t.commit() != TransactionStatus::Committed) break;  // too much, or without end: so it cannot be drawn
+        inner = FamilyDefinitionPtr(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing))));
+      }
+      Transaction t(document, "Place");
+      t.start();
+      const ElementId space = DBView3d::create(document, geo::Vec{1, 1, -1});
+      place(document, kDepth + 1, level);
+      t.commit();
+      if (const auto* view = document.find<DBView>(space)) draw(takePage(*view), 100);
+    };
+    EXPECT_EQ(apart(work), "") << isShared << names;
+  }
 }

@@ -7,6 +7,8 @@
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
 #include "engine/slabs/SlabEditor.h"
+#include "engine/walls/StackedWallType.h"
+#include "engine/walls/VWall.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/deeds.h"
@@ -105,6 +107,40 @@ TEST_F(ShapesInRounds, StayAsTheyAre) {
       for (int i = 0; i < lifted; ++i)
         eng::SlabEditor::of(floor).setOffset(eng::SlabEditor::of(floor).getPoints()[std::size_t(i)].tag, 1 + i * 0.3);
     }
+  });
+  for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+}
+
+// What others hide of a wall is not in the file, but follows from it.
+TEST_F(ShapesInRounds, WallsAreWholeWhereOthersHideThem) {
+  using eng::geo::Curve, eng::geo::Vec;
+  eng::ADocument& model = document->native();
+  changed([&] {
+    const auto& type = *model.only<eng::WallType>();
+    const auto add = [&](const eng::WallType& of, Vec from, Vec to, double foot, double height) {
+      return eng::VWall::create(model, {Curve::line(from, to), height, foot}, of, level->get_Id(), false, false);
+    };
+    // A gable that ends at the side of a wall, at a sharp angle, and is higher than that
+    add(type, {40, 45, 0}, {20, 35, 0}, 0, 10);
+    const Vec corners[]{{30, 40, 0}, {15, 35, 0}, {15, 35, 10}, {22.5, 37.5, 15}, {30, 40, 10}};
+    const auto gable = eng::VWall::planOf(eng::geo::CurveLoop::polygon(corners), unit(Vec{-1, 3, 0}));
+    eng::VWall::create(model, *gable, type, level->get_Id(), false, false);
+    // One that begins within a lower one, where both meet a third
+    add(type, {130, 0, 0}, {130, 25, 0}, 0, 13);
+    add(type, {130, 25, 0}, {100, 25, 0}, 0, 13);
+    add(type, {130, 25, 0}, {100, 25, 0}, 10, 13);
+    // A stack, flush on one side, that makes a sharp corner with a wall
+    const auto thin = model.add<eng::WallType>();
+    thin->name = "Thin wall", thin->layers = {{0.6, {}}};
+    const auto stacked = model.add<eng::StackedWallType>();
+    stacked->name = "Stack", stacked->tiers = {{type.id(), 3}, {thin->id()}};
+    stacked->growing = 1, stacked->alignment = eng::WallLocationLine::FinishFaceInterior;
+    add(*stacked, {235, 5, 0}, {200, 25, 0}, 0, 13);
+    add(type, {205, 5, 0}, {235, 5, 0}, 0, 13);
+    // A door that reaches out of its wall
+    const auto wall = newWall({300, 0, 0}, {320, 0, 0});
+    model.edit(*eng::cast<eng::VWall>(&wall->native()))->height = 10;
+    newDoor(wall, {310, 0, 3.5});
   });
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 }

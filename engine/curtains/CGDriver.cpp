@@ -50,6 +50,7 @@ void CGDriver::regenerate(ADocument& document) const {
   if (face) face_ = *face, numberSides(face_, sides);
   document.overview<GridSurroundings>();  // from now on it hears of them
   if (!document.isModifiable()) return;
+  if (!face && rules && document.overview<GridSurroundings>().mayFindItsFace(*this)) return;
   if (!face) {  // its host is a plain one now, or the face is gone
     if (rules && cast<CurtaSystem>(document.find(hostId)))
       warn(document, BuiltInFailures::CurtainGridFamilyFailures::CurtainSystemCouldnotReacquireFaces, hostId);

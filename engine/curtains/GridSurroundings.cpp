@@ -24,6 +24,10 @@ kvx::set<ElementId> GridSurroundings::around(const CGDriver& grid) const {
   return ids;
 }
 
+bool GridSurroundings::mayFindItsFace(const CGDriver& grid) const {
+  return !isUpToDate_ && !grid.reference.path.empty();
+}
+
 // A grid may have been renewed before its wall had its neighbours again.
 std::vector<ElementId> GridSurroundings::hold(bool) {
   if (!carriers_.empty()) document_.tellReshaped();
@@ -32,7 +36,11 @@ std::vector<ElementId> GridSurroundings::hold(bool) {
   for (const ElementId id : concerned)
     if (const auto* grid = document_.find<CGDriver>(id)) {
       if (!document_.isModifiable()) grid->regenerate(document_);  // after an undo, say
-      else if (const auto face = gridFaceOf(*grid); !face || !face->isLike(grid->getFace())) *document_.edit(*grid);
+      else if (const auto face = gridFaceOf(*grid); !face) {
+        isUpToDate_ = true;
+        grid->regenerate(document_);
+        isUpToDate_ = false;
+      } else if (!face->isLike(grid->getFace())) *document_.edit(*grid);
     }
   if (isOpen && document_.isModifiable())
     document_.elements().each(classOf<CGDriver>(), [&](const Element& e) {

@@ -12,6 +12,7 @@ class GridSurroundings final : public Overview {
   bool isOpen_ = false;            // a shaft has changed since all was up to date
   kvx::set<ElementId> carriers_;   // on which grids lie, or have lain
   kvx::set<ElementId> concerned_;  // grids whose faces may have changed since then
+  bool isUpToDate_ = false;        // all is: now a face that is not there is gone
   void note(const Element& e);
 public:
   explicit GridSurroundings(ADocument& document) : document_(document) {}
@@ -19,6 +20,8 @@ public:
   void gone(const Element& e) override { note(e); }
   void reshaped(ElementId id) override;
   std::vector<ElementId> hold(bool again) override;
+  // While a wall and its neighbours are moved one after the other, it may lack a face that it has again afterwards.
+  bool mayFindItsFace(const CGDriver& grid) const;
   kvx::set<ElementId> around(const CGDriver& grid) const;
 };
 

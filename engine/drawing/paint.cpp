@@ -25,6 +25,7 @@ struct Free {
   void operator()(cairo_t* c) const { cairo_destroy(c); }
   void operator()(cairo_surface_t* s) const { cairo_surface_destroy(s); }
   void operator()(cairo_font_face_t* f) const { cairo_font_face_destroy(f); }
+  void operator()(cairo_font_options_t* o) const { cairo_font_options_destroy(o); }
 };
 using Surface = std::unique_ptr<cairo_surface_t, Free>;
 using Context = std::unique_ptr<cairo_t, Free>;
@@ -207,6 +208,11 @@ public:
     cairo_scale(to_, dots, -dots);
     cairo_set_line_join(to_, CAIRO_LINE_JOIN_MITER);
     cairo_set_line_cap(to_, CAIRO_LINE_CAP_ROUND);
+    // In a small picture, letters whose widths are whole dots would run out of the room that was measured for them.
+    const std::unique_ptr<cairo_font_options_t, Free> exact(cairo_font_options_create());
+    cairo_font_options_set_hint_metrics(exact.get(), CAIRO_HINT_METRICS_OFF);
+    cairo_font_options_set_hint_style(exact.get(), CAIRO_HINT_STYLE_NONE);
+    cairo_set_font_options(to_, exact.get());
   }
   void paint() {
     const std::span<const Drawing::Item> items = drawing_.items;

@@ -44,40 +44,44 @@ static geo::Reference withoutParts(geo::Reference edge) {
   for (geo::Origin* o : {&edge.name->face, &edge.name->other}) o->part = o->part < 0 ? -1 : 0;
   return edge;
 }
-static std::optional<geo::Located> locateNow(const ADocument& document, const geo::Reference& edge) {
+// Several, where two eaves have come to lie in one plane: then both have the names of both. The likeliest comes first.
+static std::vector<geo::Located> locateAll(const ADocument& document, geo::Reference edge) {
   const Element* host = edge.path.empty() ? nullptr : document.find(edge.path[0]);
   if (!host || !edge.name || !edge.name->isEdge()) return {};
   const geo::RepPtr shape = host->getGeometry();
-  const auto found = locate(shape, edge);
-  return found ? found : locate(shape, withoutParts(edge));
+  auto found = locate(shape, edge);
+  if (!found) found = locate(shape, edge = withoutParts(edge));
+  std::vector<geo::Located> all;
+  if (found)
+    for (const int number : geo::find(found->solid(), *edge.name)) all.push_back(*found), all.back().edge = number;
+  return all;
 }
 
 // The edge as it is now, and the upper of its two faces' sides: then the host lies on the left.
-static std::optional<geo::Curve> edgeNow(const ADocument& document, const geo::Reference& edge) {
-  const auto found = locateNow(document, edge);
-  if (!found) return {};
-  const geo::Solid& solid = found->solid();
-  const geo::Curve edgeOfIt = solid.curve(found->edge);
+static geo::Curve curveAlong(const geo::Located& edge) {
+  const geo::Solid& solid = edge.solid();
+  const geo::Curve edgeOfIt = solid.curve(edge.edge);
   const Vec middle = edgeOfIt.at((edgeOfIt.start() + edgeOfIt.end()) / 2).point;
   const auto rise = [&](int half) {  // which way its face looks there
     const int face = solid.halves[std::size_t(half)].face;
     const std::optional<geo::Vec2> there = solid.project(face, middle);
     return there ? solid.at(face, *there).normal.z : 0;
   };
-  const int half = 2 * found->edge;
+  const int half = 2 * edge.edge;
   // Of the face that lies, not of the one that stands.
   const int flat = std::abs(rise(half)) > std::abs(rise(half + 1)) ? half : half + 1;
   const geo::Curve along = solid.curveAlong(flat);
-  return (rise(flat) < 0 ? along.reversed() : along).transformed(found->trf);
+  return (rise(flat) < 0 ? along.reversed() : along).transformed(edge.trf);
 }
 
 bool SweepHost::isAllowed(const ADocument& document, const SweepHostAttr& type, const geo::Reference& edge) {
   const auto* host = edge.path.empty() ? nullptr : document.find<HostObj>(edge.path[0]);
   if (!host || !type.suits(*host) || !edge.name || !edge.name->isEdge()) return false;
   const bool isBorder = edge.name->face.role == geo::Role::side || edge.name->other.role == geo::Role::side;
-  const std::optional<geo::Curve> now = edgeNow(document, edge);
-  if (!isBorder || !now) return false;
-  const Vec way = unit(now->at(now->start()).d1);
+  const std::vector<geo::Located> now = locateAll(document, edge);
+  if (!isBorder || now.empty()) return false;
+  const geo::Curve along = curveAlong(now[0]);
+  const Vec way = unit(along.at(along.start()).d1);
   return std::hypot(way.x, way.y) > geo::kNear;  // an upright one has no inner side
 }
 
@@ -112,18 +116,30 @@ ElementId SweepHost::getCategoryId() const {
   return type ? type->getCategoryId() : ElementId();
 }
 std::optional<geo::Curve> SweepHost::getCurveAlong(const geo::Reference& edge) const {
-  return findSegment(edge) < 0 ? std::nullopt : edgeNow(document(), edge);
+  const int segment = findSegment(edge);
+  return segment < 0 ? std::nullopt : getCurves()[std::size_t(segment)];
+}
+
+// One for each segment, where it has an edge that no other one runs along.
+std::vector<std::optional<geo::Curve>> SweepHost::getCurves() const {
+  std::set<std::tuple<ElementId, std::ptrdiff_t, int>> taken;
+  std::vector<std::optional<geo::Curve>> curves;
+  for (const Segment& s : segments) {
+    curves.emplace_back();
+    for (const geo::Located& edge : locateAll(document(), s.edge))
+      if (!curves.back() && taken.emplace(s.hostId(), edge.node - edge.rep->nodes.data(), edge.edge).second)
+        curves.back() = curveAlong(edge);
+  }
+  return curves;
 }
 
 // Segments in rows, where one ends and another one goes on.
 std::vector<geo::CurveLoop> SweepHost::getPaths() const {
   std::vector<geo::CurveLoop> paths;
-  std::set<std::pair<ElementId, int>> taken;
-  for (const Segment& s : segments) {
-    const std::optional<geo::Located> there = locateNow(document(), s.edge);
-    const bool isOfChord = there && (s.edge.name->face.part > 0 || s.edge.name->other.part > 0);
-    if (isOfChord && !taken.emplace(s.hostId(), there->edge).second) continue;
-    const std::optional<geo::Curve> along = there ? edgeNow(document(), s.edge) : std::nullopt;
+  const std::vector<std::optional<geo::Curve>> curves = getCurves();
+  for (int number = 0; number < segments.size(); ++number) {
+    const Segment& s = segments[number];
+    const std::optional<geo::Curve>& along = curves[std::size_t(number)];
     if (!along) continue;
     geo::CurveLoop path{{*along}, {{{}, s.tag, 0, geo::Role::side}}};
     const auto join = [](geo::CurveLoop& to, const geo::CurveLoop& next) {

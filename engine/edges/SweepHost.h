@@ -67,6 +67,7 @@ public:
   void regenerate(ADocument& document) const override;  // refuses what has no room for its profile
   static void properties(Properties<SweepHost>& p);
 private:
+  std::vector<std::optional<geo::Curve>> getCurves() const;
   void moveFreeEnds(geo::CurveLoop& path) const;
   geo::RepPtr makeShape() const;
 };

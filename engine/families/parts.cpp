@@ -43,11 +43,26 @@ static geo::Trf placeOfPart(const FamilyInstance& whole, const geo::Trf& within)
   return there;
 }
 
+// Families may hold each other ten by ten, or come to hold themselves when one takes the place of another of its name.
+static void requireEnd(const FamilyInstance& whole, ElementId familyId, std::size_t parts) {
+  constexpr std::size_t kMost = 100'000, kDeepest = 100;
+  const ADocument& document = whole.document();
+  std::size_t depth = 0;
+  for (const auto* above = document.find<FamilyInstance>(whole.superId); above;
+       above = document.find<FamilyInstance>(above->superId)) {
+    const FamilySymbol* type = above->getMasterFamilySymbol();
+    if (type && type->familyId == familyId) throw InvalidOperationException("The family is a part of itself.");
+    parts *= above->getPartIds().size();
+    if (parts > kMost || ++depth > kDeepest) throw InvalidOperationException("The family has too many parts.");
+  }
+}
+
 void FamilyInstance::renewParts() const {
   const FamilySymbol* type = getMasterFamilySymbol();
   const Family* family = type ? document().find<Family>(type->familyId) : nullptr;
   const bool wantsParts = family && family->hasSharedParts;
   if (!document().isModifiable() || (!wantsParts && !hasParts)) return;
+  if (wantsParts) requireEnd(*this, family->id(), getShape()->parts.size());
   std::vector<const FamilyInstance*> left = document().users<&FamilyInstance::superId>(id());
   for (const SharedPart& p : wantsParts ? getShape()->parts : std::vector<SharedPart>()) {
     const auto at = std::find_if(left.begin(), left.end(), [&](auto* e) { return e->partNumber == p.number; });

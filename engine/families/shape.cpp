@@ -16,6 +16,8 @@
 
 namespace Vantrel::Engine {
 
+constexpr std::size_t kMostPieces = 20'000;  // of a family: nobody draws as many
+
 namespace {
 struct Evaluation {
   const FamilySymbol& type;
@@ -198,6 +200,17 @@ static bool isOnlyToDraw(const Element& e) {
          cast<HostObj>(&e);
 }
 
+// With those of all families within it, which may hold each other ten by ten.
+static std::size_t countPieces(const geo::Rep& rep, std::map<const geo::Rep*, std::size_t>& known) {
+  const auto [place, isNew] = known.try_emplace(&rep);
+  if (isNew)
+    for (const geo::Node& n : rep.nodes) {
+      const auto* instance = std::get_if<geo::Instance>(&n.shape);
+      place->second = std::min(kMostPieces + 1, place->second + (instance ? countPieces(*instance->rep, known) : 1));
+    }
+  return place->second;
+}
+
 // What cannot be made under these values is left out, and the journal says so: the building around it still shows.
 SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arrange arrange) {
   const ADocument& document = type.document();
@@ -233,7 +246,10 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
           if (rep->nodes[i].style == ElementId()) rep->nodes[i].style = e.styleOf(maker);
       }
     });
-    if (isOff) rep->nodes.clear(), rep->symbols.clear();
+    std::map<const geo::Rep*, std::size_t> counted;
+    const bool isTooMuch = countPieces(*rep, counted) > kMostPieces;
+    if (isTooMuch) document.application().writeJournal(type.getFamilyName() + ": it has too many pieces to be shown.");
+    if (isOff || isTooMuch) rep->nodes.clear(), rep->symbols.clear();
     for (const ElementId id : family.reportingParams)
       shape.reported.emplace_back(id, getCurrentType(e.definition)->getValue(e.there(id)));
   } catch (const std::exception& x) { document.application().writeJournal(type.getFamilyName() + ": " + x.what()); }

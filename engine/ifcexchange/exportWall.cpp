@@ -104,13 +104,16 @@ static ElementId thickestMaterialOf(const WallType& type) {
                              : std::max_element(type.layers.begin(), type.layers.end(), thinner)->materialId;
 }
 
-// Each joint once: where two walls end, the elder one says it.
+// Each joint once: where two walls end, the elder one says it. Of a stack, each wall that stands there is joined.
 static void addJoints(ExporterIFC& exporter, const VWall& wall) {
   using enum IFCConnectedWallDataLocation;
   for (const IFCConnectedWallDataLocation end : {Start, End})
-    for (const IFCConnectedWallData& other : connectedWallsOf(wall, end))
-      if (other.location == Path || wall.id() < other.elementId)
-        exporter.relations.connectWalls(wall.id(), other.elementId, end, other.location, {});
+    for (const IFCConnectedWallData& other : connectedWallsOf(wall, end)) {
+      if (other.location != Path && !(wall.getWholeId() < other.elementId)) continue;
+      for (const VWall* part : wall.document().at<VWall>(other.elementId).getParts())
+        if (part->getFoot() < wall.getFoot() + wall.height && wall.getFoot() < part->getFoot() + part->height)
+          exporter.relations.connectWalls(wall.id(), part->id(), end, other.location, {});
+    }
 }
 
 // Of one height, with upright sides: also where hands have drawn it so, or others leave no more of it.

@@ -7,7 +7,7 @@ namespace Vantrel::Engine {
 struct GlassPlane {
   geo::Vec out, middle;  // of one of them
   CurtainPlan::Parts panels{}, bars{};
-  double distanceTo(const IFCBody& body) const;  // from its middle
+  double distanceTo(const IFCBody& body) const;                                 // from its middle
   static std::vector<GlassPlane> among(const std::vector<CurtainPart>& parts);  // without their bars
   // With them. Where hands or openings have left no glass, bars that run two ways in one plane show it.
   static std::vector<GlassPlane> withBars(const std::vector<CurtainPart>& parts);

@@ -66,8 +66,10 @@ class IFCImporter {
   struct Piece {
     ElementId typeId;
     IFCBulk bulk;
+    std::string look{};
   };
-  std::map<std::string, std::vector<Piece>> pieces_;  // by what they are, and the names of their families and types
+  std::map<std::string, std::vector<Piece>> pieces_;    // by what they are, and the names of their families and types
+  std::map<std::string, std::vector<Piece>> families_;  // that were drawn: by what they are, and their names
   std::map<ElementId, std::string> entities_;     // of families and elements: what they were, where that does not show
   std::map<ElementId, std::string> familyNames_;  // in the file, where others had them here
   std::map<std::string, ElementId> gridLines_;    // by their tags and places

@@ -99,14 +99,21 @@ static void addJoint(Regions& all, const WallPlace& own, double width, const Wal
 // Where it ends at the side of another wall, it does so above that and below it, too.
 static void addStop(Regions& all, const WallPlace& own, const WallPlace& other, const geo::Frame& plane) {
   const auto isThere = [&](int end) { return other.holds(own.line.end(end), kMiss); };
-  if (own.line.bend.radius || other.line.bend.radius || isThere(0) == isThere(1)) return;
-  if (std::abs(cross(own.line.way(0), other.line.way(0))) < kAskew) return;
+  if (own.line.bend.radius || isThere(0) == isThere(1)) return;
+  const int end = isThere(1);
+  const Vec2 its = other.line.way(other.line.unrolled(own.line.end(end)).v);
+  if (std::abs(cross(own.line.way(0), its)) < kAskew) return;
   Regions there;
   addStanding(there, other, plane);
-  const double low = own.base - own.width, high = own.top + own.width;
-  for (const Region& r : there)
-    all.push_back(isThere(1) ? rectangle({r.outer[0].at.u, low}, {own.line.length(), high})
-                             : rectangle({0, low}, {r.outer[2].at.u, high}));
+  const double low = own.base - own.width, high = own.top + own.width, length = own.line.length();
+  Region taken;
+  for (const Region& r : united(there, there)) {  // a round one may be there twice: the nearest counts
+    Reach along;
+    for (const geo::Side& s : r.outer) along.add(s.at.u);
+    const Region stop = end ? rectangle({along.from, low}, {length, high}) : rectangle({0, low}, {along.to, high});
+    if (taken.outer.empty() || area(stop) < area(taken)) taken = stop;
+  }
+  if (!taken.outer.empty()) all.push_back(taken);
 }
 
 WallOutlines::Besides WallOutlines::besides(const Wall& wall) {
@@ -276,16 +283,17 @@ bool WallOutlines::leadsAt(const IFCAnyHandle& product, int end) const {
   const Wall& wall = *neighbours_[walls_.at(product)].wall;
   const End& own = wall.ends[std::size_t(end)];
   if (!(own.beyond > kSlip)) return false;
-  bool isMitred = false, stopsOther = false;
+  bool isMitred = false, isMitredWithRound = false, stopsOther = false;
   eachNear(wall, [&](std::size_t other) {
     if (const std::optional<Wall>& its = neighbours_[other].wall)
       for (const End& e : its->ends) {
         const double apart = length(own.at - e.at);
-        if (apart < kMiss && e.beyond < -kSlip && e.beyond > -2 * wall.width) stopsOther = true;
+        if (its->place.line.bend.radius) isMitredWithRound |= apart < kSlip && !(own.middle > kSlip);
+        else if (apart < kMiss && e.beyond < -kSlip && e.beyond > -2 * wall.width) stopsOther = true;
         else if (apart < (e.beyond > kSlip ? kMiss : kSlip)) isMitred = true;
       }
   });
-  return stopsOther || !isMitred;
+  return !isMitredWithRound && (stopsOther || !isMitred);
 }
 
 geo::Heights WallOutlines::heightsOf(const IFCAnyHandle& product) {

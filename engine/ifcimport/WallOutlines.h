@@ -13,9 +13,10 @@ class WallOutlines {
 public:
   explicit WallOutlines(IFCSource& from) : from_(from) {}
 
-  struct End {  // of its axis, where that is a line
+  struct End {  // of its axis
     Vec2 at{INFINITY, INFINITY};
-    double beyond = -INFINITY;  // so far the body goes on from there
+    double beyond = -INFINITY;  // so far the body goes on from there, where that is a line
+    double middle = -INFINITY;  // and so far between both sides
   };
   struct Wall {
     IFCAnyHandle product;

@@ -27,20 +27,18 @@ static void eachFaceOf(const geo::Extract& in, const geo::Trf& trf,
   }
 }
 
+static constexpr double kNearby = 0.02;  // so far beside a face, panels lie on it
+
 // The face on which they lie: most of them, or else the one that is most alike.
-static std::optional<geo::Reference> faceBehind(ADocument& document, const GlassPlane& glass) {
-  constexpr double kSame = 0.02;
+static std::optional<geo::Reference> faceBehind(ADocument& document, std::span<const CurtainPart* const> panels,
+                                                FunctionRef<bool(const geo::Surface&, const geo::Trf&)> runsThere) {
   geo::Outline box;
-  for (const CurtainPart* part : glass.panels)
+  for (const CurtainPart* part : panels)
     for (const Vec p : part->body.points) box.add(p);
   std::optional<geo::Reference> best;
   double most = 0;
   const auto look = [&](const geo::Extract& at, const geo::Trf& trf) {
-    const geo::Surface surface = at.solid().surface(at.face);
-    const auto* plane = std::get_if<geo::Plane>(&surface);
-    if (!plane || std::abs(dot(trf.point(plane->frame.origin) - glass.middle, glass.out)) > kSame ||
-        std::abs(dot(unit(trf.vector(plane->frame.z())), glass.out)) < 1 - 1e-4)
-      return;
+    if (!runsThere(at.solid().surface(at.face), trf)) return;
     const auto reference = referenceTo(at);
     const auto face = reference ? findGridFace(document, *reference) : std::nullopt;
     if (!face) return;
@@ -48,12 +46,12 @@ static std::optional<geo::Reference> faceBehind(ADocument& document, const Glass
       const auto lies = [&](Vec p) {
         const geo::Vec2 place = face->placeOf(p);
         const auto [low, high] = cornersAround({face->area});
-        return place.u > low.u - kSame && place.u < high.u + kSame && place.v > low.v - kSame &&
-               place.v < high.v + kSame;
+        return place.u > low.u - kNearby && place.u < high.u + kNearby && place.v > low.v - kNearby &&
+               place.v < high.v + kNearby;
       };
       return std::ranges::all_of(part->body.points, lies);
     };
-    if (const double worth = double(std::ranges::count_if(glass.panels, isOn)) + 1 / (1 + area(face->area));
+    if (const double worth = double(std::ranges::count_if(panels, isOn)) + 1 / (1 + area(face->area));
         worth > std::max(most, 1.0))
       most = worth, best = reference;
   };
@@ -63,6 +61,28 @@ static std::optional<geo::Reference> faceBehind(ADocument& document, const Glass
     if (rep) eachFaceOf({.rep = rep, .path = {id}, .wanted = {.references = true}}, {}, look);
   }
   return best;
+}
+
+static std::optional<geo::Reference> faceBehind(ADocument& document, const GlassPlane& glass) {
+  return faceBehind(document, glass.panels, [&](const geo::Surface& surface, const geo::Trf& trf) {
+    const auto* plane = std::get_if<geo::Plane>(&surface);
+    return plane && std::abs(dot(trf.point(plane->frame.origin) - glass.middle, glass.out)) < kNearby &&
+           std::abs(dot(unit(trf.vector(plane->frame.z())), glass.out)) > 1 - 1e-4;
+  });
+}
+
+// Of a round wall, say, on which panels stand along an arc.
+static std::optional<geo::Reference> faceBehind(ADocument& document, const std::vector<CurtainPart>& parts,
+                                                const geo::Ellipse& arc) {
+  std::vector<const CurtainPart*> panels;
+  for (const CurtainPart& part : parts)
+    if (part.kind == CurtainPart::Panel) panels.push_back(&part);
+  return faceBehind(document, panels, [&](const geo::Surface& surface, const geo::Trf& trf) {
+    const auto* round = std::get_if<geo::Cylinder>(&surface);
+    if (!round || std::abs(round->radius * trf.scale() - arc.rx) > kNearby) return false;
+    const Vec aside = trf.point(round->frame.origin) - arc.frame.origin;
+    return std::abs(unit(trf.vector(round->frame.z())).z) > 1 - 1e-4 && std::hypot(aside.x, aside.y) < kNearby;
+  });
 }
 
 // Of that name, or a new one, whose lines hands have laid. Null: there is none like it.
@@ -92,11 +112,15 @@ bool IFCImporter::isCurtainSystem(const IFCAnyHandle& product) const {
 ElementId IFCImporter::addCurtainSystem(const IFCAnyHandle& product) {
   const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
   std::vector<geo::Reference> faces;
-  for (const GlassPlane& glass : GlassPlane::among(parts)) {
-    const auto face = faceBehind(document, glass);
-    if (!face) return {};
+  const auto bend = bendBehind(parts);
+  if (const auto face = bend ? faceBehind(document, parts, std::get<geo::Ellipse>(bend->shape())) : std::nullopt)
     faces.push_back(*face);
-  }
+  else
+    for (const GlassPlane& glass : GlassPlane::among(parts)) {
+      const auto face = faceBehind(document, glass);
+      if (!face) return {};
+      faces.push_back(*face);
+    }
   const CurtaSystemAttr* type = faces.empty() ? nullptr : gridTypeOf<CurtaSystemAttr>(*this, product);
   if (!type) return {};
   const ElementId made = CurtaSystem::create(document, *type, faces);

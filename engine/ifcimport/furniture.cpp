@@ -232,6 +232,18 @@ static Trf placeOfPiece(const IFCBody& body, Trf place) {
   return place;
 }
 
+// In which colours, and of what, its pieces are.
+static std::string lookOf(IFCSource& from, const IFCBody& body) {
+  std::string all = ";";
+  const auto add = [&](const IFCAnyHandle& item) {
+    if (const auto look = from.getLook(item)) all += look->name + " " + std::to_string(look->color);
+    all += ";";
+  };
+  for (const IFCSweep& sweep : body.sweeps) add(sweep.item);
+  for (const IFCBody::Shell& shell : body.shells) add(shell.item);
+  return all;
+}
+
 // "Chair 1" is no type of its own any more, now that "Chair 2" has its shape.
 void IFCImporter::callInCommon(const FamilySymbol& type, const std::string& name) {
   if (name.empty() || alone_.erase(type.familyId) == 0) return;
@@ -263,16 +275,30 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   }
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
   const IFCEnds ends{ports.of(product), partOf(kind)};
-  for (const bool mirrors : {false, true}) {
-    const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
-    for (const Piece& p : pieces)
-      if (const auto* type = document.find<FamilySymbol>(p.typeId);
-          type && isAlike(p.bulk, seen) && (!inWall || inWall->allows(*type, mirrors)) &&
-          hasConnectorsAt(*type, ends.ports, toFamily, mirrors)) {
-        isMirrored = mirrors;
-        callInCommon(*type, name.common);
-        return type;
-      }
+  const auto findAlike = [&](const std::vector<Piece>& among, const std::string& look) -> const FamilySymbol* {
+    for (const bool mirrors : {false, true}) {
+      const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
+      for (const Piece& p : among)
+        if (const auto* type = document.find<FamilySymbol>(p.typeId);
+            type && isAlike(p.bulk, seen) && (look.empty() || p.look == look) &&
+            (!inWall || inWall->allows(*type, mirrors)) && hasConnectorsAt(*type, ends.ports, toFamily, mirrors)) {
+          isMirrored = mirrors;
+          return type;
+        }
+    }
+    return nullptr;
+  };
+  if (const FamilySymbol* type = findAlike(pieces, "")) {
+    callInCommon(*type, name.common);
+    return type;
+  }
+  const std::string look = lookOf(from, body);
+  std::vector<Piece>& kin = families_[kind.toText() + ":" + name.family];
+  if (const FamilySymbol* like = findAlike(kin, look)) {  // but for its name
+    const auto& type = document.at<FamilySymbol>(like->createIdenticalAndAddNamed(document, name.type));
+    makeNameUnique(type);
+    pieces.push_back({type.id(), isMirrored ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk, look});
+    return &type;
   }
   isMirrored = inWall && inWall->opensRight();
   const IFCInsert other = isMirrored ? inWall->mirrored() : IFCInsert();
@@ -294,7 +320,10 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
     forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);
     if (whole) largeShapes_.insert(whole->shape);
   }
-  if (made) pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk});
+  if (made) {
+    pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk, look});
+    kin.push_back(pieces.back());
+  }
   if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
   if (made && made->getFamilyName() != name.family) familyNames_[made->familyId] = name.family;
   return made;

@@ -47,17 +47,21 @@ WallHole holeAlong(const geo::Frame& plane, const geo::Ring& ring, double start)
 }
 
 static std::optional<WallHole> holeIn(const VWall& wall, const IFCBody& body) {
+  if (body.points.empty()) return {};
   WallHole hole;
   const Curve& line = *wall.axis;
   Reach inside;
   for (const Vec p : body.points) {
     hole.height.add(p.z);
     inside.add(line.length(line.start(), line.closest({p.x, p.y, line.from().z}).parameter));
-    if (line.kind() == Curve::Kind::line) hole.along.add(dot(p - line.from(), unit(line.to() - line.from())));
   }
-  if (line.kind() != Curve::Kind::line) hole.along = inside;
   hole.within = inside.size();
-  return body.points.empty() || hole.within < geo::kShortCurve ? std::nullopt : std::optional(hole);
+  // It goes straight across, also in a round wall.
+  const double middle = line.kind() == Curve::Kind::line ? 0 : inside.middle();
+  const auto foot = line.at(line.parameterAt(middle));
+  for (const Vec p : body.points) hole.along.add(middle + dot(p - foot.point, unit(foot.d1)));
+  const bool isBeside = hole.along.to < -geo::kShortCurve || hole.along.from > line.length() + geo::kShortCurve;
+  return isBeside ? std::nullopt : std::optional(hole);
 }
 
 // Whether nothing but corners of the box lies in it, as in most holes.

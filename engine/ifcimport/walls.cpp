@@ -1,5 +1,6 @@
 // Walls. What stands in them comes with them: inserts.cpp
 #include <algorithm>
+#include "engine/curtains/CurtainWallType.h"
 #include "engine/datums/Level.h"
 #include "engine/elements/Joint.h"
 #include "engine/geometry/box.h"
@@ -10,6 +11,7 @@
 #include "engine/ifcimport/regions.h"
 #include "engine/ifcimport/WallOutlines.h"
 #include "engine/walls/VWall.h"
+#include "engine/walls/WallJoints.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
@@ -92,6 +94,7 @@ WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
     wall.width = wall.thickness = across.size();
     wall.line = Curve::arc(middle, across.middle(), axis->start(), axis->end());
     wall.isUpright = true;  // no plane runs through its middle
+    for (const int end : {0, 1}) wall.ends[std::size_t(end)].at = flat(end ? axis->to() : axis->from());
     return wall;
   }
   const bool isStraight = axis && axis->kind() == Curve::Kind::line;
@@ -103,7 +106,11 @@ WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
   if (isStraight) {  // walls that meet do so with their axes: their bodies reach further, or not so far
     wall.foot = axis->from().z;
     const Reach ends{dot(axis->from(), along), dot(axis->to(), along)};
-    wall.ends = {{{flat(axis->from()), ends.from - reach.from}, {flat(axis->to()), reach.to - ends.to}}};
+    std::array<Reach, 2> sides;
+    for (const Vec p : body.points) sides[dot(p, left) > across.middle()].add(dot(p, along));
+    const double start = (sides[0].from + sides[1].from) / 2, stop = (sides[0].to + sides[1].to) / 2;
+    wall.ends = {{{flat(axis->from()), ends.from - reach.from, ends.from - start},
+                  {flat(axis->to()), reach.to - ends.to, stop - ends.to}}};
     reach = ends;
     const Reach layers = layersOf(from, product, axis->from(), left);
     const double before = across.from - layers.from, behind = layers.to - across.to;
@@ -168,9 +175,12 @@ static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, int>& s
       const VWall* wall = ends >> end & 1 ? importer.findMade<VWall>(product) : nullptr;
       if (joined.empty() || !wall || joined.contains({product, end ? "ATEND" : "ATSTART"})) continue;
       const auto wayOf = [](const VWall& w) { return unit(w.axis->to() - w.axis->from()); };
-      const auto isCorner = [&](const CurveEnd& other) {
+      const auto endOf = [](const VWall& w, int number) { return number ? w.axis->to() : w.axis->from(); };
+      const auto isCorner = [&](const CurveEnd& other) {  // or they run past each other
         const auto* its = importer.document.find<VWall>(other.elementId);
-        return its && !freed.contains({its->id(), other.number}) && length(cross(wayOf(*wall), wayOf(*its))) > 0.1;
+        return its && !freed.contains({its->id(), other.number}) &&
+               (length(cross(wayOf(*wall), wayOf(*its))) > 0.1 ||
+                distance(endOf(*wall, end), endOf(*its, other.number)) > kMiss);
       };
       if (std::ranges::any_of(wall->getJoint(end).ends, isCorner)) freed.emplace(wall->id(), end);
     }
@@ -196,6 +206,38 @@ static WallPlace placeOf(const WallBody& body) {
 
 static int bitsOf(FunctionRef<bool(int end)> isSo) { return int(isSo(0)) + 2 * int(isSo(1)); }
 
+// Curtain walls cut the wall in which they stand. Those of a type of which the file shows none that does so don't.
+static ElementId spareWholeWalls(IFCImporter& importer, const std::map<IFCAnyHandle, std::vector<ElementId>>& pieces) {
+  ADocument& document = importer.document;
+  std::map<ElementId, bool> types;  // whether any of them cuts
+  const auto isOpen = [&](const IFCAnyHandle& product, const geo::Frame& plane, Vec2 at) {
+    for (const IFCAnyHandle& opening : importer.from.getOpenings(product)) {
+      geo::Outline box;
+      for (const Vec p : importer.from.getBody(opening).points) box.add(p);
+      if (box.contains(plane.at(at))) return true;
+    }
+    return std::ranges::none_of(importer.from.getSection(product, plane),
+                                [&](const geo::Region& r) { return contains(r, at); });
+  };
+  for (const auto& [product, ids] : pieces)
+    for (const ElementId id : ids) {
+      const VWall* wall = document.find<VWall>(id);
+      if (!wall || wall->axis->kind() != Curve::Kind::line) continue;
+      const Vec from = wall->axis->from(), way = unit(wall->axis->to() - from);
+      const geo::Frame plane{{from.x, from.y, wall->getFoot()}, way, {0, 0, 1}};
+      for (const HostOpening& glass : document.overview<WallJoints>().getGlass(*wall)) {
+        Vec2 middle;
+        for (const Vec2 p : glass.boundary) middle = middle + p * (1.0 / double(glass.boundary.size()));
+        types[document.at<VWall>(glass.id).typeId] |= isOpen(product, plane, middle);
+      }
+    }
+  ElementId spares;
+  for (const auto& [id, cuts] : types)
+    if (const auto* type = document.find<CurtainWallType>(id); type && !cuts)
+      document.edit(*type)->cutsWalls = false, spares = id;
+  return spares;
+}
+
 void IFCImporter::importWalls() {
   WallOutlines outlines(from);
   std::map<IFCAnyHandle, WallBody> bodies;
@@ -216,7 +258,10 @@ void IFCImporter::importWalls() {
     const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
                               from.literalOf(use, "DirectionSense") == "POSITIVE";
     std::vector<ElementId>& made = pieces[product] = {};
-    const int stopped = bitsOf([&](int end) { return std::abs(body.ends[std::size_t(end)].beyond) < 0.005; });
+    const int stopped = bitsOf([&](int end) {  // it may begin inside of another one, which has taken more of it
+      const double beyond = body.ends[std::size_t(end)].beyond;
+      return beyond < 0.005 && std::isfinite(beyond);
+    });
     if (stopped) stops[product] = stopped;
     const int leading = bitsOf([&](int end) { return outlines.leadsAt(product, end); });
     for (auto& [plan, holes] : piecesOf(outlines, product, body)) {
@@ -239,7 +284,10 @@ void IFCImporter::importWalls() {
     for (const ElementId id : ids) all.push_back(&document.at<VWall>(id));
   }
   for (const bool areEmpty : {false, true}) {
-    if (areEmpty) importCurtainWalls();  // some stand in walls, and cut them themselves
+    if (areEmpty) {
+      importCurtainWalls();  // some stand in walls, and cut them themselves
+      attempt([&] { return spareWholeWalls(*this, pieces); });
+    }
     for (const auto& [product, first] : firsts)
       addOpenings(*this, std::span(all).subspan(first, pieces.at(product).size()), product, areEmpty);
   }

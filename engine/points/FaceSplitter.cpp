@@ -83,10 +83,8 @@ static geo::SolidPtr bodyOver(const CurveLoop& row, const geo::Located& face, co
   return geo::extrude(std::array{outline}, out, 2 * width + 1);
 }
 
-geo::RepPtr FaceSplitter::makeShape() const {
-  const Element* host = document().find(face.path.empty() ? ElementId() : face.path[0]);
-  const auto found = host ? geo::locate(host->getGeometry(), face) : std::nullopt;
-  const auto inside = found && found->face >= 0 ? found->trf.inverse() : std::nullopt;
+geo::RepPtr FaceSplitter::makeShape(const geo::Located& found) const {
+  const auto inside = found.trf.inverse();
   if (!inside) return nullptr;
   std::vector<Curve> drawn;
   std::vector<int> numbers;
@@ -95,13 +93,13 @@ geo::RepPtr FaceSplitter::makeShape() const {
       drawn.push_back(*c->curve);
       numbers.push_back(number);
     }
-  const geo::SolidPtr whole = found->solid().transformed(found->trf);
-  const geo::Origin own = found->solid().origin(found->face);
+  const geo::SolidPtr whole = found.solid().transformed(found.trf);
+  const geo::Origin own = found.solid().origin(found.face);
   auto shape = std::make_shared<geo::Rep>();
   const auto add = [&](const geo::SolidPtr& solid, int number) {
     const geo::SolidPtr region = renamed(*solid, [&](geo::Origin o) -> geo::Origin {
       if (o == own) return {{}, number, 0, geo::Role::side};
-      if (o.source == ElementId()) o.source = host->id();
+      if (o.source == ElementId()) o.source = face.path[0];
       return o;
     });
     shape->nodes.push_back({.shape = region, .visible = false});
@@ -117,7 +115,7 @@ geo::RepPtr FaceSplitter::makeShape() const {
       number = std::min(number, numbers[std::size_t(step.curve)]);
     }
     try {
-      bodies.push_back(bodyOver(row, *found, *inside));
+      bodies.push_back(bodyOver(row, found, *inside));
     } catch (const geo::GeometryError&) { continue; }  // its curves cross since a corner was moved
     add(geo::combine(*whole, std::span(&bodies.back(), 1), geo::Combine::intersect), number);
   }
@@ -126,7 +124,11 @@ geo::RepPtr FaceSplitter::makeShape() const {
 }
 
 geo::RepPtr FaceSplitter::getGeometry() const {
-  if (!shape_) shape_ = makeShape();
+  const Element* host = document().find(face.path.empty() ? ElementId() : face.path[0]);
+  const geo::RepPtr whole = host ? host->getGeometry() : nullptr;
+  const auto found = whole ? geo::locate(whole, face) : std::nullopt;
+  const geo::Solid* solid = found && found->face >= 0 ? &found->solid() : nullptr;
+  if (!shape_ || solid != solid_) shape_ = solid ? makeShape(*found) : nullptr, whole_ = whole, solid_ = solid;
   return *shape_;
 }
 

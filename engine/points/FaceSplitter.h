@@ -5,6 +5,11 @@
 
 namespace Vantrel::Engine {
 
+namespace geo {
+struct Located;
+class Solid;
+}
+
 class FaceSplitter : public ElementClass<FaceSplitter, Element> {
 public:
   FIELD(geo::Reference, face, {}, Link::DiesWith);
@@ -23,8 +28,11 @@ public:
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;
   void regenerate(ADocument&) const override { shape_.reset(); }
 private:
-  geo::RepPtr makeShape() const;
+  geo::RepPtr makeShape(const geo::Located& face) const;
   mutable std::optional<geo::RepPtr> shape_;  // made when somebody looks
+  // Of this one, which whole_ keeps: a wall has another one when its neighbours change.
+  mutable const geo::Solid* solid_ = nullptr;
+  mutable geo::RepPtr whole_;
 };
 
 }  // namespace Vantrel::Engine

@@ -44,6 +44,21 @@ void Repeated::changed(const Element& e) {
     changed_[whole.get_IntegerValue()].push_back(e.id());
     open(whole);
   });
+  if (!wholes_.empty()) arrived_.push_back(e.id());
+}
+
+// No link of a shop front names the wall in which it stands. Who stands where is known when all is up to date.
+void Repeated::findPlacesOfArrivals() {
+  for (const ElementId id : std::exchange(arrived_, {}))
+    if (const Element* e = document_.find(id))
+      e->comesAlong([&](ElementId with) {
+        const auto [first, last] = wholes_.equal_range(with.get_IntegerValue());
+        for (auto entry = first; entry != last; ++entry) {
+          changed_[entry->second.get_IntegerValue()].push_back(id);
+          open(entry->second);
+        }
+        return true;
+      });
 }
 
 int Repeated::depthOf(ElementId whole, int most) const {
@@ -76,6 +91,7 @@ void Repeated::look(const Repeating& whole) {
 
 // Each once: what comes of that is renewed first.
 std::vector<ElementId> Repeated::hold(bool) {
+  findPlacesOfArrivals();
   std::vector<ElementId> failed;
   kvx::set<ElementId> done;
   while (!open_.empty()) {

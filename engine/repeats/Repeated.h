@@ -14,9 +14,11 @@ class Repeated final : public Overview {
   std::unordered_multimap<int, ElementId> wholes_;           // groups and arrays, by those that have a slot there
   std::unordered_map<int, std::vector<ElementId>> changed_;  // in each whole
   std::set<std::pair<int, ElementId>> open_;                 // wholes; those in others first
+  std::vector<ElementId> arrived_;                           // all that changed: nobody asked yet with whom it goes
   kvx::set<ElementId> failed_;
 
   void forget(int member, ElementId whole);
+  void findPlacesOfArrivals();
   int depthOf(ElementId whole, int most = 20) const;  // in how many others it stands, one in the other
   void open(ElementId whole) { open_.insert({-depthOf(whole), whole}); }
 public:

@@ -98,16 +98,36 @@ bool PlanTopology::isBuiltOn(Vec2 point) const {
   });
   return found;
 }
-// Who builds in the middle of a room does not take it away: it stays in what lies nearest.
+// Its side that lies nearest to a point, by element and face.
+static std::pair<ElementId, int> sideAt(const Circuit& outline, Vec2 point) {
+  const Ring& ring = outline.region.outer;
+  double least = HUGE_VAL;
+  std::pair<ElementId, int> nearest;
+  for (std::size_t i = 0; i < ring.size(); ++i) {
+    const Vec2 from = ring[i].at, way = ring[(i + 1) % ring.size()].at - from;
+    const double along = std::clamp(dot(point - from, way) / std::max(dot(way, way), 1e-12), 0.0, 1.0),
+                 away = geo::length(point - from - way * along);
+    const RoomSide& side = outline.sides[std::size_t(ring[i].label)];
+    const std::pair here{side.element, side.face};
+    if (away < least - kNear || (away < least + kNear && here < nearest)) nearest = here, least = std::min(least, away);
+  }
+  return nearest;
+}
+
+// Who builds in the middle of a room does not take it away: it stays in what lies nearest. Where that is on either side
+// of a wall, the wall's face decides: so it stays there when the building is turned.
 int PlanTopology::yardBeside(Vec2 point) const {
   if (!isBuiltOn(point)) return kNowhere;
   constexpr int kWays = 16;
-  for (double away = kBeside; away < kNearWalls; away *= 1.5)
+  std::vector<int> found;
+  for (double away = kBeside; away < kNearWalls && found.empty(); away *= 1.5)
     for (int way = 0; way < kWays; ++way) {
       const double angle = way * 2 * kPi / kWays;
-      if (const int yard = yardAt(point + Vec2{std::cos(angle), std::sin(angle)} * away); yard != kNowhere) return yard;
+      if (const int yard = yardAt(point + Vec2{std::cos(angle), std::sin(angle)} * away); yard != kNowhere)
+        found.push_back(yard);
     }
-  return kNowhere;
+  const auto rank = [&](int yard) { return sideAt(yards_.find(yard)->second.outline, point); };
+  return found.empty() ? kNowhere : *std::ranges::min_element(found, {}, rank);
 }
 
 int PlanTopology::enclose(const Border& outline) {

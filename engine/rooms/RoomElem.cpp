@@ -170,6 +170,31 @@ static Ring cornersOf(const Ring& ring) {
   return corners;
 }
 
+// Of all ways through an area from left to right, between the heights at which it has corners.
+static std::vector<Vec2> middlesAcross(const geo::Region& region) {
+  std::vector<double> heights;
+  eachRing(region, [&](const Ring& ring) {
+    for (const Side& s : ring) heights.push_back(s.at.v);
+  });
+  std::sort(heights.begin(), heights.end());
+  std::vector<Vec2> middles;
+  const std::size_t step = heights.size() / 100 + 1;
+  for (std::size_t i = step; i < heights.size(); i += step) {
+    const double height = (heights[i - step] + heights[i]) / 2;
+    std::vector<double> borders;
+    eachRing(region, [&](const Ring& ring) {
+      for (std::size_t k = 0; k < ring.size(); ++k) {
+        const Vec2 from = ring[k].at, to = ring[(k + 1) % ring.size()].at;
+        if ((from.v < height) != (to.v < height))
+          borders.push_back(from.u + (to.u - from.u) * (height - from.v) / (to.v - from.v));
+      }
+    });
+    std::sort(borders.begin(), borders.end());
+    for (std::size_t k = 1; k < borders.size(); k += 2) middles.push_back({(borders[k - 1] + borders[k]) / 2, height});
+  }
+  return middles;
+}
+
 std::optional<Vec2> findPointIn(const Circuit& circuit) {
   constexpr double kClear = 1.0 / 12;  // of what bounds it; else the place that has most
   std::optional<Vec2> best;
@@ -190,6 +215,8 @@ std::optional<Vec2> findPointIn(const Circuit& circuit) {
   for (std::size_t i = 0; i < n; i += step)
     for (std::size_t k = i + step; k < n; k += step)
       if (isGood((ring[i].at + ring[k].at) * 0.5)) return best;
+  for (const Vec2 middle : middlesAcross(circuit.region))  // it lies around others
+    if (isGood(middle)) return best;
   return best;
 }
 

@@ -1,6 +1,7 @@
 #include <random>
 #include "engine/datums/Level.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/placement/ElementTransformUtils.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/testModel.h"
@@ -118,6 +119,41 @@ TEST(Circuits, HaveAPlaceThatTouchesNoWall) {
     ASSERT_TRUE(at);
     const double fromSide = (1 - at->u / 10 - at->v / high) / std::hypot(1 / 10.0, 1 / high);
     EXPECT_GT(std::min({at->u, at->v, fromSide}), high > 1 ? 1 / 12.0 : 0.05) << high;
+  }
+}
+
+TEST(Circuits, HaveAPlaceBesideWhatTheyLieAround) {
+  Circuit circuit;
+  circuit.region = {{{{0, 0}}, {{30, 0}}, {{30, 24}}, {{0, 24}}}, {{{{4, 4}}, {{4, 20}}, {{26, 20}}, {{26, 4}}}}};
+  circuit.box = {{0, 0}, {30, 24}};
+  const auto at = findPointIn(circuit);
+  ASSERT_TRUE(at);
+  EXPECT_GT(std::min({std::max(4 - at->v, at->v - 20), at->v, 24 - at->v, at->u, 30 - at->u}), 1);
+}
+
+// A wall runs right through the place of a room: that stays on one side of it, wherever the building goes.
+TEST_F(Rooms, KeepTheirSideOfANewWall) {
+  std::vector<ElementId> all;
+  ElementId room;
+  change([&] {
+    for (const WallLine& l : {WallLine{{0, 0}, {20, 0}}, {{20, 0}, {20, 20}}, {{20, 20}, {0, 20}}, {{0, 20}, {0, 0}}})
+      all.push_back(wallAlong(l));
+    room = RoomElem::create(document, {.phaseId = AllProjectPhases::getLastPhaseId(document)});
+    document.edit(document.at<RoomElem>(room))->placeAt(level, {10, 10});
+  });
+  change([&] { all.push_back(wallAlong({{10, 0}, {10, 20}})); });
+  all.push_back(room);
+  const auto middle = [&] {
+    const Circuit* circuit = document.at<RoomElem>(room).getCircuit();
+    const Vec2 at = circuit ? (circuit->box.min + circuit->box.max) * 0.5 : Vec2{};
+    return Vec{at.u, at.v, 0};
+  };
+  EXPECT_GT(std::abs(middle().x - 10), 4);
+  for (const Trf& way :
+       {Trf::turn({}, {0, 0, 1}, kPi / 2), Trf::turn({}, {0, 0, 1}, kPi), Trf::mirror({{}, {0, 1, 0}, {0, 0, 1}})}) {
+    const Vec before = middle();
+    change([&] { ElementTransformUtils::transformElements(document, all, way); });
+    EXPECT_LT(distance(middle(), way.point(before)), 1e-6);
   }
 }
 

@@ -355,7 +355,8 @@ std::vector<Shape> shapesOf(Quantity quantity) {  // the longest first
   std::vector<Shape> shapes;
   const auto add = [&](std::string_view shape, DisplayUnitType unit) {
     const std::size_t at = shape.find('#');
-    if (shape.size() > 1) shapes.push_back({withoutBlanks(shape.substr(0, at)), withoutBlanks(shape.substr(at + 1)), unit});
+    if (shape.size() > 1)
+      shapes.push_back({withoutBlanks(shape.substr(0, at)), withoutBlanks(shape.substr(at + 1)), unit});
   };
   for (const DisplayUnitInfo& unit : allDisplayUnits())
     if (unit.quantity == quantity) {

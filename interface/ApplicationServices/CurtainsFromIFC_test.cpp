@@ -90,15 +90,26 @@ TEST_F(CurtainsFromIFC, OnArcs) {
 }
 
 TEST_F(CurtainsFromIFC, SystemsLieOnTheirFacesAndGlassIsARoof) {
-  const auto wall = changed([&] { return newWall({0, 50, 0}, {20, 50, 0}); });
-  changed([&] {
+  const auto cover = [&](const Ref<Curve>& line, const std::string& type) {
+    const auto wall = changed([&] { return document->get_Create()->NewWall(line, level, false); });
     const eng::geo::RepPtr rep = wall->native().getGeometry();
     const auto& solid = std::get<eng::geo::SolidPtr>(rep->nodes.at(0).shape);
     int largest = 0;
     for (int face = 0; face < solid->faces(); ++face)
       if (solid->area(face) > solid->area(largest)) largest = face;
-    eng::CurtaSystem::create(document->native(), *document->native().only<eng::CurtaSystemAttr>(),
-                             {{{wall->get_Id()}, eng::geo::nameOfFace(*solid, largest)}});
+    changed([&] {
+      document->native().elements().each(eng::classOf<eng::CurtaSystemAttr>(), [&](auto& e) {
+        if (e.getName() == type)
+          eng::CurtaSystem::create(document->native(), static_cast<const eng::CurtaSystemAttr&>(e),
+                                   {{{wall->get_Id()}, eng::geo::nameOfFace(*solid, largest)}});
+      });
+    });
+  };
+  cover(Line::get_Bound({0, 50, 0}, {20, 50, 0}), "Curtain system");
+  cover(application->get_Create()->NewArc(XYZ(0, 100, 0), XYZ(30, 100, 0), XYZ(15, 109, 0)),
+        "Curtain system 1500 x 2400 mm");
+  EXPECT_EQ(document->native().elements().idsOf(eng::classOf<eng::CurtaSystem>()).size(), 2u);
+  changed([&] {
     const auto eaves = New<ModelCurveArray>();
     const auto roof = document->get_Create()->NewFootPrintRoof(
         loopOf({{500, 0, 0}, {530, 0, 0}, {530, 20, 0}, {500, 20, 0}}), level, named<RoofType>("Sloped glazing"),

@@ -445,10 +445,15 @@ TEST_F(BuildingsFromIFC, MayHaveManyThingsOfOneShape) {
   const struct {
     const char *name, *shape, *axes;  // the last one is turned by a quarter
     eng::geo::Vec low, high;
-  } things[]{
-      {"Chair 1", "#12", "$,$", {0, 0, 0}, {2, 1, 0.25}},     {"Chair 2", "#12", "$,$", {10, 0, 0}, {12, 1, 0.25}},
-      {"Chair 3", "#12", "#4,#5", {19, 0, 0}, {20, 2, 0.25}}, {"Chair 4", "#15", "$,$", {30, 0, 0}, {32, 1, 0.25}},
-      {"Chair 5", "#12", "#6,#5", {40, 0, 0}, {40.25, 2, 1}}, {"Bench", "#12", "$,$", {50, 0, 0}, {52, 1, 0.25}}};
+    const char* type = "$";
+  } things[]{{"Chair 1", "#12", "$,$", {0, 0, 0}, {2, 1, 0.25}},
+             {"Chair 2", "#12", "$,$", {10, 0, 0}, {12, 1, 0.25}},
+             {"Chair 3", "#12", "#4,#5", {19, 0, 0}, {20, 2, 0.25}},
+             {"Chair 4", "#15", "$,$", {30, 0, 0}, {32, 1, 0.25}},
+             {"Chair 5", "#12", "#6,#5", {40, 0, 0}, {40.25, 2, 1}},
+             {"Bench", "#12", "$,$", {50, 0, 0}, {52, 1, 0.25}},
+             {"Mine", "#12", "$,$", {60, 0, 0}, {62, 1, 0.25}, "'Stool:Oak'"},
+             {"Yours", "#15", "$,$", {70, 0, 0}, {72, 1, 0.25}, "'Stool:Pine'"}};
   int last = 100;
   for (const auto& thing : things)
     for (const char* const entity : {"IFCFURNISHINGELEMENT", "IFCSLAB"}) {
@@ -457,8 +462,8 @@ TEST_F(BuildingsFromIFC, MayHaveManyThingsOfOneShape) {
       const bool isSlab = entity[3] == 'S';
       records += own(0) + "=IFCCARTESIANPOINT((" + x + ",0.,0.)); " + own(1) + "=IFCAXIS2PLACEMENT3D(" + own(0) + "," +
                  thing.axes + "); " + own(2) + "=IFCLOCALPLACEMENT($," + own(1) + "); " + own(3) + "=" + entity +
-                 "('0000000000000000000" + id + "',$,'" + (isSlab ? "Plate" : thing.name) + "',$,$," + own(2) + "," +
-                 thing.shape + (isSlab ? ",$,.FLOOR.);\n" : ",$);\n");
+                 "('0000000000000000000" + id + "',$,'" + (isSlab ? "Plate" : thing.name) + "',$," + thing.type + "," +
+                 own(2) + "," + thing.shape + (isSlab ? ",$,.FLOOR.);\n" : ",$);\n");
       last += 4;
     }
   const Ref<Document> opened = application->OpenIFCDocument(write(records));
@@ -481,7 +486,7 @@ TEST_F(BuildingsFromIFC, MayHaveManyThingsOfOneShape) {
     expectBox(e, floors++);
   });
   EXPECT_EQ(floors, std::size(things));
-  std::map<std::string, std::string> expected{{"Bench", "Bench:Bench"}};
+  std::map<std::string, std::string> expected{{"Bench", "Bench:Bench"}, {"Mine", "Stool:Oak"}, {"Yours", "Stool:Pine"}};
   for (int i = 1; i <= 5; ++i) expected["Chair " + std::to_string(i)] = "Chair:Chair";
   EXPECT_EQ(families, expected);
 }

@@ -30,3 +30,21 @@ TEST_F(ArraysOfADocument, StandWhereTheLastOrTheSecondIsPut) {
     t.RollBack();
   }
 }
+
+// It names no wall: it is found there by its place.
+TEST_F(ArraysOfADocument, HaveAShopFrontInEachWallAtOnce) {
+  Ref<WallType> glass;
+  for (const Ref<WallType>& type : document->get_WallTypes())
+    if (type->get_Kind() == WallKind::Curtain) glass = type;
+  const Ref<Wall> wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
+  changed([&] {
+    LinearArray::Create(document, first<View3D>(), wall->get_Id(), 3, {0, 30, 0}, ArrayAnchorMember::Second);
+  });
+  changed([&] {
+    document->get_Create()->NewWall(Line::get_Bound({15, 0, 0}, {5, 0, 0}), glass, level, 8, 1, false, false);
+  });
+  int fronts = 0;
+  for (const ElementId id : document->native().elements().idsOf(eng::classOf<eng::VWall>()))
+    fronts += as<Wall>(document->get_Element(id))->get_WallType()->get_Id() == glass->get_Id();
+  EXPECT_EQ(fronts, 3);
+}

@@ -651,6 +651,8 @@ TEST_F(House, RoundEavesAreOne) {
     EXPECT_EQ(eng::cast<eng::Slab>(&roof->native())->getSolid()->faces(), sides + 2 * sloped) << "cut square";
     EXPECT_EQ(eavesOf(roof)->get_Size(), sloped);
     EXPECT_NEAR(gutter->get_Length(), length, 1e-5) << "it still runs along there";
+    // The eaves of two wings lie in one plane now, and either has the names of both.
+    if (c.gables.size() == 0) { EXPECT_EQ(eng::cast<eng::SweepHost>(&gutter->native())->getPaths().size(), 1u); }
     changed([&] { document->Delete(roof); });
   }
 }

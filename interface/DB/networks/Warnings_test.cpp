@@ -74,6 +74,7 @@ TEST_F(NetworkWarnings, AreNotAllThatGoesOut) {
   EXPECT_EQ(file.count.at("IFCFLOWSEGMENT"), 2);
   EXPECT_EQ(file.count.at("IFCFLOWFITTING"), 1);
   EXPECT_EQ(file.count.at("IFCRELCONNECTSPORTS"), 3);
-  EXPECT_EQ(file.count.at("IFCDISTRIBUTIONPORT"), 2 + 2 + 2 + 3 + 2) << "of pipes, elbow, pump with its wire, and radiator";
+  EXPECT_EQ(file.count.at("IFCDISTRIBUTIONPORT"), 2 + 2 + 2 + 3 + 2)
+      << "of pipes, elbow, pump with its wire, and radiator";
   EXPECT_EQ(file.count.at("IFCRELCOVERSBLDGELEMENTS"), 1);
 }

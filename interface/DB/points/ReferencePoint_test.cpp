@@ -8,8 +8,10 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/families/FamilyElementVisibility.h"
 #include "interface/DB/forms/GenericForm.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/points/CurveByPoints.h"
@@ -352,6 +354,41 @@ TEST_F(ReferencePoints, DrawRectanglesOnSurfaces) {
     });
     EXPECT_TRUE(curves.empty());
   });
+}
+
+// Another wall that ends at this one's corner leaves it another face: nobody has touched the wall itself.
+struct FaceRegions : TestModel {};
+TEST_F(FaceRegions, FollowTheNeighboursOfTheirWall) {
+  const Ref<DB::Wall> wall = changed([&] { return newWall({0, 0, 0}, {12, 0, 0}); });
+  const auto face = [&] {
+    return as<Face>(
+        wall->GetGeometryObjectFromReference(HostObjectUtils::GetSideFaces(wall, ShellLayerType::Exterior)[0]));
+  };
+  const auto at = [&](double share) {
+    const auto box = face()->GetBoundingBox();
+    const UV place = box->get_Min() + (box->get_Max() - box->get_Min()) * share;
+    const ElementId made = eng::ReferencePoint::create(document->native(), {eng::geo::toVec(face()->Evaluate(place))});
+    const auto point = as<ReferencePoint>(document->get_Element(made));
+    point->SetPointElementReference(New<PointOnFace>(face()->get_Reference(), place));
+    return point;
+  };
+  changed([&] {
+    std::vector<ElementId> curves, corners;
+    const auto from = at(0.3), to = at(0.7);
+    CurveByPointsUtils::CreateRectangle(document, from, to, CurveProjectionType::FollowSurfaceUV, true, true, curves,
+                                        corners);
+    document->Regenerate();
+    CurveByPointsUtils::AddCurvesToFaceRegion(document, curves);
+  });
+  const auto expectWhole = [&] {
+    double area = 0;
+    for (const Ref<Face>& region : face()->GetRegions()) area += region->get_Area();
+    EXPECT_NEAR(area, face()->get_Area(), 1e-6);
+    return area;
+  };
+  const double alone = expectWhole();
+  changed([&] { newWall({12, 0, 0}, {20, 20, 0}); });
+  EXPECT_GT(std::abs(expectWhole() - alone), 1);
 }
 
 // Each of ten thousand points is moved by the one line on which it stands.

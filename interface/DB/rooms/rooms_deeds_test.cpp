@@ -1,4 +1,5 @@
 // What can be done to rooms, spaces and areas.
+#include "engine/rooms/circuits.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/phases/Phase.h"
@@ -50,9 +51,13 @@ static const Deed toRooms[] = {
     {"NewRoom, in a circuit",
      [](Doer& d) {
        const auto room = d.perhaps() ? d.one<Room>() : nullptr;
-       for (const Ref<PlanTopology>& plan : d.document->get_PlanTopologies())
+       for (const Ref<PlanTopology>& plan : d.document->get_PlanTopologies()) {
+         Ref<PlanCircuit> first;  // as people read the plan: the set has them by age, which no file knows
          for (const Ref<PlanCircuit>& circuit : plan->get_Circuits())
-           if (!circuit->get_IsRoomLocated()) return (void)d.create()->NewRoom(room, circuit);
+           if (!circuit->get_IsRoomLocated() && (!first || eng::isReadBefore(circuit->native(), first->native())))
+             first = circuit;
+         if (first) return (void)d.create()->NewRoom(room, first);
+       }
      }},
     {"NewRooms", [](Doer& d) { d.create()->NewRooms(d.one<Phase>(), 1 + d.pick(3)); }},
     {"NewRooms, in all circuits", [](Doer& d) { d.create()->NewRooms(d.one<Level>()); }},
