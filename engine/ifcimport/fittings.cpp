@@ -44,6 +44,9 @@ static bool looksLike(const FamilyInstance& fitting, const IFCBody& body) {
 ElementId IFCImporter::addFitting(const IFCAnyHandle& product) {
   const std::span<const IFCPort> ends = ports.of(product);
   if (ends.empty() || std::ranges::any_of(ends, [](const IFCPort& p) { return p.told.empty(); })) return {};
+  // What leads from one shape to another has faces of many chords: in the next file these would be others.
+  const auto hasOther = [&](const IFCPort& p) { return p.profile && p.profile->shape != ends[0].profile->shape; };
+  if (ends[0].profile && std::ranges::any_of(ends, hasOther)) return {};
   const std::string family = familyNameOf(from, product);
   const FamilySymbol* type = nullptr;
   findNamed(document, classOf<FamilySymbol>(), nameOfType(from, product), [&](const Element& e) {
@@ -65,8 +68,6 @@ ElementId IFCImporter::addFitting(const IFCAnyHandle& product) {
     if (document.regenerate() != Err::None) return {};
   }
   const IFCBody body = from.getCutBody(product);
-  // Of what nobody drew out or turned, as between oval and round, the next file would have other chords.
-  if (std::ranges::any_of(body.shells, [](const IFCBody::Shell& s) { return !s.turn; })) return {};
   for (const bool isMirrored : {false, true}) {
     document.edit(fitting)->flippedY = isMirrored;
     if (document.regenerate() == Err::None && putAt(fitting, ends) && looksLike(fitting, body)) return fitting.id();
