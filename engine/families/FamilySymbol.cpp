@@ -38,9 +38,8 @@ void FamilySymbol::regenerate(ADocument& document) const {
     throw InvalidOperationException("Nothing that stands in a wall is as large as that.");
   shapes_.clear();
   profile_.reset();
-  if (const auto* family = document.find<Family>(familyId))
-    family->recalcFormulas([&](ElementId id) { return getValue(id); },
-                           [&](ElementId id, const ParameterValue& value) { setValue(id, value); });
+  document.at<Family>(familyId).recalcFormulas([&](ElementId id) { return getValue(id); },
+                                               [&](ElementId id, const ParameterValue& value) { setValue(id, value); });
 }
 
 // --- its values
