@@ -84,7 +84,8 @@ class IFCImporter {
   ElementId addCircuit(const IFCAnyHandle& group);
   ElementId joinPorts(const IFCPort& one, const IFCPort& other);
   IFCIds::Texts getPortIds(std::set<std::string>& taken) const;
-  ElementId addRun(const IFCAnyHandle& product);  // runs.cpp
+  ElementId addRun(const IFCAnyHandle& product);      // runs.cpp
+  ElementId addFitting(const IFCAnyHandle& product);  // fittings.cpp
   ElementId addInsulation(const IFCAnyHandle& product, const IFCAnyHandle& host);
   ElementId addHose(const IFCAnyHandle& product, const ARuntimeClass& kind, const ARuntimeClass& types);
   // A mirrored one looks to its other side; in a wall it has its ends changed. Null: it stands in none.
@@ -168,6 +169,7 @@ public:
   void importGround();                     // ground.cpp
   void importRuns();                       // runs.cpp: ducts, pipes, trays and conduits
   void importInsulations();
+  void importFittings();   // fittings.cpp
   void importFurniture();  // furniture.cpp
   void importJoints();     // joints.cpp: between all these
   void importSystems();    // systems.cpp: with what they serve, and circuits

@@ -278,6 +278,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importMembers();
   importer.importRuns();
   importer.importInsulations();
+  importer.importFittings();
   importer.importFurniture();
   const Followers::Rest all(document);
   importer.importJoints();

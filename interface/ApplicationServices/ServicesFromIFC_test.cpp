@@ -1,6 +1,7 @@
 // Ducts, pipes and lamps of IFC files are joined as there, and belong to the same systems and circuits.
 #include "engine/circuits/ElectricalLoads.h"
 #include "engine/circuits/QynElectricalSystem.h"
+#include "engine/families/FamilyInstance.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/runs.h"
 #include "engine/networks/systems.h"
@@ -92,6 +93,9 @@ TEST_F(ServicesFromIFC, AreNetworksAndCircuitsAgain) {
       EXPECT_EQ(system->getMembers().size(), 1);
     }
   EXPECT_EQ(found, 1);
+  for (const auto* fitting : all<eng::FamilyInstance>())
+    if (fitting->getCategoryId() == BuiltInCategory::OST_DuctFitting)
+      EXPECT_FALSE(fitting->boundParameters->empty()) << "it takes other sizes, as that of the library";
   changed([&] {  // what is joined follows
     ElementTransformUtils::MoveElement(document, all<eng::QynDuctCurve>()[1]->id(), XYZ(0.5, 0.5, 0));
   });
