@@ -94,8 +94,9 @@ TEST_F(ServicesFromIFC, AreNetworksAndCircuitsAgain) {
     }
   EXPECT_EQ(found, 1);
   for (const auto* fitting : all<eng::FamilyInstance>())
-    if (fitting->getCategoryId() == BuiltInCategory::OST_DuctFitting)
+    if (fitting->getCategoryId() == BuiltInCategory::OST_DuctFitting) {
       EXPECT_FALSE(fitting->boundParameters->empty()) << "it takes other sizes, as that of the library";
+    }
   changed([&] {  // what is joined follows
     ElementTransformUtils::MoveElement(document, all<eng::QynDuctCurve>()[1]->id(), XYZ(0.5, 0.5, 0));
   });
