@@ -51,11 +51,13 @@ static const Deed toRooms[] = {
     {"NewRoom, in a circuit",
      [](Doer& d) {
        const auto room = d.perhaps() ? d.one<Room>() : nullptr;
+       const auto isBefore = [](const Ref<PlanCircuit>& a, const Ref<PlanCircuit>& b) {
+         return call([&] { return eng::isReadBefore(a->native(), b->native()); });
+       };
        for (const Ref<PlanTopology>& plan : d.document->get_PlanTopologies()) {
          Ref<PlanCircuit> first;  // as people read the plan: the set has them by age, which no file knows
          for (const Ref<PlanCircuit>& circuit : plan->get_Circuits())
-           if (!circuit->get_IsRoomLocated() && (!first || eng::isReadBefore(circuit->native(), first->native())))
-             first = circuit;
+           if (!circuit->get_IsRoomLocated() && (!first || isBefore(circuit, first))) first = circuit;
          if (first) return (void)d.create()->NewRoom(room, first);
        }
      }},
