@@ -34,6 +34,8 @@ std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product);    /
 std::string familyNameOf(const IFCSource& from, const IFCAnyHandle& product);  // "Door"
 IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product);
 void paint(const GenSweep& form, const std::optional<IFCLook>& look);  // in a family
+// Its only type, under that name or one like it, where the document has it for another family. Null: nothing is drawn.
+const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, const FamilyDefinitionPtr& drawn);
 void takeName(const Element& made, const std::string& name);  // from one of the template of which nothing stands here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 

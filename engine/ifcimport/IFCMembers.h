@@ -4,7 +4,7 @@
 
 namespace Vantrel::Engine {
 
-// Under that name, or one like it, where the document has it for another.
+// What has been drawn, as a family of that name.
 const FamilySymbol* loadAs(ADocument& document, const std::string& name, ADocument& drawing);
 
 bool isSameLine(const geo::Curve& a, const geo::Curve& b);  // they may run in opposite directions

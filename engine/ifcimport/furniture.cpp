@@ -210,16 +210,14 @@ FamilyDefinitionPtr IFCImporter::drawShared(const IFCSource::Shared& shape, Buil
   return known.family;
 }
 
-static const FamilySymbol* loadDrawn(ADocument& document, const TypeName& name, const FamilyDefinitionPtr& drawn) {
+const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, const FamilyDefinitionPtr& drawn) {
   constexpr const char* kNobodysName = "?";  // names cannot have that
   const auto keep = [](const Family&, bool, bool&) { return false; };
   const auto keepShared = [](const Family&, bool, bool& fromProject, bool&) { return fromProject = true; };
   const Family* family = drawn ? loadFamily(document, drawn, kNobodysName, keep, keepShared) : nullptr;
   if (!family) return nullptr;
-  takeName(*family, name.family);
-  const FamilySymbol* type = document.users<&FamilySymbol::familyId>(family->id()).at(0);
-  if (type->name != name.type) document.edit(*type)->name = name.type;
-  return type;
+  takeName(*family, name);
+  return document.users<&FamilySymbol::familyId>(family->id()).at(0);
 }
 
 // Some programs draw each piece where it stands, from the origin of the building. Its family has it in the middle.
@@ -314,7 +312,8 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   };
   const std::string connectors = std::to_string(int(ends.part)) + describePorts(ends.ports, toFamily);
   const FamilySymbol* made = loadDrawn(
-      document, name, whole && !inWall ? drawShared(*whole, category, connectors, toFamily, draw) : draw());
+      document, name.family, whole && !inWall ? drawShared(*whole, category, connectors, toFamily, draw) : draw());
+  if (made && made->name != name.type) document.edit(*made)->name = name.type;
   if (made && !name.common.empty()) alone_.insert(made->familyId);
   if (made && isLarge && !isPaidFor) {
     forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);

@@ -6,7 +6,6 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/families/loadFamily.h"
 #include "engine/forms/ExtrusionElem.h"
 #include "engine/framing/TrussElement.h"
 #include "engine/ifcexchange/kinds.h"
@@ -142,14 +141,8 @@ static std::string typeNameIn(const IFCSource& from, const IFCAnyHandle& product
 }
 
 const FamilySymbol* loadAs(ADocument& document, const std::string& name, ADocument& drawing) {
-  constexpr const char* kNobodysName = "?";  // names cannot have that
-  const FamilyDefinitionPtr drawn(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing))));
-  const auto keep = [](const Family&, bool, bool&) { return false; };
-  const auto keepShared = [](const Family&, bool, bool& fromProject, bool&) { return fromProject = true; };
-  const Family* family = loadFamily(document, drawn, kNobodysName, keep, keepShared);
-  if (!family) return nullptr;
-  takeName(*family, name);
-  return document.users<&FamilySymbol::familyId>(family->id()).at(0);
+  return loadDrawn(document, name,
+                   FamilyDefinitionPtr(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing)))));
 }
 
 const FamilySymbol* IFCMembers::drawType(const IFCAnyHandle& product, const IFCMember& member) {

@@ -43,18 +43,26 @@ const RunKind* kindOfRun(const IFCSource& from, const IFCAnyHandle& product, std
 
 // --- what it becomes
 
+// Of that name; and any one, of which a new one can be made.
+template<class T> struct TypesOfKind {
+  const T *named = nullptr, *like = nullptr;
+  TypesOfKind(const ADocument& document, const ARuntimeClass& kind, const std::string& name, auto suits) {
+    document.elements().each(kind, [&](const Element& e) {
+      const auto& type = static_cast<const T&>(e);
+      if (!suits(type)) return;
+      if (!like) like = &type;
+      if (!named && type.name == name) named = &type;
+    });
+  }
+};
+
 // Of its name and shape. Where there is none, one is made.
 const AbsCurveType* typeOfRun(IFCImporter& importer, const ARuntimeClass& kind, const IFCAnyHandle& product,
                               ConnectorProfileType shape) {
   ADocument& document = importer.document;
   const std::string name = nameOfType(importer.from, product);
-  const AbsCurveType *named = nullptr, *like = nullptr;
-  document.elements().each(kind, [&](const Element& e) {
-    const auto& type = static_cast<const AbsCurveType&>(e);
-    if (type.shape != shape) return;
-    if (!like) like = &type;
-    if (!named && type.name == name) named = &type;
-  });
+  const auto hasShape = [&](const AbsCurveType& type) { return type.shape == shape; };
+  const auto [named, like] = TypesOfKind<AbsCurveType>(document, kind, name, hasShape);
   if (named || !like || name.empty()) return named ? named : like;
   const auto& made = document.at<AbsCurveType>(like->createIdenticalAndAddNamed(document, name + " of the file"));
   takeName(made, name);
@@ -217,12 +225,7 @@ ElementId IFCImporter::addInsulation(const IFCAnyHandle& product, const IFCAnyHa
   for (const Row& row : rows) {
     if (row.domain != run.getDomain() || row.isWithin != isWithin) continue;
     const std::string name = nameOfType(from, product);
-    const ElementType *named = nullptr, *like = nullptr;
-    document.elements().each(*row.type, [&](const Element& e) {
-      const auto& type = static_cast<const ElementType&>(e);
-      if (!like) like = &type;
-      if (!named && type.name == name) named = &type;
-    });
+    auto [named, like] = TypesOfKind<ElementType>(document, *row.type, name, [](const ElementType&) { return true; });
     if (!named && like && !name.empty())
       named = document.find<ElementType>(like->createIdenticalAndAddNamed(document, name));
     if (const ElementType* type = named ? named : like) {
