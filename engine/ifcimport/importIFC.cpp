@@ -275,6 +275,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importColumns();
   importer.importGround();
   importer.importCurtainSystems();
+  importer.importWallsLeft();
   importer.importMembers();
   importer.importRuns();
   importer.importInsulations();

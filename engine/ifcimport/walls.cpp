@@ -238,25 +238,40 @@ static ElementId spareWholeWalls(IFCImporter& importer, const std::map<IFCAnyHan
   return spares;
 }
 
+bool isOuterRight(const IFCSource& from, const IFCAnyHandle& product) {
+  const IFCAnyHandle use = from.getMaterial(product);
+  return from.file.isA(use, "IfcMaterialLayerSetUsage") && from.literalOf(use, "DirectionSense") == "POSITIVE";
+}
+
 void IFCImporter::importWalls() {
+  IFCHandles loose;
+  for (const IFCAnyHandle& product : from.all("IfcWall"))
+    if (!isInGrid(product)) loose.appendOne(product);
+  importWallsAmong(loose, true);
+}
+void IFCImporter::importWallsLeft() {
+  IFCHandles left;
+  for (const IFCAnyHandle& product : from.all("IfcWall"))
+    if (isInGrid(product) && !isMade(product)) left.appendOne(product);
+  if (!left.empty()) importWallsAmong(left, false);
+}
+
+void IFCImporter::importWallsAmong(const IFCHandles& products, bool withGlass) {
   WallOutlines outlines(from);
   std::map<IFCAnyHandle, WallBody> bodies;
-  for (const IFCAnyHandle& product : from.all("IfcWall")) try {
+  for (const IFCAnyHandle& product : products) try {
       const WallBody body = bodyOfWall(from, product);
       outlines.add({product, planeOf(body), body.width, placeOf(body), body.isUpright, body.ends, body.foot}, body.box);
       bodies.emplace(product, body);
     } catch (const std::exception&) {}  // it is tried again below, and says why it is left out
   std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
   std::map<IFCAnyHandle, int> stops;
-  each("IfcWall", [&](const IFCAnyHandle& product) -> ElementId {
+  const auto addWall = [&](const IFCAnyHandle& product) -> ElementId {
     const auto known = bodies.find(product);
     const WallBody body = known == bodies.end() ? bodyOfWall(from, product) : known->second;
     if (body.width < geo::kShortCurve) throw InvalidOperationException("It has no thickness.");
     const Level& level = levelOf(product, body.height.from);
     const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body.thickness, "Wall"));
-    const IFCAnyHandle use = from.getMaterial(product);
-    const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
-                              from.literalOf(use, "DirectionSense") == "POSITIVE";
     std::vector<ElementId>& made = pieces[product] = {};
     const int stopped = bitsOf([&](int end) {  // it may begin inside of another one, which has taken more of it
       const double beyond = body.ends[std::size_t(end)].beyond;
@@ -268,13 +283,14 @@ void IFCImporter::importWalls() {
       const double foot = plan.axis.from().z;
       plan.axis = plan.axis.transformed(geo::Trf::move(body.aside + Vec{0, 0, level.elevation - foot}));
       plan.offset = foot - level.elevation;
-      made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight, false));
+      made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight(from, product), false));
       if (leading) document.edit(document.at<VWall>(made.back()))->leading = leading;
       if (from.getOpenings(product).empty())
         for (const WallHole& hole : holes) addHole(document, document.at<VWall>(made.back()), hole);
     }
     return made.front();
-  });
+  };
+  for (const IFCAnyHandle& product : products) take(product, [&] { return addWall(product); });
   freeEnds(*this, stops);
   std::vector<const VWall*> all;
   std::map<IFCAnyHandle, std::size_t> firsts;
@@ -284,7 +300,7 @@ void IFCImporter::importWalls() {
     for (const ElementId id : ids) all.push_back(&document.at<VWall>(id));
   }
   for (const bool areEmpty : {false, true}) {
-    if (areEmpty) {
+    if (areEmpty && withGlass) {
       importCurtainWalls();  // some stand in walls, and cut them themselves
       attempt([&] { return spareWholeWalls(*this, pieces); });
     }
