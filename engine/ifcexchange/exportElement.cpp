@@ -13,6 +13,8 @@
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/measures.h"
+#include "engine/networks/runs.h"
+#include "engine/networks/runShape.h"
 #include "engine/openings/openings.h"
 #include "engine/reinforcement/Rebar.h"
 #include "engine/reinforcement/Region.h"
@@ -319,11 +321,12 @@ IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
     const auto* wall = cast<VWall>(&e);
     const auto* bars = cast<Rebar>(&e);
     const auto* region = cast<ReinforcementRegion>(&e);
+    const auto* pipe = cast<QynPipeCurve>(&e);
     products = bars                           ? exportBars(exporter, *bars, kind)
                : region                       ? exportBars(exporter, *region, kind)
                : isFrame(e, kind)             ? exportFrame(exporter, e, kind)
                : wall && wall->getWidth() > 0 ? exportWall(exporter, *wall, kind)
-                                              : exportPlain(exporter, e, kind);
+                                              : exportPlain(exporter, e, kind, pipe ? tubeOf(*pipe) : nullptr);
     if (products.empty() && shouldHaveBody(e)) exporter.omit(e, "it has no body.");
   } catch (const ApplicationException& x) { exporter.omit(e, x.get_Message()); }
   exporter.popExportState();

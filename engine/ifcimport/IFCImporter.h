@@ -36,6 +36,7 @@ IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product);
 void paint(const GenSweep& form, const std::optional<IFCLook>& look);  // in a family
 // Its only type, under that name or one like it, where the document has it for another family. Null: nothing is drawn.
 const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, const FamilyDefinitionPtr& drawn);
+void tellApart(const Element& e);                             // from others of its name
 void takeName(const Element& made, const std::string& name);  // from one of the template of which nothing stands here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
@@ -141,10 +142,12 @@ public:
   ElementId addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<geo::Curve>> loops, double low,
                          double high);
   void importColumns();
-  bool bears(const IFCAnyHandle& column);  // as the file says
-  void importMembers();                    // members.cpp
-  void importGround();                     // ground.cpp
-  void importFurniture();                  // furniture.cpp
+  bool bears(const IFCAnyHandle& column);                                  // as the file says
+  void importMembers();                                                    // members.cpp
+  void pierceMembers();                                                    // what leads through them, as ducts do
+  void keepFamilyName(const FamilySymbol& type, const std::string& name);  // where others had it here
+  void importGround();                                                     // ground.cpp
+  void importFurniture();                                                  // furniture.cpp
   void importWholes();
   void importKinds(IFCIds& ids);
   void importColors();  // types.cpp

@@ -27,6 +27,14 @@ std::string usableName(std::string name) {
   return trimmed(name);
 }
 
+// "900 x 2100" is a measure: another one beside it is "900 x 2100 2".
+void tellApart(const Element& e) {
+  const std::string name = e.getName();
+  const bool endsWithDigit = !name.empty() && name.back() >= '0' && name.back() <= '9';
+  if (endsWithDigit && !isNameFree(e, name)) assignName(e, name + " 2");
+  makeNameUnique(e);
+}
+
 void takeName(const Element& made, const std::string& name) {
   const ADocument& document = made.document();
   const Element* owner = findNamed(document, made.getRuntimeClass(), name, [&](const Element& e) {
@@ -41,7 +49,7 @@ void takeName(const Element& made, const std::string& name) {
     makeNameUnique(*owner);
   }
   assignName(made, name);
-  makeNameUnique(made);
+  tellApart(made);
 }
 
 ElementId IFCImporter::materialOf(const IFCAnyHandle& material) {
@@ -76,10 +84,13 @@ void IFCImporter::importColors() {
   }
 }
 
+// What programs write with few digits is no other type.
+static long roughly(double feet) { return std::lround(feet * 0.3048 * 4e4); }
+
 static std::string keyOf(const std::string& kind, const std::string& name, const Arr<Layer>& layers) {
   std::string key = kind + "\n" + name;
   for (const Layer& l : layers)
-    key += "\n" + std::to_string(std::lround(l.width * 1e5)) + " " + std::to_string(l.materialId.get_IntegerValue());
+    key += "\n" + std::to_string(roughly(l.width)) + " " + std::to_string(l.materialId.get_IntegerValue());
   return key;
 }
 
@@ -95,8 +106,8 @@ const HostObjAttr& IFCImporter::typeOf(const ARuntimeClass& kind, const IFCAnyHa
   IFCAnyHandle material = from.getMaterial(product);
   if (file.isA(material, "IfcMaterialLayerSetUsage")) material = file.getHandle(material, "ForLayerSet");
   const std::string typeName = nameOfType(from, product);
-  ElementId& before = typesBySets_[{material, kind.name + (isFooting ? kFooting : "") + "\n" + typeName + "\n" +
-                                                  std::to_string(std::lround(thickness * 1e5))}];
+  ElementId& before = typesBySets_[{
+      material, kind.name + (isFooting ? kFooting : "") + "\n" + typeName + "\n" + std::to_string(roughly(thickness))}];
   if (const auto* type = document.find<HostObjAttr>(before)) return *type;
   Arr<Layer> layers;
   double whole = 0;
@@ -192,7 +203,7 @@ const FamilySymbol* IFCImporter::likeNamed(const IFCAnyHandle& product, const Fa
   if (const auto* type = document.find<FamilySymbol>(known)) return type;
   const auto& type = document.at<FamilySymbol>(
       like->createIdenticalAndAddNamed(document, name.empty() ? measures : name));
-  makeNameUnique(type);
+  tellApart(type);
   shape(type);
   known = type.id();
   return &type;

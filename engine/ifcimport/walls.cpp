@@ -215,12 +215,12 @@ void endWhereOthersAre(IFCSource& from, WallBodies& bodies) {
     });
     if (distance(meets[0], meets[1]) > geo::kShortCurve && meets != ends) moved.emplace_back(i, meets);
   }
-  for (const auto& [number, ends] : moved) {
-    const auto& [product, body] = all[number];
-    const Vec foot{0, 0, body->height.from};
-    if (bodies.at(product).size() > 1) body->line = Curve::line(ends[0], ends[1]);
-    else *body = bodyOfWall(from, product, {Curve::line(ends[0] + foot, ends[1] + foot)});
-  }
+  for (const auto& [number, ends] : moved) try {
+      const auto& [product, body] = all[number];
+      const Vec foot{0, 0, body->height.from};
+      if (bodies.at(product).size() > 1) body->line = Curve::line(ends[0], ends[1]);
+      else *body = bodyOfWall(from, product, {Curve::line(ends[0] + foot, ends[1] + foot)});
+    } catch (const std::exception&) {}  // it ends where its body does
 }
 
 }  // namespace
@@ -366,12 +366,13 @@ void IFCImporter::importWallsAmong(const IFCHandles& products, bool withGlass) {
     } catch (const std::exception&) {}  // it is tried again below, and says why it is left out
   endWhereOthersAre(from, bodies);
   std::map<IFCAnyHandle, std::vector<Known>> all;
-  for (const IFCAnyHandle& product : products)
-    for (const WallBody& body : bodies[product])
-      all[product].push_back(
-          {outlines.add({product, planeOf(body), body.width, placeOf(body), body.isUpright, body.ends, body.foot},
-                        body.box),
-           body});
+  for (const IFCAnyHandle& product : products) try {
+      for (const WallBody& body : bodies[product])
+        all[product].push_back(
+            {outlines.add({product, planeOf(body), body.width, placeOf(body), body.isUpright, body.ends, body.foot},
+                          body.box),
+             body});
+    } catch (const geo::GeometryError&) { all.erase(product); }
   std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
   std::map<IFCAnyHandle, int> stops;
   const auto add = [&](const IFCAnyHandle& product, const Known& known) {
@@ -399,7 +400,10 @@ void IFCImporter::importWallsAmong(const IFCHandles& products, bool withGlass) {
   for (const IFCAnyHandle& product : products)
     take(product, [&] {
       pieces[product].clear();
-      if (!all.contains(product)) bodiesOfWall(from, product);  // says why not
+      if (!all.contains(product)) {
+        bodiesOfWall(from, product);  // says why not
+        throw InvalidOperationException("It has no length.");
+      }
       for (const Known& known : all.at(product)) add(product, known);
       return pieces[product].at(0);
     });
