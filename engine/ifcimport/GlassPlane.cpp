@@ -36,11 +36,18 @@ std::vector<GlassPlane> GlassPlane::among(const std::vector<CurtainPart>& parts)
     const Vec spread = spreadOf(*std::ranges::max_element(part.body.faces, {}, sizeOf));
     if (length(spread) > geo::kNear) panels.push_back({&part, spread});
   }
-  std::ranges::stable_sort(panels, std::greater(), [](const Panel& p) { return std::llround(10 * length(p.spread)); });
+  std::ranges::stable_sort(panels, std::greater(), [](const Panel& p) {
+    return std::pair(p.part->kind == CurtainPart::Panel, std::llround(10 * length(p.spread)));
+  });
   std::vector<GlassPlane> planes;
   for (const auto& [part, spread] : panels) {
     GlassPlane* own = nullptr;
     double least = kSamePlane;
+    if (part->kind == CurtainPart::Wall) {  // another one in the same place can have taken a side of it
+      Reach across;
+      for (const Vec p : part->body.points) across.add(dot(p, unit(spread)));
+      least = std::max(least, across.size());
+    }
     for (GlassPlane& plane : planes) {
       const auto runsAlong = [&](const IFCFace& f) {
         const Vec side = spreadOf(f);

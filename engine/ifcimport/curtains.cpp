@@ -27,7 +27,8 @@ static constexpr double kSlit = 0.01;  // narrower, there is nothing between two
 
 // Through the middle of its glass, or of its bars, where it has none; x is level, and leads to the right.
 static geo::Frame uprightPlaneOf(std::span<const CurtainPart> parts) {
-  const auto isPanel = [](const CurtainPart& p) { return p.isFlat(); };
+  const bool hasGlass = std::ranges::any_of(parts, [](const CurtainPart& p) { return p.kind == CurtainPart::Panel; });
+  const auto isPanel = [&](const CurtainPart& p) { return hasGlass ? p.kind == CurtainPart::Panel : p.isFlat(); };
   const bool hasPanels = std::ranges::any_of(parts, isPanel);
   const CurtainPart* largest = nullptr;
   Vec normal;
@@ -442,7 +443,11 @@ void IFCImporter::addWallPanel(const CGDriver& grid, ElementId panelId, const Cu
                                            ? curtainPartsOf(from, part.product)
                                            : std::vector<CurtainPart>();
   take(part.product, [&]() -> ElementId {
-    const double thickness = measuresOf(part, panel->getTrf()).thickness;
+    const IFCAnyHandle use = from.getMaterial(part.product);  // others can have taken some of its layers
+    const double layers = from.file.isA(use, "IfcMaterialLayerSetUsage")
+                              ? from.getThickness(from.file.getHandle(use, "ForLayerSet"))
+                              : 0;
+    const double thickness = std::max(layers, measuresOf(part, panel->getTrf()).thickness);
     const HostObjAttr* const type = own.empty() ? &typeOf(classOf<WallType>(), part.product, thickness, "Wall")
                                                 : curtainTypeOf(part.product, haveBars(own));
     return type ? grid.exchange(*panel, *type) : ElementId();

@@ -7,6 +7,7 @@
 #include "engine/curtains/WallPanel.h"
 #include "engine/roofs/Roof.h"
 #include "engine/walls/VWall.h"
+#include "engine/walls/WallType.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/Document.h"
 #include "interface/DB/curtains/CurtainGrid.h"
@@ -33,6 +34,13 @@ struct CurtainsFromIFC : TestModel {
     Ref<Type> found;
     document->native().elements().each(eng::classOf<typename Type::Engine>(), [&](auto& e) {
       if (e.getName() == name) found = wrap<Type>(&e);
+    });
+    return found;
+  }
+  template<class E> const E* nativeOf(const std::string& name) {
+    const E* found = nullptr;
+    document->native().elements().each(eng::classOf<E>(), [&](auto& e) {
+      if (e.getName() == name) found = static_cast<const E*>(&e);
     });
     return found;
   }
@@ -148,6 +156,48 @@ TEST_F(CurtainsFromIFC, WithWallsInTheirCells) {
   const eng::ADocument& opened = application->OpenIFCDocument(folder + "cells.ifc")->native();
   EXPECT_EQ(opened.elements().idsOf(eng::classOf<eng::WallPanel>()).size(), 6u);
   EXPECT_EQ(opened.elements().idsOf(eng::classOf<eng::CGDriver>()).size(), 3u);
+}
+
+// In a sloping roof of glass they lie; on the face of another wall they stand before it. One has a door.
+TEST_F(CurtainsFromIFC, WithWallsInRoofsAndSystems) {
+  eng::ADocument& model = document->native();
+  const auto roof = changed([&] {
+    const auto eaves = New<ModelCurveArray>();
+    const auto made = document->get_Create()->NewFootPrintRoof(
+        loopOf({{500, 0, 0}, {530, 0, 0}, {530, 20, 0}, {500, 20, 0}}), level, named<RoofType>("Sloped glazing"),
+        eaves);
+    made->set_DefinesSlope(eaves->get_Item(0), true);
+    return made;
+  });
+  const auto wall = changed([&] {
+    return document->get_Create()->NewWall(Line::get_Bound({0, 50, 0}, {20, 50, 0}), level, false);
+  });
+  const eng::geo::RepPtr rep = wall->native().getGeometry();
+  const auto& solid = std::get<eng::geo::SolidPtr>(rep->nodes.at(0).shape);
+  int largest = 0;
+  for (int face = 0; face < solid->faces(); ++face)
+    if (solid->area(face) > solid->area(largest)) largest = face;
+  const ElementId system = changed([&] {
+    return eng::CurtaSystem::create(model, *nativeOf<eng::CurtaSystemAttr>("Curtain system 1500 x 2400 mm"),
+                                    {{{wall->get_Id()}, eng::geo::nameOfFace(*solid, largest)}});
+  });
+  const auto shopFront = front("Curtain wall", {0, 100, 0}, {16, 100, 0});
+  changed([&] {
+    for (const ElementId host : {roof->get_Id(), system, shopFront->get_Id()}) {
+      const eng::CGDriver& grid = eng::CGDriver::get(*model.find(host), 0);
+      grid.exchange(*grid.getPanels().at(grid.getPanels().size() / 2), *nativeOf<eng::WallType>("Outer wall 365 mm"));
+    }
+  });
+  changed([&] {
+    const auto cell = wrap<Wall>(eng::CGDriver::get(shopFront->native(), 0).getWalls().at(0));
+    document->get_Create()->NewFamilyInstance({8, 100, 0}, named<FamilySymbol>("800 x 2100 mm"), cell,
+                                              Structure::StructuralType::NonStructural);
+  });
+  expectSame();
+  const std::string folder = testing::TempDir();
+  ASSERT_TRUE(document->Export(folder, "walls", Ref<IFCExportOptions>()));
+  const eng::ADocument& opened = application->OpenIFCDocument(folder + "walls.ifc")->native();
+  EXPECT_EQ(opened.elements().idsOf(eng::classOf<eng::WallPanel>()).size(), 3u);
 }
 
 // An opening at a corner, one that takes all glass off a slope and more, a roof that is nothing but bars, and one whose
