@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include "benchmarks/Project.h"
+#include "engine/curtains/CurtainWallType.h"
 #include "engine/ifcimport/importIFC.h"
 #include "interface/DB/elements/Element.h"
 #include "interface/DB/exchange/ExportOptions.h"
@@ -55,6 +56,19 @@ static void addHoles(Project& p, int count) {  // all in one floor
   for (int i = 0; i < count; ++i) p.create->NewOpening(floor, rectangle(placeOf(i), 3, 3), false);
 }
 
+static void addCells(Project& p, int count) {  // of one curtain wall, each between bars
+  const int side = int(std::lround(std::sqrt(count)));
+  const eng::CurtainWallType* type = nullptr;
+  p.model.elements().each(eng::classOf<eng::CurtainWallType>(), [&](const eng::Element& e) {
+    const auto& own = static_cast<const eng::CurtainWallType&>(e);
+    if (own.rules.furniture.hasMullions()) type = &own;
+  });
+  const auto rules = p.model.edit(*type);
+  rules->rules.u = rules->rules.v = {SpacingRuleLayout::FixedNumber, 1, side - 1};
+  const auto line = Line::get_Bound({0, 0, 0}, {side * 4.0, 0, 0});
+  p.create->NewWall(line, wrap<WallType>(type), p.level, side * 4.0, 0, false, false);
+}
+
 struct Kind {
   const char* name;
   int count;
@@ -69,6 +83,7 @@ static const Kind kinds[] = {
     {"rooms", 2000, addRooms},
     {"floors", 2000, addFloors},
     {"holes in one floor", 400, addHoles},
+    {"cells of one curtain wall", 3600, addCells},
 };
 
 struct Times {
