@@ -185,7 +185,8 @@ public:
   std::vector<geo::Curve> getAxis(const IFCAnyHandle& product, std::string_view representation = "Axis");
   IFCBody getBody(const IFCAnyHandle& product) { return getBody(product, false); }
   IFCBody getCutBody(const IFCAnyHandle& product) { return getBody(product, true); }  // but for its openings
-  struct Axis {                                                                       // of a grid
+  IFCBody getOpenBody(const IFCAnyHandle& product);  // less its openings, for whatever cannot have any here
+  struct Axis {                                      // of a grid
     int direction;
     std::string tag;
     std::vector<geo::Curve> pieces;  // at the height of the origin; one, as a rule

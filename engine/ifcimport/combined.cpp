@@ -1,5 +1,6 @@
 // Bodies in an IFC file that others cut, or are joined to: beams under a roof, slabs with notches.
 #include "engine/ifcimport/faces.h"
+#include "engine/ifcimport/prisms.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/make.h"
 
@@ -78,6 +79,22 @@ void IFCSource::addCombined(IFCBody& body, const IFCAnyHandle& item, const Trf& 
     body.isCombined = true;
     addItem(body, file.getHandle(item, "FirstOperand"), at, depth + 1);
   }
+}
+
+IFCBody IFCSource::getOpenBody(const IFCAnyHandle& product) {
+  const IFCBody body = getCutBody(product);
+  std::vector<SolidPtr> holes;
+  for (const IFCAnyHandle& opening : getOpenings(product))
+    if (const SolidPtr hole = solidOf(getCutBody(opening).faces)) holes.push_back(asTool(hole, ++tools_));
+  const SolidPtr whole = holes.empty() ? nullptr : solidOf(body.faces);
+  if (!whole) return body;
+  const SolidPtr rest = anyOf(combine(*whole, holes, geo::Combine::subtract));
+  if (!rest || !rest->isPlanar()) return body;
+  IFCBody open{.points = rest->corners, .isCut = true};
+  addFaces(open.faces, *rest);
+  open.shells.push_back({0, open.faces.size(), shapeOf(product)});
+  findPrisms(open);
+  return open;
 }
 
 }  // namespace Vantrel::Engine

@@ -329,7 +329,7 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
 }
 
 IFCImporter::PlacedPiece IFCImporter::readPiece(BuiltInCategory category, const IFCAnyHandle& product) {
-  const IFCBody body = from.getCutBody(product);
+  const IFCBody body = from.getOpenBody(product);
   if (!body.isKnown || body.isCombined) throw InvalidOperationException(kUnknown);
   if (body.faces.empty()) throw InvalidOperationException(kNoShape);
   const Trf place = placeOfPiece(body, from.getPlace(product));
@@ -342,7 +342,7 @@ IFCImporter::PlacedPiece IFCImporter::readPiece(BuiltInCategory category, const 
 IFCImporter::PlacedPiece IFCImporter::findPiece(BuiltInCategory category, const IFCAnyHandle& product) {
   const auto whole = from.getShared(product);
   const std::optional<Trf> back = whole ? whole->at.inverse() : std::nullopt;
-  if (!back) return readPiece(category, product);
+  if (!back || !from.getOpenings(product).empty()) return readPiece(category, product);
   const TypeName name = typeNameOf(from, product);
   const auto [place,
               isNew] = shared_.try_emplace({whole->shape, kindOfPiece(from, product).toText() + ":" + name.key() + ":" +

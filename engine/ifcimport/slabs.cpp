@@ -4,6 +4,8 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/ifcexchange/shapes.h"
+#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/openings/openings.h"
 #include "engine/phases/ProjectPhase.h"
@@ -31,16 +33,47 @@ ElementId addCeiling(ADocument& document, const std::vector<Curve>& outline, con
   return ceiling->id();
 }
 
+// Of a hole square to one of the slab's upper faces: what is drawn below that. Empty: to none.
+static std::vector<Curve> drawnBelow(const Slab& slab, const geo::Solid& hole) {
+  std::vector<Curve> best;
+  const geo::SolidPtr solid = slab.getSolid();
+  for (int face = 0; face < solid->faces(); ++face) {
+    const geo::Surface surface = solid->surface(face);
+    const auto* plane = std::get_if<geo::Plane>(&surface);
+    if (!plane || plane->frame.z().z < geo::kNear) continue;
+    std::vector<Curve> drawn;
+    Vec sum;
+    for (const std::vector<geo::CurveLoop>& profile : findExtrusions(hole, plane->frame.z()).profiles)
+      for (const geo::CurveLoop& loop : profile)
+        for (const Curve& c : loop.curves) {
+          const auto below = [&](Vec p) { return p - plane->frame.z() * plane->frame.height(p); };
+          const Vec from = below(c.from()), to = below(c.to());
+          drawn.push_back(Curve::line({from.x, from.y, 0}, {to.x, to.y, 0}));
+          sum += from;
+        }
+    if (drawn.empty()) continue;
+    const Vec middle = sum / double(drawn.size());
+    const bool isThere = solid->where(face, *solid->project(face, middle)).at != geo::Place::outside;
+    if (isThere || best.empty()) best = std::move(drawn);
+    if (isThere) break;
+  }
+  return best;
+}
+
 // All at once: with each of them the slab is cut anew. One that cannot be cut leaves the others, and the slab, as they
 // are: it is found by halves.
 static void cutSlab(IFCImporter& importer, const HostObj& slab, std::span<const IFCAnyHandle> openings) {
   const double height = importer.document.at<Level>(slab.levelId).elevation;
   const auto cut = [&](const IFCAnyHandle& opening) {
-    ElementId made;
-    for (const std::vector<Curve>& loop : importer.from.getCutBody(opening).foot)
-      made = Opening::create(importer.document, slab, drawnAt(height, loop), false);
-    if (made == ElementId()) throw InvalidOperationException("It does not lead straight down.");
-    return made;
+    const IFCBody body = importer.from.getCutBody(opening);
+    std::vector<Curve> outline;
+    for (const std::vector<Curve>& loop : body.foot)
+      for (const Curve& c : drawnAt(height, loop)) outline.push_back(c);
+    const auto* own = cast<Slab>(&slab);
+    const bool isAcross = outline.empty() && own;
+    if (const geo::SolidPtr hole = isAcross ? solidOf(body.faces) : nullptr) outline = drawnBelow(*own, *hole);
+    if (outline.empty()) throw InvalidOperationException("It leads neither straight down nor square through it.");
+    return Opening::create(importer.document, slab, outline, isAcross);
   };
   if (openings.size() == 1) return importer.take(openings[0], [&] { return cut(openings[0]); });
   std::vector<ElementId> made;

@@ -260,17 +260,25 @@ TEST_F(BuildingsFromIFC, HaveCeilingsAndHoles) {
 
 // With a gable at each end, with four hips, and leaning to one side: the last with eaves above their level. Each has a
 // hole in one of its planes. Where that lies along the ridge between two gables, the roof is a row of prisms, too.
+// Others go over an edge, and take a whole eave away, or over the ridge.
 TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
   begin();
   struct Case {
     std::vector<bool> slopes;
     double slope, height, turn = 0;  // of the hole
     bool isAcross = false;           // that is cut at right angles to the slope
+    double up = 4, width = 3;        // from where, and how far it goes along the eave
   };
   const double ridge = std::atan2(4, 30);
-  const Case cases[]{{{true, false, true, false}, 0.6, 0}, {{true, false, true, false}, 0.6, 0, ridge},
-                     {{true, true, true, true}, 0.4, 0},   {{true, true, true, true}, 0.4, 0, 0, true},
-                     {{true, true, true, false}, 0.9, 0},  {{false, false, false, true}, 0.2, 3.5}};
+  const Case cases[]{{{true, false, true, false}, 0.6, 0},
+                     {{true, false, true, false}, 0.6, 0, ridge},
+                     {{true, true, true, true}, 0.4, 0},
+                     {{true, true, true, true}, 0.4, 0, 0, true},
+                     {{true, true, true, false}, 0.9, 0},
+                     {{false, false, false, true}, 0.2, 3.5},
+                     {{true, false, true, false}, 0.6, 0, ridge, true, 0},
+                     {{true, false, true, false}, 0.6, 0, ridge, false, -1, 60},
+                     {{true, false, true, false}, 0.6, 0, ridge, true, 10}};
   changed([&] {
     double x = 0;
     for (const Case& c : cases) {
@@ -285,10 +293,11 @@ TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
       }
       document->native().edit(*eng::cast<eng::ProfileRoof>(&roof->native()))->heightAboveLevel = c.height;
       const double u = std::cos(c.turn), v = std::sin(c.turn);
-      const auto hole = loopOf({{x + 10, 4, 0},
-                                {x + 10 + 3 * u, 4 + 3 * v, 0},
-                                {x + 10 + 3 * u - 2 * v, 4 + 3 * v + 2 * u, 0},
-                                {x + 10 - 2 * v, 4 + 2 * u, 0}});
+      const double left = c.width > 30 ? x - 10 : x + 10, along = c.width;
+      const auto hole = loopOf({{left, c.up, 0},
+                                {left + along * u, c.up + along * v, 0},
+                                {left + along * u - 2 * v, c.up + along * v + 2 * u, 0},
+                                {left - 2 * v, c.up + 2 * u, 0}});
       document->get_Create()->NewOpening(roof, hole, c.isAcross);
       x += 50;
     }
@@ -811,22 +820,28 @@ TEST_F(BuildingsFromIFC, HaveRoomsAsLargeAsTheyWere) {
     const double z = upper->get_Elevation();
     const XYZ corners[]{{500, 0, z}, {530, 0, z}, {530, 20, z}, {500, 20, z}};
     for (std::size_t i = 0; i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4]);
-    newWall({512, 0, z}, {512, 8, z});  // half of what parts them
+    newWall({512, 0, z}, {512, 8, z});       // half of what parts them
+    for (const double aside : {0.0, 8.0}) {  // one lies around another
+      const XYZ around[]{
+          {600 + aside, aside, z}, {630 - aside, aside, z}, {630 - aside, 30 - aside, z}, {600 + aside, 30 - aside, z}};
+      for (std::size_t i = 0; i < 4; ++i) newWall(around[i], around[(i + 1) % 4]);
+    }
     const auto create = document->get_Create();
     const eng::DBViewPlan* plan = eng::findPlanOf(document->native(), upper->get_Id());
     ASSERT_TRUE(plan);
     const auto end = New<CurveArray>();
     end->Append(Line::get_Bound({512, 8, z}, {512, 20, z}));
     create->NewRoomBoundaryLines(create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, z))), end, wrap<View>(plan));
-    for (const auto& [name, x, height] : {std::tuple("Kitchen", 505.0, 7.5), {"Hall", 520.0, 12.25}}) {
-      const auto room = create->NewRoom(upper, UV(x, 5));
+    for (const auto& [name, x, height] :
+         {std::tuple("Kitchen", 505.0, 7.5), {"Hall", 520.0, 12.25}, {"Gallery", 604.0, 9.0}, {"Core", 615.0, 8.0}}) {
+      const auto room = create->NewRoom(upper, UV(x, x == 615 ? 15 : 5));
       room->set_Name(name);
       room->set_LimitOffset(height);
     }
   });
   const Ref<Document> opened = exportedAndOpened();
   EXPECT_EQ(tell(opened), tell(document));
-  EXPECT_EQ(tell(opened).size(), 2u);
+  EXPECT_EQ(tell(opened).size(), 4u);
 
   const Ref<Document> drawn = application->OpenIFCDocument(write(R"(
 #1=IFCCARTESIANPOINT((0.,0.,1.)); #2=IFCCARTESIANPOINT((4.,0.,1.)); #3=IFCCARTESIANPOINT((4.,3.,1.));
