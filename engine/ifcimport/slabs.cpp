@@ -72,7 +72,7 @@ static void cutSlab(IFCImporter& importer, const HostObj& slab, std::span<const 
     const auto* own = cast<Slab>(&slab);
     const bool isAcross = outline.empty() && own;
     if (const geo::SolidPtr hole = isAcross ? solidOf(body.faces) : nullptr) outline = drawnBelow(*own, *hole);
-    if (outline.empty()) throw InvalidOperationException("It leads neither straight down nor square through it.");
+    if (outline.empty()) throw InvalidOperationException("It leads neither straight down nor square to the slope.");
     return Opening::create(importer.document, slab, outline, isAcross);
   };
   if (openings.size() == 1) return importer.take(openings[0], [&] { return cut(openings[0]); });

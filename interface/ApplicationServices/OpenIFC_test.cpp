@@ -2,6 +2,7 @@
 #include <random>
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainPanel.h"
+#include "engine/cuts/SolidCut.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -17,6 +18,8 @@
 #include "engine/site/GeoLocation.h"
 #include "engine/slabs/Floor.h"
 #include "engine/solids/extent.h"
+#include "engine/solids/feature.h"
+#include "engine/solids/make.h"
 #include "engine/views/ViewKinds.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
@@ -422,7 +425,7 @@ TEST_F(BuildingsFromIFC, MayHaveFurnitureWithoutTypes) {
 #20=IFCCARTESIANPOINT((30.,5.,0.5)); #21=IFCAXIS2PLACEMENT3D(#20,$,$); #22=IFCEXTRUDEDAREASOLID(#5,#21,#4,0.7);
 #23=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#22)); #24=IFCPRODUCTDEFINITIONSHAPE($,$,(#23));
 #25=IFCFURNISHINGELEMENT('0000000000000000000002',$,'Desk',$,$,#3,#24,$);
-#29=IFCSPHERE(#11,0.1); #30=IFCBOOLEANRESULT(.DIFFERENCE.,#12,#29); #33=IFCSHAPEREPRESENTATION($,'Body','CSG',(#30));
+#29=IFCSURFACECURVESWEPTAREASOLID(#5,#11,$,$,$,$); #30=IFCBOOLEANRESULT(.DIFFERENCE.,#12,#29); #33=IFCSHAPEREPRESENTATION($,'Body','CSG',(#30));
 #34=IFCPRODUCTDEFINITIONSHAPE($,$,(#33)); #35=IFCFURNISHINGELEMENT('0000000000000000000003',$,'Desk',$,$,#3,#34,$);
 )"));
   std::vector<const eng::FamilyInstance*> pieces;
@@ -1016,6 +1019,40 @@ TEST_F(BuildingsFromIFC, HaveWallsUnderSlopingRoofs) {
     const auto again = wallsOf(document);
     ASSERT_EQ(again.size(), first.size());
     for (std::size_t i = 0; i < first.size(); ++i) EXPECT_TRUE(near(again[i], first[i], 0.01)) << i;
+  }
+}
+
+// The same house with its roof: it lies on the whole thickness of the lower walls, and cuts into none.
+TEST_F(BuildingsFromIFC, HaveWallsThatReachTheirRoofs) {
+  document = application->OpenIFCDocument(write(houseUnderARoof() + R"(
+#20=IFCCARTESIANPOINT((0.,0.)); #21=IFCCARTESIANPOINT((6.,0.)); #22=IFCCARTESIANPOINT((6.,0.25));
+#23=IFCCARTESIANPOINT((3.,2.5)); #24=IFCCARTESIANPOINT((0.,0.25)); #25=IFCCARTESIANPOINT((3.,2.25));
+#26=IFCPOLYLINE((#20,#25,#21,#22,#23,#24,#20)); #27=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#26);
+#28=IFCDIRECTION((0.,1.,0.)); #29=IFCAXIS2PLACEMENT3D(#10,#5,#28); #30=IFCEXTRUDEDAREASOLID(#27,#29,#4,8.);
+#31=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#30)); #32=IFCPRODUCTDEFINITIONSHAPE($,$,(#31));
+#33=IFCROOF('0000000000000000000099',$,$,$,$,#3,#32,$,.GABLE_ROOF.);
+)"));
+  for (int round = 0; round < 3; ++round) {
+    const auto* roof = document->native().only<eng::ProfileRoof>();
+    ASSERT_TRUE(roof) << round;
+    int low = 0;
+    document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+      const auto& wall = static_cast<const eng::VWall&>(e);
+      const std::array shape{eng::solidsOf(wall).at(0)};
+      EXPECT_LT(combine(*roof->getSolid(), shape, eng::geo::Combine::intersect)->mass().volume, 0.01) << round;
+      const eng::geo::Vec middle = wall.axis->at((wall.axis->start() + wall.axis->end()) / 2).point;
+      if (std::abs(unit(wall.axis->to() - wall.axis->from()).y) > 0.5) return;  // a gable
+      ++low;
+      for (const double inwards : {0.02, 0.15, 0.28}) {  // from the outer face
+        const bool isFront = middle.y * 0.3048 < 3;
+        const double y = (isFront ? inwards : 6 - inwards) / 0.3048;
+        const auto top = eng::geo::sideAt(*shape[0], {middle.x, y, 0}, true);
+        ASSERT_TRUE(top);
+        EXPECT_NEAR(top->origin.z * 0.3048, 2.5 + 0.75 * inwards, 0.005) << round;
+      }
+    });
+    EXPECT_EQ(low, 2);
+    document = exportedAndOpened();
   }
 }
 

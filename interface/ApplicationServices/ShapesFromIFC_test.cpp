@@ -4,8 +4,10 @@
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
 #include "engine/terrain/SiteSurface.h"
+#include "engine/walls/VWall.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -18,6 +20,7 @@ namespace {
 class FacetedFile {
   std::ostringstream out_;
   int last_ = 10, products_ = 0;
+  std::string site_ = "$";  // where all of it stands
   int add(const std::string& record) {
     out_ << "#" << ++last_ << "=" << record << ";\n";
     return last_;
@@ -80,19 +83,32 @@ public:
                "))");
   }
   void addRecords(const std::string& records) { out_ << records << "\n"; }
-  void addProduct(const std::string& entity, int item, const std::string& more = "") {
+  int addProduct(const std::string& entity, int item, const std::string& more = "") {
     const std::string shape = std::to_string(
         add("IFCSHAPEREPRESENTATION($,'Body','Any',(#" + std::to_string(item) + "))"));
     const std::string product = std::to_string(add("IFCPRODUCTDEFINITIONSHAPE($,$,(#" + shape + "))"));
     char id[30];
     std::snprintf(id, sizeof id, "%022d", ++products_);
-    add(entity + "('" + id + "',$,'" + entity + std::to_string(products_) + "',$,$,#5,#" + product + ",$" + more + ")");
+    return add(entity + "('" + id + "',$,'" + entity + std::to_string(products_) + "',$,$,#5,#" + product + ",$" +
+               more + ")");
+  }
+  void standOnSiteAt(Vec place) {
+    const std::string point = std::to_string(add("IFCCARTESIANPOINT((" + number(place.x) + "," + number(place.y) + "," +
+                                                 number(place.z) + "))")),
+                      axes = std::to_string(add("IFCAXIS2PLACEMENT3D(#" + point + ",$,$)"));
+    site_ = "#" + std::to_string(add("IFCLOCALPLACEMENT($,#" + axes + ")"));
+    add("IFCSITE('0000000000000000000site',$,'Site',$,$," + site_ + ",$,$,.ELEMENT.,$,$,$,$,$)");
+  }
+  // "VOIDS": another product is cut out of one; "FILLS": it stands in that hole.
+  void relate(const std::string& how, int one, int other) {
+    add("IFCREL" + how + "ELEMENT($,$,$,$,#" + std::to_string(one) + ",#" + std::to_string(other) + ")");
   }
   void write(const std::string& path) const {
     std::ofstream(path)
         << "ISO-10303-21;\nHEADER;\nFILE_SCHEMA(('IFC2X3'));\nENDSEC;\nDATA;\n"
            "#1=IFCCARTESIANPOINT((150.,-80.,3.)); #2=IFCDIRECTION((0.,0.,1.)); #3=IFCDIRECTION((0.8,0.6,0.));\n"
-           "#4=IFCAXIS2PLACEMENT3D(#1,#2,#3); #5=IFCLOCALPLACEMENT($,#4);\n"
+           "#4=IFCAXIS2PLACEMENT3D(#1,#2,#3); #5=IFCLOCALPLACEMENT("
+        << site_ << ",#4);\n"
         << out_.str() << "ENDSEC;\nEND-ISO-10303-21;\n";
   }
 };
@@ -192,6 +208,110 @@ TEST_F(ShapesFromIFC, AreAlikeHoweverTheirFacesAreWritten) {
       pieces = look();
     }
   }
+}
+
+// Many programs tell nothing of a wall's axis. What none here can be keeps its shape.
+TEST_F(ShapesFromIFC, MayBeThoseOfWalls) {
+  const eng::IFCFace angle{{{0, 0, 0}, {6, 0, 0}, {6, 0.2, 0}, {0.2, 0.2, 0}, {0.2, 4, 0}, {0, 4, 0}}},
+      gable{{{0, 0, 0}, {0, 6, 0}, {0, 6, 3}, {0, 3, 5}, {0, 0, 3}}},
+      withDoor{{{0, 0, 0}, {0, 2, 0}, {0, 2, 2.1}, {0, 3, 2.1}, {0, 3, 0}, {0, 6, 0}, {0, 6, 3}, {0, 0, 3}}};
+  const struct {
+    const char* name;
+    std::vector<eng::IFCFace> faces;
+    int walls;
+  } cases[]{
+      {"along its placement", drawnOut({box(0, 0, 6, 0.2)}, {0, 0, 3}), 1},
+      {"across it", drawnOut({box(0, 0, 0.2, 6)}, {0, 0, 3}), 1},
+      {"around a corner", drawnOut(angle, {0, 0, 3}), 2},
+      {"around a court", drawnOut({box(0, 0, 4, 4), box(0.3, 0.3, 3.4, 3.4)}, {0, 0, 3}), 4},
+      {"a gable", drawnOut(gable, {0.3, 0, 0}), 1},
+      {"with a doorway", drawnOut(withDoor, {0.3, 0, 0}), 1},
+      {"a wedge", drawnOut({{{0, 0, 0}, {4, 0, 0}, {4, 0.2, 0}, {0, 0.8, 0}}}, {0, 0, 3}), 0},
+      {"thinner above", drawnOut({{{0, 0, 0}, {0.6, 0, 0}, {0.3, 0, 3}, {0, 0, 3}}}, {0, 5, 0}), 0},
+  };
+  for (const auto way : {FacetedFile::Polygons, FacetedFile::Triangles})
+    for (const auto& c : cases) {
+      FacetedFile file;
+      file.addProduct("IFCWALL", file.addBody(c.faces, way));
+      open(file);
+      for (int round = 0; round < 2; ++round) {
+        SCOPED_TRACE(testing::Message() << c.name << ", written as " << way << ", round " << round);
+        int walls = 0;
+        double volume = 0;
+        document->native().elements().each(eng::classOf<eng::Element>(), [&](const eng::Element& e) {
+          const auto* piece = eng::cast<eng::FamilyInstance>(&e);
+          if (piece) volume += piece->getVolume();
+          if (const auto* wall = eng::cast<eng::VWall>(&e)) ++walls, volume += wall->getVolume();
+        });
+        EXPECT_EQ(walls, c.walls);
+        const double shown = std::abs(eng::volumeOf(c.faces));
+        EXPECT_NEAR(volume * std::pow(0.3048, 3), shown, 0.001 * shown);
+        EXPECT_TRUE(document->Export(folder, "again", Ref<IFCExportOptions>()));
+        document = application->OpenIFCDocument(folder + "again.ifc");
+      }
+    }
+}
+
+// A window that lies in a roof: its hole is square to the slope. One that stands in no wall is there all the same.
+TEST_F(ShapesFromIFC, MayBeThoseOfRoofWindows) {
+  const Vec along{1, 0, 0}, uphill{0, 0.8, 0.6}, out{0, -0.6, 0.8};
+  const auto plate = [&](double x, double y, double width, double height, double low, double high) {
+    const Vec foot = along * x + uphill * y + out * low;
+    return drawnOut({{foot, foot + along * width, foot + along * width + uphill * height, foot + uphill * height}},
+                    out * (high - low));
+  };
+  FacetedFile file;
+  const int roof = file.addProduct("IFCSLAB", file.addBody(plate(0, 0, 8, 5, 0, 0.25), FacetedFile::Polygons),
+                                   ",.ROOF."),
+            hole = file.addProduct("IFCOPENINGELEMENT",
+                                   file.addBody(plate(2, 1, 1, 1.4, -0.3, 0.6), FacetedFile::Polygons)),
+            window = file.addProduct("IFCWINDOW", file.addBody(plate(2, 1, 1, 1.4, 0.2, 0.3), FacetedFile::Polygons),
+                                     ",1.4,1.");
+  file.relate("VOIDS", roof, hole);
+  file.relate("FILLS", hole, window);
+  std::vector<Piece> pieces = open(file);
+  ASSERT_EQ(pieces.size(), 2u);
+  EXPECT_NEAR(pieces[0].volume, (8 * 5 - 1.4) * 0.25, 0.01);
+  EXPECT_NEAR(pieces[1].volume, 1.4 * 0.1, 0.001);
+}
+
+// The project says where that is, and its file goes back to where it came from.
+TEST_F(ShapesFromIFC, MayStandOnMaps) {
+  const Vec place{452000, 5411000, 0};
+  for (const bool isInSite : {true, false}) {
+    FacetedFile file;
+    std::vector<eng::IFCFace> column = drawnOut({box(0, 0, 0.3, 0.3)}, {0, 0, 3});
+    if (isInSite) file.standOnSiteAt(place + Vec{0, 0, 310});
+    else
+      for (eng::IFCFace& f : column)
+        for (Vec& p : f[0]) p += place;
+    file.addProduct("IFCCOLUMN", file.addBody(column, FacetedFile::Polygons));
+    open(file);
+    const auto* made = document->native().only<eng::FamilyInstance>();
+    ASSERT_TRUE(made);
+    EXPECT_LT(length(made->getExtent().middle()), 1000);
+    EXPECT_TRUE(document->Export(folder, "again", Ref<IFCExportOptions>()));
+    const WrittenIfc written[]{WrittenIfc::read(folder + "shapes.ifc"), WrittenIfc::read(folder + "again.ifc")};
+    const WrittenIfc::Product before = written[0].all("IFCCOLUMN").at(0), after = written[1].all("IFCCOLUMN").at(0);
+    for (const int i : {0, 1, 2}) EXPECT_NEAR(before.low[i], after.low[i], 0.002) << isInSite << ", " << i;
+  }
+}
+
+// A duct goes through a beam.
+TEST_F(ShapesFromIFC, MayBeThoseOfHolesInBeams) {
+  FacetedFile file;
+  const int beam = file.addProduct(
+                "IFCBEAM", file.addBody(drawnOut({{{0, 0, 0}, {0, 0.2, 0}, {0, 0.2, 0.5}, {0, 0, 0.5}}}, {6, 0, 0}),
+                                        FacetedFile::Polygons)),
+            hole = file.addProduct(
+                "IFCOPENINGELEMENT",
+                file.addBody(drawnOut({{{2, -1, 0.1}, {3, -1, 0.1}, {3, -1, 0.3}, {2, -1, 0.3}}}, {0, 2, 0}),
+                             FacetedFile::Polygons));
+  file.relate("VOIDS", beam, hole);
+  const std::vector<Piece> pieces = open(file);
+  ASSERT_EQ(pieces.size(), 1u);
+  EXPECT_EQ(pieces[0].category, "Structural framing");
+  EXPECT_NEAR(pieces[0].volume, 6 * 0.2 * 0.5 - 0.2 * 0.2, 1e-4);
 }
 
 // Under a sloping roof, without walls: its outline is that of its lowest faces, which may be triangles.
@@ -300,6 +420,13 @@ TEST_F(ShapesFromIFC, MayBeOfManyKinds) {
       {"#N01=IFCCARTESIANPOINT((0.,0.,1.)); #N02=IFCCARTESIANPOINT((2.,0.,1.)); #N03=IFCCARTESIANPOINT((2.,3.,2.)); "
        "#N04=IFCPOLYLINE((#N01,#N02,#N03)); #N00=IFCSWEPTDISKSOLID(#N04,0.03,$,0.,1.);",
        (2 + std::sqrt(10.)) * pi * 0.0009, 0.02},
+      // Told by their measures alone
+      {"#N00=IFCBLOCK(#8,3.,2.,1.);", 6},
+      {"#N00=IFCRIGHTCIRCULARCYLINDER(#8,3.,0.5);", 3 * pi * 0.25},
+      {"#N00=IFCRIGHTCIRCULARCONE(#8,3.,0.5);", pi * 0.25, 0.02},
+      {"#N00=IFCSPHERE(#8,0.5);", pi / 6, 0.03},
+      {"#N00=IFCRECTANGULARPYRAMID(#8,3.,2.,1.);", 2},
+      {"#N00=IFCBOUNDINGBOX(#9,3.,2.,1.);", 6},
   };
   FacetedFile file;
   file.addRecords(
