@@ -93,10 +93,10 @@ void IFCImporter::tellOmissions(const std::string& path) const {
     const IFCAnyHandle whole = from.getWhole(product);
     const bool isPlace = from.file.isA(whole, "IfcSpatialStructureElement");  // a storey does not bring its rooms
     const bool cameWithIt = isMade(whole) && !isPlace && !findMade<IFCWhole>(whole);
-    if (isMade(product) || cameWithIt || from.file.isA(product, "IfcPort")) continue;
+    if (isMade(product) || cameWithIt) continue;
     if (from.file.isA(product, "IfcSpatialStructureElement") && !isTried(product)) continue;  // that holds others
     const bool isCut = from.file.isA(product, "IfcFeatureElement");  // out of something, or together with what fills it
-    if (isCut && !isTried(product)) continue;
+    if ((isCut || from.file.isA(product, "IfcPort")) && !isTried(product)) continue;
     if (std::ranges::any_of(from.getParts(product), [&](const IFCAnyHandle& part) { return isMade(part); })) continue;
     const auto reason = reasons_.find(product);
     const bool hasShape = from.file.getHandle(product, "Representation").hasValue();

@@ -113,7 +113,9 @@ public:
   IFCPorts ports{};
 
   void importRooms();
-  void importWalls();                                     // walls.cpp: with all that stands in them, and glazed ones
+  void importWalls();      // walls.cpp: with all that stands in them, and glazed ones
+  void importWallsLeft();  // of those in curtain walls: they have found no cell there
+  void importWallsAmong(const IFCHandles& products, bool withGlass);
   ElementId addCurtainWall(const IFCAnyHandle& product);  // curtains.cpp
   void importCurtainWalls();
   const CurtainWallType* curtainTypeOf(const IFCAnyHandle& product, bool hasBars);  // null: there is none like it
@@ -124,8 +126,10 @@ public:
   void layGrids(const Element& host, const std::vector<CurtainPart>& parts);
   void noteFillings(const IFCAnyHandle& product, const Element& host);  // which of its parts became what in its grids
   void fillGrid(const CGDriver& grid, const std::vector<const CurtainPart*>& parts, bool isAllKnown);
+  void addWallPanel(const CGDriver& grid, ElementId panelId, const CurtainPart& part);
   void shapeFillings(std::span<const Filling> fillings);
-  bool isCurtainSystem(const IFCAnyHandle& product) const;  // curtainFaces.cpp
+  bool isInGrid(const IFCAnyHandle& part) const;  // curtainFaces.cpp: of a curtain wall or a glazed roof
+  bool isCurtainSystem(const IFCAnyHandle& product) const;
   ElementId addCurtainSystem(const IFCAnyHandle& product);  // invalid: there is no face on which it could lie
   ElementId addGlazedRoof(const IFCAnyHandle& product);     // invalid: it is none
   void importCurtainSystems();                              // and such roofs

@@ -192,6 +192,7 @@ std::string familyNameOf(const IFCSource& from, const IFCAnyHandle& product) {
   const std::string name = wholeNameOf(from, product), own = usableName(name.substr(0, name.find(':')));
   return own.empty() ? std::string(from.file.entityOf(product).name.substr(std::string_view("Ifc").size())) : own;
 }
+constexpr int kIsIt = 7;  // named alike, and of the same measures
 static int likenessOf(const FamilySymbol& type, const std::string& wholeName, bool isSized) {
   return 4 * wholeName.starts_with(type.getFamilyName() + ":") + 2 * isSized +
          (isSized && wholeName.ends_with(type.getName()));
@@ -285,19 +286,21 @@ const FamilySymbol* IFCImporter::fillingOf(const IFCAnyHandle& part, bool isBar,
                              [&](const IFCAnyHandle& type) { return from.textOf(type, "Name").starts_with(own); }))
       takeName(document.at<Family>(like->familyId), family);
   }
+  const ElementId material = materialOf(from.getMaterial(part));
+  const auto useMaterial = [&](const FamilySymbol& type) {
+    if (const auto* panel = cast<SysPanelFamSym>(&type)) document.edit(*panel)->materialId = material;
+    if (const auto* bar = cast<SysMullionFamSym>(&type)) document.edit(*bar)->materialId = material;
+  };
+  if (like && best == kIsIt && knownFillings_.insert(like->id()).second) useMaterial(*like);  // it is that type
   const RoundLengths round{getAUnits(document).system};
   const std::string measures = isBar ? round.name("", {size.before + size.behind, size.thickness})
                                      : round.name("Panel", {size.thickness});
   return likeNamed(part, like, best & 2, measures, [&](const FamilySymbol& type) {
     document.edit(type)->thickness = size.thickness;
-    const ElementId material = materialOf(from.getMaterial(part));
-    const auto shape = [&](const auto& made) {
-      made->offset = size.offset;
-      if (material != ElementId()) made->materialId = material;
-    };
-    if (const auto* panel = cast<SysPanelFamSym>(&type)) return shape(document.edit(*panel));
+    if (material != ElementId()) useMaterial(type);
+    if (const auto* panel = cast<SysPanelFamSym>(&type)) return void(document.edit(*panel)->offset = size.offset);
     const auto bar = document.edit(static_cast<const SysMullionFamSym&>(type));
-    shape(bar);
+    bar->offset = size.offset;
     bar->before = size.before, bar->behind = size.behind;
     bar->isRound = size.isRound;
   });
