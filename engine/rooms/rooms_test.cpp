@@ -157,6 +157,29 @@ TEST_F(Rooms, KeepTheirSideOfANewWall) {
   }
 }
 
+// The end of a wall runs through the place of a room, and rounding says whether it lies in the wall or before it.
+TEST_F(Rooms, StayWhereAWallEndsAtTheirPlace) {
+  std::vector<ElementId> all;
+  std::vector<ElementId> rooms;
+  change([&] {
+    for (int i = 0; i < 8; ++i) {
+      const double x = 50 * i, angle = 0.3 + i;
+      const Vec2 corners[]{{x, 0}, {x + 40, 0}, {x + 40, 30}, {x, 30}}, place{x + 15, 35.0 / 3};
+      for (int k = 0; k < 4; ++k) all.push_back(wallAlong({corners[k], corners[(k + 1) % 4]}));
+      all.push_back(wallAlong({place + Vec2{std::cos(angle), std::sin(angle)} * 6, place}));
+      rooms.push_back(RoomElem::create(document, {.phaseId = AllProjectPhases::getLastPhaseId(document)}));
+      document.edit(document.at<RoomElem>(rooms.back()))->placeAt(level, {place.u, place.v});
+    }
+  });
+  all.insert(all.end(), rooms.begin(), rooms.end());
+  for (const Trf& way : {Trf::move({5000, 30, 0}), Trf::turn({1000, 0, 0}, {0, 0, 1}, kPi / 2),
+                         Trf::move({0.1, 0.7, 0}), Trf::mirror({{2000, 0, 0}, {0, 1, 0}, {0, 0, 1}})}) {
+    change([&] { ElementTransformUtils::transformElements(document, all, way); });
+    for (const ElementId room : rooms)
+      EXPECT_NEAR(document.at<RoomElem>(room).getArea(), 39.25 * 29.25 - 6 * 0.75, 1e-6);
+  }
+}
+
 // Whatever is built, moved, deleted or undone: what was worked out around the change is what all of it gives anew.
 struct ChangedRooms : Rooms, testing::WithParamInterface<std::array<int, 3>> {};
 TEST_P(ChangedRooms, AreRenewedAroundAChange) {
