@@ -4,6 +4,7 @@
 //   ROUNDS=20 interface_tests --gtest_filter='IfcRounds*'   so many times as many
 #include "interface/ifcRounds.h"
 #include <iostream>
+#include "engine/openings/openings.h"
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
 #include "engine/slabs/SlabEditor.h"
@@ -67,7 +68,6 @@ TEST(IfcRounds, LeaveBuildingsAsTheyAre) {
       if (step % 8 == 0) d.returnToFirstPlot();  // so that things meet
       if (step % 4 == 0) attempt(subject->name, [&] { subject->add(d); });
       const Deed& deed = subject->deeds[std::size_t(d.pick(int(subject->deeds.size())))];
-      if (std::string_view(deed.name) == "WallUtils.DisallowWallJoinAtEnd") continue;  // no file says that
       attempt(deed.name, [&] { deed.run(d); });
     }
     for (const std::string& change : changedInRounds(d.application, d.document)) ADD_FAILURE() << change;
@@ -141,6 +141,14 @@ TEST_F(ShapesInRounds, WallsAreWholeWhereOthersHideThem) {
     const auto wall = newWall({300, 0, 0}, {320, 0, 0});
     model.edit(*eng::cast<eng::VWall>(&wall->native()))->height = 10;
     newDoor(wall, {310, 0, 3.5});
+    // A hole in what its corner adds to a wall, and one that begins there
+    for (const double x : {400.0, 440.0}) {
+      const auto cut = newWall({x, 0, 0}, {x + 20, 0, 0});
+      newWall({x + 20, 0, 0}, {x + 20, 15, 0});
+      const double start = x > 400 ? 20 : 20.2;
+      eng::WallRectOpening::create(model, *eng::cast<eng::VWall>(&cut->native()), eng::geo::Vec2{start, 2},
+                                   eng::geo::Vec2{start + 3, 5});
+    }
   });
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 }

@@ -87,7 +87,7 @@ static void addJoint(Regions& all, const WallPlace& own, double width, const Wal
   for (const int end : {0, 1})
     for (const int there : {0, 1}) {
       const double apart = geo::length(own.line.end(end) - other.line.end(there));
-      if (apart >= kMiss) continue;
+      if (apart >= kMiss || own.free[std::size_t(end)] || other.free[std::size_t(there)]) continue;
       const auto reachOf = [&](double back) { return (apart + (other.width + width * back) / 2) / turn; };
       const double most = reachOf(std::abs(ahead)),
                    reach = most < length / 2 ? most : reachOf(end == there ? ahead : -ahead);
@@ -101,6 +101,7 @@ static void addStop(Regions& all, const WallPlace& own, const WallPlace& other, 
   const auto isThere = [&](int end) { return other.holds(own.line.end(end), kMiss); };
   if (own.line.bend.radius || isThere(0) == isThere(1)) return;
   const int end = isThere(1);
+  if (own.free[std::size_t(end)]) return;
   const Vec2 its = other.line.way(other.line.unrolled(own.line.end(end)).v);
   if (std::abs(cross(own.line.way(0), its)) < kAskew) return;
   Regions there;
@@ -282,11 +283,13 @@ bool WallOutlines::leadsAt(const IFCAnyHandle& product, int end) const {
   constexpr double kSlip = 0.05;
   const Wall& wall = *neighbours_[walls_.at(product)].wall;
   const End& own = wall.ends[std::size_t(end)];
-  if (!(own.beyond > kSlip)) return false;
+  if (!(own.beyond > kSlip) || wall.place.free[std::size_t(end)]) return false;
   bool isMitred = false, isMitredWithRound = false, stopsOther = false;
   eachNear(wall, [&](std::size_t other) {
     if (const std::optional<Wall>& its = neighbours_[other].wall)
-      for (const End& e : its->ends) {
+      for (const std::size_t there : {0, 1}) {
+        const End& e = its->ends[there];
+        if (its->place.free[there]) continue;
         const double apart = length(own.at - e.at);
         if (its->place.line.bend.radius) isMitredWithRound |= apart < kSlip && !(own.middle > kSlip);
         else if (apart < kMiss && e.beyond < -kSlip && e.beyond > -2 * wall.width) stopsOther = true;
@@ -315,7 +318,9 @@ geo::Heights WallOutlines::heightsOf(const IFCAnyHandle& product) {
                           std::abs(cross(place.line.way(0), own.line.way(0))) >= kAskew;
     for (const int end : {0, 1})
       for (const int there : {0, 1})
-        if (length(own.line.end(end) - place.line.end(there)) < kMiss) return joined.push_back({other, end, isHigher});
+        if (length(own.line.end(end) - place.line.end(there)) < kMiss && !own.free[std::size_t(end)] &&
+            !place.free[std::size_t(there)])
+          return joined.push_back({other, end, isHigher});
   });
   if (std::ranges::none_of(joined, &Joined::isHigher)) return all;
   const IFCAnyHandle storey = from_.getStorey(product);

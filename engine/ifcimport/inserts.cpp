@@ -60,7 +60,8 @@ static std::optional<WallHole> holeIn(const VWall& wall, const IFCBody& body) {
   const double middle = line.kind() == Curve::Kind::line ? 0 : inside.middle();
   const auto foot = line.at(line.parameterAt(middle));
   for (const Vec p : body.points) hole.along.add(middle + dot(p - foot.point, unit(foot.d1)));
-  const bool isBeside = hole.along.to < -geo::kShortCurve || hole.along.from > line.length() + geo::kShortCurve;
+  const double beyond = wall.getWidth();  // so far a corner may go on
+  const bool isBeside = hole.along.to < -beyond || hole.along.from > line.length() + beyond;
   return isBeside ? std::nullopt : std::optional(hole);
 }
 
@@ -101,14 +102,12 @@ static Vec pointAt(const VWall& wall, double along, double height) {
 
 ElementId addHole(ADocument& document, const VWall& wall, const WallHole& hole) {
   if (!hole.outline.empty()) return FamilyOpening::create(document, wall, hole.outline);
-  const ElementId made = WallRectOpening::create(document, wall, pointAt(wall, hole.along.from, hole.height.from),
-                                                 pointAt(wall, hole.along.to, hole.height.to));
-  const auto* opening = document.find<WallRectOpening>(made);
-  if (opening && wall.axis->kind() == Curve::Kind::line) {  // it may go on beyond the wall
-    const auto whole = document.edit(*opening);
-    whole->along = hole.along.from, whole->width = hole.along.size();
-  }
-  return made;
+  if (wall.axis->kind() != Curve::Kind::line)
+    return WallRectOpening::create(document, wall, pointAt(wall, hole.along.from, hole.height.from),
+                                   pointAt(wall, hole.along.to, hole.height.to));
+  const double foot = wall.getFoot();
+  return WallRectOpening::create(document, wall, geo::Vec2{hole.along.from, hole.height.from - foot},
+                                 geo::Vec2{hole.along.to, hole.height.to - foot});
 }
 
 // What has cut that hole already, as a door does that stands in another wall at the same place. Invalid: nothing.

@@ -102,11 +102,12 @@ std::string_view IFCSource::nameOf(const IFCAnyHandle& instance) {
   return *names_.insert(name).first;
 }
 
-IFCProperties IFCSource::getProperties(const IFCAnyHandle& product) {
+IFCProperties IFCSource::getProperties(const IFCAnyHandle& product, std::string_view setName) {
   IFCProperties all;
   for (const IFCAnyHandle& set : properties_.all(file, product)) {
     if (!file.isA(set, "IfcPropertySet")) continue;
     const std::string_view name = nameOf(set);
+    if (!setName.empty() && name != setName) continue;
     for (const IFCAnyHandle& property : file.getHandles(set, "HasProperties"))
       if (file.isA(property, "IfcPropertySingleValue")) {
         IFCProperty told{name, nameOf(property), {}, ParameterType::Text};

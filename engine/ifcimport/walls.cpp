@@ -5,6 +5,7 @@
 #include "engine/elements/Joint.h"
 #include "engine/geometry/box.h"
 #include "engine/geometry/loop.h"
+#include "engine/ifcexchange/properties.h"
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/ifcimport/inserts.h"
@@ -29,8 +30,9 @@ struct WallBody {  // its middle line at height 0, and how far it reaches
   geo::Vec aside{};      // from there to the middle of its layers, of which others have taken some
   double thickness = 0;  // of these
   geo::Outline box{};
-  bool slopes = false;     // some of its sides: a gable, and no wall that others have cut
-  double foot = INFINITY;  // at which the file draws its axis
+  bool slopes = false;         // some of its sides: a gable, and no wall that others have cut
+  double foot = INFINITY;      // at which the file draws its axis
+  std::array<bool, 2> free{};  // ends that the file keeps from joining others
 };
 
 Vec level(Vec v) { return {v.x, v.y, 0}; }
@@ -77,10 +79,18 @@ std::optional<Curve> axisOf(IFCSource& from, const IFCAnyHandle& product) {
   return Curve::arc(pieces.front().from(), pieces.back().to(), pieces.front().to());
 }
 
+std::array<bool, 2> freeEndsOf(IFCSource& from, const IFCAnyHandle& product) {
+  std::array<bool, 2> free{};
+  for (const IFCProperty& p : from.getProperties(product, kWallEndSet))
+    for (const std::size_t end : {0, 1}) free[end] |= p.name == kJoinsAt[end] && p.value == ParameterValue(0);
+  return free;
+}
+
 WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
   const IFCBody body = from.getBody(product);
   if (body.points.empty()) throw InvalidOperationException(kNoShape);
   WallBody wall;
+  wall.free = freeEndsOf(from, product);
   wall.isUpright = body.isSwept() && body.sweeps.size() == 1 && !body.foot.empty();
   for (const Vec p : body.points) wall.height.add(p.z), wall.box.add(p);
   wall.slopes = !wall.isUpright && (body.isCombined || std::ranges::any_of(body.faces, hasSlope));
@@ -162,8 +172,15 @@ static std::vector<WallPiece> piecesOf(WallOutlines& outlines, const IFCAnyHandl
   return pieces;
 }
 
-// Walls that end in one point form a corner, unless the file tells of joints, but of none there, and shows none.
-static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, int>& stops) {
+// Walls that end in one point form a corner, and one that ends within another stops at its side; unless the file tells
+// of joints, but of none there, and shows none.
+namespace {
+struct StoppedEnds {  // by bits, as in VWall::unjoined
+  int all = 0;        // the body goes no further than the axis
+  int exactly = 0;    // and no less far
+};
+}  // namespace
+static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, StoppedEnds>& stops) {
   const IFCSource& from = importer.from;
   std::set<std::pair<IFCAnyHandle, std::string>> joined;
   for (const IFCAnyHandle& joint : from.all("IfcRelConnectsPathElements"))
@@ -172,7 +189,7 @@ static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, int>& s
   std::set<std::pair<ElementId, int>> freed;
   for (const auto& [product, ends] : stops)
     for (const int end : {0, 1}) {
-      const VWall* wall = ends >> end & 1 ? importer.findMade<VWall>(product) : nullptr;
+      const VWall* wall = ends.all >> end & 1 ? importer.findMade<VWall>(product) : nullptr;
       if (joined.empty() || !wall || joined.contains({product, end ? "ATEND" : "ATSTART"})) continue;
       const auto wayOf = [](const VWall& w) { return unit(w.axis->to() - w.axis->from()); };
       const auto endOf = [](const VWall& w, int number) { return number ? w.axis->to() : w.axis->from(); };
@@ -182,7 +199,16 @@ static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, int>& s
                (length(cross(wayOf(*wall), wayOf(*its))) > 0.1 ||
                 distance(endOf(*wall, end), endOf(*its, other.number)) > kMiss);
       };
-      if (std::ranges::any_of(wall->getJoint(end).ends, isCorner)) freed.emplace(wall->id(), end);
+      const auto holdsEnd = [&](ElementId id) {  // it is not its side that stops the body
+        constexpr double kInside = 0.02;
+        const auto* its = importer.document.find<VWall>(id);
+        const double aside = its ? its->getLine().unrolled(flat(endOf(*wall, end))).u : 0;
+        return its && aside < its->getLeft() - kInside && aside > its->getLeft() - its->getWidth() + kInside;
+      };
+      const Joint joint = wall->getJoint(end);
+      if (std::ranges::any_of(joint.ends, isCorner) ||
+          (ends.exactly >> end & 1 && std::ranges::any_of(joint.passing, holdsEnd)))
+        freed.emplace(wall->id(), end);
     }
   if (freed.empty()) return;
   importer.attempt([&] {
@@ -201,6 +227,7 @@ static WallPlace placeOf(const WallBody& body) {
   place.left = body.thickness / 2, place.width = body.thickness;
   place.base = body.height.from, place.top = body.height.to;
   place.isOutlined = body.slopes;
+  place.free = body.free;
   return place;
 }
 
@@ -247,7 +274,7 @@ void IFCImporter::importWalls() {
       bodies.emplace(product, body);
     } catch (const std::exception&) {}  // it is tried again below, and says why it is left out
   std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
-  std::map<IFCAnyHandle, int> stops;
+  std::map<IFCAnyHandle, StoppedEnds> stops;
   each("IfcWall", [&](const IFCAnyHandle& product) -> ElementId {
     const auto known = bodies.find(product);
     const WallBody body = known == bodies.end() ? bodyOfWall(from, product) : known->second;
@@ -258,11 +285,13 @@ void IFCImporter::importWalls() {
     const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
                               from.literalOf(use, "DirectionSense") == "POSITIVE";
     std::vector<ElementId>& made = pieces[product] = {};
-    const int stopped = bitsOf([&](int end) {  // it may begin inside of another one, which has taken more of it
-      const double beyond = body.ends[std::size_t(end)].beyond;
-      return beyond < 0.005 && std::isfinite(beyond);
-    });
-    if (stopped) stops[product] = stopped;
+    constexpr double kSlip = 0.005;
+    const auto beyond = [&](int end) { return body.ends[std::size_t(end)].beyond; };
+    const StoppedEnds stopped{// it may begin inside of another one, which has taken more of it
+                              bitsOf([&](int end) { return beyond(end) < kSlip && std::isfinite(beyond(end)); }),
+                              bitsOf([&](int end) { return std::abs(beyond(end)) < kSlip; })};
+    if (stopped.all) stops[product] = stopped;
+    const int free = bitsOf([&](int end) { return body.free[std::size_t(end)]; });
     const int leading = bitsOf([&](int end) { return outlines.leadsAt(product, end); });
     for (auto& [plan, holes] : piecesOf(outlines, product, body)) {
       const double foot = plan.axis.from().z;
@@ -270,6 +299,7 @@ void IFCImporter::importWalls() {
       plan.offset = foot - level.elevation;
       made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight, false));
       if (leading) document.edit(document.at<VWall>(made.back()))->leading = leading;
+      if (free) document.edit(document.at<VWall>(made.back()))->unjoined = free;
       if (from.getOpenings(product).empty())
         for (const WallHole& hole : holes) addHole(document, document.at<VWall>(made.back()), hole);
     }
