@@ -453,7 +453,7 @@ void IFCImporter::importWholes() {
 
 // A landing is a floor here, and goes out as a landing; a rafter is a beam. Other families have told already what they
 // were.
-void IFCImporter::importKinds() {
+void IFCImporter::importKinds(IFCIds& ids) {
   const IFCKinds kinds(document, "");
   for (const auto& [product, made] : made_) {
     const Element* e = document.find(made);
@@ -467,6 +467,11 @@ void IFCImporter::importKinds() {
     if (was.entity != now.entity || (!was.literal.empty() && was.literal != now.literal))
       entities_[made] = was.toText();
   }
+  const auto isGone = [&](const auto& known) { return !document.find(known.first); };
+  std::erase_if(entities_, isGone);
+  std::erase_if(familyNames_, isGone);
+  ids.pieceKinds = IFCIds::textsOf(entities_);
+  ids.familyTitles = IFCIds::textsOf(familyNames_);
 }
 
 }  // namespace Vantrel::Engine
