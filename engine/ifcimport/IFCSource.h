@@ -175,7 +175,7 @@ public:
   IFCHandles getOpenings(const IFCAnyHandle& product) const { return openings_.all(file, product); }
   IFCHandles getParts(const IFCAnyHandle& product) const { return parts_.all(file, product); }
   IFCHandles getMembers(const IFCAnyHandle& group) const { return members_.all(file, group); }
-  bool isOwnName(const std::string& name) const;             // of one element alone
+  bool isOwnName(const std::string& name) const;  // of one element alone
   // properties.cpp; on any thread. All of them, or those of one set
   IFCProperties getProperties(const IFCAnyHandle& product, std::string_view setName = {});
 
