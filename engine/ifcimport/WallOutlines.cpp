@@ -77,6 +77,11 @@ static void addStanding(Regions& all, const WallPlace& wall, const geo::Frame& p
   }
 }
 
+// How far a wall, of which others have left so much, reaches beside its line.
+static double farthest(const WallPlace& wall, double width) {
+  return width / 2 + std::abs(wall.left + wall.right()) / 2;
+}
+
 // Where two end in one point, or miss each other by a little, their joint takes a corner of both: the sharper, the
 // longer.
 static void addJoint(Regions& all, const WallPlace& own, double width, const WallPlace& other) {
@@ -88,7 +93,9 @@ static void addJoint(Regions& all, const WallPlace& own, double width, const Wal
     for (const int there : {0, 1}) {
       const double apart = geo::length(own.line.end(end) - other.line.end(there));
       if (apart >= kMiss || own.free[std::size_t(end)] || other.free[std::size_t(there)]) continue;
-      const auto reachOf = [&](double back) { return (apart + (other.width + width * back) / 2) / turn; };
+      const auto reachOf = [&](double back) {
+        return (apart + farthest(other, other.width) + farthest(own, width) * back) / turn;
+      };
       const double most = reachOf(std::abs(ahead)),
                    reach = most < length / 2 ? most : reachOf(end == there ? ahead : -ahead);
       if (reach < length / 2)

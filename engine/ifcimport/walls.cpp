@@ -30,10 +30,13 @@ struct WallBody {  // its middle line at height 0, and how far it reaches
   geo::Vec aside{};      // from there to the middle of its layers, of which others have taken some
   double thickness = 0;  // of these
   geo::Outline box{};
+  double middle = 0;           // where that lies: to the left of the axis in the file
   bool slopes = false;         // some of its sides: a gable, and no wall that others have cut
   double foot = INFINITY;      // at which the file draws its axis
   std::array<bool, 2> free{};  // ends that the file keeps from joining others
 };
+
+constexpr double kOff = 1e-4;  // files round their numbers: walls are in the middle of their lines, or this far off
 
 Vec level(Vec v) { return {v.x, v.y, 0}; }
 
@@ -131,6 +134,8 @@ WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
   }
   wall.width = across.size();
   wall.thickness = std::max(wall.thickness, wall.width);
+  const double middle = isStraight ? across.middle() + dot(wall.aside - axis->from(), left) : 0;
+  if (std::abs(middle) > kOff && std::abs(middle) < wall.thickness / 2 + kOff) wall.middle = middle;
   wall.line = Curve::line(along * reach.from + left * across.middle(), along * reach.to + left * across.middle());
   return wall;
 }
@@ -217,14 +222,30 @@ static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, Stopped
   });
 }
 
+// From the middle of its body to the line that it will have.
+static Vec toLine(const WallBody& body) {
+  return body.middle ? body.aside - cross(Vec{0, 0, 1}, planeOf(body).x) * body.middle : body.aside;
+}
+// A line lies at one of its faces, as a rule, or in a stack of walls, in the middle of another one.
+static void setMiddle(const VWall& wall, double middle) {
+  using enum WallLocationLine;
+  const auto made = wall.document().edit(wall);
+  for (const WallLocationLine line : {FinishFaceExterior, FinishFaceInterior, CoreExterior, CoreInterior}) {
+    made->locationLine = line;
+    if (std::abs(wall.getMiddle() - middle) < kOff) return;
+  }
+  made->locationLine = WallCenterline;
+  made->aside = middle;
+}
+
 // As it will stand, where nobody meets it.
 static WallPlace placeOf(const WallBody& body) {
   WallPlace place;
-  const Curve line = body.line.transformed(geo::Trf::move(body.aside));
+  const Curve line = body.line.transformed(geo::Trf::move(toLine(body)));
   place.line = {flat(line.from()), flat(line.to())};
   if (const auto* arc = std::get_if<geo::Ellipse>(&line.shape()))
     place.line.bend = {flat(arc->frame.origin), std::copysign(arc->rx, arc->frame.z().z)};
-  place.left = body.thickness / 2, place.width = body.thickness;
+  place.left = body.middle + body.thickness / 2, place.width = body.thickness;
   place.base = body.height.from, place.top = body.height.to;
   place.isOutlined = body.slopes;
   place.free = body.free;
@@ -250,8 +271,7 @@ static ElementId spareWholeWalls(IFCImporter& importer, const std::map<IFCAnyHan
     for (const ElementId id : ids) {
       const VWall* wall = document.find<VWall>(id);
       if (!wall || wall->axis->kind() != Curve::Kind::line) continue;
-      const Vec from = wall->axis->from(), way = unit(wall->axis->to() - from);
-      const geo::Frame plane{{from.x, from.y, wall->getFoot()}, way, {0, 0, 1}};
+      const geo::Frame plane = middleOf(*wall);
       for (const HostOpening& glass : document.overview<WallJoints>().getGlass(*wall)) {
         Vec2 middle;
         for (const Vec2 p : glass.boundary) middle = middle + p * (1.0 / double(glass.boundary.size()));
@@ -295,9 +315,10 @@ void IFCImporter::importWalls() {
     const int leading = bitsOf([&](int end) { return outlines.leadsAt(product, end); });
     for (auto& [plan, holes] : piecesOf(outlines, product, body)) {
       const double foot = plan.axis.from().z;
-      plan.axis = plan.axis.transformed(geo::Trf::move(body.aside + Vec{0, 0, level.elevation - foot}));
+      plan.axis = plan.axis.transformed(geo::Trf::move(toLine(body) + Vec{0, 0, level.elevation - foot}));
       plan.offset = foot - level.elevation;
       made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight, false));
+      if (body.middle) setMiddle(document.at<VWall>(made.back()), body.middle);
       if (leading) document.edit(document.at<VWall>(made.back()))->leading = leading;
       if (free) document.edit(document.at<VWall>(made.back()))->unjoined = free;
       if (from.getOpenings(product).empty())
