@@ -137,6 +137,15 @@ TEST_F(ShapesInRounds, WallsAreWholeWhereOthersHideThem) {
     stacked->growing = 1, stacked->alignment = eng::WallLocationLine::FinishFaceInterior;
     add(*stacked, {235, 5, 0}, {200, 25, 0}, 0, 13);
     add(type, {205, 5, 0}, {235, 5, 0}, 0, 13);
+    // One that begins higher than two others that form a corner, where it ends
+    add(type, {675, 40, 0}, {655, 40, 0}, 0, 13);
+    add(type, {655, 40, 0}, {655, 25, 0}, 0, 13);
+    add(*stacked, {635, 30, 0}, {655, 40, 0}, 1.5, 12.5);
+    // A gable of which a wall of the next storey leaves a slice
+    const Vec sides[]{{705, 0, 0}, {700, 0, 0}, {700, 0, 15}, {702.5, 0, 22.5}, {705, 0, 15}};
+    const auto slice = eng::VWall::planOf(eng::geo::CurveLoop::polygon(sides), {0, -1, 0});
+    eng::VWall::create(model, *slice, type, level->get_Id(), false, false);
+    add(type, {698.8, 0.67, 0}, {715, 0, 0}, 12, 13);
     // A door that reaches out of its wall
     const auto wall = newWall({300, 0, 0}, {320, 0, 0});
     model.edit(*eng::cast<eng::VWall>(&wall->native()))->height = 10;

@@ -14,11 +14,11 @@ static Region rectangle(Vec2 low, Vec2 high) { return {{{low}, {{high.u, low.v}}
 
 // --- who stands where
 
-void WallOutlines::add(Wall wall, const geo::Outline& box) {
-  walls_[wall.product] = neighbours_.size();
+std::size_t WallOutlines::add(Wall wall, const geo::Outline& box) {
   wall.place.id = ElementId(int(neighbours_.size()));
   grid_.insert(int(neighbours_.size()), box);
   neighbours_.push_back({wall.product, wall});
+  return neighbours_.size() - 1;
 }
 void WallOutlines::findInserts() {
   if (std::exchange(hasInserts_, true)) return;
@@ -195,8 +195,8 @@ std::array<geo::Frame, 3> WallOutlines::planesOf(const Wall& wall) {
 
 // --- what is a wall's own
 
+constexpr double kNothing = 0.02;  // square feet
 static bool isWithin(const Regions& inner, const Regions& outer) {
-  constexpr double kNothing = 0.02;  // square feet
   double beyond = 0;
   for (const Region& r : combined(inner, outer, [](bool isIn, bool isOut) { return isIn && !isOut; }))
     beyond += area(r);
@@ -250,17 +250,20 @@ const WallOutlines::Found& WallOutlines::outlineOf(std::size_t number) {
     sections.push_back(sectionOf(there));
   }
   Found found;
+  const auto isFree = [&](const Region& whole) {  // it takes nothing that is nobody's
+    return std::ranges::all_of(sections, [&](const Section& s) {
+      Regions known = s.own;
+      known.insert(known.end(), s.first.begin(), s.first.end());
+      return isWithin({whole}, known);
+    });
+  };
   for (const bool untilTheyMeet : {true, false}) {
-    const auto whole = simplest(wall.place, footOf(wall), sections[0].body, sections[0].own, sections[0].first,
-                                untilTheyMeet);
-    found.isWhole = whole && std::ranges::all_of(sections, [&](const Section& s) {  // it takes nothing that is free
-                      Regions known = s.own;
-                      known.insert(known.end(), s.first.begin(), s.first.end());
-                      return isWithin({*whole}, known);
-                    });
-    if (!found.isWhole) continue;
-    found.pieces = {*whole};
-    break;
+    for (const Section& s : sections) {  // others may have taken all but a slice of it
+      const auto whole = simplest(wall.place, footOf(wall), s.body, s.own, s.first, untilTheyMeet);
+      const bool isMore = whole && (!found.isWhole || area(whole->outer) > area(found.pieces[0].outer) + kNothing);
+      if (isMore && isFree(*whole)) found = {{*whole}, true};
+    }
+    if (found.isWhole) break;
   }
   // A roof that slopes across the wall cuts it lower on one side. That holds: so nothing sticks out.
   if (!found.isWhole) found.pieces = common(common(sections[0].own, sections[1].own), sections[2].own);
@@ -286,28 +289,29 @@ double WallOutlines::footOf(const Wall& wall) const {
   return wall.foot < seen - kNarrow && isHidden(wall, wall.foot, seen) ? wall.foot : seen;
 }
 
-bool WallOutlines::leadsAt(const IFCAnyHandle& product, int end) const {
+bool WallOutlines::leadsAt(std::size_t number, int end) const {
   constexpr double kSlip = 0.05;
-  const Wall& wall = *neighbours_[walls_.at(product)].wall;
+  const Wall& wall = *neighbours_[number].wall;
   const End& own = wall.ends[std::size_t(end)];
   if (!(own.beyond > kSlip) || wall.place.free[std::size_t(end)]) return false;
-  bool isMitred = false, isMitredWithRound = false, stopsOther = false;
+  bool isMitred = false, stopsOther = false, runsOn = false;
   eachNear(wall, [&](std::size_t other) {
     if (const std::optional<Wall>& its = neighbours_[other].wall)
       for (const std::size_t there : {0, 1}) {
         const End& e = its->ends[there];
-        if (its->place.free[there]) continue;
         const double apart = length(own.at - e.at);
-        if (its->place.line.bend.radius) isMitredWithRound |= apart < kSlip && !(own.middle > kSlip);
-        else if (apart < kMiss && e.beyond < -kSlip && e.beyond > -2 * wall.width) stopsOther = true;
-        else if (apart < (e.beyond > kSlip ? kMiss : kSlip)) isMitred = true;
+        if (its->place.free[there] || apart >= kMiss) continue;
+        if (its->place.line.bend.radius) isMitred |= apart < kSlip && !(own.middle > kSlip);
+        else if (e.beyond > kSlip) isMitred = true;  // a third one may stop at both
+        else if (e.beyond < -kSlip && e.beyond > -2 * wall.width) stopsOther = true;
+        else runsOn |= apart < kSlip;
       }
   });
-  return !isMitredWithRound && (stopsOther || !isMitred);
+  return !isMitred && (stopsOther || !runsOn);
 }
 
-geo::Heights WallOutlines::heightsOf(const IFCAnyHandle& product) {
-  const Wall wall = *neighbours_[walls_.at(product)].wall;
+geo::Heights WallOutlines::heightsOf(std::size_t number) {
+  const Wall wall = *neighbours_[number].wall;
   const WallPlace& own = wall.place;
   if (own.line.bend.radius) return {own.base, own.top};
   geo::Heights all{footOf(wall), own.top};
@@ -330,7 +334,7 @@ geo::Heights WallOutlines::heightsOf(const IFCAnyHandle& product) {
           return joined.push_back({other, end, isHigher});
   });
   if (std::ranges::none_of(joined, &Joined::isHigher)) return all;
-  const IFCAnyHandle storey = from_.getStorey(product);
+  const IFCAnyHandle storey = from_.getStorey(wall.product);
   std::erase_if(joined, [&](const Joined& j) { return from_.getStorey(neighbours_[j.number].product) != storey; });
   for (const Joined& j : joined) {
     if (!j.isHigher) continue;
