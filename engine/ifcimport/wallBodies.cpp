@@ -227,14 +227,12 @@ void endWhereOthersAre(IFCSource& from, WallBodies& bodies) {
     });
     if (distance(meets[0], meets[1]) > geo::kShortCurve && meets != ends) moved.emplace_back(i, meets);
   }
-  for (const auto& [number, ends] : moved) {
-    const auto& [product, body] = all[number];
-    const Vec foot{0, 0, body->height.from};
-    if (bodies.at(product).size() > 1) body->line = Curve::line(ends[0], ends[1]);
-    else try {
-        *body = bodyOfWall(from, product, {Curve::line(ends[0] + foot, ends[1] + foot)});
-      } catch (const std::exception&) {}  // it ends where its body does
-  }
+  for (const auto& [number, ends] : moved) try {
+      const auto& [product, body] = all[number];
+      const Vec foot{0, 0, body->height.from};
+      if (bodies.at(product).size() > 1) body->line = Curve::line(ends[0], ends[1]);
+      else *body = bodyOfWall(from, product, {Curve::line(ends[0] + foot, ends[1] + foot)});
+    } catch (const std::exception&) {}  // it ends where its body does
 }
 
 }  // namespace Vantrel::Engine

@@ -136,27 +136,43 @@ static ElementId spareWholeWalls(IFCImporter& importer, const std::map<IFCAnyHan
   return spares;
 }
 
+bool isOuterRight(const IFCSource& from, const IFCAnyHandle& product) {
+  const IFCAnyHandle use = from.getMaterial(product);
+  return from.file.isA(use, "IfcMaterialLayerSetUsage") && from.literalOf(use, "DirectionSense") == "POSITIVE";
+}
+
 void IFCImporter::importWalls() {
+  IFCHandles loose;
+  for (const IFCAnyHandle& product : from.all("IfcWall"))
+    if (!isInGrid(product)) loose.appendOne(product);
+  importWallsAmong(loose, true);
+}
+void IFCImporter::importWallsLeft() {
+  IFCHandles left;
+  for (const IFCAnyHandle& product : from.all("IfcWall"))
+    if (isInGrid(product) && !isMade(product)) left.appendOne(product);
+  if (!left.empty()) importWallsAmong(left, false);
+}
+
+void IFCImporter::importWallsAmong(const IFCHandles& products, bool withGlass) {
   WallOutlines outlines(from);
   struct Known {
     std::size_t number;  // among the outlines
     WallBody body;
   };
   WallBodies bodies;
-  for (const IFCAnyHandle& product : from.all("IfcWall")) try {
+  for (const IFCAnyHandle& product : products) try {
       bodies.emplace(product, bodiesOfWall(from, product));
     } catch (const std::exception&) {}  // it is tried again below, and says why it is left out
   endWhereOthersAre(from, bodies);
   std::map<IFCAnyHandle, std::vector<Known>> all;
-  for (const auto& product : from.all("IfcWall")) try {
-      std::vector<Known> known;
+  for (const IFCAnyHandle& product : products) try {
       for (const WallBody& body : bodies[product]) {
         const WallOutlines::Wall wall{product,        body.plane(), body.width, body.place(),
                                       body.isUpright, body.ends,    body.foot};
-        known.push_back({outlines.add(wall, body.box), body});
+        all[product].push_back({outlines.add(wall, body.box), body});
       }
-      if (!known.empty()) all[product] = known;
-    } catch (const std::exception& x) { refuse(product, x.what()); }
+    } catch (const geo::GeometryError&) { all.erase(product); }
   std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
   std::map<IFCAnyHandle, StoppedEnds> stops;
   const auto add = [&](const IFCAnyHandle& product, const Known& known) {
@@ -164,9 +180,6 @@ void IFCImporter::importWalls() {
     if (body.width < geo::kShortCurve) throw InvalidOperationException("It has no thickness.");
     const Level& level = levelOf(product, body.height.from);
     const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body.thickness, "Wall"));
-    const IFCAnyHandle use = from.getMaterial(product);
-    const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
-                              from.literalOf(use, "DirectionSense") == "POSITIVE";
     constexpr double kSlip = 0.005;
     const auto beyond = [&](int end) { return body.ends[std::size_t(end)].beyond; };
     const StoppedEnds stopped{// it may begin inside of another one, which has taken more of it
@@ -179,7 +192,7 @@ void IFCImporter::importWalls() {
       const double foot = plan.axis.from().z;
       plan.axis = plan.axis.transformed(geo::Trf::move(body.toLine() + Vec{0, 0, level.elevation - foot}));
       plan.offset = foot - level.elevation;
-      const ElementId id = VWall::create(document, plan, type, level.id(), isOuterRight, false);
+      const ElementId id = VWall::create(document, plan, type, level.id(), isOuterRight(from, product), false);
       pieces[product].push_back(id);
       if (body.middle) setMiddle(document.at<VWall>(id), body.middle);
       if (leading) document.edit(document.at<VWall>(id))->leading = leading;
@@ -188,12 +201,16 @@ void IFCImporter::importWalls() {
         for (const WallHole& hole : holes) addHole(document, document.at<VWall>(id), hole);
     }
   };
-  each("IfcWall", [&](const IFCAnyHandle& product) {
-    pieces[product].clear();
-    if (!all.contains(product)) bodiesOfWall(from, product);  // says why not
-    for (const Known& known : all.at(product)) add(product, known);
-    return pieces[product].at(0);
-  });
+  for (const IFCAnyHandle& product : products)
+    take(product, [&] {
+      pieces[product].clear();
+      if (!all.contains(product)) {
+        bodiesOfWall(from, product);  // says why not
+        throw InvalidOperationException("It has no length.");
+      }
+      for (const Known& known : all.at(product)) add(product, known);
+      return pieces[product].at(0);
+    });
   freeEnds(*this, stops);
   std::vector<const VWall*> made;
   std::map<IFCAnyHandle, std::size_t> firsts;
@@ -203,7 +220,7 @@ void IFCImporter::importWalls() {
     for (const ElementId id : ids) made.push_back(&document.at<VWall>(id));
   }
   for (const bool areEmpty : {false, true}) {
-    if (areEmpty) {
+    if (areEmpty && withGlass) {
       importCurtainWalls();  // some stand in walls, and cut them themselves
       attempt([&] { return spareWholeWalls(*this, pieces); });
     }
