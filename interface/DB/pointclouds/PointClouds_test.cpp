@@ -2,6 +2,7 @@
 #include <random>
 #include "engine/drawing/draw.h"
 #include "engine/drawing/paint.h"
+#include "engine/links/TxlLink.h"
 #include "engine/views/takeScene.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
@@ -377,6 +378,31 @@ TEST_F(CloudsInViews, LieBehindWhatStandsBeforeThem) {
   EXPECT_TRUE(isPaper(2, 5)) << "behind the wall";
   EXPECT_FALSE(isPaper(7, 5));
   EXPECT_TRUE(isPaper(7.5, 5.5)) << "between four points";
+}
+
+// Scans come with what others have measured, and stand where that stands.
+TEST_F(CloudsInViews, StandWhereTheirLinkedModelStands) {
+  const std::string path = testing::TempDir() + "scanned-" + std::to_string(getpid()) + ".tarsil";
+  const XYZ far(500, 300, 24);  // also within that model
+  newCloud(Transform::Translation(far));
+  document->SaveAs(path);
+  document->Close(false);
+  document = newProject();
+  const eng::geo::Trf turned{{0, 1, 0}, {1, 0, 0}, {0, 0, 1}, {1000, 0, 0}};  // and mirrored
+  changed([&] {
+    eng::ADocument& model = document->native();
+    eng::TxlLinkInstance::create(model, eng::TxlLinkSymbol::create(model, path), turned);
+  });
+  const ElementId view = changed([&] { return eng::DBView3d::create(document->native(), {1, 1, -1}); });
+  const eng::Scene scene = look(view);
+  std::filesystem::remove(path);
+  ASSERT_EQ(scene.dots.size(), 1000U);
+  eng::geo::Outline all;
+  for (const auto& dot : scene.dots) all.add(dot.at);
+  EXPECT_LT(distance(all.min, {1300, 500, 24}), 1e-3);
+  EXPECT_LT(distance(all.max, {1309, 509, 33}), 1e-3);
+  const eng::geo::Vec seen = scene.look.see(all.min);
+  EXPECT_TRUE(scene.look.min.u < seen.x && seen.x < scene.look.max.u) << "the view reaches that far";
 }
 
 // A scan has more points than a picture can show. What shows lies all over it.
