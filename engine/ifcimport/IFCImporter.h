@@ -39,6 +39,9 @@ const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, cons
 void takeName(const Element& made, const std::string& name);  // from one of the template of which nothing stands here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
+void takeTold(const Element& e, const IFCProperties& told, const char* set,
+              std::initializer_list<Tarsil::DB::BuiltInParameter> ids);  // systems.cpp
+
 // Why something is left out, in words for whoever opens the file.
 inline constexpr const char* kNoShape = "The file shows no shape of it.";
 
@@ -128,7 +131,6 @@ class IFCImporter {
   };
   PlacedPiece findPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
   PlacedPiece readPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
-  ElementId addPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
 public:
   IFCImporter(ADocument& document, IFCFileOwner& file) : document(document), from(file) {}
   ADocument& document;
@@ -173,8 +175,9 @@ public:
   void importInsulations();
   void importFittings();   // fittings.cpp
   void importFurniture();  // furniture.cpp
-  void importJoints();     // joints.cpp: between all these
-  void importSystems();    // systems.cpp: with what they serve, and circuits
+  ElementId addPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
+  void importJoints();   // joints.cpp: between all these
+  void importSystems();  // systems.cpp: with what they serve, and circuits
   void importWholes();
   void importKinds();
   void importColors();  // types.cpp

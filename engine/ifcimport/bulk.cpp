@@ -28,6 +28,8 @@ IFCBulk bulkOf(std::span<const IFCFace> faces, const Trf& to) {
     for (const std::vector<Vec>& loop : face)
       for (std::size_t i = 2; i < loop.size(); ++i)
         bulk.addTriangle(to.point(loop[0]), to.point(loop[i - 1]), to.point(loop[i]));
+  if (bulk.volume < 0)  // some files have them inside out
+    bulk.volume = -bulk.volume, bulk.moment = -bulk.moment, bulk.twist = -bulk.twist;
   return bulk;
 }
 IFCBulk bulkOf(const geo::Rep& rep, const Trf& to) {

@@ -7,10 +7,12 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/forms/ExtrusionElem.h"
-#include "engine/framing/TrussElement.h"
+#include "engine/framing/BeamHolder.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCMembers.h"
+#include "engine/ifcimport/prisms.h"
+#include "engine/ifcimport/regions.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/templates/family.h"
 #include "engine/units/UnitsElem.h"
@@ -29,16 +31,29 @@ static geo::Outline sectionBox(const IFCBody& body, const Frame& across) {
   return box;
 }
 
-// Where all of it is drawn out the same way, and further than it is wide.
+static bool isLonger(const IFCBody& body, Vec way) {  // than it is wide
+  const geo::Outline box = sectionBox(body, Frame::onNormal({}, way));
+  return box.max.z - box.min.z > std::max(box.max.x - box.min.x, box.max.y - box.min.y);
+}
+
+// Where all of it is drawn out the same way.
 static std::optional<Vec> wayOfMember(const IFCBody& body) {
-  if (!body.isSwept()) return {};
+  if (!body.isKnown || !body.shells.empty() || body.sweeps.empty()) return {};
   const Vec by = body.sweeps[0].by, way = unit(by);
   const double start = dot(body.sweeps[0].loops[0][0].from(), way);
   for (const IFCSweep& s : body.sweeps)
     if (!near(s.by, by, kRounded) || std::abs(dot(s.loops[0][0].from(), way) - start) > kRounded) return {};
-  const geo::Outline box = sectionBox(body, Frame::onNormal({}, way));
-  const bool isLong = length(by) > std::max(box.max.x - box.min.x, box.max.y - box.min.y);
-  return isLong ? std::optional(way) : std::nullopt;
+  return isLonger(body, way) ? std::optional(way) : std::nullopt;
+}
+// Of a body that is given by its faces alone, the longest edge leads along it.
+static std::optional<Vec> wayOfLongestEdge(const IFCBody& body) {
+  Vec longest;
+  for (const IFCFace& face : body.faces)
+    for (const std::vector<Vec>& loop : face)
+      for (std::size_t i = 0; i < loop.size(); ++i)
+        if (const Vec side = loop[(i + 1) % loop.size()] - loop[i]; length(side) > length(longest)) longest = side;
+  return length(longest) > geo::kShortCurve && isLonger(body, unit(longest)) ? std::optional(unit(longest))
+                                                                             : std::nullopt;
 }
 
 // Its placement says how it is turned about its line: else one profile would be another in each direction.
@@ -51,45 +66,86 @@ static Trf axesAlong(Vec way, const Trf& own, bool isColumn) {
   return isColumn ? Trf{aside, cross(way, aside), way, {}} : Trf{way, cross(aside, way), aside, {}};
 }
 
-static void drawSection(IFCMember& member, const IFCBody& body, std::span<const geo::Region> regions) {
-  const Vec by = Vec{member.isColumn ? 0.0 : 1.0, 0, member.isColumn ? 1.0 : 0.0} * kUsualLength;
+static Vec usualLengthOf(const IFCMember& member) {
+  return Vec{member.isColumn ? 0.0 : 1.0, 0, member.isColumn ? 1.0 : 0.0} * kUsualLength;
+}
+static void drawSection(IFCMember& member, const IFCAnyHandle& item, const std::vector<std::vector<Curve>>& loops) {
+  const Vec by = usualLengthOf(member), way = unit(by);
   const Trf toFamily = *member.axes.inverse();
-  for (const IFCSweep& s : regions.empty() ? body.sweeps : std::vector<IFCSweep>()) {
-    IFCSweep& drawn = member.section.emplace_back(IFCSweep{{}, by, s.item});
-    const Vec first = toFamily.point(s.loops[0][0].from()), way = unit(by);
-    const Trf toStart = Trf::move(-way * dot(first, way)) * toFamily;
-    for (const std::vector<Curve>& loop : s.loops) {
-      drawn.loops.emplace_back();
-      for (const Curve& c : loop) drawn.loops.back().push_back(c.transformed(toStart));
-    }
+  const Trf toStart = Trf::move(-way * dot(toFamily.point(loops[0][0].from()), way)) * toFamily;
+  IFCSweep& drawn = member.section.emplace_back(IFCSweep{{}, by, item});
+  for (const std::vector<Curve>& loop : loops) {
+    drawn.loops.emplace_back();
+    for (const Curve& c : loop) drawn.loops.back().push_back(c.transformed(toStart));
   }
+}
+static void drawSection(IFCMember& member, std::span<const geo::Region> regions) {
+  const Frame start = member.isColumn ? Frame() : Frame{{}, {0, 1, 0}, {0, 0, 1}};
   for (const geo::Region& region : regions) {
-    IFCSweep& drawn = member.section.emplace_back(IFCSweep{{}, by, {}});
-    geo::eachRing(region, [&](const geo::Ring& ring) {
-      const auto at = [&](std::size_t i) {
-        const geo::Vec2 p = ring[i % ring.size()].at;
-        return member.isColumn ? Vec{p.u, p.v, 0} : Vec{0, p.u, p.v};
-      };
-      drawn.loops.emplace_back();
-      for (std::size_t i = 0; i < ring.size(); ++i) drawn.loops.back().push_back(Curve::line(at(i), at(i + 1)));
-    });
+    IFCSweep& drawn = member.section.emplace_back(IFCSweep{{}, usualLengthOf(member), {}});
+    geo::eachRing(region, [&](const geo::Ring& ring) { drawn.loops.push_back(curvesAround(ring, start)); });
   }
+}
+
+// On an arc that its section follows.
+std::optional<IFCMember> IFCMembers::readBent(const IFCAnyHandle& product, const IFCBody& body) {
+  const IFCTurn& turn = *body.shells[0].turn;
+  const Vec up = unit(turn.along) * std::copysign(1.0, turn.angle);
+  const auto asideOf = [&](Vec p) { return p - turn.from - up * dot(p - turn.from, up); };
+  Vec out;
+  for (const Curve& c : turn.loops[0])
+    if (const Vec aside = asideOf(c.from()); length(aside) > length(out)) out = aside;
+  if (length(out) < geo::kShortCurve || std::abs(turn.angle) > geo::kPi) return {};
+  const Frame start{turn.from, unit(out), up};
+  geo::Outline section;
+  for (const Vec p : cornersOf(turn.loops[0])) section.add({start.in(p).u, start.in(p).v, 0});
+  const std::vector<Curve> drawn = from_.getAxis(product);
+  const Trf own = from_.getPlace(product);
+  // Its line runs through its section, where the file says so.
+  geo::Vec2 at{(section.min.x + section.max.x) / 2, (section.min.y + section.max.y) / 2};
+  for (const Vec told : {own.origin, drawn.size() == 1 ? drawn[0].from() : own.origin}) {
+    const geo::Vec2 there{length(asideOf(told)), dot(told - turn.from, up)};
+    if (there.u > section.min.x - kRounded && there.u < section.max.x + kRounded &&
+        there.v > section.min.y - kRounded && there.v < section.max.y + kRounded)
+      at = there;
+  }
+  IFCMember m;
+  const Vec middle = turn.from + up * at.v, way = cross(up, start.x);
+  m.line = Curve::arc({middle, start.x, way}, at.u, 0, std::abs(turn.angle));
+  m.axes = axesAlong(way, own, false);
+  m.axes.origin = m.line.from();
+  drawSection(m, body.shells[0].item, turn.loops);
+  const auto* arc = drawn.size() == 1 ? std::get_if<geo::Ellipse>(&drawn[0].shape()) : nullptr;
+  if (arc && near(arc->frame.origin, middle, kRounded) && std::abs(arc->rx - at.u) < kRounded) {
+    const bool isAgainst = dot(arc->frame.z(), up) < 0;
+    m.axis = isAgainst ? drawn[0].reversed() : drawn[0];
+    const Vec from = m.axis->from() - middle;  // there, its axes have turned
+    m.axes = Trf::turn(middle, up, std::atan2(dot(from, way), dot(from, start.x))) * m.axes;
+  }
+  m.shown = bulkOf(body.faces, *m.axes.inverse());
+  return m;
 }
 
 std::optional<IFCMember> IFCMembers::read(const IFCAnyHandle& product) {
   const IFCBody body = from_.getCutBody(product);
   if (!body.isKnown || body.isCombined || body.points.empty()) return {};
+  const bool isColumn = from_.file.isA(product, "IfcColumn");
+  if (!isColumn && body.sweeps.empty() && body.shells.size() == 1 && body.shells[0].turn)
+    return readBent(product, body);
   const std::vector<Curve> drawn = from_.getAxis(product);
-  const std::optional<Vec> swept = wayOfMember(body);
+  const std::optional<Vec> square = wayOfMember(body);
+  const IFCBody uncut = square ? body : from_.getBody(product);
+  const std::optional<Vec> swept = square ? square : wayOfMember(uncut);
   IFCMember m;
-  m.isSquare = swept.has_value();
   if (drawn.size() == 1 && drawn[0].kind() == Curve::Kind::line &&
       (!swept || length(cross(unit(drawn[0].to() - drawn[0].from()), *swept)) < 1e-4))
     m.axis = drawn[0];
-  if (!m.axis && !swept) return {};
   const Trf own = from_.getPlace(product);
-  Vec way = m.axis ? unit(m.axis->to() - m.axis->from()) : *swept;
-  m.isColumn = from_.file.isA(product, "IfcColumn");
+  const std::optional<Vec> told = m.axis ? unit(m.axis->to() - m.axis->from()) : swept;
+  const std::optional<Vec> found = told ? told : wayOfLongestEdge(body);
+  if (!found) return {};
+  Vec way = *found;
+  m.isColumn = isColumn;
   m.isBearing = !m.isColumn || importer_.bears(product);
   if (m.isColumn ? way.z < 0 : !m.axis && dot(way, own.x + own.y + own.z) < 0) way = -way;
   m.axes = axesAlong(way, own, m.isColumn);
@@ -101,15 +157,22 @@ std::optional<IFCMember> IFCMembers::read(const IFCAnyHandle& product) {
   const bool isWithin = at.u > box.min.x - kRounded && at.u < box.max.x + kRounded && at.v > box.min.y - kRounded &&
                         at.v < box.max.y + kRounded;
   if (!m.axis && !isWithin) at = {(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
-  m.line = Curve::line(across.at(at, box.min.z), across.at(at, box.max.z));
+  Reach reach;
+  for (const double end : {box.min.z, box.max.z}) reach.add(end);
+  const Vec middle = across.at(at, reach.middle());
+  if (m.axis)
+    for (const Vec end : {m.axis->from(), m.axis->to()}) reach.add(across.height(end));
+  m.line = Curve::line(across.at(at, reach.from), across.at(at, reach.to));
   m.axes.origin = m.line.from();
-  std::vector<geo::Region> regions;
-  if (!swept) {
-    regions = from_.getSection(product, {(m.line.from() + m.line.to()) / 2, across.x, across.y});
+  if (swept && length(cross(*swept, way)) < 1e-4)
+    for (const IFCSweep& s : uncut.sweeps) drawSection(m, s.item, s.loops);
+  else {
+    std::vector<geo::Region> regions = from_.getSection(product, {middle, across.x, across.y});
     std::erase_if(regions, [](geo::Region& r) { return !simplify(r, kExact); });
     if (regions.empty()) return {};
+    drawSection(m, regions);
   }
-  drawSection(m, body, regions);
+  m.notches = notchesOf(m, body);
   m.shown = bulkOf(body.faces, *m.axes.inverse());
   return m;
 }
@@ -193,6 +256,7 @@ const FamilySymbol* IFCMembers::typeOf(const IFCAnyHandle& product, IFCMember& m
   const FamilySymbol* made = drawType(product, member);
   if (!made) return nullptr;
   known->second.push_back({made->id(), bulk});
+  drawn_.insert(made->id());
   return take(*made, false);
 }
 
@@ -209,6 +273,7 @@ static Edit<FamilyInstance> newMember(IFCImporter& importer, const IFCAnyHandle&
     const auto column = document.edit(document.at<FamilyInstance>(made));
     column->placeAt(m.axes);
     column->top = TopLevel{level.id(), m.line.to().z - level.elevation};
+    column->ends.change([&](MemberEnds& ends) { ends.notches = m.notches; });
     return column;
   }
   const auto made = document.edit(
@@ -217,7 +282,25 @@ static Edit<FamilyInstance> newMember(IFCImporter& importer, const IFCAnyHandle&
                                                          : isBrace  ? StructuralType::Brace
                                                                     : StructuralType::Beam)));
   made->placeAt(m.axes);
+  if (!m.axis && !m.notches.empty()) made->ends.change([&](MemberEnds& ends) { ends.notches = m.notches; });
   return made;
+}
+
+// Whether it bears something, and so is no part of a stair or a façade. Many programs say nothing of that.
+static bool isMemberOfFrame(const IFCSource& from, const IFCAnyHandle& product) {
+  if (from.file.isA(product, "IfcBeam") || from.file.isA(product, "IfcColumn")) return true;
+  static constexpr std::string_view bearing[]{"BRACE", "CHORD", "COLLAR", "POST", "PURLIN", "RAFTER", "STRUT", "STUD"};
+  if (!from.file.isA(product, "IfcMember")) return false;
+  const std::string literal = kindOfPiece(from, product).literal;
+  const IFCAnyHandle whole = from.getWhole(product);
+  const bool standsAlone = !from.file.isA(whole, "IfcElement") || from.file.isA(whole, "IfcElementAssembly");
+  return literal.empty() ? standsAlone : std::ranges::find(bearing, std::string_view(literal)) != std::end(bearing);
+}
+// One that leans is a brace, if nobody says what it is.
+static bool isBrace(const IFCSource& from, const IFCAnyHandle& product, const IFCMember& member) {
+  const std::string literal = kindOfPiece(from, product).literal;
+  const Vec way = member.line.to() - member.line.from();
+  return literal == "BRACE" || (literal.empty() && from.file.isA(product, "IfcMember") && std::abs(way.z) > kRounded);
 }
 
 ElementId IFCMembers::add(const IFCAnyHandle& product) {
@@ -225,27 +308,21 @@ ElementId IFCMembers::add(const IFCAnyHandle& product) {
   if (!member) return {};
   const FamilySymbol* type = typeOf(product, *member);
   if (!type) return {};
-  const auto made = newMember(importer_, product, *member, *type, kindOfPiece(from_, product).literal == "BRACE");
+  const auto made = newMember(importer_, product, *member, *type, isBrace(from_, product, *member));
   made->flippedY = member->isMirrored;
   standing_.push_back({product, std::move(*member), made->id()});
   return made->id();
 }
 
-// Whether it bears something, and so is no part of a stair or a façade.
-static bool isMemberOfFrame(const IFCSource& from, const IFCAnyHandle& product) {
-  if (from.file.isA(product, "IfcBeam") || from.file.isA(product, "IfcColumn")) return true;
-  static constexpr std::string_view bearing[]{"BRACE", "CHORD", "COLLAR", "POST", "PURLIN", "RAFTER", "STRUT", "STUD"};
-  return from.file.isA(product, "IfcMember") &&
-         std::ranges::find(bearing, std::string_view(kindOfPiece(from, product).literal)) != std::end(bearing);
+// "TRUSS"
+static std::string assemblyOf(const IFCSource& from, const IFCAnyHandle& product) {
+  return from.file.isA(product, "IfcElementAssembly") ? kindOfPiece(from, product).literal : "";
 }
 
-static bool isTruss(const IFCSource& from, const IFCAnyHandle& product) {
-  return from.file.isA(product, "IfcElementAssembly") && kindOfPiece(from, product).literal == "TRUSS";
-}
-
-// In the order of the file: where two meet, the elder one goes on. A truss comes with the first of its members.
+// In the order of the file: where two meet, the elder one goes on. A truss, or a beam system, comes with the first of
+// its members.
 void IFCMembers::addAll() {
-  std::set<IFCAnyHandle> trusses;
+  std::set<IFCAnyHandle> wholes;
   const auto take = [&](const IFCAnyHandle& product, FunctionRef<ElementId()> make) {
     const std::size_t before = standing_.size();
     const ElementId made = importer_.attempt(make);
@@ -254,36 +331,64 @@ void IFCMembers::addAll() {
     for (const Standing& s : std::span(standing_).subspan(before)) importer_.note(s.product, s.id);
   };
   for (const IFCAnyHandle& product : from_.all("IfcElement")) {
-    const IFCAnyHandle whole = from_.getWhole(product), truss = isTruss(from_, product) ? product : whole;
-    if (isTruss(from_, truss) && trusses.insert(truss).second) take(truss, [&] { return addTruss(truss); });
+    const IFCAnyHandle whole = from_.getWhole(product);
+    for (const IFCAnyHandle& holder : {product, whole})
+      if (const std::string kind = assemblyOf(from_, holder);
+          (kind == "TRUSS" || kind == "BEAM_GRID") && wholes.insert(holder).second)
+        take(holder, [&] { return kind == "TRUSS" ? addTruss(holder) : addBeamSystem(holder); });
     if (!importer_.isMade(product) && !importer_.isMade(whole) && isMemberOfFrame(from_, product))
       take(product, [&] { return add(product); });
   }
 }
 
+bool IFCMembers::addOtherColumns() {
+  bool isAny = false;
+  for (const IFCAnyHandle& product : from_.all("IfcColumn")) {
+    if (importer_.isMade(product) || importer_.isMade(from_.getWhole(product)) || !importer_.bears(product)) continue;
+    importer_.take(product, [&] {
+      const ElementId made = importer_.addPiece(BuiltInCategory::OST_StructuralColumns, product);
+      if (const auto* column = document_.find<FamilyInstance>(made))
+        document_.edit(*column)->structuralType = StructuralType::Column;
+      return made;
+    });
+    isAny |= importer_.isMade(product);
+  }
+  return isAny;
+}
+
 bool IFCMembers::isAsShown(const Standing& s) const {
   const auto* e = document_.find<FamilyInstance>(s.id);
   const geo::RepPtr rep = e ? e->getRep() : nullptr;
-  return rep && isSame(bulkOf(*rep, *s.member.axes.inverse() * e->getTrf()), s.member.shown);
+  if (!rep) return false;
+  const IFCBulk bulk = bulkOf(*rep, *s.member.axes.inverse() * e->getTrf());
+  return s.member.isBent() ? isAlike(bulk, s.member.shown) : isSame(bulk, s.member.shown);
 }
 
-// To the line that the file shows, then without regard to neighbours, then to a shape of its own: others make that. A
-// truss says where its members lie: those that have to go elsewhere are no truss.
+// To the line that the file shows, with ends that nobody else cuts; then to a shape of its own: others make that. A
+// truss or a beam system says where its members lie: those that have to go elsewhere are none.
 void IFCMembers::stepBack(Standing& s) {
   const auto& e = document_.at<FamilyInstance>(s.id);
-  const bool isAlong = e.driver && s.member.isSquare, isThere = isAlong && isSameLine(*e.driver, s.member.line),
-             isMet = e.structuralType != StructuralType::NonStructural;
-  const auto* truss = importer_.findMade<TrussElement>(s.truss);
-  if (isThere && isMet) document_.edit(e)->structuralType = StructuralType::NonStructural;
-  else if (truss) {
-    truss->drop();  // then they are beams like others
-    importer_.forget(s.truss);
-  } else if (isAlong && !isThere) document_.edit(e)->driver = s.member.line;
-  else {
+  const bool isThere = e.driver && isSameLine(*e.driver, s.member.line), isTold = !e.driver || e.ends->isFinished;
+  const auto* holder = importer_.findMade<BeamHolder>(s.holder);
+  if (holder && (isTold || !isThere)) {
+    holder->drop();  // then they are beams like others
+    importer_.forget(s.holder);
+  } else if (!isTold) {
+    const auto own = document_.edit(e);
+    if (!isThere) own->driver = s.member.line;
+    own->ends.change([&](MemberEnds& ends) { ends.notches = s.member.notches, ends.isFinished = true; });
+  } else {
     document_.remove({s.id});
     importer_.forget(s.product);
     s.id = {};
   }
+}
+
+// Their names are free again.
+void IFCMembers::forgetUnused() {
+  for (const ElementId id : drawn_)
+    if (const auto* type = document_.find<FamilySymbol>(id); type && document_.users<&Element::typeId>(id).empty())
+      document_.remove({type->familyId});
 }
 
 void IFCMembers::settle() {
@@ -292,16 +397,18 @@ void IFCMembers::settle() {
     std::vector<Standing*> others;
     for (Standing& s : standing_)
       if (s.id != ElementId() && !isAsShown(s)) others.push_back(&s);
-    if (others.empty()) return;
+    if (others.empty()) break;
     for (Standing* s : others) stepBack(*s);
     document_.regenerate();
   }
+  forgetUnused();
 }
 
 void IFCImporter::importMembers() {
   IFCMembers members(*this);
   members.addAll();
   members.settle();
+  if (members.addOtherColumns()) members.settle();  // at which beams may end
 }
 
 }  // namespace Vantrel::Engine

@@ -28,7 +28,7 @@ bool isSame(const ADocument& document, const IFCPropertyValue& a, const IFCPrope
 }
 // Besides what the model says by itself: which types there are, and what is wired to what.
 bool saysMore(const Element& e, const IFCProperty& p) {
-  return p.set != kCircuitSet && p.set != kSystemSet && p.name != "Reference" &&
+  return p.set != kCircuitSet && p.set != kSystemSet && p.set != kBeamSystemSet && p.name != "Reference" &&
          !isSame(e.document(), standardValue(e, p.set, p.name), p);
 }
 bool hasParameterCalled(const Element& carrier, const std::string& name) {
