@@ -49,13 +49,11 @@ ElementId addCeiling(ADocument& document, const std::vector<geo::Curve>& outline
                      const Level& level, double top);
 
 class IFCImporter {
-  std::map<IFCAnyHandle, ElementId> storeys_, materials_;
+  std::map<IFCAnyHandle, ElementId> materials_;
   std::map<IFCAnyHandle, ElementId> made_;
   std::set<ElementId> unpainted_;                // materials that are new, and have no colour yet
   std::map<IFCAnyHandle, std::string> reasons_;  // why nothing was made of it
   std::string why_;
-  int withoutProperties_ = 0;  // since there are too many
-  int kindsOfProperties_ = 0;  // that are left out for the same reason
   const std::int64_t effortBefore_ = geo::effort;
   std::map<std::string, ElementId> types_;  // by their classes, names and layers
   // The same for whoever has the same set of layers: that may be long.
@@ -77,33 +75,11 @@ class IFCImporter {
   std::map<std::string, std::vector<Piece>> families_;  // that were drawn: by what they are, and their names
   std::map<ElementId, std::string> entities_;     // of families and elements: what they were, where that does not show
   std::map<ElementId, std::string> familyNames_;  // in the file, where others had them here
-  std::map<std::string, ElementId> gridLines_;    // by their tags and places
-  std::map<IFCAnyHandle, ConnectorId> connectors_;  // by their ports
-  int openJoints_ = 0;                              // that could not be made
-  std::map<std::string, ElementId> panels_;         // by their ids in the file, and by their names
-  void findConnectors();                            // joints.cpp
-  struct Member;
-  std::vector<Member> membersOf(const IFCAnyHandle& group) const;  // systems.cpp
-  void importPanels();
-  ElementId addSystem(const IFCAnyHandle& group);
-  ElementId addCircuit(const IFCAnyHandle& group);
-  ElementId joinPorts(const IFCPort& one, const IFCPort& other);
-  IFCIds::Texts getPortIds(std::set<std::string>& taken) const;
-  ElementId addRun(const IFCAnyHandle& product);      // runs.cpp
-  ElementId addFitting(const IFCAnyHandle& product);  // fittings.cpp
-  ElementId addInsulation(const IFCAnyHandle& product, const IFCAnyHandle& host);
-  ElementId addHose(const IFCAnyHandle& product, const ARuntimeClass& kind, const ARuntimeClass& types);
   // A mirrored one looks to its other side; in a wall it has its ends changed. Null: it stands in none.
   const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                               const geo::Trf& toFamily, bool& isMirrored, const IFCInsert* inWall = nullptr);
   const FamilySymbol* likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,
                                 const std::string& measures, FunctionRef<void(const FamilySymbol&)> shape);
-  struct TypeFacts;
-  void tellType(const Element& type, const TypeFacts& facts);
-  std::map<IFCAnyHandle, IFCProperties> readProperties();  // of all that was made
-  void importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& properties);
-  void importTexts(const Element& e, const IFCProperties& properties, std::string_view set);
-  void importOthers(const std::map<IFCAnyHandle, IFCProperties>& properties);  // otherProperties.cpp
   // What became of shapes that many share: each is read once. The place is in the axes of the shape.
   struct SharedPiece {
     ElementId typeId;  // invalid: it can be none
@@ -137,11 +113,6 @@ public:
   IFCSource from;
   IFCPorts ports{};
 
-  void importProject();  // importIFC.cpp
-  void importLocation();
-  void importStoreys();
-  ElementId addGrid(const IFCAnyHandle& product);  // grids.cpp
-  void importGrids();
   void importRooms();
   void importWalls();                                     // walls.cpp: with all that stands in them, and glazed ones
   ElementId addCurtainWall(const IFCAnyHandle& product);  // curtains.cpp
@@ -171,19 +142,12 @@ public:
   bool bears(const IFCAnyHandle& column);  // as the file says
   void importMembers();                    // members.cpp
   void importGround();                     // ground.cpp
-  void importRuns();                       // runs.cpp: ducts, pipes, trays and conduits
-  void importInsulations();
-  void importFittings();   // fittings.cpp
-  void importFurniture();  // furniture.cpp
+  void importFurniture();                  // furniture.cpp
   ElementId addPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
-  void importJoints();   // joints.cpp: between all these
-  void importSystems();  // systems.cpp: with what they serve, and circuits
   void importWholes();
-  void importKinds();
+  void importKinds(IFCIds& ids);
   void importColors();  // types.cpp
   void importMarks();
-  void importProperties();  // properties.cpp
-  void importIds();
 
   ElementId attempt(FunctionRef<ElementId()> make);                       // as a whole, or nothing: invalid
   void take(const IFCAnyHandle& product, FunctionRef<ElementId()> make);  // notes what it became, or why not
@@ -193,6 +157,7 @@ public:
   void note(const IFCAnyHandle& product, ElementId made) { made_[product] = made; }
   void forget(const IFCAnyHandle& product) { made_.erase(product); }  // others may make something of it
   void refuse(const IFCAnyHandle& product, const std::string& why) { reasons_.try_emplace(product, why); }
+  const std::map<IFCAnyHandle, ElementId>& made() const { return made_; }  // by what they were in the file
   bool isMade(const IFCAnyHandle& product) const { return made_.contains(product); }
   bool isTried(const IFCAnyHandle& product) const { return isMade(product) || reasons_.contains(product); }
   template<class E> const E* findMade(const IFCAnyHandle& product) const {  // null: it was left out

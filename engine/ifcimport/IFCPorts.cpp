@@ -1,5 +1,6 @@
 #include "engine/ifcimport/IFCPorts.h"
 #include "engine/ifcexchange/ports.h"
+#include "engine/ifcimport/words.h"
 #include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
@@ -15,25 +16,22 @@ const ParameterValue* IFCPort::find(BuiltInParameter id) const {
 
 // --- what they carry
 
-static Domain domainIn(std::string text) {
-  for (char& c : text) c = char(std::tolower(c));
-  static constexpr std::pair<const char*, Domain> words[]{{"cablecarrier", Domain::DomainCableTrayConduit},
-                                                          {"cable tray", Domain::DomainCableTrayConduit},
-                                                          {"conduit", Domain::DomainCableTrayConduit},
-                                                          {"duct", Domain::DomainHvac},
-                                                          {"airterminal", Domain::DomainHvac},
-                                                          {"damper", Domain::DomainHvac},
-                                                          {"pipe", Domain::DomainPiping},
-                                                          {"piping", Domain::DomainPiping},
-                                                          {"valve", Domain::DomainPiping},
-                                                          {"sanitary", Domain::DomainPiping},
-                                                          {"firesuppression", Domain::DomainPiping},
-                                                          {"pump", Domain::DomainPiping},
-                                                          {"lightfixture", Domain::DomainElectrical},
-                                                          {"outlet", Domain::DomainElectrical}};
-  for (const auto& [word, domain] : words)
-    if (text.find(word) != std::string::npos) return domain;
-  return Domain::DomainUndefined;
+static Domain domainIn(const std::string& text) {
+  static constexpr IFCWord<Domain> words[]{{"cablecarrier", Domain::DomainCableTrayConduit},
+                                           {"cable tray", Domain::DomainCableTrayConduit},
+                                           {"conduit", Domain::DomainCableTrayConduit},
+                                           {"duct", Domain::DomainHvac},
+                                           {"airterminal", Domain::DomainHvac},
+                                           {"damper", Domain::DomainHvac},
+                                           {"pipe", Domain::DomainPiping},
+                                           {"piping", Domain::DomainPiping},
+                                           {"valve", Domain::DomainPiping},
+                                           {"sanitary", Domain::DomainPiping},
+                                           {"firesuppression", Domain::DomainPiping},
+                                           {"pump", Domain::DomainPiping},
+                                           {"lightfixture", Domain::DomainElectrical},
+                                           {"outlet", Domain::DomainElectrical}};
+  return meaningIn(text, words, [](Domain) { return true; }).value_or(Domain::DomainUndefined);
 }
 Domain domainOf(const IFCSource& from, const IFCAnyHandle& product) {
   const IFCAnyHandle type = from.getType(product);

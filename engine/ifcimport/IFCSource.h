@@ -185,6 +185,7 @@ public:
   std::vector<geo::Curve> getAxis(const IFCAnyHandle& product, std::string_view representation = "Axis");
   IFCBody getBody(const IFCAnyHandle& product) { return getBody(product, false); }
   IFCBody getCutBody(const IFCAnyHandle& product) { return getBody(product, true); }  // but for its openings
+  IFCBody getPiercedBody(const IFCAnyHandle& product);                                // and with these: combined.cpp
   struct Axis {                                                                       // of a grid
     int direction;
     std::string tag;

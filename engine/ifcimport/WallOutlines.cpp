@@ -14,11 +14,11 @@ static Region rectangle(Vec2 low, Vec2 high) { return {{{low}, {{high.u, low.v}}
 
 // --- who stands where
 
-void WallOutlines::add(Wall wall, const geo::Outline& box) {
-  walls_[wall.product] = neighbours_.size();
+std::size_t WallOutlines::add(Wall wall, const geo::Outline& box) {
   wall.place.id = ElementId(int(neighbours_.size()));
   grid_.insert(int(neighbours_.size()), box);
   neighbours_.push_back({wall.product, wall});
+  return neighbours_.size() - 1;
 }
 void WallOutlines::findInserts() {
   if (std::exchange(hasInserts_, true)) return;
@@ -278,9 +278,9 @@ double WallOutlines::footOf(const Wall& wall) const {
   return wall.foot < seen - kNarrow && isHidden(wall, wall.foot, seen) ? wall.foot : seen;
 }
 
-bool WallOutlines::leadsAt(const IFCAnyHandle& product, int end) const {
+bool WallOutlines::leadsAt(std::size_t number, int end) const {
   constexpr double kSlip = 0.05;
-  const Wall& wall = *neighbours_[walls_.at(product)].wall;
+  const Wall& wall = *neighbours_[number].wall;
   const End& own = wall.ends[std::size_t(end)];
   if (!(own.beyond > kSlip)) return false;
   bool isMitred = false, isMitredWithRound = false, stopsOther = false;
@@ -296,8 +296,8 @@ bool WallOutlines::leadsAt(const IFCAnyHandle& product, int end) const {
   return !isMitredWithRound && (stopsOther || !isMitred);
 }
 
-geo::Heights WallOutlines::heightsOf(const IFCAnyHandle& product) {
-  const Wall wall = *neighbours_[walls_.at(product)].wall;
+geo::Heights WallOutlines::heightsOf(std::size_t number) {
+  const Wall wall = *neighbours_[number].wall;
   const WallPlace& own = wall.place;
   if (own.line.bend.radius) return {own.base, own.top};
   geo::Heights all{footOf(wall), own.top};
@@ -318,7 +318,7 @@ geo::Heights WallOutlines::heightsOf(const IFCAnyHandle& product) {
         if (length(own.line.end(end) - place.line.end(there)) < kMiss) return joined.push_back({other, end, isHigher});
   });
   if (std::ranges::none_of(joined, &Joined::isHigher)) return all;
-  const IFCAnyHandle storey = from_.getStorey(product);
+  const IFCAnyHandle storey = from_.getStorey(wall.product);
   std::erase_if(joined, [&](const Joined& j) { return from_.getStorey(neighbours_[j.number].product) != storey; });
   for (const Joined& j : joined) {
     if (!j.isHigher) continue;

@@ -28,15 +28,16 @@ public:
     double foot = INFINITY;  // the height of its axis: others may have taken what is below its body
     double length() const { return place.line.length(); }
   };
-  // All walls are told first, in their order: what two of them would fill is left to one of them.
-  void add(Wall wall, const geo::Outline& box);
+  // All walls are told first, in their order: what two of them would fill is left to one of them. A product may be
+  // several. From then on, each is known by its number.
+  std::size_t add(Wall wall, const geo::Outline& box);
   // Its pieces. None: its shape is not to be understood.
-  const std::vector<geo::Region>& find(const IFCAnyHandle& wall) { return outlineOf(walls_.at(wall)).pieces; }
+  const std::vector<geo::Region>& find(std::size_t wall) { return outlineOf(wall).pieces; }
   // How far an upright wall reaches: where another one hides all of it from some height on, its neighbours show that it
   // goes on there, as they are cut along it.
-  geo::Heights heightsOf(const IFCAnyHandle& wall);
+  geo::Heights heightsOf(std::size_t wall);
   // Whether it goes through a corner at that end, where another one stops. In a mitre, none does.
-  bool leadsAt(const IFCAnyHandle& wall, int end) const;
+  bool leadsAt(std::size_t wall, int end) const;
 
 private:
   using Regions = std::vector<geo::Region>;
@@ -70,7 +71,6 @@ private:
 
   IFCSource& from_;
   std::vector<Neighbour> neighbours_;
-  std::map<IFCAnyHandle, std::size_t> walls_;  // their numbers among these
   geo::SpaceGrid grid_;
   bool hasInserts_ = false;
 };

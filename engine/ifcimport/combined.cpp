@@ -1,5 +1,6 @@
 // Bodies in an IFC file that others cut, or are joined to: beams under a roof, slabs with notches.
 #include "engine/ifcimport/faces.h"
+#include "engine/ifcimport/prisms.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/make.h"
 
@@ -78,6 +79,36 @@ void IFCSource::addCombined(IFCBody& body, const IFCAnyHandle& item, const Trf& 
     body.isCombined = true;
     addItem(body, file.getHandle(item, "FirstOperand"), at, depth + 1);
   }
+}
+
+IFCBody IFCSource::getPiercedBody(const IFCAnyHandle& product) {
+  const IFCBody body = getCutBody(product);
+  std::vector<SolidPtr> holes;
+  for (const IFCAnyHandle& opening : getOpenings(product)) {
+    const SolidPtr hole = solidOf(getCutBody(opening).faces);
+    if (hole) holes.push_back(asTool(hole, ++tools_));
+  }
+  if (holes.empty() || !body.isKnown || body.isCombined) return body;
+  IFCBody pierced{.isCut = true};
+  const auto add = [&](std::span<const IFCFace> faces, const IFCAnyHandle& item) {
+    const SolidPtr whole = solidOf(faces);
+    if (!whole) throw InvalidOperationException("What has openings is no solid.");
+    const SolidPtr rest = anyOf(combine(*asTool(whole, ++tools_), holes, geo::Combine::subtract));
+    if (!rest) return;
+    const std::size_t first = pierced.faces.size();
+    addFaces(pierced.faces, *rest);
+    pierced.points.insert(pierced.points.end(), rest->corners.begin(), rest->corners.end());
+    pierced.shells.push_back({first, pierced.faces.size(), item});
+  };
+  for (const IFCSweep& sweep : body.sweeps) {
+    std::vector<IFCFace> faces;
+    addSweep(faces, sweep);
+    add(faces, sweep.item);
+  }
+  for (const IFCBody::Shell& shell : body.shells)
+    add(std::span(body.faces).subspan(shell.first, shell.last - shell.first), shell.item);
+  findPrisms(pierced);
+  return pierced;
 }
 
 }  // namespace Vantrel::Engine

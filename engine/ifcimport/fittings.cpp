@@ -8,7 +8,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcimport/connectors.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/IFCServices.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
@@ -41,44 +41,38 @@ static bool looksLike(const FamilyInstance& fitting, const IFCBody& body) {
 }
 
 // Invalid: the document has none that is like it.
-ElementId IFCImporter::addFitting(const IFCAnyHandle& product) {
-  const std::span<const IFCPort> ends = ports.of(product);
+ElementId IFCServices::addFitting(const IFCAnyHandle& product) {
+  const std::span<const IFCPort> ends = ports_.of(product);
   if (ends.empty() || std::ranges::any_of(ends, [](const IFCPort& p) { return p.told.empty(); })) return {};
   // What leads from one shape to another has faces of many chords: in the next file these would be others.
   const auto hasOther = [&](const IFCPort& p) { return p.profile && p.profile->shape != ends[0].profile->shape; };
   if (ends[0].profile && std::ranges::any_of(ends, hasOther)) return {};
-  const std::string family = familyNameOf(from, product);
+  const std::string family = familyNameOf(from_, product);
   const FamilySymbol* type = nullptr;
-  findNamed(document, classOf<FamilySymbol>(), nameOfType(from, product), [&](const Element& e) {
+  findNamed(document_, classOf<FamilySymbol>(), nameOfType(from_, product), [&](const Element& e) {
     const auto* symbol = cast<FamilySymbol>(&e);
     if (symbol && symbol->getFamilyName() == family && joinsRuns(symbol->getCategoryId())) type = symbol;
     return type != nullptr;
   });
   if (!type) return {};
-  const auto& fitting = document.at<FamilyInstance>(
-      FamilyInstance::create(document, geo::toXYZ(ends[0].place.origin), *type, nullptr,
-                             levelOf(product, ends[0].place.origin.z).id(), StructuralType::NonStructural));
-  if (document.regenerate() != Err::None || fitting.getConnectors().size() != ends.size()) return {};
+  const auto& fitting = document_.at<FamilyInstance>(
+      FamilyInstance::create(document_, geo::toXYZ(ends[0].place.origin), *type, nullptr,
+                             importer_.levelOf(product, ends[0].place.origin.z).id(), StructuralType::NonStructural));
+  if (document_.regenerate() != Err::None || fitting.getConnectors().size() != ends.size()) return {};
   for (std::size_t i = 0; i < ends.size(); ++i) {  // files have them in the order of the family
     const Connector own = fitting.getConnectors()[i];
     if (own.domain != ends[i].domain) return {};
     const auto now = [&](BuiltInParameter id) { return getValue(fitting, own, id); };
     eachToldValue(ends[i], now,
                   [&](BuiltInParameter id, const ParameterValue& value) { setValue(fitting, own, id, value); });
-    if (document.regenerate() != Err::None) return {};
+    if (document_.regenerate() != Err::None) return {};
   }
-  const IFCBody body = from.getCutBody(product);
+  const IFCBody body = from_.getCutBody(product);
   for (const bool isMirrored : {false, true}) {
-    document.edit(fitting)->flippedY = isMirrored;
-    if (document.regenerate() == Err::None && putAt(fitting, ends) && looksLike(fitting, body)) return fitting.id();
+    document_.edit(fitting)->flippedY = isMirrored;
+    if (document_.regenerate() == Err::None && putAt(fitting, ends) && looksLike(fitting, body)) return fitting.id();
   }
   return {};
-}
-
-void IFCImporter::importFittings() {
-  for (const IFCAnyHandle& product : from.all("IfcFlowFitting"))
-    if (!isMade(product))
-      if (const ElementId made = attempt([&] { return addFitting(product); }); made != ElementId()) note(product, made);
 }
 
 }  // namespace Vantrel::Engine

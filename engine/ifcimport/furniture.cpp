@@ -252,6 +252,11 @@ void IFCImporter::callInCommon(const FamilySymbol& type, const std::string& name
   if (family.name != name) familyNames_[family.id()] = name;
 }
 
+// Openings are its own.
+static std::optional<IFCSource::Shared> sharedBy(IFCSource& from, const IFCAnyHandle& product) {
+  return from.getOpenings(product).empty() ? from.getShared(product) : std::nullopt;
+}
+
 // It may stand there as its own mirror image.
 const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                                          const Trf& toFamily, bool& isMirrored, const IFCInsert* inWall) {
@@ -303,7 +308,7 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   constexpr std::size_t kMostOfOne = 10'000;
   const bool isLarge = body.faces.size() > kMostFaces;
   const auto uses = std::size_t(isLarge ? from.countUses(product) : 1);
-  const auto whole = from.getShared(product);
+  const auto whole = sharedBy(from, product);
   const bool isPaidFor = whole && largeShapes_.contains(whole->shape);
   const std::size_t most = isPaidFor ? kMostOfOne : std::clamp(forLargePieces_ / uses, kMostFaces, kMostOfOne);
   const auto draw = [&] {
@@ -329,7 +334,7 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
 }
 
 IFCImporter::PlacedPiece IFCImporter::readPiece(BuiltInCategory category, const IFCAnyHandle& product) {
-  const IFCBody body = from.getCutBody(product);
+  const IFCBody body = from.getPiercedBody(product);
   if (!body.isKnown || body.isCombined) throw InvalidOperationException(kUnknown);
   if (body.faces.empty()) throw InvalidOperationException(kNoShape);
   const Trf place = placeOfPiece(body, from.getPlace(product));
@@ -340,7 +345,7 @@ IFCImporter::PlacedPiece IFCImporter::readPiece(BuiltInCategory category, const 
 
 // Seven hundred lamps are one shape: whatever became of the first, becomes of the others.
 IFCImporter::PlacedPiece IFCImporter::findPiece(BuiltInCategory category, const IFCAnyHandle& product) {
-  const auto whole = from.getShared(product);
+  const auto whole = sharedBy(from, product);
   const std::optional<Trf> back = whole ? whole->at.inverse() : std::nullopt;
   if (!back) return readPiece(category, product);
   const TypeName name = typeNameOf(from, product);
@@ -421,9 +426,10 @@ bool IFCImporter::shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& 
   return turn(isMirrored);
 } catch (const ApplicationException&) { return false; }
 
-// What cannot be a wall, or a door in one, is told instead. Parts of what is there have come with it.
+// Walls of which none here has the shape, and doors and windows that stand in no wall, too. Parts of what is there have
+// come with it.
 void IFCImporter::importFurniture() {
-  constexpr const char* others[] = {"IfcFeatureElement", "IfcVirtualElement", "IfcWall", "IfcDoor", "IfcWindow"};
+  constexpr const char* others[] = {"IfcFeatureElement", "IfcVirtualElement"};
   for (const IFCAnyHandle& product : from.all("IfcElement")) {
     const auto isIt = [&](const char* entity) { return from.file.isA(product, entity); };
     if (isMade(product) || isMade(from.getWhole(product)) || std::ranges::any_of(others, isIt)) continue;
@@ -457,7 +463,7 @@ void IFCImporter::importWholes() {
 
 // A landing is a floor here, and goes out as a landing; a rafter is a beam. Other families have told already what they
 // were.
-void IFCImporter::importKinds() {
+void IFCImporter::importKinds(IFCIds& ids) {
   const IFCKinds kinds(document, "");
   for (const auto& [product, made] : made_) {
     const Element* e = document.find(made);
@@ -471,6 +477,11 @@ void IFCImporter::importKinds() {
     if (was.entity != now.entity || (!was.literal.empty() && was.literal != now.literal))
       entities_[made] = was.toText();
   }
+  const auto isGone = [&](const auto& known) { return !document.find(known.first); };
+  std::erase_if(entities_, isGone);
+  std::erase_if(familyNames_, isGone);
+  ids.pieceKinds = IFCIds::textsOf(entities_);
+  ids.familyTitles = IFCIds::textsOf(familyNames_);
 }
 
 }  // namespace Vantrel::Engine

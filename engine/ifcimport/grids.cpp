@@ -6,6 +6,7 @@
 #include "engine/document/names.h"
 #include "engine/ifcexchange/IFCGrid.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/project.h"
 
 namespace Vantrel::Engine {
 
@@ -60,12 +61,15 @@ std::vector<IFCSource::Axis> IFCSource::getAxes(const IFCAnyHandle& grid) {
   return axes;
 }
 
-ElementId IFCImporter::addGrid(const IFCAnyHandle& product) {
+using LinesByTags = std::map<std::string, ElementId>;  // by their tags and places
+static ElementId addGrid(IFCImporter& importer, const IFCAnyHandle& product, LinesByTags& gridLines) {
+  ADocument& document = importer.document;
+  IFCSource& from = importer.from;
   const std::vector<IFCSource::Axis> axes = from.getAxes(product);
   const double height = from.getPlace(product).origin.z;
   const auto grid = document.add<IFCGrid>();
   grid->title = from.textOf(product, "Name");
-  grid->levelId = levelOf(product, height).id();
+  grid->levelId = importer.levelOf(product, height).id();
   Arr<IFCGrid::Axis> lines;
   for (const IFCSource::Axis& axis : axes)
     for (const Curve& piece : axis.pieces) {
@@ -73,7 +77,7 @@ ElementId IFCImporter::addGrid(const IFCAnyHandle& product) {
       for (const Vec p : {piece.from(), piece.at((piece.start() + piece.end()) / 2).point, piece.to()})
         key += "\n" + std::to_string(std::llround(p.x / geo::kSag)) + " " +
                std::to_string(std::llround(p.y / geo::kSag));
-      ElementId& known = gridLines_[key];
+      ElementId& known = gridLines[key];
       const Grid* same = document.find<Grid>(known);  // of one that was left out, another one may have the number now
       if (!same || !near(same->line->from(), piece.from(), geo::kSag)) {
         known = Grid::create(document, piece);
@@ -90,8 +94,9 @@ ElementId IFCImporter::addGrid(const IFCAnyHandle& product) {
   return grid->id();
 }
 
-void IFCImporter::importGrids() {
-  each("IfcGrid", [&](const IFCAnyHandle& product) { return addGrid(product); });
+void importGrids(IFCImporter& importer) {
+  LinesByTags known;
+  importer.each("IfcGrid", [&](const IFCAnyHandle& product) { return addGrid(importer, product, known); });
 }
 
 }  // namespace Vantrel::Engine

@@ -56,6 +56,12 @@ static std::optional<WallHole> holeIn(const VWall& wall, const IFCBody& body) {
     inside.add(line.length(line.start(), line.closest({p.x, p.y, line.from().z}).parameter));
   }
   hole.within = inside.size();
+  if (line.kind() == Curve::Kind::line) {
+    const Vec way = unit(line.to() - line.from());
+    Reach across;
+    for (const Vec p : body.points) across.add(cross(way, p - line.from()).z);
+    if (across.from > wall.getWidth() / 2 || across.to < -wall.getWidth() / 2) hole.within = 0;  // it is another side's
+  }
   // It goes straight across, also in a round wall.
   const double middle = line.kind() == Curve::Kind::line ? 0 : inside.middle();
   const auto foot = line.at(line.parameterAt(middle));
@@ -208,6 +214,13 @@ static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAn
   return add(*symbol, !opensAs(*symbol, false, own.operation) && opensAs(*symbol, true, own.operation)).id();
 }
 
+// Some files cut one opening out of two walls, and what fills it stands in one of them.
+static bool fillsAnother(const IFCImporter& importer, const IFCAnyHandle& insert, std::span<const VWall* const> walls) {
+  const auto* made = importer.findMade<FamilyInstance>(insert);
+  return made && !(made->hostId == ElementId()) &&
+         std::ranges::none_of(walls, [&](const VWall* w) { return w->id() == made->hostId; });
+}
+
 void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, const IFCAnyHandle& product,
                  bool areEmpty) {
   for (const IFCAnyHandle& opening : importer.from.getOpenings(product)) {
@@ -229,10 +242,12 @@ void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, co
         findHole();
         return addInsert(importer, *wall, insert, &*hole);
       });
-    if (areEmpty && (!insert.hasValue() || !importer.isMade(insert)))
+    const bool isFilled = insert.hasValue() && importer.isMade(insert),
+               isBeside = isFilled && fillsAnother(importer, insert, pieces);
+    if (areEmpty && (!isFilled || isBeside))
       importer.take(opening, [&] {
         findHole();
-        const ElementId cutter = insert.hasValue() ? ElementId() : cutterOf(*wall, *hole);
+        const ElementId cutter = insert.hasValue() && !isBeside ? ElementId() : cutterOf(*wall, *hole);
         return cutter != ElementId() ? cutter : addHole(importer.document, *wall, *hole);
       });
   }

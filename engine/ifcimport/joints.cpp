@@ -1,10 +1,10 @@
 // What is joined in an IFC file is joined here: each port is a connector of what its element has become.
 #include "engine/connectors/joints.h"
 #include <algorithm>
-#include "engine/ifcexchange/ports.h"
 #include "engine/ifcimport/connectors.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/IFCServices.h"
 #include "engine/networks/Run.h"
+#include "engine/parameters/parameters.h"
 
 namespace Vantrel::Engine {
 
@@ -33,12 +33,12 @@ static void takeValues(const Element& e, int number, const IFCPort& port) {
   });
 }
 
-void IFCImporter::findConnectors() {
-  for (const auto& [product, own] : ports.all()) {
-    const Element* e = findMade<Element>(product);
+void IFCServices::findConnectors() {
+  for (const auto& [product, own] : ports_.all()) {
+    const Element* e = importer_.findMade<Element>(product);
     if (!e || !ConnectorOwner::find(*e)) continue;
     std::set<int> taken;
-    attempt([&] {
+    importer_.attempt([&] {
       for (const IFCPort& port : own) {
         const int number = connectorAt(*e, port, taken);
         if (number < 0) continue;
@@ -61,44 +61,32 @@ static void takeSizeOf(const Run& run, int end, const Element& other, int number
 }
 
 // Invalid: neither of them is a connector that can be joined.
-ElementId IFCImporter::joinPorts(const IFCPort& one, const IFCPort& other) {
+ElementId IFCServices::joinPorts(const IFCPort& one, const IFCPort& other) {
   std::array<ConnectorId, 2> ends;
   const std::array sides{&one, &other};
   for (std::size_t i : {0, 1})
     if (const auto known = connectors_.find(sides[i]->handle); known != connectors_.end()) ends[i] = known->second;
   for (std::size_t i : {0, 1}) {  // on the side of a run, where something branches off
-    const Run* run = findMade<Run>(ports.ownerOf(sides[i]->handle));
+    const Run* run = importer_.findMade<Run>(ports_.ownerOf(sides[i]->handle));
     if (!(ends[i].ownerId == ElementId()) || !run || ends[1 - i].ownerId == ElementId()) continue;
-    ends[i] = {run->id(), document.edit(*run)->addTap()};
+    ends[i] = {run->id(), document_.edit(*run)->addTap()};
     connectors_[sides[i]->handle] = ends[i];
   }
-  const Element *a = document.find(ends[0].ownerId), *b = document.find(ends[1].ownerId);
+  const Element *a = document_.find(ends[0].ownerId), *b = document_.find(ends[1].ownerId);
   if (!a || !b || a == b || join(*a, ends[0].number, *b, ends[1].number) != Err::None) return {};
   for (std::size_t i : {0, 1})
-    if (const Run* run = document.find<Run>(ends[i].ownerId); run && ends[i].number < 2 && sides[1 - i]->told.empty())
-      if (const Element& beside = *document.find(ends[1 - i].ownerId); !cast<Run>(&beside))
+    if (const Run* run = document_.find<Run>(ends[i].ownerId); run && ends[i].number < 2 && sides[1 - i]->told.empty())
+      if (const Element& beside = *document_.find(ends[1 - i].ownerId); !cast<Run>(&beside))
         takeSizeOf(*run, ends[i].number, beside, ends[1 - i].number);
   return a->id();
 }
 
-void IFCImporter::importJoints() {
-  findConnectors();
-  for (const auto& [a, b] : ports.joints()) {
-    const IFCPort *one = ports.find(a), *other = ports.find(b);
-    const bool isJoined = one && other && attempt([&] { return joinPorts(*one, *other); }) != ElementId();
+void IFCServices::importJoints() {
+  for (const auto& [a, b] : ports_.joints()) {
+    const IFCPort *one = ports_.find(a), *other = ports_.find(b);
+    const bool isJoined = one && other && importer_.attempt([&] { return joinPorts(*one, *other); }) != ElementId();
     if (!isJoined) ++openJoints_;
   }
-}
-
-// Under which names and ids they go out again.
-IFCIds::Texts IFCImporter::getPortIds(std::set<std::string>& taken) const {
-  std::map<ElementId, std::string> lines;
-  for (const auto& [port, connector] : connectors_)
-    if (from.file.isA(port, "IfcPort"))
-      if (const Element* e = document.find(connector.ownerId); e && Connector::find(*e, connector.number))
-        if (const std::string id = from.textOf(port, "GlobalId"); isIfcGuid(id) && taken.insert(id).second)
-          addPortId(lines[connector.ownerId], {connector.number, id, from.textOf(port, "Name")});
-  return IFCIds::textsOf(lines);
 }
 
 }  // namespace Vantrel::Engine

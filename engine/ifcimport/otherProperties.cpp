@@ -6,7 +6,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/ports.h"
 #include "engine/ifcexchange/properties.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/IFCFacts.h"
 #include "engine/parameters/bindings.h"
 #include "engine/parameters/ExternalParamDatabase.h"
 #include "engine/parameters/parameters.h"
@@ -59,15 +59,15 @@ struct Told {
 
 }  // namespace
 
-void IFCImporter::importOthers(const std::map<IFCAnyHandle, IFCProperties>& properties) {
+void IFCFacts::importOthers(const std::map<IFCAnyHandle, IFCProperties>& properties) {
   std::map<Binding, std::vector<Told>> all;
   std::set<Binding> tooMany;
   std::map<std::pair<ElementId, std::string>, bool> known;       // to a category, a family or a type, by its names
   std::set<std::pair<ElementId, std::string_view>> toldOfTypes;  // the first holds
   for (const auto& [product, own] : properties) {
-    const Element* e = findMade<Element>(product);
+    const Element* e = importer_.findMade<Element>(product);
     if (!e) continue;
-    const Element* type = document.find(e->typeId);
+    const Element* type = document_.find(e->typeId);
     const auto* symbol = cast<FamilySymbol>(type);
     const ElementId kind = symbol ? symbol->familyId : e->getCategoryId();
     for (const IFCProperty& p : own) {
@@ -87,15 +87,15 @@ void IFCImporter::importOthers(const std::map<IFCAnyHandle, IFCProperties>& prop
   }
   kindsOfProperties_ = int(tooMany.size());
   for (const auto& [binding, told] : all)
-    attempt([&, &binding = binding, &told = told] {
+    importer_.attempt([&, &binding = binding, &told = told] {
       CategoryIds categories;
       for (const Told& t : told) categories.insert(t.carrier->getCategoryId());
       const ParamElemExternal& parameter = acquireParameter(
-          document,
+          document_,
           {.guid = guidOf(binding.name, binding.type, binding.kind), .name = binding.name, .type = binding.type});
-      bindParameter(document, parameter, categories, binding.kind, Tarsil::DB::BuiltInParameterGroup::PG_IFC);
+      bindParameter(document_, parameter, categories, binding.kind, Tarsil::DB::BuiltInParameterGroup::PG_IFC);
       for (const Told& t : told)
-        document.edit(*t.carrier)->boundParameters.change([&](auto& values) {
+        document_.edit(*t.carrier)->boundParameters.change([&](auto& values) {
           values[parameter.id()] = t.property->value;
         });
       return parameter.id();

@@ -8,7 +8,8 @@
 #include "engine/hosts/Insert.h"
 #include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/store/stepText.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/IFCFacts.h"
+#include "engine/ifcimport/IFCServices.h"
 #include "engine/parameters/keptParameters.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
@@ -20,11 +21,11 @@
 namespace Vantrel::Engine {
 
 // Ids come last, when all is there. Some files give one to several things: the first keeps it.
-void IFCImporter::importIds() {
+void IFCFacts::importIds(const IFCServices& services) {
   IFCIds::Texts ids;
   std::set<std::string> taken;
   const auto idOf = [&](const IFCAnyHandle& of) {
-    const std::string id = from.textOf(of, "GlobalId");
+    const std::string id = from_.textOf(of, "GlobalId");
     return isIfcGuid(id) && taken.insert(id).second ? id : "";
   };
   const auto keep = [&](int number, const IFCAnyHandle& of) {
@@ -37,36 +38,40 @@ void IFCImporter::importIds() {
     if (isNew) known->second = idOf(type);
     if (!known->second.empty()) ids.insert({number, known->second});
   };
-  for (const auto& [product, made] : made_) {
-    const Element* e = document.find(made);
+  for (const auto& [product, made] : importer_.made()) {
+    const Element* e = document_.find(made);
     const auto* insert = cast<Insert>(e);
-    const bool isCutter = from.file.isA(product, "IfcFeatureElement") &&
+    const bool isCutter = from_.file.isA(product, "IfcFeatureElement") &&
                           (cast<VWall>(e) || (insert && !insert->isOpening()));
     if (!e || isCutter) continue;  // it has an id of its own
     keep(made.get_IntegerValue(), product);
-    const IFCAnyHandle type = from.getType(product);
-    if (!type.hasValue() || !document.find(e->typeId)) continue;
+    const IFCAnyHandle type = from_.getType(product);
+    if (!type.hasValue() || !document_.find(e->typeId)) continue;
     const auto* piece = cast<FamilyInstance>(e);
     keepOfType(piece && piece->isMirrored() ? -e->typeId.get_IntegerValue() : e->typeId.get_IntegerValue(), type);
   }
   const auto first = [&](const char* entity) {
-    const IFCHandles all = from.all(entity);
+    const IFCHandles all = from_.all(entity);
     return all.empty() ? IFCAnyHandle() : all[0];
   };
   const IFCAnyHandle project = first("IfcProject"), site = first("IfcSite"), building = first("IfcBuilding");
-  const auto all = document.add<IFCIds>();
-  all->ports = getPortIds(taken);
+  const auto all = document_.add<IFCIds>();
+  all->ports = services.getPortIds(taken);
   all->guids = ids;
   all->projectId = idOf(project);
   all->siteId = idOf(site);
   all->buildingId = idOf(building);
-  all->siteName = from.textOf(site, "Name");
-  all->buildingName = from.textOf(building, "Name");
-  const auto isGone = [&](const auto& known) { return !document.find(known.first); };
-  std::erase_if(entities_, isGone);
-  std::erase_if(familyNames_, isGone);
-  all->pieceKinds = IFCIds::textsOf(entities_);
-  all->familyTitles = IFCIds::textsOf(familyNames_);
+  all->siteName = from_.textOf(site, "Name");
+  all->buildingName = from_.textOf(building, "Name");
+  importer_.importKinds(*all);
+}
+
+void IFCFacts::tellOmissions(const std::string& path) const {
+  if (kindsOfProperties_ > 0)
+    importer_.tell(path, std::to_string(kindsOfProperties_) + " kinds of properties left out. There are too many.");
+  if (withoutProperties_ > 0)
+    importer_.tell(path,
+                   "Properties of " + std::to_string(withoutProperties_) + " elements left out. There are too many.");
 }
 
 // --- properties
@@ -124,29 +129,30 @@ template<class T> static const T* findIn(const IFCProperties& all, std::string_v
 }
 
 // What a file says of each thing, and belongs to its type here.
-struct IFCImporter::TypeFacts {
+namespace {
+struct TypeFacts {
   std::string fireRating{};
   std::optional<bool> isExternal{};
   auto operator<=>(const TypeFacts&) const = default;
-  bool isEmpty() const { return fireRating.empty() && !isExternal; }
 };
-void IFCImporter::tellType(const Element& type, const TypeFacts& facts) {
+}  // namespace
+static void tellType(const Element& type, const TypeFacts& facts) {
   if (!facts.fireRating.empty()) setParameterValue(type, BuiltInParameter::DOOR_FIRE_RATING, facts.fireRating);
   const auto* wall = cast<WallType>(&type);
   if (!wall || !facts.isExternal) return;
   const bool isOuter = wall->function != WallFunction::Interior && wall->function != WallFunction::Coreshaft;
   if (isOuter != *facts.isExternal)
-    document.edit(*wall)->function = *facts.isExternal ? WallFunction::Exterior : WallFunction::Interior;
+    type.document().edit(*wall)->function = *facts.isExternal ? WallFunction::Exterior : WallFunction::Interior;
 }
 
 // Things of one type of which the file says different things need several: a door that is not rated must not become one
 // that is.
-void IFCImporter::importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& properties) {
+void IFCFacts::importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& properties) {
   std::map<ElementId, std::map<TypeFacts, std::vector<const Element*>>> byType;
-  for (const auto& [product, made] : made_) {
-    const Element* e = document.find(made);
-    const bool isWall = from.file.isA(product, "IfcWall"), isDoor = from.file.isA(product, "IfcDoor");
-    if (!e || (!isWall && !isDoor) || !document.find<ElementType>(e->typeId)) continue;
+  for (const auto& [product, made] : importer_.made()) {
+    const Element* e = document_.find(made);
+    const bool isWall = from_.file.isA(product, "IfcWall"), isDoor = from_.file.isA(product, "IfcDoor");
+    if (!e || (!isWall && !isDoor) || !document_.find<ElementType>(e->typeId)) continue;
     const char* const set = isWall ? "Pset_WallCommon" : "Pset_DoorCommon";
     TypeFacts facts;
     if (const auto* rating = findIn<std::string>(properties.at(product), set, "FireRating")) facts.fireRating = *rating;
@@ -157,13 +163,13 @@ void IFCImporter::importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& p
   for (const auto& [typeId, groups] : byType) {
     const auto most = std::ranges::max_element(groups, {}, [](const auto& group) { return group.second.size(); });
     const auto give = [&](const TypeFacts& facts, const std::vector<const Element*>& elements, bool isOwn) {
-      attempt([&] {
-        const auto* type = document.find<ElementType>(typeId);
+      importer_.attempt([&] {
+        const auto* type = document_.find<ElementType>(typeId);
         if (!isOwn) {
           std::string name = type->name;
           if (!facts.fireRating.empty()) name += " " + usableName(facts.fireRating);
           else if (facts.isExternal) name += *facts.isExternal ? " outside" : " inside";
-          type = document.find<ElementType>(type->createIdenticalAndAddNamed(document, name));
+          type = document_.find<ElementType>(type->createIdenticalAndAddNamed(document_, name));
           for (const Element* e : elements) changeTypeId(*e, type->id());
         }
         tellType(*type, facts);
@@ -181,12 +187,12 @@ static bool isEmpty(const ParameterValue& value) {
 }
 
 // Under the names that users read: comments, finishes. Other sets name such things alike, as a rule.
-void IFCImporter::importTexts(const Element& e, const IFCProperties& properties, std::string_view set) {
+static void importTexts(const Element& e, const IFCProperties& properties, std::string_view set) {
   if (properties.empty()) return;
   std::vector<ElementId> ids = getKeptParameters(e);
   if (set.empty() && hasParameter(e, BuiltInParameter::ALL_MODEL_MARK)) ids.push_back(BuiltInParameter::ALL_MODEL_MARK);
   for (const ElementId id : ids) {
-    const auto def = getParamDef(document, id);
+    const auto def = getParamDef(e.document(), id);
     const auto told = std::ranges::find_if(properties, [&](const IFCProperty& p) {
       return def && p.name == def->caption && (p.set == set || set.empty());
     });
@@ -202,46 +208,47 @@ static std::size_t weightOf(const IFCProperties& all) {
   return weight;
 }
 
-std::map<IFCAnyHandle, IFCProperties> IFCImporter::readProperties() {
+std::map<IFCAnyHandle, IFCProperties> IFCFacts::readProperties() {
   // Thousands of things may share thousands of properties, or a long one: far more than any file that is meant to be
   // read.
-  const std::size_t most = 500'000 + 10 * std::size_t(from.file.count());
+  const std::size_t most = 500'000 + 10 * std::size_t(from_.file.count());
   std::map<IFCAnyHandle, IFCProperties> properties;
   std::vector<std::pair<const IFCAnyHandle, IFCProperties>*> places;
-  for (const auto& [product, made] : made_) places.push_back(&*properties.try_emplace(properties.end(), product));
+  for (const auto& [product, made] : importer_.made())
+    places.push_back(&*properties.try_emplace(properties.end(), product));
   std::atomic<std::size_t> count = 0;
   const auto read = [&](std::size_t i) {
-    if (count < most) count += weightOf(places[i]->second = from.getProperties(places[i]->first));
+    if (count < most) count += weightOf(places[i]->second = from_.getProperties(places[i]->first));
   };
   inParallel(
       places.size(), [&] { return read; }, 256);
   if (count < most) return properties;
   std::size_t left = most;  // the first ones keep theirs
   for (auto& [product, own] : properties) {
-    if (left > 0) own = from.getProperties(product);
+    if (left > 0) own = from_.getProperties(product);
     else own.clear(), ++withoutProperties_;
     left -= std::min(left, weightOf(own));
   }
   return properties;
 }
 
-void IFCImporter::importProperties() {
+void IFCFacts::importProperties() {
   std::map<IFCAnyHandle, IFCProperties> properties = readProperties();
   importTypeFacts(properties);
-  for (const auto& [product, made] : made_) {
+  for (const auto& [product, made] : importer_.made()) {
     const IFCProperties& own = properties[product];
-    const Element* e = document.find(made);
+    const Element* e = document_.find(made);
     if (!e || own.empty()) continue;
-    attempt([&] {
+    importer_.attempt([&] {
       importTexts(*e, own, "");
-      if (const Element* type = document.find(e->typeId)) importTexts(*type, own, "Type parameters");
+      if (const Element* type = document_.find(e->typeId)) importTexts(*type, own, "Type parameters");
       const auto* wall = cast<VWall>(e);
       const int* bears = wall ? findIn<int>(own, "Pset_WallCommon", "LoadBearing") : nullptr;
       if (bears && (*bears != 0) != (wall->usage != StructuralWallUsage::NonBearing))
-        document.edit(*wall)->usage = *bears ? StructuralWallUsage::Bearing : StructuralWallUsage::NonBearing;
+        document_.edit(*wall)->usage = *bears ? StructuralWallUsage::Bearing : StructuralWallUsage::NonBearing;
       if (const auto* floor = cast<Floor>(e))
         if (const int* carries = findIn<int>(own, "Pset_SlabCommon", "LoadBearing"))
-          document.edit(*floor)->isStructural = *carries != 0;
+          document_.edit(*floor)->isStructural = *carries != 0;
       return e->id();
     });
   }

@@ -6,7 +6,7 @@
 #include "engine/document/names.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcimport/bulk.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/IFCServices.h"
 #include "engine/ifcimport/runMeasures.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/PipeSizes.h"
@@ -127,26 +127,26 @@ double offFrom(const Run& hose, const IFCBulk& body) {
 }  // namespace
 
 // Along the points that the file tells. Few programs do.
-ElementId IFCImporter::addHose(const IFCAnyHandle& product, const ARuntimeClass& kind, const ARuntimeClass& types) {
+ElementId IFCServices::addHose(const IFCAnyHandle& product, const ARuntimeClass& kind, const ARuntimeClass& types) {
   std::vector<Vec> points;
-  for (const Curve& c : from.getAxis(product)) {
+  for (const Curve& c : from_.getAxis(product)) {
     if (points.empty()) points.push_back(c.from());
     points.push_back(c.to());
   }
-  const std::span<const IFCPort> ends = ports.of(product);
+  const std::span<const IFCPort> ends = ports_.of(product);
   const auto told = std::ranges::find_if(ends, [](const IFCPort& p) { return p.profile.has_value(); });
   if (points.size() < 2 || told == ends.end()) return {};
-  const AbsCurveType* type = typeOfRun(*this, types, product, told->profile->shape);
+  const AbsCurveType* type = typeOfRun(importer_, types, product, told->profile->shape);
   if (!type) return {};
   const auto wayAt = [&](Vec point, double sign) -> std::optional<Vec> {
     for (const IFCPort& port : ends)
       if (near(port.place.origin, point, geo::kShortCurve)) return port.place.z * sign;
     return {};
   };
-  const IFCBulk body = bulkOf(from.getCutBody(product).faces, {});
-  const ElementId made = Run::create(document, kind, Curve::hermite(points), type->id(),
-                                     levelOf(product, points[0].z).id());
-  const auto hose = document.edit(document.at<Run>(made));
+  const IFCBulk body = bulkOf(from_.getCutBody(product).faces, {});
+  const ElementId made = Run::create(document_, kind, Curve::hermite(points), type->id(),
+                                     importer_.levelOf(product, points[0].z).id());
+  const auto hose = document_.edit(document_.at<Run>(made));
   hose->setProfile(*told->profile);
   if (!told->profile->isRound()) hose->up = geo::toXYZ(ends[0].place.y);
   // Where it was joined it leads on as the other one does; else it runs as smoothly as it can. Its body tells.
@@ -155,8 +155,8 @@ ElementId IFCImporter::addHose(const IFCAnyHandle& product, const ARuntimeClass&
   std::optional<Curve> best;
   for (const auto& [begin, end] : {std::pair(first, last), {first, {}}, {{}, last}, {}}) {
     hose->line = Curve::hermite(points, false, begin, end);
-    if (document.regenerate() != Err::None) continue;
-    if (const double off = offFrom(document.at<Run>(made), body); off < least) least = off, best = *hose->line;
+    if (document_.regenerate() != Err::None) continue;
+    if (const double off = offFrom(document_.at<Run>(made), body); off < least) least = off, best = *hose->line;
   }
   if (!best) return {};
   hose->line = *best;
@@ -164,23 +164,23 @@ ElementId IFCImporter::addHose(const IFCAnyHandle& product, const ARuntimeClass&
 }
 
 // Invalid: it is none, or has another shape.
-ElementId IFCImporter::addRun(const IFCAnyHandle& product) {
-  const std::span<const IFCPort> ends = ports.of(product);
-  const RunKind* kind = kindOfRun(from, product, ends);
+ElementId IFCServices::addRun(const IFCAnyHandle& product) {
+  const std::span<const IFCPort> ends = ports_.of(product);
+  const RunKind* kind = kindOfRun(from_, product, ends);
   if (!kind) return {};
   if (kind->literal == std::string_view(kFlexible)) return addHose(product, *kind->run, *kind->type);
-  const IFCBody body = from.getCutBody(product);
+  const IFCBody body = from_.getCutBody(product);
   const auto byPorts = measuresByPorts(ends);
   const bool isTold = byPorts && !ends[0].told.empty();
   auto shown = measuresByBody(body, ends);
   if (isTold && shown) shown->inner = ends[0].valueOf<double>(BuiltInParameter::QYN_PIPE_INNER_DIAM_PARAM).value_or(0);
   const auto& measures = isTold ? byPorts : shown;
   if (!measures || body.faces.empty()) return {};
-  const AbsCurveType* type = typeOfRun(*this, *kind->type, product, measures->profile.shape);
+  const AbsCurveType* type = typeOfRun(importer_, *kind->type, product, measures->profile.shape);
   if (!type) return {};
-  const ElementId made = Run::create(document, *kind->run, Curve::line(measures->from, measures->to), type->id(),
-                                     levelOf(product, measures->from.z).id());
-  const auto run = document.edit(document.at<Run>(made));
+  const ElementId made = Run::create(document_, *kind->run, Curve::line(measures->from, measures->to), type->id(),
+                                     importer_.levelOf(product, measures->from.z).id());
+  const auto run = document_.edit(document_.at<Run>(made));
   Profile profile = measures->profile;
   if (profile.isRound() && shown && shown->profile.isRound())
     profile.width = profile.height = diameterFor(*type, isTold ? profile.width : 0, *shown);
@@ -188,21 +188,15 @@ ElementId IFCImporter::addRun(const IFCAnyHandle& product) {
   if (!profile.isRound()) run->up = geo::toXYZ(measures->up);
   if (const auto* tray = cast<CableTray>(&*run))
     if (const auto space = isTold ? ends[0].valueOf<double>(BuiltInParameter::QYN_CABLETRAY_RUNGSPACE) : std::nullopt)
-      document.edit(*tray)->rungSpace = *space;
-  if (document.regenerate() != Err::None) return {};
-  return fills(document.at<Run>(made), body, shown) ? made : ElementId();
-}
-
-void IFCImporter::importRuns() {
-  for (const IFCAnyHandle& product : from.all("IfcFlowSegment"))
-    if (!isMade(product))
-      if (const ElementId made = attempt([&] { return addRun(product); }); made != ElementId()) note(product, made);
+      document_.edit(*tray)->rungSpace = *space;
+  if (document_.regenerate() != Err::None) return {};
+  return fills(document_.at<Run>(made), body, shown) ? made : ElementId();
 }
 
 // --- what lies around them
 
 // Of ducts and pipes that are straight. It goes with them.
-ElementId IFCImporter::addInsulation(const IFCAnyHandle& product, const IFCAnyHandle& host) {
+ElementId IFCServices::addInsulation(const IFCAnyHandle& product, const IFCAnyHandle& host) {
   struct Row {
     Domain domain;
     bool isWithin;
@@ -212,8 +206,8 @@ ElementId IFCImporter::addInsulation(const IFCAnyHandle& product, const IFCAnyHa
       {Domain::DomainHvac, false, &classOf<QynDuctInsulation>(), &classOf<QynDuctInsulationType>()},
       {Domain::DomainHvac, true, &classOf<QynDuctLining>(), &classOf<QynDuctLiningType>()},
       {Domain::DomainPiping, false, &classOf<QynPipeInsulation>(), &classOf<QynPipeInsulationType>()}};
-  const Run& run = *findMade<Run>(host);
-  const auto shown = measuresByBody(from.getCutBody(product), ports.of(host));
+  const Run& run = *importer_.findMade<Run>(host);
+  const auto shown = measuresByBody(from_.getCutBody(product), ports_.of(host));
   if (!shown || !isAlong(run, *shown)) return {};
   const auto thicknessOver = [&](const Profile& inner) {  // 0: it is not as thick on all sides
     const auto [low, high] = std::minmax(inner.width, inner.height);
@@ -224,28 +218,18 @@ ElementId IFCImporter::addInsulation(const IFCAnyHandle& product, const IFCAnyHa
   const bool isWithin = outside < 0;
   for (const Row& row : rows) {
     if (row.domain != run.getDomain() || row.isWithin != isWithin) continue;
-    const std::string name = nameOfType(from, product);
-    auto [named, like] = TypesOfKind<ElementType>(document, *row.type, name, [](const ElementType&) { return true; });
+    const std::string name = nameOfType(from_, product);
+    auto [named, like] = TypesOfKind<ElementType>(document_, *row.type, name, [](const ElementType&) { return true; });
     if (!named && like && !name.empty())
-      named = document.find<ElementType>(like->createIdenticalAndAddNamed(document, name));
+      named = document_.find<ElementType>(like->createIdenticalAndAddNamed(document_, name));
     if (const ElementType* type = named ? named : like) {
-      const ElementId made = QynInsulationLiningBase::create(document, *row.kind, run.id(), type->id(),
+      const ElementId made = QynInsulationLiningBase::create(document_, *row.kind, run.id(), type->id(),
                                                              isWithin ? inside : outside);
-      document.edit(*document.find(made))->levelId = levelOf(product, shown->from.z).id();
+      document_.edit(*document_.find(made))->levelId = importer_.levelOf(product, shown->from.z).id();
       return made;
     }
   }
   return {};
-}
-
-void IFCImporter::importInsulations() {
-  for (const IFCAnyHandle& r : from.all("IfcRelCoversBldgElements")) {
-    const IFCAnyHandle host = from.file.getHandle(r, "RelatingBuildingElement");
-    for (const IFCAnyHandle& product : from.file.getHandles(r, "RelatedCoverings"))
-      if (findMade<Run>(host) && !isMade(product))
-        if (const ElementId made = attempt([&] { return addInsulation(product, host); }); made != ElementId())
-          note(product, made);
-  }
 }
 
 }  // namespace Vantrel::Engine

@@ -4,6 +4,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/geometry/loop.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/openings/openings.h"
 #include "engine/phases/ProjectPhase.h"
@@ -32,15 +33,32 @@ ElementId addCeiling(ADocument& document, const std::vector<Curve>& outline, con
   return ceiling->id();
 }
 
+// Of a roof window, say: as it lies in the upper face, to which it is square. None: it is not.
+static std::vector<Curve> outlineAcross(const HostObj& host, const IFCBody& opening) {
+  const auto* slab = cast<Slab>(&host);
+  if (!slab || !opening.isSwept() || opening.sweeps.size() != 1) return {};
+  Vec middle;
+  for (const Vec p : opening.points) middle += p / double(opening.points.size());
+  const std::optional<geo::Frame> face = slab->getSideAt(geo::toXYZ(middle), true);
+  const Vec way = unit(opening.sweeps[0].by);
+  if (!face || length(cross(face->z(), way)) > 0.001) return {};
+  std::vector<Vec> corners = cornersOf(opening.sweeps[0].loops.at(0));
+  for (Vec& p : corners) p = p - face->z() * face->height(p), p.z = 0;
+  return geo::CurveLoop::polygon(corners).curves;
+}
+
 // All at once: with each of them the slab is cut anew. One that cannot be cut leaves the others, and the slab, as they
 // are: it is found by halves.
 static void cutSlab(IFCImporter& importer, const HostObj& slab, std::span<const IFCAnyHandle> openings) {
   const double height = importer.document.at<Level>(slab.levelId).elevation;
   const auto cut = [&](const IFCAnyHandle& opening) {
     ElementId made;
-    for (const std::vector<Curve>& loop : importer.from.getCutBody(opening).foot)
+    const IFCBody body = importer.from.getCutBody(opening);
+    for (const std::vector<Curve>& loop : body.foot)
       made = Opening::create(importer.document, slab, drawnAt(height, loop), false);
-    if (made == ElementId()) throw InvalidOperationException("It does not lead straight down.");
+    if (const std::vector<Curve> across = outlineAcross(slab, body); body.foot.empty() && !across.empty())
+      made = Opening::create(importer.document, slab, drawnAt(height, across), true);
+    if (made == ElementId()) throw InvalidOperationException("It leads neither straight down nor square to the slope.");
     return made;
   };
   if (openings.size() == 1) return importer.take(openings[0], [&] { return cut(openings[0]); });

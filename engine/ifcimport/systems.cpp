@@ -6,7 +6,8 @@
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/ifcexchange/ports.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/IFCServices.h"
+#include "engine/ifcimport/words.h"
 #include "engine/networks/classifications.h"
 #include "engine/networks/ways.h"
 #include "engine/parameters/ParamDef.h"
@@ -29,39 +30,34 @@ static std::string textTold(const IFCProperties& all, const char* set, BuiltInPa
   return text ? *text : "";
 }
 
-static MEPSystemClassification classificationIn(std::string text, Domain domain) {
-  for (char& c : text) c = char(std::tolower(c));
+static MEPSystemClassification classificationIn(const std::string& text, Domain domain) {
   using enum MEPSystemClassification;
-  static constexpr std::pair<const char*, MEPSystemClassification> words[]{{"supply air", SupplyAir},
-                                                                           {"supplyair", SupplyAir},
-                                                                           {"return air", ReturnAir},
-                                                                           {"extract", ReturnAir},
-                                                                           {"exhaust", ExhaustAir},
-                                                                           {"cold water", DomesticColdWater},
-                                                                           {"coldwater", DomesticColdWater},
-                                                                           {"hot water", DomesticHotWater},
-                                                                           {"hotwater", DomesticHotWater},
-                                                                           {"sanitary", Sanitary},
-                                                                           {"sewage", Sanitary},
-                                                                           {"waste", Sanitary},
-                                                                           {"drain", Sanitary},
-                                                                           {"vent", Vent},
-                                                                           {"sprinkler", FireProtectWet},
-                                                                           {"fire", FireProtectWet},
-                                                                           {"heating supply", SupplyHydronic},
-                                                                           {"heating return", ReturnHydronic},
-                                                                           {"hydronic supply", SupplyHydronic},
-                                                                           {"hydronic return", ReturnHydronic},
-                                                                           {"supply", SupplyAir},
-                                                                           {"return", ReturnAir}};
-  for (const ClassificationInfo& info : getClassifications()) {
-    std::string own = info.name;
-    for (char& c : own) c = char(std::tolower(c));
-    if (info.domain == domain && text == own) return info.id;
-  }
-  for (const auto& [word, id] : words)
-    if (text.find(word) != std::string::npos && find(id)->domain == domain) return id;
-  return UndefinedSystemClassification;
+  static constexpr IFCWord<MEPSystemClassification> words[]{{"supply air", SupplyAir},
+                                                            {"supplyair", SupplyAir},
+                                                            {"return air", ReturnAir},
+                                                            {"extract", ReturnAir},
+                                                            {"exhaust", ExhaustAir},
+                                                            {"cold water", DomesticColdWater},
+                                                            {"coldwater", DomesticColdWater},
+                                                            {"hot water", DomesticHotWater},
+                                                            {"hotwater", DomesticHotWater},
+                                                            {"sanitary", Sanitary},
+                                                            {"sewage", Sanitary},
+                                                            {"waste", Sanitary},
+                                                            {"drain", Sanitary},
+                                                            {"vent", Vent},
+                                                            {"sprinkler", FireProtectWet},
+                                                            {"fire", FireProtectWet},
+                                                            {"heating supply", SupplyHydronic},
+                                                            {"heating return", ReturnHydronic},
+                                                            {"hydronic supply", SupplyHydronic},
+                                                            {"hydronic return", ReturnHydronic},
+                                                            {"supply", SupplyAir},
+                                                            {"return", ReturnAir}};
+  for (const ClassificationInfo& info : getClassifications())
+    if (info.domain == domain && inSmallLetters(text) == inSmallLetters(info.name)) return info.id;
+  const auto flowsThere = [&](MEPSystemClassification id) { return find(id)->domain == domain; };
+  return meaningIn(text, words, flowsThere).value_or(UndefinedSystemClassification);
 }
 
 // --- air and water
@@ -92,20 +88,20 @@ static const QynSystemType* typeOfSystem(IFCImporter& importer, const IFCAnyHand
 }
 
 // A connector of what was in the group, and its port.
-struct IFCImporter::Member {
+struct IFCServices::Member {
   const Element* owner;
   int number;
   const IFCPort* port;  // null: the file has none
   const Connector& get() const { return *Connector::find(*owner, number); }
 };
-std::vector<IFCImporter::Member> IFCImporter::membersOf(const IFCAnyHandle& group) const {
+std::vector<IFCServices::Member> IFCServices::membersOf(const IFCAnyHandle& group) const {
   std::vector<Member> members;
-  for (const IFCAnyHandle& product : from.getMembers(group)) {
-    const Element* e = findMade<Element>(product);
+  for (const IFCAnyHandle& product : from_.getMembers(group)) {
+    const Element* e = importer_.findMade<Element>(product);
     const ConnectorOwner* owner = e ? ConnectorOwner::find(*e) : nullptr;
     if (!owner) continue;
     for (const Connector& c : owner->getConnectors()) {
-      const std::span<const IFCPort> own = ports.of(product);
+      const std::span<const IFCPort> own = ports_.of(product);
       const auto port = std::ranges::find_if(own, [&](const IFCPort& p) {
         const auto known = connectors_.find(p.handle);
         return known != connectors_.end() && known->second.number == c.number;
@@ -122,20 +118,20 @@ static bool isIn(const IFCPort* port, const std::string& group) {
   return port && !port->told.empty() ? told.value_or("") == group : true;
 }
 
-ElementId IFCImporter::addSystem(const IFCAnyHandle& group) {
+ElementId IFCServices::addSystem(const IFCAnyHandle& group) {
   const std::vector<Member> members = membersOf(group);
-  const std::string name = from.textOf(group, "Name");
+  const std::string name = from_.textOf(group, "Name");
   const auto isPart = [&](const Member& m) {
     const bool flows = m.get().domain == Domain::DomainHvac || m.get().domain == Domain::DomainPiping;
     return flows && endsNetworks(*m.owner) && isIn(m.port, name);
   };
   const auto first = std::ranges::find_if(members, isPart);
   if (first == members.end()) throw InvalidOperationException("It serves nothing that is there.");
-  const QynSystemType* type = typeOfSystem(*this, group, first->get().domain);
+  const QynSystemType* type = typeOfSystem(importer_, group, first->get().domain);
   if (!type) return {};
-  const auto& system = document.at<QynSystem>(createSystem(document, *type));
+  const auto& system = document_.at<QynSystem>(createSystem(document_, *type));
   if (!name.empty()) {
-    document.edit(system)->name = name;
+    document_.edit(system)->name = name;
     makeNameUnique(system);
   }
   for (const Member& m : members) {
@@ -145,7 +141,7 @@ ElementId IFCImporter::addSystem(const IFCAnyHandle& group) {
     const bool feeds = isTold ? bool(m.port->find(QYN_SYSTEM_BASE_ELEMENT_PARAM))
                               : !system.suits(*m.owner, m.get(), false) && system.suits(*m.owner, m.get(), true) &&
                                     !system.getBaseEquipment();
-    if (feeds) document.edit(system)->base = {m.owner->id(), m.number};
+    if (feeds) document_.edit(system)->base = {m.owner->id(), m.number};
     else if (isFree && (isTold || system.suits(*m.owner, m.get(), false))) setSystemId(*m.owner, m.number, system.id());
   }
   if (!system.isValid()) throw InvalidOperationException("It serves nothing that is there.");
@@ -178,28 +174,28 @@ void takeTold(const Element& e, const IFCProperties& told, const char* set,
   }
 }
 
-void IFCImporter::importPanels() {
-  for (const auto& [product, made] : made_) {
-    const Element* e = document.find(made);
+void IFCServices::importPanels() {
+  for (const auto& [product, made] : importer_.made()) {
+    const Element* e = document_.find(made);
     if (!e || !Panel::is(*e)) continue;
-    attempt([&, &product = product] {
+    importer_.attempt([&, &product = product] {
       takeTold(
-          *e, from.getProperties(product), kCircuitSet,
+          *e, from_.getProperties(product), kCircuitSet,
           {QYN_ELEC_PANEL_NAME, QYN_ELEC_CIRCUIT_PREFIX, QYN_ELEC_CIRCUIT_PREFIX_SEPARATOR,
            QYN_ELEC_PANEL_CONFIGURATION_PARAM, QYN_ELEC_MAX_POLE_BREAKERS, QYN_FAMILY_CONTENT_DISTRIBUTION_SYSTEM});
-      panels_[from.textOf(product, "GlobalId")] = e->id();
+      panels_[from_.textOf(product, "GlobalId")] = e->id();
       if (const std::string name = PanelData::of(*e).name; !name.empty()) panels_.try_emplace(name, e->id());
       return e->id();
     });
   }
 }
 
-ElementId IFCImporter::addCircuit(const IFCAnyHandle& group) {
-  const IFCProperties told = from.getProperties(group);
-  const std::string name = from.textOf(group, "Name");
+ElementId IFCServices::addCircuit(const IFCAnyHandle& group) {
+  const IFCProperties told = from_.getProperties(group);
+  const std::string name = from_.textOf(group, "Name");
   auto known = panels_.find(textTold(told, kSystemSet, QYN_SYSTEM_BASE_ELEMENT_PARAM));
   if (known == panels_.end()) known = panels_.find(textTold(told, kCircuitSet, QYN_ELEC_CIRCUIT_PANEL_PARAM));
-  const Element* panel = known == panels_.end() ? nullptr : document.find(known->second);
+  const Element* panel = known == panels_.end() ? nullptr : document_.find(known->second);
   const QynElectricalSystem* circuit = nullptr;
   std::set<const Element*> served;
   for (const Member& m : membersOf(group)) {
@@ -211,7 +207,8 @@ ElementId IFCImporter::addCircuit(const IFCAnyHandle& group) {
     }
     const auto carries = ElectricalSystemType(std::get<int>(getValue(*m.owner, m.get(), QYN_ELEC_CIRCUIT_TYPE)));
     if (!isIn(m.port, name) || !QynElectricalSystem::canJoin(*m.owner, m.get(), carries)) continue;
-    if (!circuit) circuit = document.find<QynElectricalSystem>(QynElectricalSystem::create(*m.owner, m.get(), carries));
+    if (!circuit)
+      circuit = document_.find<QynElectricalSystem>(QynElectricalSystem::create(*m.owner, m.get(), carries));
     else if (circuit->suits(*m.owner, m.get(), false)) setSystemId(*m.owner, m.number, circuit->id());
     else continue;
     served.insert(m.owner);
@@ -221,15 +218,16 @@ ElementId IFCImporter::addCircuit(const IFCAnyHandle& group) {
   takeTold(*circuit, told, kCircuitSet,
            {QYN_ELEC_CIRCUIT_START_SLOT, QYN_ELEC_CIRCUIT_NAME, QYN_ELEC_CIRCUIT_RATING_PARAM,
             QYN_ELEC_CIRCUIT_WIRE_TYPE_PARAM});
-  if (!name.empty() && circuit->getNumber() != name) document.edit(*circuit)->name = name;
+  if (!name.empty() && circuit->getNumber() != name) document_.edit(*circuit)->name = name;
   return circuit->id();
 }
 
-void IFCImporter::importSystems() {
+void IFCServices::importGroups() {
   importPanels();
-  for (const IFCAnyHandle& group : from.all("IfcSystem"))
-    if (!from.file.isA(group, "IfcStructuralAnalysisModel"))
-      take(group, [&] { return from.file.isA(group, "IfcElectricalCircuit") ? addCircuit(group) : addSystem(group); });
+  for (const IFCAnyHandle& group : from_.all("IfcSystem"))
+    if (!from_.file.isA(group, "IfcStructuralAnalysisModel"))
+      importer_.take(
+          group, [&] { return from_.file.isA(group, "IfcElectricalCircuit") ? addCircuit(group) : addSystem(group); });
 }
 
 }  // namespace Vantrel::Engine

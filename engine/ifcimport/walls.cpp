@@ -5,11 +5,14 @@
 #include "engine/elements/Joint.h"
 #include "engine/geometry/box.h"
 #include "engine/geometry/loop.h"
+#include "engine/geometry/PlanGrid.h"
 #include "engine/ifcimport/faces.h"
+#include "engine/ifcimport/gaps.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/ifcimport/inserts.h"
 #include "engine/ifcimport/regions.h"
 #include "engine/ifcimport/WallOutlines.h"
+#include "engine/ifcimport/wallStrips.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallType.h"
@@ -31,19 +34,10 @@ struct WallBody {  // its middle line at height 0, and how far it reaches
   geo::Outline box{};
   bool slopes = false;     // some of its sides: a gable, and no wall that others have cut
   double foot = INFINITY;  // at which the file draws its axis
+  bool isAxisTold = false;
 };
 
 Vec level(Vec v) { return {v.x, v.y, 0}; }
-
-// The direction of a wall that says nothing of its axis: that of its longest side.
-Vec longestSide(const IFCBody& body, Vec otherwise) {
-  Vec longest = otherwise;
-  double most = 0;
-  if (!body.foot.empty())
-    for (const Curve& c : body.foot[0])
-      if (c.kind() == Curve::Kind::line && c.length() > most) most = c.length(), longest = c.to() - c.from();
-  return longest;
-}
 
 // From where to where its layers lie, across its axis. Another wall in the same place can have taken some of them.
 Reach layersOf(const IFCSource& from, const IFCAnyHandle& product, Vec origin, Vec left) {
@@ -77,14 +71,21 @@ std::optional<Curve> axisOf(IFCSource& from, const IFCAnyHandle& product) {
   return Curve::arc(pieces.front().from(), pieces.back().to(), pieces.front().to());
 }
 
-WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
+struct WallWay {  // in which it runs
+  std::optional<Curve> axis{};
+  bool isTold = false;  // by the file, which may say as well where its layers lie
+  Vec otherwise{};      // where there is no axis
+};
+
+WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product, const WallWay& told) {
   const IFCBody body = from.getBody(product);
   if (body.points.empty()) throw InvalidOperationException(kNoShape);
   WallBody wall;
+  wall.isAxisTold = told.isTold;
   wall.isUpright = body.isSwept() && body.sweeps.size() == 1 && !body.foot.empty();
   for (const Vec p : body.points) wall.height.add(p.z), wall.box.add(p);
   wall.slopes = !wall.isUpright && (body.isCombined || std::ranges::any_of(body.faces, hasSlope));
-  const std::optional<Curve> axis = axisOf(from, product);
+  const std::optional<Curve>& axis = told.axis;
   if (axis && axis->kind() == Curve::Kind::arc) {
     const auto& circle = std::get<geo::Ellipse>(axis->shape());
     Reach across;
@@ -98,7 +99,7 @@ WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
     return wall;
   }
   const bool isStraight = axis && axis->kind() == Curve::Kind::line;
-  const Vec way = level(isStraight ? axis->to() - axis->from() : longestSide(body, from.getPlace(product).x));
+  const Vec way = level(isStraight ? axis->to() - axis->from() : told.otherwise);
   if (length(way) < geo::kNear) throw InvalidOperationException("It has no length.");
   const Vec along = unit(way), left{-along.y, along.x, 0};
   Reach reach, across;
@@ -112,7 +113,7 @@ WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
     wall.ends = {{{flat(axis->from()), ends.from - reach.from, ends.from - start},
                   {flat(axis->to()), reach.to - ends.to, stop - ends.to}}};
     reach = ends;
-    const Reach layers = layersOf(from, product, axis->from(), left);
+    const Reach layers = told.isTold ? layersOf(from, product, axis->from(), left) : Reach();
     const double before = across.from - layers.from, behind = layers.to - across.to;
     constexpr double kExactly = 0.005;
     if (layers.size() > across.size() + kExactly && std::min(before, behind) > -kExactly &&
@@ -123,6 +124,103 @@ WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product) {
   wall.thickness = std::max(wall.thickness, wall.width);
   wall.line = Curve::line(along * reach.from + left * across.middle(), along * reach.to + left * across.middle());
   return wall;
+}
+
+std::vector<geo::Region> sectionAt(IFCSource& from, const IFCAnyHandle& product, const Reach& height, double part) {
+  return from.getSection(product, {{0, 0, height.from + part * height.size()}, {1, 0, 0}, {0, 1, 0}});
+}
+
+// Where a file says nothing of its axis, its plan does. What is no wall here stays what the file shows.
+std::vector<WallBody> bodiesOfWall(IFCSource& from, const IFCAnyHandle& product) {
+  if (const std::optional<Curve> axis = axisOf(from, product)) return {bodyOfWall(from, product, {axis, true})};
+  const IFCBody body = from.getBody(product);
+  if (body.points.empty()) throw InvalidOperationException(kNoShape);
+  Reach height;
+  geo::Outline box;
+  for (const Vec p : body.points) height.add(p.z), box.add(p);
+  if (height.size() < geo::kShortCurve) throw InvalidOperationException("It has no height.");
+  std::vector<geo::Region> plan;
+  for (const double part : {0.03, 0.2, 0.35, 0.5, 0.65, 0.8, 0.97})  // doors and slopes take some of it
+    plan = united(std::move(plan), sectionAt(from, product, height, part));
+  std::vector<WallStrip> strips;
+  for (geo::Region& piece : plan) {
+    if (!simplify(piece, kRounded)) continue;
+    const std::vector<WallStrip> its = stripsOf(piece);
+    if (its.empty()) strips.clear();
+    if (its.empty()) break;
+    strips.insert(strips.end(), its.begin(), its.end());
+  }
+  const auto isAsThickInTheMiddle = [&](const WallStrip& s) {
+    Reach across;
+    const Vec way = unit(s.line.to() - s.line.from());
+    for (const geo::Region& r : sectionAt(from, product, height, 0.5))
+      for (const geo::Side& side : r.outer) across.add(cross(flat(way), side.at));
+    return across.size() > 0.95 * s.width;
+  };
+  if (strips.size() == 1 && strips[0].line.kind() == Curve::Kind::line && isAsThickInTheMiddle(strips[0]))
+    return {bodyOfWall(from, product, {.otherwise = strips[0].line.to() - strips[0].line.from()})};
+  if (strips.size() < 2 && (strips.empty() || strips[0].line.kind() == Curve::Kind::line)) {
+    const IFCBody whole = from.getCutBody(product);
+    if (whole.isKnown && !whole.isCombined) throw InvalidOperationException("No wall here is of such a shape.");
+    return {bodyOfWall(from, product, {.otherwise = from.getPlace(product).x})};
+  }
+  std::vector<WallBody> bodies;
+  for (const WallStrip& s : strips) {
+    WallBody& wall = bodies.emplace_back(WallBody{s.line, s.width, height});
+    wall.thickness = s.width;
+    wall.box = box;
+    wall.isUpright = s.line.kind() != Curve::Kind::line ||
+                     (body.sweeps.size() == 1 && body.isSwept() && !body.foot.empty());
+  }
+  return bodies;
+}
+
+using WallBodies = std::map<IFCAnyHandle, std::vector<WallBody>>;
+
+// Axes end where they meet. So do the lines of walls of which the file tells none: it shows where their bodies end.
+void endWhereOthersAre(IFCSource& from, WallBodies& bodies) {
+  std::vector<std::pair<IFCAnyHandle, WallBody*>> all;
+  geo::PlanGrid nearby;
+  const auto boxOf = [](const WallBody& w) {
+    geo::Outline box;
+    for (const Vec p : w.line.tessellate()) box.add(p);
+    return geo::Box2{{box.min.x, box.min.y}, {box.max.x, box.max.y}}.grown(w.width);
+  };
+  for (auto& [product, its] : bodies)
+    for (WallBody& body : its) nearby.insert(int(all.size()), boxOf(body)), all.emplace_back(product, &body);
+  std::vector<std::pair<std::size_t, std::array<Vec, 2>>> moved;
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    const WallBody& own = *all[i].second;
+    if (own.isAxisTold || own.line.kind() != Curve::Kind::line) continue;
+    const std::array<Vec, 2> ends{own.line.from(), own.line.to()};
+    std::array<Vec, 2> meets = ends;
+    std::array<double, 2> nearest{INFINITY, INFINITY};
+    const Vec2 start = flat(ends[0]), way = flat(unit(ends[1] - ends[0]));
+    nearby.eachNear(boxOf(own), [&](int number) {
+      const WallBody& other = *all[std::size_t(number)].second;
+      const bool isAside = other.height.from > own.height.to - kNarrow || other.height.to < own.height.from + kNarrow;
+      if (&other == &own || isAside || other.line.kind() != Curve::Kind::line) return;
+      const Vec2 its = flat(unit(other.line.to() - other.line.from())), away = flat(other.line.from()) - start;
+      const double turn = cross(way, its);
+      if (std::abs(turn) < kAskew) return;
+      const double here = cross(away, its) / turn, there = cross(away, way) / turn,
+                   reach = (own.width + other.width) / 2 / std::abs(turn) + kNarrow;
+      if (there < -reach || there > other.line.length() + reach) return;
+      for (const std::size_t end : {0, 1}) {
+        const double apart = std::abs(here - (end ? own.line.length() : 0));
+        if (apart > reach || apart >= nearest[end]) continue;
+        nearest[end] = apart;
+        meets[end] = ends[0] + unit(ends[1] - ends[0]) * here;
+      }
+    });
+    if (distance(meets[0], meets[1]) > geo::kShortCurve && meets != ends) moved.emplace_back(i, meets);
+  }
+  for (const auto& [number, ends] : moved) {
+    const auto& [product, body] = all[number];
+    const Vec foot{0, 0, body->height.from};
+    if (bodies.at(product).size() > 1) body->line = Curve::line(ends[0], ends[1]);
+    else *body = bodyOfWall(from, product, {Curve::line(ends[0] + foot, ends[1] + foot)});
+  }
 }
 
 }  // namespace
@@ -138,18 +236,18 @@ struct WallPiece {
 static geo::Frame planeOf(const WallBody& body) {
   return {body.line.from(), unit(body.line.to() - body.line.from()), {0, 0, 1}};
 }
-static std::vector<WallPiece> piecesOf(WallOutlines& outlines, const IFCAnyHandle& product, const WallBody& body) {
+static std::vector<WallPiece> piecesOf(WallOutlines& outlines, std::size_t number, const WallBody& body) {
   const auto upright = [&](double from, double to) {
     return VWall::Plan{body.line.transformed(geo::Trf::move({0, 0, from})), to - from};
   };
   if (body.isUpright) {
-    const geo::Heights all = outlines.heightsOf(product);
+    const geo::Heights all = outlines.heightsOf(number);
     return {{upright(all.low, all.high)}};
   }
   const geo::Frame plane = planeOf(body);
   const Vec left = cross(Vec{0, 0, 1}, plane.x);
   std::vector<WallPiece> pieces;
-  for (const geo::Region& piece : outlines.find(product)) {
+  for (const geo::Region& piece : outlines.find(number)) {
     std::vector<Vec> corners;
     for (const geo::Side& side : piece.outer) corners.push_back(plane.at(side.at));
     const auto plan = VWall::planOf(geo::CurveLoop::polygon(corners), left);
@@ -240,48 +338,62 @@ static ElementId spareWholeWalls(IFCImporter& importer, const std::map<IFCAnyHan
 
 void IFCImporter::importWalls() {
   WallOutlines outlines(from);
-  std::map<IFCAnyHandle, WallBody> bodies;
+  struct Known {
+    std::size_t number;  // among the outlines
+    WallBody body;
+  };
+  WallBodies bodies;
   for (const IFCAnyHandle& product : from.all("IfcWall")) try {
-      const WallBody body = bodyOfWall(from, product);
-      outlines.add({product, planeOf(body), body.width, placeOf(body), body.isUpright, body.ends, body.foot}, body.box);
-      bodies.emplace(product, body);
+      bodies.emplace(product, bodiesOfWall(from, product));
     } catch (const std::exception&) {}  // it is tried again below, and says why it is left out
+  endWhereOthersAre(from, bodies);
+  std::map<IFCAnyHandle, std::vector<Known>> all;
+  for (const IFCAnyHandle& product : from.all("IfcWall"))
+    for (const WallBody& body : bodies[product])
+      all[product].push_back(
+          {outlines.add({product, planeOf(body), body.width, placeOf(body), body.isUpright, body.ends, body.foot},
+                        body.box),
+           body});
   std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
   std::map<IFCAnyHandle, int> stops;
-  each("IfcWall", [&](const IFCAnyHandle& product) -> ElementId {
-    const auto known = bodies.find(product);
-    const WallBody body = known == bodies.end() ? bodyOfWall(from, product) : known->second;
+  const auto add = [&](const IFCAnyHandle& product, const Known& known) {
+    const WallBody& body = known.body;
     if (body.width < geo::kShortCurve) throw InvalidOperationException("It has no thickness.");
     const Level& level = levelOf(product, body.height.from);
     const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body.thickness, "Wall"));
     const IFCAnyHandle use = from.getMaterial(product);
     const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
                               from.literalOf(use, "DirectionSense") == "POSITIVE";
-    std::vector<ElementId>& made = pieces[product] = {};
     const int stopped = bitsOf([&](int end) {  // it may begin inside of another one, which has taken more of it
       const double beyond = body.ends[std::size_t(end)].beyond;
       return beyond < 0.005 && std::isfinite(beyond);
     });
     if (stopped) stops[product] = stopped;
-    const int leading = bitsOf([&](int end) { return outlines.leadsAt(product, end); });
-    for (auto& [plan, holes] : piecesOf(outlines, product, body)) {
+    const int leading = bitsOf([&](int end) { return outlines.leadsAt(known.number, end); });
+    for (auto& [plan, holes] : piecesOf(outlines, known.number, body)) {
       const double foot = plan.axis.from().z;
       plan.axis = plan.axis.transformed(geo::Trf::move(body.aside + Vec{0, 0, level.elevation - foot}));
       plan.offset = foot - level.elevation;
-      made.push_back(VWall::create(document, plan, type, level.id(), isOuterRight, false));
-      if (leading) document.edit(document.at<VWall>(made.back()))->leading = leading;
+      const ElementId id = VWall::create(document, plan, type, level.id(), isOuterRight, false);
+      pieces[product].push_back(id);
+      if (leading) document.edit(document.at<VWall>(id))->leading = leading;
       if (from.getOpenings(product).empty())
-        for (const WallHole& hole : holes) addHole(document, document.at<VWall>(made.back()), hole);
+        for (const WallHole& hole : holes) addHole(document, document.at<VWall>(id), hole);
     }
-    return made.front();
+  };
+  each("IfcWall", [&](const IFCAnyHandle& product) {
+    pieces[product].clear();
+    if (!all.contains(product)) bodiesOfWall(from, product);  // says why not
+    for (const Known& known : all.at(product)) add(product, known);
+    return pieces[product].at(0);
   });
   freeEnds(*this, stops);
-  std::vector<const VWall*> all;
+  std::vector<const VWall*> made;
   std::map<IFCAnyHandle, std::size_t> firsts;
   for (const auto& [product, ids] : pieces) {
     if (!isMade(product)) continue;
-    firsts[product] = all.size();
-    for (const ElementId id : ids) all.push_back(&document.at<VWall>(id));
+    firsts[product] = made.size();
+    for (const ElementId id : ids) made.push_back(&document.at<VWall>(id));
   }
   for (const bool areEmpty : {false, true}) {
     if (areEmpty) {
@@ -289,9 +401,9 @@ void IFCImporter::importWalls() {
       attempt([&] { return spareWholeWalls(*this, pieces); });
     }
     for (const auto& [product, first] : firsts)
-      addOpenings(*this, std::span(all).subspan(first, pieces.at(product).size()), product, areEmpty);
+      addOpenings(*this, std::span(made).subspan(first, pieces.at(product).size()), product, areEmpty);
   }
-  addInsertsWithoutOpenings(*this, all);
+  addInsertsWithoutOpenings(*this, made);
 }
 
 }  // namespace Vantrel::Engine

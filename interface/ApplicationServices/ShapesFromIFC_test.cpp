@@ -4,6 +4,7 @@
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
 #include "engine/terrain/SiteSurface.h"
+#include "engine/walls/VWall.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/testModel.h"
@@ -80,13 +81,18 @@ public:
                "))");
   }
   void addRecords(const std::string& records) { out_ << records << "\n"; }
-  void addProduct(const std::string& entity, int item, const std::string& more = "") {
+  int addProduct(const std::string& entity, int item, const std::string& more = "") {
     const std::string shape = std::to_string(
         add("IFCSHAPEREPRESENTATION($,'Body','Any',(#" + std::to_string(item) + "))"));
     const std::string product = std::to_string(add("IFCPRODUCTDEFINITIONSHAPE($,$,(#" + shape + "))"));
     char id[30];
     std::snprintf(id, sizeof id, "%022d", ++products_);
-    add(entity + "('" + id + "',$,'" + entity + std::to_string(products_) + "',$,$,#5,#" + product + ",$" + more + ")");
+    return add(entity + "('" + id + "',$,'" + entity + std::to_string(products_) + "',$,$,#5,#" + product + ",$" +
+               more + ")");
+  }
+  // "VOIDS": another product is cut out of one; "FILLS": it stands in that hole.
+  void relate(const std::string& how, int one, int other) {
+    add("IFCREL" + how + "ELEMENT($,$,$,$,#" + std::to_string(one) + ",#" + std::to_string(other) + ")");
   }
   void write(const std::string& path) const {
     std::ofstream(path)
@@ -192,6 +198,71 @@ TEST_F(ShapesFromIFC, AreAlikeHoweverTheirFacesAreWritten) {
       pieces = look();
     }
   }
+}
+
+// Many programs tell nothing of a wall's axis. What none here can be keeps its shape.
+TEST_F(ShapesFromIFC, MayBeThoseOfWalls) {
+  const eng::IFCFace angle{{{0, 0, 0}, {6, 0, 0}, {6, 0.2, 0}, {0.2, 0.2, 0}, {0.2, 4, 0}, {0, 4, 0}}},
+      gable{{{0, 0, 0}, {0, 6, 0}, {0, 6, 3}, {0, 3, 5}, {0, 0, 3}}},
+      withDoor{{{0, 0, 0}, {0, 2, 0}, {0, 2, 2.1}, {0, 3, 2.1}, {0, 3, 0}, {0, 6, 0}, {0, 6, 3}, {0, 0, 3}}};
+  const struct {
+    const char* name;
+    std::vector<eng::IFCFace> faces;
+    int walls;
+  } cases[]{
+      {"along its placement", drawnOut({box(0, 0, 6, 0.2)}, {0, 0, 3}), 1},
+      {"across it", drawnOut({box(0, 0, 0.2, 6)}, {0, 0, 3}), 1},
+      {"around a corner", drawnOut(angle, {0, 0, 3}), 2},
+      {"around a court", drawnOut({box(0, 0, 4, 4), box(0.3, 0.3, 3.4, 3.4)}, {0, 0, 3}), 4},
+      {"a gable", drawnOut(gable, {0.3, 0, 0}), 1},
+      {"with a doorway", drawnOut(withDoor, {0.3, 0, 0}), 1},
+      {"a wedge", drawnOut({{{0, 0, 0}, {4, 0, 0}, {4, 0.2, 0}, {0, 0.8, 0}}}, {0, 0, 3}), 0},
+      {"thinner above", drawnOut({{{0, 0, 0}, {0.6, 0, 0}, {0.3, 0, 3}, {0, 0, 3}}}, {0, 5, 0}), 0},
+  };
+  for (const auto way : {FacetedFile::Polygons, FacetedFile::Triangles})
+    for (const auto& c : cases) {
+      FacetedFile file;
+      file.addProduct("IFCWALL", file.addBody(c.faces, way));
+      open(file);
+      for (int round = 0; round < 2; ++round) {
+        SCOPED_TRACE(testing::Message() << c.name << ", written as " << way << ", round " << round);
+        int walls = 0;
+        double volume = 0;
+        document->native().elements().each(eng::classOf<eng::Element>(), [&](const eng::Element& e) {
+          const auto* piece = eng::cast<eng::FamilyInstance>(&e);
+          if (piece) volume += piece->getVolume();
+          if (const auto* wall = eng::cast<eng::VWall>(&e)) ++walls, volume += wall->getVolume();
+        });
+        EXPECT_EQ(walls, c.walls);
+        const double shown = std::abs(eng::volumeOf(c.faces));
+        EXPECT_NEAR(volume * std::pow(0.3048, 3), shown, 0.001 * shown);
+        EXPECT_TRUE(document->Export(folder, "again", Ref<IFCExportOptions>()));
+        document = application->OpenIFCDocument(folder + "again.ifc");
+      }
+    }
+}
+
+// A window that lies in a roof: its hole is square to the slope. One that stands in no wall is there all the same.
+TEST_F(ShapesFromIFC, MayBeThoseOfRoofWindows) {
+  const Vec along{1, 0, 0}, uphill{0, 0.8, 0.6}, out{0, -0.6, 0.8};
+  const auto plate = [&](double x, double y, double width, double height, double low, double high) {
+    const Vec foot = along * x + uphill * y + out * low;
+    return drawnOut({{foot, foot + along * width, foot + along * width + uphill * height, foot + uphill * height}},
+                    out * (high - low));
+  };
+  FacetedFile file;
+  const int roof = file.addProduct("IFCSLAB", file.addBody(plate(0, 0, 8, 5, 0, 0.25), FacetedFile::Polygons),
+                                   ",.ROOF."),
+            hole = file.addProduct("IFCOPENINGELEMENT",
+                                   file.addBody(plate(2, 1, 1, 1.4, -0.3, 0.6), FacetedFile::Polygons)),
+            window = file.addProduct("IFCWINDOW", file.addBody(plate(2, 1, 1, 1.4, 0.2, 0.3), FacetedFile::Polygons),
+                                     ",1.4,1.");
+  file.relate("VOIDS", roof, hole);
+  file.relate("FILLS", hole, window);
+  std::vector<Piece> pieces = open(file);
+  ASSERT_EQ(pieces.size(), 2u);
+  EXPECT_NEAR(pieces[0].volume, (8 * 5 - 1.4) * 0.25, 0.01);
+  EXPECT_NEAR(pieces[1].volume, 1.4 * 0.1, 0.001);
 }
 
 // Under a sloping roof, without walls: its outline is that of its lowest faces, which may be triangles.

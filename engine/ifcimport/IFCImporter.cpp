@@ -1,0 +1,113 @@
+#include "engine/ifcimport/IFCImporter.h"
+#include <algorithm>
+#include "engine/datums/Level.h"
+#include "engine/document/IApplication.h"
+#include "engine/ifcexchange/IFCWhole.h"
+#include "foundation/utf8.h"
+
+namespace Vantrel::Engine {
+
+static constexpr std::string_view kOtherShape = "No element of its kind can have the shape that the file shows.",
+                                  kOtherKind = "Things of this kind are not read.";
+
+ElementId IFCImporter::attempt(FunctionRef<ElementId()> make) {
+  // Thousands of rooms in one place, say. All others take a hundredth of it.
+  const std::int64_t most = 300'000'000 + 10'000LL * from.file.count();
+  if (geo::effort - effortBefore_ > most) {
+    why_ = "The file asks for too much work.";
+    return {};
+  }
+  SubTransaction whole(document);
+  whole.start();
+  ElementId made;
+  why_ = kOtherShape;
+  try {
+    made = make();
+    if (document.regenerate() != Err::None) made = {}, why_ = "It cannot stand there.";
+  } catch (const geo::GeometryError&) {  // which speaks of curves and profiles
+    made = {};
+    why_ = "Its shape is too small, does not close or crosses itself.";
+  } catch (const std::exception& x) {
+    made = {};
+    why_ = x.what();
+  }
+  if (made == ElementId()) whole.rollBack();
+  else whole.commit();
+  return made;
+}
+void IFCImporter::take(const IFCAnyHandle& product, FunctionRef<ElementId()> make) {
+  const ElementId made = attempt(make);
+  if (made != ElementId()) return note(product, made);
+  const auto [known, isFirst] = reasons_.try_emplace(product, why_);
+  if (!isFirst && known->second == kOtherShape) known->second = why_;
+}
+void IFCImporter::each(std::string_view entity, FunctionRef<ElementId(const IFCAnyHandle&)> make) {
+  for (const IFCAnyHandle& product : from.all(entity))
+    if (!isMade(product)) take(product, [&] { return make(product); });
+}
+
+const Level& IFCImporter::levelOf(const IFCAnyHandle& product, double foot) const {
+  if (const auto* own = findMade<Level>(from.getStorey(product))) return *own;
+  const Level *below = nullptr, *lowest = nullptr;
+  document.elements().each(classOf<Level>(), [&](const Element& e) {
+    const auto& level = static_cast<const Level&>(e);
+    if (!lowest || level.elevation < lowest->elevation) lowest = &level;
+    if (level.elevation <= foot + geo::kShortCurve && (!below || level.elevation > below->elevation)) below = &level;
+  });
+  return *(below ? below : lowest);
+}
+
+void IFCImporter::tell(const std::string& path, const std::string& what) const {
+  document.application().writeJournal(path + ": " + what);
+}
+void IFCImporter::tellLosses(const std::string& path) const {
+  for (const std::string& loss : from.file.losses()) tell(path, loss);
+  if (const std::size_t more = from.file.lossCount() - from.file.losses().size(); more > 0)
+    tell(path, "And " + std::to_string(more) + " more.");
+}
+
+// "Desk" (2O2Fr$t4X7Zf8NOew3FNr2)
+static std::string shownAs(const IFCSource& from, const IFCAnyHandle& product) {
+  constexpr std::size_t kLong = 60;
+  std::string name = usableName(from.textOf(product, "Name")), id = from.textOf(product, "GlobalId").substr(0, kLong);
+  if (name.size() > kLong) {
+    name.resize(kLong);
+    while (!name.empty() && !isUtf8(name)) name.pop_back();
+    name += "…";
+  }
+  if (name.empty()) return id.empty() ? "one without a name" : id;
+  return "\"" + name + "\"" + (id.empty() ? "" : " (" + id + ")");
+}
+
+void IFCImporter::tellOmissions(const std::string& path) const {
+  constexpr int kNamed = 5;
+  struct Omission {
+    int count = 0;
+    std::string named{};
+  };
+  std::map<std::pair<std::string_view, std::string>, Omission> omissions;  // by entities and reasons
+  for (const IFCAnyHandle& product : from.all("IfcProduct")) {
+    const IFCAnyHandle whole = from.getWhole(product);
+    const bool isPlace = from.file.isA(whole, "IfcSpatialStructureElement");  // a storey does not bring its rooms
+    const bool cameWithIt = isMade(whole) && !isPlace && !findMade<IFCWhole>(whole);
+    if (isMade(product) || cameWithIt || from.file.isA(product, "IfcPort")) continue;
+    if (from.file.isA(product, "IfcSpatialStructureElement") && !isTried(product)) continue;  // that holds others
+    const bool isCut = from.file.isA(product, "IfcFeatureElement");  // out of something, or together with what fills it
+    if (isCut && !isTried(product)) continue;
+    if (std::ranges::any_of(from.getParts(product), [&](const IFCAnyHandle& part) { return isMade(part); })) continue;
+    const auto reason = reasons_.find(product);
+    const bool hasShape = from.file.getHandle(product, "Representation").hasValue();
+    Omission& all = omissions[{from.file.entityOf(product).name, reason != reasons_.end() ? reason->second
+                                                                 : hasShape               ? std::string(kOtherKind)
+                                                                                          : kNoShape}];
+    if (++all.count <= kNamed) all.named += (all.count > 1 ? ", " : " ") + shownAs(from, product);
+  }
+  for (const auto& [what, all] : omissions)
+    tell(path, std::to_string(all.count) + " " + std::string(what.first) + " left out. " + what.second + all.named +
+                   (all.count > kNamed ? " and " + std::to_string(all.count - kNamed) + " more." : "."));
+  for (const IFCAnyHandle& group : from.all("IfcSystem"))
+    if (const auto reason = reasons_.find(group); reason != reasons_.end())
+      tell(path, "System left out. " + reason->second + " " + shownAs(from, group) + ".");
+}
+
+}  // namespace Vantrel::Engine
