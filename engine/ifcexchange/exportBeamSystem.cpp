@@ -12,8 +12,7 @@ using geo::Curve, geo::Frame, geo::Trf, geo::Vec;
 
 Trf axesOfBeams(const JoistSystem& system) {
   const Frame layout = system.getLayout();
-  const Vec x = system.isMirrored ? -layout.x : layout.x;
-  return {x, layout.y, cross(x, layout.y), layout.origin};
+  return {layout.x, layout.y, cross(layout.x, layout.y), layout.origin};
 }
 
 IFCAnyHandle addOutline(ExporterIFC& exporter, const JoistSystem& system) {

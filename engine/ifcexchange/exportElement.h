@@ -37,7 +37,7 @@ void exportJoints(ExporterIFC& exporter);   // between such things
 // What a hose goes through, in those axes: by its body alone, nobody knows it again. None: it is no hose.
 IFCAnyHandle addAxisOfHose(ExporterIFC& exporter, const Element& e, const geo::Trf& to);
 void exportGrids(ExporterIFC& exporter);
-// Of a beam system: x leads along its beams, y from the first of them to the others.
+// Of a beam system: x leads along its beams, y from the first of them to the others. In a mirror, z looks down.
 geo::Trf axesOfBeams(const JoistSystem& system);
 IFCAnyHandle addOutline(ExporterIFC& exporter, const JoistSystem& system);  // in these axes
 void addRule(ExporterIFC& exporter, const JoistSystem& system, const IFCAnyHandle& product);

@@ -34,15 +34,17 @@ ElementId IFCMembers::addBeamSystem(const IFCAnyHandle& product) {
   if (!parts) return {};
   const Trf axes = from_.getPlace(product);
   const Level& level = importer_.levelOf(product, axes.origin.z);
-  const bool isLevel = near(axes.z, {0, 0, 1});
+  const bool isMirrored = axes.z.z < 0, isLevel = near(axes.z, {0, 0, isMirrored ? -1.0 : 1.0});
   const double rise = isLevel ? axes.origin.z - level.elevation : 0;
   for (Curve& c : outline) c = c.transformed(Trf::move({0, 0, -rise}));
   const Element& plane = isLevel ? level
-                                 : document_.at<Element>(SketchPlane::create(document_, {axes.origin, axes.x, axes.y}));
+                                 : document_.at<Element>(SketchPlane::create(
+                                       document_, {axes.origin, axes.x, isMirrored ? -axes.y : axes.y}));
   const auto system = document_.edit(
       document_.at<JoistSystem>(JoistSystem::create(document_, outline, plane, axes.x, false)));
   system->typeId = typeOfSystem(document_, nameOfType(from_, product));
   system->elevation = rise;
+  system->isMirrored = isMirrored;
   if (const ElementId type = mostUsedType(*parts); !(type == ElementId())) system->beamTypeId = type;
   takeTold(*system, from_.getProperties(product), kBeamSystemSet,
            {JOIST_SYSTEM_LAYOUT_RULE_PARAM, JOIST_SYSTEM_JUSTIFICATION_PARAM, JOIST_SYSTEM_FIXED_SPACING_PARAM,

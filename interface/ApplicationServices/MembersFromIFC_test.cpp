@@ -4,6 +4,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/framing/JoistSystem.h"
 #include "engine/framing/TrussElement.h"
+#include "engine/solids/extent.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/framing/BeamSystem.h"
 #include "interface/testModel.h"
@@ -143,7 +144,7 @@ TEST_F(MembersFromIFC, KeepHowTheirEndsAreCut) {
       changed([&] { document->native().edit(*e)->transform({{1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {}}); });
       EXPECT_NEAR(e->getVolume(), volume + length * kSection, 1e-4);
       const eng::geo::Extent after = e->getExtent();
-      EXPECT_TRUE(near(after.max, Vec{before.max.x, -before.min.y, before.max.z}, 1e-6));
+      EXPECT_TRUE(eng::geo::near(after.max, Vec{before.max.x, -before.min.y, before.max.z}, 1e-6));
     }
     EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
     document = application->OpenIFCDocument(folder + "again.ifc");
