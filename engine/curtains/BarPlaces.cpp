@@ -7,29 +7,34 @@ BarPlaces::BarPlaces(const ADocument& document) : Overview(classOf<Mullion>()) {
   document.elements().each(classOf<Mullion>(), [&](const Element& e) { changed(e); });
 }
 
+void BarPlaces::takeOut(ElementId bar, const Ends& ends) {
+  for (const Place& place : ends)
+    if (const auto at = at_.find(place); at != at_.end()) {
+      at->second.erase(bar);
+      if (at->second.empty()) at_.erase(at);
+    }
+}
+
 void BarPlaces::changed(const Element& e) {
-  const auto& bar = static_cast<const Mullion&>(e);
-  const Place place{bar.edge.line, bar.edge.from};
-  const auto [known, isNew] = known_.insert({e.id(), place});
+  const Edge& edge = static_cast<const Mullion&>(e).edge;
+  const Ends ends{Place{edge.line, edge.from}, Place{edge.line, edge.to}};
+  const auto [known, isNew] = known_.insert({e.id(), ends});
   if (!isNew) {
-    if (known->second == place) return;
-    at_[known->second].erase(e.id());
-    known->second = place;
+    if (known->second == ends) return;
+    takeOut(e.id(), std::exchange(known->second, ends));
   }
-  at_[place].insert(e.id());
+  for (const Place& place : ends) at_[place].insert(e.id());
 }
 
 void BarPlaces::gone(const Element& e) {
   const auto known = known_.find(e.id());
   if (known == known_.end()) return;
-  const auto place = at_.find(known->second);
-  place->second.erase(e.id());
-  if (place->second.empty()) at_.erase(place);
+  takeOut(e.id(), known->second);
   known_.erase(known);
 }
 
-void BarPlaces::eachAt(ElementId line, ElementId from, FunctionRef<void(ElementId)> f) const {
-  const auto here = at_.find({line, from});
+void BarPlaces::eachAt(ElementId line, ElementId crossing, FunctionRef<void(ElementId)> f) const {
+  const auto here = at_.find({line, crossing});
   if (here == at_.end()) return;
   for (ElementId id : here->second) f(id);
 }

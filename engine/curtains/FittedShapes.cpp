@@ -7,10 +7,10 @@ namespace Vantrel::Engine {
 
 using geo::Vec;
 
-static geo::CurveLoop loopOf(const geo::Ring& ring, double y) {
+static geo::CurveLoop loopOf(const geo::Ring& ring, FunctionRef<Vec(geo::Vec2)> place) {
   std::vector<Vec> corners;  // cuts beside a corner leave sides that nobody can make
   for (const geo::Side& s : ring)
-    if (const Vec p{s.at.u, y, s.at.v}; corners.empty() || distance(corners.back(), p) > geo::kShortCurve)
+    if (const Vec p = place(s.at); corners.empty() || distance(corners.back(), p) > geo::kShortCurve)
       corners.push_back(p);
   if (corners.size() > 3 && distance(corners.front(), corners.back()) <= geo::kShortCurve) corners.pop_back();
   return geo::CurveLoop::polygon(corners);
@@ -18,9 +18,10 @@ static geo::CurveLoop loopOf(const geo::Ring& ring, double y) {
 
 static geo::RepPtr plates(const std::vector<geo::Region>& place, double offset, double thickness, ElementId material) {
   const auto rep = std::make_shared<geo::Rep>();
+  const auto behind = [&](geo::Vec2 p) { return Vec{p.u, offset - thickness / 2, p.v}; };
   for (const geo::Region& r : place) {
-    std::vector<geo::CurveLoop> loops{loopOf(r.outer, offset - thickness / 2)};
-    for (const geo::Ring& hole : r.holes) loops.push_back(loopOf(hole, offset - thickness / 2));
+    std::vector<geo::CurveLoop> loops{loopOf(r.outer, behind)};
+    for (const geo::Ring& hole : r.holes) loops.push_back(loopOf(hole, behind));
     rep->nodes.push_back({.shape = geo::extrude(loops, {0, 1, 0}, thickness), .material = material});
   }
   return rep;
@@ -115,9 +116,7 @@ geo::RepPtr FittedShapes::get(const SysMullionFamSym& type, geo::Region profile,
   return find(type, std::move(key), own, [&] {
     const auto rep = std::make_shared<geo::Rep>();
     for (const Span& bar : bars) {
-      std::vector<Vec> corners;
-      for (const geo::Side& s : profile.outer) corners.push_back({s.at.u, s.at.v, bar.from});
-      const geo::CurveLoop loop = geo::CurveLoop::polygon(corners);
+      const geo::CurveLoop loop = loopOf(profile.outer, [&](geo::Vec2 p) { return Vec{p.u, p.v, bar.from}; });
       rep->nodes.push_back(
           {.shape = geo::extrude({&loop, 1}, {0, 0, 1}, bar.to - bar.from), .material = type.materialId});
     }

@@ -131,23 +131,42 @@ static std::vector<Span> stretchesIn(const geo::Region& area, const GridDirectio
   return spans;
 }
 
-std::vector<Span> GridFace::stretches(const GridDirection& way, double position) const {
-  std::vector<Span> spans = stretchesIn(area, way, position);
-  const auto liesWithin = [&](const geo::Region& opening, double along) {  // on its edge there is glass beside the line
-    return contains(opening, way.at(position - geo::kShortCurve, along)) &&
-           contains(opening, way.at(position + geo::kShortCurve, along));
-  };
-  for (const geo::Region& opening : openings)
-    for (const Span& gap : stretchesIn(opening, way, position)) {
-      if (!liesWithin(opening, (gap.from + gap.to) / 2)) continue;
-      std::vector<Span> rest;
-      for (const Span& s : spans) {
-        rest.push_back({s.from, std::min(s.to, gap.from)});
-        rest.push_back({std::max(s.from, gap.to), s.to});
-      }
-      spans = std::move(rest);
-      std::erase_if(spans, [](const Span& s) { return s.to <= s.from; });
+// Where it crosses sides, or runs along them, in ascending order.
+static std::vector<double> turnsAlong(const GridFace& face, const GridDirection& way, double position) {
+  std::vector<double> turns;
+  const auto look = [&](const geo::Ring& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+      const double x = way.positionOf(a) - position, y = way.positionOf(b) - position;
+      if ((x < 0) != (y < 0)) turns.push_back(dot(a + (b - a) * (x / (x - y)), way.along));
+      else if (std::max(std::abs(x), std::abs(y)) < geo::kShortCurve)
+        turns.insert(turns.end(), {dot(a, way.along), dot(b, way.along)});
     }
+  };
+  eachRing(face.area, look);
+  eachRing(face.openings, look);
+  std::sort(turns.begin(), turns.end());
+  return turns;
+}
+
+// On the edge of a hole there is glass beside the line, wherever rounding puts it.
+std::vector<Span> GridFace::stretches(const GridDirection& way, double position) const {
+  std::vector<Span> spans;
+  if (isConvex && openings.empty()) spans = stretchesIn(area, way, position);
+  else {
+    const auto isGlass = [&](Vec2 p) {
+      return contains(area, p) && std::ranges::none_of(openings, [p](const geo::Region& o) { return contains(o, p); });
+    };
+    const std::vector<double> turns = turnsAlong(*this, way, position);
+    for (std::size_t i = 1; i < turns.size(); ++i) {
+      const double from = turns[i - 1], to = turns[i], middle = (from + to) / 2;
+      if (to - from <= geo::kNear || !(isGlass(way.at(position - geo::kShortCurve, middle)) ||
+                                       isGlass(way.at(position + geo::kShortCurve, middle))))
+        continue;
+      if (!spans.empty() && from - spans.back().to <= geo::kNear) spans.back().to = to;
+      else spans.push_back({from, to});
+    }
+  }
   std::erase_if(spans, [](const Span& s) { return s.to - s.from <= geo::kNear; });
   return spans;
 }

@@ -1,4 +1,5 @@
 #include "engine/curtains/Mullion.h"
+#include "engine/curtains/BarPlaces.h"
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/FittedShapes.h"
 #include "engine/curtains/systemFamilies.h"
@@ -27,12 +28,10 @@ double Mullion::getHalfWidth() const {
 
 Mullion::Meeting Mullion::meetingAt(int end, const Axis& own) const {
   const ElementId crossing = end ? edge.to : edge.from;
-  const auto names = [](const Edge& e, ElementId line) { return e.line == line || e.from == line || e.to == line; };
   Meeting meeting;
-  const auto meet = [&](const Element& user, const Field& link) {
-    const auto* m = cast<Mullion>(&user);
-    if (!m || m == this || !(m->gridId == gridId) || link.of(user) != &m->edge) return;
-    if (!names(m->edge, edge.line) || !names(m->edge, crossing)) return;
+  const auto meet = [&](ElementId id) {
+    const auto* m = document().find<Mullion>(id);
+    if (!m || m->id() == this->id() || !(m->gridId == gridId)) return;
     const std::optional<Axis> axis = m->getAxis();
     if (!axis) return;
     for (const int its : {0, 1}) {
@@ -43,9 +42,12 @@ Mullion::Meeting Mullion::meetingAt(int end, const Axis& own) const {
         meeting.others.push_back({m, its});
     }
   };
-  const ElementId upright = edge.isU ? crossing : edge.line, level = edge.isU ? edge.line : crossing;
-  const auto isMullion = [](const Element& user) { return cast<Mullion>(&user) != nullptr; };  // a group has long lists
-  document().elements().eachUser(upright == gridId ? level : upright, nullptr, isMullion, meet);  // upright: shorter
+  const BarPlaces& places = document().overview<BarPlaces>();
+  places.eachAt(edge.line, crossing, meet);
+  if (!(edge.line == crossing)) places.eachAt(crossing, edge.line, meet);
+  else  // a corner of the border, in which lines may end
+    for (const bool isU : {false, true})
+      for (const ElementId line : getGrid().lines(isU).order) places.eachAt(line, gridId, meet);
   return meeting;
 }
 

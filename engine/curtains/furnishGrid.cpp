@@ -164,13 +164,14 @@ Arr<ElementId> CGDriver::barsAround(const Cell& cell) const {
   }
   const BarPlaces& places = document().overview<BarPlaces>();
   for (ElementId line : all)
-    for (ElementId from : all)
-      places.eachAt(line, from, [&](ElementId id) {
+    for (ElementId crossing : all)
+      places.eachAt(line, crossing, [&](ElementId id) {
         const auto* bar = document().find<Mullion>(id);
         const std::optional<Ends> ends = bar ? endsOf(bar->edge) : std::nullopt;
         if (ends && isHere((*ends)[0]) && isHere((*ends)[1])) found.push_back(id);
       });
   std::sort(found.begin(), found.end());
+  found.erase(std::unique(found.begin(), found.end()), found.end());
   Arr<ElementId> bars;
   for (ElementId bar : found) bars.appendOne(bar);
   return bars;
@@ -277,10 +278,9 @@ std::vector<ElementId> CGDriver::addMullions(const CurtainGridLine& line, geo::V
     mullion->edge = e;
     mullion->typeId = typeId;
     made.push_back(mullion->id());
+    document().overview<BarPlaces>().changed(*mullion);  // others may be told at once whom they meet
   }
-  const std::vector<const Element*> framed = getFramed();
-  noteBars(framed);
-  for (const Element* e : framed) *document().edit(*e);
+  for (const Element* e : getFramed()) *document().edit(*e);
   tellOfNewPart(*this);
   return made;
 }

@@ -3,6 +3,7 @@
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/Mullion.h"
+#include "engine/curtains/WallPanel.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
@@ -13,6 +14,8 @@
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/measures.h"
+#include "engine/networks/runs.h"
+#include "engine/networks/runShape.h"
 #include "engine/openings/openings.h"
 #include "engine/reinforcement/Rebar.h"
 #include "engine/reinforcement/Region.h"
@@ -324,30 +327,37 @@ IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
     const auto* wall = cast<VWall>(&e);
     const auto* bars = cast<Rebar>(&e);
     const auto* region = cast<ReinforcementRegion>(&e);
+    const auto* pipe = cast<QynPipeCurve>(&e);
     products = bars                           ? exportBars(exporter, *bars, kind)
                : region                       ? exportBars(exporter, *region, kind)
                : isFrame(e, kind)             ? exportFrame(exporter, e, kind)
                : wall && wall->getWidth() > 0 ? exportWall(exporter, *wall, kind)
-                                              : exportPlain(exporter, e, kind);
+                                              : exportPlain(exporter, e, kind, pipe ? tubeOf(*pipe) : nullptr);
     if (products.empty() && shouldHaveBody(e)) exporter.omit(e, "it has no body.");
   } catch (const ApplicationException& x) { exporter.omit(e, x.get_Message()); }
   exporter.popExportState();
   return products;
 }
 
-IFCHandles exportCurtainWall(ExporterIFC& exporter, const Element& e) {
-  IFCHandles all = exportElement(exporter, e);
+static void addFillings(ExporterIFC& exporter, const Element& host, IFCHandles& all) {
   const auto add = [&](const auto& parts) {
-    for (const Element* part : parts)
+    for (const Element* part : parts) {
       for (const IFCAnyHandle& made : exportElement(exporter, *part)) {
-        exporter.relations.hang(made, e.id());
+        exporter.relations.hang(made, host.id());
         all.appendOne(made);
       }
+      addFillings(exporter, *part, all);  // in a cell, another curtain wall can stand
+    }
   };
-  for (const CGDriver* grid : CGDriver::gridsOf(e)) {
+  for (const CGDriver* grid : CGDriver::gridsOf(host)) {
     add(grid->getPanels());
+    add(grid->getWalls());
     add(grid->getMullions());
   }
+}
+IFCHandles exportCurtainWall(ExporterIFC& exporter, const Element& e) {
+  IFCHandles all = exportElement(exporter, e);
+  addFillings(exporter, e, all);
   return all;
 }
 
@@ -356,6 +366,12 @@ IFCHandles exportCurtainWall(ExporterIFC& exporter, const Element& e) {
 namespace {
 
 class StandardExporter final : public IExporterIFC {
+  // The curtain wall, the truss or the beam system of which it is a part. Invalid: it stands alone.
+  static ElementId frameOf(const Element& e) {
+    if (const auto* wall = cast<WallPanel>(&e)) return wall->getGrid().hostId;
+    const auto* piece = cast<FamilyInstance>(&e);
+    return piece && piece->getHostId() != piece->hostId ? piece->getHostId() : ElementId();
+  }
   // What is exported at all: what stands in the building, and not what is drawn in views or belongs to the document.
   static bool isPartOfBuilding(const Element& e) {
     if (cast<InternalElement>(&e) || cast<ElementType>(&e) || e.document().find(e.ownerViewId)) return false;
@@ -373,9 +389,8 @@ public:
     exporter.file().expect(kOfEach * elements.size());
     for (const Element* e : elements) {
       const IFCHandles products = exportElement(exporter, *e);
-      const auto* piece = cast<FamilyInstance>(e);
-      if (piece && piece->getHostId() != piece->hostId)  // a part of a curtain wall, a truss, a beam system
-        for (const IFCAnyHandle& part : products) exporter.relations.hang(part, piece->getHostId());
+      if (const ElementId frameId = frameOf(*e); frameId != ElementId())
+        for (const IFCAnyHandle& part : products) exporter.relations.hang(part, frameId);
     }
     for (const Element* e : rooms) exportElement(exporter, *e);
     exportSystems(exporter);

@@ -1,3 +1,4 @@
+#include "engine/circuits/QynElectricalSystem.h"
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/ports.h"
@@ -23,6 +24,7 @@ static const std::vector<ElementId> ofCircuits{QYN_ELEC_CIRCUIT_NUMBER,
                                                QYN_ELEC_PANEL_TOTALLOAD_PARAM,
                                                QYN_ELEC_PANEL_TOTALESTLOAD_PARAM,
                                                QYN_ELEC_CIRCUIT_START_SLOT,
+                                               QYN_ELEC_NUMBER_OF_POLES,
                                                QYN_ELEC_CIRCUIT_WIRE_TYPE_PARAM,
                                                QYN_ELEC_CIRCUIT_PREFIX,
                                                QYN_ELEC_CIRCUIT_PREFIX_SEPARATOR,
@@ -45,16 +47,25 @@ void exportSystems(ExporterIFC& exporter) {
     }
     if (isElectrical) addParameters(exporter, e, product, kCircuitSet, ofCircuits);
   });
+  // Nothing hangs on a spare breaker, but no group of a file is empty: its board stands for it.
+  document.elements().each(classOf<QynSystem>(), [&](const Element& e) {
+    const auto& system = static_cast<const QynSystem&>(e);
+    if (system.isDefault || members.contains(e.id()) || !system.isEmpty()) return;
+    const Element* base = system.getBaseEquipment();
+    const IFCAnyHandle product = base ? exporter.findSpaceBoundingElementHandle(base->id()) : IFCAnyHandle();
+    if (product.hasValue()) members[e.id()].insert(product);
+  });
   for (const auto& [id, products] : members) {
     const auto& system = document.at<QynSystem>(id);
-    const bool isCircuit = system.getDomain() == Domain::DomainElectrical;
+    const auto* circuit = cast<QynElectricalSystem>(&system);
     const Element* type = document.find(system.typeId);
+    const std::string carries = circuit ? nameOf(circuit->systemType) : type ? type->getName() : "";
     const IFCAnyHandle group = exporter.file().create(
-        isCircuit ? "IfcElectricalCircuit" : "IfcSystem",
-        {ifcGuidOf(document, id), exporter.getOwnerHistory(), system.getName(), type ? type->getName() : ""},
+        circuit ? "IfcElectricalCircuit" : "IfcSystem",
+        {ifcGuidOf(document, id), exporter.getOwnerHistory(), system.getName(), carries},
         "GlobalId OwnerHistory Name ObjectType");
     exporter.relations.addToGroup(group, products);
-    if (isCircuit) addParameters(exporter, system, group, kCircuitSet, ofCircuits);
+    if (circuit) addParameters(exporter, system, group, kCircuitSet, ofCircuits);
     ValuesByIds told{{QYN_SYSTEM_CLASSIFICATION_PARAM, getParameterValue(system, QYN_SYSTEM_CLASSIFICATION_PARAM)}};
     if (system.getBaseEquipment())  // boards need no names
       told[QYN_SYSTEM_BASE_ELEMENT_PARAM] = ifcGuidOf(document, system.base.ownerId);

@@ -113,13 +113,13 @@ void ExporterIFC::addBuilding() {
                         {ifcGuidOf(document_, {}, entity), ownerHistory_, name, placement, std::string("ELEMENT")},
                         "GlobalId OwnerHistory Name ObjectPlacement CompositionType");
   };
-  const IFCAnyHandle ground = place({}, {});
+  const GeoLocation* location = GeoLocation::getActive(document_);
+  const IFCAnyHandle ground = place({}, location ? geo::Trf::move(geo::toVec(location->origin)) : geo::Trf());
   const IFCIds* known = document_.only<IFCIds>();
   const auto nameOr = [&](std::string IFCIds::*own, const std::string& otherwise) {
     return known && !(known->*own).empty() ? known->*own : otherwise;
   };
   site_ = spatial("IfcSite", nameOr(&IFCIds::siteName, "Site"), ground);
-  const GeoLocation* location = GeoLocation::getActive(document_);
   if (const auto* place = location ? document_.find<GeoSite>(location->typeId) : nullptr) {
     file_.set(site_, "RefLatitude", toDegrees(place->latitude));
     file_.set(site_, "RefLongitude", toDegrees(place->longitude));

@@ -112,7 +112,7 @@ CurtainPlan::CurtainPlan(const Parts& parts, const GridFace& face) {
   }
   const bool hasPanels = std::ranges::any_of(parts, [](const auto* p) { return p->kind == CurtainPart::Panel; });
   for (const Shown& shown : shown_) {
-    if (shown.part->kind == CurtainPart::Bar || (hasPanels && shown.part->kind == CurtainPart::Insert)) continue;
+    if (shown.part->kind == CurtainPart::Bar || (hasPanels && shown.part->standsBetweenBars())) continue;
     geo::eachRing(shown.front, [&](const geo::Ring& ring) {
       for (std::size_t i = 0; i < ring.size(); ++i)
         if (const Side s{ring[i].at, ring[(i + 1) % ring.size()].at}; !liesOnBorder(face, s.from, s.to))
@@ -273,7 +273,7 @@ bool CurtainPlan::isCut() const {
       for (const Shown& s : shown_) {
         const Reach reach = reachOf(s);
         isThrough |= s.part->kind == CurtainPart::Panel && reach.from + kJoint < m.at && m.at < reach.to - kJoint;
-        isBesideDoor |= s.part->kind == CurtainPart::Insert &&
+        isBesideDoor |= s.part->standsBetweenBars() &&
                         std::min(std::abs(reach.from - m.at), std::abs(reach.to - m.at)) < 3 * kJoint;
       }
       if (isThrough && !isBesideDoor) return true;
@@ -303,7 +303,7 @@ std::vector<geo::Region> CurtainPlan::getOutline() const {
 Reach CurtainPlan::borderAround(std::span<const double> places, const GridDirection& way) const {
   Reach border, panels;
   for (const Shown& s : shown_)
-    if (s.part->kind == CurtainPart::Panel) panels.add(way.positionOf(s.low)), panels.add(way.positionOf(s.high));
+    if (s.part->isFlat()) panels.add(way.positionOf(s.low)), panels.add(way.positionOf(s.high));
   const bool hasBars = std::ranges::any_of(shown_, [](const Shown& s) { return s.half > 0; });
   const double slack = hasBars ? kJoint : kSeam;  // so far, glass can reach beyond the middle of the last bar
   for (const double at : places) border.add(at);

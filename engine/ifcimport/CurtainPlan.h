@@ -8,10 +8,12 @@
 namespace Vantrel::Engine {
 
 struct CurtainPart {
-  enum Kind { Panel, Bar, Insert };  // inserts are doors and windows: they stand between bars, and some are open
+  enum Kind { Panel, Wall, Bar, Insert };  // inserts are doors and windows: some are open
   IFCAnyHandle product;
   Kind kind;
   IFCBody body;
+  bool isFlat() const { return kind == Panel || kind == Wall; }              // it lies as its cell does
+  bool standsBetweenBars() const { return kind == Wall || kind == Insert; }  // panels reach into them
 };
 
 std::vector<CurtainPart> curtainPartsOf(IFCSource& from, const IFCAnyHandle& product);  // curtains.cpp

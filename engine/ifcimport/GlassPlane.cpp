@@ -31,7 +31,7 @@ std::vector<GlassPlane> GlassPlane::among(const std::vector<CurtainPart>& parts)
   };
   std::vector<Panel> panels;
   for (const CurtainPart& part : parts) {
-    if (part.kind != CurtainPart::Panel || part.body.faces.empty()) continue;
+    if (!part.isFlat() || part.body.faces.empty()) continue;
     const auto sizeOf = [](const IFCFace& f) { return length(spreadOf(f)); };
     const Vec spread = spreadOf(*std::ranges::max_element(part.body.faces, {}, sizeOf));
     if (length(spread) > geo::kNear) panels.push_back({&part, spread});

@@ -32,6 +32,7 @@ void GlazedPlan::show(const GlassPlane& plane) {
   parts.insert(parts.end(), plane.bars.begin(), plane.bars.end());
   const auto place = [&](Vec2 p) { return fromAbove(frame.at(p)); };
   const CurtainPlan plan(parts, GridFace{frame, {}});
+  for (const CurtainPlan::Shown& s : plan.getShown()) widest_ = std::max(widest_, 2 * s.half);
   for (const CurtainPlan::Shown& s : plan.getShown()) {
     for (geo::Region r : s.front) {
       geo::eachRing(r, [&](geo::Ring& ring) {
@@ -44,7 +45,8 @@ void GlazedPlan::show(const GlassPlane& plane) {
     const Vec2 way = s.high - s.low;
     if (s.part->kind != CurtainPart::Bar || length(way) < geo::kShortCurve) continue;
     const Vec2 aside = Vec2{-way.v, way.u} * (s.half / length(way));
-    const int line = addLine(place(s.low), place(s.high), plane, s.half), end = -1;
+    const bool isStump = length(way) < 1.5 * widest_;  // as wide as long, in a narrow row: it shows no way
+    const int end = -1, line = isStump ? end : addLine(place(s.low), place(s.high), plane, s.half);
     bars_.push_back({{{place(s.low - aside), line},
                       {place(s.high - aside), end},
                       {place(s.high + aside), line},
@@ -52,7 +54,6 @@ void GlazedPlan::show(const GlassPlane& plane) {
                      {}});
     const auto [low, high] = cornersAround({bars_.back()});
     barPlaces_.insert(int(bars_.size()) - 1, {low, high});
-    widest_ = std::max(widest_, 2 * s.half);
   }
 }
 

@@ -66,15 +66,18 @@ void IFCImporter::tellLosses(const std::string& path) const {
     tell(path, "And " + std::to_string(more) + " more.");
 }
 
+static constexpr std::size_t kLong = 60;
+static std::string shortNameOf(const IFCSource& from, const IFCAnyHandle& instance) {
+  std::string name = usableName(from.textOf(instance, "Name"));
+  if (name.size() <= kLong) return name;
+  name.resize(kLong);
+  while (!name.empty() && !isUtf8(name)) name.pop_back();
+  return name + "…";
+}
+
 // "Desk" (2O2Fr$t4X7Zf8NOew3FNr2)
 static std::string shownAs(const IFCSource& from, const IFCAnyHandle& product) {
-  constexpr std::size_t kLong = 60;
-  std::string name = usableName(from.textOf(product, "Name")), id = from.textOf(product, "GlobalId").substr(0, kLong);
-  if (name.size() > kLong) {
-    name.resize(kLong);
-    while (!name.empty() && !isUtf8(name)) name.pop_back();
-    name += "…";
-  }
+  const std::string name = shortNameOf(from, product), id = from.textOf(product, "GlobalId").substr(0, kLong);
   if (name.empty()) return id.empty() ? "one without a name" : id;
   return "\"" + name + "\"" + (id.empty() ? "" : " (" + id + ")");
 }
@@ -90,10 +93,10 @@ void IFCImporter::tellOmissions(const std::string& path) const {
     const IFCAnyHandle whole = from.getWhole(product);
     const bool isPlace = from.file.isA(whole, "IfcSpatialStructureElement");  // a storey does not bring its rooms
     const bool cameWithIt = isMade(whole) && !isPlace && !findMade<IFCWhole>(whole);
-    if (isMade(product) || cameWithIt || from.file.isA(product, "IfcPort")) continue;
+    if (isMade(product) || cameWithIt) continue;
     if (from.file.isA(product, "IfcSpatialStructureElement") && !isTried(product)) continue;  // that holds others
     const bool isCut = from.file.isA(product, "IfcFeatureElement");  // out of something, or together with what fills it
-    if (isCut && !isTried(product)) continue;
+    if ((isCut || from.file.isA(product, "IfcPort")) && !isTried(product)) continue;
     if (std::ranges::any_of(from.getParts(product), [&](const IFCAnyHandle& part) { return isMade(part); })) continue;
     const auto reason = reasons_.find(product);
     const bool hasShape = from.file.getHandle(product, "Representation").hasValue();
@@ -105,6 +108,20 @@ void IFCImporter::tellOmissions(const std::string& path) const {
   for (const auto& [what, all] : omissions)
     tell(path, std::to_string(all.count) + " " + std::string(what.first) + " left out. " + what.second + all.named +
                    (all.count > kNamed ? " and " + std::to_string(all.count - kNamed) + " more." : "."));
+  const auto tellOfAll = [&](const char* entity, const char* what) {
+    std::map<std::string_view, Omission> all;
+    for (const IFCAnyHandle& other : from.all(entity)) {
+      if (from.file.isA(other, "IfcSystem")) continue;
+      Omission& its = all[from.file.entityOf(other).name];
+      if (++its.count <= kNamed) its.named += (its.count > 1 ? ", \"" : " \"") + shortNameOf(from, other) + "\"";
+    }
+    for (const auto& [kind, its] : all)
+      tell(path, std::to_string(its.count) + " " + std::string(kind) + " left out. " + what + its.named +
+                     (its.count > kNamed ? " and " + std::to_string(its.count - kNamed) + " more." : "."));
+  };
+  tellOfAll("IfcGroup", "Only systems are read of what is grouped.");
+  tellOfAll("IfcClassificationReference", "Elements have no such classes here.");
+  tellOfAll("IfcDocumentReference", "Elements refer to no documents here.");
   for (const IFCAnyHandle& group : from.all("IfcSystem"))
     if (const auto reason = reasons_.find(group); reason != reasons_.end())
       tell(path, "System left out. " + reason->second + " " + shownAs(from, group) + ".");

@@ -36,6 +36,7 @@ IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product);
 void paint(const GenSweep& form, const std::optional<IFCLook>& look);  // in a family
 // Its only type, under that name or one like it, where the document has it for another family. Null: nothing is drawn.
 const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, const FamilyDefinitionPtr& drawn);
+void tellApart(const Element& e);                             // from others of its name
 void takeName(const Element& made, const std::string& name);  // from one of the template of which nothing stands here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
@@ -114,7 +115,9 @@ public:
   IFCPorts ports{};
 
   void importRooms();
-  void importWalls();                                     // walls.cpp: with all that stands in them, and glazed ones
+  void importWalls();      // walls.cpp: with all that stands in them, and glazed ones
+  void importWallsLeft();  // of those in curtain walls: they have found no cell there
+  void importWallsAmong(const IFCHandles& products, bool withGlass);
   ElementId addCurtainWall(const IFCAnyHandle& product);  // curtains.cpp
   void importCurtainWalls();
   const CurtainWallType* curtainTypeOf(const IFCAnyHandle& product, bool hasBars);  // null: there is none like it
@@ -125,8 +128,10 @@ public:
   void layGrids(const Element& host, const std::vector<CurtainPart>& parts);
   void noteFillings(const IFCAnyHandle& product, const Element& host);  // which of its parts became what in its grids
   void fillGrid(const CGDriver& grid, const std::vector<const CurtainPart*>& parts, bool isAllKnown);
+  void addWallPanel(const CGDriver& grid, ElementId panelId, const CurtainPart& part);
   void shapeFillings(std::span<const Filling> fillings);
-  bool isCurtainSystem(const IFCAnyHandle& product) const;  // curtainFaces.cpp
+  bool isInGrid(const IFCAnyHandle& part) const;  // curtainFaces.cpp: of a curtain wall or a glazed roof
+  bool isCurtainSystem(const IFCAnyHandle& product) const;
   ElementId addCurtainSystem(const IFCAnyHandle& product);  // invalid: there is no face on which it could lie
   ElementId addGlazedRoof(const IFCAnyHandle& product);     // invalid: it is none
   void importCurtainSystems();                              // and such roofs
@@ -139,10 +144,12 @@ public:
   ElementId addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<geo::Curve>> loops, double low,
                          double high);
   void importColumns();
-  bool bears(const IFCAnyHandle& column);  // as the file says
-  void importMembers();                    // members.cpp
-  void importGround();                     // ground.cpp
-  void importFurniture();                  // furniture.cpp
+  bool bears(const IFCAnyHandle& column);                                  // as the file says
+  void importMembers();                                                    // members.cpp
+  void pierceMembers();                                                    // what leads through them, as ducts do
+  void keepFamilyName(const FamilySymbol& type, const std::string& name);  // where others had it here
+  void importGround();                                                     // ground.cpp
+  void importFurniture();                                                  // furniture.cpp
   ElementId addPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
   void importWholes();
   void importKinds(IFCIds& ids);

@@ -22,6 +22,7 @@ void IFCServices::importRuns() {
 void IFCServices::importSystems() {
   findConnectors();
   importJoints();
+  refusePorts();
   importGroups();
 }
 

@@ -5,6 +5,8 @@
 
 namespace Vantrel::Engine {
 
+class QynElectricalSystem;
+
 class IFCServices {
   IFCImporter& importer_;
   ADocument& document_;
@@ -23,12 +25,15 @@ class IFCServices {
   void findConnectors();                              // joints.cpp
   void importJoints();
   ElementId joinPorts(const IFCPort& one, const IFCPort& other);
+  void refusePorts();  // that are no connectors
   struct Member;
   void importGroups();  // systems.cpp
   std::vector<Member> membersOf(const IFCAnyHandle& group) const;
   void importPanels();
   ElementId addSystem(const IFCAnyHandle& group);
   ElementId addCircuit(const IFCAnyHandle& group);
+  // Null: it serves nothing that is there. Where nobody names its panel, one of its members may be that.
+  const QynElectricalSystem* addServing(const IFCAnyHandle& group, const Element*& panel);
 public:
   explicit IFCServices(IFCImporter& importer)
       : importer_(importer),

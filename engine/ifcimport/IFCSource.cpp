@@ -1,5 +1,7 @@
 #include "engine/ifcimport/IFCSource.h"
+#include <algorithm>
 #include <charconv>
+#include <cmath>
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcexchange/store/stepText.h"
 #include "foundation/utf8.h"
@@ -24,12 +26,41 @@ IFCSource::IFCSource(IFCFileOwner& file)
   for (IFCLinks* links : {&containers_, &wholes_, &inserts_, &materials_, &types_, &openings_, &parts_, &properties_,
                           &members_, &styles_, &layers_})
     links->finish();
-  constexpr double kAroundTheEarth = 1.5e8;
-  for (const char* const place : {"IfcSite", "IfcBuilding"})  // which may give the coordinates of a map
-    for (const IFCAnyHandle& p : all(place)) try {
-        const geo::Vec at = getPlace(p).origin;
-        if (length(at) > geo::kLongest / 10 && length(at) < kAroundTheEarth) origin_ = origin_ + at;
-      } catch (const ApplicationException&) {}  // what stands there says so
+  findOrigin();
+}
+
+static constexpr double kAroundTheEarth = 1.5e8;
+static bool isOnMap(geo::Vec at) { return length(at) > geo::kLongest / 10 && length(at) < kAroundTheEarth; }
+
+// The place of a site is told by the project, not by all that stands there. A building may have the coordinates of a
+// map instead. Some programs write them into each shape: then most of the first ones lie there.
+void IFCSource::findOrigin() {
+  const auto tryPlace = [&](const IFCAnyHandle& at) {
+    try {
+      return getPlace(at).origin;
+    } catch (const ApplicationException&) { return geo::Vec(); }  // what stands there says so
+  };
+  if (const IFCHandles sites = all("IfcSite"); !sites.empty())
+    if (const geo::Vec at = tryPlace(sites[0]); length(at) < kAroundTheEarth) origin_ = at;
+  for (const char* const place : {"IfcSite", "IfcBuilding"})
+    for (const IFCAnyHandle& p : all(place))
+      if (const geo::Vec at = tryPlace(p); isOnMap(at)) origin_ = origin_ + at;
+  constexpr std::size_t kSome = 15;
+  constexpr int kMostTried = 100;
+  std::vector<geo::Vec> shown;
+  int tried = 0;
+  for (const IFCAnyHandle& element : all("IfcElement")) {
+    if (shown.size() == kSome || ++tried > kMostTried) break;
+    try {
+      if (const IFCBody body = getBody(element); !body.points.empty()) shown.push_back(body.points[0]);
+    } catch (const std::exception&) {}
+  }
+  bodies_.clear();
+  if (shown.empty()) return;
+  const auto middle = shown.begin() + std::ptrdiff_t(shown.size() / 2);
+  std::ranges::nth_element(shown, middle, {}, [](geo::Vec v) { return length(v); });
+  const auto whole = [](double feet) { return std::round(feet / kFeetToMetre) * kFeetToMetre; };
+  if (isOnMap(*middle)) origin_ = origin_ + geo::Vec{whole(middle->x), whole(middle->y), 0};
 }
 
 // --- values
@@ -57,6 +88,20 @@ std::string IFCSource::literalOf(const IFCAnyHandle& instance, std::string_view 
 std::optional<double> IFCSource::lengthOf(const IFCAnyHandle& instance, std::string_view attribute) const {
   const std::vector<double> value = file.getNumbers(instance, attribute);
   return value.size() == 1 ? std::optional(value[0] * toFeet_) : std::nullopt;
+}
+
+std::string IFCSource::getProfile(const IFCAnyHandle& product) const {
+  const IFCHandles items = itemsOf(product, "Body");
+  IFCAnyHandle item = items.empty() ? IFCAnyHandle() : items[0];
+  for (int depth = 0; item.hasValue() && depth < kDeepest; ++depth)
+    if (file.isA(item, "IfcBooleanResult")) item = file.getHandle(item, "FirstOperand");
+    else if (file.isA(item, "IfcMappedItem")) {
+      const IFCAnyHandle source = file.getHandle(item, "MappingSource"),
+                         shown = source.hasValue() ? file.getHandle(source, "MappedRepresentation") : IFCAnyHandle();
+      const IFCHandles shared = shown.hasValue() ? file.getHandles(shown, "Items") : IFCHandles();
+      item = shared.empty() ? IFCAnyHandle() : shared[0];
+    } else return file.isA(item, "IfcSweptAreaSolid") ? textOf(file.getHandle(item, "SweptArea"), "ProfileName") : "";
+  return "";
 }
 
 bool IFCSource::isOwnName(const std::string& name) const {

@@ -75,6 +75,7 @@ class IFCSource {
   double toFeet_ = 1, toSquareFeet_ = 1, toCubicFeet_ = 1, toRadians_ = 1;
   mutable std::map<IFCAnyHandle, double> thicknesses_{};  // of sets of layers, which thousands of walls share
   geo::Vec origin_;
+  void findOrigin();
   // Steps that reading shapes may take: some may be used over and over, in each other, or by thousands of products.
   // Large ones share what there is, and so do small ones; plain ones always have enough.
   std::int64_t forLarge_, forSmall_, forThis_ = 0, left_ = 0;
@@ -112,11 +113,16 @@ class IFCSource {
   };
   Mapped mappedBy(const IFCAnyHandle& item);
   void addItem(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at, int depth = 0);
+  void addDrawnOut(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& place,
+                   std::vector<std::vector<geo::Curve>> loops, geo::Vec way);
+  bool addPrimitive(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at);  // primitives.cpp; false: it is none
   IFCAnyHandle representationOf(const IFCAnyHandle& product, std::string_view wanted) const;
   IFCHandles itemsOf(const IFCAnyHandle& product, std::string_view representation) const;
 
   std::vector<std::vector<geo::Curve>> loopsOf(const IFCAnyHandle& profile, int depth = 0);  // profiles.cpp
   void addTurned(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at);               // turned.cpp
+  void addTurnedAbout(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& place,
+                      std::vector<std::vector<geo::Curve>> loops, geo::Vec from, geo::Vec along, double angle);
   void addTube(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at);
 
   // --- bodies.cpp
@@ -166,6 +172,7 @@ public:
 
   IFCAnyHandle getStorey(IFCAnyHandle product) const;  // in which it stands, by itself or with what it is part of
   IFCAnyHandle getWhole(const IFCAnyHandle& part) const { return wholes_.last(file, part); }
+  std::string getProfile(const IFCAnyHandle& product) const;  // the name of what it is drawn out of: "HEB 200"
   IFCAnyHandle getMaterial(const IFCAnyHandle& product) const { return materials_.last(file, product); }
   double getThickness(const IFCAnyHandle& layers) const;  // of a set of them
   IFCAnyHandle getType(const IFCAnyHandle& product) const { return types_.last(file, product); }

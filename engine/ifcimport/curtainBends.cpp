@@ -23,9 +23,9 @@ static std::vector<GlassFront> frontsOf(std::span<const CurtainPart> parts) {
   std::vector<GlassFront> fronts;
   double longest = 0;
   for (const CurtainPart& part : parts)
-    if (part.kind == CurtainPart::Panel) longest = std::max(longest, lengthOf(part));
+    if (part.isFlat()) longest = std::max(longest, lengthOf(part));
   for (const CurtainPart& part : parts) {  // narrow ones can be thicker than wide, and look anywhere
-    if (part.kind != CurtainPart::Panel || lengthOf(part) < longest / 4) continue;
+    if (!part.isFlat() || lengthOf(part) < longest / 4) continue;
     double largest = 0;
     for (const IFCFace& f : part.body.faces) largest = std::max(largest, length(spreadOf(f)));
     for (const IFCFace& f : part.body.faces) {
@@ -79,7 +79,7 @@ std::optional<geo::Curve> bendBehind(std::span<const CurtainPart> parts) {
     for (const Vec p : part.body.points) {
       const Vec way = p - *centre;
       angles.push_back(std::atan2(way.y, way.x));
-      if (part.kind != CurtainPart::Panel) continue;
+      if (!part.isFlat()) continue;
       const double radius = std::hypot(way.x, way.y);
       radii.add(radius), sum += radius, ++count;
     }

@@ -76,7 +76,7 @@ static std::optional<geo::Reference> faceBehind(ADocument& document, const std::
                                                 const geo::Ellipse& arc) {
   std::vector<const CurtainPart*> panels;
   for (const CurtainPart& part : parts)
-    if (part.kind == CurtainPart::Panel) panels.push_back(&part);
+    if (part.isFlat()) panels.push_back(&part);
   return faceBehind(document, panels, [&](const geo::Surface& surface, const geo::Trf& trf) {
     const auto* round = std::get_if<geo::Cylinder>(&surface);
     if (!round || std::abs(round->radius * trf.scale() - arc.rx) > kNearby) return false;
@@ -98,6 +98,20 @@ template<class Type> static const Type* gridTypeOf(IFCImporter& importer, const 
   const auto type = importer.document.edit(made);
   type->rules.u = type->rules.v = {};
   return &made;
+}
+
+static bool isGlazing(const IFCSource& from, const IFCAnyHandle& part) {
+  return from.file.isA(part, "IfcPlate") || from.file.isA(part, "IfcMember");
+}
+static bool isGlazedRoof(const IFCSource& from, const IFCAnyHandle& roof) {
+  const IFCHandles parts = from.getParts(roof);
+  const auto canBe = [&](const IFCAnyHandle& p) { return isGlazing(from, p) || from.file.isA(p, "IfcWall"); };
+  return std::ranges::any_of(parts, [&](const IFCAnyHandle& p) { return isGlazing(from, p); }) &&
+         std::ranges::all_of(parts, canBe);
+}
+bool IFCImporter::isInGrid(const IFCAnyHandle& part) const {
+  const IFCAnyHandle whole = from.getWhole(part);
+  return from.file.isA(whole, "IfcCurtainWall") || (from.file.isA(whole, "IfcRoof") && isGlazedRoof(from, whole));
 }
 
 bool IFCImporter::isCurtainSystem(const IFCAnyHandle& product) const {
@@ -130,11 +144,7 @@ ElementId IFCImporter::addCurtainSystem(const IFCAnyHandle& product) {
 }
 
 ElementId IFCImporter::addGlazedRoof(const IFCAnyHandle& product) {
-  const IFCHandles all = from.getParts(product);
-  const auto isGlazing = [&](const IFCAnyHandle& part) {
-    return from.file.isA(part, "IfcPlate") || from.file.isA(part, "IfcMember");
-  };
-  if (all.empty() || !std::ranges::all_of(all, isGlazing)) return {};
+  if (!isGlazedRoof(from, product)) return {};
   const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
   const GlazedPlan plan(parts);
   const std::vector<RoofLoop> loops = plan.getLoops();
@@ -152,12 +162,14 @@ void IFCImporter::importCurtainSystems() {
     take(product, [&] { return addGlazedRoof(product); });
     if (const auto* roof = findMade<HostObj>(product)) noteFillings(product, *roof);
   }
-  for (const IFCAnyHandle& product : from.all("IfcCurtainWall")) {
-    if (isMade(product)) continue;
-    take(product, [&] { return addCurtainSystem(product); });
-    if (!isMade(product) && isCurtainSystem(product)) take(product, [&] { return addCurtainWall(product); });
-    if (const auto* host = findMade<HostObj>(product)) noteFillings(product, *host);
-  }
+  for (const bool areInOthers : {false, true})  // then they have found no cell there
+    for (const IFCAnyHandle& product : from.all("IfcCurtainWall")) {
+      if (isMade(product) || isInGrid(product) != areInOthers) continue;
+      if (!areInOthers) take(product, [&] { return addCurtainSystem(product); });
+      if (!isMade(product) && (areInOthers || isCurtainSystem(product)))
+        take(product, [&] { return addCurtainWall(product); });
+      if (const auto* host = findMade<HostObj>(product)) noteFillings(product, *host);
+    }
 }
 
 }  // namespace Vantrel::Engine

@@ -8,14 +8,16 @@
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/curtains/systemFamilies.h"
+#include "engine/curtains/WallPanel.h"
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/PlanGrid.h"
 #include "engine/ifcimport/CurtainPlan.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/inserts.h"
 #include "engine/solids/extent.h"
-#include "engine/walls/VWall.h"
+#include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
 
@@ -23,23 +25,9 @@ using geo::Vec, geo::Vec2;
 
 static constexpr double kSlit = 0.01;  // narrower, there is nothing between two lines
 
-std::vector<CurtainPart> curtainPartsOf(IFCSource& from, const IFCAnyHandle& product) {
-  std::vector<CurtainPart> parts;
-  const auto add = [&](const IFCAnyHandle& part) {
-    const auto isA = [&](const char* entity) { return from.file.isA(part, entity); };
-    const auto kind = isA("IfcMember")                     ? CurtainPart::Bar
-                      : isA("IfcDoor") || isA("IfcWindow") ? CurtainPart::Insert
-                                                           : CurtainPart::Panel;
-    if (IFCBody body = from.getBody(part); !body.points.empty()) parts.push_back({part, kind, std::move(body)});
-  };
-  for (const IFCAnyHandle& part : from.getParts(product)) add(part);
-  if (parts.empty()) add(product);
-  return parts;
-}
-
 // Through the middle of its glass, or of its bars, where it has none; x is level, and leads to the right.
 static geo::Frame uprightPlaneOf(std::span<const CurtainPart> parts) {
-  const auto isPanel = [](const CurtainPart& p) { return p.kind == CurtainPart::Panel; };
+  const auto isPanel = [](const CurtainPart& p) { return p.isFlat(); };
   const bool hasPanels = std::ranges::any_of(parts, isPanel);
   const CurtainPart* largest = nullptr;
   Vec normal;
@@ -62,6 +50,53 @@ static geo::Frame uprightPlaneOf(std::span<const CurtainPart> parts) {
       if (part.kind != CurtainPart::Insert && std::abs(dot(p, out) - across.middle()) > kThickest / 2)
         throw InvalidOperationException("It does not stand in one plane.");
   return {out * across.middle(), along, up};
+}
+
+// A curtain wall that stands in a cell of another one, as if it were a plate.
+static IFCBody bodyAround(const std::vector<CurtainPart>& parts) {
+  const geo::Frame plane = uprightPlaneOf(parts);
+  Reach along, up, out;
+  for (const bool withAll : {false, true})
+    for (const CurtainPart& part : parts)
+      if (part.isFlat() || (withAll && !(along.size() > 0)))  // bars reach into its neighbours
+        for (const Vec p : part.body.points) {
+          const Vec2 at = plane.in(p);
+          along.add(at.u), up.add(at.v), out.add(plane.height(p));
+        }
+  std::vector<Vec> corners;
+  for (const Vec2 p : {Vec2{along.from, up.from}, {along.to, up.from}, {along.to, up.to}, {along.from, up.to}})
+    corners.push_back(plane.at(p) + plane.z() * out.from);
+  IFCBody body;
+  addSweep(body.faces, {corners}, plane.z() * out.size());
+  for (const Vec p : corners) body.points.push_back(p), body.points.push_back(p + plane.z() * out.size());
+  return body;
+}
+
+static std::vector<CurtainPart> partsOf(IFCSource& from, const IFCAnyHandle& product, int depth) {
+  constexpr int kDeepest = 3;
+  std::vector<CurtainPart> parts;
+  const auto add = [&](const IFCAnyHandle& part) {
+    const auto isA = [&](const char* entity) { return from.file.isA(part, entity); };
+    const auto kind = isA("IfcMember")                          ? CurtainPart::Bar
+                      : isA("IfcDoor") || isA("IfcWindow")      ? CurtainPart::Insert
+                      : isA("IfcWall") || isA("IfcCurtainWall") ? CurtainPart::Wall
+                                                                : CurtainPart::Panel;
+    IFCBody body = from.getBody(part);
+    if (body.points.empty() && isA("IfcCurtainWall") && depth < kDeepest)
+      if (const std::vector<CurtainPart> own = partsOf(from, part, depth + 1); !own.empty()) body = bodyAround(own);
+    if (!body.points.empty()) parts.push_back({part, kind, std::move(body)});
+  };
+  for (const IFCAnyHandle& part : from.getParts(product)) add(part);
+  if (parts.empty() && depth == 0) add(product);
+  return parts;
+}
+std::vector<CurtainPart> curtainPartsOf(IFCSource& from, const IFCAnyHandle& product) {
+  return partsOf(from, product, 0);
+}
+
+static bool haveBars(const std::vector<CurtainPart>& parts) {  // most of them
+  const auto isBar = [](const CurtainPart& p) { return p.kind == CurtainPart::Bar; };
+  return 2 * std::size_t(std::ranges::count_if(parts, isBar)) > parts.size();
 }
 
 // What walls of one name in a file have in common. Its own lines may lie elsewhere than there: hands can move them.
@@ -182,7 +217,7 @@ static void openGaps(const CGDriver& grid, const CurtainPlan& plan) {
   const std::array all{linesOf(false), linesOf(true)};
   for (const CurtainPlan::Shown& panel : plan.getShown()) {
     if (panel.part->kind == CurtainPart::Bar) continue;
-    const double within = panel.part->kind == CurtainPart::Insert ? 10 * kSlit : kSlit;
+    const double within = panel.part->standsBetweenBars() ? 10 * kSlit : kSlit;
     for (const bool isU : {false, true}) {
       const Lines &own = all[isU], &others = all[!isU];
       Reach across, along;
@@ -229,9 +264,7 @@ ElementId IFCImporter::addCurtainWall(const IFCAnyHandle& product) {
   const CurtainPlan seen(all, face);
   const Reach along = seen.lines(false).border, up = seen.lines(true).border;
   if (up.size() < kSlit || along.size() < kSlit) throw InvalidOperationException("It does not stand upright.");
-  const auto isBar = [](const CurtainPart& p) { return p.kind == CurtainPart::Bar; };
-  const auto bars = std::size_t(std::ranges::count_if(parts, isBar));
-  const CurtainWallType* type = curtainTypeOf(product, 2 * bars > parts.size());
+  const CurtainWallType* type = curtainTypeOf(product, haveBars(parts));
   if (!type) return {};
   const Level& level = levelOf(product, up.from);
   const auto pointAt = [&](double u) { return face.at({u, level.elevation}); };
@@ -399,6 +432,35 @@ void IFCImporter::noteFillings(const IFCAnyHandle& product, const Element& host)
   for (std::size_t i = 0; i < grids.size(); ++i) fillGrid(*grids[i], own[i], isAllKnown);
 }
 
+// In place of a panel. If it cannot stand there, it becomes a wall like all others.
+void IFCImporter::addWallPanel(const CGDriver& grid, ElementId panelId, const CurtainPart& part) {
+  const auto* panel = document.find<CurtainPanel>(panelId);
+  if (!panel) return;
+  const std::vector<CurtainPart> own = from.file.isA(part.product, "IfcCurtainWall")
+                                           ? curtainPartsOf(from, part.product)
+                                           : std::vector<CurtainPart>();
+  take(part.product, [&]() -> ElementId {
+    const double thickness = measuresOf(part, panel->getTrf()).thickness;
+    const HostObjAttr* const type = own.empty() ? &typeOf(classOf<WallType>(), part.product, thickness, "Wall")
+                                                : curtainTypeOf(part.product, haveBars(own));
+    return type ? grid.exchange(*panel, *type) : ElementId();
+  });
+  const auto* wall = findMade<WallPanel>(part.product);
+  if (!wall) {
+    attempt([&] { return document.remove({panelId}), grid.id(); });
+    return;
+  }
+  if (!own.empty()) {
+    attempt([&] { return layGrids(*wall, own), wall->id(); });
+    return noteFillings(part.product, *wall);
+  }
+  const bool runsBack = dot(wall->axis->to() - wall->axis->from(), from.getPlace(part.product).x) < 0;
+  if (isOuterRight(from, part.product) != runsBack)
+    attempt([&] { return document.edit(*wall)->flipped = true, wall->id(); });
+  const VWall* const pieces[]{wall};
+  for (const bool areEmpty : {false, true}) addOpenings(*this, pieces, part.product, areEmpty);
+}
+
 void IFCImporter::fillGrid(const CGDriver& grid, const std::vector<const CurtainPart*>& parts, bool isAllKnown) {
   const CurtainPlan plan(parts, grid.getFace());
   const std::vector<CurtainPlan::Shown>& shown = plan.getShown();
@@ -438,7 +500,9 @@ void IFCImporter::fillGrid(const CGDriver& grid, const std::vector<const Curtain
     return grid.id();
   });
   for (const auto& [part, id] : made)
-    if (part->kind != CurtainPart::Insert && document.find(id)) note(part->product, id);
+    if (!part->standsBetweenBars() && document.find(id)) note(part->product, id);
+  for (const auto& [part, id] : made)
+    if (part->kind == CurtainPart::Wall) addWallPanel(grid, id, *part);
   for (const auto& [part, id] : made)
     if (part->kind == CurtainPart::Insert)
       take(part->product, [&] {
@@ -507,9 +571,9 @@ void IFCImporter::shapeFillings(std::span<const Filling> fillings) {
 
 void IFCImporter::importCurtainWalls() {
   for (const IFCAnyHandle& product : from.all("IfcCurtainWall"))
-    if (!isCurtainSystem(product)) take(product, [&] { return addCurtainWall(product); });
+    if (!isCurtainSystem(product) && !isInGrid(product)) take(product, [&] { return addCurtainWall(product); });
   for (const IFCAnyHandle& product : from.all("IfcCurtainWall"))
-    if (const auto* wall = findMade<VWall>(product)) noteFillings(product, *wall);
+    if (const auto* wall = findMade<VWall>(product); wall && !isInGrid(product)) noteFillings(product, *wall);
 }
 
 }  // namespace Vantrel::Engine

@@ -44,9 +44,6 @@ static bool looksLike(const FamilyInstance& fitting, const IFCBody& body) {
 ElementId IFCServices::addFitting(const IFCAnyHandle& product) {
   const std::span<const IFCPort> ends = ports_.of(product);
   if (ends.empty() || std::ranges::any_of(ends, [](const IFCPort& p) { return p.told.empty(); })) return {};
-  // What leads from one shape to another has faces of many chords: in the next file these would be others.
-  const auto hasOther = [&](const IFCPort& p) { return p.profile && p.profile->shape != ends[0].profile->shape; };
-  if (ends[0].profile && std::ranges::any_of(ends, hasOther)) return {};
   const std::string family = familyNameOf(from_, product);
   const FamilySymbol* type = nullptr;
   findNamed(document_, classOf<FamilySymbol>(), nameOfType(from_, product), [&](const Element& e) {

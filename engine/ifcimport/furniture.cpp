@@ -242,6 +242,10 @@ static std::string lookOf(IFCSource& from, const IFCBody& body) {
   return all;
 }
 
+void IFCImporter::keepFamilyName(const FamilySymbol& type, const std::string& name) {
+  if (type.getFamilyName() != name) familyNames_[type.familyId] = name;
+}
+
 // "Chair 1" is no type of its own any more, now that "Chair 2" has its shape.
 void IFCImporter::callInCommon(const FamilySymbol& type, const std::string& name) {
   if (name.empty() || alone_.erase(type.familyId) == 0) return;
@@ -299,7 +303,7 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
   std::vector<Piece>& kin = families_[kind.toText() + ":" + name.family];
   if (const FamilySymbol* like = findAlike(kin, look)) {  // but for its name
     const auto& type = document.at<FamilySymbol>(like->createIdenticalAndAddNamed(document, name.type));
-    makeNameUnique(type);
+    tellApart(type);
     pieces.push_back({type.id(), isMirrored ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk, look});
     return &type;
   }
@@ -329,7 +333,7 @@ const FamilySymbol* IFCImporter::pieceOf(BuiltInCategory category, const IFCAnyH
     kin.push_back(pieces.back());
   }
   if (made && IFCKinds(document, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
-  if (made && made->getFamilyName() != name.family) familyNames_[made->familyId] = name.family;
+  if (made) keepFamilyName(*made, name.family);
   return made;
 }
 

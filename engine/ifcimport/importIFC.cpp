@@ -35,6 +35,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importColumns();
   importer.importGround();
   importer.importCurtainSystems();
+  importer.importWallsLeft();
   importer.importMembers();
   IFCServices services(importer);
   services.importRuns();

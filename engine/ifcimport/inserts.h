@@ -8,6 +8,8 @@
 
 namespace Vantrel::Engine {
 
+bool isOuterRight(const IFCSource& from, const IFCAnyHandle& wall);  // walls.cpp: as the order of its layers tells
+
 // What an opening takes out of a wall: from where to where along its line, and how high.
 struct WallHole {
   Reach along, height;

@@ -89,4 +89,15 @@ void IFCServices::importJoints() {
   }
 }
 
+// Of things that are there. All others have gone with theirs.
+void IFCServices::refusePorts() {
+  for (const IFCAnyHandle& port : from_.all("IfcPort")) {
+    if (connectors_.contains(port) || !importer_.isMade(ports_.ownerOf(port))) continue;
+    const IFCPort* known = ports_.find(port);
+    importer_.refuse(port, !known                                     ? "Its place is lost."
+                           : known->domain == Domain::DomainUndefined ? "Nobody knows what flows there."
+                                                                      : "What it belongs to has no connector there.");
+  }
+}
+
 }  // namespace Vantrel::Engine

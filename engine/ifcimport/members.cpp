@@ -13,7 +13,9 @@
 #include "engine/ifcimport/IFCMembers.h"
 #include "engine/ifcimport/prisms.h"
 #include "engine/ifcimport/regions.h"
+#include "engine/openings/openings.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/solids/extent.h"
 #include "engine/templates/family.h"
 #include "engine/units/UnitsElem.h"
 
@@ -198,9 +200,14 @@ static BuiltInCategory categoryOf(const IFCMember& member) {
          : member.isBearing ? BuiltInCategory::OST_StructuralColumns
                             : BuiltInCategory::OST_Columns;
 }
+// "HEB 200", where the file names no type.
+static std::string familyNameIn(const IFCSource& from, const IFCAnyHandle& product) {
+  const std::string profile = nameOfType(from, product).empty() ? usableName(from.getProfile(product)) : "";
+  return profile.empty() ? familyNameOf(from, product) : profile;
+}
 static std::string typeNameIn(const IFCSource& from, const IFCAnyHandle& product) {
   const std::string own = nameOfType(from, product);
-  return own.empty() ? familyNameOf(from, product) : own;
+  return own.empty() ? familyNameIn(from, product) : own;
 }
 
 const FamilySymbol* loadAs(ADocument& document, const std::string& name, ADocument& drawing) {
@@ -229,12 +236,15 @@ const FamilySymbol* IFCMembers::drawType(const IFCAnyHandle& product, const IFCM
     Association::create(*form, BuiltInParameter::EXTRUSION_END_PARAM, kLengthParam);
   }
   if (t.commit() != TransactionStatus::Committed) return nullptr;
-  return loadAs(document_, familyNameOf(from_, product), drawing);
+  const std::string name = familyNameIn(from_, product);
+  const FamilySymbol* made = loadAs(document_, name, drawing);
+  if (made) importer_.keepFamilyName(*made, name);
+  return made;
 }
 
 // One that the document has under the same names, or a new one.
 const FamilySymbol* IFCMembers::typeOf(const IFCAnyHandle& product, IFCMember& member) {
-  const std::string family = familyNameOf(from_, product), name = typeNameIn(from_, product);
+  const std::string family = familyNameIn(from_, product), name = typeNameIn(from_, product);
   const BuiltInCategory category = categoryOf(member);
   const auto [known, isNew] = types_.try_emplace(std::to_string(int(category)) + ":" + family + ":" + name);
   if (isNew)
@@ -409,6 +419,35 @@ void IFCImporter::importMembers() {
   members.addAll();
   members.settle();
   if (members.addOtherColumns()) members.settle();  // at which beams may end
+  pierceMembers();
+}
+
+// Square to one of its sides, from one to the other.
+static ElementId pierce(IFCImporter& importer, const FamilyInstance& member, const IFCAnyHandle& opening) {
+  const IFCBody body = importer.from.getCutBody(opening);
+  const Trf at = member.getTrf();
+  const Vec along = member.structuralType == StructuralType::Column ? at.z : at.x;
+  const Vec way = body.isSwept() && body.sweeps.size() == 1 ? unit(body.sweeps[0].by) : along;
+  const auto isItsOwn = [&](Vec axis) { return length(cross(unit(axis), way)) < 1e-3; };
+  const geo::RepPtr rep = member.structuralType == StructuralType::NonStructural ? nullptr : member.getRep();
+  if (!rep || isItsOwn(along) || !(isItsOwn(at.x) || isItsOwn(at.y) || isItsOwn(at.z)))
+    throw InvalidOperationException("What it leads through can have no such hole.");
+  const Frame plane = Frame::onNormal(at.origin, way);
+  const Trf toPlane = *Trf{plane.x, plane.y, plane.z(), plane.origin}.inverse();
+  geo::Extent whole, cut;
+  whole.add(*rep, toPlane * at);
+  for (const Vec p : body.points) cut.add(toPlane.point(p));
+  if (cut.min.z > whole.min.z + kRounded || cut.max.z < whole.max.z - kRounded)
+    throw InvalidOperationException("It does not lead through.");
+  return FrameOpening::create(importer.document, member, plane, body.sweeps[0].loops.at(0));
+}
+
+void IFCImporter::pierceMembers() {
+  for (const char* const entity : {"IfcBeam", "IfcColumn", "IfcMember"})
+    for (const IFCAnyHandle& product : from.all(entity))
+      if (const auto* member = findMade<FamilyInstance>(product))
+        for (const IFCAnyHandle& opening : from.getOpenings(product))
+          take(opening, [&] { return pierce(*this, *member, opening); });
 }
 
 }  // namespace Vantrel::Engine

@@ -86,7 +86,8 @@ void importStoreys(IFCImporter& importer) {
     try {
       height = from.getPlace(storey).origin.z;
     } catch (const ApplicationException&) {}  // it is lost
-    if (height == 0) height = told;
+    if (height == 0 && std::abs(told - from.origin().z) > geo::kShortCurve)
+      height = told;  // else it is that of the site
     if (std::abs(height) < geo::kLongest) storeys.emplace_back(height, storey);
     else importer.refuse(storey, "It is too high or too low.");
   }

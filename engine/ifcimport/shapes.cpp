@@ -186,6 +186,32 @@ IFCSource::Mapped IFCSource::mappedBy(const IFCAnyHandle& item) {
   return {file.getHandles(shape, "Items"), operatorOf(target) * back.value_or(Trf())};
 }
 
+// Outlines, and the way that they take, are told in the axes of their place.
+void IFCSource::addDrawnOut(IFCBody& body, const IFCAnyHandle& item, const Trf& place,
+                            std::vector<std::vector<Curve>> loops, Vec way) {
+  const Vec sweep = place.vector(way);
+  const bool isUpright = length(cross(sweep, {0, 0, 1})) <= geo::kNear && length(cross(place.z, {0, 0, 1})) < 1e-6;
+  IFCFace outline;
+  IFCSweep drawn{{}, sweep, item};
+  for (std::vector<Curve>& loop : loops) {
+    if (loop.empty()) break;  // its outline can be missing, or be of a kind that nobody knows
+    std::vector<Vec>& corners = outline.emplace_back();
+    for (Curve& c : loop) {
+      c = c.transformed(place);
+      const std::vector<Vec> points = c.tessellate();
+      for (const Vec p : points) body.points.push_back(p), body.points.push_back(p + sweep);
+      corners.insert(corners.end(), points.begin(), points.end() - 1);
+    }
+    if (isUpright) body.foot.push_back(loop);
+    drawn.loops.push_back(std::move(loop));
+  }
+  if (drawn.loops.empty()) return void(body.isKnown = false);
+  const std::size_t first = body.faces.size();
+  addSweep(body.faces, std::move(outline), sweep);
+  if (length(cross(sweep, place.z)) <= geo::kNear * length(place.z)) body.sweeps.push_back(std::move(drawn));
+  else body.shells.push_back({first, body.faces.size(), item});
+}
+
 void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, int depth) {
   if (!item.hasValue() || depth > kDeepest) return;
   spend(1);
@@ -206,29 +232,8 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
   };
   if (file.isA(item, "IfcExtrudedAreaSolid")) {
     const Trf place = at * placeOf(need(item, "Position"));
-    const Vec sweep = place.vector(wayOf(file.getHandle(item, "ExtrudedDirection")) *
-                                   lengthOf(item, "Depth").value_or(0));
-    const bool isUpright = length(cross(sweep, {0, 0, 1})) <= geo::kNear && length(cross(place.z, {0, 0, 1})) < 1e-6;
-    IFCFace outline;
-    IFCSweep drawn{{}, sweep, item};
-    for (std::vector<Curve>& loop : loopsOf(need(item, "SweptArea"))) {
-      if (loop.empty()) break;  // its outline can be missing, or be of a kind that nobody knows
-      std::vector<Vec>& corners = outline.emplace_back();
-      for (Curve& c : loop) {
-        c = c.transformed(place);
-        const std::vector<Vec> points = c.tessellate();
-        for (const Vec p : points) body.points.push_back(p), body.points.push_back(p + sweep);
-        corners.insert(corners.end(), points.begin(), points.end() - 1);
-      }
-      if (isUpright) body.foot.push_back(loop);
-      drawn.loops.push_back(std::move(loop));
-    }
-    if (drawn.loops.empty()) return void(body.isKnown = false);
-    const std::size_t first = body.faces.size();
-    addSweep(body.faces, std::move(outline), sweep);
-    if (length(cross(sweep, place.z)) <= geo::kNear * length(place.z)) body.sweeps.push_back(std::move(drawn));
-    else body.shells.push_back({first, body.faces.size(), item});
-    return;
+    const Vec sweep = wayOf(file.getHandle(item, "ExtrudedDirection")) * lengthOf(item, "Depth").value_or(0);
+    return addDrawnOut(body, item, place, loopsOf(need(item, "SweptArea")), sweep);
   }
   if (file.isA(item, "IfcMappedItem")) {
     const Mapped shared = mappedBy(item);
@@ -257,22 +262,38 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
       face.insert(file.isA(bound, "IfcFaceOuterBound") ? face.begin() : face.end(), std::move(loop));
     }
     if (!face.empty()) body.faces.push_back(std::move(face));
-  } else if (file.isA(item, "IfcRevolvedAreaSolid") || file.isA(item, "IfcSweptDiskSolid")) {
-    const std::size_t first = body.faces.size();
-    if (file.isA(item, "IfcSweptDiskSolid")) addTube(body, item, at);
-    else addTurned(body, item, at);
-    for (std::size_t i = first; i < body.faces.size(); ++i)
-      for (const std::vector<Vec>& loop : body.faces[i])
-        body.points.insert(body.points.end(), loop.begin(), loop.end());
-  } else if (file.isA(item, "IfcCsgSolid")) addItem(body, file.getHandle(item, "TreeRootExpression"), at, depth + 1);
-  else body.isKnown = false;
+  } else if (file.isA(item, "IfcRevolvedAreaSolid")) addTurned(body, item, at);
+  else if (file.isA(item, "IfcSweptDiskSolid")) addTube(body, item, at);
+  else if (file.isA(item, "IfcCsgSolid")) addItem(body, file.getHandle(item, "TreeRootExpression"), at, depth + 1);
+  else if (!addPrimitive(body, item, at)) body.isKnown = false;
+}
+
+// Some programs call bodies otherwise, or not at all. Some show no more than the box around them.
+static bool canBeBody(const IFCSource& from, const IFCAnyHandle& representation, bool isExact) {
+  const IFCHandles items = from.file.getHandles(representation, "Items");
+  const auto isOneOf = [&](std::initializer_list<const char*> entities) {
+    return !items.empty() && std::ranges::any_of(entities, [&](const char* e) { return from.file.isA(items[0], e); });
+  };
+  if (!isExact) return isOneOf({"IfcBoundingBox"});
+  if (isOneOf({"IfcMappedItem"})) {
+    const IFCAnyHandle source = from.file.getHandle(items[0], "MappingSource");
+    const IFCAnyHandle shown = source.hasValue() ? from.file.getHandle(source, "MappedRepresentation") : IFCAnyHandle();
+    return shown.hasValue() && canBeBody(from, shown, true);
+  }
+  return isOneOf({"IfcSolidModel", "IfcBooleanResult", "IfcCsgPrimitive3D", "IfcFaceBasedSurfaceModel",
+                  "IfcShellBasedSurfaceModel"});
 }
 
 IFCAnyHandle IFCSource::representationOf(const IFCAnyHandle& product, std::string_view wanted) const {
   const IFCAnyHandle shape = file.getHandle(product, "Representation");
   if (!shape.hasValue()) return {};
-  for (const IFCAnyHandle& r : file.getHandles(shape, "Representations"))
+  const IFCHandles all = file.getHandles(shape, "Representations");
+  for (const IFCAnyHandle& r : all)
     if (textOf(r, "RepresentationIdentifier") == wanted) return r;
+  if (wanted == "Body" && file.isA(product, "IfcElement"))
+    for (const bool isExact : {true, false})
+      for (const IFCAnyHandle& r : all)
+        if (canBeBody(*this, r, isExact)) return r;
   return {};
 }
 IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view wanted) const {

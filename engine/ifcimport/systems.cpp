@@ -190,12 +190,20 @@ void IFCServices::importPanels() {
   }
 }
 
-ElementId IFCServices::addCircuit(const IFCAnyHandle& group) {
-  const IFCProperties told = from_.getProperties(group);
+// A breaker on which nothing hangs. It carries power, unless the file says something else.
+static const QynElectricalSystem* addSpare(ADocument& document, const std::string& carries, const IFCProperties& told) {
+  using enum ElectricalSystemType;
+  const Edit<QynElectricalSystem> made = document.add<QynElectricalSystem>();
+  for (const auto other : {Data, Telephone, Security, FireAlarm, NurseCall, Controls, Communication})
+    if (nameOf(other) == carries) made->systemType = other;
+  const ParameterValue* poles = findTold(told, kCircuitSet, QYN_ELEC_NUMBER_OF_POLES);
+  const auto* count = poles ? std::get_if<int>(poles) : nullptr;
+  made->poles = std::clamp(count ? *count : 1, 1, 3);
+  return &*made;
+}
+
+const QynElectricalSystem* IFCServices::addServing(const IFCAnyHandle& group, const Element*& panel) {
   const std::string name = from_.textOf(group, "Name");
-  auto known = panels_.find(textTold(told, kSystemSet, QYN_SYSTEM_BASE_ELEMENT_PARAM));
-  if (known == panels_.end()) known = panels_.find(textTold(told, kCircuitSet, QYN_ELEC_CIRCUIT_PANEL_PARAM));
-  const Element* panel = known == panels_.end() ? nullptr : document_.find(known->second);
   const QynElectricalSystem* circuit = nullptr;
   std::set<const Element*> served;
   for (const Member& m : membersOf(group)) {
@@ -213,11 +221,25 @@ ElementId IFCServices::addCircuit(const IFCAnyHandle& group) {
     else continue;
     served.insert(m.owner);
   }
+  return circuit;
+}
+
+ElementId IFCServices::addCircuit(const IFCAnyHandle& group) {
+  const IFCProperties told = from_.getProperties(group);
+  auto known = panels_.find(textTold(told, kSystemSet, QYN_SYSTEM_BASE_ELEMENT_PARAM));
+  if (known == panels_.end()) known = panels_.find(textTold(told, kCircuitSet, QYN_ELEC_CIRCUIT_PANEL_PARAM));
+  const Element* panel = known == panels_.end() ? nullptr : document_.find(known->second);
+  const IFCHandles members = from_.getMembers(group);
+  const bool isSpare = panel && members.size() == 1 && importer_.findMade<Element>(members[0]) == panel;
+  const QynElectricalSystem* circuit = isSpare ? addSpare(document_, from_.textOf(group, "ObjectType"), told)
+                                               : addServing(group, panel);
   if (!circuit) throw InvalidOperationException("It serves nothing that is there.");
   if (panel && circuit->canBeFedBy(*panel)) circuit->selectPanel(*panel);
+  if (!circuit->isValid()) throw InvalidOperationException("Its panel has no place for it.");
   takeTold(*circuit, told, kCircuitSet,
            {QYN_ELEC_CIRCUIT_START_SLOT, QYN_ELEC_CIRCUIT_NAME, QYN_ELEC_CIRCUIT_RATING_PARAM,
             QYN_ELEC_CIRCUIT_WIRE_TYPE_PARAM});
+  const std::string name = from_.textOf(group, "Name");
   if (!name.empty() && circuit->getNumber() != name) document_.edit(*circuit)->name = name;
   return circuit->id();
 }

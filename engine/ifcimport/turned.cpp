@@ -8,6 +8,11 @@ using geo::Curve, geo::Trf, geo::Vec;
 
 constexpr int kChords = 24;  // of a whole turn, at least
 
+static void addCorners(IFCBody& body, std::size_t firstFace) {
+  for (std::size_t i = firstFace; i < body.faces.size(); ++i)
+    for (const std::vector<Vec>& loop : body.faces[i]) body.points.insert(body.points.end(), loop.begin(), loop.end());
+}
+
 // What lies between outlines that go over into each other, corner by corner; and both ends, where they stay apart.
 static void addSkin(std::vector<IFCFace>& faces, const std::vector<IFCFace>& outlines, bool isClosed) {
   const auto add = [&](std::vector<Vec> corners) {  // some lie on the axis
@@ -38,10 +43,16 @@ void IFCSource::addTurned(IFCBody& body, const IFCAnyHandle& item, const Trf& at
             along = unit(place.vector(way.hasValue() ? wayOf(way) : Vec{0, 0, 1})) * (place.mirrors() ? -1 : 1);
   const std::vector<double> told = file.getNumbers(item, "Angle");
   const double angle = std::clamp(told.empty() ? 0 : told[0] * toRadians_, -2 * geo::kPi, 2 * geo::kPi);
+  addTurnedAbout(body, item, place, loopsOf(need(item, "SweptArea")), from, along, angle);
+}
+
+// The outlines are told in the axes of their place, the line is not.
+void IFCSource::addTurnedAbout(IFCBody& body, const IFCAnyHandle& item, const Trf& place,
+                               std::vector<std::vector<Curve>> loops, Vec from, Vec along, double angle) {
   const bool isClosed = std::abs(angle) > 2 * geo::kPi - geo::kEqual;
   IFCFace outline;
   IFCTurn turn{{}, from, along, angle};
-  for (std::vector<Curve>& loop : loopsOf(need(item, "SweptArea"))) {
+  for (std::vector<Curve>& loop : loops) {
     outline.push_back(cornersOf(loop, place));
     for (Curve& c : loop) c = c.transformed(place);
     turn.loops.push_back(std::move(loop));
@@ -61,6 +72,7 @@ void IFCSource::addTurned(IFCBody& body, const IFCAnyHandle& item, const Trf& at
   spend(std::int64_t(outlines.size() * outline[0].size()));
   const std::size_t first = body.faces.size();
   addSkin(body.faces, outlines, isClosed);
+  addCorners(body, first);
   body.shells.push_back({first, body.faces.size(), item, std::move(turn)});
 }
 
@@ -90,6 +102,7 @@ void IFCSource::addTube(IFCBody& body, const IFCAnyHandle& item, const Trf& at) 
     const std::size_t first = body.faces.size();
     if (drawn.kind() == Curve::Kind::line) {
       addSweep(body.faces, std::move(outline), sweep.by);
+      addCorners(body, first);
       body.sweeps.push_back(std::move(sweep));
       continue;
     }
@@ -102,6 +115,7 @@ void IFCSource::addTube(IFCBody& body, const IFCAnyHandle& item, const Trf& at) 
       outlines.push_back(std::move(ring));
     }
     addSkin(body.faces, outlines, false);
+    addCorners(body, first);
     body.shells.push_back({first, body.faces.size(), item});
   }
 }

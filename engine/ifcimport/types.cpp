@@ -27,6 +27,14 @@ std::string usableName(std::string name) {
   return trimmed(name);
 }
 
+// "900 x 2100" is a measure: another one beside it is "900 x 2100 2".
+void tellApart(const Element& e) {
+  const std::string name = e.getName();
+  const bool endsWithDigit = !name.empty() && name.back() >= '0' && name.back() <= '9';
+  if (endsWithDigit && !isNameFree(e, name)) assignName(e, name + " 2");
+  makeNameUnique(e);
+}
+
 void takeName(const Element& made, const std::string& name) {
   const ADocument& document = made.document();
   const Element* owner = findNamed(document, made.getRuntimeClass(), name, [&](const Element& e) {
@@ -41,7 +49,7 @@ void takeName(const Element& made, const std::string& name) {
     makeNameUnique(*owner);
   }
   assignName(made, name);
-  makeNameUnique(made);
+  tellApart(made);
 }
 
 ElementId IFCImporter::materialOf(const IFCAnyHandle& material) {
@@ -76,10 +84,13 @@ void IFCImporter::importColors() {
   }
 }
 
+// What programs write with few digits is no other type.
+static long roughly(double feet) { return std::lround(feet * 0.3048 * 4e4); }
+
 static std::string keyOf(const std::string& kind, const std::string& name, const Arr<Layer>& layers) {
   std::string key = kind + "\n" + name;
   for (const Layer& l : layers)
-    key += "\n" + std::to_string(std::lround(l.width * 1e5)) + " " + std::to_string(l.materialId.get_IntegerValue());
+    key += "\n" + std::to_string(roughly(l.width)) + " " + std::to_string(l.materialId.get_IntegerValue());
   return key;
 }
 
@@ -95,8 +106,8 @@ const HostObjAttr& IFCImporter::typeOf(const ARuntimeClass& kind, const IFCAnyHa
   IFCAnyHandle material = from.getMaterial(product);
   if (file.isA(material, "IfcMaterialLayerSetUsage")) material = file.getHandle(material, "ForLayerSet");
   const std::string typeName = nameOfType(from, product);
-  ElementId& before = typesBySets_[{material, kind.name + (isFooting ? kFooting : "") + "\n" + typeName + "\n" +
-                                                  std::to_string(std::lround(thickness * 1e5))}];
+  ElementId& before = typesBySets_[{
+      material, kind.name + (isFooting ? kFooting : "") + "\n" + typeName + "\n" + std::to_string(roughly(thickness))}];
   if (const auto* type = document.find<HostObjAttr>(before)) return *type;
   Arr<Layer> layers;
   double whole = 0;
@@ -185,6 +196,7 @@ std::string familyNameOf(const IFCSource& from, const IFCAnyHandle& product) {
   const std::string name = wholeNameOf(from, product), own = usableName(name.substr(0, name.find(':')));
   return own.empty() ? std::string(from.file.entityOf(product).name.substr(std::string_view("Ifc").size())) : own;
 }
+constexpr int kIsIt = 7;  // named alike, and of the same measures
 static int likenessOf(const FamilySymbol& type, const std::string& wholeName, bool isSized) {
   return 4 * wholeName.starts_with(type.getFamilyName() + ":") + 2 * isSized +
          (isSized && wholeName.ends_with(type.getName()));
@@ -199,7 +211,7 @@ const FamilySymbol* IFCImporter::likeNamed(const IFCAnyHandle& product, const Fa
   if (const auto* type = document.find<FamilySymbol>(known)) return type;
   const auto& type = document.at<FamilySymbol>(
       like->createIdenticalAndAddNamed(document, name.empty() ? measures : name));
-  makeNameUnique(type);
+  tellApart(type);
   shape(type);
   known = type.id();
   return &type;
@@ -278,19 +290,21 @@ const FamilySymbol* IFCImporter::fillingOf(const IFCAnyHandle& part, bool isBar,
                              [&](const IFCAnyHandle& type) { return from.textOf(type, "Name").starts_with(own); }))
       takeName(document.at<Family>(like->familyId), family);
   }
+  const ElementId material = materialOf(from.getMaterial(part));
+  const auto useMaterial = [&](const FamilySymbol& type) {
+    if (const auto* panel = cast<SysPanelFamSym>(&type)) document.edit(*panel)->materialId = material;
+    if (const auto* bar = cast<SysMullionFamSym>(&type)) document.edit(*bar)->materialId = material;
+  };
+  if (like && best == kIsIt && knownFillings_.insert(like->id()).second) useMaterial(*like);  // it is that type
   const RoundLengths round{getAUnits(document).system};
   const std::string measures = isBar ? round.name("", {size.before + size.behind, size.thickness})
                                      : round.name("Panel", {size.thickness});
   return likeNamed(part, like, best & 2, measures, [&](const FamilySymbol& type) {
     document.edit(type)->thickness = size.thickness;
-    const ElementId material = materialOf(from.getMaterial(part));
-    const auto shape = [&](const auto& made) {
-      made->offset = size.offset;
-      if (material != ElementId()) made->materialId = material;
-    };
-    if (const auto* panel = cast<SysPanelFamSym>(&type)) return shape(document.edit(*panel));
+    if (material != ElementId()) useMaterial(type);
+    if (const auto* panel = cast<SysPanelFamSym>(&type)) return void(document.edit(*panel)->offset = size.offset);
     const auto bar = document.edit(static_cast<const SysMullionFamSym&>(type));
-    shape(bar);
+    bar->offset = size.offset;
     bar->before = size.before, bar->behind = size.behind;
     bar->isRound = size.isRound;
   });

@@ -215,12 +215,12 @@ void endWhereOthersAre(IFCSource& from, WallBodies& bodies) {
     });
     if (distance(meets[0], meets[1]) > geo::kShortCurve && meets != ends) moved.emplace_back(i, meets);
   }
-  for (const auto& [number, ends] : moved) {
-    const auto& [product, body] = all[number];
-    const Vec foot{0, 0, body->height.from};
-    if (bodies.at(product).size() > 1) body->line = Curve::line(ends[0], ends[1]);
-    else *body = bodyOfWall(from, product, {Curve::line(ends[0] + foot, ends[1] + foot)});
-  }
+  for (const auto& [number, ends] : moved) try {
+      const auto& [product, body] = all[number];
+      const Vec foot{0, 0, body->height.from};
+      if (bodies.at(product).size() > 1) body->line = Curve::line(ends[0], ends[1]);
+      else *body = bodyOfWall(from, product, {Curve::line(ends[0] + foot, ends[1] + foot)});
+    } catch (const std::exception&) {}  // it ends where its body does
 }
 
 }  // namespace
@@ -336,24 +336,43 @@ static ElementId spareWholeWalls(IFCImporter& importer, const std::map<IFCAnyHan
   return spares;
 }
 
+bool isOuterRight(const IFCSource& from, const IFCAnyHandle& product) {
+  const IFCAnyHandle use = from.getMaterial(product);
+  return from.file.isA(use, "IfcMaterialLayerSetUsage") && from.literalOf(use, "DirectionSense") == "POSITIVE";
+}
+
 void IFCImporter::importWalls() {
+  IFCHandles loose;
+  for (const IFCAnyHandle& product : from.all("IfcWall"))
+    if (!isInGrid(product)) loose.appendOne(product);
+  importWallsAmong(loose, true);
+}
+void IFCImporter::importWallsLeft() {
+  IFCHandles left;
+  for (const IFCAnyHandle& product : from.all("IfcWall"))
+    if (isInGrid(product) && !isMade(product)) left.appendOne(product);
+  if (!left.empty()) importWallsAmong(left, false);
+}
+
+void IFCImporter::importWallsAmong(const IFCHandles& products, bool withGlass) {
   WallOutlines outlines(from);
   struct Known {
     std::size_t number;  // among the outlines
     WallBody body;
   };
   WallBodies bodies;
-  for (const IFCAnyHandle& product : from.all("IfcWall")) try {
+  for (const IFCAnyHandle& product : products) try {
       bodies.emplace(product, bodiesOfWall(from, product));
     } catch (const std::exception&) {}  // it is tried again below, and says why it is left out
   endWhereOthersAre(from, bodies);
   std::map<IFCAnyHandle, std::vector<Known>> all;
-  for (const IFCAnyHandle& product : from.all("IfcWall"))
-    for (const WallBody& body : bodies[product])
-      all[product].push_back(
-          {outlines.add({product, planeOf(body), body.width, placeOf(body), body.isUpright, body.ends, body.foot},
-                        body.box),
-           body});
+  for (const IFCAnyHandle& product : products) try {
+      for (const WallBody& body : bodies[product])
+        all[product].push_back(
+            {outlines.add({product, planeOf(body), body.width, placeOf(body), body.isUpright, body.ends, body.foot},
+                          body.box),
+             body});
+    } catch (const geo::GeometryError&) { all.erase(product); }
   std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
   std::map<IFCAnyHandle, int> stops;
   const auto add = [&](const IFCAnyHandle& product, const Known& known) {
@@ -361,9 +380,6 @@ void IFCImporter::importWalls() {
     if (body.width < geo::kShortCurve) throw InvalidOperationException("It has no thickness.");
     const Level& level = levelOf(product, body.height.from);
     const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body.thickness, "Wall"));
-    const IFCAnyHandle use = from.getMaterial(product);
-    const bool isOuterRight = from.file.isA(use, "IfcMaterialLayerSetUsage") &&
-                              from.literalOf(use, "DirectionSense") == "POSITIVE";
     const int stopped = bitsOf([&](int end) {  // it may begin inside of another one, which has taken more of it
       const double beyond = body.ends[std::size_t(end)].beyond;
       return beyond < 0.005 && std::isfinite(beyond);
@@ -374,19 +390,23 @@ void IFCImporter::importWalls() {
       const double foot = plan.axis.from().z;
       plan.axis = plan.axis.transformed(geo::Trf::move(body.aside + Vec{0, 0, level.elevation - foot}));
       plan.offset = foot - level.elevation;
-      const ElementId id = VWall::create(document, plan, type, level.id(), isOuterRight, false);
+      const ElementId id = VWall::create(document, plan, type, level.id(), isOuterRight(from, product), false);
       pieces[product].push_back(id);
       if (leading) document.edit(document.at<VWall>(id))->leading = leading;
       if (from.getOpenings(product).empty())
         for (const WallHole& hole : holes) addHole(document, document.at<VWall>(id), hole);
     }
   };
-  each("IfcWall", [&](const IFCAnyHandle& product) {
-    pieces[product].clear();
-    if (!all.contains(product)) bodiesOfWall(from, product);  // says why not
-    for (const Known& known : all.at(product)) add(product, known);
-    return pieces[product].at(0);
-  });
+  for (const IFCAnyHandle& product : products)
+    take(product, [&] {
+      pieces[product].clear();
+      if (!all.contains(product)) {
+        bodiesOfWall(from, product);  // says why not
+        throw InvalidOperationException("It has no length.");
+      }
+      for (const Known& known : all.at(product)) add(product, known);
+      return pieces[product].at(0);
+    });
   freeEnds(*this, stops);
   std::vector<const VWall*> made;
   std::map<IFCAnyHandle, std::size_t> firsts;
@@ -396,7 +416,7 @@ void IFCImporter::importWalls() {
     for (const ElementId id : ids) made.push_back(&document.at<VWall>(id));
   }
   for (const bool areEmpty : {false, true}) {
-    if (areEmpty) {
+    if (areEmpty && withGlass) {
       importCurtainWalls();  // some stand in walls, and cut them themselves
       attempt([&] { return spareWholeWalls(*this, pieces); });
     }

@@ -1,6 +1,6 @@
 #include "engine/networks/runShape.h"
 #include "engine/categories/Category.h"
-#include "engine/networks/Run.h"
+#include "engine/networks/runs.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
@@ -55,6 +55,16 @@ std::vector<geo::SolidPtr> bodiesAlong(const Curve& line, const Profile& profile
   try {
     return {sweep(path, std::array{outlineOf(profile, {})})->transformed(there)};
   } catch (const geo::GeometryError&) { return folded(line, profile, start); }
+}
+
+geo::RepPtr tubeOf(const QynPipeCurve& pipe) {
+  const Profile outer = pipe.getOuterProfile(), inner = pipe.getInnerProfile();
+  if (pipe.isPlaceholder || !pipe.line || pipe.line->kind() != Curve::Kind::line ||
+      outer.width - inner.width < geo::kNear)
+    return nullptr;
+  const Frame start = pipe.at(pipe.line->start());
+  const std::array wall{outlineOf(outer, start), outlineOf(inner, start)};
+  return std::make_shared<const geo::Rep>(geo::Rep{{{.shape = extrude(wall, start.z(), pipe.line->length())}}, {}, {}});
 }
 
 ElementId styleOf(const ADocument& document, BuiltInCategory category) {

@@ -209,20 +209,14 @@ void HeldBars::addIn(ElementId hostId) {
   for (const Rebar* set : document_.users<&Rebar::hostId>(hostId)) sets_.insert(set->id());
 }
 
-static void eachBeside(const Element& e, FunctionRef<void(ElementId)> f) {
-  if (const OverviewOf overview = e.getOverview()) overview(e.document()).eachRenewedBy(e, f);
-}
-
-// So the bars hear when one of them goes away.
-void HeldBars::noteBeside(const Element& host) {
-  kvx::set<ElementId> beside;
-  eachBeside(host, [&](ElementId id) {
-    if (!(id == host.id())) beside.insert(id);
-  });
-  Arr<ElementId> ids;
-  for (ElementId id : beside) ids.appendOne(id);
-  const RebarHostData* data = RebarHostData::of(host);
-  if (data ? !(data->besideIds == ids) : !ids.empty()) RebarHostData::open(host)->besideIds = ids;
+// Whoever knows the neighbours of a host tells of them from when he is first asked.
+void HeldBars::listenToNeighbours() {
+  for (const ElementId id : sets_) {
+    const Rebar* set = document_.find<Rebar>(id);
+    const Element* host = set ? document_.find(set->hostId) : nullptr;
+    if (const OverviewOf overview = host ? host->getOverview() : nullptr) overview(document_);
+  }
+  document_.tellReshaped();
 }
 
 // By which it is told whether hands have changed a set. Ids do not count: a copy lies where its original did.
@@ -339,13 +333,12 @@ static void take(const Rebar& set, const geo::Trf& along) {
 }
 
 std::vector<ElementId> HeldBars::hold(bool) {
+  listenToNeighbours();
   const kvx::set<ElementId> changed = std::exchange(changed_, {});
   if (!document_.isModifiable()) {
     sets_.clear(), drawn_.clear();
     return {};
   }
-  for (ElementId id : changed)
-    if (const Element* e = document_.find(id)) eachBeside(*e, [&](ElementId beside) { addIn(beside); });
   struct Held {
     std::vector<ElementId> sets, regions;
   };
@@ -367,7 +360,6 @@ std::vector<ElementId> HeldBars::hold(bool) {
     try {
       faces = RebarHost(*host).getFaces();
     } catch (const std::exception&) { continue; }  // it has no shape just now: they stay where they are
-    noteBeside(*host);
     const std::optional<geo::Trf> along = followHost(*host);
     for (ElementId id : sets) {
       if (along) take(*document_.find<Rebar>(id), *along);

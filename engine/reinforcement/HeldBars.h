@@ -9,15 +9,16 @@ class HeldBars final : public Overview {
   ADocument& document_;
   kvx::set<ElementId> sets_;     // whose place may be wrong
   kvx::set<ElementId> drawn_;    // regions, likewise
-  kvx::set<ElementId> changed_;  // walls and the like: bars in their neighbours may be concerned
+  kvx::set<ElementId> changed_;  // walls and the like
   kvx::set<ElementId> settled_;  // sets that were looked at since the last transaction ended
   kvx::set<ElementId> regions_;  // likewise, renewed
   void addIn(ElementId hostId);
-  void noteBeside(const Element& host);
+  void listenToNeighbours();
 public:
   explicit HeldBars(ADocument& document) : document_(document) {}
   void changed(const Element& e) override;
   void gone(const Element& e) override;
+  void reshaped(ElementId id) override { addIn(id); }  // a neighbour of their host has come, changed or gone
   std::vector<ElementId> hold(bool again) override;
   static void check(ADocument& document);  // warns of bars that are not as they should be
   static void checkRegions(ADocument& document);

@@ -17,8 +17,7 @@ class RebarHostData : public ElementClass<RebarHostData, InternalElement> {
 public:
   FIELD(ElementId, hostId, {}, Link::LiesIn);
   FIELD(ElementId, commonCoverId, {}, Link::Uses);
-  FIELD(Arr<FaceCover>, covers, {}, Link::Uses);     // of faces that have another one
-  FIELD(Arr<ElementId>, besideIds, {}, Link::Uses);  // who has a part in the host's shape though it does not say so
+  FIELD(Arr<FaceCover>, covers, {}, Link::Uses);  // of faces that have another one
   // Where the host stood when its bars were last settled: its line. One that stands upright tells its foot and its head
   // by the heights of these points, and may have no line.
   FIELD(XYZ, from, {}, Placed::Point);

@@ -24,6 +24,20 @@ struct Made {
   int faces, edges;
 };
 
+// Files and drawings are the same, whether somebody has looked closely before or not.
+TEST(Solids, AreTriangulatedAsEachOneWants) {
+  const SolidPtr solid = extrude(std::array{circle({}, 3)}, {0, 0, 1}, 2);
+  const auto count = [&](double sag) {
+    std::size_t points = 0;
+    for (int f = 0; f < solid->faces(); ++f) points += solid->mesh(f, sag).points.size();
+    return points;
+  };
+  const std::size_t usual = count(kSag), fine = count(kSag / 10);
+  EXPECT_GT(fine, 2 * usual);
+  EXPECT_EQ(count(kSag), usual);
+  EXPECT_EQ(count(kSag / 10), fine);
+}
+
 void PrintTo(const Made& m, std::ostream* out) { *out << m.what; }
 
 class Makers : public testing::TestWithParam<Made> {};

@@ -4,6 +4,7 @@
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/CurtaSystem.h"
 #include "engine/curtains/Mullion.h"
+#include "engine/curtains/WallPanel.h"
 #include "engine/roofs/Roof.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
@@ -117,6 +118,36 @@ TEST_F(CurtainsFromIFC, SystemsLieOnTheirFacesAndGlassIsARoof) {
     for (const Ref<ModelCurve>& line : eaves) roof->set_DefinesSlope(line, true), roof->set_SlopeAngle(line, 0.6);
   });
   expectSame();
+}
+
+// Walls stand in all cells of one curtain wall, and another curtain wall in a cell of the next, with a wall in it.
+TEST_F(CurtainsFromIFC, WithWallsInTheirCells) {
+  const auto fill = [&](const Ref<CurtainGrid>& grid, const char* type, int count) {
+    changed([&] {
+      for (const Ref<Element>& panel : grid->get_Panels())
+        if (count-- > 0) grid->ChangePanelType(panel, named<WallType>(type));
+    });
+  };
+  const auto divide = [&](const Ref<CurtainGrid>& grid, const XYZ& at) {
+    changed([&] { grid->AddGridLine(false, at, false), grid->AddGridLine(true, at, false); });
+  };
+  const auto whole = front("Curtain wall", {0, 0, 0}, {16, 0, 0})->get_CurtainGrid();
+  divide(whole, {7, 0, 4});
+  fill(whole, "Outer wall 365 mm", 4);
+  const auto outer = front("Curtain wall", {100, 0, 0}, {120, 10, 0})->get_CurtainGrid();
+  divide(outer, {110, 5, 4});
+  fill(outer, "Curtain wall", 1);
+  const eng::WallPanel* inner =
+      eng::CGDriver::get(*document->native().find(outer->native().hostId), 0).getWalls().at(0);
+  const auto innerGrid = wrap<Wall>(inner)->get_CurtainGrid();
+  divide(innerGrid, eng::geo::toXYZ(inner->axis->at(inner->axis->end() / 2).point + eng::geo::Vec{0, 0, 2}));
+  fill(innerGrid, "Outer wall 365 mm", 1);
+  expectSame();
+  const std::string folder = testing::TempDir();
+  ASSERT_TRUE(document->Export(folder, "cells", Ref<IFCExportOptions>()));
+  const eng::ADocument& opened = application->OpenIFCDocument(folder + "cells.ifc")->native();
+  EXPECT_EQ(opened.elements().idsOf(eng::classOf<eng::WallPanel>()).size(), 6u);
+  EXPECT_EQ(opened.elements().idsOf(eng::classOf<eng::CGDriver>()).size(), 3u);
 }
 
 // An opening at a corner, one that takes all glass off a slope and more, a roof that is nothing but bars, and one whose

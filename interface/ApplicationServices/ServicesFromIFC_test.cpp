@@ -7,6 +7,7 @@
 #include "engine/networks/systems.h"
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/networks/DuctInsulation.h"
 #include "interface/electricFamily.h"
 #include "interface/ifcRounds.h"
@@ -39,6 +40,7 @@ struct ServicesFromIFC : NetworkModel {
 TEST_F(ServicesFromIFC, AreNetworksAndCircuitsAgain) {
   const auto lamp = loadElectricFamily(host, document, {});
   const auto board = loadElectricFamily(host, document, {"Board", BuiltInCategory::OST_ElectricalEquipment, 3, 208});
+  const auto machine = loadElectricFamily(host, document, {"Machine", BuiltInCategory::OST_ElectricalFixtures, 3, 208});
   using enum BuiltInParameter;
   changed([&] {  // a fan blows around a corner to an outlet, and past another one
     const auto fan = put("Duct fan", {0, 0, 9}), outlet = put("Supply diffuser", {30, 20, 8});
@@ -69,6 +71,13 @@ TEST_F(ServicesFromIFC, AreNetworksAndCircuitsAgain) {
     const auto circuit = create->NewElectricalSystem(lamps, Electrical::ElectricalSystemType::PowerCircuit);
     circuit->SelectPanel(panel);
     circuit->get_Parameter(QYN_ELEC_CIRCUIT_START_SLOT)->Set(5);
+    const auto machines = New<ElementSet>();
+    machines->Insert(place(machine, {20, 60, 0}, 0));
+    const auto spare = create->NewElectricalSystem(machines, Electrical::ElectricalSystemType::PowerCircuit);
+    spare->SelectPanel(panel);
+    spare->get_Parameter(QYN_ELEC_CIRCUIT_START_SLOT)->Set(8);
+    spare->set_Rating(63);
+    spare->RemoveFromCircuit(machines);
   });
   const int joints = countJoints();
   const auto flowOf = [&] { return all<eng::QynHvacSystem>().back()->getMembers().size(); };
@@ -102,11 +111,36 @@ TEST_F(ServicesFromIFC, AreNetworksAndCircuitsAgain) {
   });
   EXPECT_EQ(openJoints(), 0);
   const auto circuits = all<eng::QynElectricalSystem>();
-  ASSERT_EQ(circuits.size(), 1);
+  ASSERT_EQ(circuits.size(), 2);
   EXPECT_EQ(circuits[0]->getPanelName(), "P1");
   EXPECT_EQ(circuits[0]->getNumber(), "5");
   EXPECT_EQ(circuits[0]->getMemberOwners().size(), 2);
   EXPECT_NEAR(circuits[0]->getLoads().getTotal().apparent, 1500 * eng::kVolt, 1e-6);
+  EXPECT_EQ(circuits[1]->getCircuitType(), Electrical::CircuitType::Spare);
+  EXPECT_EQ(circuits[1]->getNumber(), "8,10,12");
+  EXPECT_EQ(circuits[1]->rating, 63);
+}
+
+// Level, upright and aslant.
+TEST_F(ServicesFromIFC, GoOnToLeadFromShapeToShape) {
+  changed([&] {
+    double x = 0;
+    for (const XYZ& way : {XYZ(0.8, 0.6, 0), XYZ(0, 0, 1), XYZ(0.6, 0, 0.8), XYZ(0, 0.6, -0.8)})
+      for (const auto& [one, other] : {std::pair("Rectangular duct", "Round duct"),
+                                       {"Round duct", "Rectangular duct"},
+                                       {"Oval duct", "Round duct"}}) {
+        const XYZ start(x += 20, 500, 30);
+        create->NewTransitionFitting(end(duct(start, start + way * 8, one), 1),
+                                     end(duct(start + way * 10, start + way * 18, other), 0));
+      }
+  });
+  const std::size_t fittings = all<eng::FamilyInstance>().size();
+  for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+  EXPECT_TRUE(document->Export(folder, "shapes", New<IFCExportOptions>()));
+  document = application->OpenIFCDocument(folder + "shapes.ifc");
+  EXPECT_EQ(all<eng::FamilyInstance>().size(), fittings);
+  for (const auto* fitting : all<eng::FamilyInstance>())
+    EXPECT_FALSE(fitting->boundParameters->empty()) << fitting->getName() << " takes no other sizes any more";
 }
 
 // As other programs write them: hollow, with ports that say nothing but where they are, and systems known by their
@@ -150,6 +184,7 @@ TEST_F(ServicesFromIFC, OfOthersAreRead) {
   const std::pair<int, double> ends[]{{105, 1}, {105, 4}, {115, 4}, {115, 7}, {125, 7}};
   int n = 20;
   for (const auto& [of, x] : ends) port(n, of, x), n += 10;
+  port(n, 105, 2.5);  // nothing branches off there
   out << "#200=IFCRELCONNECTSPORTS('0000000000000000000200',$,$,$,#33,#43,$);\n"
          "#201=IFCRELCONNECTSPORTS('0000000000000000000201',$,$,$,#53,#63,$);\n"
          "#202=IFCSYSTEM('0000000000000000000202',$,'Waste water 3',$,$);\n"
@@ -170,5 +205,11 @@ TEST_F(ServicesFromIFC, OfOthersAreRead) {
   }
   EXPECT_EQ(countJoints(), 4);
   EXPECT_EQ(openJoints(), 0);
+  EXPECT_TRUE(std::ranges::any_of(host.journal, [](const auto& line) {
+    return line.find("1 IfcDistributionPort left out. What it belongs to has no connector there.") != line.npos;
+  }));
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+  EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
+  for (const auto& pipe : WrittenIfc::read(folder + "again.ifc").all("IFCFLOWSEGMENT"))
+    EXPECT_NEAR(pipe.volume, eng::geo::kPi * (0.1 * 0.1 - 0.098 * 0.098) * 3, 1e-4) << "it is hollow, as it was";
 }

@@ -7,6 +7,7 @@
 #include "engine/walls/VWall.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -19,6 +20,7 @@ namespace {
 class FacetedFile {
   std::ostringstream out_;
   int last_ = 10, products_ = 0;
+  std::string site_ = "$";  // where all of it stands
   int add(const std::string& record) {
     out_ << "#" << ++last_ << "=" << record << ";\n";
     return last_;
@@ -90,6 +92,13 @@ public:
     return add(entity + "('" + id + "',$,'" + entity + std::to_string(products_) + "',$,$,#5,#" + product + ",$" +
                more + ")");
   }
+  void standOnSiteAt(Vec place) {
+    const std::string point = std::to_string(add("IFCCARTESIANPOINT((" + number(place.x) + "," + number(place.y) + "," +
+                                                 number(place.z) + "))")),
+                      axes = std::to_string(add("IFCAXIS2PLACEMENT3D(#" + point + ",$,$)"));
+    site_ = "#" + std::to_string(add("IFCLOCALPLACEMENT($,#" + axes + ")"));
+    add("IFCSITE('0000000000000000000site',$,'Site',$,$," + site_ + ",$,$,.ELEMENT.,$,$,$,$,$)");
+  }
   // "VOIDS": another product is cut out of one; "FILLS": it stands in that hole.
   void relate(const std::string& how, int one, int other) {
     add("IFCREL" + how + "ELEMENT($,$,$,$,#" + std::to_string(one) + ",#" + std::to_string(other) + ")");
@@ -98,7 +107,8 @@ public:
     std::ofstream(path)
         << "ISO-10303-21;\nHEADER;\nFILE_SCHEMA(('IFC2X3'));\nENDSEC;\nDATA;\n"
            "#1=IFCCARTESIANPOINT((150.,-80.,3.)); #2=IFCDIRECTION((0.,0.,1.)); #3=IFCDIRECTION((0.8,0.6,0.));\n"
-           "#4=IFCAXIS2PLACEMENT3D(#1,#2,#3); #5=IFCLOCALPLACEMENT($,#4);\n"
+           "#4=IFCAXIS2PLACEMENT3D(#1,#2,#3); #5=IFCLOCALPLACEMENT("
+        << site_ << ",#4);\n"
         << out_.str() << "ENDSEC;\nEND-ISO-10303-21;\n";
   }
 };
@@ -265,6 +275,45 @@ TEST_F(ShapesFromIFC, MayBeThoseOfRoofWindows) {
   EXPECT_NEAR(pieces[1].volume, 1.4 * 0.1, 0.001);
 }
 
+// The project says where that is, and its file goes back to where it came from.
+TEST_F(ShapesFromIFC, MayStandOnMaps) {
+  const Vec place{452000, 5411000, 0};
+  for (const bool isInSite : {true, false}) {
+    FacetedFile file;
+    std::vector<eng::IFCFace> column = drawnOut({box(0, 0, 0.3, 0.3)}, {0, 0, 3});
+    if (isInSite) file.standOnSiteAt(place + Vec{0, 0, 310});
+    else
+      for (eng::IFCFace& f : column)
+        for (Vec& p : f[0]) p += place;
+    file.addProduct("IFCCOLUMN", file.addBody(column, FacetedFile::Polygons));
+    open(file);
+    const auto* made = document->native().only<eng::FamilyInstance>();
+    ASSERT_TRUE(made);
+    EXPECT_LT(length(made->getExtent().middle()), 1000);
+    EXPECT_TRUE(document->Export(folder, "again", Ref<IFCExportOptions>()));
+    const WrittenIfc written[]{WrittenIfc::read(folder + "shapes.ifc"), WrittenIfc::read(folder + "again.ifc")};
+    const WrittenIfc::Product before = written[0].all("IFCCOLUMN").at(0), after = written[1].all("IFCCOLUMN").at(0);
+    for (const int i : {0, 1, 2}) EXPECT_NEAR(before.low[i], after.low[i], 0.002) << isInSite << ", " << i;
+  }
+}
+
+// A duct goes through a beam.
+TEST_F(ShapesFromIFC, MayBeThoseOfHolesInBeams) {
+  FacetedFile file;
+  const int beam = file.addProduct(
+                "IFCBEAM", file.addBody(drawnOut({{{0, 0, 0}, {0, 0.2, 0}, {0, 0.2, 0.5}, {0, 0, 0.5}}}, {6, 0, 0}),
+                                        FacetedFile::Polygons)),
+            hole = file.addProduct(
+                "IFCOPENINGELEMENT",
+                file.addBody(drawnOut({{{2, -1, 0.1}, {3, -1, 0.1}, {3, -1, 0.3}, {2, -1, 0.3}}}, {0, 2, 0}),
+                             FacetedFile::Polygons));
+  file.relate("VOIDS", beam, hole);
+  const std::vector<Piece> pieces = open(file);
+  ASSERT_EQ(pieces.size(), 1u);
+  EXPECT_EQ(pieces[0].category, "Structural framing");
+  EXPECT_NEAR(pieces[0].volume, 6 * 0.2 * 0.5 - 0.2 * 0.2, 1e-4);
+}
+
 // Under a sloping roof, without walls: its outline is that of its lowest faces, which may be triangles.
 TEST_F(ShapesFromIFC, MayBeThoseOfRooms) {
   std::vector<eng::IFCFace> room = drawnOut({{{0, 0, 0}, {6, 0, 0}, {6, 3, 0}, {2, 3, 0}, {2, 7, 0}, {0, 7, 0}}},
@@ -371,6 +420,13 @@ TEST_F(ShapesFromIFC, MayBeOfManyKinds) {
       {"#N01=IFCCARTESIANPOINT((0.,0.,1.)); #N02=IFCCARTESIANPOINT((2.,0.,1.)); #N03=IFCCARTESIANPOINT((2.,3.,2.)); "
        "#N04=IFCPOLYLINE((#N01,#N02,#N03)); #N00=IFCSWEPTDISKSOLID(#N04,0.03,$,0.,1.);",
        (2 + std::sqrt(10.)) * pi * 0.0009, 0.02},
+      // Told by their measures alone
+      {"#N00=IFCBLOCK(#8,3.,2.,1.);", 6},
+      {"#N00=IFCRIGHTCIRCULARCYLINDER(#8,3.,0.5);", 3 * pi * 0.25},
+      {"#N00=IFCRIGHTCIRCULARCONE(#8,3.,0.5);", pi * 0.25, 0.02},
+      {"#N00=IFCSPHERE(#8,0.5);", pi / 6, 0.03},
+      {"#N00=IFCRECTANGULARPYRAMID(#8,3.,2.,1.);", 2},
+      {"#N00=IFCBOUNDINGBOX(#9,3.,2.,1.);", 6},
   };
   FacetedFile file;
   file.addRecords(

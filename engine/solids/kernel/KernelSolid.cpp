@@ -4,6 +4,7 @@
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepClass_FaceClassifier.hxx>
 #include <BRepGProp.hxx>
@@ -163,23 +164,40 @@ Outline KernelSolid::outline() const {
   });
 }
 
+static Mesh trianglesOf(const TopoDS_Face& face) {
+  Mesh m;
+  TopLoc_Location place;
+  const Handle(Poly_Triangulation) t = BRep_Tool::Triangulation(face, place);
+  if (t.IsNull()) throw GeometryError("A face that cannot be triangulated.");
+  for (int i = 1; i <= t->NbNodes(); ++i) m.points.push_back(from(t->Node(i).Transformed(place)));
+  for (int i = 1; i <= t->NbTriangles(); ++i) {
+    int a, b, c;
+    t->Triangle(i).Get(a, b, c);
+    if (face.Orientation() == TopAbs_REVERSED) std::swap(b, c);
+    m.triangles.push_back({a - 1, b - 1, c - 1});
+  }
+  return m;
+}
+
+// What one sees must not depend on who has looked more closely before. So the shape keeps the usual triangles, which
+// its copies share; others are those of a copy.
 Mesh KernelSolid::mesh(int face, double sag) const {
-  static std::mutex oneAtATime;  // the triangles are kept in the shape, which several drawings may share
+  static std::mutex oneAtATime;  // several drawings may share the shape
   const std::lock_guard lock(oneAtATime);
   return guarded([&] {
-    if (sag < measured->sag) BRepMesh_IncrementalMesh(shape, measured->sag = sag);  // once for all faces
-    Mesh m;
-    TopLoc_Location place;
-    const Handle(Poly_Triangulation) t = BRep_Tool::Triangulation(part(face), place);
-    if (t.IsNull()) throw GeometryError("A face that cannot be triangulated.");
-    for (int i = 1; i <= t->NbNodes(); ++i) m.points.push_back(from(t->Node(i).Transformed(place)));
-    for (int i = 1; i <= t->NbTriangles(); ++i) {
-      int a, b, c;
-      t->Triangle(i).Get(a, b, c);
-      if (turned(face)) std::swap(b, c);
-      m.triangles.push_back({a - 1, b - 1, c - 1});
+    if (sag == kSag) {
+      if (!measured->isMeshed) BRepMesh_IncrementalMesh(shape, sag), measured->isMeshed = true;  // for all faces
+      return trianglesOf(part(face));
     }
-    return m;
+    auto& other = measured->other;
+    if (other.sag != sag) {
+      BRepBuilderAPI_Copy copy(shape, false, false);
+      BRepMesh_IncrementalMesh(copy.Shape(), sag);
+      std::vector<Mesh> faces;
+      for (const TopoDS_Face& f : parts) faces.push_back(trianglesOf(TopoDS::Face(copy.ModifiedShape(f))));
+      other = {sag, std::move(faces)};
+    }
+    return other.faces[std::size_t(face)];
   });
 }
 

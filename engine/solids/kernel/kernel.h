@@ -81,7 +81,11 @@ public:
     std::mutex lock;
     std::optional<Mass> mass;
     std::optional<Outline> outline;
-    double sag = 1e300;  // of the triangles that it has
+    bool isMeshed = false;  // its shape has the triangles that everybody sees
+    struct {
+      double sag = 0;
+      std::vector<Mesh> faces{};
+    } other;  // triangles for whoever has asked last for closer ones
     // Of a solid that was placed elsewhere: whose mass it has, and the way from there.
     std::shared_ptr<Measured> first;
     TopoDS_Shape firstShape;

@@ -147,5 +147,25 @@ TEST_F(HeldBars, NeverComeNearerToAFaceThanTheirCover) {
   }
 }
 
+// A wall ends at the side of another one. When that goes, or does not reach so far any more, it is longer again.
+TEST_F(HeldBars, HearOfTheWallInWhichTheirHostEnds) {
+  wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+  sets = {changed([&] { return newUs(wall); })};
+  const auto expectEnd = [&](double end) {  // behind which no bar needs a cover, where a neighbour stands
+    EXPECT_NEAR(wall->native().getExtent().max.x, end, 1e-6);
+    EXPECT_NEAR(sets[0]->native().getExtent().max.x, end == 20 ? end - cover : end, 1e-5);
+  };
+  const auto addNeighbour = [&] { neighbour = newConcreteWall({20, -10, 0}, {20, 10, 0}); };
+  expectEnd(20);
+  changed(addNeighbour);
+  expectEnd(19.625);
+  changed([&] { document->Delete(neighbour); });
+  expectEnd(20);
+  changed(addNeighbour);
+  expectEnd(19.625);
+  changed([&] { as<LocationCurve>(neighbour->get_Location())->set_Curve(Line::get_Bound({20, 5, 0}, {20, 10, 0})); });
+  expectEnd(20);
+}
+
 }  // namespace
 }  // namespace Vantrel::Tarsil::DB::Structure
