@@ -40,33 +40,44 @@ static SolidPtr cutOff(const SolidPtr& solid, std::span<const Frame> planes, int
   return left->faces() > 0 ? left : nullptr;
 }
 
+static std::vector<Frame> planesOf(const Notch& notch, Vec end, bool isMirrored) {
+  std::vector<Frame> planes;
+  for (const Notch::Plane& p : notch.planes) {
+    Vec out = geo::toVec(p.out);
+    if (isMirrored) out.y = -out.y;
+    planes.push_back(Frame::onNormal((notch.isAtEnd ? end : Vec()) + out * p.height, out));
+  }
+  return planes;
+}
+
+SolidPtr withoutNotches(SolidPtr solid, const Arr<Notch>& notches, Vec end, bool isMirrored) {
+  int number = 0;
+  for (const Notch& notch : notches) {
+    if (solid) solid = cutOff(solid, planesOf(notch, end, isMirrored), number);
+    number += int(notch.planes.size());
+  }
+  return solid;
+}
+
 geo::RepPtr withoutNotches(const FamilyInstance& member, const geo::RepPtr& whole) {
   const Arr<Notch>& notches = member.ends->notches;
   if (!whole || notches.empty()) return whole;
   const double length = member.getLength().value_or(0);
   const Vec end = member.top || member.isSlantedColumn() ? Vec{0, 0, length} : Vec{length, 0, 0};
-  std::vector<std::vector<Frame>> cuts;
   BeamJoints::Trim trim{whole, {}};
   for (const Notch& notch : notches) {
-    std::vector<Frame>& planes = cuts.emplace_back();
-    for (const Notch::Plane& p : notch.planes) {
-      Vec out = geo::toVec(p.out);
-      if (member.isMirrored()) out.y = -out.y;
-      const Vec at = (notch.isAtEnd ? end : Vec()) + out * p.height;
-      planes.push_back(Frame::onNormal(at, out));
-      for (const double number : {out.x, out.y, out.z, dot(at, out)}) trim.cuts.push_back(std::round(number * 1e6));
+    for (const Frame& plane : planesOf(notch, end, member.isMirrored())) {
+      const Vec out = plane.z();
+      for (const double number : {out.x, out.y, out.z, dot(plane.origin, out)})
+        trim.cuts.push_back(std::round(number * 1e6));
     }
     trim.cuts.push_back(1e9);
   }
   return member.document().overview<BeamJoints>().share(std::move(trim), [&] {
     geo::Rep rest{.nodes = {}, .voids = whole->voids, .symbols = whole->symbols};
     for (geo::Node n : whole->nodes) {
-      int number = 0;
       if (auto* solid = std::get_if<SolidPtr>(&n.shape)) {
-        for (const std::vector<Frame>& planes : cuts) {
-          if (*solid) *solid = cutOff(*solid, planes, number);
-          number += int(planes.size());
-        }
+        *solid = withoutNotches(*solid, notches, end, member.isMirrored());
         if (!*solid) continue;
       }
       rest.nodes.push_back(std::move(n));

@@ -10,6 +10,8 @@ class HeldBeam;
 // What has been drawn, as a family of that name.
 const FamilySymbol* loadAs(ADocument& document, const std::string& name, ADocument& drawing);
 
+inline constexpr double kUsualLength = 10;  // feet, of types that nobody has used yet
+
 bool isSameLine(const geo::Curve& a, const geo::Curve& b);  // they may run in opposite directions
 
 struct IFCMember {
@@ -19,6 +21,7 @@ struct IFCMember {
   bool isColumn = false;             // in these, it stands along z; all others lie along x
   bool isBearing = true;
   Arr<Notch> notches{};             // at both ends of the line
+  bool isNotchedTube = false;       // with these it is what the file shows, but for the chords of its bends
   std::vector<IFCSweep> section{};  // in these axes, and as long as types are that nobody has used
   IFCBulk shown{};                  // all of it, in these axes
   ElementId typeId{};

@@ -80,4 +80,8 @@ bool isAlike(const IFCBulk& a, const IFCBulk& b) {
          isNear(a.differences, b.differences);
 }
 
+bool isSameProfile(const IFCBulk& a, const IFCBulk& b) {
+  return isAlike(a, b) && std::abs(a.volume - b.volume) < 0.0015 * std::abs(b.volume);
+}
+
 }  // namespace Vantrel::Engine

@@ -12,7 +12,6 @@
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCMembers.h"
 #include "engine/ifcimport/prisms.h"
-#include "engine/ifcimport/regions.h"
 #include "engine/openings/openings.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/extent.h"
@@ -23,171 +22,12 @@ namespace Vantrel::Engine {
 
 using geo::Curve, geo::Frame, geo::Trf, geo::Vec;
 
-static constexpr double kUsualLength = 10;  // feet, of types that nobody has used yet
-
-// --- what the file shows
-
-static geo::Outline sectionBox(const IFCBody& body, const Frame& across) {
-  geo::Outline box;
-  for (const Vec p : body.points) box.add({across.in(p).u, across.in(p).v, across.height(p)});
-  return box;
-}
-
-static bool isLonger(const IFCBody& body, Vec way) {  // than it is wide
-  const geo::Outline box = sectionBox(body, Frame::onNormal({}, way));
-  return box.max.z - box.min.z > std::max(box.max.x - box.min.x, box.max.y - box.min.y);
-}
-
-// Where all of it is drawn out the same way.
-static std::optional<Vec> wayOfMember(const IFCBody& body) {
-  if (!body.isKnown || !body.shells.empty() || body.sweeps.empty()) return {};
-  const Vec by = body.sweeps[0].by, way = unit(by);
-  const double start = dot(body.sweeps[0].loops[0][0].from(), way);
-  for (const IFCSweep& s : body.sweeps)
-    if (!near(s.by, by, kRounded) || std::abs(dot(s.loops[0][0].from(), way) - start) > kRounded) return {};
-  return isLonger(body, way) ? std::optional(way) : std::nullopt;
-}
-// Of a body that is given by its faces alone, the longest edge leads along it.
-static std::optional<Vec> wayOfLongestEdge(const IFCBody& body) {
-  Vec longest;
-  for (const IFCFace& face : body.faces)
-    for (const std::vector<Vec>& loop : face)
-      for (std::size_t i = 0; i < loop.size(); ++i)
-        if (const Vec side = loop[(i + 1) % loop.size()] - loop[i]; length(side) > length(longest)) longest = side;
-  return length(longest) > geo::kShortCurve && isLonger(body, unit(longest)) ? std::optional(unit(longest))
-                                                                             : std::nullopt;
-}
-
-// Its placement says how it is turned about its line: else one profile would be another in each direction.
-static Trf axesAlong(Vec way, const Trf& own, bool isColumn) {
-  const auto isAlong = [&](Vec axis) { return length(cross(unit(axis), way)) < 1e-6; };
-  Vec aside = isAlong(own.x) ? own.z : isAlong(own.z) ? own.y : isAlong(own.y) ? own.z : Vec{0, 0, 1};
-  if (isColumn) aside = isAlong(own.x) ? own.y : own.x;
-  if (isAlong(aside)) aside = isColumn ? Vec{1, 0, 0} : Vec{0, 1, 0};
-  aside = unit(aside - way * dot(aside, way));
-  return isColumn ? Trf{aside, cross(way, aside), way, {}} : Trf{way, cross(aside, way), aside, {}};
-}
-
-static Vec usualLengthOf(const IFCMember& member) {
-  return Vec{member.isColumn ? 0.0 : 1.0, 0, member.isColumn ? 1.0 : 0.0} * kUsualLength;
-}
-static void drawSection(IFCMember& member, const IFCAnyHandle& item, const std::vector<std::vector<Curve>>& loops) {
-  const Vec by = usualLengthOf(member), way = unit(by);
-  const Trf toFamily = *member.axes.inverse();
-  const Trf toStart = Trf::move(-way * dot(toFamily.point(loops[0][0].from()), way)) * toFamily;
-  IFCSweep& drawn = member.section.emplace_back(IFCSweep{{}, by, item});
-  for (const std::vector<Curve>& loop : loops) {
-    drawn.loops.emplace_back();
-    for (const Curve& c : loop) drawn.loops.back().push_back(c.transformed(toStart));
-  }
-}
-static void drawSection(IFCMember& member, std::span<const geo::Region> regions) {
-  const Frame start = member.isColumn ? Frame() : Frame{{}, {0, 1, 0}, {0, 0, 1}};
-  for (const geo::Region& region : regions) {
-    IFCSweep& drawn = member.section.emplace_back(IFCSweep{{}, usualLengthOf(member), {}});
-    geo::eachRing(region, [&](const geo::Ring& ring) { drawn.loops.push_back(curvesAround(ring, start)); });
-  }
-}
-
-// On an arc that its section follows.
-std::optional<IFCMember> IFCMembers::readBent(const IFCAnyHandle& product, const IFCBody& body) {
-  const IFCTurn& turn = *body.shells[0].turn;
-  const Vec up = unit(turn.along) * std::copysign(1.0, turn.angle);
-  const auto asideOf = [&](Vec p) { return p - turn.from - up * dot(p - turn.from, up); };
-  Vec out;
-  for (const Curve& c : turn.loops[0])
-    if (const Vec aside = asideOf(c.from()); length(aside) > length(out)) out = aside;
-  if (length(out) < geo::kShortCurve || std::abs(turn.angle) > geo::kPi) return {};
-  const Frame start{turn.from, unit(out), up};
-  geo::Outline section;
-  for (const Vec p : cornersOf(turn.loops[0])) section.add({start.in(p).u, start.in(p).v, 0});
-  const std::vector<Curve> drawn = from_.getAxis(product);
-  const Trf own = from_.getPlace(product);
-  // Its line runs through its section, where the file says so.
-  geo::Vec2 at{(section.min.x + section.max.x) / 2, (section.min.y + section.max.y) / 2};
-  for (const Vec told : {own.origin, drawn.size() == 1 ? drawn[0].from() : own.origin}) {
-    const geo::Vec2 there{length(asideOf(told)), dot(told - turn.from, up)};
-    if (there.u > section.min.x - kRounded && there.u < section.max.x + kRounded &&
-        there.v > section.min.y - kRounded && there.v < section.max.y + kRounded)
-      at = there;
-  }
-  IFCMember m;
-  const Vec middle = turn.from + up * at.v, way = cross(up, start.x);
-  m.line = Curve::arc({middle, start.x, way}, at.u, 0, std::abs(turn.angle));
-  m.axes = axesAlong(way, own, false);
-  m.axes.origin = m.line.from();
-  drawSection(m, body.shells[0].item, turn.loops);
-  const auto* arc = drawn.size() == 1 ? std::get_if<geo::Ellipse>(&drawn[0].shape()) : nullptr;
-  if (arc && near(arc->frame.origin, middle, kRounded) && std::abs(arc->rx - at.u) < kRounded) {
-    const bool isAgainst = dot(arc->frame.z(), up) < 0;
-    m.axis = isAgainst ? drawn[0].reversed() : drawn[0];
-    const Vec from = m.axis->from() - middle;  // there, its axes have turned
-    m.axes = Trf::turn(middle, up, std::atan2(dot(from, way), dot(from, start.x))) * m.axes;
-  }
-  m.shown = bulkOf(body.faces, *m.axes.inverse());
-  return m;
-}
-
-std::optional<IFCMember> IFCMembers::read(const IFCAnyHandle& product) {
-  const IFCBody body = from_.getCutBody(product);
-  if (!body.isKnown || body.isCombined || body.points.empty()) return {};
-  const bool isColumn = from_.file.isA(product, "IfcColumn");
-  if (!isColumn && body.sweeps.empty() && body.shells.size() == 1 && body.shells[0].turn)
-    return readBent(product, body);
-  const std::vector<Curve> drawn = from_.getAxis(product);
-  const std::optional<Vec> square = wayOfMember(body);
-  const IFCBody uncut = square ? body : from_.getBody(product);
-  const std::optional<Vec> swept = square ? square : wayOfMember(uncut);
-  IFCMember m;
-  if (drawn.size() == 1 && drawn[0].kind() == Curve::Kind::line &&
-      (!swept || length(cross(unit(drawn[0].to() - drawn[0].from()), *swept)) < 1e-4))
-    m.axis = drawn[0];
-  const Trf own = from_.getPlace(product);
-  const std::optional<Vec> told = m.axis ? unit(m.axis->to() - m.axis->from()) : swept;
-  const std::optional<Vec> found = told ? told : wayOfLongestEdge(body);
-  if (!found) return {};
-  Vec way = *found;
-  m.isColumn = isColumn;
-  m.isBearing = !m.isColumn || importer_.bears(product);
-  if (m.isColumn ? way.z < 0 : !m.axis && dot(way, own.x + own.y + own.z) < 0) way = -way;
-  m.axes = axesAlong(way, own, m.isColumn);
-  const Frame across = m.isColumn ? Frame{{}, m.axes.x, m.axes.y} : Frame{{}, m.axes.y, m.axes.z};
-  const geo::Outline box = sectionBox(body, across);
-  // On the line of its own placement, where that does not lie aside.
-  const Vec start = m.axis ? m.axis->from() : own.origin;
-  geo::Vec2 at = across.in(start);
-  const bool isWithin = at.u > box.min.x - kRounded && at.u < box.max.x + kRounded && at.v > box.min.y - kRounded &&
-                        at.v < box.max.y + kRounded;
-  if (!m.axis && !isWithin) at = {(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
-  Reach reach;
-  for (const double end : {box.min.z, box.max.z}) reach.add(end);
-  const Vec middle = across.at(at, reach.middle());
-  if (m.axis)
-    for (const Vec end : {m.axis->from(), m.axis->to()}) reach.add(across.height(end));
-  m.line = Curve::line(across.at(at, reach.from), across.at(at, reach.to));
-  m.axes.origin = m.line.from();
-  if (swept && length(cross(*swept, way)) < 1e-4)
-    for (const IFCSweep& s : uncut.sweeps) drawSection(m, s.item, s.loops);
-  else {
-    std::vector<geo::Region> regions = from_.getSection(product, {middle, across.x, across.y});
-    std::erase_if(regions, [](geo::Region& r) { return !simplify(r, kExact); });
-    if (regions.empty()) return {};
-    drawSection(m, regions);
-  }
-  m.notches = notchesOf(m, body);
-  m.shown = bulkOf(body.faces, *m.axes.inverse());
-  return m;
-}
-
 // --- types
 
 static IFCBulk bulkOfSection(const IFCMember& member) {
   std::vector<IFCFace> faces;
   for (const IFCSweep& s : member.section) addSweep(faces, s);
   return bulkOf(faces, {});
-}
-static bool isSame(const IFCBulk& a, const IFCBulk& b) {  // thin profiles differ by little
-  return isAlike(a, b) && std::abs(a.volume - b.volume) < 0.0015 * std::abs(b.volume);
 }
 static geo::RepPtr usualRepOf(const FamilySymbol& type) {
   ParameterValues values = type.instanceValues;
@@ -261,7 +101,7 @@ const FamilySymbol* IFCMembers::typeOf(const IFCAnyHandle& product, IFCMember& m
   for (const bool mirrors : {false, true})
     for (const Type& t : known->second)
       if (const auto* type = document_.find<FamilySymbol>(t.id);
-          type && isSame(t.bulk, mirrors ? inMirror(bulk, &Vec::y) : bulk))
+          type && isSameProfile(t.bulk, mirrors ? inMirror(bulk, &Vec::y) : bulk))
         return take(*type, mirrors);
   const FamilySymbol* made = drawType(product, member);
   if (!made) return nullptr;
@@ -370,8 +210,9 @@ bool IFCMembers::isAsShown(const Standing& s) const {
   const auto* e = document_.find<FamilyInstance>(s.id);
   const geo::RepPtr rep = e ? e->getRep() : nullptr;
   if (!rep) return false;
+  if (s.member.isNotchedTube && (e->ends->isFinished || !e->driver)) return true;
   const IFCBulk bulk = bulkOf(*rep, *s.member.axes.inverse() * e->getTrf());
-  return s.member.isBent() ? isAlike(bulk, s.member.shown) : isSame(bulk, s.member.shown);
+  return s.member.isBent() ? isAlike(bulk, s.member.shown) : isSameProfile(bulk, s.member.shown);
 }
 
 // To the line that the file shows, with ends that nobody else cuts; then to a shape of its own: others make that. A
@@ -427,19 +268,28 @@ static ElementId pierce(IFCImporter& importer, const FamilyInstance& member, con
   const IFCBody body = importer.from.getCutBody(opening);
   const Trf at = member.getTrf();
   const Vec along = member.structuralType == StructuralType::Column ? at.z : at.x;
-  const Vec way = body.isSwept() && body.sweeps.size() == 1 ? unit(body.sweeps[0].by) : along;
-  const auto isItsOwn = [&](Vec axis) { return length(cross(unit(axis), way)) < 1e-3; };
   const geo::RepPtr rep = member.structuralType == StructuralType::NonStructural ? nullptr : member.getRep();
-  if (!rep || isItsOwn(along) || !(isItsOwn(at.x) || isItsOwn(at.y) || isItsOwn(at.z)))
+  if (!rep || !body.isSwept() || body.sweeps.size() != 1)
     throw InvalidOperationException("What it leads through can have no such hole.");
-  const Frame plane = Frame::onNormal(at.origin, way);
-  const Trf toPlane = *Trf{plane.x, plane.y, plane.z(), plane.origin}.inverse();
-  geo::Extent whole, cut;
-  whole.add(*rep, toPlane * at);
-  for (const Vec p : body.points) cut.add(toPlane.point(p));
-  if (cut.min.z > whole.min.z + kRounded || cut.max.z < whole.max.z - kRounded)
-    throw InvalidOperationException("It does not lead through.");
-  return FrameOpening::create(importer.document, member, plane, body.sweeps[0].loops.at(0));
+  const auto isAlong = [](Vec a, Vec b) { return length(cross(unit(a), unit(b))) < 1e-3; };
+  for (const Vec axis : {at.x, at.y, at.z}) {
+    if (isAlong(axis, along)) continue;
+    const Frame plane = Frame::onNormal(at.origin, axis);
+    const Trf toPlane = *Trf{plane.x, plane.y, plane.z(), plane.origin}.inverse();
+    geo::Extent whole, cut;
+    whole.add(*rep, toPlane * at);
+    for (const Vec p : body.points) cut.add(toPlane.point(p));
+    if (cut.min.z > whole.min.z + kRounded || cut.max.z < whole.max.z - kRounded) continue;
+    if (isAlong(body.sweeps[0].by, axis))
+      return FrameOpening::create(importer.document, member, plane, body.sweeps[0].loops.at(0));
+    // A box may be drawn out any way: its outline is where it is cut.
+    const Frame through{plane.at({}, whole.middle().z), plane.x, plane.y};
+    for (geo::Region& region : importer.from.getSection(opening, through))
+      if (const double deep = cut.max.z - cut.min.z;
+          simplify(region, kExact) && std::abs(area(region) * deep - volumeOf(body.faces)) < 1e-3 * deep)
+        return FrameOpening::create(importer.document, member, plane, curvesAround(region.outer, through));
+  }
+  throw InvalidOperationException("It does not lead through.");
 }
 
 void IFCImporter::pierceMembers() {

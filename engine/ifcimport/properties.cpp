@@ -112,7 +112,9 @@ IFCProperties IFCSource::getProperties(const IFCAnyHandle& product) {
   for (const IFCAnyHandle& set : properties_.all(file, product)) {
     if (!file.isA(set, "IfcPropertySet")) continue;
     const std::string_view name = nameOf(set);
-    for (const IFCAnyHandle& property : file.getHandles(set, "HasProperties"))
+    const IFCHandles properties = file.getHandles(set, "HasProperties");
+    all.reserve(all.size() + std::size_t(properties.size()));  // there are millions, and no more room than they need
+    for (const IFCAnyHandle& property : properties)
       if (file.isA(property, "IfcPropertySingleValue")) {
         IFCProperty told{name, nameOf(property), {}, ParameterType::Text};
         readValue(told, file.read(property, "NominalValue"));
