@@ -12,6 +12,7 @@ class JoistSystem;
 class Rebar;
 class ReinforcementRegion;
 class RoomElem;
+class Slab;
 class VWall;
 struct HostOpening;
 struct WallShape;
@@ -30,6 +31,7 @@ geo::SolidPtr solidWithin(const geo::SolidPtr& solid, const IFCSpan& span);   //
 IFCHandles exportElement(ExporterIFC& exporter, const Element& e);
 IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& kind);
 IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room);
+IFCHandles exportSlab(ExporterIFC& exporter, const Slab& slab, const IFCKind& kind);
 IFCHandles exportBars(ExporterIFC& exporter, const Rebar& rebar, const IFCKind& kind);
 IFCHandles exportBars(ExporterIFC& exporter, const ReinforcementRegion& region, const IFCKind& kind);
 void exportSystems(ExporterIFC& exporter);  // with those of their things that are there

@@ -12,6 +12,7 @@
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCMembers.h"
 #include "engine/ifcimport/prisms.h"
+#include "engine/ifcimport/regions.h"
 #include "engine/openings/openings.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/extent.h"
@@ -289,7 +290,7 @@ static ElementId pierce(IFCImporter& importer, const FamilyInstance& member, con
           simplify(region, kExact) && std::abs(area(region) * deep - volumeOf(body.faces)) < 1e-3 * deep)
         return FrameOpening::create(importer.document, member, plane, curvesAround(region.outer, through));
   }
-  throw InvalidOperationException("It does not lead through.");
+  throw InvalidOperationException(kNiche);
 }
 
 void IFCImporter::pierceMembers() {
