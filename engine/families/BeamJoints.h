@@ -13,11 +13,15 @@ class FamilyInstance;
 std::optional<MemberPlace> placeOf(const FamilyInstance& member);  // none: it bears nothing, or has no shape
 
 class BeamJoints final : public Overview {
+public:
   struct Trim {  // of one shape: beams that end alike share what is left of it
     geo::RepPtr whole;
     std::vector<double> cuts;  // as whole millionths of a foot
     auto operator<=>(const Trim&) const = default;
   };
+  geo::RepPtr share(Trim trim, FunctionRef<geo::RepPtr()> make);
+
+private:
   const ADocument& document_;
   BeamPlan plan_;
   std::unordered_set<int> notes_;                // members that the plan does not know as they are now
@@ -30,7 +34,6 @@ class BeamJoints final : public Overview {
   void settle();
   void concern(const geo::Outline& changed);
   void eachAround(const geo::Outline& changed, FunctionRef<void(ElementId)> f) const;
-  geo::RepPtr share(Trim trim, FunctionRef<geo::RepPtr()> make);
   geo::RepPtr makeRep(const FamilyInstance& member);
 public:
   explicit BeamJoints(const ADocument& document);

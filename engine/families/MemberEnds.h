@@ -29,17 +29,32 @@ struct MemberEnd {
            extending <= Always;
   }
 };
+// What is sawn off a member, whoever stands there: all that lies above each of these planes. In the axes of its shape,
+// from where that begins or ends; so it goes with it, and in a mirror.
+struct Notch {
+  struct Plane {
+    XYZ out;
+    double height = 0;
+    static constexpr auto members() { return std::tuple(&Plane::out, &Plane::height); }
+  };
+  bool isAtEnd = false;
+  Arr<Plane> planes;
+  static constexpr auto members() { return std::tuple(&Notch::isAtEnd, &Notch::planes); }
+  bool isPossible() const;
+};
+
 struct MemberEnds {  // the foot and the head of a column; the start and the end of a beam
   MemberEnd start, end;
   // How lines stand for it: at which height of its section, and in plans of levels that it passes.
   StickSymbolLocation stickSymbol = StickSymbolLocation::StickViewCenter;
   BracePlanRepresentation inPlans = BracePlanRepresentation::ParallelLine;
+  Arr<Notch> notches{};
+  bool isFinished = false;  // it was made to measure: neighbours cut nothing off any more
   static constexpr auto members() {
-    return std::tuple(&MemberEnds::start, &MemberEnds::end, &MemberEnds::stickSymbol, &MemberEnds::inPlans);
+    return std::tuple(&MemberEnds::start, &MemberEnds::end, &MemberEnds::stickSymbol, &MemberEnds::inPlans,
+                      &MemberEnds::notches, &MemberEnds::isFinished);
   }
-  bool isPossible() const {
-    return start.isPossible() && end.isPossible() && isMember(stickSymbol) && isMember(inPlans);
-  }
+  bool isPossible() const;
   const MemberEnd& operator[](int i) const { return i ? end : start; }
   MemberEnd& operator[](int i) { return i ? end : start; }
 };

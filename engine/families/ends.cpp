@@ -7,6 +7,7 @@
 #include "engine/families/columnEnds.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/families/notches.h"
 #include "engine/families/properties.h"
 #include "engine/parameters/parameters.h"
 #include "engine/solids/feature.h"
@@ -24,9 +25,10 @@ static bool endsAtOthers(const FamilyInstance& e) {
   return e.driver && (e.structuralType == StructuralType::Beam || e.structuralType == StructuralType::Brace);
 }
 geo::RepPtr FamilyInstance::getRep() const {
-  if (endsAtOthers(*this)) return document().overview<BeamJoints>().getRep(*this);
+  if (endsAtOthers(*this) && !ends->isFinished)
+    return withoutNotches(*this, document().overview<BeamJoints>().getRep(*this));
   const geo::RepPtr whole = getWholeRep();
-  return ends && whole ? cutAtTargets(*this, whole) : whole;
+  return ends && whole ? withoutNotches(*this, cutAtTargets(*this, whole)) : whole;
 }
 
 // --- whom it meets

@@ -8,6 +8,7 @@
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/framing/JoistSystem.h"
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
@@ -296,9 +297,14 @@ static IFCHandles exportFrame(ExporterIFC& exporter, const Element& e, const IFC
   const bool hasGrids = kind.entity == "IfcCurtainWall" || !grids.empty();  // a system may have lost them
   if (hasGrids && std::ranges::all_of(grids, isBare)) return {};
   const ElementId levelId = exporter.getLevelOf(e);
-  const auto placement = exporter.place(exporter.getPlacementOf(levelId), {});
-  const auto product = addProduct(exporter, e, kind, placement, {});
+  const auto* system = cast<JoistSystem>(&e);
+  const IFCLevelInfo* level = exporter.findLevel(levelId);
+  const Trf place = system ? Trf::move({0, 0, level ? -level->elevation : 0}) * axesOfBeams(*system) : Trf();
+  const auto placement = exporter.place(exporter.getPlacementOf(levelId), place);
+  const auto product = addProduct(exporter, e, kind, placement,
+                                  system ? addOutline(exporter, *system) : IFCAnyHandle());
   describeProduct(exporter, e, kind, product, {}, levelId);
+  if (system) addRule(exporter, *system, product);
   return {product};
 }
 

@@ -8,6 +8,7 @@ namespace Vantrel::Engine {
 
 class FamilyInstance;
 class HostObjAttr;
+class JoistSystem;
 class Rebar;
 class ReinforcementRegion;
 class RoomElem;
@@ -38,6 +39,10 @@ void exportJoints(ExporterIFC& exporter);   // between such things
 // What a hose goes through, in those axes: by its body alone, nobody knows it again. None: it is no hose.
 IFCAnyHandle addAxisOfHose(ExporterIFC& exporter, const Element& e, const geo::Trf& to);
 void exportGrids(ExporterIFC& exporter);
+// Of a beam system: x leads along its beams, y from the first of them to the others. In a mirror, z looks down.
+geo::Trf axesOfBeams(const JoistSystem& system);
+IFCAnyHandle addOutline(ExporterIFC& exporter, const JoistSystem& system);  // in these axes
+void addRule(ExporterIFC& exporter, const JoistSystem& system, const IFCAnyHandle& product);
 void exportWholes(ExporterIFC& exporter);  // that came from a file, with those of their parts that are there
 void exportSpaceBoundaries(ExporterIFC& exporter, const RoomElem& room);
 // Whatever it is, with its own shape or the one that is given.

@@ -1,5 +1,6 @@
 // Walls: a body, and a hole for each thing that stands in it.
 #include "engine/cuts/SolidCut.h"
+#include "engine/hosts/Insert.h"
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/wallServices.h"
 #include "engine/walls/WallJoints.h"

@@ -181,6 +181,19 @@ Extrusions findExtrusions(const Solid& solid) {
 
 namespace {
 
+// Thin tubes stay round: they have a few bends, all of one kind.
+double sagOf(const Solid& solid) {
+  constexpr int kSimple = 12;
+  if (solid.faces() > kSimple) return geo::kSag;
+  for (int face = 0; face < solid.faces(); ++face)
+    if (const geo::Surface surface = solid.surface(face);
+        !std::holds_alternative<geo::Plane>(surface) && !std::holds_alternative<geo::Cylinder>(surface))
+      return geo::kSag;
+  const geo::Outline box = solid.outline();
+  const Vec size = box.max - box.min;
+  return std::clamp(0.005 * std::min({size.x, size.y, size.z}), geo::kSag / 50, geo::kSag);
+}
+
 class ShellWriter {
   ExporterIFC& exporter_;
   IFCFileOwner& file_ = exporter_.file();
@@ -205,7 +218,7 @@ public:
       : exporter_(exporter),
         cell_(std::max(tolerance, 10 * geo::kNear)) {}
   void addFace(const Solid& solid, int face) {
-    if (!solid.isPlanar()) return addMesh(solid.mesh(face, geo::kSag));
+    if (!solid.isPlanar()) return addMesh(solid.mesh(face, sagOf(solid)));
     std::vector<std::vector<Vec>> loops;
     for (const int half : solid.loops(face)) {
       std::vector<Vec>& corners = loops.emplace_back();

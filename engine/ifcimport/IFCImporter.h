@@ -40,6 +40,9 @@ void tellApart(const Element& e);                             // from others of 
 void takeName(const Element& made, const std::string& name);  // from one of the template of which nothing stands here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
+void takeTold(const Element& e, const IFCProperties& told, const char* set,
+              std::initializer_list<Tarsil::DB::BuiltInParameter> ids);  // systems.cpp
+
 // Why something is left out, in words for whoever opens the file.
 inline constexpr const char* kNoShape = "The file shows no shape of it.";
 
@@ -105,7 +108,6 @@ class IFCImporter {
   };
   PlacedPiece findPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
   PlacedPiece readPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
-  ElementId addPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
 public:
   IFCImporter(ADocument& document, IFCFileOwner& file) : document(document), from(file) {}
   ADocument& document;
@@ -149,6 +151,7 @@ public:
   void keepFamilyName(const FamilySymbol& type, const std::string& name);  // where others had it here
   void importGround();                                                     // ground.cpp
   void importFurniture();                                                  // furniture.cpp
+  ElementId addPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
   void importWholes();
   void importKinds(IFCIds& ids);
   void importColors();  // types.cpp

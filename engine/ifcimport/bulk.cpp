@@ -28,6 +28,8 @@ IFCBulk bulkOf(std::span<const IFCFace> faces, const Trf& to) {
     for (const std::vector<Vec>& loop : face)
       for (std::size_t i = 2; i < loop.size(); ++i)
         bulk.addTriangle(to.point(loop[0]), to.point(loop[i - 1]), to.point(loop[i]));
+  if (bulk.volume < 0)  // some files have them inside out
+    bulk.volume = -bulk.volume, bulk.moment = -bulk.moment, bulk.twist = -bulk.twist;
   return bulk;
 }
 IFCBulk bulkOf(const geo::Rep& rep, const Trf& to) {
@@ -76,6 +78,10 @@ bool isAlike(const IFCBulk& a, const IFCBulk& b) {
          std::abs(a.volume - b.volume) < some && near(a.moment, b.moment, some) &&
          near(a.twist, b.twist, some * (1 + dot(size, size) / 12)) && isNear(a.sums, b.sums) &&
          isNear(a.differences, b.differences);
+}
+
+bool isSameProfile(const IFCBulk& a, const IFCBulk& b) {
+  return isAlike(a, b) && std::abs(a.volume - b.volume) < 0.0015 * std::abs(b.volume);
 }
 
 }  // namespace Vantrel::Engine

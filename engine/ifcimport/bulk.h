@@ -21,5 +21,6 @@ IFCBulk bulkOf(std::span<const IFCFace> faces, const geo::Trf& to);
 IFCBulk bulkOf(const geo::Rep& rep, const geo::Trf& to = {});
 IFCBulk inMirror(const IFCBulk& bulk, double geo::Vec::*way);  // x or y
 bool isAlike(const IFCBulk& a, const IFCBulk& b);              // bends have other chords
+bool isSameProfile(const IFCBulk& a, const IFCBulk& b);        // thin ones differ by little
 
 }  // namespace Vantrel::Engine

@@ -372,10 +372,14 @@ IFCImporter::PlacedPiece IFCImporter::findPiece(BuiltInCategory category, const 
     }
   }
   if (known.why) std::rethrow_exception(known.why);
-  const bool isAlike = known.mirrors == whole->at.mirrors() && std::abs(known.scale - whole->at.scale()) < geo::kEqual;
+  const bool isInMirror = known.mirrors != whole->at.mirrors();
+  const bool isAlike = std::abs(known.scale - whole->at.scale()) < geo::kEqual &&
+                       (!isInMirror || ports.of(product).empty());
   if (const auto* type = document.find<FamilySymbol>(known.typeId); type && isAlike) {
     callInCommon(*type, name.common);
-    return {type, whole->at * known.place, known.isMirrored};
+    Trf there = whole->at * known.place;
+    if (isInMirror) there.y = -there.y;
+    return {type, there, known.isMirrored != isInMirror};
   }
   return readPiece(category, product);
 }

@@ -15,7 +15,6 @@ namespace {
 
 constexpr std::size_t kMostLayers = 50;
 constexpr std::size_t kMostPieces = 200;
-constexpr std::size_t kFewestChords = 16;  // of a circle
 
 struct Facet {
   const IFCFace* face;
@@ -44,31 +43,6 @@ bool isSameRegion(const Region& a, const Region& b, double within) {
          std::ranges::all_of(a.holes, [&](const Ring& hole) {
            return std::ranges::any_of(b.holes, [&](const Ring& other) { return isSameRing(hole, other, within); });
          });
-}
-
-// Many short chords around one point were a circle.
-std::vector<Curve> curvesAround(const Ring& ring, const Frame& plane) {
-  std::vector<Curve> all;
-  if (ring.size() >= kFewestChords) {
-    Vec2 middle;
-    for (const Side& s : ring) middle = middle + s.at * (1.0 / double(ring.size()));
-    Reach radius, chord;
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      radius.add(length(ring[i].at - middle));
-      chord.add(length(ring[(i + 1) % ring.size()].at - ring[i].at));
-    }
-    if (radius.size() < 0.005 * radius.to && chord.size() < 0.05 * chord.to) {
-      const double start = area(ring) > 0 ? 0 : geo::kPi;
-      Frame circle{plane.at(middle), plane.x, plane.y};
-      if (start > 0) circle.y = -circle.y;
-      for (const double from : {0.0, geo::kPi})
-        all.push_back(Curve::arc(circle, radius.middle(), from, from + geo::kPi));
-      return all;
-    }
-  }
-  for (std::size_t i = 0; i < ring.size(); ++i)
-    all.push_back(Curve::line(plane.at(ring[i].at), plane.at(ring[(i + 1) % ring.size()].at)));
-  return all;
 }
 
 // What stands between two heights, in a direction.
@@ -236,6 +210,31 @@ std::vector<Facets> connectedPieces(const Facets& facets) {
 }
 
 }  // namespace
+
+std::vector<Curve> curvesAround(const Ring& ring, const Frame& plane) {
+  constexpr std::size_t kFewestChords = 16;
+  std::vector<Curve> all;
+  if (ring.size() >= kFewestChords) {
+    Vec2 middle;
+    for (const Side& s : ring) middle = middle + s.at * (1.0 / double(ring.size()));
+    Reach radius, chord;
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      radius.add(length(ring[i].at - middle));
+      chord.add(length(ring[(i + 1) % ring.size()].at - ring[i].at));
+    }
+    if (radius.size() < 0.005 * radius.to && chord.size() < 0.05 * chord.to) {
+      const double start = area(ring) > 0 ? 0 : geo::kPi;
+      Frame circle{plane.at(middle), plane.x, plane.y};
+      if (start > 0) circle.y = -circle.y;
+      for (const double from : {0.0, geo::kPi})
+        all.push_back(Curve::arc(circle, radius.middle(), from, from + geo::kPi));
+      return all;
+    }
+  }
+  for (std::size_t i = 0; i < ring.size(); ++i)
+    all.push_back(Curve::line(plane.at(ring[i].at), plane.at(ring[(i + 1) % ring.size()].at)));
+  return all;
+}
 
 std::vector<IFCSweep> findPrisms(std::span<const IFCFace> faces) {
   Facets facets;

@@ -127,7 +127,9 @@ void IFCSource::readValues(IFCProperty& property, std::string_view written) cons
 void IFCSource::addProperties(IFCProperties& all, std::string_view set, const IFCAnyHandle& owner,
                               const std::string& within, int depth) {
   if (depth > kDeepest) return;
-  for (const IFCAnyHandle& property : file.getHandles(owner, "HasProperties")) {
+  const IFCHandles properties = file.getHandles(owner, "HasProperties");
+  all.reserve(all.size() + std::size_t(properties.size()));  // there are millions, and no more room than they need
+  for (const IFCAnyHandle& property : properties) {
     IFCProperty told{set, nameOf(property), {}, ParameterType::Text};
     if (!within.empty()) {
       const std::lock_guard alone(naming_);

@@ -19,6 +19,7 @@ using geo::Curve, geo::Vec;
 
 static std::vector<Curve> drawnAt(double height, const std::vector<Curve>& loop) {
   std::vector<Curve> all;
+  all.reserve(loop.size());
   for (const Curve& c : loop) all.push_back(c.transformed(geo::Trf::move({0, 0, height - c.from().z})));
   return all;
 }
@@ -104,7 +105,7 @@ ElementId IFCImporter::addLevelSlab(const IFCAnyHandle& product, std::span<const
   const Level& level = levelOf(product, low);
   std::vector<Curve> outline;
   for (const std::vector<Curve>& loop : loops)
-    for (const Curve& c : drawnAt(level.elevation, loop)) outline.push_back(c);
+    std::ranges::move(drawnAt(level.elevation, loop), std::back_inserter(outline));
   const double thickness = high - low;
   if (isRoof(from, product)) {
     const auto& type = typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");

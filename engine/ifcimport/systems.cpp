@@ -151,10 +151,11 @@ ElementId IFCServices::addSystem(const IFCAnyHandle& group) {
 // --- circuits
 
 // Those that somebody has set, in this order: how many slots there are says where circuits can stand.
-static void takeTold(const Element& e, const IFCProperties& told, std::initializer_list<BuiltInParameter> ids) {
+void takeTold(const Element& e, const IFCProperties& told, const char* set,
+              std::initializer_list<BuiltInParameter> ids) {
   ADocument& document = e.document();
   for (const BuiltInParameter id : ids) {
-    const ParameterValue* value = findTold(told, kCircuitSet, id);
+    const ParameterValue* value = findTold(told, set, id);
     if (!value) continue;
     const ParameterValue now = getParameterValue(e, id);
     const auto* number = std::get_if<double>(value);
@@ -179,7 +180,7 @@ void IFCServices::importPanels() {
     if (!e || !Panel::is(*e)) continue;
     importer_.attempt([&, &product = product] {
       takeTold(
-          *e, from_.getProperties(product),
+          *e, from_.getProperties(product), kCircuitSet,
           {QYN_ELEC_PANEL_NAME, QYN_ELEC_CIRCUIT_PREFIX, QYN_ELEC_CIRCUIT_PREFIX_SEPARATOR,
            QYN_ELEC_PANEL_CONFIGURATION_PARAM, QYN_ELEC_MAX_POLE_BREAKERS, QYN_FAMILY_CONTENT_DISTRIBUTION_SYSTEM});
       panels_[from_.textOf(product, "GlobalId")] = e->id();
@@ -234,7 +235,7 @@ ElementId IFCServices::addCircuit(const IFCAnyHandle& group) {
                                                : addServing(group, panel);
   if (!circuit) throw InvalidOperationException("It serves nothing that is there.");
   if (panel && circuit->canBeFedBy(*panel)) circuit->selectPanel(*panel);
-  takeTold(*circuit, told,
+  takeTold(*circuit, told, kCircuitSet,
            {QYN_ELEC_CIRCUIT_START_SLOT, QYN_ELEC_CIRCUIT_NAME, QYN_ELEC_CIRCUIT_RATING_PARAM,
             QYN_ELEC_CIRCUIT_WIRE_TYPE_PARAM});
   if (!circuit->isValid()) throw InvalidOperationException("Its panel has no place for it.");

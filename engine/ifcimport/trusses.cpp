@@ -119,27 +119,39 @@ bool isSameLine(const Curve& a, const Curve& b) {
          (isNear(a.from(), b.to()) && isNear(a.to(), b.from()));
 }
 
-// Invalid: its lines lie elsewhere.
-ElementId IFCMembers::layTruss(const FamilySymbol& type, const IFCAnyHandle& product, const Chords& chords,
-                               std::vector<Standing> parts) {
-  const Vec from = chords.plane.origin, to = from + chords.plane.x * chords.length;
-  const auto& ground = document_.at<SketchPlane>(SketchPlane::create(document_, {from}));
-  const auto truss = document_.edit(
-      document_.at<TrussElement>(TrussElement::create(document_, type, ground, Curve::line(from, to))));
-  truss->levelId = importer_.levelOf(product, from.z).id();
-  tellTypes(type, product, chords, parts);
-  if (document_.regenerate() != Err::None) return {};
-  std::vector<const HeldBeam*> beams = truss->getBeams();
-  if (beams.size() != parts.size()) return {};
+std::optional<std::vector<IFCMembers::Standing>> IFCMembers::readParts(const IFCAnyHandle& whole) {
+  constexpr std::size_t kMost = 500;
+  std::vector<Standing> parts;
+  for (const IFCAnyHandle& part : from_.getParts(whole)) {
+    std::optional<IFCMember> member = importer_.isMade(part) ? std::nullopt : read(part);
+    if (!member || member->isColumn || member->isBent() || parts.size() == kMost || !typeOf(part, *member)) return {};
+    parts.push_back({part, std::move(*member), {}, whole});
+  }
+  return parts;
+}
+
+static Arr<Notch> turnedRound(Arr<Notch> notches) {
+  for (Notch& notch : notches) {
+    notch.isAtEnd = !notch.isAtEnd;
+    for (Notch::Plane& p : notch.planes) p.out = XYZ(-p.out.get_X(), -p.out.get_Y(), p.out.get_Z());
+  }
+  return notches;
+}
+
+// What a rule has laid becomes what the file shows there.
+bool IFCMembers::takeParts(std::vector<const HeldBeam*> beams, std::vector<Standing> parts) {
   for (Standing& s : parts) {
     const auto found = std::ranges::find_if(
         beams, [&](const HeldBeam* b) { return b && isSameLine(*b->driver, s.member.whole()); });
-    if (found == beams.end()) return {};
+    if (found == beams.end()) return false;
     const HeldBeam& beam = **found;
     *found = nullptr;
     s.id = beam.id();
     geo::Trf axes = s.member.axes;
-    if (dot(beam.driver->to() - beam.driver->from(), axes.x) < 0) axes.x = -axes.x, axes.y = -axes.y;
+    if (dot(beam.driver->to() - beam.driver->from(), axes.x) < 0) {
+      axes.x = -axes.x, axes.y = -axes.y;
+      s.member.notches = turnedRound(s.member.notches);
+    }
     const double angle = beam.angle;
     const auto own = document_.edit(beam);
     own->flippedY = s.member.isMirrored;
@@ -152,19 +164,28 @@ ElementId IFCMembers::layTruss(const FamilySymbol& type, const IFCAnyHandle& pro
     own->boundParameters = document_.at<FamilySymbol>(s.member.typeId).instanceValues;
   }
   standing_.insert(standing_.end(), parts.begin(), parts.end());
-  return truss->id();
+  return true;
+}
+
+// Invalid: its lines lie elsewhere.
+ElementId IFCMembers::layTruss(const FamilySymbol& type, const IFCAnyHandle& product, const Chords& chords,
+                               std::vector<Standing> parts) {
+  const Vec from = chords.plane.origin, to = from + chords.plane.x * chords.length;
+  const auto& ground = document_.at<SketchPlane>(SketchPlane::create(document_, {from}));
+  const auto truss = document_.edit(
+      document_.at<TrussElement>(TrussElement::create(document_, type, ground, Curve::line(from, to))));
+  truss->levelId = importer_.levelOf(product, from.z).id();
+  tellTypes(type, product, chords, parts);
+  if (document_.regenerate() != Err::None) return {};
+  const bool isAsShown = truss->getBeams().size() == parts.size() && takeParts(truss->getBeams(), std::move(parts));
+  return isAsShown ? truss->id() : ElementId();
 }
 
 ElementId IFCMembers::addTruss(const IFCAnyHandle& product) {
-  constexpr std::size_t kFewest = 3, kMost = 500;
-  std::vector<Standing> parts;
-  for (const IFCAnyHandle& part : from_.getParts(product)) {
-    std::optional<IFCMember> member = importer_.isMade(part) ? std::nullopt : read(part);
-    if (!member || member->isColumn || parts.size() == kMost || !typeOf(part, *member)) return {};
-    parts.push_back({part, std::move(*member), {}, product});
-  }
+  constexpr std::size_t kFewest = 3;
+  const std::optional<std::vector<Standing>> parts = readParts(product);
   Chords chords;
-  if (parts.size() < kFewest || !chords.lay(parts)) return {};
+  if (!parts || parts->size() < kFewest || !chords.lay(*parts)) return {};
   const std::string family = familyNameOf(from_, product), name = nameOfType(from_, product);
   std::vector<ElementId> known;
   document_.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
@@ -175,13 +196,13 @@ ElementId IFCMembers::addTruss(const IFCAnyHandle& product) {
   });
   for (const ElementId id : known) {
     const ElementId made = importer_.attempt(
-        [&] { return layTruss(document_.at<FamilySymbol>(id), product, chords, parts); });
+        [&] { return layTruss(document_.at<FamilySymbol>(id), product, chords, *parts); });
     if (made != ElementId()) return made;
   }
   const FamilySymbol* drawn = drawTruss(document_, family, name.empty() ? family : name, chords);
   if (!drawn) return {};
   drawnTrusses_.insert(drawn->id());
-  return layTruss(*drawn, product, chords, parts);
+  return layTruss(*drawn, product, chords, *parts);
 }
 
 }  // namespace Vantrel::Engine

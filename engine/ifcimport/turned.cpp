@@ -6,7 +6,7 @@ namespace Vantrel::Engine {
 
 using geo::Curve, geo::Trf, geo::Vec;
 
-constexpr int kChords = 24;  // of a whole turn
+constexpr int kChords = 24;  // of a whole turn, at least
 
 static void addCorners(IFCBody& body, std::size_t firstFace) {
   for (std::size_t i = firstFace; i < body.faces.size(); ++i)
@@ -58,7 +58,10 @@ void IFCSource::addTurnedAbout(IFCBody& body, const IFCAnyHandle& item, const Tr
     turn.loops.push_back(std::move(loop));
   }
   if (outline.empty() || std::abs(angle) < geo::kEqual) return void(body.isKnown = false);
-  const int steps = std::max(1, int(std::ceil(kChords * std::abs(angle) / (2 * geo::kPi) - geo::kEqual)));
+  double radius = geo::kSag;
+  for (const Vec p : outline[0]) radius = std::max(radius, length(cross(p - from, along)));
+  const double chord = std::min(2 * std::acos(1 - geo::kSag / radius), 2 * geo::kPi / kChords);
+  const int steps = std::clamp(int(std::ceil(std::abs(angle) / chord - geo::kEqual)), 1, 10 * kChords);
   std::vector<IFCFace> outlines{outline};
   for (int i = 1; i <= steps; ++i) {
     const Trf there = Trf::turn(from, along, angle * i / steps);

@@ -148,6 +148,7 @@ const HostObjAttr& IFCImporter::typeOf(const ARuntimeClass& kind, const IFCAnyHa
 // "Entrance": what one thing alone is called. Many programs, as this one, make up names out of types and numbers.
 void IFCImporter::importMarks() {
   std::map<std::string, int> uses;
+  std::vector<std::pair<ElementId, std::string>> marks;
   for (const auto& [product, made] : made_) ++uses[trimmed(from.textOf(product, "Name"))];
   for (const auto& [product, made] : made_) {
     const Element* e = document.find(made);
@@ -162,11 +163,18 @@ void IFCImporter::importMarks() {
     const bool isMadeUp = name.find(':') != std::string::npos || (!tag.empty() && name.ends_with(tag)) ||
                           name == from.textOf(from.getType(product), "Name") || name == nameOfType(from, product) ||
                           name == from.textOf(product, "ObjectType") || (type && type->getName() == name);
-    if (!isMadeUp)
-      attempt([&] {
-        return setParameterValue(*e, BuiltInParameter::ALL_MODEL_MARK, name) == Err::None ? e->id() : ElementId();
-      });
+    if (!isMadeUp) marks.emplace_back(made, name);
   }
+  // All at once, for each time they are all renewed; one by one where some cannot have theirs.
+  const auto give = [&](std::span<const std::pair<ElementId, std::string>> to) {
+    return attempt([&] {
+      for (const auto& [id, mark] : to)
+        setParameterValue(document.at<Element>(id), BuiltInParameter::ALL_MODEL_MARK, mark);
+      return to[0].first;
+    });
+  };
+  if (!marks.empty() && give(marks) == ElementId())
+    for (const auto& one : marks) give({&one, 1});
 }
 
 // --- doors, windows and columns

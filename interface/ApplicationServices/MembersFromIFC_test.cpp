@@ -2,8 +2,11 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/framing/JoistSystem.h"
 #include "engine/framing/TrussElement.h"
+#include "engine/solids/extent.h"
 #include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/framing/BeamSystem.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -19,6 +22,7 @@ struct MembersFromIFC : TestModel {
   struct Drawn {
     const char *entity, *more, *type;
     Vec from, to;
+    int less = 0;  // number of the solid that is cut off
   };
   std::string write(std::initializer_list<Drawn> members, const std::string& more = "") {
     std::ostringstream out;
@@ -36,11 +40,12 @@ struct MembersFromIFC : TestModel {
                 x = write("IFCDIRECTION", aside);
       out << "#" << n << "=IFCAXIS2PLACEMENT3D(#" << at << ",#" << z << ",#" << x << ");#" << n + 1
           << "=IFCLOCALPLACEMENT($,#" << n << ");#" << n + 2 << "=IFCEXTRUDEDAREASOLID(#4,$,#3,"
-          << distance(m.from, m.to) << ");#" << n + 3 << "=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#" << n + 2
-          << "));#" << n + 4 << "=IFCPRODUCTDEFINITIONSHAPE($,$,(#" << n + 3 << "));#" << n + 5 << "=" << m.entity
-          << "('0000000000000000000" << n + 5 << "',$,$,$,'" << m.type << "',#" << n + 1 << ",#" << n + 4 << ",$"
-          << m.more << ");\n";
+          << distance(m.from, m.to) << ");#" << n + 3 << "=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#"
+          << (m.less ? n + 6 : n + 2) << "));#" << n + 4 << "=IFCPRODUCTDEFINITIONSHAPE($,$,(#" << n + 3 << "));#"
+          << n + 5 << "=" << m.entity << "('0000000000000000000" << n + 5 << "',$,$,$,'" << m.type << "',#" << n + 1
+          << ",#" << n + 4 << ",$" << m.more << ");\n";
       n += 6;
+      if (m.less) out << "#" << n++ << "=IFCBOOLEANRESULT(.DIFFERENCE.,#" << n - 5 << ",#" << m.less << ");\n";
     }
     out << more << "ENDSEC;\nEND-ISO-10303-21;\n";
     std::ofstream(folder + "steel.ifc") << out.str();
@@ -106,5 +111,103 @@ TEST_F(MembersFromIFC, MakeTrusses) {
       EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
       document = application->OpenIFCDocument(folder + "again.ifc");
     }
+  }
+}
+
+// Slanted ends, and a flange that makes room for another beam: they stay where the line ends, and go along in a mirror.
+TEST_F(MembersFromIFC, KeepHowTheirEndsAreCut) {
+  const std::string cutters =
+      "#10=IFCCARTESIANPOINT((0.,0.,2.8));#11=IFCDIRECTION((0.,0.6,0.8));#12=IFCDIRECTION((1.,0.,0.));\n"
+      "#13=IFCAXIS2PLACEMENT3D(#10,#11,#12);#14=IFCPLANE(#13);#15=IFCHALFSPACESOLID(#14,.F.);\n"
+      "#20=IFCCARTESIANPOINT((0.,0.1,0.));#21=IFCAXIS2PLACEMENT3D(#20,$,$);\n"
+      "#22=IFCRECTANGLEPROFILEDEF(.AREA.,$,#2,0.4,0.1);#23=IFCEXTRUDEDAREASOLID(#22,#21,#3,0.3);\n";
+  document = application->OpenIFCDocument(write({{"IFCBEAM", "", "Angle:200 x 100", {1, 2, 6}, {4, 2, 6}, 15},
+                                                 {"IFCBEAM", "", "Angle:200 x 100", {1, 5, 6}, {1, 9, 7}, 23},
+                                                 {"IFCMEMBER", "", "Angle:200 x 100", {5, 5, 6}, {5, 7, 8}, 15},
+                                                 {"IFCCOLUMN", "", "Post:200 x 100", {3, 3, 0}, {3, 3, 3}, 15}},
+                                                cutters));
+  constexpr double kSection = 0.0029 / (0.3048 * 0.3048);
+  for (int round = 0; round < 2; ++round) {
+    const auto all = members();
+    ASSERT_EQ(all.size(), 4u);
+    for (const eng::FamilyInstance* e : all) {
+      ASSERT_TRUE(e->driver || e->top);
+      const double length = *e->getLength(), volume = e->getVolume();
+      EXPECT_LT(volume, (length - 0.05) * kSection);
+      changed([&] {
+        const auto own = document->native().edit(*e);
+        if (e->top) own->top = eng::TopLevel{e->top->levelId, e->top->offset + length};
+        else own->driver = eng::geo::Curve::line(e->driver->from(), e->driver->to() * 2 - e->driver->from());
+      });
+      EXPECT_NEAR(e->getVolume(), volume + length * kSection, 1e-4);
+      const eng::geo::Extent before = e->getExtent();
+      changed([&] { document->native().edit(*e)->transform({{1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {}}); });
+      EXPECT_NEAR(e->getVolume(), volume + length * kSection, 1e-4);
+      const eng::geo::Extent after = e->getExtent();
+      EXPECT_TRUE(eng::geo::near(after.max, Vec{before.max.x, -before.min.y, before.max.z}, 1e-6));
+    }
+    EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
+    document = application->OpenIFCDocument(folder + "again.ifc");
+  }
+}
+
+TEST_F(MembersFromIFC, FollowArcs) {
+  document = application->OpenIFCDocument(
+      write({},
+            "#50=IFCCARTESIANPOINT((0.,0.,0.));#51=IFCDIRECTION((1.,0.,0.));#52=IFCDIRECTION((0.,1.,0.));\n"
+            "#53=IFCAXIS2PLACEMENT3D(#50,#51,#52);#54=IFCCARTESIANPOINT((-5.,0.,0.));#55=IFCAXIS1PLACEMENT(#54,#52);\n"
+            "#56=IFCREVOLVEDAREASOLID(#4,#53,#55,1.2);#57=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#56));\n"
+            "#58=IFCPRODUCTDEFINITIONSHAPE($,$,(#57));#59=IFCAXIS2PLACEMENT3D(#50,$,$);#60=IFCLOCALPLACEMENT($,#59);\n"
+            "#61=IFCBEAM('0000000000000000000061',$,$,$,'Angle:Bent',#60,#58,$);\n"));
+  for (int round = 0; round < 2; ++round) {
+    ASSERT_EQ(members().size(), 1u);
+    const eng::FamilyInstance& beam = *members()[0];
+    ASSERT_TRUE(beam.driver);
+    EXPECT_EQ(beam.structuralType, eng::StructuralType::Beam);
+    EXPECT_NEAR(*beam.getLength() * 0.3048, 6, 1e-4);
+    EXPECT_NEAR(beam.getVolume() * std::pow(0.3048, 3), 0.0029 * 6, 0.0029 * 6 * 0.01);
+    EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
+    document = application->OpenIFCDocument(folder + "again.ifc");
+  }
+}
+
+// They go on to lay their beams by the same rule, counted from the same side.
+TEST_F(MembersFromIFC, LayBeamSystemsAgain) {
+  for (const bool isMirrored : {false, true}) {
+    document = newProject();
+    level = first<Level>();
+    changed([&] {
+      Ref<FamilySymbol> beam;
+      document->LoadFamilySymbol("Steel beam", "6 x 12 in", beam);
+      const auto outline = New<CurveArray>();
+      const XYZ corners[]{{500, 0, 0}, {520, 5, 0}, {520, 20, 0}, {500, 15, 0}, {500, 0, 0}};
+      for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[i + 1]));
+      document->get_Create()->NewBeamSystem(outline, level)->set_BeamType(beam);
+      const auto system = document->native().edit(*document->native().only<eng::JoistSystem>());
+      system->layoutRule = eng::BeamLayout::FixedDistance, system->fixedSpacing = 4;
+      system->justification = eng::BeamSystemJustifyType::Beginning;
+      system->elevation = 2, system->isMirrored = isMirrored;
+    });
+    const auto lines = [&] {
+      std::vector<std::array<double, 6>> all;
+      for (const eng::HeldBeam* b : document->native().only<eng::JoistSystem>()->getBeams()) {
+        const Vec a = b->driver->from(), c = b->driver->to();
+        std::array<double, 6> line{a.x, a.y, a.z, c.x, c.y, c.z};
+        for (double& x : line) x = std::round(x * 1000) / 1000;
+        all.push_back(line);
+      }
+      std::ranges::sort(all);
+      return all;
+    };
+    const auto before = lines();
+    EXPECT_GT(before.size(), 2u);
+    for (int round = 0; round < 2; ++round) {
+      EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
+      document = application->OpenIFCDocument(folder + "again.ifc");
+      ASSERT_TRUE(document->native().only<eng::JoistSystem>()) << isMirrored << ", " << round;
+      EXPECT_EQ(lines(), before);
+    }
+    changed([&] { document->native().edit(*document->native().only<eng::JoistSystem>())->fixedSpacing = 2; });
+    EXPECT_GT(lines().size(), before.size() + 2);
   }
 }

@@ -1,0 +1,15 @@
+// What is sawn off the ends of beams, braces and columns, whoever stands there.
+#pragma once
+#include "engine/families/MemberEnds.h"
+#include "engine/solids/graphics.h"
+
+namespace Vantrel::Engine {
+
+class FamilyInstance;
+
+// In the axes of the shape. Members that are alike share what is left.
+geo::RepPtr withoutNotches(const FamilyInstance& member, const geo::RepPtr& whole);
+// Of a solid that leads from the origin to that end. Null: nothing is left.
+geo::SolidPtr withoutNotches(geo::SolidPtr solid, const Arr<Notch>& notches, geo::Vec end, bool isMirrored = false);
+
+}  // namespace Vantrel::Engine

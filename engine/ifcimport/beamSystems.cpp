@@ -1,0 +1,61 @@
+// Beam systems: our own files have their outline, and the rule by which their beams are laid. Those of others come in
+// as beams that belong together.
+#include <algorithm>
+#include "engine/datums/Level.h"
+#include "engine/document/findNamed.h"
+#include "engine/framing/JoistSystem.h"
+#include "engine/ifcexchange/ports.h"
+#include "engine/ifcimport/faces.h"
+#include "engine/ifcimport/IFCMembers.h"
+#include "engine/sketches/SketchPlane.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Frame, geo::Trf, geo::Vec;
+
+static ElementId typeOfSystem(ADocument& document, const std::string& name) {
+  const ElementId usual = JoistSystemAttr::getOrCreateDefault(document);
+  if (name.empty()) return usual;
+  if (const Element* known = findNamed(document, classOf<JoistSystemAttr>(), name)) return known->id();
+  return document.at<JoistSystemAttr>(usual).createIdenticalAndAddNamed(document, name);
+}
+
+// Of most of its beams: new ones get it, too.
+static ElementId mostUsedType(const auto& parts) {
+  std::map<ElementId, int> uses;
+  for (const auto& s : parts) ++uses[s.member.typeId];
+  return uses.empty() ? ElementId() : std::ranges::max_element(uses, {}, [](const auto& u) { return u.second; })->first;
+}
+
+ElementId IFCMembers::addBeamSystem(const IFCAnyHandle& product) {
+  using enum BuiltInParameter;
+  std::vector<Curve> outline = from_.getAxis(product, "FootPrint");
+  const std::optional<std::vector<Standing>> parts = outline.empty() ? std::nullopt : readParts(product);
+  if (!parts) return {};
+  const Trf axes = from_.getPlace(product);
+  const Level& level = importer_.levelOf(product, axes.origin.z);
+  const bool isMirrored = axes.z.z < 0, isLevel = near(axes.z, {0, 0, isMirrored ? -1.0 : 1.0});
+  const double rise = isLevel ? axes.origin.z - level.elevation : 0;
+  for (Curve& c : outline) c = c.transformed(Trf::move({0, 0, -rise}));
+  const Element& plane = isLevel ? level
+                                 : document_.at<Element>(SketchPlane::create(
+                                       document_, {axes.origin, axes.x, isMirrored ? -axes.y : axes.y}));
+  const auto system = document_.edit(
+      document_.at<JoistSystem>(JoistSystem::create(document_, outline, plane, axes.x, false)));
+  system->typeId = typeOfSystem(document_, nameOfType(from_, product));
+  system->elevation = rise;
+  system->isMirrored = isMirrored;
+  if (const ElementId type = mostUsedType(*parts); !(type == ElementId())) system->beamTypeId = type;
+  takeTold(*system, from_.getProperties(product), kBeamSystemSet,
+           {JOIST_SYSTEM_LAYOUT_RULE_PARAM, JOIST_SYSTEM_JUSTIFICATION_PARAM, JOIST_SYSTEM_FIXED_SPACING_PARAM,
+            JOIST_SYSTEM_MAXIMUM_SPACING_PARAM, JOIST_SYSTEM_CLEAR_SPACING_PARAM, JOIST_SYSTEM_NUMBER_OF_LINES_PARAM,
+            BEAM_SYSTEM_3D_PARAM});
+  if (document_.regenerate() != Err::None || !takeParts(system->getBeams(), *parts)) return {};
+  std::set<ElementId> shown;
+  for (std::size_t i = standing_.size() - parts->size(); i < standing_.size(); ++i) shown.insert(standing_[i].id);
+  for (const HeldBeam* beam : system->getBeams())  // somebody has taken the others away
+    if (!shown.contains(beam->id())) document_.remove({beam->id()});
+  return system->id();
+}
+
+}  // namespace Vantrel::Engine
