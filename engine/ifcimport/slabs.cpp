@@ -7,6 +7,7 @@
 #include "engine/ifcexchange/shapes.h"
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/regions.h"
 #include "engine/openings/openings.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/roofs/Roof.h"
@@ -62,10 +63,14 @@ static std::vector<Curve> drawnBelow(const Slab& slab, const geo::Solid& hole) {
 
 // All at once: with each of them the slab is cut anew. One that cannot be cut leaves the others, and the slab, as they
 // are: it is found by halves.
-static void cutSlab(IFCImporter& importer, const HostObj& slab, std::span<const IFCAnyHandle> openings) {
+static void cutSlab(IFCImporter& importer, const HostObj& slab, const Reach& whole,
+                    std::span<const IFCAnyHandle> openings) {
   const double height = importer.document.at<Level>(slab.levelId).elevation;
   const auto cut = [&](const IFCAnyHandle& opening) {
     const IFCBody body = importer.from.getCutBody(opening);
+    Reach reach;
+    for (const Vec p : body.points) reach.add(p.z);
+    if (whole.size() > 0 && !reach.leadsThrough(whole)) throw InvalidOperationException(kNiche);
     std::vector<Curve> outline;
     for (const std::vector<Curve>& loop : body.foot)
       for (const Curve& c : drawnAt(height, loop)) outline.push_back(c);
@@ -86,8 +91,8 @@ static void cutSlab(IFCImporter& importer, const HostObj& slab, std::span<const 
     for (std::size_t i = 0; i < made.size(); ++i) importer.note(openings[i], made[i]);
     return;
   }
-  cutSlab(importer, slab, openings.first(openings.size() / 2));
-  cutSlab(importer, slab, openings.subspan(openings.size() / 2));
+  cutSlab(importer, slab, whole, openings.first(openings.size() / 2));
+  cutSlab(importer, slab, whole, openings.subspan(openings.size() / 2));
 }
 
 static bool isRoof(const IFCSource& from, const IFCAnyHandle& product) {
@@ -151,7 +156,11 @@ void IFCImporter::importSlabs() {
     for (const IFCAnyHandle& product : from.all(entity))
       if (const HostObj* slab = findMade<HostObj>(product)) {
         const IFCHandles openings = from.getOpenings(product);
-        cutSlab(*this, *slab, std::vector(openings.begin(), openings.end()));
+        if (openings.empty()) continue;
+        Reach whole;  // of one that is level
+        if (const IFCBody body = from.getCutBody(product); !body.foot.empty())
+          for (const Vec p : body.points) whole.add(p.z);
+        cutSlab(*this, *slab, whole, std::vector(openings.begin(), openings.end()));
       }
   }
 }
