@@ -229,12 +229,22 @@ static geo::Heights reachAcross(const geo::Solid& solid, const geo::Frame& face,
   }
   return reach;
 }
+static void addToolsThrough(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid) {
+  const geo::Outline box = solid.outline().grown(1);
+  for (const std::vector<geo::CurveLoop>& profile : Sketch::of(opening).getPlan().profiles) {
+    std::vector<geo::CurveLoop> below;
+    for (const geo::CurveLoop& loop : profile)
+      below.push_back(loop.transformed(geo::Trf::move({0, 0, box.min.z - loop.curves[0].from().z})));
+    tools.push_back(toolOf(opening.id(), *extrude(below, {0, 0, 1}, box.max.z - box.min.z), false));
+  }
+}
 // What an opening cuts out across that. It is drawn on the upper side of the slab, also where a layer below is cut.
 static void addToolsAcross(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid,
                            double thickness, double below) {
   const SketchPlan drawn = Sketch::of(opening).getPlan();
   std::optional<geo::Frame> face = faceAt(drawn, solid);
   if (!face) return;
+  if (face->z().z > 1 - geo::kEqual) return addToolsThrough(tools, opening, solid);
   face->origin += face->z() * below;
   for (const std::vector<geo::CurveLoop>& profile : drawn.profiles) {
     std::vector<geo::CurveLoop> laid;
@@ -247,15 +257,6 @@ static void addToolsAcross(std::vector<geo::SolidPtr>& tools, const Element& ope
     const geo::Trf above = geo::Trf::move(face->z() * (reach.high + 1));
     for (geo::CurveLoop& loop : laid) loop = loop.transformed(above);
     tools.push_back(geo::toolOf(opening.id(), *geo::extrude(laid, -face->z(), reach.high - reach.low + 2), false));
-  }
-}
-static void addToolsThrough(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid) {
-  const geo::Outline box = solid.outline().grown(1);
-  for (const std::vector<geo::CurveLoop>& profile : Sketch::of(opening).getPlan().profiles) {
-    std::vector<geo::CurveLoop> below;
-    for (const geo::CurveLoop& loop : profile)
-      below.push_back(loop.transformed(geo::Trf::move({0, 0, box.min.z - loop.curves[0].from().z})));
-    tools.push_back(toolOf(opening.id(), *extrude(below, {0, 0, 1}, box.max.z - box.min.z), false));
   }
 }
 
