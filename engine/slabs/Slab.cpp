@@ -153,8 +153,8 @@ static Vec upright(const geo::Frame& plane, Vec p) {  // above or below a point
   const Vec normal = plane.z();
   return p + Vec{0, 0, -dot(p - plane.origin, normal) / normal.z};
 }
-// The upper face at which an opening looks: that above or below its middle, or else below most of it. Of two that are
-// alike, the lower one there; the order of faces and corners says nothing, as it is another in a mirror.
+// The upper face at which an opening looks: that above or below its middle, or else below most of it. Where two are
+// alike, as on both sides of a ridge, it looks straight up; the order of faces and corners says nothing.
 static std::optional<geo::Frame> faceAt(const SketchPlan& opening, const geo::Solid& solid) {
   std::vector<Vec> corners;
   Vec middle;
@@ -163,6 +163,7 @@ static std::optional<geo::Frame> faceAt(const SketchPlan& opening, const geo::So
   middle = middle / double(corners.size());
   std::optional<geo::Frame> best;
   int most = 0;
+  bool isOneOfTwo = false;
   for (int face = 0; face < solid.faces(); ++face) {
     const geo::Surface surface = solid.surface(face);
     const auto* plane = std::get_if<geo::Plane>(&surface);
@@ -173,11 +174,12 @@ static std::optional<geo::Frame> faceAt(const SketchPlan& opening, const geo::So
     for (const Vec corner : corners)
       for (const double part : {0.25, 0.5, 0.75, 1.0})
         count += placeOf(middle + (corner - middle) * part) != geo::Place::outside;
-    const auto height = [&](const geo::Frame& f) { return upright(f, middle).z; };
-    if (best && (count < most || (count == most && height(plane->frame) > height(*best) - geo::kNear))) continue;
+    const double above = best ? upright(plane->frame, middle).z - upright(*best, middle).z : 0;
+    if (best && (count < most || (count == most && above > geo::kNear))) continue;
+    isOneOfTwo = best && count == most && above > -geo::kNear && !near(plane->frame.z(), best->z());
     best = plane->frame, most = count;
   }
-  return best;
+  return isOneOfTwo ? geo::Frame{upright(*best, middle)} : best;
 }
 // A curve as it lies on a plane above or below: there a circle is an ellipse.
 static std::vector<geo::Curve> laidUpright(const geo::Curve& c, const geo::Frame& plane) {
@@ -227,12 +229,22 @@ static geo::Heights reachAcross(const geo::Solid& solid, const geo::Frame& face,
   }
   return reach;
 }
+static void addToolsThrough(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid) {
+  const geo::Outline box = solid.outline().grown(1);
+  for (const std::vector<geo::CurveLoop>& profile : Sketch::of(opening).getPlan().profiles) {
+    std::vector<geo::CurveLoop> below;
+    for (const geo::CurveLoop& loop : profile)
+      below.push_back(loop.transformed(geo::Trf::move({0, 0, box.min.z - loop.curves[0].from().z})));
+    tools.push_back(toolOf(opening.id(), *extrude(below, {0, 0, 1}, box.max.z - box.min.z), false));
+  }
+}
 // What an opening cuts out across that. It is drawn on the upper side of the slab, also where a layer below is cut.
 static void addToolsAcross(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid,
                            double thickness, double below) {
   const SketchPlan drawn = Sketch::of(opening).getPlan();
   std::optional<geo::Frame> face = faceAt(drawn, solid);
   if (!face) return;
+  if (face->z().z > 1 - geo::kEqual) return addToolsThrough(tools, opening, solid);
   face->origin += face->z() * below;
   for (const std::vector<geo::CurveLoop>& profile : drawn.profiles) {
     std::vector<geo::CurveLoop> laid;
@@ -245,15 +257,6 @@ static void addToolsAcross(std::vector<geo::SolidPtr>& tools, const Element& ope
     const geo::Trf above = geo::Trf::move(face->z() * (reach.high + 1));
     for (geo::CurveLoop& loop : laid) loop = loop.transformed(above);
     tools.push_back(geo::toolOf(opening.id(), *geo::extrude(laid, -face->z(), reach.high - reach.low + 2), false));
-  }
-}
-static void addToolsThrough(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid) {
-  const geo::Outline box = solid.outline().grown(1);
-  for (const std::vector<geo::CurveLoop>& profile : Sketch::of(opening).getPlan().profiles) {
-    std::vector<geo::CurveLoop> below;
-    for (const geo::CurveLoop& loop : profile)
-      below.push_back(loop.transformed(geo::Trf::move({0, 0, box.min.z - loop.curves[0].from().z})));
-    tools.push_back(toolOf(opening.id(), *extrude(below, {0, 0, 1}, box.max.z - box.min.z), false));
   }
 }
 
@@ -273,7 +276,7 @@ geo::SolidPtr Slab::cutOpenings(const geo::SolidPtr& solid, double high, bool is
 std::optional<Slab::Opened> Slab::getOpened() const {
   const double high = getThickness();
   const std::vector<const Element*> openings = isLevel() || high <= 0 ? std::vector<const Element*>() : getOpenings();
-  if (openings.empty()) return {};
+  if (openings.empty() || getSolid()->faces() == 0) return {};
   Opened opened{makeUncut(0, high), {}};
   if (!opened.whole) opened.whole = makeSolid(getPlan(false), 0, high);
   for (const Element* e : openings)

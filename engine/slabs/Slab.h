@@ -63,7 +63,8 @@ public:
     geo::SolidPtr whole;
     std::vector<Hole> holes;
   };
-  // Of one that slopes, with what openings and shafts take out of it. None: it has none, or shows them in plan.
+  // Of one that slopes, with what openings and shafts take out of it. None: it has none, shows them
+  // in plan, or they leave nothing of it.
   std::optional<Opened> getOpened() const;
   bool canBeMoved() const override { return true; }
   bool canBeCut() const override { return true; }
