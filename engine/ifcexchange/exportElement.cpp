@@ -14,6 +14,7 @@
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/measures.h"
+#include "engine/networks/insulation.h"
 #include "engine/networks/runs.h"
 #include "engine/networks/runShape.h"
 #include "engine/openings/openings.h"
@@ -314,6 +315,15 @@ static bool shouldHaveBody(const Element& e) {  // all others may be nothing but
   return cast<HostObj>(&e);
 }
 
+// Pipes, and what lies around runs. Null: it has the shape that everybody sees.
+static geo::RepPtr hollowOf(const Element& e) {
+  if (const auto* pipe = cast<QynPipeCurve>(&e))
+    return tubeAlong(*pipe, pipe->getOuterProfile(), pipe->getInnerProfile());
+  const auto* around = cast<QynInsulationLiningBase>(&e);
+  const Run* run = around && !around->isWithin() ? e.document().find<Run>(around->hostElementId) : nullptr;
+  return run ? tubeAlong(*run, *around->getProfile(), run->getOuterProfile()) : nullptr;
+}
+
 IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
   if (const auto* room = cast<RoomElem>(&e); room && room->kind != RoomKind::Area) return exportRoom(exporter, *room);
   const IFCKind kind = exporter.kinds().of(e);
@@ -328,13 +338,12 @@ IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
     const auto* slab = cast<Slab>(&e);
     const auto* bars = cast<Rebar>(&e);
     const auto* region = cast<ReinforcementRegion>(&e);
-    const auto* pipe = cast<QynPipeCurve>(&e);
     products = bars                           ? exportBars(exporter, *bars, kind)
                : region                       ? exportBars(exporter, *region, kind)
                : isFrame(e, kind)             ? exportFrame(exporter, e, kind)
                : slab                         ? exportSlab(exporter, *slab, kind)
                : wall && wall->getWidth() > 0 ? exportWall(exporter, *wall, kind)
-                                              : exportPlain(exporter, e, kind, pipe ? tubeOf(*pipe) : nullptr);
+                                              : exportPlain(exporter, e, kind, hollowOf(e));
     if (products.empty() && shouldHaveBody(e)) exporter.omit(e, "it has no body.");
   } catch (const ApplicationException& x) { exporter.omit(e, x.get_Message()); }
   exporter.popExportState();

@@ -1,6 +1,6 @@
 #include "engine/networks/runShape.h"
 #include "engine/categories/Category.h"
-#include "engine/networks/runs.h"
+#include "engine/networks/Run.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
@@ -57,14 +57,12 @@ std::vector<geo::SolidPtr> bodiesAlong(const Curve& line, const Profile& profile
   } catch (const geo::GeometryError&) { return folded(line, profile, start); }
 }
 
-geo::RepPtr tubeOf(const QynPipeCurve& pipe) {
-  const Profile outer = pipe.getOuterProfile(), inner = pipe.getInnerProfile();
-  if (pipe.isPlaceholder || !pipe.line || pipe.line->kind() != Curve::Kind::line ||
-      outer.width - inner.width < geo::kNear)
-    return nullptr;
-  const Frame start = pipe.at(pipe.line->start());
-  const std::array wall{outlineOf(outer, start), outlineOf(inner, start)};
-  return std::make_shared<const geo::Rep>(geo::Rep{{{.shape = extrude(wall, start.z(), pipe.line->length())}}, {}, {}});
+geo::RepPtr tubeAlong(const Run& run, const Profile& outer, const Profile& inner) {
+  const double wall = std::min(outer.width - inner.width, outer.height - inner.height);
+  if (run.isPlaceholder || !run.line || run.line->kind() != Curve::Kind::line || wall < geo::kNear) return nullptr;
+  const Frame start = run.at(run.line->start());
+  const std::array loops{outlineOf(outer, start), outlineOf(inner, start)};
+  return std::make_shared<const geo::Rep>(geo::Rep{{{.shape = extrude(loops, start.z(), run.line->length())}}, {}, {}});
 }
 
 ElementId styleOf(const ADocument& document, BuiltInCategory category) {

@@ -6,16 +6,15 @@
 
 namespace Vantrel::Engine {
 
-class QynPipeCurve;
 class Run;
 
 // Across the frame's z, around its origin.
 geo::CurveLoop outlineOf(const Profile& profile, const geo::Frame& frame);
 // What has that profile along a line or a hose, which begins in the frame.
 std::vector<geo::SolidPtr> bodiesAlong(const geo::Curve& line, const Profile& profile, const geo::Frame& start);
-// A straight pipe as it is built, for those who weigh it. Drawings show thousands of pipes, and none from within: there
-// they are full. Null: it bends, or nobody knows its wall.
-geo::RepPtr tubeOf(const QynPipeCurve& pipe);
+// What a straight run, or what lies around it, is built of, for those who weigh it. Drawings show thousands of pipes,
+// and none from within: there they are full. Null: it bends, or has no wall that is known.
+geo::RepPtr tubeAlong(const Run& run, const Profile& outer, const Profile& inner);
 geo::Extent extentAlong(const Run& run, const Profile& profile);  // of what has that profile all along the run
 // A line within a run, as drawings show it that look along an axis: upon its body.
 void drawOver(geo::Rep& rep, const geo::Curve& line, const Run& run, std::uint8_t from, ElementId style = {});

@@ -85,6 +85,10 @@ TEST_F(ServicesFromIFC, AreNetworksAndCircuitsAgain) {
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 
   EXPECT_TRUE(document->Export(folder, "services", New<IFCExportOptions>()));
+  const eng::Run& insulated = document->native().at<eng::Run>(all<eng::QynDuctInsulation>().at(0)->hostElementId);
+  EXPECT_NEAR(WrittenIfc::read(folder + "services.ifc").all("IFCCOVERING").at(0).volume,
+              eng::geo::kPi * 0.1 * (insulated.width + 0.1) * insulated.line->length() * 0.3048 * 0.3048 * 0.3048, 1e-3)
+      << "nothing of the duct itself";
   document = application->OpenIFCDocument(folder + "services.ifc");
   EXPECT_EQ(all<eng::QynDuctCurve>().size(), 2);
   ASSERT_EQ(all<eng::QynDuctInsulation>().size(), 1) << "goes with its duct";
