@@ -114,28 +114,39 @@ std::optional<geo::Trf> Definition::findStep(ADocument& document, const Place& p
 }
 
 // A plane that others repeat, too, stays outside: each place gets its own when something is drawn there.
-static bool standsIn(const Slots& slots, const Element& e) {
-  if (!isCarried(e, [&](ElementId id) { return slots.names(id); })) return false;
+static bool standsAmong(const Element& e, FunctionRef<bool(ElementId)> isHere) {
+  if (!isCarried(e, isHere)) return false;
   bool isOthers = false;
   if (e.getPlane())
-    e.document().elements().eachUser(e.id(), [&](const Element& user, const Field& link) {
-      isOthers |= isOfRepeats(link) && !slots.names(user.id());
-    });
+    e.document().elements().eachUser(
+        e.id(), [&](const Element& user, const Field& link) { isOthers |= isOfRepeats(link) && !isHere(user.id()); });
   return !isOthers;
 }
+static bool standsIn(const Slots& slots, const Element& e) {
+  return standsAmong(e, [&](ElementId id) { return slots.names(id); });
+}
 
-// What goes along with these, as doors do with walls, and their parts; ascending, as lines come before the panels
-// between them.
+// What goes along with these, as doors do with walls, and their parts; and what goes along with that, as a curtain
+// system with its grid. All of it comes at once: else the others would get the grid alone. Ascending, as lines come
+// before the panels between them.
 static std::vector<ElementId> standingIn(const ADocument& document, const Slots& slots) {
-  const auto any = [](ElementId) { return true; };
   ChosenIds all;
-  for (const Slot& s : slots)
-    if (const Element* e = document.find(s.id))
-      eachCandidate(*e, any, [&](const Element& other) { all.insert(other.id()); });
+  const auto isHere = [&](ElementId id) { return slots.names(id) || all.has(id); };
+  std::vector<ElementId> latest;
+  for (const Slot& s : slots) latest.push_back(s.id);
+  while (!latest.empty()) {
+    ChosenIds asked;
+    for (const ElementId id : latest)
+      if (const Element* e = document.find(id))
+        eachCandidate(
+            *e, [&](ElementId other) { return !all.has(other); },
+            [&](const Element& other) { asked.insert(other.id()); });
+    latest.clear();
+    for (const ElementId id : asked)
+      if (standsAmong(*document.find(id), isHere) && all.insert(id) && !slots.names(id)) latest.push_back(id);
+  }
   all.sort();
-  std::vector<ElementId> standing = all;
-  std::erase_if(standing, [&](ElementId id) { return !standsIn(slots, *document.find(id)); });
-  return standing;
+  return {all.begin(), all.end()};
 }
 
 // Of an array in a place, some of whose members have slots there: those that have none yet, as it has grown.
@@ -297,6 +308,13 @@ bool Definition::Comparison::compareFew(std::optional<Slots>& others, const Slot
     if (!stands || isHere || isPart(*e)) return false;
     coming.push_back(id);
   }
+  const auto isHere = [&](ElementId id) { return given.names(id) || std::ranges::find(coming, id) != coming.end(); };
+  bool areAll = true;  // nothing else comes with them
+  for (const ElementId id : coming)
+    eachCandidate(
+        *document_.find(id), [&](ElementId other) { return areAll && !isHere(other); },
+        [&](const Element& other) { areAll = areAll && !standsAmong(other, isHere); });
+  if (!areAll) return false;
   const int had = given.size();
   if (definition_->size() > had || !coming.empty()) {
     for (int i = had; i < definition_->size(); ++i)

@@ -509,6 +509,29 @@ TEST_F(CurtainGrids, SystemsLieOnFaces) {
   });
 }
 
+// Who lays a system on a wall of a row lays one on each, with all its parts, and not only its grid.
+TEST_F(CurtainGrids, SystemsLieOnEachWallOfARow) {
+  const Ref<Wall> plain = changed([&] { return newWall({0, 60, 0}, {12, 60, 0}); });
+  changed([&] {
+    LinearArray::Create(document, first<ViewPlan>(), plain->get_Id(), 3, {0, 20, 0}, ArrayAnchorMember::Second);
+  });
+  const auto faces = New<FaceArray>();
+  faces->Append(as<Face>(
+      plain->GetGeometryObjectFromReference(HostObjectUtils::GetSideFaces(plain, ShellLayerType::Exterior)[0])));
+  const auto system = changed(
+      [&] { return create->NewCurtainSystem(faces, at(document->get_CurtainSystemTypes(), 0)); });
+  changed([&] { at(system->get_CurtainGrids(), 0)->AddGridLine(true, {6, 60, 4}, false); });
+  int count = 0;
+  document->native().elements().each(eng::classOf<eng::CurtaSystem>(), [&](const eng::Element& e) {
+    const auto grids = as<CurtainSystem>(document->get_Element(e.id()))->get_CurtainGrids();
+    ASSERT_TRUE(grids);
+    EXPECT_EQ(grids->get_Size(), 1);
+    EXPECT_EQ(at(grids, 0)->get_NumPanels(), 2);
+    ++count;
+  });
+  EXPECT_EQ(count, 3);
+}
+
 // A system that has lost its faces lies nowhere: the row in which it stands goes without asking for it.
 TEST_F(CurtainGrids, EmptySystemsKeepNoRowFromMoving) {
   const Ref<Wall> plain = changed([&] { return newWall({0, 60, 0}, {12, 60, 0}); });
