@@ -4,7 +4,8 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/geometry/loop.h"
+#include "engine/ifcexchange/shapes.h"
+#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/ifcimport/regions.h"
 #include "engine/openings/openings.h"
@@ -33,18 +34,31 @@ ElementId addCeiling(ADocument& document, const std::vector<Curve>& outline, con
   return ceiling->id();
 }
 
-// Of a roof window, say: as it lies in the upper face, to which it is square. None: it is not.
-static std::vector<Curve> outlineAcross(const HostObj& host, const IFCBody& opening) {
-  const auto* slab = cast<Slab>(&host);
-  if (!slab || !opening.isSwept() || opening.sweeps.size() != 1) return {};
-  Vec middle;
-  for (const Vec p : opening.points) middle += p / double(opening.points.size());
-  const std::optional<geo::Frame> face = slab->getSideAt(geo::toXYZ(middle), true);
-  const Vec way = unit(opening.sweeps[0].by);
-  if (!face || length(cross(face->z(), way)) > 0.001) return {};
-  std::vector<Vec> corners = cornersOf(opening.sweeps[0].loops.at(0));
-  for (Vec& p : corners) p = p - face->z() * face->height(p), p.z = 0;
-  return geo::CurveLoop::polygon(corners).curves;
+// Of a hole square to one of the slab's upper faces: what is drawn below that. Empty: to none.
+static std::vector<Curve> drawnBelow(const Slab& slab, const geo::Solid& hole) {
+  std::vector<Curve> best;
+  const geo::SolidPtr solid = slab.getSolid();
+  for (int face = 0; face < solid->faces(); ++face) {
+    const geo::Surface surface = solid->surface(face);
+    const auto* plane = std::get_if<geo::Plane>(&surface);
+    if (!plane || plane->frame.z().z < geo::kNear) continue;
+    std::vector<Curve> drawn;
+    Vec sum;
+    for (const std::vector<geo::CurveLoop>& profile : findExtrusions(hole, plane->frame.z()).profiles)
+      for (const geo::CurveLoop& loop : profile)
+        for (const Curve& c : loop.curves) {
+          const auto below = [&](Vec p) { return p - plane->frame.z() * plane->frame.height(p); };
+          const Vec from = below(c.from()), to = below(c.to());
+          drawn.push_back(Curve::line({from.x, from.y, 0}, {to.x, to.y, 0}));
+          sum += from;
+        }
+    if (drawn.empty()) continue;
+    const Vec middle = sum / double(drawn.size());
+    const bool isThere = solid->where(face, *solid->project(face, middle)).at != geo::Place::outside;
+    if (isThere || best.empty()) best = std::move(drawn);
+    if (isThere) break;
+  }
+  return best;
 }
 
 // All at once: with each of them the slab is cut anew. One that cannot be cut leaves the others, and the slab, as they
@@ -53,17 +67,18 @@ static void cutSlab(IFCImporter& importer, const HostObj& slab, const Reach& who
                     std::span<const IFCAnyHandle> openings) {
   const double height = importer.document.at<Level>(slab.levelId).elevation;
   const auto cut = [&](const IFCAnyHandle& opening) {
-    ElementId made;
     const IFCBody body = importer.from.getCutBody(opening);
     Reach reach;
     for (const Vec p : body.points) reach.add(p.z);
     if (whole.size() > 0 && !reach.leadsThrough(whole)) throw InvalidOperationException(kNiche);
+    std::vector<Curve> outline;
     for (const std::vector<Curve>& loop : body.foot)
-      made = Opening::create(importer.document, slab, drawnAt(height, loop), false);
-    if (const std::vector<Curve> across = outlineAcross(slab, body); body.foot.empty() && !across.empty())
-      made = Opening::create(importer.document, slab, drawnAt(height, across), true);
-    if (made == ElementId()) throw InvalidOperationException("It leads neither straight down nor square to the slope.");
-    return made;
+      for (const Curve& c : drawnAt(height, loop)) outline.push_back(c);
+    const auto* own = cast<Slab>(&slab);
+    const bool isAcross = outline.empty() && own;
+    if (const geo::SolidPtr hole = isAcross ? solidOf(body.faces) : nullptr) outline = drawnBelow(*own, *hole);
+    if (outline.empty()) throw InvalidOperationException("It leads neither straight down nor square to the slope.");
+    return Opening::create(importer.document, slab, outline, isAcross);
   };
   if (openings.size() == 1) return importer.take(openings[0], [&] { return cut(openings[0]); });
   std::vector<ElementId> made;

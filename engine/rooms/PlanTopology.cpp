@@ -112,8 +112,16 @@ static std::pair<ElementId, int> sideAt(const Circuit& outline, Vec2 point) {
   return nearest;
 }
 
+static std::vector<std::pair<ElementId, int>> allSidesOf(const Circuit& outline) {
+  std::vector<std::pair<ElementId, int>> all;
+  for (const RoomSide& s : outline.sides) all.emplace_back(s.element, s.face);
+  std::ranges::sort(all);
+  return all;
+}
+
 // Who builds in the middle of a room does not take it away: it stays in what lies nearest. Where that is on either side
-// of a wall, the wall's face decides: so it stays there when the building is turned.
+// of a wall, the wall's face decides; a line looks alike from both, and what else lies around does. So it stays there
+// when the building is turned.
 int PlanTopology::yardBeside(Vec2 point) const {
   constexpr int kWays = 16;
   std::vector<int> found;
@@ -123,7 +131,10 @@ int PlanTopology::yardBeside(Vec2 point) const {
       if (const int yard = yardAt(point + Vec2{std::cos(angle), std::sin(angle)} * away); yard != kNowhere)
         found.push_back(yard);
     }
-  const auto rank = [&](int yard) { return sideAt(yards_.find(yard)->second.outline, point); };
+  const auto rank = [&](int yard) {
+    const Circuit& outline = yards_.find(yard)->second.outline;
+    return std::pair(sideAt(outline, point), allSidesOf(outline));
+  };
   return found.empty() ? kNowhere : *std::ranges::min_element(found, {}, rank);
 }
 

@@ -131,29 +131,38 @@ TEST(Circuits, HaveAPlaceBesideWhatTheyLieAround) {
   EXPECT_GT(std::min({std::max(4 - at->v, at->v - 20), at->v, 24 - at->v, at->u, 30 - at->u}), 1);
 }
 
-// A wall runs right through the place of a room: that stays on one side of it, wherever the building goes.
-TEST_F(Rooms, KeepTheirSideOfANewWall) {
-  std::vector<ElementId> all;
-  ElementId room;
-  change([&] {
-    for (const WallLine& l : {WallLine{{0, 0}, {20, 0}}, {{20, 0}, {20, 20}}, {{20, 20}, {0, 20}}, {{0, 20}, {0, 0}}})
-      all.push_back(wallAlong(l));
-    room = RoomElem::create(document, {.phaseId = AllProjectPhases::getLastPhaseId(document)});
-    document.edit(document.at<RoomElem>(room))->placeAt(level, {10, 10});
-  });
-  change([&] { all.push_back(wallAlong({{10, 0}, {10, 20}})); });
-  all.push_back(room);
-  const auto middle = [&] {
-    const Circuit* circuit = document.at<RoomElem>(room).getCircuit();
-    const Vec2 at = circuit ? (circuit->box.min + circuit->box.max) * 0.5 : Vec2{};
-    return Vec{at.u, at.v, 0};
-  };
-  EXPECT_GT(std::abs(middle().x - 10), 4);
-  for (const Trf& way :
-       {Trf::turn({}, {0, 0, 1}, kPi / 2), Trf::turn({}, {0, 0, 1}, kPi), Trf::mirror({{}, {0, 1, 0}, {0, 0, 1}})}) {
-    const Vec before = middle();
-    change([&] { ElementTransformUtils::transformElements(document, all, way); });
-    EXPECT_LT(distance(middle(), way.point(before)), 1e-6);
+// A wall or a line runs right through the place of a room: that stays on one side of it, wherever the building goes.
+TEST_F(Rooms, KeepTheirSideOfWhatDividesThem) {
+  for (const bool isWall : {true, false}) {
+    std::vector<ElementId> all;
+    ElementId room;
+    change([&] {
+      for (const WallLine& l : {WallLine{{0, 0}, {20, 0}}, {{20, 0}, {20, 20}}, {{20, 20}, {0, 20}}, {{0, 20}, {0, 0}}})
+        all.push_back(wallAlong(l));
+      room = RoomElem::create(document, {.phaseId = AllProjectPhases::getLastPhaseId(document)});
+      document.edit(document.at<RoomElem>(room))->placeAt(level, {10, 10});
+    });
+    change([&] {
+      all.push_back(isWall ? wallAlong({{10, 0}, {10, 20}}) : make<CurveElem>([&](CurveElem& line) {
+        line.kind = CurveElementType::RoomSeparation;
+        line.levelId = level;
+        line.curve = Curve::line({10, 0, 0}, {10, 20, 0});
+      }));
+    });
+    all.push_back(room);
+    const auto middle = [&] {
+      const Circuit* circuit = document.at<RoomElem>(room).getCircuit();
+      const Vec2 at = circuit ? (circuit->box.min + circuit->box.max) * 0.5 : Vec2{};
+      return Vec{at.u, at.v, 0};
+    };
+    EXPECT_GT(std::abs(middle().x - 10), 4);
+    for (const Trf& way :
+         {Trf::turn({}, {0, 0, 1}, kPi / 2), Trf::turn({}, {0, 0, 1}, kPi), Trf::mirror({{}, {0, 1, 0}, {0, 0, 1}})}) {
+      const Vec before = middle();
+      change([&] { ElementTransformUtils::transformElements(document, all, way); });
+      EXPECT_LT(distance(middle(), way.point(before)), 1e-6);
+    }
+    change([&] { document.remove(all); });
   }
 }
 
