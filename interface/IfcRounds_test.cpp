@@ -5,6 +5,7 @@
 //   SUBJECTS="Networks Systems" ...                         of nothing else
 #include "interface/ifcRounds.h"
 #include <iostream>
+#include "engine/openings/openings.h"
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
 #include "engine/slabs/SlabEditor.h"
@@ -71,7 +72,6 @@ TEST(IfcRounds, LeaveBuildingsAsTheyAre) {
       if (step % 8 == 0) d.returnToFirstPlot();  // so that things meet
       if (step % 4 == 0) attempt(subject->name, [&] { subject->add(d); });
       const Deed& deed = subject->deeds[std::size_t(d.pick(int(subject->deeds.size())))];
-      if (std::string_view(deed.name) == "WallUtils.DisallowWallJoinAtEnd") continue;  // no file says that
       attempt(deed.name, [&] { deed.run(d); });
     }
     for (const std::string& change : changedInRounds(d.application, d.document)) ADD_FAILURE() << change;
@@ -141,10 +141,27 @@ TEST_F(ShapesInRounds, WallsAreWholeWhereOthersHideThem) {
     stacked->growing = 1, stacked->alignment = eng::WallLocationLine::FinishFaceInterior;
     add(*stacked, {235, 5, 0}, {200, 25, 0}, 0, 13);
     add(type, {205, 5, 0}, {235, 5, 0}, 0, 13);
+    // One that begins higher than two others that form a corner, where it ends
+    add(type, {675, 40, 0}, {655, 40, 0}, 0, 13);
+    add(type, {655, 40, 0}, {655, 25, 0}, 0, 13);
+    add(*stacked, {635, 30, 0}, {655, 40, 0}, 1.5, 12.5);
+    // A gable of which a wall of the next storey leaves a slice
+    const Vec sides[]{{705, 0, 0}, {700, 0, 0}, {700, 0, 15}, {702.5, 0, 22.5}, {705, 0, 15}};
+    const auto slice = eng::VWall::planOf(eng::geo::CurveLoop::polygon(sides), {0, -1, 0});
+    eng::VWall::create(model, *slice, type, level->get_Id(), false, false);
+    add(type, {698.8, 0.67, 0}, {715, 0, 0}, 12, 13);
     // A door that reaches out of its wall
     const auto wall = newWall({300, 0, 0}, {320, 0, 0});
     model.edit(*eng::cast<eng::VWall>(&wall->native()))->height = 10;
     newDoor(wall, {310, 0, 3.5});
+    // A hole in what its corner adds to a wall, and one that begins there
+    for (const double x : {400.0, 440.0}) {
+      const auto cut = newWall({x, 0, 0}, {x + 20, 0, 0});
+      newWall({x + 20, 0, 0}, {x + 20, 15, 0});
+      const double start = x > 400 ? 20 : 20.2;
+      eng::WallRectOpening::create(model, *eng::cast<eng::VWall>(&cut->native()), eng::geo::Vec2{start, 2},
+                                   eng::geo::Vec2{start + 3, 5});
+    }
   });
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 }

@@ -51,6 +51,11 @@ static IFCPropertyValue reachesStructure(const Element& e) {
   const auto* wall = cast<VWall>(&e);
   return wall && e.document().find(wall->topLevelId);
 }
+// Files know joints, but not that there must be none.
+template<int end> static IFCPropertyValue joinsAt(const Element& e) {
+  const auto* wall = cast<VWall>(&e);
+  return wall && !wall->joinsAt(end) ? IFCPropertyValue(false) : IFCPropertyValue();
+}
 static IFCPropertyValue beamSpan(const Element& e) {
   const auto* beam = cast<FamilyInstance>(&e);
   const std::optional<double> length = beam ? beam->getLength() : std::nullopt;
@@ -98,6 +103,8 @@ IFCPropertyCalculator& IFCPropertyCalculator::get(std::string_view name) {
       {"LoadBearing", isBearing},
       {"FloorLoadBearing", isBearing},
       {"ExtendToStructure", reachesStructure},
+      {"JoinsAtStart", joinsAt<0>},
+      {"JoinsAtEnd", joinsAt<1>},
       {"External", [](const Element& e) -> IFCPropertyValue { return isExternal(e); }},
       {"BeamSpan", beamSpan, &Body::scaledLength},
       {"BeamSlope", beamSlope, &Body::slope},

@@ -178,6 +178,8 @@ constexpr StandardProperty standardProperties[] = {
     {"Pset_WallCommon", "IfcWall", "IsExternal", "External"},
     {"Pset_WallCommon", "IfcWall", "LoadBearing", "LoadBearing"},
     {"Pset_WallCommon", "IfcWall", "ExtendToStructure", "ExtendToStructure"},
+    {kWallEndSet, "IfcWall", kJoinsAt[0], "JoinsAtStart"},
+    {kWallEndSet, "IfcWall", kJoinsAt[1], "JoinsAtEnd"},
     {"Pset_SlabCommon", "IfcSlab", "Reference", "Reference", Identifier},
     {"Pset_SlabCommon", "IfcSlab", "LoadBearing", "FloorLoadBearing"},
     {"Pset_RoofCommon", "IfcRoof", "Reference", "Reference", Identifier},

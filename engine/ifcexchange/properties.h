@@ -85,6 +85,9 @@ std::optional<IFCMeasure> measureCalled(const std::string& entity);  // "IFCLENG
 // Of a foot in such values, as files of the document have it: a watt is one everywhere.
 double scaleOf(const ADocument& document, ParameterType type);
 
+// A set of our own. Without it, a wall joins whoever it meets.
+inline constexpr const char *kWallEndSet = "Wall ends", *const kJoinsAt[] = {"Joins at start", "Joins at end"};
+
 // What the standard set says of an element by itself. The first kind: nothing.
 IFCPropertyValue standardValue(const Element& e, std::string_view set, std::string_view name);
 

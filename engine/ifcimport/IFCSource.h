@@ -188,7 +188,8 @@ public:
   IFCHandles getMembers(const IFCAnyHandle& group) const { return members_.all(file, group); }
   bool isOwnName(const std::string& name) const;              // of one element alone
   IFCProperties getTypeProperties(const IFCAnyHandle& type);  // in that set
-  IFCProperties getProperties(const IFCAnyHandle& product);   // properties.cpp; on any thread
+  // properties.cpp; on any thread. All of them, or those of one set
+  IFCProperties getProperties(const IFCAnyHandle& product, std::string_view setName = {});
 
   // --- shapes: shapes.cpp. A building that stands far from the origin is brought there
   geo::Vec origin() const { return origin_; }

@@ -77,6 +77,11 @@ static void addStanding(Regions& all, const WallPlace& wall, const geo::Frame& p
   }
 }
 
+// How far a wall, of which others have left so much, reaches beside its line.
+static double farthest(const WallPlace& wall, double width) {
+  return width / 2 + std::abs(wall.left + wall.right()) / 2;
+}
+
 // Where two end in one point, or miss each other by a little, their joint takes a corner of both: the sharper, the
 // longer.
 static void addJoint(Regions& all, const WallPlace& own, double width, const WallPlace& other) {
@@ -87,8 +92,10 @@ static void addJoint(Regions& all, const WallPlace& own, double width, const Wal
   for (const int end : {0, 1})
     for (const int there : {0, 1}) {
       const double apart = geo::length(own.line.end(end) - other.line.end(there));
-      if (apart >= kMiss) continue;
-      const auto reachOf = [&](double back) { return (apart + (other.width + width * back) / 2) / turn; };
+      if (apart >= kMiss || own.free[std::size_t(end)] || other.free[std::size_t(there)]) continue;
+      const auto reachOf = [&](double back) {
+        return (apart + farthest(other, other.width) + farthest(own, width) * back) / turn;
+      };
       const double most = reachOf(std::abs(ahead)),
                    reach = most < length / 2 ? most : reachOf(end == there ? ahead : -ahead);
       if (reach < length / 2)
@@ -101,6 +108,7 @@ static void addStop(Regions& all, const WallPlace& own, const WallPlace& other, 
   const auto isThere = [&](int end) { return other.holds(own.line.end(end), kMiss); };
   if (own.line.bend.radius || isThere(0) == isThere(1)) return;
   const int end = isThere(1);
+  if (own.free[std::size_t(end)]) return;
   const Vec2 its = other.line.way(other.line.unrolled(own.line.end(end)).v);
   if (std::abs(cross(own.line.way(0), its)) < kAskew) return;
   Regions there;
@@ -187,8 +195,8 @@ std::array<geo::Frame, 3> WallOutlines::planesOf(const Wall& wall) {
 
 // --- what is a wall's own
 
+constexpr double kNothing = 0.02;  // square feet
 static bool isWithin(const Regions& inner, const Regions& outer) {
-  constexpr double kNothing = 0.02;  // square feet
   double beyond = 0;
   for (const Region& r : combined(inner, outer, [](bool isIn, bool isOut) { return isIn && !isOut; }))
     beyond += area(r);
@@ -254,17 +262,20 @@ const WallOutlines::Found& WallOutlines::outlineOf(std::size_t number) {
     sections.push_back(sectionOf(there));
   }
   Found found;
+  const auto isFree = [&](const Region& whole) {  // it takes nothing that is nobody's
+    return std::ranges::all_of(sections, [&](const Section& s) {
+      Regions known = s.own;
+      known.insert(known.end(), s.first.begin(), s.first.end());
+      return isWithin({whole}, known);
+    });
+  };
   for (const bool untilTheyMeet : {true, false}) {
-    const auto whole = simplest(wall.place, footOf(wall), sections[0].body, sections[0].own, sections[0].first,
-                                untilTheyMeet);
-    found.isWhole = whole && std::ranges::all_of(sections, [&](const Section& s) {  // it takes nothing that is free
-                      Regions known = s.own;
-                      known.insert(known.end(), s.first.begin(), s.first.end());
-                      return isWithin({*whole}, known);
-                    });
-    if (!found.isWhole) continue;
-    found.pieces = {*whole};
-    break;
+    for (const Section& s : sections) {  // others may have taken all but a slice of it
+      const auto whole = simplest(wall.place, footOf(wall), s.body, s.own, s.first, untilTheyMeet);
+      const bool isMore = whole && (!found.isWhole || area(whole->outer) > area(found.pieces[0].outer) + kNothing);
+      if (isMore && isFree(*whole)) found = {{*whole}, true};
+    }
+    if (found.isWhole) break;
   }
   // A roof that slopes across the wall cuts it lower on one side. That holds: so nothing sticks out.
   if (!found.isWhole) found.pieces = common(common(sections[0].own, sections[1].own), sections[2].own);
@@ -301,18 +312,21 @@ bool WallOutlines::leadsAt(std::size_t number, int end) const {
   constexpr double kSlip = 0.05;
   const Wall& wall = *neighbours_[number].wall;
   const End& own = wall.ends[std::size_t(end)];
-  if (!(own.beyond > kSlip)) return false;
-  bool isMitred = false, isMitredWithRound = false, stopsOther = false;
+  if (!(own.beyond > kSlip) || wall.place.free[std::size_t(end)]) return false;
+  bool isMitred = false, stopsOther = false, runsOn = false;
   eachNear(wall, [&](std::size_t other) {
     if (const std::optional<Wall>& its = neighbours_[other].wall)
-      for (const End& e : its->ends) {
+      for (const std::size_t there : {0, 1}) {
+        const End& e = its->ends[there];
         const double apart = length(own.at - e.at);
-        if (its->place.line.bend.radius) isMitredWithRound |= apart < kSlip && !(own.middle > kSlip);
-        else if (apart < kMiss && e.beyond < -kSlip && e.beyond > -2 * wall.width) stopsOther = true;
-        else if (apart < (e.beyond > kSlip ? kMiss : kSlip)) isMitred = true;
+        if (its->place.free[there] || apart >= kMiss) continue;
+        if (its->place.line.bend.radius) isMitred |= apart < kSlip && !(own.middle > kSlip);
+        else if (e.beyond > kSlip) isMitred = true;  // a third one may stop at both
+        else if (e.beyond < -kSlip && e.beyond > -2 * wall.width) stopsOther = true;
+        else runsOn |= apart < kSlip;
       }
   });
-  return !isMitredWithRound && (stopsOther || !isMitred);
+  return !isMitred && (stopsOther || !runsOn);
 }
 
 geo::Heights WallOutlines::heightsOf(std::size_t number) {
@@ -334,7 +348,9 @@ geo::Heights WallOutlines::heightsOf(std::size_t number) {
                           std::abs(cross(place.line.way(0), own.line.way(0))) >= kAskew;
     for (const int end : {0, 1})
       for (const int there : {0, 1})
-        if (length(own.line.end(end) - place.line.end(there)) < kMiss) return joined.push_back({other, end, isHigher});
+        if (length(own.line.end(end) - place.line.end(there)) < kMiss && !own.free[std::size_t(end)] &&
+            !place.free[std::size_t(there)])
+          return joined.push_back({other, end, isHigher});
   });
   if (std::ranges::none_of(joined, &Joined::isHigher)) return all;
   const IFCAnyHandle storey = from_.getStorey(wall.product);

@@ -46,6 +46,11 @@ WallHole holeAlong(const geo::Frame& plane, const geo::Ring& ring, double start)
   return hole;
 }
 
+geo::Frame middleOf(const VWall& wall) {
+  const Vec from = wall.axis->from(), way = unit(wall.axis->to() - from), up{0, 0, 1};
+  return {Vec{from.x, from.y, wall.getFoot()} + cross(up, way) * wall.getMiddle(), way, up};
+}
+
 static std::optional<WallHole> holeIn(const VWall& wall, const IFCBody& body) {
   if (body.points.empty()) return {};
   WallHole hole;
@@ -66,7 +71,8 @@ static std::optional<WallHole> holeIn(const VWall& wall, const IFCBody& body) {
   const double middle = line.kind() == Curve::Kind::line ? 0 : inside.middle();
   const auto foot = line.at(line.parameterAt(middle));
   for (const Vec p : body.points) hole.along.add(middle + dot(p - foot.point, unit(foot.d1)));
-  const bool isBeside = hole.along.to < -geo::kShortCurve || hole.along.from > line.length() + geo::kShortCurve;
+  const double beyond = wall.getWidth();  // so far a corner may go on
+  const bool isBeside = hole.along.to < -beyond || hole.along.from > line.length() + beyond;
   return isBeside ? std::nullopt : std::optional(hole);
 }
 
@@ -90,10 +96,10 @@ static bool isBox(const WallHole& hole, const VWall& wall, const IFCBody& body) 
 static std::vector<Curve> outlineIn(const VWall& wall, const WallHole& hole, IFCSource& from,
                                     const IFCAnyHandle& opening, const IFCBody& body) {
   if (wall.axis->kind() != Curve::Kind::line || isBox(hole, wall, body)) return {};
-  const Vec foot = wall.axis->from(), way = unit(wall.axis->to() - foot), up{0, 0, 1}, left = cross(up, way);
+  const geo::Frame plane = middleOf(wall);
+  const Vec left = -plane.z();
   if (body.isSwept() && body.sweeps.size() == 1 && std::abs(dot(unit(body.sweeps[0].by), left)) > 1 - geo::kNear)
     return ownOutline(body.sweeps[0].loops.at(0), left);
-  const geo::Frame plane{foot, way, up};
   const std::vector<geo::Region> section = from.getSection(opening, plane);
   if (section.empty()) return {};
   const auto sizeOf = [](const geo::Region& r) { return area(r.outer); };
@@ -107,14 +113,12 @@ static Vec pointAt(const VWall& wall, double along, double height) {
 
 ElementId addHole(ADocument& document, const VWall& wall, const WallHole& hole) {
   if (!hole.outline.empty()) return FamilyOpening::create(document, wall, hole.outline);
-  const ElementId made = WallRectOpening::create(document, wall, pointAt(wall, hole.along.from, hole.height.from),
-                                                 pointAt(wall, hole.along.to, hole.height.to));
-  const auto* opening = document.find<WallRectOpening>(made);
-  if (opening && wall.axis->kind() == Curve::Kind::line) {  // it may go on beyond the wall
-    const auto whole = document.edit(*opening);
-    whole->along = hole.along.from, whole->width = hole.along.size();
-  }
-  return made;
+  if (wall.axis->kind() != Curve::Kind::line)
+    return WallRectOpening::create(document, wall, pointAt(wall, hole.along.from, hole.height.from),
+                                   pointAt(wall, hole.along.to, hole.height.to));
+  const double foot = wall.getFoot();
+  return WallRectOpening::create(document, wall, geo::Vec2{hole.along.from, hole.height.from - foot},
+                                 geo::Vec2{hole.along.to, hole.height.to - foot});
 }
 
 // What has cut that hole already, as a door does that stands in another wall at the same place. Invalid: nothing.
@@ -288,7 +292,8 @@ void addInsertsWithoutOpenings(IFCImporter& importer, std::span<const VWall* con
         double least = INFINITY;
         nearby.eachNear({{middle.x, middle.y}, {middle.x, middle.y}}, [&](int number) {
           const VWall& wall = *walls[std::size_t(number)];
-          const Vec beside = wall.axis->closest({middle.x, middle.y, wall.axis->from().z}).point - middle;
+          const auto foot = wall.axis->at(wall.axis->closest({middle.x, middle.y, wall.axis->from().z}).parameter);
+          const Vec beside = foot.point + cross(Vec{0, 0, 1}, unit(foot.d1)) * wall.getMiddle() - middle;
           const double away = length(Vec{beside.x, beside.y, 0});
           const bool isWithin = away < wall.getWidth() / 2 + kFrame && middle.z > wall.getFoot() &&
                                 middle.z < wall.getFoot() + wall.height;

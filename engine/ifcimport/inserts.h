@@ -18,6 +18,8 @@ struct WallHole {
 };
 // One that is seen in the wall's own outline, which lies in an upright plane. It counts from where the wall begins.
 WallHole holeAlong(const geo::Frame& plane, const geo::Ring& ring, double start);
+// Upright, along the middle of a straight wall, from where that begins.
+geo::Frame middleOf(const VWall& wall);
 ElementId addHole(ADocument& document, const VWall& wall, const WallHole& hole);
 
 // A product can have become several walls: each opening lies in one of them. Empty ones come when all doors are there.

@@ -26,9 +26,9 @@ bool isSame(const ADocument& document, const IFCPropertyValue& a, const IFCPrope
   const double scale = b.type == ParameterType::Length ? linearScaleOf(document) : 1;
   return number && told && std::abs(*number - *told * scale) < 1e-4 * (1 + std::abs(*number));
 }
-// Besides what the model says by itself: which types there are, and what is wired to what.
+// Besides what the model says by itself: which types there are, what is wired to what, and how walls end.
 bool saysMore(const Element& e, const IFCProperty& p) {
-  return p.set != kCircuitSet && p.set != kSystemSet && p.name != "Reference" &&
+  return p.set != kCircuitSet && p.set != kSystemSet && p.set != kWallEndSet && p.name != "Reference" &&
          !isSame(e.document(), standardValue(e, p.set, p.name), p);
 }
 bool hasParameterCalled(const Element& carrier, const std::string& name) {

@@ -150,11 +150,12 @@ IFCProperties IFCSource::getTypeProperties(const IFCAnyHandle& type) {
   return all;
 }
 
-IFCProperties IFCSource::getProperties(const IFCAnyHandle& product) {
+IFCProperties IFCSource::getProperties(const IFCAnyHandle& product, std::string_view setName) {
   IFCProperties all;
   for (const IFCAnyHandle& set : properties_.all(file, product)) {
     if (!file.isA(set, "IfcPropertySet")) continue;
     const std::string_view name = nameOf(set);
+    if (!setName.empty() && name != setName) continue;
     addProperties(all, name, set);
   }
   return all;

@@ -1,18 +1,12 @@
-// Walls. What stands in them comes with them: inserts.cpp
+// Walls, made of what wallBodies.h reads. What stands in them comes with them: inserts.cpp
 #include <algorithm>
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/datums/Level.h"
 #include "engine/elements/Joint.h"
-#include "engine/geometry/box.h"
 #include "engine/geometry/loop.h"
-#include "engine/geometry/PlanGrid.h"
-#include "engine/ifcimport/faces.h"
-#include "engine/ifcimport/gaps.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/ifcimport/inserts.h"
-#include "engine/ifcimport/regions.h"
-#include "engine/ifcimport/WallOutlines.h"
-#include "engine/ifcimport/wallStrips.h"
+#include "engine/ifcimport/wallBodies.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallType.h"
@@ -21,210 +15,6 @@ namespace Vantrel::Engine {
 
 using geo::Curve, geo::Vec;
 
-namespace {
-
-struct WallBody {  // its middle line at height 0, and how far it reaches
-  Curve line;
-  double width = 0;
-  Reach height;
-  bool isUpright = true;  // seen from its side, it is a rectangle
-  std::array<WallOutlines::End, 2> ends{};
-  geo::Vec aside{};      // from there to the middle of its layers, of which others have taken some
-  double thickness = 0;  // of these
-  geo::Outline box{};
-  bool slopes = false;     // some of its sides: a gable, and no wall that others have cut
-  double foot = INFINITY;  // at which the file draws its axis
-  bool isAxisTold = false;
-};
-
-Vec level(Vec v) { return {v.x, v.y, 0}; }
-
-// From where to where its layers lie, across its axis. Another wall in the same place can have taken some of them.
-Reach layersOf(const IFCSource& from, const IFCAnyHandle& product, Vec origin, Vec left) {
-  const IFCAnyHandle use = from.getMaterial(product);
-  Reach layers;
-  if (!from.file.isA(use, "IfcMaterialLayerSetUsage") || from.literalOf(use, "LayerSetDirection") != "AXIS2")
-    return layers;
-  const double thickness = from.getThickness(from.file.getHandle(use, "ForLayerSet"));
-  const double side = dot(from.getPlace(product).y, left) < 0 ? -1 : 1,
-               start = from.lengthOf(use, "OffsetFromReferenceLine").value_or(0),
-               end = start + (from.literalOf(use, "DirectionSense") == "NEGATIVE" ? -thickness : thickness);
-  for (const double at : {start, end}) layers.add(dot(origin, left) + side * at);
-  return layers;
-}
-
-// Its axis, if that is a line or an arc. More than half a circle comes in pieces.
-std::optional<Curve> axisOf(IFCSource& from, const IFCAnyHandle& product) {
-  const std::vector<Curve> pieces = from.getAxis(product);
-  if (pieces.size() == 1) return pieces[0];
-  const auto circleOf = [](const Curve& c) {
-    return c.kind() == Curve::Kind::arc ? std::get_if<geo::Ellipse>(&c.shape()) : nullptr;
-  };
-  for (std::size_t i = 0; i < pieces.size(); ++i) {
-    const geo::Ellipse *first = circleOf(pieces[0]), *next = circleOf(pieces[i]);
-    constexpr double kSame = 1e-3;
-    if (!next || distance(first->frame.origin, next->frame.origin) > kSame || std::abs(first->rx - next->rx) > kSame ||
-        (i > 0 && distance(pieces[i - 1].to(), pieces[i].from()) > kSame))
-      return {};
-  }
-  if (pieces.empty() || distance(pieces.front().from(), pieces.back().to()) < geo::kShortCurve) return {};
-  return Curve::arc(pieces.front().from(), pieces.back().to(), pieces.front().to());
-}
-
-struct WallWay {  // in which it runs
-  std::optional<Curve> axis{};
-  bool isTold = false;  // by the file, which may say as well where its layers lie
-  Vec otherwise{};      // where there is no axis
-};
-
-WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product, const WallWay& told) {
-  const IFCBody body = from.getBody(product);
-  if (body.points.empty()) throw InvalidOperationException(kNoShape);
-  WallBody wall;
-  wall.isAxisTold = told.isTold;
-  wall.isUpright = body.isSwept() && body.sweeps.size() == 1 && !body.foot.empty();
-  for (const Vec p : body.points) wall.height.add(p.z), wall.box.add(p);
-  wall.slopes = !wall.isUpright && (body.isCombined || std::ranges::any_of(body.faces, hasSlope));
-  const std::optional<Curve>& axis = told.axis;
-  if (axis && axis->kind() == Curve::Kind::arc) {
-    const auto& circle = std::get<geo::Ellipse>(axis->shape());
-    Reach across;
-    for (const Vec p : body.points) across.add(length(level(p - circle.frame.origin)));
-    geo::Frame middle = circle.frame;
-    middle.origin = level(middle.origin);
-    wall.width = wall.thickness = across.size();
-    wall.line = Curve::arc(middle, across.middle(), axis->start(), axis->end());
-    wall.isUpright = true;  // no plane runs through its middle
-    for (const int end : {0, 1}) wall.ends[std::size_t(end)].at = flat(end ? axis->to() : axis->from());
-    return wall;
-  }
-  const bool isStraight = axis && axis->kind() == Curve::Kind::line;
-  const Vec way = level(isStraight ? axis->to() - axis->from() : told.otherwise);
-  if (length(way) < geo::kNear) throw InvalidOperationException("It has no length.");
-  const Vec along = unit(way), left{-along.y, along.x, 0};
-  Reach reach, across;
-  for (const Vec p : body.points) reach.add(dot(p, along)), across.add(dot(p, left));
-  if (isStraight) {  // walls that meet do so with their axes: their bodies reach further, or not so far
-    wall.foot = axis->from().z;
-    const Reach ends{dot(axis->from(), along), dot(axis->to(), along)};
-    std::array<Reach, 2> sides;
-    for (const Vec p : body.points) sides[dot(p, left) > across.middle()].add(dot(p, along));
-    const double start = (sides[0].from + sides[1].from) / 2, stop = (sides[0].to + sides[1].to) / 2;
-    wall.ends = {{{flat(axis->from()), ends.from - reach.from, ends.from - start},
-                  {flat(axis->to()), reach.to - ends.to, stop - ends.to}}};
-    reach = ends;
-    const Reach layers = told.isTold ? layersOf(from, product, axis->from(), left) : Reach();
-    const double before = across.from - layers.from, behind = layers.to - across.to;
-    constexpr double kExactly = 0.005;
-    if (layers.size() > across.size() + kExactly && std::min(before, behind) > -kExactly &&
-        std::min(before, behind) < kExactly)
-      wall.aside = left * (layers.middle() - across.middle()), wall.thickness = layers.size();
-  }
-  wall.width = across.size();
-  wall.thickness = std::max(wall.thickness, wall.width);
-  wall.line = Curve::line(along * reach.from + left * across.middle(), along * reach.to + left * across.middle());
-  return wall;
-}
-
-std::vector<geo::Region> sectionAt(IFCSource& from, const IFCAnyHandle& product, const Reach& height, double part) {
-  return from.getSection(product, {{0, 0, height.from + part * height.size()}, {1, 0, 0}, {0, 1, 0}});
-}
-
-// Where a file says nothing of its axis, its plan does. What is no wall here stays what the file shows.
-std::vector<WallBody> bodiesOfWall(IFCSource& from, const IFCAnyHandle& product) {
-  if (const std::optional<Curve> axis = axisOf(from, product)) return {bodyOfWall(from, product, {axis, true})};
-  const IFCBody body = from.getBody(product);
-  if (body.points.empty()) throw InvalidOperationException(kNoShape);
-  Reach height;
-  geo::Outline box;
-  for (const Vec p : body.points) height.add(p.z), box.add(p);
-  if (height.size() < geo::kShortCurve) throw InvalidOperationException("It has no height.");
-  std::vector<geo::Region> plan;
-  for (const double part : {0.03, 0.2, 0.35, 0.5, 0.65, 0.8, 0.97})  // doors and slopes take some of it
-    plan = united(std::move(plan), sectionAt(from, product, height, part));
-  std::vector<WallStrip> strips;
-  for (geo::Region& piece : plan) {
-    if (!simplify(piece, kRounded)) continue;
-    const std::vector<WallStrip> its = stripsOf(piece);
-    if (its.empty()) strips.clear();
-    if (its.empty()) break;
-    strips.insert(strips.end(), its.begin(), its.end());
-  }
-  const auto isAsThickInTheMiddle = [&](const WallStrip& s) {
-    Reach across;
-    const Vec way = unit(s.line.to() - s.line.from());
-    for (const geo::Region& r : sectionAt(from, product, height, 0.5))
-      for (const geo::Side& side : r.outer) across.add(cross(flat(way), side.at));
-    return across.size() > 0.95 * s.width;
-  };
-  if (strips.size() == 1 && strips[0].line.kind() == Curve::Kind::line && isAsThickInTheMiddle(strips[0]))
-    return {bodyOfWall(from, product, {.otherwise = strips[0].line.to() - strips[0].line.from()})};
-  if (strips.size() < 2 && (strips.empty() || strips[0].line.kind() == Curve::Kind::line)) {
-    const IFCBody whole = from.getCutBody(product);
-    if (whole.isKnown && !whole.isCombined) throw InvalidOperationException("No wall here is of such a shape.");
-    return {bodyOfWall(from, product, {.otherwise = from.getPlace(product).x})};
-  }
-  std::vector<WallBody> bodies;
-  for (const WallStrip& s : strips) {
-    WallBody& wall = bodies.emplace_back(WallBody{s.line, s.width, height});
-    wall.thickness = s.width;
-    wall.box = box;
-    wall.isUpright = s.line.kind() != Curve::Kind::line ||
-                     (body.sweeps.size() == 1 && body.isSwept() && !body.foot.empty());
-  }
-  return bodies;
-}
-
-using WallBodies = std::map<IFCAnyHandle, std::vector<WallBody>>;
-
-// Axes end where they meet. So do the lines of walls of which the file tells none: it shows where their bodies end.
-void endWhereOthersAre(IFCSource& from, WallBodies& bodies) {
-  std::vector<std::pair<IFCAnyHandle, WallBody*>> all;
-  geo::PlanGrid nearby;
-  const auto boxOf = [](const WallBody& w) {
-    geo::Outline box;
-    for (const Vec p : w.line.tessellate()) box.add(p);
-    return geo::Box2{{box.min.x, box.min.y}, {box.max.x, box.max.y}}.grown(w.width);
-  };
-  for (auto& [product, its] : bodies)
-    for (WallBody& body : its) nearby.insert(int(all.size()), boxOf(body)), all.emplace_back(product, &body);
-  std::vector<std::pair<std::size_t, std::array<Vec, 2>>> moved;
-  for (std::size_t i = 0; i < all.size(); ++i) {
-    const WallBody& own = *all[i].second;
-    if (own.isAxisTold || own.line.kind() != Curve::Kind::line) continue;
-    const std::array<Vec, 2> ends{own.line.from(), own.line.to()};
-    std::array<Vec, 2> meets = ends;
-    std::array<double, 2> nearest{INFINITY, INFINITY};
-    const Vec2 start = flat(ends[0]), way = flat(unit(ends[1] - ends[0]));
-    nearby.eachNear(boxOf(own), [&](int number) {
-      const WallBody& other = *all[std::size_t(number)].second;
-      const bool isAside = other.height.from > own.height.to - kNarrow || other.height.to < own.height.from + kNarrow;
-      if (&other == &own || isAside || other.line.kind() != Curve::Kind::line) return;
-      const Vec2 its = flat(unit(other.line.to() - other.line.from())), away = flat(other.line.from()) - start;
-      const double turn = cross(way, its);
-      if (std::abs(turn) < kAskew) return;
-      const double here = cross(away, its) / turn, there = cross(away, way) / turn,
-                   reach = (own.width + other.width) / 2 / std::abs(turn) + kNarrow;
-      if (there < -reach || there > other.line.length() + reach) return;
-      for (const std::size_t end : {0, 1}) {
-        const double apart = std::abs(here - (end ? own.line.length() : 0));
-        if (apart > reach || apart >= nearest[end]) continue;
-        nearest[end] = apart;
-        meets[end] = ends[0] + unit(ends[1] - ends[0]) * here;
-      }
-    });
-    if (distance(meets[0], meets[1]) > geo::kShortCurve && meets != ends) moved.emplace_back(i, meets);
-  }
-  for (const auto& [number, ends] : moved) try {
-      const auto& [product, body] = all[number];
-      const Vec foot{0, 0, body->height.from};
-      if (bodies.at(product).size() > 1) body->line = Curve::line(ends[0], ends[1]);
-      else *body = bodyOfWall(from, product, {Curve::line(ends[0] + foot, ends[1] + foot)});
-    } catch (const std::exception&) {}  // it ends where its body does
-}
-
-}  // namespace
-
 // The walls as which a body stands here: one, as a rule. Holes that no opening names are seen in its outline alone.
 namespace {
 struct WallPiece {
@@ -232,10 +22,6 @@ struct WallPiece {
   std::vector<WallHole> holes{};
 };
 }  // namespace
-// Upright, along its middle.
-static geo::Frame planeOf(const WallBody& body) {
-  return {body.line.from(), unit(body.line.to() - body.line.from()), {0, 0, 1}};
-}
 static std::vector<WallPiece> piecesOf(WallOutlines& outlines, std::size_t number, const WallBody& body) {
   const auto upright = [&](double from, double to) {
     return VWall::Plan{body.line.transformed(geo::Trf::move({0, 0, from})), to - from};
@@ -244,7 +30,7 @@ static std::vector<WallPiece> piecesOf(WallOutlines& outlines, std::size_t numbe
     const geo::Heights all = outlines.heightsOf(number);
     return {{upright(all.low, all.high)}};
   }
-  const geo::Frame plane = planeOf(body);
+  const geo::Frame plane = body.plane();
   const Vec left = cross(Vec{0, 0, 1}, plane.x);
   std::vector<WallPiece> pieces;
   for (const geo::Region& piece : outlines.find(number)) {
@@ -260,8 +46,15 @@ static std::vector<WallPiece> piecesOf(WallOutlines& outlines, std::size_t numbe
   return pieces;
 }
 
-// Walls that end in one point form a corner, unless the file tells of joints, but of none there, and shows none.
-static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, int>& stops) {
+// Walls that end in one point form a corner, and one that ends within another stops at its side; unless the file tells
+// of joints, but of none there, and shows none.
+namespace {
+struct StoppedEnds {  // by bits, as in VWall::unjoined
+  int all = 0;        // the body goes no further than the axis
+  int exactly = 0;    // and no less far
+};
+}  // namespace
+static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, StoppedEnds>& stops) {
   const IFCSource& from = importer.from;
   std::set<std::pair<IFCAnyHandle, std::string>> joined;
   for (const IFCAnyHandle& joint : from.all("IfcRelConnectsPathElements"))
@@ -270,7 +63,7 @@ static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, int>& s
   std::set<std::pair<ElementId, int>> freed;
   for (const auto& [product, ends] : stops)
     for (const int end : {0, 1}) {
-      const VWall* wall = ends >> end & 1 ? importer.findMade<VWall>(product) : nullptr;
+      const VWall* wall = ends.all >> end & 1 ? importer.findMade<VWall>(product) : nullptr;
       if (joined.empty() || !wall || joined.contains({product, end ? "ATEND" : "ATSTART"})) continue;
       const auto wayOf = [](const VWall& w) { return unit(w.axis->to() - w.axis->from()); };
       const auto endOf = [](const VWall& w, int number) { return number ? w.axis->to() : w.axis->from(); };
@@ -280,7 +73,16 @@ static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, int>& s
                (length(cross(wayOf(*wall), wayOf(*its))) > 0.1 ||
                 distance(endOf(*wall, end), endOf(*its, other.number)) > kMiss);
       };
-      if (std::ranges::any_of(wall->getJoint(end).ends, isCorner)) freed.emplace(wall->id(), end);
+      const auto holdsEnd = [&](ElementId id) {  // it is not its side that stops the body
+        constexpr double kInside = 0.02;
+        const auto* its = importer.document.find<VWall>(id);
+        const double aside = its ? its->getLine().unrolled(flat(endOf(*wall, end))).u : 0;
+        return its && aside < its->getLeft() - kInside && aside > its->getLeft() - its->getWidth() + kInside;
+      };
+      const Joint joint = wall->getJoint(end);
+      if (std::ranges::any_of(joint.ends, isCorner) ||
+          (ends.exactly >> end & 1 && std::ranges::any_of(joint.passing, holdsEnd)))
+        freed.emplace(wall->id(), end);
     }
   if (freed.empty()) return;
   importer.attempt([&] {
@@ -289,17 +91,16 @@ static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, int>& s
   });
 }
 
-// As it will stand, where nobody meets it.
-static WallPlace placeOf(const WallBody& body) {
-  WallPlace place;
-  const Curve line = body.line.transformed(geo::Trf::move(body.aside));
-  place.line = {flat(line.from()), flat(line.to())};
-  if (const auto* arc = std::get_if<geo::Ellipse>(&line.shape()))
-    place.line.bend = {flat(arc->frame.origin), std::copysign(arc->rx, arc->frame.z().z)};
-  place.left = body.thickness / 2, place.width = body.thickness;
-  place.base = body.height.from, place.top = body.height.to;
-  place.isOutlined = body.slopes;
-  return place;
+// A line lies at one of its faces, as a rule, or in a stack of walls, in the middle of another one.
+static void setMiddle(const VWall& wall, double middle) {
+  using enum WallLocationLine;
+  const auto made = wall.document().edit(wall);
+  for (const WallLocationLine line : {FinishFaceExterior, FinishFaceInterior, CoreExterior, CoreInterior}) {
+    made->locationLine = line;
+    if (std::abs(wall.getMiddle() - middle) < kOffLine) return;
+  }
+  made->locationLine = WallCenterline;
+  made->aside = middle;
 }
 
 static int bitsOf(FunctionRef<bool(int end)> isSo) { return int(isSo(0)) + 2 * int(isSo(1)); }
@@ -321,8 +122,7 @@ static ElementId spareWholeWalls(IFCImporter& importer, const std::map<IFCAnyHan
     for (const ElementId id : ids) {
       const VWall* wall = document.find<VWall>(id);
       if (!wall || wall->axis->kind() != Curve::Kind::line) continue;
-      const Vec from = wall->axis->from(), way = unit(wall->axis->to() - from);
-      const geo::Frame plane{{from.x, from.y, wall->getFoot()}, way, {0, 0, 1}};
+      const geo::Frame plane = middleOf(*wall);
       for (const HostOpening& glass : document.overview<WallJoints>().getGlass(*wall)) {
         Vec2 middle;
         for (const Vec2 p : glass.boundary) middle = middle + p * (1.0 / double(glass.boundary.size()));
@@ -367,32 +167,36 @@ void IFCImporter::importWallsAmong(const IFCHandles& products, bool withGlass) {
   endWhereOthersAre(from, bodies);
   std::map<IFCAnyHandle, std::vector<Known>> all;
   for (const IFCAnyHandle& product : products) try {
-      for (const WallBody& body : bodies[product])
-        all[product].push_back(
-            {outlines.add({product, planeOf(body), body.width, placeOf(body), body.isUpright, body.ends, body.foot},
-                          body.box),
-             body});
+      for (const WallBody& body : bodies[product]) {
+        const WallOutlines::Wall wall{product,        body.plane(), body.width, body.place(),
+                                      body.isUpright, body.ends,    body.foot};
+        all[product].push_back({outlines.add(wall, body.box), body});
+      }
     } catch (const geo::GeometryError&) { all.erase(product); }
   std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
-  std::map<IFCAnyHandle, int> stops;
+  std::map<IFCAnyHandle, StoppedEnds> stops;
   const auto add = [&](const IFCAnyHandle& product, const Known& known) {
     const WallBody& body = known.body;
     if (body.width < geo::kShortCurve) throw InvalidOperationException("It has no thickness.");
     const Level& level = levelOf(product, body.height.from);
     const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body.thickness, "Wall"));
-    const int stopped = bitsOf([&](int end) {  // it may begin inside of another one, which has taken more of it
-      const double beyond = body.ends[std::size_t(end)].beyond;
-      return beyond < 0.005 && std::isfinite(beyond);
-    });
-    if (stopped) stops[product] = stopped;
+    constexpr double kSlip = 0.005;
+    const auto beyond = [&](int end) { return body.ends[std::size_t(end)].beyond; };
+    const StoppedEnds stopped{// it may begin inside of another one, which has taken more of it
+                              bitsOf([&](int end) { return beyond(end) < kSlip && std::isfinite(beyond(end)); }),
+                              bitsOf([&](int end) { return std::abs(beyond(end)) < kSlip; })};
+    if (stopped.all) stops[product] = stopped;
+    const int free = bitsOf([&](int end) { return body.free[std::size_t(end)]; });
     const int leading = bitsOf([&](int end) { return outlines.leadsAt(known.number, end); });
     for (auto& [plan, holes] : piecesOf(outlines, known.number, body)) {
       const double foot = plan.axis.from().z;
-      plan.axis = plan.axis.transformed(geo::Trf::move(body.aside + Vec{0, 0, level.elevation - foot}));
+      plan.axis = plan.axis.transformed(geo::Trf::move(body.toLine() + Vec{0, 0, level.elevation - foot}));
       plan.offset = foot - level.elevation;
       const ElementId id = VWall::create(document, plan, type, level.id(), isOuterRight(from, product), false);
       pieces[product].push_back(id);
+      if (body.middle) setMiddle(document.at<VWall>(id), body.middle);
       if (leading) document.edit(document.at<VWall>(id))->leading = leading;
+      if (free) document.edit(document.at<VWall>(id))->unjoined = free;
       if (from.getOpenings(product).empty())
         for (const WallHole& hole : holes) addHole(document, document.at<VWall>(id), hole);
     }

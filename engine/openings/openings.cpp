@@ -25,12 +25,17 @@ void OpeningBase::regenerate(ADocument&) const { Sketch::of(*this).getPlan(); }
 ElementId WallRectOpening::create(ADocument& document, const HostObj& wall, const Vec& start, const Vec& end) {
   const CurvePtr line = wall.getCurve();
   const auto along = [&](Vec p) { return line->length(line->start(), line->closest(p).parameter); };
-  const double a = along(start), b = along(end), width = std::abs(b - a), height = std::abs(end.z - start.z);
-  if (width < geo::kShortCurve || height < geo::kShortCurve) return {};
+  const auto [left, right] = std::minmax({along(start), along(end)});
+  const auto [low, high] = std::minmax({start.z, end.z});
+  return create(document, wall, geo::Vec2{left, low - wall.getFoot()}, geo::Vec2{right, high - wall.getFoot()});
+}
+ElementId WallRectOpening::create(ADocument& document, const HostObj& wall, geo::Vec2 from, geo::Vec2 to) {
+  const geo::Vec2 size = to - from;
+  if (size.u < geo::kShortCurve || size.v < geo::kShortCurve) return {};
   const auto made = document.add<WallRectOpening>();
   made->hostId = wall.id();
-  made->along = std::min(a, b), made->width = width;
-  made->sill = std::min(start.z, end.z) - wall.getFoot(), made->height = height;
+  made->along = from.u, made->width = size.u;
+  made->sill = from.v, made->height = size.v;
   return made->id();
 }
 

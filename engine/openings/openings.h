@@ -27,6 +27,8 @@ public:
 
   // Between two corners, each as near to the wall as it can be. Invalid: they leave no room between them, or beside it.
   static ElementId create(ADocument& document, const HostObj& wall, const geo::Vec& start, const geo::Vec& end);
+  // From one corner to the opposite one, along the wall and up: it may lie where its joints make the wall longer.
+  static ElementId create(ADocument& document, const HostObj& wall, geo::Vec2 from, geo::Vec2 to);
   ElementId getCategoryId() const override;
   void regenerate(ADocument&) const override {}  // it has no sketch
   std::vector<HostOpening> getOpenings() const override;

@@ -9,12 +9,10 @@ namespace Vantrel::Engine {
 class StackedWallMember : public ElementClass<StackedWallMember, VWall> {
 public:
   FIELD(ElementId, stackId, {}, Link::PartOf);
-  FIELD(int, tier);                        // of the stack's type
-  FIELD(double, aside, 0, Limit::Offset);  // of its middle, to the left of its line
+  FIELD(int, tier);  // of the stack's type
 
   const VWall& getStack() const { return document().at<VWall>(stackId); }
   void follow(const StackedWallType& type, const StackedWallType::Stretch& stretch) const;
-  double getLeft() const override { return aside + getWidth() / 2; }
   ElementId getWholeId() const override { return stackId; }
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Walls; }
   Needed getNeeded() const override { return Needed::ByItsWhole; }

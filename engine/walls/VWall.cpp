@@ -85,9 +85,9 @@ double VWall::getWidth() const {
 
 double VWall::getLeft() const {
   const WallType* type = document().find<WallType>(typeId);
-  if (!type || locationLine == WallLocationLine::WallCenterline) return getWidth() / 2;
-  const double outwards = type->offsetOf(locationLine);
-  return getWidth() / 2 + (flipped ? outwards : -outwards);
+  const bool isInMiddle = !type || locationLine == WallLocationLine::WallCenterline;
+  const double outwards = isInMiddle ? 0 : type->offsetOf(locationLine);
+  return aside + getWidth() / 2 + (flipped ? outwards : -outwards);
 }
 
 bool VWall::isStacked() const {
@@ -299,7 +299,7 @@ void VWall::transform(const geo::Trf& by) {
   const double rise = std::exchange(level.origin.z, 0);
   eachHeight([&](ElementId, double& above) { above += rise; });
   Parent::transform(level);
-  if (by.mirrors()) flipped = !flipped, mirrored = !mirrored;
+  if (by.mirrors()) flipped = !flipped, mirrored = !mirrored, aside = -aside;
 }
 
 // An outline is drawn along the wall: it is stretched with that, and its arcs remain arcs.

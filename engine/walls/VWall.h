@@ -29,10 +29,11 @@ public:
   FIELD(Arr<CurvePtr>, profile, {},
         Placed::Within);  // seen from the right, along (x) and up (y): in place of the upright rectangle
   FIELD(WallLocationLine, locationLine, {}, BuiltInParameter::WALL_KEY_REF_PARAM);  // what of the wall lies on the axis
-  FIELD(bool, flipped);                                                             // the outer side is the right one
-  FIELD(bool, mirrored);  // the front is the right one: see WallShape
-  FIELD(int, unjoined);   // bits 1 and 2: that end joins no other wall
-  FIELD(int, leading);    // bits 1 and 2: that end goes through the corner with another wall
+  FIELD(double, aside, 0, Limit::Offset);  // of its middle, to the left of where the location line has it
+  FIELD(bool, flipped);                    // the outer side is the right one
+  FIELD(bool, mirrored);                   // the front is the right one: see WallShape
+  FIELD(int, unjoined);                    // bits 1 and 2: that end joins no other wall
+  FIELD(int, leading);                     // bits 1 and 2: that end goes through the corner with another wall
   FIELD(StructuralWallUsage, usage, {}, BuiltInParameter::WALL_STRUCTURAL_USAGE_PARAM);
   FIELD(std::string, mark, {}, {BuiltInParameter::ALL_MODEL_MARK, Concerns::Nobody});
 
@@ -52,7 +53,7 @@ public:
   }
   bool isParameterModifiable(ElementId id) const override;
   double getWidth() const;                               // of its type
-  virtual double getLeft() const;                        // from the axis to its left side
+  double getLeft() const;                                // from the axis to its left side
   virtual ElementId getWholeId() const { return id(); }  // of the stacked wall that it is a part of, or its own
   bool isStacked() const;                                // it consists of others, one above the other
   std::vector<const VWall*> getParts() const;            // those, from the foot; of any other wall, itself

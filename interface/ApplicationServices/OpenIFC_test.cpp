@@ -7,6 +7,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/ExporterIFC.h"
+#include "engine/ifcexchange/properties.h"
 #include "engine/ifcimport/IFCSource.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/openings/openings.h"
@@ -1101,24 +1102,45 @@ TEST_F(BuildingsFromIFC, KeepWallsHighWhereOthersTakeTheirTops) {
   });
 }
 
-// One of them ends there on its own: the other three corners are joints.
+// Our own files say so. In others it shows where they tell of the joints of other walls.
 TEST_F(BuildingsFromIFC, KeepEndsThatJoinNothing) {
-  begin();
-  changed([&] {
-    const XYZ corners[]{{0, 0, 0}, {20, 0, 0}, {20, 15, 0}, {0, 15, 0}};
-    for (int i = 0; i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4]);
-    const auto& last = static_cast<const eng::VWall&>(newWall({40, 0, 0}, {60, 0, 0})->native());
-    newWall({60, 0, 0}, {60, 15, 0});
-    document->native().edit(last)->unjoined = 2;
-  });
-  const auto before = pictureOf(document);
-  document = exportedAndOpened();
-  EXPECT_EQ(pictureOf(document), before);
-  int free = 0;
-  document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
-    free += static_cast<const eng::VWall&>(e).unjoined != 0;
-  });
-  EXPECT_EQ(free, 1);
+  struct Case {
+    XYZ from, to;       // a wall that is free at its end
+    XYZ start, finish;  // and the one that it would join there
+    bool hasOthers;     // that join
+  };
+  for (const auto& [from, to, start, finish, hasOthers] : {
+           Case{{40, 0, 0}, {60, 0, 0}, {60, 0, 0}, {60, 15, 0}, true},  // in a corner
+           Case{{40, 0, 0}, {60, 0, 0}, {60, -5, 0}, {60, 5, 0}, true},  // within that
+           Case{{540, 0, 0}, {560, 0, 0}, {560, 0, 0}, {560, 15, 0}, false},
+       })
+    for (const bool isOurs : {true, false}) {
+      if (!isOurs && !hasOthers) continue;  // nobody could know
+      SCOPED_TRACE(std::to_string(int(start.get_Y())) + (isOurs ? " ours" : " of others"));
+      begin();
+      changed([&] {
+        const XYZ corners[]{{0, 0, 0}, {20, 0, 0}, {20, 15, 0}, {0, 15, 0}};
+        for (int i = 0; hasOthers && i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4]);
+        document->native().edit(static_cast<const eng::VWall&>(newWall(from, to)->native()))->unjoined = 2;
+        newWall(start, finish);
+      });
+      const auto before = pictureOf(document);
+      document->Export(folder, "house", Ref<IFCExportOptions>());
+      std::ifstream in(folder + "house.ifc");
+      std::string text{std::istreambuf_iterator(in), {}};
+      const std::string own = eng::kWallEndSet;
+      const std::size_t at = text.find(own);
+      ASSERT_NE(at, text.npos);
+      if (!isOurs) text.replace(at, own.size(), "Remarks");
+      std::ofstream(folder + "house.ifc") << text;
+      document = application->OpenIFCDocument(folder + "house.ifc");
+      EXPECT_EQ(pictureOf(document), before);
+      int free = 0;
+      document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+        free += static_cast<const eng::VWall&>(e).unjoined != 0;
+      });
+      EXPECT_EQ(free, 1);
+    }
 }
 
 // Walls that stand in each other share their room: one has but a part of its thickness left.
