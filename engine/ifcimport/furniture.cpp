@@ -23,6 +23,7 @@
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/ifcimport/inserts.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/extent.h"
 #include "engine/templates/family.h"
@@ -104,6 +105,11 @@ static geo::SolidPtr thinSolidOf(const IFCSweep& sweep) {
   addSweep(faces, sweep);
   return solidOf(faces);
 }
+
+// Some screws are too small for sketches.
+static bool isDrawn(const ExtrusionElem& form) try {
+  return !Sketch::of(form).getPlan().regions.empty();
+} catch (const ApplicationException&) { return false; }
 
 // Null: nothing can be turned so, as what crosses its axis.
 static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn, const Trf& toFamily) {
@@ -189,6 +195,9 @@ static FamilyDefinitionPtr drawFamily(IFCImporter& importer, BuiltInCategory cat
     form->endOffset = length(by);
     paint(*form, importer.from.getLook(sweep.item));
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, plane)), outline);
+    if (isDrawn(*form)) continue;
+    drawing.remove({form->id()});
+    if (const geo::SolidPtr solid = thinSolidOf(sweep)) give(solid, sweep.item);
   }
   if (inWall) {
     geo::Outline box;
