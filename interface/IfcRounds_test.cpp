@@ -2,6 +2,7 @@
 // (Examples_test.cpp).
 //   SEED=7 interface_tests --gtest_filter='IfcRounds*'      that building alone, and how it was built
 //   ROUNDS=20 interface_tests --gtest_filter='IfcRounds*'   so many times as many
+//   SUBJECTS="Networks Systems" ...                         of nothing else
 #include "interface/ifcRounds.h"
 #include <iostream>
 #include "engine/openings/openings.h"
@@ -51,7 +52,10 @@ TEST(IfcRounds, LeaveBuildingsAsTheyAre) {
   const std::set<std::string> wanted{"Walls",    "Roofs",    "Openings", "Curtains", "Rooms",   "Floors",
                                      "Families", "Elements", "Networks", "Systems",  "Circuits"};
   std::vector<const Subject*> subjects = Subject::all();
-  std::erase_if(subjects, [&](const Subject* s) { return !wanted.contains(s->name); });
+  const char* const among = std::getenv("SUBJECTS");
+  std::erase_if(subjects, [&](const Subject* s) {
+    return among ? std::string_view(among).find(s->name) == std::string_view::npos : !wanted.contains(s->name);
+  });
   for (int i = only ? std::atoi(only) : 1, end = only ? i + 1 : i + Vantrel::rounds(10); i < end; ++i) {
     SCOPED_TRACE("SEED=" + std::to_string(i));
     Doer d("metric/Default");

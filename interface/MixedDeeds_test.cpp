@@ -4,6 +4,7 @@
 //   SEED=7 interface_tests --gtest_filter='Mixed*'       that history alone
 //   ROUNDS=20 interface_tests --gtest_filter='Mixed*'    so many times as many
 //   SUBJECT=Rooms                                         with that subject in each of them
+//   SEED=7 interface_tests --gtest_filter='*OfEverything*'    that round of the building of everything there is
 //   HISTORY='...' interface_tests --gtest_filter='*OnceCameApart*'   one that was printed, as a whole
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -323,6 +324,19 @@ void playTogether(const History& history) {
 
 // --- all of it at once, as people move and copy what they have built
 
+std::string wentWrong;  // where a history is cut down, only that is done again: it is one of dozens
+
+// What nobody has renewed shows when the model is opened again.
+void requireSameWhenOpened(Doer& d) {
+  const File file;
+  eng::ADocument& model = d.document->native();
+  eng::DocumentFile::saveCommitted(model, file.path, Vantrel::Existing::Replaced, false);
+  const Ref<Document> opened = d.application->OpenDocumentFile(file.path);
+  const std::string wrong = difference(measure(model), measure(opened->native()), {});
+  d.host.closeDocument(opened->native());
+  if (!wrong.empty()) throw Wrong{"opened again: " + wrong.substr(0, wrong.find(':')), wrong};
+}
+
 void playAsAWhole(const History& history) {
   Doer d("Default");
   prepare(d, history);
@@ -344,14 +358,15 @@ void playAsAWhole(const History& history) {
         model.edit(*dimension)->letGo();
     });
   });
+  requireSameWhenOpened(d);
   int number = int(history.steps.size());  // so that in a short run each building goes in other ways
   for (const WholeDeed& deed : wholeDeeds)
     for (const Way& way : ways) {
-      if (!Vantrel::isTried(number++) || !deed.goes(way) || (deed.isCopy && way.trf.origin.z != 0 && hasEndlessShaft))
-        continue;
+      const std::string what = std::string(deed.name) + ' ' + way.name + ": ";
+      const bool isTried = wentWrong.empty() ? Vantrel::isTried(number++) : wentWrong.starts_with("WRONG " + what);
+      if (!isTried || !deed.goes(way) || (deed.isCopy && way.trf.origin.z != 0 && hasEndlessShaft)) continue;
       if (const std::string wrong = tryOut(d.document, ids, deed, way); !wrong.empty())
-        throw Wrong{std::string(deed.name) + ' ' + way.name + ": " + wrong.substr(0, wrong.find(':')),
-                    wrong + lastWords(d.host)};
+        throw Wrong{what + wrong.substr(0, wrong.find(':')), wrong + lastWords(d.host)};
     }
 }
 
@@ -424,6 +439,7 @@ Outcome tryOut(const History& history, void (*play)(const History&)) {
 
 // Leaves out half of the steps, then quarters, down to one, and whole subjects, as long as the same thing goes wrong.
 Outcome shrink(History& history, Outcome outcome, void (*play)(const History&)) {
+  wentWrong = play == playAsAWhole ? outcome.what : "";
   for (std::size_t i = history.subjects.size(); i-- > 0;) {
     History less = history;
     less.subjects.erase(less.subjects.begin() + std::ptrdiff_t(i));
@@ -446,6 +462,7 @@ Outcome shrink(History& history, Outcome outcome, void (*play)(const History&)) 
     }
     if (!isShorter || part > 1) part /= 2;
   }
+  wentWrong.clear();
   return outcome;
 }
 
@@ -520,7 +537,9 @@ TEST(Building, HasOneOfEverythingThereIs) { EXPECT_EQ(tryOut(buildingOf({""}), r
 TEST(Building, GoesAsAWholeAsItIsPrepared) { expectWell("as it is prepared", buildingOf({}), playAsAWhole); }
 TEST(Building, OfEverythingThereIsGoesAsAWhole) {
   History history = buildingOf({"New", "Create", "Place"});
-  for (int round = 1; round <= Vantrel::rounds(1); ++round) {
+  const char* const only = std::getenv("SEED");
+  const int first = only ? std::atoi(only) : 1, count = only ? 1 : Vantrel::rounds(1);
+  for (int round = first; round < first + count; ++round) {
     for (std::size_t i = 0; i < history.steps.size(); ++i) history.steps[i].seed = unsigned(1000 * round) + unsigned(i);
     expectWell("with all that can be made, " + std::to_string(round), history, playAsAWhole);
   }

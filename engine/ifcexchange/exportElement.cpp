@@ -319,12 +319,14 @@ IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
   IFCHandles products;
   try {
     const auto* wall = cast<VWall>(&e);
+    const auto* slab = cast<Slab>(&e);
     const auto* bars = cast<Rebar>(&e);
     const auto* region = cast<ReinforcementRegion>(&e);
     const auto* pipe = cast<QynPipeCurve>(&e);
     products = bars                           ? exportBars(exporter, *bars, kind)
                : region                       ? exportBars(exporter, *region, kind)
                : isFrame(e, kind)             ? exportFrame(exporter, e, kind)
+               : slab                         ? exportSlab(exporter, *slab, kind)
                : wall && wall->getWidth() > 0 ? exportWall(exporter, *wall, kind)
                                               : exportPlain(exporter, e, kind, pipe ? tubeOf(*pipe) : nullptr);
     if (products.empty() && shouldHaveBody(e)) exporter.omit(e, "it has no body.");

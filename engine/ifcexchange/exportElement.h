@@ -11,6 +11,7 @@ class HostObjAttr;
 class Rebar;
 class ReinforcementRegion;
 class RoomElem;
+class Slab;
 class VWall;
 struct HostOpening;
 struct WallShape;
@@ -29,6 +30,7 @@ geo::SolidPtr solidWithin(const geo::SolidPtr& solid, const IFCSpan& span);   //
 IFCHandles exportElement(ExporterIFC& exporter, const Element& e);
 IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& kind);
 IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room);
+IFCHandles exportSlab(ExporterIFC& exporter, const Slab& slab, const IFCKind& kind);
 IFCHandles exportBars(ExporterIFC& exporter, const Rebar& rebar, const IFCKind& kind);
 IFCHandles exportBars(ExporterIFC& exporter, const ReinforcementRegion& region, const IFCKind& kind);
 void exportSystems(ExporterIFC& exporter);  // with those of their things that are there

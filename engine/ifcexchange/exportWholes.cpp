@@ -1,5 +1,6 @@
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/IFCWhole.h"
+#include "engine/ifcexchange/properties.h"
 
 namespace Vantrel::Engine {
 

@@ -93,6 +93,10 @@ RoofLoop GlazedPlan::drawAlong(const std::vector<Stretch>& stretches) const {
     if (length(start - end) > kSameLine) corners.push_back({end, nullptr});
     corners.push_back({start, own.line});
   }
+  for (std::size_t i = 0; i < corners.size();)  // where several lines meet in one corner, nothing lies between them
+    if (length(corners[i].at - corners[(i + 1) % corners.size()].at) < kSameLine)
+      corners.erase(corners.begin() + std::ptrdiff_t(i));
+    else ++i;
   RoofLoop loop;
   for (std::size_t i = corners.size(); i-- > 0;) {  // the other way round
     const Corner &to = corners[i], &from = corners[(i + 1) % corners.size()];

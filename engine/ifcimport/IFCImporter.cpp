@@ -122,6 +122,8 @@ void IFCImporter::tellOmissions(const std::string& path) const {
   tellOfAll("IfcGroup", "Only systems are read of what is grouped.");
   tellOfAll("IfcClassificationReference", "Elements have no such classes here.");
   tellOfAll("IfcDocumentReference", "Elements refer to no documents here.");
+  for (const char* const entity : {"IfcPropertyBoundedValue", "IfcPropertyTableValue", "IfcPropertyReferenceValue"})
+    tellOfAll(entity, "Properties have one value here.");
   for (const IFCAnyHandle& group : from.all("IfcSystem"))
     if (const auto reason = reasons_.find(group); reason != reasons_.end())
       tell(path, "System left out. " + reason->second + " " + shownAs(from, group) + ".");

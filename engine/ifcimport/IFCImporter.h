@@ -138,6 +138,7 @@ public:
   ElementId drawGlazedRoof(const IFCAnyHandle& product, std::vector<RoofLoop> loops, const RoofAttributesBase& type);
   ElementId addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body);  // slopes.cpp; the same
   ElementId addFoldedSlab(const IFCAnyHandle& product, const IFCBody& body);  // folds.cpp; the same
+  void cutWallsByRoofs();                                                     // underRoofs.cpp
   // A floor, a ceiling or a roof, as the file has it; each loop is an outline, or a hole in one.
   ElementId addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<geo::Curve>> loops, double low,
                          double high);

@@ -65,6 +65,7 @@ struct IFCProperty {
   ParameterType type;          // to which such values belong
 };
 using IFCProperties = std::vector<IFCProperty>;
+inline constexpr std::string_view kTypeSet = "Type parameters";  // so we call what belongs to types
 
 class IFCSource {
   static constexpr int kDeepest = 40;  // a file may lead in a circle
@@ -85,6 +86,9 @@ class IFCSource {
   void readUnits(const IFCAnyHandle& project);
   // --- properties.cpp
   void readValue(IFCProperty& property, std::string_view written) const;
+  void readValues(IFCProperty& property, std::string_view written) const;
+  void addProperties(IFCProperties& all, std::string_view set, const IFCAnyHandle& owner,
+                     const std::string& within = "", int depth = 0);
   static std::string nameIn(std::string_view written);
   std::string_view nameOf(const IFCAnyHandle& instance);
   std::set<std::string> names_{};  // that the file does not have as they are
@@ -182,7 +186,8 @@ public:
   IFCHandles getOpenings(const IFCAnyHandle& product) const { return openings_.all(file, product); }
   IFCHandles getParts(const IFCAnyHandle& product) const { return parts_.all(file, product); }
   IFCHandles getMembers(const IFCAnyHandle& group) const { return members_.all(file, group); }
-  bool isOwnName(const std::string& name) const;  // of one element alone
+  bool isOwnName(const std::string& name) const;              // of one element alone
+  IFCProperties getTypeProperties(const IFCAnyHandle& type);  // in that set
   // properties.cpp; on any thread. All of them, or those of one set
   IFCProperties getProperties(const IFCAnyHandle& product, std::string_view setName = {});
 

@@ -220,22 +220,24 @@ static void openGaps(const CGDriver& grid, const CurtainPlan& plan) {
     const double within = panel.part->standsBetweenBars() ? 10 * kSlit : kSlit;
     for (const bool isU : {false, true}) {
       const Lines &own = all[isU], &others = all[!isU];
-      Reach across, along;
+      Reach across;
       for (const geo::Region& r : panel.front)
-        for (const geo::Side& s : r.outer) across.add(own.way.positionOf(s.at)), along.add(others.way.positionOf(s.at));
+        for (const geo::Side& s : r.outer) across.add(own.way.positionOf(s.at));
       for (std::size_t i = 1; i + 1 < own.places.size(); ++i) {
         const double at = own.places[i];
         if (at < across.from + within || at > across.to - within) continue;
-        for (std::size_t j = 1; j < others.places.size(); ++j) {
-          const double from = std::max(along.from, others.places[j - 1]), to = std::min(along.to, others.places[j]);
-          if (to - from < within) continue;
-          const double middle = (from + to) / 2, turn = cross(own.way.normal, others.way.normal);
-          const Vec2 place{(at * others.way.normal.v - middle * own.way.normal.v) / turn,
-                           (middle * own.way.normal.u - at * others.way.normal.u) / turn};
-          if (std::ranges::any_of(panel.front, [&](const geo::Region& r) { return contains(r, place); }))
-            grid.changeSegment(document.at<CurtainGridLine>(grid.lines(isU).order[int(i) - 1]),
-                               grid.getFace().at(place), true);
-        }
+        const CurtainGridLine& line = document.at<CurtainGridLine>(grid.lines(isU).order[int(i) - 1]);
+        const auto crossingAt = [&](double other) {  // along this line
+          return (other - at * dot(own.way.normal, others.way.normal)) / dot(own.way.along, others.way.normal);
+        };
+        for (const geo::Region& r : panel.front)
+          for (const Span& there : GridFace{{}, r}.stretches(own.way, at))
+            for (std::size_t j = 1; j < others.places.size(); ++j) {
+              const double from = std::max(there.from, crossingAt(others.places[j - 1])),
+                           to = std::min(there.to, crossingAt(others.places[j]));
+              if (to - from > within)
+                grid.changeSegment(line, grid.getFace().at(own.way.at(at, (from + to) / 2)), true);
+            }
       }
     }
   }

@@ -32,6 +32,7 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.ports.read(importer.from);
   importer.importWalls();
   importer.importSlabs();
+  importer.cutWallsByRoofs();
   importer.importColumns();
   importer.importGround();
   importer.importCurtainSystems();

@@ -225,6 +225,20 @@ static bool fillsAnother(const IFCImporter& importer, const IFCAnyHandle& insert
          std::ranges::none_of(walls, [&](const VWall* w) { return w->id() == made->hostId; });
 }
 
+static bool isNiche(const VWall& wall, const IFCBody& host, const IFCBody& opening) {
+  if (wall.axis->kind() != Curve::Kind::line) return false;
+  const Vec from = wall.axis->from(), way = unit(wall.axis->to() - from);
+  const auto acrossOf = [&](const IFCBody& body) {
+    Reach across;
+    for (const Vec p : body.points) across.add(cross(way, p - from).z);
+    return across;
+  };
+  Reach own = acrossOf(host);
+  const double left = wall.getLeft();
+  own = {std::max(own.from, left - wall.getWidth()), std::min(own.to, left)};
+  return !acrossOf(opening).leadsThrough(own);
+}
+
 void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, const IFCAnyHandle& product,
                  bool areEmpty) {
   for (const IFCAnyHandle& opening : importer.from.getOpenings(product)) {
@@ -251,6 +265,8 @@ void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, co
     if (areEmpty && (!isFilled || isBeside))
       importer.take(opening, [&] {
         findHole();
+        if (!insert.hasValue() && isNiche(*wall, importer.from.getBody(product), importer.from.getBody(opening)))
+          throw InvalidOperationException(kNiche);
         const ElementId cutter = insert.hasValue() && !isBeside ? ElementId() : cutterOf(*wall, *hole);
         return cutter != ElementId() ? cutter : addHole(importer.document, *wall, *hole);
       });

@@ -11,6 +11,7 @@
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCMembers.h"
+#include "engine/ifcimport/regions.h"
 #include "engine/openings/openings.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/extent.h"
@@ -330,8 +331,7 @@ static ElementId pierce(IFCImporter& importer, const FamilyInstance& member, con
   geo::Extent whole, cut;
   whole.add(*rep, toPlane * at);
   for (const Vec p : body.points) cut.add(toPlane.point(p));
-  if (cut.min.z > whole.min.z + kRounded || cut.max.z < whole.max.z - kRounded)
-    throw InvalidOperationException("It does not lead through.");
+  if (cut.min.z > whole.min.z + kRounded || cut.max.z < whole.max.z - kRounded) throw InvalidOperationException(kNiche);
   return FrameOpening::create(importer.document, member, plane, body.sweeps[0].loops.at(0));
 }
 

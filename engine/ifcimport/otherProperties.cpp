@@ -17,7 +17,7 @@ namespace Vantrel::Engine {
 namespace {
 
 constexpr std::size_t kMostParameters = 1000;  // some files have a name of its own for each value
-constexpr const char *kOwn = "Parameters", *kOfTypes = "Type parameters";  // as we call what has no set elsewhere
+constexpr const char* kOwn = "Parameters";     // so we call what has no set elsewhere
 
 bool isSame(const ADocument& document, const IFCPropertyValue& a, const IFCProperty& b) {
   if (const auto* yes = std::get_if<bool>(&a)) return b.value == ParameterValue(int(*yes));
@@ -71,7 +71,7 @@ void IFCFacts::importOthers(const std::map<IFCAnyHandle, IFCProperties>& propert
     const auto* symbol = cast<FamilySymbol>(type);
     const ElementId kind = symbol ? symbol->familyId : e->getCategoryId();
     for (const IFCProperty& p : own) {
-      const bool isOfType = p.set == kOfTypes;
+      const bool isOfType = p.set == kTypeSet;
       const Element* carrier = isOfType ? type : e;
       if (carrier && isOfType && !toldOfTypes.emplace(carrier->id(), p.name).second) continue;
       if (!carrier || usableName(std::string(p.name)).empty() || !saysMore(*e, p)) continue;

@@ -83,6 +83,7 @@ void IFCSource::readValue(IFCProperty& property, std::string_view written) const
   const std::string_view value = written.substr(open + 1, written.size() - open - 2);
   if (value.empty()) return;
   if (value[0] == '\'') return void((property.value = fromStepText(value), property.type = ParameterType::Text));
+  if (value == ".U.") return;  // nobody knows
   if (value[0] == '.') return void((property.value = int(value == ".T."), property.type = ParameterType::YesNo));
   std::string entity(written.substr(0, open));
   if (const std::size_t sign = entity.find("POSITIVE"); sign != entity.npos) entity.erase(sign, 8);
@@ -107,18 +108,54 @@ std::string_view IFCSource::nameOf(const IFCAnyHandle& instance) {
   return *names_.insert(name).first;
 }
 
+// "(IFCLABEL('NEW'))": one of several is what it is, more are a text.
+void IFCSource::readValues(IFCProperty& property, std::string_view written) const {
+  if (written.size() < 2 || written[0] != '(') return;
+  std::string text;
+  int count = 0;
+  for (StepValues values(written); !values.atEnd(); ++count) {
+    const std::string_view value = values.next();
+    const std::size_t open = value.find('(');
+    if (open == std::string_view::npos) continue;
+    const std::string_view own = value.substr(open + 1, value.size() - open - 2);
+    text += (text.empty() ? "" : ", ") + (own.starts_with('\'') ? fromStepText(own) : std::string(own));
+  }
+  if (count == 1) readValue(property, written.substr(1, written.size() - 2));
+  else if (!text.empty()) property.value = text;
+}
+
+void IFCSource::addProperties(IFCProperties& all, std::string_view set, const IFCAnyHandle& owner,
+                              const std::string& within, int depth) {
+  if (depth > kDeepest) return;
+  for (const IFCAnyHandle& property : file.getHandles(owner, "HasProperties")) {
+    IFCProperty told{set, nameOf(property), {}, ParameterType::Text};
+    if (!within.empty()) {
+      const std::lock_guard alone(naming_);
+      told.name = *names_.insert(within + "." + std::string(told.name)).first;
+    }
+    if (file.isA(property, "IfcPropertySingleValue")) readValue(told, file.read(property, "NominalValue"));
+    else if (file.isA(property, "IfcPropertyEnumeratedValue"))
+      readValues(told, file.read(property, "EnumerationValues"));
+    else if (file.isA(property, "IfcPropertyListValue")) readValues(told, file.read(property, "ListValues"));
+    else if (file.isA(property, "IfcComplexProperty"))
+      addProperties(all, set, property, std::string(told.name), depth + 1);
+    if (told.value.index() > 0) all.push_back(std::move(told));
+  }
+}
+
+IFCProperties IFCSource::getTypeProperties(const IFCAnyHandle& type) {
+  IFCProperties all;
+  for (const IFCAnyHandle& set : type.hasValue() ? file.getHandles(type, "HasPropertySets") : IFCHandles())
+    if (file.isA(set, "IfcPropertySet")) addProperties(all, kTypeSet, set);
+  return all;
+}
+
 IFCProperties IFCSource::getProperties(const IFCAnyHandle& product, std::string_view setName) {
   IFCProperties all;
   for (const IFCAnyHandle& set : properties_.all(file, product)) {
     if (!file.isA(set, "IfcPropertySet")) continue;
     const std::string_view name = nameOf(set);
-    if (!setName.empty() && name != setName) continue;
-    for (const IFCAnyHandle& property : file.getHandles(set, "HasProperties"))
-      if (file.isA(property, "IfcPropertySingleValue")) {
-        IFCProperty told{name, nameOf(property), {}, ParameterType::Text};
-        readValue(told, file.read(property, "NominalValue"));
-        if (told.value.index() > 0) all.push_back(std::move(told));
-      }
+    if (setName.empty() || name == setName) addProperties(all, name, set);
   }
   return all;
 }
@@ -235,6 +272,11 @@ std::map<IFCAnyHandle, IFCProperties> IFCFacts::readProperties() {
 
 void IFCFacts::importProperties() {
   std::map<IFCAnyHandle, IFCProperties> properties = readProperties();
+  std::set<ElementId> types;  // the first thing of each type tells what its type says
+  for (const auto& [product, made] : importer_.made())
+    if (const Element* e = document_.find(made); e && document_.find(e->typeId) && types.insert(e->typeId).second)
+      for (IFCProperty& p : from_.getTypeProperties(from_.getType(product)))
+        properties[product].push_back(std::move(p));
   importTypeFacts(properties);
   for (const auto& [product, made] : importer_.made()) {
     const IFCProperties& own = properties[product];
@@ -242,7 +284,7 @@ void IFCFacts::importProperties() {
     if (!e || own.empty()) continue;
     importer_.attempt([&] {
       importTexts(*e, own, "");
-      if (const Element* type = document_.find(e->typeId)) importTexts(*type, own, "Type parameters");
+      if (const Element* type = document_.find(e->typeId)) importTexts(*type, own, kTypeSet);
       const auto* wall = cast<VWall>(e);
       const int* bears = wall ? findIn<int>(own, "Pset_WallCommon", "LoadBearing") : nullptr;
       if (bears && (*bears != 0) != (wall->usage != StructuralWallUsage::NonBearing))

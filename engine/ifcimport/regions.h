@@ -28,6 +28,13 @@ struct Reach {
   void add(double x) { from = std::min(from, x), to = std::max(to, x); }
   double size() const { return to - from; }
   double middle() const { return (from + to) / 2; }
+  // Nearly: some programs draw their openings as deep as a wall without its plaster.
+  bool leadsThrough(const Reach& whole) const {
+    const double slack = std::max(0.03, 0.1 * whole.size());
+    return from < whole.from + slack && to > whole.to - slack;
+  }
 };
+// Why a niche is left out: nothing has one here.
+inline constexpr const char* kNiche = "It does not lead through.";
 
 }  // namespace Vantrel::Engine

@@ -254,10 +254,11 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
   const ProfileRoof& roof = drawRoof(*this, product, *plan, static_cast<const RoofAttributesBase&>(type));
   const geo::Trf toRoof = geo::Trf::move({-plan->sides[0].from.x, -plan->sides[0].from.y, -plan->eaves});
   const IFCBulk wanted = bulkOf(body.faces, toRoof);
-  const auto isIt = [&] {
+  const auto getBulk = [&] {
     const geo::RepPtr now = document.regenerate() == Err::None ? roof.getGeometry() : nullptr;
-    return now && isAlike(bulkOf(*now, toRoof), wanted);
+    return now ? bulkOf(*now, toRoof) : IFCBulk();
   };
+  const auto isIt = [&] { return isAlike(getBulk(), wanted); };
   if (soffit && plan->edge - *soffit > kWeld) {
     double steepest = 0;
     for (const RoofSide& s : plan->sides) steepest = std::max(steepest, s.slope.value_or(0));
@@ -268,9 +269,11 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
     document.edit(roof)->eaveCut = EaveCutterType::TwoCutPlumb;
     document.edit(roof)->fasciaDepth = fascia;
   }
-  document.regenerate();
-  // Planes that rise from no side, or end elsewhere, would make another roof of it.
-  const bool isSame = std::abs(roof.getVolume() - std::abs(volume)) < 0.01 * std::abs(volume);
+  // Its sides may be cut off in another way. Planes that rise from no side, or end elsewhere, would make another roof
+  // of it: one that falls where this one rises can be as large.
+  const IFCBulk now = getBulk();
+  const bool isSame = std::abs(now.volume - wanted.volume) < 0.01 * wanted.volume &&
+                      near(now.box.min, wanted.box.min, thickness) && near(now.box.max, wanted.box.max, thickness);
   return isSame ? roof.id() : ElementId();
 }
 

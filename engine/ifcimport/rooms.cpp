@@ -15,18 +15,22 @@ namespace Vantrel::Engine {
 
 using geo::Curve, geo::Vec;
 
-// In the middle of the widest piece of a line through the outline.
-static std::optional<geo::Vec2> pointWithin(const std::vector<geo::Curve>& outline) {
-  std::vector<Vec> corners;
+// Its outline, and what it goes around: other rooms, or shafts.
+using Foot = std::vector<std::vector<Curve>>;
+
+// In the middle of the widest piece of a line through the foot.
+static std::optional<geo::Vec2> pointWithin(const Foot& foot) {
+  std::vector<std::vector<Vec>> loops;
   double low = INFINITY, high = -INFINITY;
-  for (const geo::Curve& c : outline)
-    for (const Vec p : c.tessellate()) corners.push_back(p), low = std::min(low, p.y), high = std::max(high, p.y);
+  for (const std::vector<Curve>& loop : foot)
+    for (const Vec p : loops.emplace_back(cornersOf(loop))) low = std::min(low, p.y), high = std::max(high, p.y);
   const double y = low + (high - low) * 0.4871;  // seldom through a corner
   std::vector<double> crossings;
-  for (std::size_t i = 0; i < corners.size(); ++i) {
-    const Vec a = corners[i], b = corners[(i + 1) % corners.size()];
-    if ((a.y > y) != (b.y > y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
-  }
+  for (const std::vector<Vec>& corners : loops)
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+      const Vec a = corners[i], b = corners[(i + 1) % corners.size()];
+      if ((a.y > y) != (b.y > y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
+    }
   std::ranges::sort(crossings);
   std::optional<geo::Vec2> best;
   double widest = 0;
@@ -37,18 +41,20 @@ static std::optional<geo::Vec2> pointWithin(const std::vector<geo::Curve>& outli
 }
 
 // Of a body that is given by its faces: the largest level piece at its foot.
-static std::vector<Curve> footOf(const IFCBody& body, double low) {
-  if (!body.foot.empty()) return body.foot[0];
+static Foot footOf(const IFCBody& body, double low) {
+  if (!body.foot.empty()) return body.foot;
   const std::vector<geo::Region> regions = outlinesAt(low, body.faces);
-  std::vector<Curve> outline;
-  if (regions.empty()) return outline;
+  Foot foot;
+  if (regions.empty()) return foot;
   const auto areaOf = [](const geo::Region& r) { return area(r); };
-  const geo::Ring& ring = std::ranges::max_element(regions, {}, areaOf)->outer;
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
-    outline.push_back(Curve::line({a.u, a.v, low}, {b.u, b.v, low}));
-  }
-  return outline;
+  eachRing(*std::ranges::max_element(regions, {}, areaOf), [&](const geo::Ring& ring) {
+    std::vector<Curve>& outline = foot.emplace_back();
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+      outline.push_back(Curve::line({a.u, a.v, low}, {b.u, b.v, low}));
+    }
+  });
+  return foot;
 }
 
 using Chord = std::pair<Vec2, Vec2>;
@@ -101,14 +107,15 @@ static std::vector<Curve> openPieces(const Circuit* circuit, const Curve& side) 
   return pieces;
 }
 
-static void drawOpenSides(ADocument& document, const RoomElem& room, const std::vector<Curve>& outline) {
+static void drawOpenSides(ADocument& document, const RoomElem& room, const Foot& foot) {
   const PlanTopology& plan = document.overview<PlanTopologies>().of(room.getPlanKey());
   const Circuit* circuit = plan.at({room.point.get_X(), room.point.get_Y()});  // null: nothing encloses it
   const double height = document.at<Level>(room.levelId).elevation;
   std::vector<Curve> lines;
-  for (const Curve& side : outline)
-    for (const Curve& c : openPieces(circuit, side))
-      lines.push_back(c.transformed(geo::Trf::move({0, 0, height - c.from().z})));
+  for (const std::vector<Curve>& outline : foot)
+    for (const Curve& side : outline)
+      for (const Curve& c : openPieces(circuit, side))
+        lines.push_back(c.transformed(geo::Trf::move({0, 0, height - c.from().z})));
   if (lines.empty()) return;
   const ElementId plane = SketchPlane::create(document, {{0, 0, height}, {1, 0, 0}, {0, 1, 0}});
   for (const Curve& c : lines) {
@@ -127,12 +134,12 @@ void IFCImporter::importRooms() {
     double low = INFINITY, high = -INFINITY;
     for (const Vec p : body.points) low = std::min(low, p.z), high = std::max(high, p.z);
     anySlopes |= std::ranges::any_of(body.faces, hasSlope);
-    std::vector<Curve> outline = footOf(body, low);
+    Foot foot = footOf(body, low);
     if (body.points.empty()) {
-      outline = from.getAxis(space, "FootPrint");
-      low = high = outline.empty() ? 0 : outline[0].from().z;
+      foot = {from.getAxis(space, "FootPrint")};
+      low = high = foot[0].empty() ? 0 : foot[0][0].from().z;
     }
-    const auto at = outline.empty() ? std::nullopt : pointWithin(outline);
+    const auto at = pointWithin(foot);
     if (!at && !body.points.empty()) throw InvalidOperationException("It has no level floor.");
     const RoomElem::Plan plan{.kind = RoomKind::Room, .phaseId = phase};
     const Level& level = levelOf(space, low);
@@ -151,7 +158,7 @@ void IFCImporter::importRooms() {
       else room->upperOffset += room->baseOffset;
     }
     document.regenerate();
-    drawOpenSides(document, document.at<RoomElem>(made), outline);
+    drawOpenSides(document, document.at<RoomElem>(made), foot);
     return made;
   });
   if (anySlopes) RoomSettings::set(document, RoomSettings::getBoundaryLocation(document), true);  // roofs end them

@@ -29,9 +29,10 @@ std::optional<std::pair<Vec, double>> circleAround(const std::vector<Curve>& loo
   for (const Curve& c : loop) middle += c.at((c.start() + c.end()) / 2).point * c.length(), around += c.length();
   middle = middle / around;
   const double radius = distance(loop[0].from(), middle);
-  const bool isRound = std::ranges::all_of(loop, [&](const Curve& c) {
-    return std::abs(distance(c.from(), middle) - radius) < 0.01 * radius &&
-           (c.kind() == Curve::Kind::arc || c.length() < radius);
+  const auto isOnIt = [&](Vec p) { return std::abs(distance(p, middle) - radius) < 0.01 * radius; };
+  const bool isRound = std::ranges::all_of(loop, [&](const Curve& c) {  // the corners of an oval are so, too
+    const bool isArc = c.kind() == Curve::Kind::arc;
+    return isOnIt(c.from()) && (isArc ? isOnIt(c.at((c.start() + c.end()) / 2).point) : c.length() < radius);
   });
   return isRound ? std::optional(std::pair(middle, radius)) : std::nullopt;
 }

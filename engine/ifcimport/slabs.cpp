@@ -4,8 +4,10 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/geometry/loop.h"
+#include "engine/ifcexchange/shapes.h"
+#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/regions.h"
 #include "engine/openings/openings.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/roofs/Roof.h"
@@ -32,33 +34,51 @@ ElementId addCeiling(ADocument& document, const std::vector<Curve>& outline, con
   return ceiling->id();
 }
 
-// Of a roof window, say: as it lies in the upper face, to which it is square. None: it is not.
-static std::vector<Curve> outlineAcross(const HostObj& host, const IFCBody& opening) {
-  const auto* slab = cast<Slab>(&host);
-  if (!slab || !opening.isSwept() || opening.sweeps.size() != 1) return {};
-  Vec middle;
-  for (const Vec p : opening.points) middle += p / double(opening.points.size());
-  const std::optional<geo::Frame> face = slab->getSideAt(geo::toXYZ(middle), true);
-  const Vec way = unit(opening.sweeps[0].by);
-  if (!face || length(cross(face->z(), way)) > 0.001) return {};
-  std::vector<Vec> corners = cornersOf(opening.sweeps[0].loops.at(0));
-  for (Vec& p : corners) p = p - face->z() * face->height(p), p.z = 0;
-  return geo::CurveLoop::polygon(corners).curves;
+// Of a hole square to one of the slab's upper faces: what is drawn below that. Empty: to none.
+static std::vector<Curve> drawnBelow(const Slab& slab, const geo::Solid& hole) {
+  std::vector<Curve> best;
+  const geo::SolidPtr solid = slab.getSolid();
+  for (int face = 0; face < solid->faces(); ++face) {
+    const geo::Surface surface = solid->surface(face);
+    const auto* plane = std::get_if<geo::Plane>(&surface);
+    if (!plane || plane->frame.z().z < geo::kNear) continue;
+    std::vector<Curve> drawn;
+    Vec sum;
+    for (const std::vector<geo::CurveLoop>& profile : findExtrusions(hole, plane->frame.z()).profiles)
+      for (const geo::CurveLoop& loop : profile)
+        for (const Curve& c : loop.curves) {
+          const auto below = [&](Vec p) { return p - plane->frame.z() * plane->frame.height(p); };
+          const Vec from = below(c.from()), to = below(c.to());
+          drawn.push_back(Curve::line({from.x, from.y, 0}, {to.x, to.y, 0}));
+          sum += from;
+        }
+    if (drawn.empty()) continue;
+    const Vec middle = sum / double(drawn.size());
+    const bool isThere = solid->where(face, *solid->project(face, middle)).at != geo::Place::outside;
+    if (isThere || best.empty()) best = std::move(drawn);
+    if (isThere) break;
+  }
+  return best;
 }
 
 // All at once: with each of them the slab is cut anew. One that cannot be cut leaves the others, and the slab, as they
 // are: it is found by halves.
-static void cutSlab(IFCImporter& importer, const HostObj& slab, std::span<const IFCAnyHandle> openings) {
+static void cutSlab(IFCImporter& importer, const HostObj& slab, const Reach& whole,
+                    std::span<const IFCAnyHandle> openings) {
   const double height = importer.document.at<Level>(slab.levelId).elevation;
   const auto cut = [&](const IFCAnyHandle& opening) {
-    ElementId made;
     const IFCBody body = importer.from.getCutBody(opening);
+    Reach reach;
+    for (const Vec p : body.points) reach.add(p.z);
+    if (whole.size() > 0 && !reach.leadsThrough(whole)) throw InvalidOperationException(kNiche);
+    std::vector<Curve> outline;
     for (const std::vector<Curve>& loop : body.foot)
-      made = Opening::create(importer.document, slab, drawnAt(height, loop), false);
-    if (const std::vector<Curve> across = outlineAcross(slab, body); body.foot.empty() && !across.empty())
-      made = Opening::create(importer.document, slab, drawnAt(height, across), true);
-    if (made == ElementId()) throw InvalidOperationException("It leads neither straight down nor square to the slope.");
-    return made;
+      for (const Curve& c : drawnAt(height, loop)) outline.push_back(c);
+    const auto* own = cast<Slab>(&slab);
+    const bool isAcross = outline.empty() && own;
+    if (const geo::SolidPtr hole = isAcross ? solidOf(body.faces) : nullptr) outline = drawnBelow(*own, *hole);
+    if (outline.empty()) throw InvalidOperationException("It leads neither straight down nor square to the slope.");
+    return Opening::create(importer.document, slab, outline, isAcross);
   };
   if (openings.size() == 1) return importer.take(openings[0], [&] { return cut(openings[0]); });
   std::vector<ElementId> made;
@@ -71,8 +91,8 @@ static void cutSlab(IFCImporter& importer, const HostObj& slab, std::span<const 
     for (std::size_t i = 0; i < made.size(); ++i) importer.note(openings[i], made[i]);
     return;
   }
-  cutSlab(importer, slab, openings.first(openings.size() / 2));
-  cutSlab(importer, slab, openings.subspan(openings.size() / 2));
+  cutSlab(importer, slab, whole, openings.first(openings.size() / 2));
+  cutSlab(importer, slab, whole, openings.subspan(openings.size() / 2));
 }
 
 static bool isRoof(const IFCSource& from, const IFCAnyHandle& product) {
@@ -136,7 +156,11 @@ void IFCImporter::importSlabs() {
     for (const IFCAnyHandle& product : from.all(entity))
       if (const HostObj* slab = findMade<HostObj>(product)) {
         const IFCHandles openings = from.getOpenings(product);
-        cutSlab(*this, *slab, std::vector(openings.begin(), openings.end()));
+        if (openings.empty()) continue;
+        Reach whole;  // of one that is level
+        if (const IFCBody body = from.getCutBody(product); !body.foot.empty())
+          for (const Vec p : body.points) whole.add(p.z);
+        cutSlab(*this, *slab, whole, std::vector(openings.begin(), openings.end()));
       }
   }
 }

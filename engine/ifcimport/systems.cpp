@@ -234,10 +234,10 @@ ElementId IFCServices::addCircuit(const IFCAnyHandle& group) {
                                                : addServing(group, panel);
   if (!circuit) throw InvalidOperationException("It serves nothing that is there.");
   if (panel && circuit->canBeFedBy(*panel)) circuit->selectPanel(*panel);
-  if (!circuit->isValid()) throw InvalidOperationException("Its panel has no place for it.");
   takeTold(*circuit, told,
            {QYN_ELEC_CIRCUIT_START_SLOT, QYN_ELEC_CIRCUIT_NAME, QYN_ELEC_CIRCUIT_RATING_PARAM,
             QYN_ELEC_CIRCUIT_WIRE_TYPE_PARAM});
+  if (!circuit->isValid()) throw InvalidOperationException("Its panel has no place for it.");
   const std::string name = from_.textOf(group, "Name");
   if (!name.empty() && circuit->getNumber() != name) document_.edit(*circuit)->name = name;
   return circuit->id();

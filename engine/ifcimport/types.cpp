@@ -53,6 +53,10 @@ void takeName(const Element& made, const std::string& name) {
 }
 
 ElementId IFCImporter::materialOf(const IFCAnyHandle& material) {
+  if (from.file.isA(material, "IfcMaterialList")) {  // the first one is what it mostly consists of
+    const IFCHandles all = from.file.getHandles(material, "Materials");
+    return all.empty() ? ElementId() : materialOf(all[0]);
+  }
   if (!from.file.isA(material, "IfcMaterial")) return {};
   const auto [known, isNew] = materials_.try_emplace(material);
   const std::string name = isNew ? usableName(from.textOf(material, "Name")) : "";

@@ -28,11 +28,11 @@ const AProperty* AProperty::find(const std::string& wanted) const {
 
 // --- the catalogue
 
-enum Finish { Matt, Satin, Polished };
+enum Gloss { Matt, Satin, Polished };
 struct AssetRow {
   const char *name, *title;
   double red, green, blue, roughness, transparency, refraction;
-  Finish finish;
+  Gloss gloss;
   double patternWidth, patternHeight;
 };
 static constexpr AssetRow rows[] = {
@@ -63,7 +63,7 @@ static RenderingAsset made(const AssetRow& row) {
          {"roughness", row.roughness},
          {"transparency", float(row.transparency)},
          {"refraction", row.refraction},
-         {"finish", AProperty::Choice{row.finish}},
+         {"finish", AProperty::Choice{row.gloss}},
          {"patterned", row.patternWidth > 0}};
   if (row.patternWidth > 0) {
     all.push_back(pattern(row));

@@ -82,6 +82,11 @@ ChosenIds withParts(const ADocument& document, ChosenIds ids) {
   return ids;
 }
 
+// As a curtain system that has lost its faces: it goes anywhere.
+static bool standsNowhere(const Element& e) {
+  return !e.canBeMoved() && !isCarried(e, [](ElementId) { return true; });
+}
+
 ChosenIds withWholes(const ADocument& document, ChosenIds ids) {
   const auto eachWhole = [&](const Element& member, auto isNew, auto ask) {
     document.elements().eachUser(
@@ -93,7 +98,7 @@ ChosenIds withWholes(const ADocument& document, ChosenIds ids) {
     const auto goesWithIt = [&](ElementId id) { return id == whole.id() || goes(id); };
     return doAllGo(whole, &LinkRole::gathers, [&](ElementId id) {
       const Element* member = document.find(id);
-      return goes(id) || (member && isCarried(*member, goesWithIt));
+      return goes(id) || (member && (isCarried(*member, goesWithIt) || standsNowhere(*member)));
     });
   };
   const std::size_t had = ids.size();

@@ -4,7 +4,10 @@
 #include "engine/application/TarsilApplication.h"
 #include "engine/datums/Level.h"
 #include "engine/document/UndoScope.h"
+#include "engine/openings/openings.h"
 #include "engine/slabs/Floor.h"
+#include "engine/solids/feature.h"
+#include "engine/solids/make.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Engine;
@@ -89,6 +92,48 @@ TEST(Roofs, AddUpOverAnyPlanAsFloorsDo) {
       EXPECT_NEAR(layers, made.getVolume(), 1e-4);
     }
     document.remove({floor, roof});
+  }
+}
+
+// Cut square to one side of a gable: over the ridge, down to the eave, and beside a steep other side. Nothing is left
+// under its outline, each layer has its part of the hole, and nothing else is cut.
+TEST(Roofs, HaveHolesRightThroughThem) {
+  TarsilApplication application;
+  ADocument& document = application.newDocument();
+  Transaction t(document);
+  t.start();
+  const ElementId level = Level::create(document, 10);
+  const auto type = document.add<RoofAttributesBase>();
+  type->layers = {{0.25, {}}, {0.75, {}}};
+  struct Case {
+    double slope, from, to;  // up from the eave: the ridge is at 10
+    double stays = 19.5;     // there
+  };
+  for (const Case& c : {Case{0.5, 6, 14}, {0.5, -2, 5}, {0.5, 8, 19}, {1.2, 3, 5, 18.1}}) {
+    const auto draw = [](double x, double from, double length, double to) {
+      const geo::Vec corners[]{{x, from, 10}, {x + length, from, 10}, {x + length, to, 10}, {x, to, 10}};
+      return geo::CurveLoop::polygon(corners).curves;
+    };
+    std::vector<ElementId> sides;
+    const auto& roof = document.at<ProfileRoof>(ProfileRoof::create(document, draw(0, 0, 30, 20), *type, level, sides));
+    for (const int eave : {0, 2}) {
+      const auto side = document.edit(document.at<FootprintCurve>(sides[std::size_t(eave)]));
+      side->definesSlope = true, side->slope = c.slope;
+    }
+    ASSERT_EQ(document.regenerate(), Err::None);
+    const double whole = roof.getVolume();
+    Opening::create(document, roof, draw(10, c.from, 4, c.to), true);
+    ASSERT_EQ(document.regenerate(), Err::None);
+    const geo::SolidPtr solid = roof.getSolid();
+    for (double y = std::max(c.from, 0.0) + 1.5; y < c.to - 1.5; y += 0.5)
+      EXPECT_FALSE(geo::sideAt(*solid, {12, y, 10}, true)) << c.slope << " at " << y;
+    EXPECT_TRUE(geo::sideAt(*solid, {12, c.stays, 10}, true)) << "the other side stays";
+    EXPECT_LT(roof.getVolume(), whole);
+    for (const Layer& l : type->layers) {
+      const geo::SolidPtr layer = roof.getLayerSolid(l.id);
+      EXPECT_NEAR(combine(*layer, std::array{solid}, geo::Combine::intersect)->mass().volume, layer->mass().volume,
+                  1e-6);
+    }
   }
 }
 

@@ -86,14 +86,12 @@ bool PlanTopology::isBuiltOn(Vec2 point) const {
   bool found = false;
   boundsGrid_.eachNear(Box2{point, point}.grown(kBeside), [&](int key) {
     const RoomBound& bound = bounds_.find(key)->second;
-    if (!bound.isLine) {
-      found = found || contains(Region{bound.ring, {}}, point);
-      return;
-    }
-    for (std::size_t i = 1; i < bound.ring.size(); ++i) {
-      const Vec2 from = bound.ring[i - 1].at, way = bound.ring[i].at - from;
+    const std::size_t n = bound.ring.size();
+    found = found || (!bound.isLine && contains(Region{bound.ring, {}}, point));
+    for (std::size_t i = bound.isLine ? 1 : 0; i < n && !found; ++i) {  // on a face, rounding would decide
+      const Vec2 from = bound.ring[(i + n - 1) % n].at, way = bound.ring[i].at - from;
       const double along = std::clamp(dot(point - from, way) / std::max(dot(way, way), 1e-12), 0.0, 1.0);
-      found = found || geo::length(point - from - way * along) < kBeside;
+      found = geo::length(point - from - way * along) < kBeside;
     }
   });
   return found;
@@ -114,10 +112,17 @@ static std::pair<ElementId, int> sideAt(const Circuit& outline, Vec2 point) {
   return nearest;
 }
 
+static std::vector<std::pair<ElementId, int>> allSidesOf(const Circuit& outline) {
+  std::vector<std::pair<ElementId, int>> all;
+  for (const RoomSide& s : outline.sides) all.emplace_back(s.element, s.face);
+  std::ranges::sort(all);
+  return all;
+}
+
 // Who builds in the middle of a room does not take it away: it stays in what lies nearest. Where that is on either side
-// of a wall, the wall's face decides: so it stays there when the building is turned.
+// of a wall, the wall's face decides; a line looks alike from both, and what else lies around does. So it stays there
+// when the building is turned.
 int PlanTopology::yardBeside(Vec2 point) const {
-  if (!isBuiltOn(point)) return kNowhere;
   constexpr int kWays = 16;
   std::vector<int> found;
   for (double away = kBeside; away < kNearWalls && found.empty(); away *= 1.5)
@@ -126,7 +131,10 @@ int PlanTopology::yardBeside(Vec2 point) const {
       if (const int yard = yardAt(point + Vec2{std::cos(angle), std::sin(angle)} * away); yard != kNowhere)
         found.push_back(yard);
     }
-  const auto rank = [&](int yard) { return sideAt(yards_.find(yard)->second.outline, point); };
+  const auto rank = [&](int yard) {
+    const Circuit& outline = yards_.find(yard)->second.outline;
+    return std::pair(sideAt(outline, point), allSidesOf(outline));
+  };
   return found.empty() ? kNowhere : *std::ranges::min_element(found, {}, rank);
 }
 
@@ -420,9 +428,9 @@ void PlanTopology::place(ElementId id) {
   const auto* room = document_.find<RoomElem>(id);
   if (!room || !room->isPlaced || !(room->getPlanKey() == key)) return;
   const Vec2 point = flat(toVec(room->point));
-  int yard = yardAt(point);
-  const bool isLost = yard == kNowhere;
-  if (isLost) yard = yardBeside(point);
+  const bool isCovered = isBuiltOn(point);
+  const int yard = isCovered ? yardBeside(point) : yardAt(point);
+  const bool isLost = isCovered || yard == kNowhere;
   places_[id.get_IntegerValue()] = {yard, point, isLost};
   if (isLost) lost_.insert(id.get_IntegerValue(), {point, point});
   std::set<ElementId>& all = rooms_[yard];

@@ -131,29 +131,61 @@ TEST(Circuits, HaveAPlaceBesideWhatTheyLieAround) {
   EXPECT_GT(std::min({std::max(4 - at->v, at->v - 20), at->v, 24 - at->v, at->u, 30 - at->u}), 1);
 }
 
-// A wall runs right through the place of a room: that stays on one side of it, wherever the building goes.
-TEST_F(Rooms, KeepTheirSideOfANewWall) {
+// A wall or a line runs right through the place of a room: that stays on one side of it, wherever the building goes.
+TEST_F(Rooms, KeepTheirSideOfWhatDividesThem) {
+  for (const bool isWall : {true, false}) {
+    std::vector<ElementId> all;
+    ElementId room;
+    change([&] {
+      for (const WallLine& l : {WallLine{{0, 0}, {20, 0}}, {{20, 0}, {20, 20}}, {{20, 20}, {0, 20}}, {{0, 20}, {0, 0}}})
+        all.push_back(wallAlong(l));
+      room = RoomElem::create(document, {.phaseId = AllProjectPhases::getLastPhaseId(document)});
+      document.edit(document.at<RoomElem>(room))->placeAt(level, {10, 10});
+    });
+    change([&] {
+      all.push_back(isWall ? wallAlong({{10, 0}, {10, 20}}) : make<CurveElem>([&](CurveElem& line) {
+        line.kind = CurveElementType::RoomSeparation;
+        line.levelId = level;
+        line.curve = Curve::line({10, 0, 0}, {10, 20, 0});
+      }));
+    });
+    all.push_back(room);
+    const auto middle = [&] {
+      const Circuit* circuit = document.at<RoomElem>(room).getCircuit();
+      const Vec2 at = circuit ? (circuit->box.min + circuit->box.max) * 0.5 : Vec2{};
+      return Vec{at.u, at.v, 0};
+    };
+    EXPECT_GT(std::abs(middle().x - 10), 4);
+    for (const Trf& way :
+         {Trf::turn({}, {0, 0, 1}, kPi / 2), Trf::turn({}, {0, 0, 1}, kPi), Trf::mirror({{}, {0, 1, 0}, {0, 0, 1}})}) {
+      const Vec before = middle();
+      change([&] { ElementTransformUtils::transformElements(document, all, way); });
+      EXPECT_LT(distance(middle(), way.point(before)), 1e-6);
+    }
+    change([&] { document.remove(all); });
+  }
+}
+
+// The end of a wall runs through the place of a room, and rounding says whether it lies in the wall or before it.
+TEST_F(Rooms, StayWhereAWallEndsAtTheirPlace) {
   std::vector<ElementId> all;
-  ElementId room;
+  std::vector<ElementId> rooms;
   change([&] {
-    for (const WallLine& l : {WallLine{{0, 0}, {20, 0}}, {{20, 0}, {20, 20}}, {{20, 20}, {0, 20}}, {{0, 20}, {0, 0}}})
-      all.push_back(wallAlong(l));
-    room = RoomElem::create(document, {.phaseId = AllProjectPhases::getLastPhaseId(document)});
-    document.edit(document.at<RoomElem>(room))->placeAt(level, {10, 10});
+    for (int i = 0; i < 8; ++i) {
+      const double x = 50 * i, angle = 0.3 + i;
+      const Vec2 corners[]{{x, 0}, {x + 40, 0}, {x + 40, 30}, {x, 30}}, place{x + 15, 35.0 / 3};
+      for (int k = 0; k < 4; ++k) all.push_back(wallAlong({corners[k], corners[(k + 1) % 4]}));
+      all.push_back(wallAlong({place + Vec2{std::cos(angle), std::sin(angle)} * 6, place}));
+      rooms.push_back(RoomElem::create(document, {.phaseId = AllProjectPhases::getLastPhaseId(document)}));
+      document.edit(document.at<RoomElem>(rooms.back()))->placeAt(level, {place.u, place.v});
+    }
   });
-  change([&] { all.push_back(wallAlong({{10, 0}, {10, 20}})); });
-  all.push_back(room);
-  const auto middle = [&] {
-    const Circuit* circuit = document.at<RoomElem>(room).getCircuit();
-    const Vec2 at = circuit ? (circuit->box.min + circuit->box.max) * 0.5 : Vec2{};
-    return Vec{at.u, at.v, 0};
-  };
-  EXPECT_GT(std::abs(middle().x - 10), 4);
-  for (const Trf& way :
-       {Trf::turn({}, {0, 0, 1}, kPi / 2), Trf::turn({}, {0, 0, 1}, kPi), Trf::mirror({{}, {0, 1, 0}, {0, 0, 1}})}) {
-    const Vec before = middle();
+  all.insert(all.end(), rooms.begin(), rooms.end());
+  for (const Trf& way : {Trf::move({5000, 30, 0}), Trf::turn({1000, 0, 0}, {0, 0, 1}, kPi / 2),
+                         Trf::move({0.1, 0.7, 0}), Trf::mirror({{2000, 0, 0}, {0, 1, 0}, {0, 0, 1}})}) {
     change([&] { ElementTransformUtils::transformElements(document, all, way); });
-    EXPECT_LT(distance(middle(), way.point(before)), 1e-6);
+    for (const ElementId room : rooms)
+      EXPECT_NEAR(document.at<RoomElem>(room).getArea(), 39.25 * 29.25 - 6 * 0.75, 1e-6);
   }
 }
 

@@ -195,21 +195,56 @@ static std::vector<geo::Curve> laidUpright(const geo::Curve& c, const geo::Frame
     chords.push_back(geo::Curve::line(upright(plane, points[i - 1]), upright(plane, points[i])));
   return chords;
 }
-// What an opening cuts out across that.
+// How far what an opening finds below and above a face reaches: on both sides of a ridge, it cuts all of the roof. What
+// lies apart from that, as the other side of a steep one, stays.
+static geo::Heights reachAcross(const geo::Solid& solid, const geo::Frame& face, std::span<const geo::CurveLoop> laid,
+                                double thickness) {
+  const geo::Outline box = solid.outline();
+  const double far = distance(box.min, box.max) + thickness + 1;
+  std::vector<geo::CurveLoop> above;
+  for (const geo::CurveLoop& loop : laid) above.push_back(loop.transformed(geo::Trf::move(face.z() * far)));
+  const std::array tool{geo::toolOf(ElementId(1), *geo::extrude(above, -face.z(), 2 * far), false)};
+  const geo::SolidPtr found = combine(solid, tool, geo::Combine::intersect);
+  geo::Heights reach{-thickness, 0};
+  std::vector<bool> isMet(found ? found->corners.size() : 0);
+  std::vector<int> next;  // corners, from edge to edge
+  std::vector<std::vector<int>> beside(isMet.size());
+  for (std::size_t i = 0; i < isMet.size(); ++i) {
+    const double height = face.height(found->corners[i]);
+    if (height > -thickness - geo::kNear && height < geo::kNear) next.push_back(int(i)), isMet[i] = true;
+  }
+  for (int edge = 0; found && edge < found->edges(); ++edge) {
+    const int a = found->halves[std::size_t(2 * edge)].from, b = found->halves[std::size_t(2 * edge) + 1].from;
+    beside[std::size_t(a)].push_back(b), beside[std::size_t(b)].push_back(a);
+  }
+  while (!next.empty()) {
+    const auto at = std::size_t(next.back());
+    next.pop_back();
+    const double height = face.height(found->corners[at]);
+    reach = {std::min(reach.low, height), std::max(reach.high, height)};
+    for (const int other : beside[at])
+      if (!isMet[std::size_t(other)]) next.push_back(other), isMet[std::size_t(other)] = true;
+  }
+  return reach;
+}
+// What an opening cuts out across that. It is drawn on the upper side of the slab, also where a layer below is cut.
 static void addToolsAcross(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid,
-                           double thickness) {
+                           double thickness, double below) {
   const SketchPlan drawn = Sketch::of(opening).getPlan();
-  const std::optional<geo::Frame> face = faceAt(drawn, solid);
+  std::optional<geo::Frame> face = faceAt(drawn, solid);
   if (!face) return;
-  const geo::Trf above = geo::Trf::move(face->z());
+  face->origin += face->z() * below;
   for (const std::vector<geo::CurveLoop>& profile : drawn.profiles) {
     std::vector<geo::CurveLoop> laid;
     for (const geo::CurveLoop& loop : profile) {
       laid.emplace_back();
       for (const geo::Curve& c : loop.curves)
-        for (const geo::Curve& on : laidUpright(c, *face)) laid.back().curves.push_back(on.transformed(above));
+        for (const geo::Curve& on : laidUpright(c, *face)) laid.back().curves.push_back(on);
     }
-    tools.push_back(geo::toolOf(opening.id(), *geo::extrude(laid, -face->z(), thickness + 2), false));
+    const geo::Heights reach = reachAcross(solid, *face, laid, thickness);
+    const geo::Trf above = geo::Trf::move(face->z() * (reach.high + 1));
+    for (geo::CurveLoop& loop : laid) loop = loop.transformed(above);
+    tools.push_back(geo::toolOf(opening.id(), *geo::extrude(laid, -face->z(), reach.high - reach.low + 2), false));
   }
 }
 static void addToolsThrough(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid) {
@@ -222,12 +257,28 @@ static void addToolsThrough(std::vector<geo::SolidPtr>& tools, const Element& op
   }
 }
 
-geo::SolidPtr Slab::cutOpenings(const geo::SolidPtr& solid, bool isWhole) const {
+void Slab::addTools(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid,
+                    double high) const {
+  if (isUpright(opening)) addToolsThrough(tools, opening, solid);
+  else addToolsAcross(tools, opening, solid, getThickness(), getThickness() - high);
+}
+
+geo::SolidPtr Slab::cutOpenings(const geo::SolidPtr& solid, double high, bool isWhole) const {
   std::vector<geo::SolidPtr> tools;
   for (const Element* opening : getOpenings())
-    if (!isUpright(*opening)) addToolsAcross(tools, *opening, *solid, getThickness());
-    else if (isWhole) addToolsThrough(tools, *opening, *solid);
+    if (isWhole || !isUpright(*opening)) addTools(tools, *opening, *solid, high);
   return tools.empty() ? solid : combine(*solid, tools, geo::Combine::subtract);
+}
+
+std::optional<Slab::Opened> Slab::getOpened() const {
+  const double high = getThickness();
+  const std::vector<const Element*> openings = isLevel() || high <= 0 ? std::vector<const Element*>() : getOpenings();
+  if (openings.empty()) return {};
+  Opened opened{makeUncut(0, high), {}};
+  if (!opened.whole) opened.whole = makeSolid(getPlan(false), 0, high);
+  for (const Element* e : openings)
+    addTools(opened.holes.emplace_back(Hole{e->id(), {}}).solids, *e, *opened.whole, high);
+  return opened;
 }
 
 bool Slab::canBeFolded() const { return isLevel() && getThickness() > 0 && !getPlan(false).isRound; }
@@ -236,12 +287,12 @@ geo::SolidPtr Slab::makeCutSolid(double low, double high) const {
   // Upright openings are cut out of what was folded, so its points need not care for them.
   const bool isFolded = shape.isAwake && canBeFolded();
   if (const geo::SolidPtr whole = isFolded ? SlabEditor::of(*this).makeSolid(low, high) : makeUncut(low, high)) try {
-      return cutOpenings(whole, true);
+      return cutOpenings(whole, high, true);
     } catch (const geo::GeometryError&) {
       if (isFolded) throw;  // any other may be built around them
     }
   const Plan plan = getPlan();
-  return plan.regions.empty() ? geo::PlanarBuilder().finish() : cutOpenings(makeSolid(plan, low, high), false);
+  return plan.regions.empty() ? geo::PlanarBuilder().finish() : cutOpenings(makeSolid(plan, low, high), high, false);
 }
 
 geo::SolidPtr Slab::getSolid() const {
@@ -253,7 +304,8 @@ geo::SolidPtr Slab::getSolid() const {
     solid_ = makeCutSolid(0, getThickness());
   } catch (const geo::GeometryError&) {
     if (shafts.empty()) throw;
-    solid_ = cutOpenings(makeSolid(getPlan(false), 0, getThickness()), true);  // shafts come and go without asking
+    solid_ = cutOpenings(makeSolid(getPlan(false), 0, getThickness()), getThickness(),
+                         true);  // shafts come and go without asking
   }
   shafts_ = std::move(shafts);
   return solid_;

@@ -55,6 +55,16 @@ public:
   std::optional<geo::Frame> getSideAt(const XYZ& point, bool isUpper) const override;
   double getVolume() const;
   double getArea() const;  // of its upper side
+  struct Hole {
+    ElementId id;
+    std::vector<geo::SolidPtr> solids;  // reach out on both sides
+  };
+  struct Opened {
+    geo::SolidPtr whole;
+    std::vector<Hole> holes;
+  };
+  // Of one that slopes, with what openings and shafts take out of it. None: it has none, or shows them in plan.
+  std::optional<Opened> getOpened() const;
   bool canBeMoved() const override { return true; }
   bool canBeCut() const override { return true; }
   void transform(const geo::Trf& by) override;
@@ -86,8 +96,10 @@ private:
   friend class SlabEditor;
   const Sketch& newSketch() const;
   bool isUpright(const Element& opening) const;  // it goes down, not across: through a flat slab, all do
+  // What an opening takes out of a solid whose upper side lies so high above the underside of the slab.
+  void addTools(std::vector<geo::SolidPtr>& tools, const Element& opening, const geo::Solid& solid, double high) const;
   // Without the openings that are not upright; of a whole solid, without any.
-  geo::SolidPtr cutOpenings(const geo::SolidPtr& solid, bool isWhole) const;
+  geo::SolidPtr cutOpenings(const geo::SolidPtr& solid, double high, bool isWhole) const;
   geo::SolidPtr makeCutSolid(double low, double high) const;
 
   mutable geo::SolidPtr solid_, layersOf_;       // the second is the solid that these are layers of

@@ -29,7 +29,14 @@ TEST(Solids, AreTriangulatedAsEachOneWants) {
   const SolidPtr solid = extrude(std::array{circle({}, 3)}, {0, 0, 1}, 2);
   const auto count = [&](double sag) {
     std::size_t points = 0;
-    for (int f = 0; f < solid->faces(); ++f) points += solid->mesh(f, sag).points.size();
+    double volume = 0;  // of the pyramids from the origin: all triangles look out of the solid
+    for (int f = 0; f < solid->faces(); ++f) {
+      const Mesh m = solid->mesh(f, sag);
+      points += m.points.size();
+      const auto corner = [&](int i) { return m.points[std::size_t(i)]; };
+      for (const auto& [a, b, c] : m.triangles) volume += dot(corner(a), cross(corner(b), corner(c))) / 6;
+    }
+    EXPECT_NEAR(volume, 18 * std::numbers::pi, 1);
     return points;
   };
   const std::size_t usual = count(kSag), fine = count(kSag / 10);

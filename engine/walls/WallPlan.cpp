@@ -301,7 +301,7 @@ static Ring outlineOf(const WallPlace& w, const std::array<EndCut, 2>& ends, dou
     const std::vector<Vec2>& line = ends[std::size_t(end)].line;
     for (std::size_t i = 0; i < line.size(); ++i) {
       const Vec2 p = line[toLeft ? line.size() - 1 - i : i];
-      const bool second = (toLeft ? line.size() - 2 - i : i) % 2;  // two of one name side by side would be an arc
+      const bool second = (toLeft != w.mirrored ? line.size() - 2 - i : i) % 2;  // two of one name would be an arc
       ring.push_back({w.line.plan(p.v, p.u), end      ? second ? kSecondEndFace : kEndFace
                                              : second ? kSecondStartFace
                                                       : kStartFace});

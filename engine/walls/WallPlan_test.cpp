@@ -274,7 +274,14 @@ TEST_F(Joints, ThickWallsAreAsTheyWouldBeWithoutAThinOne) {
   }
 }
 
-// Also where one lies in another.
+static std::map<Origin, double> areasOf(const WallShape& wall) {  // by the names of its faces
+  const SolidPtr solid = wallSolid(wall);
+  std::map<Origin, double> all;
+  for (int face = 0; face < solid->faces(); ++face) all[solid->origin(face)] += solid->area(face);
+  return all;
+}
+
+// Also where one lies in another. Who has moved a face, or measures from it, means the same one.
 TEST_F(Joints, AreTheSameInAMirror) {
   for (int round = 0; round < 3000; ++round) {
     std::vector<WallShape> walls;
@@ -288,6 +295,13 @@ TEST_F(Joints, AreTheSameInAMirror) {
     for (std::size_t i = 0; i < walls.size(); ++i)
       ASSERT_NEAR(wallSolid(walls[i])->mass().volume, wallSolid(mirrored[i])->mass().volume, 1e-6) << round << "\n"
                                                                                                    << tell(walls);
+    for (std::size_t i = 0; i < walls.size(); ++i) {
+      const std::map<Origin, double> faces = areasOf(walls[i]), others = areasOf(mirrored[i]);
+      const bool areSame = std::ranges::equal(faces, others, [](const auto& a, const auto& b) {
+        return a.first == b.first && std::abs(a.second - b.second) < 1e-4;
+      });
+      ASSERT_TRUE(areSame) << round << ", " << i << "\n" << tell(walls);
+    }
   }
 }
 

@@ -19,6 +19,11 @@ double WallShape::width() const {
                          [](double w, const WallLayer& l) { return w + l.thickness; });
 }
 
+int WallShape::endFace(int end, std::size_t part, const EndCut& cut) const {
+  const bool isFirst = seenFromFront(part, cut.line.size() - 1, mirrored) == 0;
+  return end ? isFirst ? kEndFace : kSecondEndFace : isFirst ? kStartFace : kSecondStartFace;
+}
+
 void WallShape::standAlone() {
   courses.clear();
   for (const int end : {0, 1}) {

@@ -23,6 +23,11 @@ geo::Origin originOf(int face, int layer = 0);
 inline constexpr int kPieceOfArch = 1 << 16;
 std::size_t firstOfArch(std::span<const Vec2> outline, std::size_t side);
 
+// The parts of a cut are counted from the front: so all faces keep their names in a mirror.
+inline std::size_t seenFromFront(std::size_t part, std::size_t count, bool isMirrored) {
+  return isMirrored ? count - 1 - part : part;
+}
+
 struct WallLayer {
   int id;  // lasts while the type lives; never 0
   double thickness;
@@ -77,7 +82,8 @@ struct WallShape {
   Vec2 plan(double along, double offset) const { return line().plan(along, offset); }
   Vec2 cornerAt(const EndCut& cut, double offset) const;  // where the cut leaves the wall there, seen from above
   int sideFace(bool onLeft) const { return onLeft != mirrored ? kFront : kBack; }
-  void standAlone();  // with square ends, the same all the way up
+  int endFace(int end, std::size_t part, const EndCut& cut) const;  // parts count from the left side to the right
+  void standAlone();                                                // with square ends, the same all the way up
   bool operator==(const WallShape&) const = default;
 };
 

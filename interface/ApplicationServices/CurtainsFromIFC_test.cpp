@@ -151,24 +151,26 @@ TEST_F(CurtainsFromIFC, WithWallsInTheirCells) {
 }
 
 // An opening at a corner, one that takes all glass off a slope and more, a roof that is nothing but bars, and one whose
-// last row below the ridge is narrower than its bars.
+// last row below the ridge is narrower than its bars. The last plan is no rectangle.
 TEST_F(CurtainsFromIFC, BarsShowRoofsWhereGlassIsMissing) {
   struct Case {
     double width;
     std::vector<bool> slopes;
     std::vector<XYZ> hole{};
     bool hasGlass = true;
+    double length = 20, askew = 0;
   };
   const Case cases[]{{16, {true, true, true, true}, {{14, 0, 0}, {20, 0, 0}, {20, 7, 0}, {14, 7, 0}}},
                      {16, {true, false, true, false}, {{-2, 5, 0}, {22, 7, 0}, {22, 18, 0}, {-2, 18, 0}}},
                      {12, {true, true, true, true}, {}, false},
-                     {15, {true, true, true, false}}};
+                     {15, {true, true, true, false}},
+                     {20, {true, true, true, true}, {}, true, 15, 5}};
   changed([&] {
     double x = 0;
     for (const Case& c : cases) {
       const auto eaves = New<ModelCurveArray>();
       const auto roof = document->get_Create()->NewFootPrintRoof(
-          loopOf({{x, 0, 0}, {x + 20, 0, 0}, {x + 20, c.width, 0}, {x, c.width, 0}}), level,
+          loopOf({{x, 0, 0}, {x + c.length, c.askew, 0}, {x + c.length, c.askew + c.width, 0}, {x, c.width, 0}}), level,
           named<RoofType>("Sloped glazing"), eaves);
       for (int i = 0; i < 4; ++i) roof->set_DefinesSlope(eaves->get_Item(i), c.slopes[std::size_t(i)]);
       std::vector<XYZ> hole;

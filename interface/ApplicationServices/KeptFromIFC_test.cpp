@@ -10,6 +10,7 @@
 #include "engine/units/UnitsElem.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Room.h"
@@ -369,6 +370,37 @@ TEST_F(KeptFromIFC, Names) {
     for (std::size_t i = 0; i < std::size(named); ++i) EXPECT_EQ(productsIn(exported(), named[i]), first[i]);
     open(folder + "house.ifc");
   }
+}
+
+// Values of any kind, by themselves and by their types. What nobody knows is not false.
+TEST_F(KeptFromIFC, WhatIsSaidOfThem) {
+  open(write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,4.,3.); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCEXTRUDEDAREASOLID(#5,$,#4,2.3);
+#9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8)); #10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
+#20=IFCFURNISHINGELEMENT('0000000000000000000020',$,$,$,$,#3,#10,$);
+#21=IFCPROPERTYSINGLEVALUE('Known',$,IFCLOGICAL(.T.),$); #22=IFCPROPERTYSINGLEVALUE('Unknown',$,IFCLOGICAL(.U.),$);
+#23=IFCPROPERTYENUMERATEDVALUE('State',$,(IFCLABEL('NEW')),$);
+#24=IFCPROPERTYLISTVALUE('Colours',$,(IFCLABEL('red'),IFCLABEL('blue')),$);
+#25=IFCCOMPLEXPROPERTY('Legs',$,'Legs',(#26)); #26=IFCPROPERTYSINGLEVALUE('Wood',$,IFCLABEL('ash'),$);
+#27=IFCPROPERTYSET('0000000000000000000027',$,'Mine',$,(#21,#22,#23,#24,#25));
+#28=IFCRELDEFINESBYPROPERTIES('0000000000000000000028',$,$,$,(#20),#27);
+#30=IFCPROPERTYSINGLEVALUE('Manufacturer',$,IFCLABEL('Smith'),$); #31=IFCPROPERTYSINGLEVALUE('Line',$,IFCLABEL('A'),$);
+#32=IFCPROPERTYSET('0000000000000000000032',$,'Pset_ManufacturerTypeInformation',$,(#30,#31));
+#33=IFCFURNITURETYPE('0000000000000000000033',$,'Desk',$,$,(#32),$,$,$,.NOTDEFINED.);
+#34=IFCRELDEFINESBYTYPE('0000000000000000000034',$,$,$,(#20),#33);
+)"));
+  const auto* desk = document->native().only<eng::FamilyInstance>();
+  ASSERT_TRUE(desk);
+  EXPECT_EQ(eng::getParameterValue(document->native().at<eng::FamilySymbol>(desk->typeId),
+                                   BuiltInParameter::ALL_MODEL_MANUFACTURER),
+            eng::ParameterValue("Smith"));
+  std::map<std::string, std::string> told = WrittenIfc::read(exported()).all("IFCFURNISHINGELEMENT").at(0).properties;
+  const std::map<std::string, std::string> expected{{"Mine.Known", "yes"},     {"Mine.Unknown", ""},
+                                                    {"Mine.State", "NEW"},     {"Mine.Colours", "red, blue"},
+                                                    {"Mine.Legs.Wood", "ash"}, {"Type parameters.Line", "A"}};
+  for (const auto& [name, value] : expected) EXPECT_EQ(told[name], value) << name;
 }
 
 TEST_F(KeptFromIFC, TheirUnits) {

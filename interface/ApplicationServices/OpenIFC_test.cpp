@@ -2,6 +2,7 @@
 #include <random>
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainPanel.h"
+#include "engine/cuts/SolidCut.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -18,6 +19,8 @@
 #include "engine/site/GeoLocation.h"
 #include "engine/slabs/Floor.h"
 #include "engine/solids/extent.h"
+#include "engine/solids/feature.h"
+#include "engine/solids/make.h"
 #include "engine/views/ViewKinds.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
@@ -261,17 +264,25 @@ TEST_F(BuildingsFromIFC, HaveCeilingsAndHoles) {
 
 // With a gable at each end, with four hips, and leaning to one side: the last with eaves above their level. Each has a
 // hole in one of its planes. Where that lies along the ridge between two gables, the roof is a row of prisms, too.
+// Others go over an edge, and take a whole eave away, or over the ridge.
 TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
   begin();
   struct Case {
     std::vector<bool> slopes;
     double slope, height, turn = 0;  // of the hole
     bool isAcross = false;           // that is cut at right angles to the slope
+    double up = 4, width = 3;        // from where, and how far it goes along the eave
   };
   const double ridge = std::atan2(4, 30);
-  const Case cases[]{{{true, false, true, false}, 0.6, 0}, {{true, false, true, false}, 0.6, 0, ridge},
-                     {{true, true, true, true}, 0.4, 0},   {{true, true, true, true}, 0.4, 0, 0, true},
-                     {{true, true, true, false}, 0.9, 0},  {{false, false, false, true}, 0.2, 3.5}};
+  const Case cases[]{{{true, false, true, false}, 0.6, 0},
+                     {{true, false, true, false}, 0.6, 0, ridge},
+                     {{true, true, true, true}, 0.4, 0},
+                     {{true, true, true, true}, 0.4, 0, 0, true},
+                     {{true, true, true, false}, 0.9, 0},
+                     {{false, false, false, true}, 0.2, 3.5},
+                     {{true, false, true, false}, 0.6, 0, ridge, true, 0},
+                     {{true, false, true, false}, 0.6, 0, ridge, false, -1, 60},
+                     {{true, false, true, false}, 0.6, 0, ridge, true, 10}};
   changed([&] {
     double x = 0;
     for (const Case& c : cases) {
@@ -286,10 +297,11 @@ TEST_F(BuildingsFromIFC, HaveSlopedRoofs) {
       }
       document->native().edit(*eng::cast<eng::ProfileRoof>(&roof->native()))->heightAboveLevel = c.height;
       const double u = std::cos(c.turn), v = std::sin(c.turn);
-      const auto hole = loopOf({{x + 10, 4, 0},
-                                {x + 10 + 3 * u, 4 + 3 * v, 0},
-                                {x + 10 + 3 * u - 2 * v, 4 + 3 * v + 2 * u, 0},
-                                {x + 10 - 2 * v, 4 + 2 * u, 0}});
+      const double left = c.width > 30 ? x - 10 : x + 10, along = c.width;
+      const auto hole = loopOf({{left, c.up, 0},
+                                {left + along * u, c.up + along * v, 0},
+                                {left + along * u - 2 * v, c.up + along * v + 2 * u, 0},
+                                {left - 2 * v, c.up + 2 * u, 0}});
       document->get_Create()->NewOpening(roof, hole, c.isAcross);
       x += 50;
     }
@@ -812,22 +824,28 @@ TEST_F(BuildingsFromIFC, HaveRoomsAsLargeAsTheyWere) {
     const double z = upper->get_Elevation();
     const XYZ corners[]{{500, 0, z}, {530, 0, z}, {530, 20, z}, {500, 20, z}};
     for (std::size_t i = 0; i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4]);
-    newWall({512, 0, z}, {512, 8, z});  // half of what parts them
+    newWall({512, 0, z}, {512, 8, z});       // half of what parts them
+    for (const double aside : {0.0, 8.0}) {  // one lies around another
+      const XYZ around[]{
+          {600 + aside, aside, z}, {630 - aside, aside, z}, {630 - aside, 30 - aside, z}, {600 + aside, 30 - aside, z}};
+      for (std::size_t i = 0; i < 4; ++i) newWall(around[i], around[(i + 1) % 4]);
+    }
     const auto create = document->get_Create();
     const eng::DBViewPlan* plan = eng::findPlanOf(document->native(), upper->get_Id());
     ASSERT_TRUE(plan);
     const auto end = New<CurveArray>();
     end->Append(Line::get_Bound({512, 8, z}, {512, 20, z}));
     create->NewRoomBoundaryLines(create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, z))), end, wrap<View>(plan));
-    for (const auto& [name, x, height] : {std::tuple("Kitchen", 505.0, 7.5), {"Hall", 520.0, 12.25}}) {
-      const auto room = create->NewRoom(upper, UV(x, 5));
+    for (const auto& [name, x, height] :
+         {std::tuple("Kitchen", 505.0, 7.5), {"Hall", 520.0, 12.25}, {"Gallery", 604.0, 9.0}, {"Core", 615.0, 8.0}}) {
+      const auto room = create->NewRoom(upper, UV(x, x == 615 ? 15 : 5));
       room->set_Name(name);
       room->set_LimitOffset(height);
     }
   });
   const Ref<Document> opened = exportedAndOpened();
   EXPECT_EQ(tell(opened), tell(document));
-  EXPECT_EQ(tell(opened).size(), 2u);
+  EXPECT_EQ(tell(opened).size(), 4u);
 
   const Ref<Document> drawn = application->OpenIFCDocument(write(R"(
 #1=IFCCARTESIANPOINT((0.,0.,1.)); #2=IFCCARTESIANPOINT((4.,0.,1.)); #3=IFCCARTESIANPOINT((4.,3.,1.));
@@ -1002,6 +1020,40 @@ TEST_F(BuildingsFromIFC, HaveWallsUnderSlopingRoofs) {
     const auto again = wallsOf(document);
     ASSERT_EQ(again.size(), first.size());
     for (std::size_t i = 0; i < first.size(); ++i) EXPECT_TRUE(near(again[i], first[i], 0.01)) << i;
+  }
+}
+
+// The same house with its roof: it lies on the whole thickness of the lower walls, and cuts into none.
+TEST_F(BuildingsFromIFC, HaveWallsThatReachTheirRoofs) {
+  document = application->OpenIFCDocument(write(houseUnderARoof() + R"(
+#20=IFCCARTESIANPOINT((0.,0.)); #21=IFCCARTESIANPOINT((6.,0.)); #22=IFCCARTESIANPOINT((6.,0.25));
+#23=IFCCARTESIANPOINT((3.,2.5)); #24=IFCCARTESIANPOINT((0.,0.25)); #25=IFCCARTESIANPOINT((3.,2.25));
+#26=IFCPOLYLINE((#20,#25,#21,#22,#23,#24,#20)); #27=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#26);
+#28=IFCDIRECTION((0.,1.,0.)); #29=IFCAXIS2PLACEMENT3D(#10,#5,#28); #30=IFCEXTRUDEDAREASOLID(#27,#29,#4,8.);
+#31=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#30)); #32=IFCPRODUCTDEFINITIONSHAPE($,$,(#31));
+#33=IFCROOF('0000000000000000000099',$,$,$,$,#3,#32,$,.GABLE_ROOF.);
+)"));
+  for (int round = 0; round < 3; ++round) {
+    const auto* roof = document->native().only<eng::ProfileRoof>();
+    ASSERT_TRUE(roof) << round;
+    int low = 0;
+    document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+      const auto& wall = static_cast<const eng::VWall&>(e);
+      const std::array shape{eng::solidsOf(wall).at(0)};
+      EXPECT_LT(combine(*roof->getSolid(), shape, eng::geo::Combine::intersect)->mass().volume, 0.01) << round;
+      const eng::geo::Vec middle = wall.axis->at((wall.axis->start() + wall.axis->end()) / 2).point;
+      if (std::abs(unit(wall.axis->to() - wall.axis->from()).y) > 0.5) return;  // a gable
+      ++low;
+      for (const double inwards : {0.02, 0.15, 0.28}) {  // from the outer face
+        const bool isFront = middle.y * 0.3048 < 3;
+        const double y = (isFront ? inwards : 6 - inwards) / 0.3048;
+        const auto top = eng::geo::sideAt(*shape[0], {middle.x, y, 0}, true);
+        ASSERT_TRUE(top);
+        EXPECT_NEAR(top->origin.z * 0.3048, 2.5 + 0.75 * inwards, 0.005) << round;
+      }
+    });
+    EXPECT_EQ(low, 2);
+    document = exportedAndOpened();
   }
 }
 

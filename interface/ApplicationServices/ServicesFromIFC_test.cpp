@@ -134,11 +134,13 @@ TEST_F(ServicesFromIFC, GoOnToLeadFromShapeToShape) {
                                      end(duct(start + way * 10, start + way * 18, other), 0));
       }
   });
+  changed([&] { end(duct({0, 400, 30}, {9, 400, 30}, "Oval duct"), 0)->set_Width(1.325); });  // nearly round
   const std::size_t fittings = all<eng::FamilyInstance>().size();
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
   EXPECT_TRUE(document->Export(folder, "shapes", New<IFCExportOptions>()));
   document = application->OpenIFCDocument(folder + "shapes.ifc");
   EXPECT_EQ(all<eng::FamilyInstance>().size(), fittings);
+  EXPECT_EQ(all<eng::QynDuctCurve>().size(), 2 * fittings + 1);
   for (const auto* fitting : all<eng::FamilyInstance>())
     EXPECT_FALSE(fitting->boundParameters->empty()) << fitting->getName() << " takes no other sizes any more";
 }

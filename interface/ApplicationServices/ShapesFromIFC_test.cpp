@@ -297,6 +297,25 @@ TEST_F(ShapesFromIFC, MayStandOnMaps) {
   }
 }
 
+// What does not lead through a wall or a floor is no hole in it.
+TEST_F(ShapesFromIFC, MayBeThoseOfNiches) {
+  FacetedFile file;
+  const auto add = [&](const char* entity, const std::vector<Vec>& foot, double height, const char* more = "") {
+    return file.addProduct(entity, file.addBody(drawnOut({foot}, {0, 0, height}), FacetedFile::Polygons), more);
+  };
+  const int wall = add("IFCWALL", box(0, 0, 6, 0.4), 3), floor = add("IFCSLAB", box(0, 2, 6, 4), 0.3, ",.FLOOR.");
+  for (const double depth : {0.2, 0.6}) {
+    file.relate("VOIDS", wall, add("IFCOPENINGELEMENT", box(5 * depth, -0.1, 1, depth + 0.1, 1), 1));
+    file.relate("VOIDS", floor, add("IFCOPENINGELEMENT", box(5 * depth, 3, 1, 1, -0.1), depth + 0.1));
+  }
+  open(file);
+  const auto volumeIn = [&](double feet) { return feet * std::pow(0.3048, 3); };
+  EXPECT_NEAR(volumeIn(document->native().only<eng::VWall>()->getVolume()), 6 * 0.4 * 3 - 0.4, 1e-3);
+  EXPECT_NEAR(volumeIn(document->native().only<eng::Floor>()->getVolume()), 6 * 4 * 0.3 - 0.3, 1e-3);
+  const std::string told(host.journal[host.journal.size() - 2]);
+  EXPECT_NE(told.find("2 IfcOpeningElement left out. It does not lead through."), std::string::npos) << told;
+}
+
 // A duct goes through a beam.
 TEST_F(ShapesFromIFC, MayBeThoseOfHolesInBeams) {
   FacetedFile file;

@@ -194,7 +194,8 @@ Mesh KernelSolid::mesh(int face, double sag) const {
       BRepBuilderAPI_Copy copy(shape, false, false);
       BRepMesh_IncrementalMesh(copy.Shape(), sag);
       std::vector<Mesh> faces;
-      for (const TopoDS_Face& f : parts) faces.push_back(trianglesOf(TopoDS::Face(copy.ModifiedShape(f))));
+      for (const TopoDS_Face& f : parts)  // the copy forgets which way a face looks
+        faces.push_back(trianglesOf(TopoDS::Face(copy.ModifiedShape(f).Oriented(f.Orientation()))));
       other = {sag, std::move(faces)};
     }
     return other.faces[std::size_t(face)];

@@ -63,23 +63,24 @@ std::vector<Skin> StraightWall::skins() const {
   s[kTop] = {origin(kTop), sweptBy(wall.to, wall.from, across)};
   s[kTop].frame.origin = wall.from + up * wall.height;  // also the top counts from the wall's start
   for (const int e : {0, 1}) {
-    const std::vector<Vec2>& cut = wall.ends[e].line;
+    const EndCut& cut = wall.ends[std::size_t(e)];
+    const std::vector<Vec2>& line = cut.line;
     const int first = e ? kEndFace : kStartFace, second = e ? kSecondEndFace : kSecondStartFace;
     s[first] = endSkin(e, cut, 0);
-    if (cut.size() < 3) continue;
+    if (line.size() < 3) continue;
     s[second] = endSkin(e, cut, 1);
-    if (cut[1].u < left - kNear && cut[1].u > right + kNear) s[first].next = second;
-    else if (cut[1].u >= left - kNear) s[first] = s[second];
+    if (line[1].u < left - kNear && line[1].u > right + kNear) s[first].next = second;
+    else if (line[1].u >= left - kNear) s[first] = s[second];
   }
   return s;
 }
 
-Skin StraightWall::endSkin(int e, const std::vector<Vec2>& cut, std::size_t part) const {
+Skin StraightWall::endSkin(int e, const EndCut& cut, std::size_t part) const {
   const Vec up{0, 0, 1};
-  const Vec2 d = cut[part + 1] - cut[part];
-  const Vec foot = wall.from + front.x * (cut[part].v - cut[part].u * d.v / d.u);  // where it meets the base line
-  const int face = e ? part ? kSecondEndFace : kEndFace : part ? kSecondStartFace : kStartFace;
-  return {origin(face), sweptBy(foot, e ? foot + up : foot - up, front.x * d.v - front.z() * d.u)};
+  const Vec2 from = cut.line[part], d = cut.line[part + 1] - from;
+  const Vec foot = wall.from + front.x * (from.v - from.u * d.v / d.u);  // where it meets the base line
+  return {origin(wall.endFace(e, part, cut)),
+          sweptBy(foot, e ? foot + up : foot - up, front.x * d.v - front.z() * d.u)};
 }
 
 Skin StraightWall::side(bool onLeft) const {

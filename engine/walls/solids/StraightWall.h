@@ -24,7 +24,7 @@ struct StraightWall {
   geo::Region outline(std::vector<geo::Skin>& skins) const;
   std::vector<geo::Skin> skins()
       const;  // of the wall's own faces: numbered as in WallFace, kBottom to kSecondStartFace
-  geo::Skin endSkin(int end, const std::vector<Vec2>& cut, std::size_t part) const;  // of a part of an end's cut
+  geo::Skin endSkin(int end, const EndCut& cut, std::size_t part) const;  // of a part of an end's cut
   geo::Skin side(bool onLeft) const;
   geo::Skin jamb(const HostOpening& opening, std::size_t side) const;  // or its sill or head
 };

@@ -75,15 +75,20 @@ class CoursedWall {
     const EndCut& cut = c.ends[std::size_t(end)];
     const std::vector<Vec2>& line = cut.line;
     const auto label = [&](std::size_t part) {
-      Skin skin = straight_.endSkin(end, line, part);
+      Skin skin = straight_.endSkin(end, cut, part);
       skin.origin.source = c.beside[std::size_t(end)];
       return add(skin);
     };
-    std::size_t part = 0;
-    while (part + 2 < line.size() && line[part + 1].u >= left - kNear) ++part;
-    std::vector<Side> sides{{{cut.at(left), left}, label(part)}};
-    for (; part + 2 < line.size() && line[part + 1].u > right + kNear; ++part)
-      sides.push_back({{line[part + 1].v, line[part + 1].u}, label(part + 1)});
+    std::size_t first = 0;
+    while (first + 2 < line.size() && line[first + 1].u >= left - kNear) ++first;
+    std::vector<Side> sides{{{cut.at(left), left}}};
+    for (std::size_t i = first + 1; i + 1 < line.size() && line[i].u > right + kNear; ++i)
+      sides.push_back({{line[i].v, line[i].u}});
+    const std::size_t count = sides.size();  // the first of a name has no number
+    for (std::size_t i = 0; i < count; ++i) {
+      const std::size_t part = seenFromFront(i, count, straight_.wall.mirrored);
+      sides[part].label = label(first + part);
+    }
     sides.push_back({{cut.at(right), right}, 0});
     return sides;
   }

@@ -34,16 +34,26 @@ Curve sideCurve(const WallShape& w, double offset) {
                     w.line().unrolled(b).v / radius);
 }
 
-std::vector<Curve> endCurves(const WallShape& w, const EndCut& cut, WallSides sides) {  // from the left to the right
+struct EndCurve {
+  Curve curve;
+  int face;
+};
+std::vector<EndCurve> endCurves(const WallShape& w, int end, WallSides sides) {  // from the left to the right
+  const EndCut& cut = w.ends[std::size_t(end)];
   std::vector<Vec2> line{w.cornerAt(cut, sides.left)};
-  for (const Vec2 p : cut.line)
-    if (p.u < sides.left - kNear && p.u > sides.right + kNear) line.push_back(w.plan(p.v, p.u));
+  std::size_t first = 0;
+  for (std::size_t i = 1; i + 1 < cut.line.size(); ++i) {
+    const Vec2 p = cut.line[i];
+    if (p.u >= sides.left - kNear) first = i;
+    else if (p.u > sides.right + kNear) line.push_back(w.plan(p.v, p.u));
+  }
   line.push_back(w.cornerAt(cut, sides.right));
-  std::vector<Curve> curves;
+  std::vector<EndCurve> curves;
   for (std::size_t i = 1; i < line.size(); ++i) {
     const Vec from = lift(w, line[i - 1]), to = lift(w, line[i]);
-    curves.push_back(cut.along.radius ? around(lift(w, cut.along.center), from, to)
-                                      : segment(from, to, lift(w, w.plan(cut.line[1].v, 0))));
+    curves.push_back({cut.along.radius ? around(lift(w, cut.along.center), from, to)
+                                       : segment(from, to, lift(w, w.plan(cut.line[1].v, 0))),
+                      w.endFace(end, first + i - 1, cut)});
   }
   return curves;
 }
@@ -76,11 +86,11 @@ SolidPtr drawnUp(const WallShape& w, int layer) {  // a wall that is the same ov
     foot.curves.push_back(c);
     foot.origins.push_back({{}, face, layer});
   };
-  const std::vector<Curve> start = endCurves(w, w.ends[0], sides), end = endCurves(w, w.ends[1], sides);
+  const std::vector<EndCurve> start = endCurves(w, 0, sides), end = endCurves(w, 1, sides);
   add(sideCurve(w, sides.right), w.sideFace(false));
-  for (std::size_t i = end.size(); i-- > 0;) add(end[i].reversed(), i ? kSecondEndFace : kEndFace);
+  for (std::size_t i = end.size(); i-- > 0;) add(end[i].curve.reversed(), end[i].face);
   add(sideCurve(w, sides.left).reversed(), w.sideFace(true));
-  for (std::size_t i = 0; i < start.size(); ++i) add(start[i], i ? kSecondStartFace : kStartFace);
+  for (const EndCurve& c : start) add(c.curve, c.face);
 
   Profile p({&foot, 1}, {0, 0, 1});
   const Frame front = frontOf(w);

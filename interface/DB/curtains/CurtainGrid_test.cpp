@@ -10,6 +10,7 @@
 #include "engine/templates/family.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/elements/Collections.h"
@@ -27,6 +28,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
+#include "interface/DB/views/View.h"
 #include "interface/testModel.h"
 #include "runtime/enumerations/Elements.h"
 
@@ -505,6 +507,32 @@ TEST_F(CurtainGrids, SystemsLieOnFaces) {
     const auto refusal = thrownBy<ArgumentException>([&] { create->NewCurtainSystem(faces, other); });
     EXPECT_EQ(refusal.get_Message(), "The input CurtainSystem type is invalid!");
   });
+}
+
+// A system that has lost its faces lies nowhere: the row in which it stands goes without asking for it.
+TEST_F(CurtainGrids, EmptySystemsKeepNoRowFromMoving) {
+  const Ref<Wall> plain = changed([&] { return newWall({0, 60, 0}, {12, 60, 0}); });
+  const Ref<Reference> side = HostObjectUtils::GetSideFaces(plain, ShellLayerType::Exterior)[0];
+  const auto faces = New<FaceArray>();
+  faces->Append(as<Face>(plain->GetGeometryObjectFromReference(side)));
+  const auto system = changed(
+      [&] { return create->NewCurtainSystem(faces, at(document->get_CurtainSystemTypes(), 0)); });
+  const Ref<RadialArray> fan = changed([&] {
+    return RadialArray::Create(document, first<ViewPlan>(), std::vector{plain->get_Id(), system->get_Id()}, 3,
+                               Line::get_Unbound({}, {0, 0, 1}), 1, ArrayAnchorMember::Second);
+  });
+  changed([&] { system->RemoveCurtainGrid(side); });
+  std::vector<ElementId> walls{plain->get_Id()};
+  for (const Ref<Element>& copy : fan->get_CopyMembers())
+    if (as<Wall>(copy)) walls.push_back(copy->get_Id());
+  ASSERT_EQ(walls.size(), 3u);
+  const auto middleOf = [&](ElementId id) {
+    return as<LocationCurve>(document->get_Element(id)->get_Location())->get_Curve()->Evaluate(0.5, true);
+  };
+  std::vector<XYZ> before;
+  for (const ElementId id : walls) before.push_back(middleOf(id));
+  changed([&] { ElementTransformUtils::MoveElements(document, walls, {1000, 0, 0}); });
+  for (std::size_t i = 0; i < 3; ++i) EXPECT_TRUE(middleOf(walls[i]).IsAlmostEqualTo(before[i] + XYZ(1000, 0, 0))) << i;
 }
 
 // Whoever picks everything moves a wall, the system on its face, and the lines of that.

@@ -59,7 +59,9 @@ static const Deed toCurtains[] = {
     SETS_OF_GRID(Grid2Justification, CurtainGridAlignType(1 + d.pick(3))),
     {"CurtainGrid.AddGridLine",
      [](Doer& d) {
-       const auto wall = curtainWall(d);
+       const auto wall = d.one<Wall>([](const Ref<Wall>& w) {  // one in a cell has no line of its own
+         return w->get_CurtainGrid() && as<LocationCurve>(w->get_Location());
+       });
        const auto curve = as<LocationCurve>(wall->get_Location())->get_Curve();
        const XYZ at = curve->Evaluate(d.number(0, 1), true) + XYZ(0, 0, d.number(0, 9));
        const bool isU = d.perhaps();

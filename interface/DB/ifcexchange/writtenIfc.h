@@ -16,6 +16,7 @@ struct WrittenIfc {
     double low[3]{1e9, 1e9, 1e9}, high[3]{-1e9, -1e9, -1e9};  // the box around its body, in the model
     int openings = 0, fills = 0;
     std::string type, material;
+    std::string kind;                                 // what its program calls that: "Roofs:Sloped glazing"
     std::string group;                                // to which it is assigned
     std::map<std::string, std::string> properties{};  // "Pset_WallCommon.IsExternal": "yes"
   };

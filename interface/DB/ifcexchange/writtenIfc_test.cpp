@@ -220,7 +220,7 @@ std::string textOf(const IfcValue& value) {
 
 WrittenIfc::Product productOf(const IfcProduct_Hnd& from) {
   WrittenIfc::Product p;
-  p.entity = from.GetTypeName(), p.name = from.GetName().GetText();
+  p.entity = from.GetTypeName(), p.name = from.GetName().GetText(), p.kind = from.GetObjectType().GetText();
   p.volume = volumeOf(from);
   for (const IfcRepresentation_Hnd shape : from.GetRepresentation().GetRepresentations())
     if (std::string(shape.GetRepresentationIdentifier().GetText()) == "Body")
@@ -295,10 +295,11 @@ std::vector<std::string> WrittenIfc::compare(const WrittenIfc& other) const {
     text("storey", p.storey, q.storey);
     text("type", p.type, q.type);
     text("material", p.material, q.material);
+    text("kind", p.kind, q.kind);
     text("group", p.group, q.group);
     number("openings", p.openings, q.openings, 0);
     number("fills", p.fills, q.fills, 0);
-    number("volume", p.volume, q.volume, 1e-4 + 0.002 * p.volume);
+    number("volume", p.volume, q.volume, 1e-4 + 0.002 * std::abs(p.volume));
     // Round pieces are as many chords, turned as it happens, or seen here as their middle lines.
     const bool isRound = std::ranges::any_of(std::array{"IFCBEAM", "IFCMEMBER", "IFCFLOW", "IFCREINFORCINGBAR"},
                                              [&, &p = p](const char* entity) { return p.entity.starts_with(entity); });
