@@ -8,6 +8,7 @@
 #include "engine/parameters/parameters.h"
 #include "engine/rooms/Beside.h"
 #include "engine/solids/extent.h"
+#include "engine/units/volt.h"
 
 namespace Vantrel::Engine {
 
@@ -63,6 +64,17 @@ double getAverageIllumination(const RoomElem& space) {
   const double area = space.getArea();
   return area > 0 ? getSpaceLoads(space).light / area : 0;
 }
+
+// What a space is designed for: as entered, as the things in it need, or as usual in an office for each square foot.
+static double designLoad(const RoomElem& space, BaseLoadOn basis, double entered, double SpaceLoads::*share) {
+  constexpr double kUsual = 1.0 * kVolt;
+  if (basis == BaseLoadOn::kUseEnteredLoad) return entered;
+  return basis == BaseLoadOn::kUseActualLoad ? getSpaceLoads(space).*share : kUsual * space.getArea();
+}
+double RoomElem::getLightingLoad() const {
+  return designLoad(*this, lightingLoadBasis, lightingLoad, &SpaceLoads::lighting);
+}
+double RoomElem::getPowerLoad() const { return designLoad(*this, powerLoadBasis, powerLoad, &SpaceLoads::power); }
 
 template<double SpaceLoads::*share> static std::optional<double> ofSpaces(const RoomElem& space) {
   return space.kind == RoomKind::Space ? std::optional(getSpaceLoads(space).*share) : std::nullopt;

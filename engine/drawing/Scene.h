@@ -58,6 +58,10 @@ struct Scene {
     std::vector<geo::Curve> border;
     Fill fill;
   };
+  struct Dot {  // of a scan: it has its colour whatever the light
+    geo::Vec at;
+    std::uint32_t color;
+  };
   Look look;
   Shading shading;
   std::vector<Ink> inks;
@@ -65,9 +69,12 @@ struct Scene {
   std::deque<Body> bodies;  // those of a tower are never moved
   std::vector<Wire> wires;
   std::vector<Area> areas;
+  std::vector<Dot> dots;
   std::vector<std::shared_ptr<const ColoredMesh>> colored;  // surfaces that lie on the bodies, as results do
   Drawing notes;                                            // lies on all else
 
+  // Values and dots are no lines: they need a picture, in which bodies hide them.
+  bool needsPicture() const { return !colored.empty() || !dots.empty(); }
   const Finish& finishOf(const Body& body, int face) const {
     return body.finishes.empty() ? inks[std::size_t(body.ink)].surface
                                  : finishes[std::size_t(body.finishes[std::size_t(face)])];

@@ -2,6 +2,7 @@
 #include "engine/drawing/areas.h"
 #include "engine/drawing/ColoredMesh.h"
 #include "engine/drawing/DrawnLines.h"
+#include "engine/drawing/HatchAlongHosts.h"
 #include "engine/drawing/hidden.h"
 #include "engine/drawing/seenBodies.h"
 #include "engine/drawing/Shell.h"
@@ -261,12 +262,13 @@ public:
     const Vec2 low = look_.onPaper(look_.min), high = look_.onPaper(look_.max);
     out.width = look_.paper().u, out.height = look_.paper().v, out.scale = look_.scale;
     const bool isShaded = showsSurfaces(scene_);
-    if ((isShaded || !scene_.colored.empty()) && dotsPerInch > 0) {
+    if ((isShaded || scene_.needsPicture()) && dotsPerInch > 0) {
       constexpr double kMostPixels = 30e6;  // something may lie far above all others: then the picture is coarser
       const double dots = std::min(12 * dotsPerInch,
                                    std::sqrt(kMostPixels / std::max((high.u - low.u) * (high.v - low.v), 1e-9)));
       Light light = scene_.shading.light;
       Filled<Patch> surfaces = patches(isShaded && light.ground ? &light.around : nullptr);
+      addDots(surfaces, 1 / dots);
       const auto pixels = [&](double feet) { return std::max(1, int(std::lround(feet * dots))); };
       out.show({low, high,
                 shade(std::move(surfaces), look_, isShaded ? &light : nullptr, pixels(high.u - low.u),
@@ -377,13 +379,21 @@ private:
       const Ink& ink = inkOf(cut.ink);
       Layers& layers = layersOf(cut);
       layers.areas.area({.color = ink.ground, .category = ink.cut.category}, cut.regions);
-      if (ink.hatch.hatch) layers.areas.area(ink.hatch, cut.regions);
+      if (ink.hatch.hatch) drawHatch(layers.areas, cut, ink.hatch);
       drawn.draw(layers.between, ink.line, cut.regions, kCrop);
     }
     Drawing all;
     for (Layers* layers : {&earth, &built})
       for (Drawing* part : {&layers->areas, &layers->between, &layers->contours}) all.place(std::move(*part), {});
     return all;
+  }
+  // Most hatches go on from one wall to the next; some follow each by itself.
+  void drawHatch(Drawing& out, const Cut& cut, const Fill& hatch) const {
+    if (hatch.hatch->hostOrientation == FillPatternHostOrientation::ToView) return out.area(hatch, cut.regions);
+    HatchAlongHosts along(hatch);
+    for (std::size_t i = 0; i < cuts_.size(); ++i)
+      if (const Scene::Body& b = scene_.bodies[i]; b.filled && b.ink == cut.ink && !cuts_[i].empty())
+        along.draw(out, grownTogether(std::span(&i, 1)));
   }
   // Values lie so far before their surface, seen from us: else the two would flicker.
   static constexpr double kBefore = 0.03;
@@ -447,6 +457,17 @@ private:
     for (const geo::Outline& reach : reaches)
       if (!reach.isEmpty()) around->add(reach.min), around->add(reach.max);
     return joined(std::move(all));
+  }
+  void addDots(Filled<Patch>& all, double pixel) const {  // which is so large on paper: a dot fills at least one
+    const double half = std::max(0.3 * kMillimetre, 1.01 * pixel) * look_.scale / 2;
+    for (const Scene::Dot& dot : scene_.dots) {
+      const Vec at = look_.see(dot.at);
+      if (at.x < look_.min.u || at.x > look_.max.u || at.y < look_.min.v || at.y > look_.max.v) continue;
+      const auto corner = [&](double x, double y) { return at + Vec{x * half, y * half, kBefore}; };
+      const Vec a = corner(-1, -1), b = corner(1, -1), c = corner(1, 1), d = corner(-1, 1);
+      all.push_back({.corners = {a, b, c}, .color = dot.color, .isDot = true});
+      all.push_back({.corners = {a, c, d}, .color = dot.color, .isDot = true});
+    }
   }
   void drawGrids(Drawing& out) const {
     Faces::Eye eye(faces_);

@@ -10,10 +10,12 @@ namespace Vantrel::Engine {
 struct ColorScale;
 
 struct Patch {
-  std::array<geo::Vec, 3> corners;    // in the view's picture
-  std::uint32_t color;                // the highest byte: how much of what lies behind shines through
-  const ColorScale* scale = nullptr;  // then each pixel has the colour of its own value, whatever the light
-  std::array<float, 3> values{};      // at the corners
+  std::array<geo::Vec, 3> corners;                // in the view's picture
+  std::uint32_t color;                            // the highest byte: how much of what lies behind shines through
+  const ColorScale* scale = nullptr;              // then each pixel has the colour of its own value, whatever the light
+  std::array<float, 3> values{};                  // at the corners
+  bool isDot = false;                             // it has its colour whatever the light, and throws no shadow
+  bool isFlat() const { return scale || isDot; }  // it has no back
 };
 
 struct Light {
@@ -24,7 +26,7 @@ struct Light {
 };
 
 // Where nothing is, the paper shines through. Without light, surfaces are paper as well: they only hide, and nothing
-// shows but the colours of values.
+// shows but dots and the colours of values.
 geo::Image shade(Filled<Patch> patches, const Look& look, const Light* light, int width, int height);
 
 }  // namespace Vantrel::Engine

@@ -155,7 +155,8 @@ IFCProperties IFCSource::getProperties(const IFCAnyHandle& product, std::string_
   for (const IFCAnyHandle& set : properties_.all(file, product)) {
     if (!file.isA(set, "IfcPropertySet")) continue;
     const std::string_view name = nameOf(set);
-    if (setName.empty() || name == setName) addProperties(all, name, set);
+    if (!setName.empty() && name != setName) continue;
+    addProperties(all, name, set);
   }
   return all;
 }

@@ -112,4 +112,14 @@ bool FillPattern::expandDots() {
   return any;
 }
 
+FillPattern FillPattern::turned(double angle) const {
+  FillPattern made = *this;
+  const double c = std::cos(angle), s = std::sin(angle);
+  for (FillGrid& grid : made.grids_) {
+    grid.angle += angle;
+    grid.origin = {grid.origin.u * c - grid.origin.v * s, grid.origin.u * s + grid.origin.v * c};
+  }
+  return made;
+}
+
 }  // namespace Vantrel::Engine

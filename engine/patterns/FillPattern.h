@@ -57,6 +57,7 @@ public:
   double getStrokesPerArea() const { return sum(&FillGrid::calculateStrokesPerArea); }
   double getLinesPerLength() const { return sum(&FillGrid::calculateLinesPerLength); }
   bool expandDots();  // makes short dashes of those without a length; false: there was none
+  FillPattern turned(double angle) const;
 
   static constexpr auto members() {
     return std::tuple(&FillPattern::grids_, &FillPattern::name, &FillPattern::target, &FillPattern::hostOrientation);

@@ -59,6 +59,17 @@ PointCloudFilter PointCloudFilter::transformed(const geo::Trf& by) const {
   return moved;
 }
 
+PointCloudFilter PointCloudFilter::both(const PointCloudFilter& other) const {
+  PointCloudFilter all;
+  all.exactCount_ = exactCount() + other.exactCount();
+  const auto add = [&](const PointCloudFilter& from, int first, int last) {
+    for (int i = first; i < last; ++i) all.planes_.appendOne(from.planes_[i]);
+  };
+  for (const PointCloudFilter* each : {this, &other}) add(*each, 0, each->exactCount());
+  for (const PointCloudFilter* each : {this, &other}) add(*each, each->exactCount(), each->planes_.size());
+  return all;
+}
+
 // --- how far the filter reaches
 
 using Polygon = std::vector<Vec>;

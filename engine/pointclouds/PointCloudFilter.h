@@ -37,6 +37,7 @@ public:
   geo::Outline getFilterOutline() const;  // 1e9 feet wide where no plane ends it
   geo::Outline getFilteredOutline(const geo::Outline& box) const { return outlineWithin(box, 0); }
   PointCloudFilter transformed(const geo::Trf& by) const;  // which keeps angles
+  PointCloudFilter both(const PointCloudFilter& other) const;
 
   static constexpr auto members() { return std::tuple(&PointCloudFilter::planes_, &PointCloudFilter::exactCount_); }
 };

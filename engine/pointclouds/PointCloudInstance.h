@@ -24,6 +24,13 @@ public:
   geo::RepPtr getGeometry() const override;  // the corners of its extent, shown at no detail level
   // At most so many points that the filter lets pass; both in the coordinates of the model.
   PointCollection getPoints(const PointCloudFilter& given, int numPoints) const;
+  // For the picture of a view: there are often many more, so these are spread over all of them. Of an isolated
+  // selection there are no others; a highlighted one has a colour of its own. Colours hold red in the lowest byte.
+  std::vector<CloudPoint> getPointsIn(ElementId viewId, const PointCloudFilter& seen, int most) const;
+  geo::RepPtr getBox() const;  // around all of them
+private:
+  enum class Take : std::uint8_t { First, Spread };
+  std::vector<CloudPoint> read(const PointCloudFilter& given, ElementId viewId, int numPoints, Take which) const;
 };
 
 }  // namespace Vantrel::Engine

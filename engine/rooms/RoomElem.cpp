@@ -225,7 +225,6 @@ std::optional<Vec2> findPointIn(const Circuit& circuit) {
 // Where nobody says otherwise, as in an office.
 constexpr double kWatt = kVolt;
 constexpr double kAreaPerPerson = 200, kSensibleGain = 73.27 * kWatt, kLatentGain = 58.61 * kWatt;
-constexpr double kLightingDensity = 1.0 * kWatt, kPowerDensity = 1.0 * kWatt;  // for each square foot
 
 double RoomElem::getCavityRatio() const {
   const double area = getArea();
@@ -244,11 +243,21 @@ double RoomElem::getSensibleGain() const {
 double RoomElem::getLatentGain() const {
   return heatGainBasis == BaseLoadOn::kUseDefaultLoad ? kLatentGain : latentGain;
 }
-double RoomElem::getLightingLoad() const {
-  return lightingLoadBasis == BaseLoadOn::kUseDefaultLoad ? kLightingDensity * getArea() : lightingLoad;
+double RoomElem::getReturnAirflow() const {
+  switch (returnAirflowBasis) {
+    case mep::ReturnAirflowType::SpecifiedSupplyAirflow:
+      return supplyAirflow;
+    case mep::ReturnAirflowType::CalculatedSupplyAirflow:
+      return std::max(calculatedSupplyAirflow, 0.0);
+    case mep::ReturnAirflowType::ActualSupplyAirflow:
+      return getAirflow(*this, MEPSystemClassification::SupplyAir);
+    default:
+      return returnAirflow;
+  }
 }
-double RoomElem::getPowerLoad() const {
-  return powerLoadBasis == BaseLoadOn::kUseDefaultLoad ? kPowerDensity * getArea() : powerLoad;
+void RoomElem::setReturnAirflow(double to) {
+  returnAirflowBasis = mep::ReturnAirflowType::Specified;
+  returnAirflow = to;
 }
 std::optional<double> RoomElem::getCalculated(double RoomElem::*what) const {
   return this->*what < 0 ? std::nullopt : std::optional(this->*what);
@@ -330,7 +339,7 @@ void RoomElem::properties(Properties<RoomElem>& p) {
   addOfSpace<&RoomElem::mechanicalLoadPerArea>(p, ROOM_DESIGN_MECHANICAL_LOAD_PER_AREA_PARAM);
   addOfSpace<&RoomElem::otherLoadPerArea>(p, ROOM_DESIGN_OTHER_LOAD_PER_AREA_PARAM);
   addOfSpace<&RoomElem::supplyAirflow>(p, ROOM_DESIGN_SUPPLY_AIRFLOW_PARAM);
-  addOfSpace<&RoomElem::returnAirflow>(p, ROOM_DESIGN_RETURN_AIRFLOW_PARAM);
+  p.add<&ofSpace<&RoomElem::getReturnAirflow>, &RoomElem::setReturnAirflow>(ROOM_DESIGN_RETURN_AIRFLOW_PARAM);
   addOfSpace<&RoomElem::exhaustAirflow>(p, ROOM_DESIGN_EXHAUST_AIRFLOW_PARAM);
   addOfSpace<&RoomElem::returnAirflowBasis>(p, ROOM_BASE_RETURN_AIRFLOW_ON_PARAM);
   addOfSpace<&RoomElem::heatingLoad>(p, ROOM_DESIGN_HEATING_LOAD_PARAM);

@@ -39,7 +39,7 @@ public:
   FIELD(double, mechanicalLoadPerArea, {}, Concerns::Nobody);
   FIELD(double, otherLoadPerArea, {}, Concerns::Nobody);
   FIELD(double, supplyAirflow, {}, Concerns::Nobody);
-  FIELD(double, returnAirflow, {}, Concerns::Nobody);
+  FIELD(double, returnAirflow, {}, Concerns::Nobody);  // as entered: see getReturnAirflow
   FIELD(double, exhaustAirflow, {}, Concerns::Nobody);
   FIELD(mep::ReturnAirflowType, returnAirflowBasis, mep::ReturnAirflowType::SpecifiedSupplyAirflow, Concerns::Nobody);
   FIELD(double, heatingLoad, {}, Concerns::Nobody);
@@ -100,10 +100,11 @@ public:
   double getAreaPerPerson() const;
   double getSensibleGain() const;
   double getLatentGain() const;
-  double getLightingLoad() const;
+  double getLightingLoad() const;  // this and the next where things need power: engine/circuits/spaceLoads.cpp
   double getPowerLoad() const;
+  double getReturnAirflow() const;
+  void setReturnAirflow(double to);                                   // from then on it follows from nothing else
   std::optional<double> getCalculated(double RoomElem::*what) const;  // one of the fields above
-  double getEquipment() const { return 0; }  // what that in it gives and takes: nothing can be connected yet
 
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;  // who loses his zone goes into the default one

@@ -72,6 +72,7 @@ const GStyleElem* CurveElem::getGStyle() const {
 }
 
 Err CurveElem::setGStyleId(ElementId id) {
+  if (const GStyleElem* now = getGStyle(); now && now->id() == id) return Err::None;  // lines of a sketch have no other
   const std::vector<ElementId> possible = getPossibleStyles();
   if (std::find(possible.begin(), possible.end(), id) == possible.end()) return Err::Failed;
   styleId = id;

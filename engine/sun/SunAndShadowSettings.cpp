@@ -123,6 +123,7 @@ static bool isStudy(SunAndShadowType type) {
 }
 
 void SunAndShadowSettings::setType(SunAndShadowType to) {
+  if (!isMember(to)) throw ArgumentOutOfRangeException("type", "There is no such kind of settings.");
   type = to;
   if (!isTimeIntervalValid(interval)) interval = SunStudyTimeInterval::Hour;
   activeFrame = 1;

@@ -8,6 +8,7 @@
 #include "engine/links/TxlLink.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/runShape.h"
+#include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
@@ -210,14 +211,21 @@ public:
 };
 }  // namespace
 
+// Nobody reads a scan to tell how far it reaches.
+static geo::RepPtr boxOf(const Element& e) {
+  const auto* scan = cast<PointCloudInstance>(&e);
+  return scan ? scan->getBox() : nullptr;
+}
+
 bool ShownShapes::measure(const Element& e, geo::Outline& all) const {
-  const geo::RepPtr shape = of(e);
+  const geo::RepPtr box = boxOf(e), shape = box ? box : of(e);
   if (!shape) return false;
   const auto* link = cast<TxlLinkInstance>(&e);
   if (!link) Measuring(*this, look_, e, all).add(*shape, {});
   else if (const auto* placed = std::get_if<geo::Instance>(&shape->nodes[0].shape))
     eachLinked(*link, *placed->rep, placed->trf, [&](const Element& inner, const geo::Rep& rep, const geo::Trf& trf) {
-      Measuring(*this, look_, inner, all).add(rep, trf);
+      const geo::RepPtr around = boxOf(inner);
+      Measuring(*this, look_, inner, all).add(around ? *around : rep, trf);
     });
   return true;
 }

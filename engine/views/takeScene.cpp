@@ -12,11 +12,13 @@
 #include "engine/networks/systems.h"
 #include "engine/patterns/PatternElements.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/solids/extent.h"
 #include "engine/sun/SunAndShadowSettings.h"
 #include "engine/views/DBView.h"
 #include "engine/views/noted.h"
 #include "engine/views/NoteWriter.h"
+#include "engine/views/scans.h"
 #include "engine/views/ShownShapes.h"
 #include "engine/views/viewPhase.h"
 #include "engine/walls/VWall.h"
@@ -64,6 +66,7 @@ class Taker {
   ElementId material_{};                               // of what has none there
   ElementOnPhaseStatus status_{};                      // likewise, when the view looks at the building
   const ElementId phaseId_;
+  std::vector<PlacedScan> scans_;
 
   const GStyleElem* styleOf(ElementId category, GraphicsStyleType kind) const {
     const auto found = now_->ofCategories.find({category, int(kind)});
@@ -382,6 +385,7 @@ class Taker {
   // Where the view cuts it, the layers of an element show; those of a wall that changes over its height, as a plinth
   // below bricks, also from outside.
   void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
+    if (cast<PointCloudInstance>(&e)) return scans_.push_back({&e.document(), e.id(), placed});
     const ElementId category = ShownShapes::shownAs(e);
     const bool isCutHere = scene_.look.cuts && isCut(shape, placed);
     const auto* wallType = cast<VWall>(&e) ? e.document().find<WallType>(e.typeId) : nullptr;
@@ -444,6 +448,7 @@ public:
     const geo::Vec2 beside{scene_.notes.width, 0};
     scene_.notes.width += notes.beside.width;
     scene_.notes.place(std::move(notes.beside), beside);
+    addScans(view_, scans_, scene_);
     return std::move(scene_);
   }
 };

@@ -36,6 +36,15 @@ TEST_F(ElectricSpaces, KnowWhatTheirThingsNeed) {
   EXPECT_NEAR(space->get_ActualOtherLoad(), 5 * VA, 1e-6) << "a kind of load that came with its family";
   EXPECT_EQ(space->get_AverageEstimatedIllumination(), 0);
   changed([&] {
+    space->set_LightingLoadUnit(BaseLoadOn::kUseEnteredLoad);
+    space->set_DesignLightingLoad(900);
+    space->set_PowerLoadUnit(BaseLoadOn::kUseActualLoad);
+  });
+  EXPECT_EQ(space->get_DesignLightingLoad(), 900);
+  EXPECT_NEAR(space->get_DesignPowerLoad(), 180 * VA, 1e-6) << "as its sockets need";
+  changed([&] { space->set_LightingLoadUnit(BaseLoadOn::kUseActualLoad); });
+  EXPECT_NEAR(space->get_DesignLightingLoad(), 160 * VA, 1e-6);
+  changed([&] {
     lamp->get_Parameter(BuiltInParameter::FBX_LIGHT_LIMUNOUS_FLUX)->Set(3000.0);
     inside[1]->get_Parameter(BuiltInParameter::QYN_ROOM_COEFFICIENT_UTILIZATION)->Set(0.5);
   });

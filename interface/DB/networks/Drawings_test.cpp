@@ -94,4 +94,16 @@ TEST_F(NetworkDrawings, BringAirIntoSpaces) {
   EXPECT_NEAR(space->get_ActualSupplyAirflow(), 3, 1e-9);
   EXPECT_NEAR(space->get_ActualReturnAirflow(), 2, 1e-9);
   EXPECT_EQ(space->get_ActualExhaustAirflow(), 0);
+  // What returns is as much as comes in, until somebody says how much.
+  const auto returning = [&](Mechanical::ReturnAirflowType basis) {
+    changed([&] { space->set_ReturnAirflow(basis); });
+    return space->get_DesignReturnAirflow();
+  };
+  changed([&] { space->set_DesignSupplyAirflow(7); });
+  EXPECT_EQ(returning(Mechanical::ReturnAirflowType::SpecifiedSupplyAirflow), 7);
+  EXPECT_NEAR(returning(Mechanical::ReturnAirflowType::ActualSupplyAirflow), 3, 1e-9);
+  EXPECT_EQ(returning(Mechanical::ReturnAirflowType::CalculatedSupplyAirflow), 0) << "nobody has calculated it";
+  changed([&] { space->set_DesignReturnAirflow(5); });
+  EXPECT_EQ(space->get_DesignReturnAirflow(), 5);
+  EXPECT_EQ(space->get_ReturnAirflow(), Mechanical::ReturnAirflowType::Specified);
 }

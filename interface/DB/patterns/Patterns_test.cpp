@@ -1,6 +1,11 @@
 // Fill and line patterns.
 #include "interface/DB/patterns/Patterns.h"
 #include <cmath>
+#include "engine/drawing/draw.h"
+#include "engine/views/takeScene.h"
+#include "interface/DB/categories/Category.h"
+#include "interface/DB/materials/Material.h"
+#include "interface/DB/materials/Materials.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -107,4 +112,43 @@ TEST_F(Patterns, RefuseWhatCannotBeDrawn) {
       {"type", [&] { LinePatternSegment odd(LinePatternSegmentType(9), 1); }},
   };
   for (const auto& c : cases) EXPECT_EQ(thrownBy<ArgumentException>(c.run).get_ParamName(), c.param);
+}
+
+// Insulation lies along its wall, whichever way that runs; other hatches go on from wall to wall.
+TEST_F(Patterns, FollowTheirWallsOrTheView) {
+  const double turn = eng::geo::kPi / 6;
+  const Ref<Material> wool = changed([&] {
+    const Ref<Material> made = document->get_Settings()->get_Materials()->AddOther("Wool");
+    const auto type = document->native().add<eng::WallType>();
+    type->name = "Wool";
+    type->layers = {{0.5, made->get_Id()}};
+    for (const double angle : {0.0, turn, turn + eng::geo::kPi}) {
+      const XYZ from(500, 40 * angle, 0), way(20 * std::cos(angle), 20 * std::sin(angle), 0);
+      document->get_Create()->NewWall(Line::get_Bound(from, from + way),
+                                      as<WallType>(document->get_Element(type->id())), level, 10, 0, false, false);
+    }
+    return made;
+  });
+  const auto plan = changed([&] {
+    auto& model = document->native();
+    return model.at<eng::DBView>(eng::DBViewPlan::create(model, "Hatches", level->get_Id(), false)).id();
+  });
+  const auto anglesOf = [&](FillPatternHostOrientation orientation) {
+    changed([&] {
+      const auto lines = New<FillPattern>("Along" + std::to_string(int(orientation)), FillPatternTarget::Drafting,
+                                          orientation, 0.25, 0.01);
+      wool->set_CutPattern(FillPatternElement::Create(document, lines));
+    });
+    std::multiset<int> angles;  // thousandths
+    const eng::Drawing drawing = eng::draw(eng::takeScene(document->native().at<eng::DBView>(plan)), 0);
+    for (const auto& item : drawing.items)
+      if (item.kind == eng::Drawing::Kind::Area)
+        if (const eng::Fill& fill = drawing.fills[std::size_t(item.look)]; fill.hatch)
+          angles.insert(int(std::lround(1000 * fill.hatch->getFillGrids()[0].angle)));
+    return angles;
+  };
+  const int turned = int(std::lround(1000 * (0.25 + turn)));
+  EXPECT_EQ(anglesOf(FillPatternHostOrientation::ToView), (std::multiset{250}));
+  EXPECT_EQ(anglesOf(FillPatternHostOrientation::ToHost), (std::multiset{250, turned, turned}));
+  EXPECT_EQ(anglesOf(FillPatternHostOrientation::AsText), (std::multiset{250, turned, turned}));
 }

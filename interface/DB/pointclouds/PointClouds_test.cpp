@@ -1,5 +1,8 @@
 #include <filesystem>
 #include <random>
+#include "engine/drawing/draw.h"
+#include "engine/drawing/paint.h"
+#include "engine/views/takeScene.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/pointclouds/PointCloudEngine.h"
@@ -315,6 +318,84 @@ TEST_F(Clouds, SurviveFilesAndSayWhenTheirEngineIsNotThere) {
   PointCloudEngineRegistry::RegisterPointCloudEngine("scanner", scanner, true);
   EXPECT_EQ(type->get_FoundStatus(), PointCloudFoundStatus::FoundOK);
   EXPECT_EQ(cloud->GetPoints(filterOf({}), 10)->get_Count(), 10);
+}
+
+// --- in views
+
+struct CloudsInViews : Clouds {
+  eng::Scene look(ElementId view) { return eng::takeScene(document->native().at<eng::DBView>(view)); }
+  ElementId newSection(double at, double depth) {  // looks north
+    const eng::geo::BoundedSpace box{{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {0, at, 0}}, {-5, -5, -depth}, {25, 15, 0}};
+    return changed([&] { return eng::DBViewSection::create(document->native(), box); });
+  }
+};
+
+TEST_F(CloudsInViews, ShowWhatTheViewReaches) {
+  const Ref<PointCloudInstance> cloud = newCloud();
+  const ElementId whole = newSection(-5, 30), part = newSection(-0.5, 5);
+  EXPECT_EQ(look(whole).dots.size(), 1000U);
+  EXPECT_EQ(look(part).dots.size(), 500U) << "it ends behind the fifth row";
+  const ElementId plan = changed(
+      [&] { return eng::DBViewPlan::create(document->native(), "Scan", level->get_Id(), false); });
+  const eng::Scene above = look(plan);
+  EXPECT_EQ(above.dots.size(), 500U) << "below 4 feet";
+  EXPECT_LT(above.look.min.u, 0) << "a view reaches as far as the cloud";
+  EXPECT_GT(above.look.max.v, 9);
+
+  changed([&] {
+    cloud->SetSelectionFilter(boxFilter({0, 0, 0}, {1, 1, 1}));
+    cloud->set_FilterAction(SelectionFilterAction::Highlight);
+  });
+  const auto highlighted = [&] {
+    return std::ranges::count_if(look(whole).dots, [](const auto& dot) { return dot.color == 0x0080FF; });
+  };
+  EXPECT_EQ(look(whole).dots.size(), 1000U);
+  EXPECT_EQ(highlighted(), 8);
+  changed([&] { cloud->set_FilterAction(SelectionFilterAction::Isolate); });
+  EXPECT_EQ(look(whole).dots.size(), 8U);
+  EXPECT_EQ(highlighted(), 0);
+
+  PointCloudEngineRegistry::UnregisterPointCloudEngine("scanner");
+  EXPECT_TRUE(look(whole).dots.empty());
+  EXPECT_NE(host.journal.back().find("lacks a point cloud"), std::string::npos) << host.journal.back();
+  PointCloudEngineRegistry::RegisterPointCloudEngine("scanner", scanner, true);
+  scan->read = [](std::span<CloudPoint>) -> int { throw 7; };
+  EXPECT_TRUE(look(whole).dots.empty()) << "an add-in never takes the view with it";
+}
+
+TEST_F(CloudsInViews, LieBehindWhatStandsBeforeThem) {
+  newCloud();
+  changed([&] { newWall({-3, -2, 0}, {4.5, -2, 0}); });
+  const eng::Scene scene = look(newSection(-5, 30));
+  constexpr double dots = 150;
+  const eng::geo::Image image = eng::paint(eng::draw(scene, dots), dots);
+  const auto isPaper = [&](double x, double z) {
+    const eng::geo::Vec2 at = scene.look.onPaper(scene.look.see({x, 0, z})) * (12 * dots);
+    return (image.pixels[std::size_t(image.height - 1 - int(at.v)) * std::size_t(image.width) + std::size_t(at.u)] &
+            0xFFFFFF) == 0xFFFFFF;
+  };
+  EXPECT_TRUE(isPaper(2, 5)) << "behind the wall";
+  EXPECT_FALSE(isPaper(7, 5));
+  EXPECT_TRUE(isPaper(7.5, 5.5)) << "between four points";
+}
+
+// A scan has more points than a picture can show. What shows lies all over it.
+TEST_F(CloudsInViews, SpreadOverLargeOnes) {
+  const Ref<PointCloudInstance> cloud = newCloud();
+  int left = 0;
+  scan->read = [&](std::span<CloudPoint> buffer) {
+    const int count = std::min(left, int(buffer.size()));
+    for (CloudPoint& p : buffer.first(std::size_t(count))) p = CloudPoint(float(--left) / 100'000, 1, 1, 0);
+    return count;
+  };
+  const ElementId view = newSection(-5, 30);
+  left = 900'000;
+  const eng::Scene scene = look(view);
+  EXPECT_GT(scene.dots.size(), 90'000U);
+  EXPECT_LE(scene.dots.size(), 200'000U);
+  const auto [least, most] = std::ranges::minmax(scene.dots, {}, [](const auto& dot) { return dot.at.x; });
+  EXPECT_LT(least.at.x, 0.01);
+  EXPECT_GT(most.at.x, 8.99);
 }
 
 // Whatever an engine does, its reader gets points that are there or an exception, and the model stays sound.

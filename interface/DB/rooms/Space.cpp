@@ -102,13 +102,16 @@ template<auto field> static void setAmount(const Space* self, const Arg<double>&
   }
 AMOUNT(LightingCalculationWorkplane, workplane)
 AMOUNT(DesignSupplyAirflow, supplyAirflow)
-AMOUNT(DesignReturnAirflow, returnAirflow)
 AMOUNT(DesignExhaustAirflow, exhaustAirflow)
 AMOUNT(DesignHeatingLoad, heatingLoad)
 AMOUNT(DesignCoolingLoad, coolingLoad)
 AMOUNT(DesignHVACLoadperArea, mechanicalLoadPerArea)
 AMOUNT(DesignOtherLoadperArea, otherLoadPerArea)
 #undef AMOUNT
+double Space::get_DesignReturnAirflow() const { return get<&eng::RoomElem::getReturnAirflow>(this); }
+void Space::set_DesignReturnAirflow(const double& value) {
+  call([&] { setAmount<&eng::RoomElem::setReturnAirflow>(this, ARG(value)); });
+}
 
 template<auto field> static void setReflectance(const Space* self, const Arg<double>& value) {
   if (!(value.value >= 0.001 && value.value <= 1)) throw ArgumentOutOfRangeException("", "", FunctionId::ofMember());

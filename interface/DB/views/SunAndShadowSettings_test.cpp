@@ -21,6 +21,7 @@ TEST_F(SunSettings, FollowTheSunOfTheSite) {
   document->get_SiteLocation()->set_Latitude(0);
   document->get_SiteLocation()->set_Longitude(0);
   sun->set_SunAndShadowType(SunAndShadowType::StillImage);
+  EXPECT_THROW(sun->set_SunAndShadowType(SunAndShadowType(4)), ArgumentOutOfRangeException);
   sun->set_StartDateAndTime(utc(3, 20, 12, 7));
   EXPECT_GT(sun->get_Altitude(), 89 * 0.0174533);
   const auto minutes = [](const DateTime& time) { return time.get_Hour() * 60 + time.get_Minute(); };
