@@ -234,8 +234,8 @@ static bool isNiche(const VWall& wall, const IFCBody& host, const IFCBody& openi
     return across;
   };
   Reach own = acrossOf(host);
-  const double half = wall.getWidth() / 2;
-  own = {std::max(own.from, -half), std::min(own.to, half)};
+  const double left = wall.getLeft();
+  own = {std::max(own.from, left - wall.getWidth()), std::min(own.to, left)};
   return !acrossOf(opening).leadsThrough(own);
 }
 
