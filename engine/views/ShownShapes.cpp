@@ -4,6 +4,8 @@
 #include "engine/connectors/fittingCategories.h"
 #include "engine/drawing/surfaces.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/hosts/HostObj.h"
+#include "engine/hosts/Insert.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
 #include "engine/networks/insulation.h"
@@ -99,6 +101,17 @@ void ShownShapes::eachLinked(const TxlLinkInstance& link, const geo::Rep& rep, c
 double ShownShapes::depthOf(ElementId category) const {
   const bool looksDown = look_.cuts && !look_.mirrored && look_.plane.z().z >= 0.999;
   return look_.depth + (looksDown ? deeperInPlans(category) : 0);
+}
+
+bool ShownShapes::isBuiltOver(const Element& e, const geo::Rep& shape, const geo::Trf& placed) const {
+  const bool looksDown = look_.cuts && !look_.mirrored && look_.plane.z().z >= 0.999;
+  const auto* insert = looksDown ? cast<Insert>(&e) : nullptr;
+  const HostObj* host = insert ? e.document().find<HostObj>(insert->hostId) : nullptr;
+  if (!host || !host->getCurve()) return false;
+  geo::Extent own;
+  own.add(shape);
+  if (own.isEmpty() || placed.point(own.max).z > look_.plane.origin.z - geo::kSag) return false;
+  return !insert->getOpenings().empty() && host->getExtent().max.z > own.max.z + geo::kSag;
 }
 
 // --- how far they reach

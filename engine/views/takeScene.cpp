@@ -62,6 +62,7 @@ class Taker {
   Styles* now_;                                        // of the model whose elements are being taken
   bool isOnTop_ = false;                               // the element that is being taken lies on the picture
   ElementId element_;                                  // that is being taken
+  bool isBuiltOver_ = false;                           // likewise: its wall hides it, with its symbols
   const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
   ElementId material_{};                               // of what has none there
   ElementOnPhaseStatus status_{};                      // likewise, when the view looks at the building
@@ -249,7 +250,7 @@ class Taker {
       } else if (const auto* inner = std::get_if<geo::Instance>(&n.shape))
         add(*inner->rep, placed * inner->trf, category, seen, filled);
     }
-    if (!rep.symbols.empty() && !isOnTop_ && !isReached(rep, placed)) return;
+    if (!rep.symbols.empty() && !isOnTop_ && (isBuiltOver_ || !isReached(rep, placed))) return;
     for (const geo::Node& n : rep.symbols)
       if (shapes_.shows(n, side, now_->document))
         scene_.wires.push_back({std::get<geo::Curve>(n.shape).transformed(placed), inkOf(category, n), true});
@@ -387,6 +388,7 @@ class Taker {
   void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
     if (cast<PointCloudInstance>(&e)) return scans_.push_back({&e.document(), e.id(), placed});
     const ElementId category = ShownShapes::shownAs(e);
+    isBuiltOver_ = shapes_.isBuiltOver(e, shape, placed);
     const bool isCutHere = scene_.look.cuts && isCut(shape, placed);
     const auto* wallType = cast<VWall>(&e) ? e.document().find<WallType>(e.typeId) : nullptr;
     if (wallType && !wallType->section.regions.isEmpty() && !isCutHere)

@@ -187,6 +187,33 @@ TEST_P(Views, SymbolsStayInTheirStorey) {
   EXPECT_FALSE(showsDoor(ceiling));
 }
 
+// Half a storey up, a plan cuts the wall above the door: so neither shows. The gate of a low wall is seen from above.
+TEST_P(Views, DoorsUnderTheirWallsHaveNoSymbols) {
+  Transaction t(document, "split levels");
+  t.start();
+  const auto& half = at<DBView>(
+      make<DBViewPlan>([&](DBViewPlan& v) { v.genLevelId = make<Level>([](Level& l) { l.elevation = 4; }); }));
+  t.commit();
+  const auto showsDoor = [&] {
+    return std::ranges::any_of(draw(takeScene(half)).pens, [](const Pen& pen) {
+      return pen.category == ElementId(BuiltInCategory::OST_DoorsOpeningProjection);
+    });
+  };
+  const auto build = [&](double height) {
+    t.start();
+    for (const ElementId id : document.elements().idsOf(classOf<VWall>()))
+      document.edit(at<VWall>(id))->height = height;
+    t.commit();
+  };
+  for (const double height : {10.0, 7.5}) {  // cut by the plan, and below it
+    build(height);
+    EXPECT_FALSE(showsDoor()) << height;
+  }
+  const auto* door = cast<FamilyInstance>(document.elements().first(classOf<FamilyInstance>()));
+  build(door->getExtent().max.z);
+  EXPECT_TRUE(showsDoor());
+}
+
 // A plan shows the eaves that hang below its level; one of the site looks as far down as it is told.
 TEST_P(Views, PlansLookBelowTheirLevel) {
   Transaction t(document, "roof");
