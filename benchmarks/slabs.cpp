@@ -8,6 +8,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/UndoScope.h"
 #include "engine/geometry/Triangulation.h"
+#include "engine/openings/openings.h"
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
@@ -64,10 +65,46 @@ struct Town {
   }
 };
 
+// Skylights in one roof, made one by one as an add-in does: each is renewed before the next.
+struct Hall {
+  Town town;
+  explicit Hall(TarsilApplication& application) : town(application, 0) {}
+  void open(int count, bool acrossFace) {
+    ADocument& document = town.document;
+    const auto square = [](double x, double y, double width, double depth) {
+      const geo::Vec corners[]{{x, y, 0}, {x + width, y, 0}, {x + width, y + depth, 0}, {x, y + depth, 0}};
+      return geo::CurveLoop::polygon(corners).curves;
+    };
+    ElementId id;
+    town.change([&] {
+      std::vector<ElementId> eaves;
+      id = ProfileRoof::create(document, square(0, 0, 10'000, 100), *document.only<RoofAttributesBase>(),
+                               document.only<Level>()->id(), eaves);
+      for (const int i : {0, 2}) document.edit(document.at<FootprintCurve>(eaves[std::size_t(i)]))->definesSlope = true;
+    });
+    const auto& roof = document.at<ProfileRoof>(id);
+    const double whole = roof.getVolume();
+    town.change([&] {
+      for (int i = 0; i < count; ++i) {
+        Opening::create(document, roof, square(5 + i * 10, i % 2 ? 20 : 70, 3, 4), acrossFace);
+        document.regenerate();
+      }
+    });
+    if (roof.getVolume() > whole - 11 * count) throw std::runtime_error("The roof is whole.");
+    town.change([&] { document.remove({id}); });
+  }
+};
+
 }  // namespace
 
 int main() {
   TarsilApplication application;
+  Hall hall(application);
+  for (const bool acrossFace : {false, true})
+    compare(
+        acrossFace ? "400 skylights across one roof / 100" : "400 upright skylights in one roof / 100", 8, 3,
+        [&] { hall.open(400, acrossFace); }, [&] { hall.open(100, acrossFace); });
+
   Town village(application, 25), town(application, 2500);
   compare(
       "move a wall of 10,000, its floor and roof follow / of 100", 1.5, 301, [&] { town.moveWall(); },

@@ -31,7 +31,7 @@ void LateSolids::forget(ElementId opening) {
 void LateSolids::changed(const Element& e) {
   const auto& opening = static_cast<const Opening&>(e);
   forget(e.id());
-  const double area = areaOf(e);
+  const double area = areaOf(e) * (opening.acrossFace ? 2 : 1);  // it may take as much beyond a ridge
   Holes& all = all_[opening.hostId.get_IntegerValue()];
   ++all.count, all.area += area;
   holes_[e.id().get_IntegerValue()] = {opening.hostId, area};

@@ -124,13 +124,19 @@ std::span<const Check> Slab::getChecks() const {
   return all;
 }
 
+static bool isDrawnInPlan(const Slab& slab) {  // so its area tells what openings leave of it
+  const SketchPlane* plane = Sketch::of(slab).getSketchPlane();
+  return plane && std::abs(plane->getPlane()->z().z) > 1 - geo::kNear;
+}
+
 void Slab::regenerate(ADocument& document) const {
   solid_ = nullptr;
   outline_ = getReach();
   if (getThickness() <= 0) return;
   if (shape.isAwake && document.isModifiable() && canBeFolded()) SlabEditor::of(*this).noteCorners();
   LateSolids& late = document.overview<LateSolids>();
-  if ((shape.isAwake || late.hasHoles(*this)) && isLevel()) late.add(*this);
+  const bool canWait = isLevel() ? shape.isAwake || late.hasHoles(*this) : late.hasHoles(*this) && isDrawnInPlan(*this);
+  if (canWait) late.add(*this);
   else requireSolid();
 }
 
