@@ -314,13 +314,10 @@ bool WallOutlines::leadsAt(std::size_t number, int end) const {
   const End& own = wall.ends[std::size_t(end)];
   if (!(own.beyond > kSlip) || wall.place.free[std::size_t(end)]) return false;
   const IFCAnyHandle storey = from_.getStorey(wall.product);
-  const auto meets = [&](const Wall& other) {  // the corner above or below is another one
-    return other.place.base < wall.place.top - kNarrow && other.place.top > wall.place.base + kNarrow &&
-           from_.getStorey(other.product) == storey;
-  };
   bool isMitred = false, stopsOther = false, runsOn = false;
   eachNear(wall, [&](std::size_t other) {
-    if (const std::optional<Wall>& its = neighbours_[other].wall; its && meets(*its))
+    const std::optional<Wall>& its = neighbours_[other].wall;
+    if (its && from_.getStorey(its->product) == storey)  // the corner above is another one
       for (const std::size_t there : {0, 1}) {
         const End& e = its->ends[there];
         const double apart = length(own.at - e.at);
