@@ -312,9 +312,8 @@ geo::SolidPtr Slab::getSolid() const {
   try {
     solid_ = makeCutSolid(0, getThickness());
   } catch (const geo::GeometryError&) {
-    if (shafts.empty()) throw;
-    solid_ = cutOpenings(makeSolid(getPlan(false), 0, getThickness()), getThickness(),
-                         true);  // shafts come and go without asking
+    if (shafts.empty()) throw;  // these come and go without asking
+    solid_ = cutOpenings(makeSolid(getPlan(false), 0, getThickness()), getThickness(), true);
   }
   shafts_ = std::move(shafts);
   return solid_;

@@ -119,6 +119,7 @@ void StackedWallMember::eachGiven(const StackedWallType& type, const StackedWall
   f(&StackedWallMember::topOffset, 0.0);
   f(&StackedWallMember::baseOffset, stack.baseOffset + stretch.from);
   f(&StackedWallMember::height, stretch.to - stretch.from);
+  f(&StackedWallMember::locationLine, WallLocationLine::WallCenterline);  // the stack's own counts, in the next line
   f(&StackedWallMember::aside, stack.getMiddle() + (stack.flipped ? -stretch.outwards : stretch.outwards));
   f(&StackedWallMember::flipped, stack.flipped);
   f(&StackedWallMember::mirrored, stack.mirrored);

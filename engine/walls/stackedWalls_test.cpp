@@ -161,9 +161,11 @@ TEST_F(Stacks, AloneSayWhatTheirWallsAre) {
   EXPECT_TRUE(document.canDelete({wall}));
   EXPECT_FALSE(document.canDelete({brick})) << "a stack needs it";
   EXPECT_FALSE(base.isParameterModifiable(BuiltInParameter::WALL_USER_HEIGHT_PARAM));
+  EXPECT_FALSE(base.isParameterModifiable(BuiltInParameter::WALL_KEY_REF_PARAM)) << "it would leave the stack";
   EXPECT_TRUE(base.isParameterModifiable(BuiltInParameter::ALL_MODEL_MARK));
   for (const auto& byHand : std::initializer_list<std::function<void(VWall&)>>{
            [&](VWall& w) { w.typeId = type; }, [](VWall& w) { w.flipped = true; }, [](VWall& w) { w.height = 4; },
+           [](VWall& w) { w.locationLine = WallLocationLine::FinishFaceExterior; },
            [](VWall& w) {
              w.axis = line({0, 0, 0}, {9, 0, 0});
            }}) {
