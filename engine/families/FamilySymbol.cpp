@@ -73,6 +73,10 @@ void FamilySymbol::properties(Properties<FamilySymbol>& p) {
   addMeasure<kWidth>(p);
   addMeasure<kHeight>(p);
   addMeasure<kThickness>(p);
+  constexpr auto madeOf = [](const FamilySymbol& type) {
+    return type.document().at<Family>(type.familyId).structMaterialType;
+  };
+  p.add<madeOf>(BuiltInParameter::STRUCTURAL_MATERIAL_TYPE);
   addTrussProperties(p);
 }
 

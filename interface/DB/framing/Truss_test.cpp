@@ -183,6 +183,9 @@ TEST_F(Trusses, AreFoundByWhatTheyAreMadeOf) {
       member->get_Family()->get_Parameter(BuiltInParameter::FAMILY_STRUCT_MATERIAL_TYPE)->Set(int(material));
       return newBeam({0, 0, 0}, {9, 0, 0}, member);
     });
+    const auto asParameter = member->get_Parameter(BuiltInParameter::STRUCTURAL_MATERIAL_TYPE);
+    EXPECT_EQ(asParameter->AsInteger(), int(material));
+    EXPECT_TRUE(asParameter->get_IsReadOnly());
   };
   madeOf(beam, Steel);
   madeOf(leftBeam, Wood);
