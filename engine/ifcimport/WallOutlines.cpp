@@ -313,9 +313,15 @@ bool WallOutlines::leadsAt(std::size_t number, int end) const {
   const Wall& wall = *neighbours_[number].wall;
   const End& own = wall.ends[std::size_t(end)];
   if (!(own.beyond > kSlip) || wall.place.free[std::size_t(end)]) return false;
+  const IFCAnyHandle storey = from_.getStorey(wall.product);
+  const auto meets = [&](const Neighbour& other) {  // what stands on it, or reaches up from below, is no part of this
+    const WallPlace& place = other.wall->place;
+    return place.base < wall.place.top - kNarrow && place.top > wall.place.base + kNarrow &&
+           from_.getStorey(other.product) == storey;
+  };
   bool isMitred = false, stopsOther = false, runsOn = false;
   eachNear(wall, [&](std::size_t other) {
-    if (const std::optional<Wall>& its = neighbours_[other].wall)
+    if (const std::optional<Wall>& its = neighbours_[other].wall; its && meets(neighbours_[other]))
       for (const std::size_t there : {0, 1}) {
         const End& e = its->ends[there];
         const double apart = length(own.at - e.at);
