@@ -314,10 +314,10 @@ bool WallOutlines::leadsAt(std::size_t number, int end) const {
   const End& own = wall.ends[std::size_t(end)];
   if (!(own.beyond > kSlip) || wall.place.free[std::size_t(end)]) return false;
   const IFCAnyHandle storey = from_.getStorey(wall.product);
+  const double foot = footOf(wall);
   const auto meets = [&](const Neighbour& other) {  // what stands on it, or reaches up from below, is no part of this
-    const WallPlace& place = other.wall->place;
-    return place.base < wall.place.top - kNarrow && place.top > wall.place.base + kNarrow &&
-           from_.getStorey(other.product) == storey;
+    return from_.getStorey(other.product) == storey && other.wall->place.top > foot + kNarrow &&
+           footOf(*other.wall) < wall.place.top - kNarrow;
   };
   bool isMitred = false, stopsOther = false, runsOn = false;
   eachNear(wall, [&](std::size_t other) {
