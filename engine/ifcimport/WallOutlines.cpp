@@ -314,18 +314,22 @@ bool WallOutlines::leadsAt(std::size_t number, int end) const {
   const End& own = wall.ends[std::size_t(end)];
   if (!(own.beyond > kSlip) || wall.place.free[std::size_t(end)]) return false;
   const IFCAnyHandle storey = from_.getStorey(wall.product);
-  const double foot = footOf(wall);
-  const auto meets = [&](const Neighbour& other) {  // what stands on it, or reaches up from below, is no part of this
-    return from_.getStorey(other.product) == storey && other.wall->place.top > foot + kNarrow &&
-           footOf(*other.wall) < wall.place.top - kNarrow;
+  const auto awayFrom = [](const WallLine& line, int from) {
+    return line.way(from ? line.length() : 0) * (from ? -1 : 1);
+  };
+  const Vec2 away = awayFrom(wall.place.line, end);
+  const auto isAlong = [&](const WallPlace& other, int there) {  // it stands on this one, or in it: no corner is theirs
+    const Vec2 its = awayFrom(other.line, there);
+    return dot(away, its) > 0 && std::abs(cross(away, its)) < kAskew;
   };
   bool isMitred = false, stopsOther = false, runsOn = false;
   eachNear(wall, [&](std::size_t other) {
-    if (const std::optional<Wall>& its = neighbours_[other].wall; its && meets(neighbours_[other]))
+    const std::optional<Wall>& its = neighbours_[other].wall;
+    if (its && from_.getStorey(its->product) == storey)  // the corner above is another one
       for (const std::size_t there : {0, 1}) {
         const End& e = its->ends[there];
         const double apart = length(own.at - e.at);
-        if (its->place.free[there] || apart >= kMiss) continue;
+        if (its->place.free[there] || apart >= kMiss || isAlong(its->place, int(there))) continue;
         if (its->place.line.bend.radius) isMitred |= apart < kSlip && !(own.middle > kSlip);
         else if (e.beyond > kSlip) isMitred = true;  // a third one may stop at both
         else if (e.beyond < -kSlip && e.beyond > -2 * wall.width) stopsOther = true;
