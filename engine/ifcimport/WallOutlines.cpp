@@ -314,6 +314,14 @@ bool WallOutlines::leadsAt(std::size_t number, int end) const {
   const End& own = wall.ends[std::size_t(end)];
   if (!(own.beyond > kSlip) || wall.place.free[std::size_t(end)]) return false;
   const IFCAnyHandle storey = from_.getStorey(wall.product);
+  const auto awayFrom = [](const WallLine& line, int from) {
+    return line.way(from ? line.length() : 0) * (from ? -1 : 1);
+  };
+  const Vec2 away = awayFrom(wall.place.line, end);
+  const auto isAlong = [&](const WallPlace& other, int there) {  // it stands on this one, or in it: no corner is theirs
+    const Vec2 its = awayFrom(other.line, there);
+    return dot(away, its) > 0 && std::abs(cross(away, its)) < kAskew;
+  };
   bool isMitred = false, stopsOther = false, runsOn = false;
   eachNear(wall, [&](std::size_t other) {
     const std::optional<Wall>& its = neighbours_[other].wall;
@@ -321,7 +329,7 @@ bool WallOutlines::leadsAt(std::size_t number, int end) const {
       for (const std::size_t there : {0, 1}) {
         const End& e = its->ends[there];
         const double apart = length(own.at - e.at);
-        if (its->place.free[there] || apart >= kMiss) continue;
+        if (its->place.free[there] || apart >= kMiss || isAlong(its->place, int(there))) continue;
         if (its->place.line.bend.radius) isMitred |= apart < kSlip && !(own.middle > kSlip);
         else if (e.beyond > kSlip) isMitred = true;  // a third one may stop at both
         else if (e.beyond < -kSlip && e.beyond > -2 * wall.width) stopsOther = true;

@@ -1124,6 +1124,39 @@ TEST_F(BuildingsFromIFC, KeepWallsHighWhereOthersTakeTheirTops) {
   });
 }
 
+// The corner is that of the walls of one storey and one height: neither one that stands on another, nor one that
+// reaches up from below, tells who goes through it.
+TEST_F(BuildingsFromIFC, KeepWhoGoesThroughACorner) {
+  begin();
+  changed([&] {
+    const auto leads = [&](const Ref<Wall>& wall) {
+      const auto made = document->native().edit(static_cast<const eng::VWall&>(wall->native()));
+      made->leading = 1;
+      return made;
+    };
+    newWall({500, 0, 0}, {520, 0, 0});
+    leads(newWall({520, 0, 0}, {520, 15, 0}))->height = 3;
+    const auto upper = leads(newWall({520, 0, 0}, {520, 15, 0}));
+    upper->baseOffset = 3, upper->height = upper->height - 3;
+
+    const Ref<Level> ground = level;
+    level = document->get_Create()->NewLevel(12);
+    newWall({0, 0, 0}, {30, 0, 0});
+    leads(newWall({30, 0, 0}, {30, 25, 0}));
+    level = ground;
+    newWall({0, 0, 0}, {30, 0, 0});
+    newWall({30, 0, 0}, {30, 25, 0});
+  });
+  const auto before = pictureOf(document);
+  document = exportedAndOpened();
+  EXPECT_EQ(pictureOf(document), before);
+  int leading = 0;
+  document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+    leading += static_cast<const eng::VWall&>(e).leadsAt(0);
+  });
+  EXPECT_EQ(leading, 3);
+}
+
 // Our own files say so. In others it shows where they tell of the joints of other walls.
 TEST_F(BuildingsFromIFC, KeepEndsThatJoinNothing) {
   struct Case {
