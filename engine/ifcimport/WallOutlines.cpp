@@ -356,11 +356,13 @@ geo::Heights WallOutlines::heightsOf(std::size_t number) {
     const WallPlace& place = its->place;
     const bool isHigher = (place.top > own.top + kNarrow || place.base < own.base - kNarrow) &&
                           std::abs(cross(place.line.way(0), own.line.way(0))) >= kAskew;
-    for (const int end : {0, 1})
-      for (const int there : {0, 1})
-        if (length(own.line.end(end) - place.line.end(there)) < kMiss && !own.free[std::size_t(end)] &&
-            !place.free[std::size_t(there)])
-          return joined.push_back({other, end, isHigher});
+    for (const int end : {0, 1}) {  // another one of its stack is at both
+      const auto isHere = [&](int there) {
+        return length(own.line.end(end) - place.line.end(there)) < kMiss && !own.free[std::size_t(end)] &&
+               !place.free[std::size_t(there)];
+      };
+      if (isHere(0) || isHere(1)) joined.push_back({other, end, isHigher});
+    }
   });
   if (std::ranges::none_of(joined, &Joined::isHigher)) return all;
   const IFCAnyHandle storey = from_.getStorey(wall.product);
