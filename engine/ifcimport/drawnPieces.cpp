@@ -3,8 +3,6 @@
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/loadFamily.h"
-#include "engine/families/properties.h"
-#include "engine/families/shape.h"
 #include "engine/forms/ExtrusionElem.h"
 #include "engine/forms/GivenForm.h"
 #include "engine/forms/RevolutionElem.h"

@@ -4,6 +4,7 @@
 #include "engine/datums/Level.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/families/properties.h"
 #include "engine/families/shape.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/ifcexchange/IFCWhole.h"

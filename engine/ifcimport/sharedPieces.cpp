@@ -1,16 +1,12 @@
 // Pieces of one shape are of one type, whoever drew them: the document's own, or the one that came first.
 #include <algorithm>
 #include "engine/document/findNamed.h"
-#include "engine/document/names.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/families/loadFamily.h"
-#include "engine/families/properties.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcimport/connectors.h"
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/ifcimport/inserts.h"
-#include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
 
