@@ -101,7 +101,7 @@ TEST_F(CurtainsFromIFC, OnArcs) {
 TEST_F(CurtainsFromIFC, SystemsLieOnTheirFacesAndGlassIsARoof) {
   const auto cover = [&](const Ref<Curve>& line, const std::string& type) {
     const auto wall = changed([&] { return document->get_Create()->NewWall(line, level, false); });
-    const eng::geo::RepPtr rep = wall->native().getGeometry();
+    const eng::geo::RepPtr rep = call([&] { return wall->native().getGeometry(); });
     const auto& solid = std::get<eng::geo::SolidPtr>(rep->nodes.at(0).shape);
     int largest = 0;
     for (int face = 0; face < solid->faces(); ++face)
@@ -145,9 +145,9 @@ TEST_F(CurtainsFromIFC, WithWallsInTheirCells) {
   const auto outer = front("Curtain wall", {100, 0, 0}, {120, 10, 0})->get_CurtainGrid();
   divide(outer, {110, 5, 4});
   fill(outer, "Curtain wall", 1);
-  const eng::WallPanel* inner =
-      eng::CGDriver::get(*document->native().find(outer->native().hostId), 0).getWalls().at(0);
-  const auto innerGrid = wrap<Wall>(inner)->get_CurtainGrid();
+  const eng::WallPanel* inner = call(
+      [&] { return eng::CGDriver::get(*document->native().find(outer->native().hostId), 0).getWalls().at(0); });
+  const auto innerGrid = call([&] { return wrap<Wall>(inner); })->get_CurtainGrid();
   divide(innerGrid, eng::geo::toXYZ(inner->axis->at(inner->axis->end() / 2).point + eng::geo::Vec{0, 0, 2}));
   fill(innerGrid, "Outer wall 365 mm", 1);
   expectSame();
@@ -172,7 +172,7 @@ TEST_F(CurtainsFromIFC, WithWallsInRoofsAndSystems) {
   const auto wall = changed([&] {
     return document->get_Create()->NewWall(Line::get_Bound({0, 50, 0}, {20, 50, 0}), level, false);
   });
-  const eng::geo::RepPtr rep = wall->native().getGeometry();
+  const eng::geo::RepPtr rep = call([&] { return wall->native().getGeometry(); });
   const auto& solid = std::get<eng::geo::SolidPtr>(rep->nodes.at(0).shape);
   int largest = 0;
   for (int face = 0; face < solid->faces(); ++face)
