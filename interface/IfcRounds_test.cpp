@@ -165,3 +165,23 @@ TEST_F(ShapesInRounds, WallsAreWholeWhereOthersHideThem) {
   });
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 }
+
+// Who goes through a corner is said of each storey alone, though all corners lie above each other.
+TEST_F(ShapesInRounds, EachStoreyHasCornersOfItsOwn) {
+  using eng::geo::Curve, eng::geo::Vec;
+  eng::ADocument& model = document->native();
+  changed([&] {
+    const auto& type = *model.only<eng::WallType>();
+    for (const int storey : {0, 1, 2}) {
+      const double z = storey * 10;
+      const ElementId levelId = storey ? eng::Level::create(model, z) : level->get_Id();
+      const auto add = [&](Vec from, Vec to) {
+        return eng::VWall::create(model, {Curve::line(from, to), 10, 0}, type, levelId, false, false);
+      };
+      const ElementId ends = add({500, 0, z}, {520, 0, z}), begins = add({520, 0, z}, {520, 15, z});
+      if (storey < 2) model.edit(model.at<eng::VWall>(ends))->leading = 2;
+      else model.edit(model.at<eng::VWall>(begins))->leading = 1;
+    }
+  });
+  for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+}

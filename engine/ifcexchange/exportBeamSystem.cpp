@@ -3,7 +3,6 @@
 #include <algorithm>
 #include "engine/framing/JoistSystem.h"
 #include "engine/ifcexchange/exportElement.h"
-#include "engine/ifcexchange/ports.h"
 #include "engine/ifcexchange/properties.h"
 
 namespace Vantrel::Engine {
@@ -30,11 +29,7 @@ IFCAnyHandle addOutline(ExporterIFC& exporter, const JoistSystem& system) {
 }
 
 void addRule(ExporterIFC& exporter, const JoistSystem& system, const IFCAnyHandle& product) {
-  using enum BuiltInParameter;
-  addParameters(exporter, system, product, kBeamSystemSet,
-                {JOIST_SYSTEM_LAYOUT_RULE_PARAM, JOIST_SYSTEM_JUSTIFICATION_PARAM, JOIST_SYSTEM_FIXED_SPACING_PARAM,
-                 JOIST_SYSTEM_MAXIMUM_SPACING_PARAM, JOIST_SYSTEM_CLEAR_SPACING_PARAM,
-                 JOIST_SYSTEM_NUMBER_OF_LINES_PARAM, BEAM_SYSTEM_3D_PARAM});
+  addParameters(exporter, system, product, kBeamSystemSet, {kBeamRule.begin(), kBeamRule.end()});
 }
 
 }  // namespace Vantrel::Engine

@@ -366,6 +366,7 @@ static void addFillings(ExporterIFC& exporter, const Element& host, IFCHandles& 
     add(grid->getMullions());
   }
 }
+
 IFCHandles exportCurtainWall(ExporterIFC& exporter, const Element& e) {
   IFCHandles all = exportElement(exporter, e);
   addFillings(exporter, e, all);

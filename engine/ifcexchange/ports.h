@@ -5,9 +5,8 @@
 
 namespace Vantrel::Engine {
 
-// Sets of properties: what connectors, systems, circuits and their panels, and beam systems say of themselves.
-inline constexpr const char *kConnectorSet = "Connector", *kSystemSet = "System", *kCircuitSet = "Circuit",
-                            *kBeamSystemSet = "Beam system";
+// Sets of properties: what connectors, systems, circuits and their panels say of themselves.
+inline constexpr const char *kConnectorSet = "Connector", *kSystemSet = "System", *kCircuitSet = "Circuit";
 
 // What flows, lies or leads there, as later versions of the schema call it: "DUCT". Empty: nobody knows.
 std::string wordOf(Domain domain);

@@ -88,6 +88,17 @@ double scaleOf(const ADocument& document, ParameterType type);
 // A set of our own. Without it, a wall joins whoever it meets.
 inline constexpr const char *kWallEndSet = "Wall ends", *const kJoinsAt[] = {"Joins at start", "Joins at end"};
 
+// Another one: the rule by which a beam system lays its beams, in the order in which it is told.
+inline constexpr const char* kBeamSystemSet = "Beam system";
+inline constexpr std::initializer_list<Tarsil::DB::BuiltInParameter> kBeamRule{
+    Tarsil::DB::BuiltInParameter::JOIST_SYSTEM_LAYOUT_RULE_PARAM,
+    Tarsil::DB::BuiltInParameter::JOIST_SYSTEM_JUSTIFICATION_PARAM,
+    Tarsil::DB::BuiltInParameter::JOIST_SYSTEM_FIXED_SPACING_PARAM,
+    Tarsil::DB::BuiltInParameter::JOIST_SYSTEM_MAXIMUM_SPACING_PARAM,
+    Tarsil::DB::BuiltInParameter::JOIST_SYSTEM_CLEAR_SPACING_PARAM,
+    Tarsil::DB::BuiltInParameter::JOIST_SYSTEM_NUMBER_OF_LINES_PARAM,
+    Tarsil::DB::BuiltInParameter::BEAM_SYSTEM_3D_PARAM};
+
 // What the standard set says of an element by itself. The first kind: nothing.
 IFCPropertyValue standardValue(const Element& e, std::string_view set, std::string_view name);
 

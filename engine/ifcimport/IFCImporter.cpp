@@ -82,12 +82,23 @@ static std::string shownAs(const IFCSource& from, const IFCAnyHandle& product) {
   return "\"" + name + "\"" + (id.empty() ? "" : " (" + id + ")");
 }
 
+namespace {
+class Omission {  // of one kind, for one reason
+  static constexpr int kNamed = 5;
+  int count_ = 0;
+  std::string names_{};
+public:
+  void add(const std::string& name) {
+    if (++count_ <= kNamed) names_ += (count_ > 1 ? ", " : " ") + name;
+  }
+  std::string inWords(std::string_view kind, const std::string& why) const {
+    return std::to_string(count_) + " " + std::string(kind) + " left out. " + why + names_ +
+           (count_ > kNamed ? " and " + std::to_string(count_ - kNamed) + " more." : ".");
+  }
+};
+}  // namespace
+
 void IFCImporter::tellOmissions(const std::string& path) const {
-  constexpr int kNamed = 5;
-  struct Omission {
-    int count = 0;
-    std::string named{};
-  };
   std::map<std::pair<std::string_view, std::string>, Omission> omissions;  // by entities and reasons
   for (const IFCAnyHandle& product : from.all("IfcProduct")) {
     const IFCAnyHandle whole = from.getWhole(product);
@@ -100,24 +111,18 @@ void IFCImporter::tellOmissions(const std::string& path) const {
     if (std::ranges::any_of(from.getParts(product), [&](const IFCAnyHandle& part) { return isMade(part); })) continue;
     const auto reason = reasons_.find(product);
     const bool hasShape = from.file.getHandle(product, "Representation").hasValue();
-    Omission& all = omissions[{from.file.entityOf(product).name, reason != reasons_.end() ? reason->second
-                                                                 : hasShape               ? std::string(kOtherKind)
-                                                                                          : kNoShape}];
-    if (++all.count <= kNamed) all.named += (all.count > 1 ? ", " : " ") + shownAs(from, product);
+    omissions[{from.file.entityOf(product).name, reason != reasons_.end() ? reason->second
+                                                 : hasShape               ? std::string(kOtherKind)
+                                                                          : kNoShape}]
+        .add(shownAs(from, product));
   }
-  for (const auto& [what, all] : omissions)
-    tell(path, std::to_string(all.count) + " " + std::string(what.first) + " left out. " + what.second + all.named +
-                   (all.count > kNamed ? " and " + std::to_string(all.count - kNamed) + " more." : "."));
+  for (const auto& [what, all] : omissions) tell(path, all.inWords(what.first, what.second));
   const auto tellOfAll = [&](const char* entity, const char* what) {
     std::map<std::string_view, Omission> all;
-    for (const IFCAnyHandle& other : from.all(entity)) {
-      if (from.file.isA(other, "IfcSystem")) continue;
-      Omission& its = all[from.file.entityOf(other).name];
-      if (++its.count <= kNamed) its.named += (its.count > 1 ? ", \"" : " \"") + shortNameOf(from, other) + "\"";
-    }
-    for (const auto& [kind, its] : all)
-      tell(path, std::to_string(its.count) + " " + std::string(kind) + " left out. " + what + its.named +
-                     (its.count > kNamed ? " and " + std::to_string(its.count - kNamed) + " more." : "."));
+    for (const IFCAnyHandle& other : from.all(entity))
+      if (!from.file.isA(other, "IfcSystem"))
+        all[from.file.entityOf(other).name].add("\"" + shortNameOf(from, other) + "\"");
+    for (const auto& [kind, its] : all) tell(path, its.inWords(kind, what));
   };
   tellOfAll("IfcGroup", "Only systems are read of what is grouped.");
   tellOfAll("IfcClassificationReference", "Elements have no such classes here.");

@@ -55,7 +55,8 @@ void IFCSource::findOrigin() {
       if (const IFCBody body = getBody(element); !body.points.empty()) shown.push_back(body.points[0]);
     } catch (const std::exception&) {}
   }
-  bodies_.clear();
+  bodies_.clear();  // they stand elsewhere from now on
+  keptPoints_ = 0;
   if (shown.empty()) return;
   const auto middle = shown.begin() + std::ptrdiff_t(shown.size() / 2);
   std::ranges::nth_element(shown, middle, {}, [](geo::Vec v) { return length(v); });
@@ -96,9 +97,7 @@ std::string IFCSource::getProfile(const IFCAnyHandle& product) const {
   for (int depth = 0; item.hasValue() && depth < kDeepest; ++depth)
     if (file.isA(item, "IfcBooleanResult")) item = file.getHandle(item, "FirstOperand");
     else if (file.isA(item, "IfcMappedItem")) {
-      const IFCAnyHandle source = file.getHandle(item, "MappingSource"),
-                         shown = source.hasValue() ? file.getHandle(source, "MappedRepresentation") : IFCAnyHandle();
-      const IFCHandles shared = shown.hasValue() ? file.getHandles(shown, "Items") : IFCHandles();
+      const IFCHandles shared = sharedItems(item);
       item = shared.empty() ? IFCAnyHandle() : shared[0];
     } else return file.isA(item, "IfcSweptAreaSolid") ? textOf(file.getHandle(item, "SweptArea"), "ProfileName") : "";
   return "";

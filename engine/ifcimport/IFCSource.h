@@ -87,8 +87,7 @@ class IFCSource {
   // --- properties.cpp
   void readValue(IFCProperty& property, std::string_view written) const;
   void readValues(IFCProperty& property, std::string_view written) const;
-  void addProperties(IFCProperties& all, std::string_view set, const IFCAnyHandle& owner,
-                     const std::string& within = "", int depth = 0);
+  void addProperties(IFCProperties& all, std::string_view set, const IFCAnyHandle& owner);
   static std::string nameIn(std::string_view written);
   std::string_view nameOf(const IFCAnyHandle& instance);
   std::set<std::string> names_{};  // that the file does not have as they are
@@ -120,8 +119,10 @@ class IFCSource {
   void addDrawnOut(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& place,
                    std::vector<std::vector<geo::Curve>> loops, geo::Vec way);
   bool addPrimitive(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at);  // primitives.cpp; false: it is none
+  bool canBeBody(IFCHandles items, bool isExact) const;
   IFCAnyHandle representationOf(const IFCAnyHandle& product, std::string_view wanted) const;
   IFCHandles itemsOf(const IFCAnyHandle& product, std::string_view representation) const;
+  IFCHandles sharedItems(const IFCAnyHandle& mapped) const;  // of which that consists; none: the file has lost them
 
   std::vector<std::vector<geo::Curve>> loopsOf(const IFCAnyHandle& profile, int depth = 0);  // profiles.cpp
   void addTurned(IFCBody& body, const IFCAnyHandle& item, const geo::Trf& at);               // turned.cpp

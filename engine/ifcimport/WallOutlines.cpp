@@ -313,9 +313,11 @@ bool WallOutlines::leadsAt(std::size_t number, int end) const {
   const Wall& wall = *neighbours_[number].wall;
   const End& own = wall.ends[std::size_t(end)];
   if (!(own.beyond > kSlip) || wall.place.free[std::size_t(end)]) return false;
+  const IFCAnyHandle storey = from_.getStorey(wall.product);
   bool isMitred = false, stopsOther = false, runsOn = false;
   eachNear(wall, [&](std::size_t other) {
-    if (const std::optional<Wall>& its = neighbours_[other].wall)
+    const std::optional<Wall>& its = neighbours_[other].wall;
+    if (its && from_.getStorey(its->product) == storey)  // the corner above is another one
       for (const std::size_t there : {0, 1}) {
         const End& e = its->ends[there];
         const double apart = length(own.at - e.at);

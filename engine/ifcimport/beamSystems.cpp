@@ -4,7 +4,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/findNamed.h"
 #include "engine/framing/JoistSystem.h"
-#include "engine/ifcexchange/ports.h"
+#include "engine/ifcexchange/properties.h"
 #include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCMembers.h"
 #include "engine/sketches/SketchPlane.h"
@@ -28,7 +28,6 @@ static ElementId mostUsedType(const auto& parts) {
 }
 
 ElementId IFCMembers::addBeamSystem(const IFCAnyHandle& product) {
-  using enum BuiltInParameter;
   std::vector<Curve> outline = from_.getAxis(product, "FootPrint");
   const std::optional<std::vector<Standing>> parts = outline.empty() ? std::nullopt : readParts(product);
   if (!parts) return {};
@@ -45,11 +44,8 @@ ElementId IFCMembers::addBeamSystem(const IFCAnyHandle& product) {
   system->typeId = typeOfSystem(document_, nameOfType(from_, product));
   system->elevation = rise;
   system->isMirrored = isMirrored;
-  if (const ElementId type = mostUsedType(*parts); !(type == ElementId())) system->beamTypeId = type;
-  takeTold(*system, from_.getProperties(product), kBeamSystemSet,
-           {JOIST_SYSTEM_LAYOUT_RULE_PARAM, JOIST_SYSTEM_JUSTIFICATION_PARAM, JOIST_SYSTEM_FIXED_SPACING_PARAM,
-            JOIST_SYSTEM_MAXIMUM_SPACING_PARAM, JOIST_SYSTEM_CLEAR_SPACING_PARAM, JOIST_SYSTEM_NUMBER_OF_LINES_PARAM,
-            BEAM_SYSTEM_3D_PARAM});
+  if (const ElementId type = mostUsedType(*parts); type != ElementId()) system->beamTypeId = type;
+  takeTold(*system, from_.getProperties(product, kBeamSystemSet), kBeamSystemSet, kBeamRule);
   if (document_.regenerate() != Err::None || !takeParts(system->getBeams(), *parts)) return {};
   std::set<ElementId> shown;
   for (std::size_t i = standing_.size() - parts->size(); i < standing_.size(); ++i) shown.insert(standing_[i].id);

@@ -438,7 +438,7 @@ void IFCImporter::noteFillings(const IFCAnyHandle& product, const Element& host)
 // In place of a panel. If it cannot stand there, it becomes a wall like all others.
 void IFCImporter::addWallPanel(const CGDriver& grid, ElementId panelId, const CurtainPart& part) {
   const auto* panel = document.find<CurtainPanel>(panelId);
-  if (!panel) return;
+  if (!panel || isMade(part.product)) return;  // in a damaged file, walls can stand in each other
   const std::vector<CurtainPart> own = from.file.isA(part.product, "IfcCurtainWall")
                                            ? curtainPartsOf(from, part.product)
                                            : std::vector<CurtainPart>();

@@ -51,6 +51,15 @@ geo::Frame middleOf(const VWall& wall) {
   return {Vec{from.x, from.y, wall.getFoot()} + cross(up, way) * wall.getMiddle(), way, up};
 }
 
+// To the left of a straight wall's line: from where to where the wall itself lies, and a body.
+static Reach sidesOf(const VWall& wall) { return {wall.getLeft() - wall.getWidth(), wall.getLeft()}; }
+static Reach acrossWall(const VWall& wall, const IFCBody& body) {
+  const Vec from = wall.axis->from(), way = unit(wall.axis->to() - from);
+  Reach across;
+  for (const Vec p : body.points) across.add(cross(way, p - from).z);
+  return across;
+}
+
 static std::optional<WallHole> holeIn(const VWall& wall, const IFCBody& body) {
   if (body.points.empty()) return {};
   WallHole hole;
@@ -62,10 +71,8 @@ static std::optional<WallHole> holeIn(const VWall& wall, const IFCBody& body) {
   }
   hole.within = inside.size();
   if (line.kind() == Curve::Kind::line) {
-    const Vec way = unit(line.to() - line.from());
-    Reach across;
-    for (const Vec p : body.points) across.add(cross(way, p - line.from()).z);
-    if (across.from > wall.getWidth() / 2 || across.to < -wall.getWidth() / 2) hole.within = 0;  // it is another side's
+    const Reach across = acrossWall(wall, body), sides = sidesOf(wall);
+    if (across.from > sides.to || across.to < sides.from) hole.within = 0;  // it is another side's
   }
   // It goes straight across, also in a round wall.
   const double middle = line.kind() == Curve::Kind::line ? 0 : inside.middle();
@@ -227,16 +234,8 @@ static bool fillsAnother(const IFCImporter& importer, const IFCAnyHandle& insert
 
 static bool isNiche(const VWall& wall, const IFCBody& host, const IFCBody& opening) {
   if (wall.axis->kind() != Curve::Kind::line) return false;
-  const Vec from = wall.axis->from(), way = unit(wall.axis->to() - from);
-  const auto acrossOf = [&](const IFCBody& body) {
-    Reach across;
-    for (const Vec p : body.points) across.add(cross(way, p - from).z);
-    return across;
-  };
-  Reach own = acrossOf(host);
-  const double left = wall.getLeft();
-  own = {std::max(own.from, left - wall.getWidth()), std::min(own.to, left)};
-  return !acrossOf(opening).leadsThrough(own);
+  const Reach whole = acrossWall(wall, host), sides = sidesOf(wall);
+  return !acrossWall(wall, opening).leadsThrough({std::max(whole.from, sides.from), std::min(whole.to, sides.to)});
 }
 
 void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, const IFCAnyHandle& product,

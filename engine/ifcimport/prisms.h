@@ -8,8 +8,9 @@ namespace Vantrel::Engine {
 // None: they enclose something else. Faces may be triangles, lie on each other's sides, and look either way; corners
 // may stand a little beside their planes, as those of files in whole millimetres do.
 std::vector<IFCSweep> findPrisms(std::span<const IFCFace> faces);
-std::vector<geo::Curve> curvesAround(const geo::Ring& ring,
-                                     const geo::Frame& plane);  // many short chords were a circle
 void findPrisms(IFCBody& body);  // in its shells: those that are found are drawn out from now on
+
+// Many short chords around one point were a circle.
+std::vector<geo::Curve> curvesAround(const geo::Ring& ring, const geo::Frame& plane);
 
 }  // namespace Vantrel::Engine

@@ -124,24 +124,32 @@ void IFCSource::readValues(IFCProperty& property, std::string_view written) cons
   else if (!text.empty()) property.value = text;
 }
 
-void IFCSource::addProperties(IFCProperties& all, std::string_view set, const IFCAnyHandle& owner,
-                              const std::string& within, int depth) {
-  if (depth > kDeepest) return;
-  const IFCHandles properties = file.getHandles(owner, "HasProperties");
-  all.reserve(all.size() + std::size_t(properties.size()));  // there are millions, and no more room than they need
-  for (const IFCAnyHandle& property : properties) {
-    IFCProperty told{set, nameOf(property), {}, ParameterType::Text};
-    if (!within.empty()) {
-      const std::lock_guard alone(naming_);
-      told.name = *names_.insert(within + "." + std::string(told.name)).first;
+void IFCSource::addProperties(IFCProperties& all, std::string_view set, const IFCAnyHandle& owner) {
+  struct Group {  // properties can consist of others: "Legs.Wood"
+    IFCAnyHandle owner;
+    std::string within;
+    int depth;
+  };
+  std::vector<Group> groups{{owner, "", 0}};
+  std::set<IFCAnyHandle> known;  // a file may lead in circles: each is read once
+  for (std::size_t i = 0; i < groups.size(); ++i) {
+    const Group group = groups[i];
+    const IFCHandles properties = file.getHandles(group.owner, "HasProperties");
+    if (i == 0) all.reserve(all.size() + std::size_t(properties.size()));  // there are millions: no more than they need
+    for (const IFCAnyHandle& property : properties) {
+      IFCProperty told{set, nameOf(property), {}, ParameterType::Text};
+      if (group.depth > 0) {
+        const std::lock_guard alone(naming_);
+        told.name = *names_.insert(group.within + "." + std::string(told.name)).first;
+      }
+      if (file.isA(property, "IfcPropertySingleValue")) readValue(told, file.read(property, "NominalValue"));
+      else if (file.isA(property, "IfcPropertyEnumeratedValue"))
+        readValues(told, file.read(property, "EnumerationValues"));
+      else if (file.isA(property, "IfcPropertyListValue")) readValues(told, file.read(property, "ListValues"));
+      else if (file.isA(property, "IfcComplexProperty") && group.depth < kDeepest && known.insert(property).second)
+        groups.push_back({property, std::string(told.name), group.depth + 1});
+      if (told.value.index() > 0) all.push_back(std::move(told));
     }
-    if (file.isA(property, "IfcPropertySingleValue")) readValue(told, file.read(property, "NominalValue"));
-    else if (file.isA(property, "IfcPropertyEnumeratedValue"))
-      readValues(told, file.read(property, "EnumerationValues"));
-    else if (file.isA(property, "IfcPropertyListValue")) readValues(told, file.read(property, "ListValues"));
-    else if (file.isA(property, "IfcComplexProperty"))
-      addProperties(all, set, property, std::string(told.name), depth + 1);
-    if (told.value.index() > 0) all.push_back(std::move(told));
   }
 }
 
@@ -249,10 +257,12 @@ static std::size_t weightOf(const IFCProperties& all) {
   return weight;
 }
 
+// Thousands of things may share thousands of properties, or a long one: far more than any file that is meant to be
+// read.
+static std::size_t mostProperties(const IFCSource& from) { return 500'000 + 10 * std::size_t(from.file.count()); }
+
 std::map<IFCAnyHandle, IFCProperties> IFCFacts::readProperties() {
-  // Thousands of things may share thousands of properties, or a long one: far more than any file that is meant to be
-  // read.
-  const std::size_t most = 500'000 + 10 * std::size_t(from_.file.count());
+  const std::size_t most = mostProperties(from_);
   std::map<IFCAnyHandle, IFCProperties> properties;
   std::vector<std::pair<const IFCAnyHandle, IFCProperties>*> places;
   for (const auto& [product, made] : importer_.made())
@@ -276,10 +286,18 @@ std::map<IFCAnyHandle, IFCProperties> IFCFacts::readProperties() {
 void IFCFacts::importProperties() {
   std::map<IFCAnyHandle, IFCProperties> properties = readProperties();
   std::set<ElementId> types;  // the first thing of each type tells what its type says
-  for (const auto& [product, made] : importer_.made())
-    if (const Element* e = document_.find(made); e && document_.find(e->typeId) && types.insert(e->typeId).second)
-      for (IFCProperty& p : from_.getTypeProperties(from_.getType(product)))
-        properties[product].push_back(std::move(p));
+  std::size_t left = mostProperties(from_);
+  for (const auto& [product, made] : importer_.made()) {
+    const Element* e = document_.find(made);
+    if (!e || !document_.find(e->typeId) || !types.insert(e->typeId).second) continue;
+    if (left == 0) {
+      ++withoutProperties_;
+      continue;
+    }
+    IFCProperties own = from_.getTypeProperties(from_.getType(product));
+    left -= std::min(left, weightOf(own));
+    std::ranges::move(own, std::back_inserter(properties[product]));
+  }
   importTypeFacts(properties);
   for (const auto& [product, made] : importer_.made()) {
     const IFCProperties& own = properties[product];

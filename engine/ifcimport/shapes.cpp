@@ -268,18 +268,20 @@ void IFCSource::addItem(IFCBody& body, const IFCAnyHandle& item, const Trf& at, 
   else if (!addPrimitive(body, item, at)) body.isKnown = false;
 }
 
+IFCHandles IFCSource::sharedItems(const IFCAnyHandle& mapped) const {
+  const IFCAnyHandle source = file.getHandle(mapped, "MappingSource"),
+                     shown = source.hasValue() ? file.getHandle(source, "MappedRepresentation") : IFCAnyHandle();
+  return shown.hasValue() ? file.getHandles(shown, "Items") : IFCHandles();
+}
+
 // Some programs call bodies otherwise, or not at all. Some show no more than the box around them.
-static bool canBeBody(const IFCSource& from, const IFCAnyHandle& representation, bool isExact) {
-  const IFCHandles items = from.file.getHandles(representation, "Items");
+bool IFCSource::canBeBody(IFCHandles items, bool isExact) const {
+  for (int depth = 0; isExact && depth < kDeepest && !items.empty() && file.isA(items[0], "IfcMappedItem"); ++depth)
+    items = sharedItems(items[0]);
   const auto isOneOf = [&](std::initializer_list<const char*> entities) {
-    return !items.empty() && std::ranges::any_of(entities, [&](const char* e) { return from.file.isA(items[0], e); });
+    return !items.empty() && std::ranges::any_of(entities, [&](const char* e) { return file.isA(items[0], e); });
   };
   if (!isExact) return isOneOf({"IfcBoundingBox"});
-  if (isOneOf({"IfcMappedItem"})) {
-    const IFCAnyHandle source = from.file.getHandle(items[0], "MappingSource");
-    const IFCAnyHandle shown = source.hasValue() ? from.file.getHandle(source, "MappedRepresentation") : IFCAnyHandle();
-    return shown.hasValue() && canBeBody(from, shown, true);
-  }
   return isOneOf({"IfcSolidModel", "IfcBooleanResult", "IfcCsgPrimitive3D", "IfcFaceBasedSurfaceModel",
                   "IfcShellBasedSurfaceModel"});
 }
@@ -293,7 +295,7 @@ IFCAnyHandle IFCSource::representationOf(const IFCAnyHandle& product, std::strin
   if (wanted == "Body" && file.isA(product, "IfcElement"))
     for (const bool isExact : {true, false})
       for (const IFCAnyHandle& r : all)
-        if (canBeBody(*this, r, isExact)) return r;
+        if (canBeBody(file.getHandles(r, "Items"), isExact)) return r;
   return {};
 }
 IFCHandles IFCSource::itemsOf(const IFCAnyHandle& product, std::string_view wanted) const {
@@ -317,11 +319,8 @@ std::string IFCSource::getLayer(const IFCAnyHandle& product) const {
 
 std::optional<IFCLook> IFCSource::getLookOf(const IFCAnyHandle& product) {
   IFCHandles items = itemsOf(product, "Body");
-  if (!items.empty() && file.isA(items[0], "IfcMappedItem") && !styles_.last(file, items[0]).hasValue()) {
-    const IFCAnyHandle source = file.getHandle(items[0], "MappingSource");
-    if (!source.hasValue() || !file.getHandle(source, "MappedRepresentation").hasValue()) return {};
-    items = file.getHandles(file.getHandle(source, "MappedRepresentation"), "Items");
-  }
+  if (!items.empty() && file.isA(items[0], "IfcMappedItem") && !styles_.last(file, items[0]).hasValue())
+    items = sharedItems(items[0]);
   return items.empty() ? std::nullopt : getLook(items[0]);
 }
 std::optional<IFCLook> IFCSource::getLook(const IFCAnyHandle& item) {

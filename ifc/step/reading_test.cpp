@@ -1,6 +1,8 @@
 // What reading says about records that are not as they should be, word for word.
 #include <gtest/gtest.h>
 #include <random>
+#include <set>
+#include <sstream>
 #include "ifc/step/text.h"
 #include "ifc/test_model.h"
 
@@ -89,6 +91,10 @@ TEST(Reading, RefusesValuesOfAnotherKind) {
       {"#1=IFCTEXTSTYLETEXTMODEL(5,$,$,$,$,$,$);",
        "#1=IFCTEXTSTYLETEXTMODEL($,$,$,$,$,$,$);\n",
        {says(20012, 1, "a typed parameter", "5")}},
+      {"#1=IFCMEASUREWITHUNIT(#1,$);\n#2=IFCPROPERTYLISTVALUE('a',$,(#1,IFCREAL(1.)),$);",  // never an instance
+       "#1=IFCMEASUREWITHUNIT($,$);\n#2=IFCPROPERTYLISTVALUE('a',$,($,IFCREAL(1.)),$);\n",
+       {says(20012, 1, "a typed parameter", "#1"),
+        "Error     20012: Instance #2, attribute 3: Expecting a typed parameter, but found <#1>!"}},
       {"#1=IFCTRIMMEDCURVE(#1,(IFCPARAMETERVALUE($),! IFCX(1),IFCLABEL('x'),3.),$,'T',.BOTH.);",
        "#1=IFCTRIMMEDCURVE(#1,(IFCPARAMETERVALUE($),$,$,$),$,$,$);\n",
        {says(20026, 2, "an instance reference or one of the following typed parameters: <IfcParameterValue>",
@@ -118,6 +124,31 @@ TEST(Reading, RefusesValuesOfAnotherKind) {
        "#1=IFCPIXELTEXTURE(.T.,$,$,$,1,1,1,(\"31\",$));\n",
        {says(20024, 2, "a boolean value (.T. or .F.)", ".U."), says(20001, 8, "a binary value", "'x'")}},
   });
+}
+
+// Ordinary records are read by a faster way than all others. Which one it was must not show, whatever stands where.
+TEST(Reading, HasTwoWaysWithOneResult) {
+  const std::string values =
+      "$ * #1 #99 -2.5 7 99999999999 'x' .T. .U. .X. \"0F\" () ($) (*) (1,2.) (#1,#99) ((1.)) ('a',$) (\"0F\") !X(1) "
+      "IFCLABEL('x') IFCLABEL($) IFCREAL(#1) IFCREAL(*) IFCREAL() IFCINTEGER(2.5) IFCBOOLEAN(.U.) IFCCOUNTMEASURE(3) "
+      "IFCNULLSTYLE(.NULL.) IFCNULLSTYLE(.X.) IFCCOMPLEXNUMBER((1.,2)) (IFCPARAMETERVALUE(1.),#1)";
+  std::set<std::tuple<Kind, Kind, std::uint16_t, bool>> seen;
+  for (const Entity& e : entities)
+    for (std::size_t place = e.attributes.size() - e.own; place < e.attributes.size() && !e.abstract; ++place) {
+      const Attribute& a = e.attributes[place];
+      if (!seen.emplace(a.kind, a.element, a.type, a.derived).second) continue;
+      std::istringstream each(values);
+      std::string records = "#1=IFCVERTEX();";
+      int number = 1;
+      for (std::string value; each >> value; records += ");") {
+        records.append("\n#").append(std::to_string(++number)).append("=").append(e.keyword) += "(";
+        for (std::size_t i = 0; i < e.attributes.size(); ++i)
+          records.append(i ? "," : "").append(i == place ? value : e.attributes[i].derived ? "*" : "$");
+      }
+      Model ordinary(records), careful(records, true);
+      EXPECT_EQ(ordinary.messages, careful.messages) << records;
+      EXPECT_EQ(ordinary.text(), careful.text()) << records;
+    }
 }
 
 TEST(Reading, DecodesTexts) {

@@ -372,7 +372,7 @@ TEST_F(KeptFromIFC, Names) {
   }
 }
 
-// Values of any kind, by themselves and by their types. What nobody knows is not false.
+// Values of any kind, by themselves and by their types. What nobody knows is not false; and some consist of each other.
 TEST_F(KeptFromIFC, WhatIsSaidOfThem) {
   open(write(R"(
 #1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
@@ -383,7 +383,8 @@ TEST_F(KeptFromIFC, WhatIsSaidOfThem) {
 #21=IFCPROPERTYSINGLEVALUE('Known',$,IFCLOGICAL(.T.),$); #22=IFCPROPERTYSINGLEVALUE('Unknown',$,IFCLOGICAL(.U.),$);
 #23=IFCPROPERTYENUMERATEDVALUE('State',$,(IFCLABEL('NEW')),$);
 #24=IFCPROPERTYLISTVALUE('Colours',$,(IFCLABEL('red'),IFCLABEL('blue')),$);
-#25=IFCCOMPLEXPROPERTY('Legs',$,'Legs',(#26)); #26=IFCPROPERTYSINGLEVALUE('Wood',$,IFCLABEL('ash'),$);
+#25=IFCCOMPLEXPROPERTY('Legs',$,'Legs',(#26,#25,#29));
+#29=IFCCOMPLEXPROPERTY('Feet',$,'Feet',(#25,#29)); #26=IFCPROPERTYSINGLEVALUE('Wood',$,IFCLABEL('ash'),$);
 #27=IFCPROPERTYSET('0000000000000000000027',$,'Mine',$,(#21,#22,#23,#24,#25));
 #28=IFCRELDEFINESBYPROPERTIES('0000000000000000000028',$,$,$,(#20),#27);
 #30=IFCPROPERTYSINGLEVALUE('Manufacturer',$,IFCLABEL('Smith'),$); #31=IFCPROPERTYSINGLEVALUE('Line',$,IFCLABEL('A'),$);

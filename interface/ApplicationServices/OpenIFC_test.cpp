@@ -693,6 +693,28 @@ TEST_F(BuildingsFromIFC, LeaveOutNothingBesideWhatIsTooMuch) {
   EXPECT_NE(last.find("1 IfcWall left out. Its shape is too much to read."), std::string::npos) << last;
 }
 
+// A shape that consists of itself, and two curtain walls of which each stands in the other.
+TEST_F(BuildingsFromIFC, MayLeadInCircles) {
+  const std::string path = write(threeWalls() + R"(
+#20=IFCREPRESENTATIONMAP(#2,#22); #21=IFCMAPPEDITEM(#20,#30); #22=IFCSHAPEREPRESENTATION($,$,$,(#21));
+#23=IFCPRODUCTDEFINITIONSHAPE($,$,(#22)); #24=IFCWALL('0000000000000000000031',$,$,$,$,#3,#23,$);
+#30=IFCCARTESIANTRANSFORMATIONOPERATOR3D($,$,#1,$,$);
+#40=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,2.,0.05); #41=IFCEXTRUDEDAREASOLID(#40,#2,#4,2.8);
+#42=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#41)); #43=IFCPRODUCTDEFINITIONSHAPE($,$,(#42));
+#44=IFCCARTESIANPOINT((0.,40.,0.)); #45=IFCAXIS2PLACEMENT3D(#44,$,$); #46=IFCLOCALPLACEMENT(#3,#45);
+#47=IFCCARTESIANPOINT((2.,40.,0.)); #48=IFCAXIS2PLACEMENT3D(#47,$,$); #49=IFCLOCALPLACEMENT(#3,#48);
+#50=IFCPLATE('0000000000000000000050',$,$,$,$,#46,#43,$); #51=IFCPLATE('0000000000000000000051',$,$,$,$,#49,#43,$);
+#52=IFCCURTAINWALL('0000000000000000000052',$,$,$,$,#3,$,$);
+#53=IFCCURTAINWALL('0000000000000000000053',$,$,$,$,#3,$,$);
+#54=IFCRELAGGREGATES('0000000000000000000054',$,$,$,#52,(#50,#53));
+#55=IFCRELAGGREGATES('0000000000000000000055',$,$,$,#53,(#51,#52));
+)");
+  const Ref<Document> opened = application->OpenIFCDocument(path);
+  EXPECT_GE(opened->native().elements().idsOf(eng::classOf<eng::VWall>()).size(), 3u);
+  const auto tells = [](const auto& text) { return text.find(": 1 IfcWall left out. ") != std::string::npos; };
+  EXPECT_EQ(std::ranges::count_if(host.journal, tells), 1);
+}
+
 // Some programs have a name of its own for each value.
 TEST_F(BuildingsFromIFC, SayWhichPropertiesAreTooMany) {
   std::string records = threeWalls(), all;
