@@ -3,10 +3,9 @@
 #include <set>
 #include "engine/document/ADocument.h"
 #include "engine/document/UndoScope.h"
-#include "engine/families/FamilyDefinition.h"
 #include "engine/geometry/effort.h"
 #include "engine/ifcexchange/IFCIds.h"
-#include "engine/ifcimport/bulk.h"
+#include "engine/ifcimport/IFCPieces.h"
 #include "engine/ifcimport/IFCPorts.h"
 #include "engine/ifcimport/RoofPlan.h"
 
@@ -14,11 +13,8 @@ namespace Vantrel::Engine {
 
 class CGDriver;
 class CurtainWallType;
-class FamilyInstance;
 class FamilySymbol;
-class GenSweep;
 struct IFCInsert;
-struct IFCKind;
 class HostObj;
 class HostObjAttr;
 class Level;
@@ -32,11 +28,7 @@ struct Layer;
 std::string usableName(std::string name);                                      // without what names cannot have here
 std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product);    // "Oak", where families have names, too
 std::string familyNameOf(const IFCSource& from, const IFCAnyHandle& product);  // "Door"
-IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product);
-void paint(const GenSweep& form, const std::optional<IFCLook>& look);  // in a family
-// Its only type, under that name or one like it, where the document has it for another family. Null: nothing is drawn.
-const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, const FamilyDefinitionPtr& drawn);
-void tellApart(const Element& e);                             // from others of its name
+void tellApart(const Element& e);                                              // from others of its name
 void takeName(const Element& made, const std::string& name);  // from one of the template of which nothing stands here
 bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 
@@ -64,55 +56,14 @@ class IFCImporter {
   std::map<std::string, ElementId> symbols_;       // new ones: by their families, names and measures
   std::map<std::string, ElementId> inserts_;  // types with which doors and windows begin, by the names of their own
   ElementId* tried_ = nullptr;                // of these, the last one that was made for that
-  // Faces that pieces may have together, beyond what is usual, and as often as they are repeated.
-  std::size_t forLargePieces_ = 100'000;
-  std::set<IFCAnyHandle> largeShapes_;  // of those that many share: they have their part of it
-  struct Piece {
-    ElementId typeId;
-    IFCBulk bulk;
-    std::string look{};
-  };
-  std::map<std::string, std::vector<Piece>> pieces_;    // by what they are, and the names of their families and types
-  std::map<std::string, std::vector<Piece>> families_;  // that were drawn: by what they are, and their names
-  std::map<ElementId, std::string> entities_;     // of families and elements: what they were, where that does not show
-  std::map<ElementId, std::string> familyNames_;  // in the file, where others had them here
-  // A mirrored one looks to its other side; in a wall it has its ends changed. Null: it stands in none.
-  const FamilySymbol* pieceOf(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
-                              const geo::Trf& toFamily, bool& isMirrored, const IFCInsert* inWall = nullptr);
   const FamilySymbol* likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,
                                 const std::string& measures, FunctionRef<void(const FamilySymbol&)> shape);
-  // What became of shapes that many share: each is read once. The place is in the axes of the shape.
-  struct SharedPiece {
-    ElementId typeId;  // invalid: it can be none
-    std::exception_ptr why;
-    geo::Trf place;
-    bool mirrors = false, isMirrored = false;
-    double scale = 1;
-  };
-  std::map<std::pair<IFCAnyHandle, std::string>, SharedPiece> shared_;  // by these, and the names of their types
-  struct DrawnShape {
-    FamilyDefinitionPtr family;
-    geo::Trf inFamily;
-  };
-  // By their connectors, too.
-  std::map<std::tuple<IFCAnyHandle, Tarsil::DB::BuiltInCategory, std::string>, DrawnShape> drawn_;
-  FamilyDefinitionPtr drawShared(const IFCSource::Shared& shape, Tarsil::DB::BuiltInCategory category,
-                                 const std::string& connectors, const geo::Trf& toFamily,
-                                 FunctionRef<FamilyDefinitionPtr()> draw);
-  std::set<ElementId> alone_;  // families that are called like the only thing that is one of them
-  void callInCommon(const FamilySymbol& type, const std::string& name);
-  struct PlacedPiece {
-    const FamilySymbol* type;
-    geo::Trf place;
-    bool isMirrored;
-  };
-  PlacedPiece findPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
-  PlacedPiece readPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
 public:
   IFCImporter(ADocument& document, IFCFileOwner& file) : document(document), from(file) {}
   ADocument& document;
   IFCSource from;
   IFCPorts ports{};
+  IFCPieces pieces{*this};
 
   void importRooms();
   void importWalls();      // walls.cpp: with all that stands in them, and glazed ones
@@ -145,16 +96,11 @@ public:
   ElementId addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<geo::Curve>> loops, double low,
                          double high);
   void importColumns();
-  bool bears(const IFCAnyHandle& column);                                  // as the file says
-  void importMembers();                                                    // members.cpp
-  void pierceMembers();                                                    // what leads through them, as ducts do
-  void keepFamilyName(const FamilySymbol& type, const std::string& name);  // where others had it here
-  void importGround();                                                     // ground.cpp
-  void importFurniture();                                                  // furniture.cpp
-  ElementId addPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
-  void importWholes();
-  void importKinds(IFCIds& ids);
-  void importColors();  // types.cpp
+  bool bears(const IFCAnyHandle& column);  // as the file says
+  void importMembers();                    // members.cpp
+  void pierceMembers();                    // what leads through them, as ducts do
+  void importGround();                     // ground.cpp
+  void importColors();                     // types.cpp
   void importMarks();
 
   ElementId attempt(FunctionRef<ElementId()> make);                       // as a whole, or nothing: invalid
@@ -188,8 +134,9 @@ public:
   // A door or a window called like its type, one more of the same family, or any. Null: there is none.
   const FamilySymbol* findInsert(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product,
                                  const IFCInsert& like);
-  // Gives one that stands in its wall the shape that the file shows. False: that cannot be read.
-  bool shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& product, const IFCBody& body, const IFCInsert& as);
+  // The one that it had is gone, where it was only made to be tried: the next insert of that name begins with the
+  // other.
+  void replaceInsert(ElementId tried, ElementId by);
   const FamilySymbol* fillingOf(const IFCAnyHandle& part, bool isBar,
                                 const CurtainMeasures& size);  // of a curtain wall
   const FamilySymbol* columnOf(const IFCAnyHandle& product, bool isBearing, bool isRound, double width, double depth);

@@ -40,10 +40,10 @@ Err importIFC(ADocument& document, const std::string& path) {
   importer.importMembers();
   IFCServices services(importer);
   services.importRuns();
-  importer.importFurniture();
+  importer.pieces.importFurniture();
   const Followers::Rest all(document);
   services.importSystems();
-  importer.importWholes();
+  importer.pieces.importWholes();
   importer.importRooms();
   importer.importColors();
   IFCFacts facts(importer);

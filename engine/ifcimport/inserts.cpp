@@ -217,7 +217,7 @@ static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAn
   if (const FamilySymbol* some = importer.findInsert(category, product, own)) {
     const FamilyInstance& made = add(*some, false);
     own.hole = holeFor(hole, along, height, *made.getTrf().inverse());
-    if (importer.shapeInsert(made, product, body, own)) return made.id();
+    if (importer.pieces.shapeInsert(made, product, body, own)) return made.id();
     document.remove({made.id()});
   }
   const FamilySymbol* symbol = importer.symbolOf(category, product, own.operation, own.width, own.height);

@@ -79,7 +79,7 @@ const FamilySymbol* IFCMembers::drawType(const IFCAnyHandle& product, const IFCM
   if (t.commit() != TransactionStatus::Committed) return nullptr;
   const std::string name = familyNameIn(from_, product);
   const FamilySymbol* made = loadAs(document_, name, drawing);
-  if (made) importer_.keepFamilyName(*made, name);
+  if (made) importer_.pieces.keepFamilyName(*made, name);
   return made;
 }
 
@@ -197,7 +197,7 @@ bool IFCMembers::addOtherColumns() {
   for (const IFCAnyHandle& product : from_.all("IfcColumn")) {
     if (importer_.isMade(product) || importer_.isMade(from_.getWhole(product)) || !importer_.bears(product)) continue;
     importer_.take(product, [&] {
-      const ElementId made = importer_.addPiece(BuiltInCategory::OST_StructuralColumns, product);
+      const ElementId made = importer_.pieces.addPiece(BuiltInCategory::OST_StructuralColumns, product);
       if (const auto* column = document_.find<FamilyInstance>(made))
         document_.edit(*column)->structuralType = StructuralType::Column;
       return made;

@@ -63,7 +63,7 @@ void IFCFacts::importIds(const IFCServices& services) {
   all->buildingId = idOf(building);
   all->siteName = from_.textOf(site, "Name");
   all->buildingName = from_.textOf(building, "Name");
-  importer_.importKinds(*all);
+  importer_.pieces.importKinds(*all);
 }
 
 void IFCFacts::tellOmissions(const std::string& path) const {

@@ -273,6 +273,12 @@ const FamilySymbol* IFCImporter::findInsert(BuiltInCategory category, const IFCA
   return best;
 }
 
+void IFCImporter::replaceInsert(ElementId tried, ElementId by) {
+  if (!tried_ || !(tried == *tried_)) return;
+  *std::exchange(tried_, nullptr) = by;
+  if (document.users<&Element::typeId>(tried).empty()) document.remove({tried});
+}
+
 static CurtainMeasures measuresOfType(const FamilySymbol& type) {
   if (const auto* bar = cast<SysMullionFamSym>(&type))
     return {bar->getHalfWidth(0), bar->getHalfWidth(1), bar->thickness, bar->offset, bar->isRound};

@@ -1,0 +1,238 @@
+// Pieces of one shape are of one type, whoever drew them: the document's own, or the one that came first.
+#include <algorithm>
+#include "engine/document/findNamed.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/ifcexchange/kinds.h"
+#include "engine/ifcimport/connectors.h"
+#include "engine/ifcimport/faces.h"
+#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/inserts.h"
+
+namespace Vantrel::Engine {
+
+using geo::Trf, geo::Vec;
+
+namespace {
+
+struct TypeName {
+  std::string family, type;
+  // "Chair", where this is "Chair 17": one of many chairs, if there are others of its shape. Empty: it is the name of
+  // its type.
+  std::string common{};
+  std::string key() const { return common.empty() ? family + ":" + type : common + ":" + common; }
+};
+
+constexpr const char* kUnknown = "Its shape is of a kind that cannot be read.";
+
+}  // namespace
+
+static std::string withoutNumbers(const std::string& name) {
+  constexpr std::string_view kDigits = "0123456789", kBetween = " #.,-_/()";
+  std::string rest;
+  for (const char c : name) {
+    const bool isDigit = kDigits.find(c) != std::string_view::npos;
+    if (isDigit)
+      while (!rest.empty() && kBetween.find(rest.back()) != std::string_view::npos) rest.pop_back();
+    else rest += c;
+  }
+  const std::size_t first = rest.find_first_not_of(kBetween), last = rest.find_last_not_of(kBetween);
+  return first == std::string::npos ? "" : rest.substr(first, last + 1 - first);
+}
+
+// "Desk:1600 x 800 mm"; many programs write only one name.
+static TypeName typeNameOf(const IFCSource& from, const IFCAnyHandle& product) {
+  std::string name = from.textOf(from.getType(product), "Name");
+  if (name.empty()) name = from.textOf(product, "ObjectType");
+  const bool isOfType = !name.empty();
+  if (name.empty()) name = from.textOf(product, "Name");
+  const std::size_t colon = name.find(':');
+  TypeName found{usableName(name.substr(0, colon)),
+                 colon == std::string::npos ? "" : usableName(name.substr(colon + 1))};
+  const std::string usual = from.file.isA(product, "IfcFurnishingElement")
+                                ? "Furniture"
+                                : std::string(from.file.entityOf(product).name.substr(std::string_view("Ifc").size()));
+  if (found.family.empty()) found.family = usual;
+  if (found.type.empty()) found.type = found.family;
+  if (!isOfType && colon == std::string::npos && from.isOwnName(name)) {
+    found.common = withoutNumbers(found.family);
+    if (found.common.empty()) found.common = usual;
+    if (found.common == found.family) found.common.clear();
+  }
+  return found;
+}
+
+// Whatever they are called that share a shape, it is drawn once.
+FamilyDefinitionPtr IFCPieces::drawShared(const IFCSource::Shared& shape, BuiltInCategory category,
+                                          const std::string& connectors, const Trf& toFamily,
+                                          FunctionRef<FamilyDefinitionPtr()> draw) {
+  DrawnShape& known = drawn_[{shape.shape, category, connectors}];
+  const Trf inFamily = toFamily * shape.at;
+  if (!known.family || !known.inFamily.isNear(inFamily)) known = {draw(), inFamily};
+  return known.family;
+}
+
+// Some programs draw each piece where it stands, from the origin of the building. Its family has it in the middle.
+static Trf placeOfPiece(const IFCBody& body, Trf place) {
+  const Trf toFamily = *place.inverse();
+  geo::Outline box;
+  for (const Vec p : body.points) box.add(toFamily.point(p));
+  const bool isAround = box.min.x <= 0 && box.min.y <= 0 && box.max.x >= 0 && box.max.y >= 0;
+  if (!isAround) place.origin = place.point({(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, box.min.z});
+  return place;
+}
+
+// In which colours, and of what, its pieces are.
+static std::string lookOf(IFCSource& from, const IFCBody& body) {
+  std::string all = ";";
+  const auto add = [&](const IFCAnyHandle& item) {
+    if (const auto look = from.getLook(item)) all += look->name + " " + std::to_string(look->color);
+    all += ";";
+  };
+  for (const IFCSweep& sweep : body.sweeps) add(sweep.item);
+  for (const IFCBody::Shell& shell : body.shells) add(shell.item);
+  return all;
+}
+
+void IFCPieces::keepFamilyName(const FamilySymbol& type, const std::string& name) {
+  if (type.getFamilyName() != name) familyNames_[type.familyId] = name;
+}
+
+// "Chair 1" is no type of its own any more, now that "Chair 2" has its shape.
+void IFCPieces::callInCommon(const FamilySymbol& type, const std::string& name) {
+  if (name.empty() || alone_.erase(type.familyId) == 0) return;
+  const Family& family = document_.at<Family>(type.familyId);
+  takeName(family, name);
+  document_.edit(type)->name = name;
+  familyNames_.erase(family.id());
+  if (family.name != name) familyNames_[family.id()] = name;
+}
+
+// Openings are its own.
+static std::optional<IFCSource::Shared> sharedBy(IFCSource& from, const IFCAnyHandle& product) {
+  return from.getOpenings(product).empty() ? from.getShared(product) : std::nullopt;
+}
+
+// It may stand there as its own mirror image.
+const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
+                                       const Trf& toFamily, bool& isMirrored, const IFCInsert* inWall) {
+  const TypeName name = typeNameOf(from_, product);
+  const IFCKind kind = kindOfPiece(from_, product);
+  const auto [known, isNew] = pieces_.try_emplace(kind.toText() + ":" + name.key());
+  std::vector<Piece>& pieces = known->second;
+  if (isNew) {
+    std::vector<const FamilySymbol*> namesakes;
+    findNamed(document_, classOf<FamilySymbol>(), name.type, [&](const Element& e) {
+      const auto* type = cast<FamilySymbol>(&e);
+      if (type && type->getFamilyName() == name.family) namesakes.push_back(type);
+      return false;
+    });
+    for (const FamilySymbol* type : namesakes) {
+      if (entities_.contains(type->familyId) || IFCKinds(document_, "").of(*type).entity != kind.entity) continue;
+      if (const geo::RepPtr rep = type->getRep()) pieces.push_back({type->id(), bulkOf(*rep)});
+    }
+  }
+  const IFCBulk bulk = bulkOf(body.faces, toFamily);
+  const IFCEnds ends{importer_.ports.of(product), partOf(kind)};
+  const auto findAlike = [&](const std::vector<Piece>& among, const std::string& look) -> const FamilySymbol* {
+    for (const bool mirrors : {false, true}) {
+      const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
+      for (const Piece& p : among)
+        if (const auto* type = document_.find<FamilySymbol>(p.typeId);
+            type && isAlike(p.bulk, seen) && (look.empty() || p.look == look) &&
+            (!inWall || inWall->allows(*type, mirrors)) && hasConnectorsAt(*type, ends.ports, toFamily, mirrors)) {
+          isMirrored = mirrors;
+          return type;
+        }
+    }
+    return nullptr;
+  };
+  if (const FamilySymbol* type = findAlike(pieces, "")) {
+    callInCommon(*type, name.common);
+    return type;
+  }
+  const std::string look = lookOf(from_, body);
+  std::vector<Piece>& kin = families_[kind.toText() + ":" + name.family];
+  if (const FamilySymbol* like = findAlike(kin, look)) {  // but for its name
+    const auto& type = document_.at<FamilySymbol>(like->createIdenticalAndAddNamed(document_, name.type));
+    tellApart(type);
+    pieces.push_back({type.id(), isMirrored ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk, look});
+    return &type;
+  }
+  isMirrored = inWall && inWall->opensRight();
+  const IFCInsert other = isMirrored ? inWall->mirrored() : IFCInsert();
+  constexpr std::size_t kMostOfOne = 10'000;
+  const bool isLarge = body.faces.size() > kMostFaces;
+  const auto uses = std::size_t(isLarge ? from_.countUses(product) : 1);
+  const auto whole = sharedBy(from_, product);
+  const bool isPaidFor = whole && largeShapes_.contains(whole->shape);
+  const std::size_t most = isPaidFor ? kMostOfOne : std::clamp(forLargePieces_ / uses, kMostFaces, kMostOfOne);
+  const auto draw = [&] {
+    return isMirrored ? drawPiece(importer_, category, name.type, body, {}, kMirror * toFamily, &other, most)
+                      : drawPiece(importer_, category, name.type, body, ends, toFamily, inWall, most);
+  };
+  const std::string connectors = std::to_string(int(ends.part)) + describePorts(ends.ports, toFamily);
+  const FamilySymbol* made = loadDrawn(
+      document_, name.family, whole && !inWall ? drawShared(*whole, category, connectors, toFamily, draw) : draw());
+  if (made && made->name != name.type) document_.edit(*made)->name = name.type;
+  if (made && !name.common.empty()) alone_.insert(made->familyId);
+  if (made && isLarge && !isPaidFor) {
+    forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);
+    if (whole) largeShapes_.insert(whole->shape);
+  }
+  if (made) {
+    pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk, look});
+    kin.push_back(pieces.back());
+  }
+  if (made && IFCKinds(document_, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
+  if (made) keepFamilyName(*made, name.family);
+  return made;
+}
+
+IFCPieces::PlacedPiece IFCPieces::readPiece(BuiltInCategory category, const IFCAnyHandle& product) {
+  const IFCBody body = from_.getPiercedBody(product);
+  if (!body.isKnown || body.isCombined) throw InvalidOperationException(kUnknown);
+  if (body.faces.empty()) throw InvalidOperationException(kNoShape);
+  const Trf place = placeOfPiece(body, from_.getPlace(product));
+  bool isMirrored = false;
+  const FamilySymbol* type = pieceOf(category, product, body, *place.inverse(), isMirrored);
+  return {type, place, isMirrored};
+}
+
+// Seven hundred lamps are one shape: whatever became of the first, becomes of the others.
+IFCPieces::PlacedPiece IFCPieces::findPiece(BuiltInCategory category, const IFCAnyHandle& product) {
+  const auto whole = sharedBy(from_, product);
+  const std::optional<Trf> back = whole ? whole->at.inverse() : std::nullopt;
+  if (!back) return readPiece(category, product);
+  const TypeName name = typeNameOf(from_, product);
+  const auto [place,
+              isNew] = shared_.try_emplace({whole->shape, kindOfPiece(from_, product).toText() + ":" + name.key() +
+                                                              ":" + describePorts(importer_.ports.of(product), *back)});
+  SharedPiece& known = place->second;
+  if (isNew) {
+    known.mirrors = whole->at.mirrors();
+    known.scale = whole->at.scale();
+    try {
+      const PlacedPiece read = readPiece(category, product);
+      known.typeId = read.type ? read.type->id() : ElementId();
+      known.place = *back * read.place;
+      known.isMirrored = read.isMirrored;
+      return read;
+    } catch (const ApplicationException&) {
+      known.why = std::current_exception();
+      throw;
+    }
+  }
+  if (known.why) std::rethrow_exception(known.why);
+  const bool isInMirror = known.mirrors != whole->at.mirrors();
+  const bool isAlike = std::abs(known.scale - whole->at.scale()) < geo::kEqual &&
+                       (!isInMirror || importer_.ports.of(product).empty());
+  if (const auto* type = document_.find<FamilySymbol>(known.typeId); type && isAlike) {
+    callInCommon(*type, name.common);
+    Trf there = whole->at * known.place;
+    if (isInMirror) there.y = -there.y;
+    return {type, there, known.isMirrored != isInMirror};
+  }
+  return readPiece(category, product);
+}
+
+}  // namespace Vantrel::Engine
