@@ -45,7 +45,7 @@ struct MembersFromIFC : TestModel {
           << n + 5 << "=" << m.entity << "('0000000000000000000" << n + 5 << "',$,$,$,'" << m.type << "',#" << n + 1
           << ",#" << n + 4 << ",$" << m.more << ");\n";
       n += 6;
-      if (m.less) out << "#" << n++ << "=IFCBOOLEANRESULT(.DIFFERENCE.,#" << n - 5 << ",#" << m.less << ");\n";
+      if (m.less) out << "#" << n << "=IFCBOOLEANRESULT(.DIFFERENCE.,#" << n - 4 << ",#" << m.less << ");\n", ++n;
     }
     out << more << "ENDSEC;\nEND-ISO-10303-21;\n";
     std::ofstream(folder + "steel.ifc") << out.str();
