@@ -51,7 +51,7 @@ static std::vector<WallPiece> piecesOf(WallOutlines& outlines, std::size_t numbe
 namespace {
 struct StoppedEnds {  // by bits, as in VWall::unjoined
   int all = 0;        // the body goes no further than the axis
-  int exactly = 0;    // and no less far
+  int exactly = 0;    // and no less far, on neither side: nobody has cut it
 };
 }  // namespace
 static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, StoppedEnds>& stops) {
@@ -182,9 +182,10 @@ void IFCImporter::importWallsAmong(const IFCHandles& products, bool withGlass) {
     const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body.thickness, "Wall"));
     constexpr double kSlip = 0.005;
     const auto beyond = [&](int end) { return body.ends[std::size_t(end)].beyond; };
+    const auto isSquare = [&](int end) { return std::abs(beyond(end) - body.ends[std::size_t(end)].middle) < kSlip; };
     const StoppedEnds stopped{// it may begin inside of another one, which has taken more of it
                               bitsOf([&](int end) { return beyond(end) < kSlip && std::isfinite(beyond(end)); }),
-                              bitsOf([&](int end) { return std::abs(beyond(end)) < kSlip; })};
+                              bitsOf([&](int end) { return std::abs(beyond(end)) < kSlip && isSquare(end); })};
     if (stopped.all) stops[product] = stopped;
     const int free = bitsOf([&](int end) { return body.free[std::size_t(end)]; });
     const int leading = bitsOf([&](int end) { return outlines.leadsAt(known.number, end); });
