@@ -189,6 +189,13 @@ std::vector<WallBody> bodiesOfWall(IFCSource& from, const IFCAnyHandle& product)
   return bodies;
 }
 
+constexpr double kSlip = 0.05;  // of programs that end axes
+// Whether it goes on from its axis, and further at one of its sides: another wall has cut it there.
+static bool isAskewAt(const WallBody& wall, std::size_t end) {
+  const WallOutlines::End& its = wall.ends[end];
+  return its.beyond > kSlip && its.beyond - its.middle > kSlip;
+}
+
 void endWhereOthersAre(IFCSource& from, WallBodies& bodies) {
   std::vector<std::pair<IFCAnyHandle, WallBody*>> all;
   geo::PlanGrid nearby;
@@ -202,8 +209,10 @@ void endWhereOthersAre(IFCSource& from, WallBodies& bodies) {
   std::vector<std::pair<std::size_t, std::array<Vec, 2>>> moved;
   for (std::size_t i = 0; i < all.size(); ++i) {
     const WallBody& own = *all[i].second;
-    if (own.isAxisTold || own.line.kind() != Curve::Kind::line) continue;
-    const std::array<Vec, 2> ends{own.line.from(), own.line.to()};
+    if (own.line.kind() != Curve::Kind::line) continue;
+    if (own.isAxisTold && !isAskewAt(own, 0) && !isAskewAt(own, 1)) continue;
+    const Vec aside = own.isAxisTold ? own.toLine() : Vec{};
+    const std::array<Vec, 2> ends{own.line.from() + aside, own.line.to() + aside};
     std::array<Vec, 2> meets = ends;
     std::array<double, 2> nearest{INFINITY, INFINITY};
     const Vec2 start = flat(ends[0]), way = flat(unit(ends[1] - ends[0]));
@@ -222,16 +231,20 @@ void endWhereOthersAre(IFCSource& from, WallBodies& bodies) {
         const double apart = std::abs(here - (end ? own.line.length() : 0));
         if (apart > reach || apart >= nearest[end]) continue;
         nearest[end] = apart;
-        meets[end] = ends[0] + unit(ends[1] - ends[0]) * here;
+        const double askew = 2 * (own.ends[end].beyond - own.ends[end].middle);
+        const bool isCutAlong = std::abs(askew - own.width * std::abs(dot(way, its) / turn)) < kSlip,
+                   goesOn = isAskewAt(own, end) && isCutAlong && apart > kSlip &&
+                            (end ? here > own.line.length() : here < 0);
+        meets[end] = own.isAxisTold && !goesOn ? ends[end] : ends[0] + unit(ends[1] - ends[0]) * here;
       }
     });
     if (distance(meets[0], meets[1]) > geo::kShortCurve && meets != ends) moved.emplace_back(i, meets);
   }
   for (const auto& [number, ends] : moved) try {
       const auto& [product, body] = all[number];
-      const Vec foot{0, 0, body->height.from};
+      const Vec foot{0, 0, body->isAxisTold ? body->foot : body->height.from};
       if (bodies.at(product).size() > 1) body->line = Curve::line(ends[0], ends[1]);
-      else *body = bodyOfWall(from, product, {Curve::line(ends[0] + foot, ends[1] + foot)});
+      else *body = bodyOfWall(from, product, {Curve::line(ends[0] + foot, ends[1] + foot), body->isAxisTold});
     } catch (const std::exception&) {}  // it ends where its body does
 }
 

@@ -32,6 +32,7 @@ using WallBodies = std::map<IFCAnyHandle, std::vector<WallBody>>;
 // One, as a rule. Where a file says nothing of its axis, its plan does. What is no wall here stays what the file shows.
 std::vector<WallBody> bodiesOfWall(IFCSource& from, const IFCAnyHandle& product);
 // Axes end where they meet. So do the lines of walls of which the file tells none: it shows where their bodies end.
+// Some programs end an axis before the wall that cuts the body: there, it goes on to that one.
 void endWhereOthersAre(IFCSource& from, WallBodies& bodies);
 
 }  // namespace Vantrel::Engine

@@ -1022,6 +1022,32 @@ static std::vector<eng::geo::Vec> wallsOf(const Ref<Document>& building) {
   return all;
 }
 
+// An axis may end before the wall along which the body is cut.
+TEST_F(BuildingsFromIFC, HaveWallsThatAreCutAskew) {
+  document = application->OpenIFCDocument(write(R"(
+#1=IFCSIUNIT(*,.LENGTHUNIT.,$,.METRE.); #2=IFCUNITASSIGNMENT((#1)); #3=IFCLOCALPLACEMENT($,#6); #4=IFCDIRECTION((0.,0.,1.));
+#5=IFCCARTESIANPOINT((0.,0.,0.)); #6=IFCAXIS2PLACEMENT3D(#5,$,$); #7=IFCPROJECT('0000000000000000000007',$,$,$,$,$,$,$,#2);
+#10=IFCCARTESIANPOINT((0.,0.)); #11=IFCCARTESIANPOINT((8.,4.)); #12=IFCPOLYLINE((#10,#11));
+#13=IFCCARTESIANPOINT((0.0447,-0.0894)); #14=IFCCARTESIANPOINT((8.0447,3.9106)); #15=IFCCARTESIANPOINT((7.9553,4.0894));
+#16=IFCCARTESIANPOINT((-0.0447,0.0894)); #17=IFCPOLYLINE((#13,#14,#15,#16,#13));
+#18=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#17); #19=IFCEXTRUDEDAREASOLID(#18,#6,#4,3.);
+#20=IFCSHAPEREPRESENTATION($,'Axis','Curve2D',(#12)); #21=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#19));
+#22=IFCPRODUCTDEFINITIONSHAPE($,$,(#20,#21)); #23=IFCWALL('0000000000000000000023',$,$,$,$,#3,#22,$);
+#30=IFCCARTESIANPOINT((4.15,2.2618)); #31=IFCCARTESIANPOINT((4.15,8.)); #32=IFCPOLYLINE((#30,#31));
+#33=IFCCARTESIANPOINT((4.,2.1118)); #34=IFCCARTESIANPOINT((4.3,2.2618)); #35=IFCCARTESIANPOINT((4.3,8.));
+#36=IFCCARTESIANPOINT((4.,8.)); #37=IFCPOLYLINE((#33,#34,#35,#36,#33));
+#38=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#37); #39=IFCEXTRUDEDAREASOLID(#38,#6,#4,3.);
+#40=IFCSHAPEREPRESENTATION($,'Axis','Curve2D',(#32)); #41=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#39));
+#42=IFCPRODUCTDEFINITIONSHAPE($,$,(#40,#41)); #43=IFCWALL('0000000000000000000043',$,$,$,$,#3,#42,$);
+)"));
+  for (int round = 0; round < 2; ++round) {
+    const std::vector<eng::geo::Vec> walls = wallsOf(document);
+    ASSERT_EQ(walls.size(), 2u);
+    EXPECT_NEAR(walls[0].z * std::pow(0.3048, 3), 0.3 * (8 - 2.1868) * 3, 0.01) << round;
+    document = exportedAndOpened();
+  }
+}
+
 TEST_F(BuildingsFromIFC, HaveWallsUnderSlopingRoofs) {
   document = application->OpenIFCDocument(write(houseUnderARoof()));
   double volume = 0;
