@@ -114,17 +114,22 @@ Span GridFace::across(Vec2 normal) const {
   return span;
 }
 
+// Where a line crosses the sides of a ring; and the ends of those along which it runs, if these are wanted.
+static void addTurns(std::vector<double>& turns, const geo::Ring& ring, const GridDirection& way, double position,
+                     bool withSidesAlong) {
+  for (std::size_t i = 0; i < ring.size(); ++i) {
+    const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+    const double x = way.positionOf(a) - position, y = way.positionOf(b) - position;
+    if ((x < 0) != (y < 0)) turns.push_back(dot(a + (b - a) * (x / (x - y)), way.along));
+    else if (withSidesAlong && std::max(std::abs(x), std::abs(y)) < geo::kShortCurve)
+      turns.insert(turns.end(), {dot(a, way.along), dot(b, way.along)});
+  }
+}
+
 // Where a line runs through an area, in ascending order.
 static std::vector<Span> stretchesIn(const geo::Region& area, const GridDirection& way, double position) {
   std::vector<double> ends;
-  const auto cut = [&](const geo::Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
-      const double x = way.positionOf(a) - position, y = way.positionOf(b) - position;
-      if ((x < 0) != (y < 0)) ends.push_back(dot(a + (b - a) * (x / (x - y)), way.along));
-    }
-  };
-  eachRing(area, cut);
+  eachRing(area, [&](const geo::Ring& ring) { addTurns(ends, ring, way, position, false); });
   std::sort(ends.begin(), ends.end());
   std::vector<Span> spans;
   for (std::size_t i = 0; i + 1 < ends.size(); i += 2) spans.push_back({ends[i], ends[i + 1]});
@@ -134,15 +139,7 @@ static std::vector<Span> stretchesIn(const geo::Region& area, const GridDirectio
 // Where it crosses sides, or runs along them, in ascending order.
 static std::vector<double> turnsAlong(const GridFace& face, const GridDirection& way, double position) {
   std::vector<double> turns;
-  const auto look = [&](const geo::Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
-      const double x = way.positionOf(a) - position, y = way.positionOf(b) - position;
-      if ((x < 0) != (y < 0)) turns.push_back(dot(a + (b - a) * (x / (x - y)), way.along));
-      else if (std::max(std::abs(x), std::abs(y)) < geo::kShortCurve)
-        turns.insert(turns.end(), {dot(a, way.along), dot(b, way.along)});
-    }
-  };
+  const auto look = [&](const geo::Ring& ring) { addTurns(turns, ring, way, position, true); };
   eachRing(face.area, look);
   eachRing(face.openings, look);
   std::sort(turns.begin(), turns.end());

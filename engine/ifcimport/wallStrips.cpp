@@ -24,7 +24,7 @@ static std::vector<WallStrip> roundStrips(const Region& plan) {
   constexpr std::size_t kFewest = 8;  // corners of an arc that is drawn with chords
   const geo::Ring& outer = plan.outer;
   if (outer.size() < kFewest || plan.holes.size() > 1) return {};
-  const double kSlip = 0.003;
+  constexpr double kSlip = 0.003;
   for (std::size_t i = 0; i < 4; ++i) {  // an end may lie between the first three
     const auto middle = middleAround(outer[i].at, outer[i + 1].at, outer[i + 2].at);
     if (!middle) continue;
@@ -75,7 +75,7 @@ struct StraightStrip {
   Vec2 at, way;
   Reach along, outside;  // where both sides are, and where any of them is
   double width;
-  double along_(Vec2 p) const { return dot(p - at, way); }
+  double positionOf(Vec2 p) const { return dot(p - at, way); }
 };
 
 }  // namespace
@@ -101,20 +101,21 @@ static std::vector<StraightStrip> facingSides(const std::vector<WallEdge>& edges
       const Vec2 own = edges[i].way(), its = edges[j].way(), way = own - its;
       if (dot(own, its) > 0 || std::abs(cross(own, its)) > kTurned) continue;
       StraightStrip s{edges[i].from, way * (1 / length(way)), {}, {}, 0};
-      const Reach first{s.along_(edges[i].from), s.along_(edges[i].to)},
-          second{s.along_(edges[j].to), s.along_(edges[j].from)};
+      const Reach first{s.positionOf(edges[i].from), s.positionOf(edges[i].to)},
+          second{s.positionOf(edges[j].to), s.positionOf(edges[j].from)};
       s.along = {std::max(first.from, second.from), std::min(first.to, second.to)};
       s.outside = {std::min(first.from, second.from), std::max(first.to, second.to)};
       if (s.along.size() <= geo::kShortCurve) continue;
       const auto pointOn = [&](const WallEdge& e) {
-        return e.from + (e.to - e.from) * ((s.along.middle() - s.along_(e.from)) / (s.along_(e.to) - s.along_(e.from)));
+        return e.from + (e.to - e.from) *
+                            ((s.along.middle() - s.positionOf(e.from)) / (s.positionOf(e.to) - s.positionOf(e.from)));
       };
       const Vec2 here = pointOn(edges[i]), there = pointOn(edges[j]);
       s.width = cross(s.way, there - here);  // the wall lies on the left
       if (s.width <= geo::kShortCurve || s.along.size() < s.width * (1 - geo::kNear)) continue;
       if (!isFree(edges, i, j, here, there)) continue;
       const Vec2 middle = (here + there) * 0.5;
-      const double moved = s.along_(middle);
+      const double moved = s.positionOf(middle);
       s.at = middle - s.way * moved;
       strips.push_back(s);
     }
@@ -172,7 +173,8 @@ static std::vector<WallStrip> straightStrips(const Region& plan) {
         const double turn = std::abs(cross(s.way, other.way));
         if (turn < 0.05) continue;
         const double crossing = cross(other.at - s.at, other.way) / cross(s.way, other.way);
-        const double there = other.along_(s.at + s.way * crossing), reach = (s.width + other.width) / 2 / turn + 0.003;
+        const double there = other.positionOf(s.at + s.way * crossing),
+                     reach = (s.width + other.width) / 2 / turn + 0.003;
         const double away = std::abs(crossing - here);
         if (away > reach || there < other.along.from - reach || there > other.along.to + reach || away >= nearest)
           continue;
