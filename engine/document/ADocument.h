@@ -66,6 +66,11 @@ public:
     if (renewal_.hasNews()) const_cast<ADocument*>(this)->renewal_.noteSoFar();
     return table_;
   }
+  // Every element of a class and of those below it, by ascending ids: document.each<VWall>([](const VWall& wall) { … }).
+  // f may add and delete; what it adds is not visited.
+  template<class E, class F> void each(F f) const {
+    elements().each(classOf<E>(), [&](const Element& e) { f(static_cast<const E&>(e)); });
+  }
   // The one element of a class, as document settings are; null when there is none.
   template<class E> const E* only() const { return static_cast<const E*>(table_.first(classOf<E>())); }
   // The elements whose field names this one, each once, ascending: users<&Circuit::panelId>(panel.id()).

@@ -83,7 +83,8 @@ public:
   // What this view shows of its shape; null: nothing. The default: all of it.
   virtual geo::RepPtr getShapeIn(const DBView& view) const;
   // What a view shows where it cuts the element, if that is more than the cut shape: the layers of a wall.
-  virtual geo::RepPtr getLayers() const { return nullptr; }
+  // As it stood at the end of that phase; none given: of the last one.
+  virtual geo::RepPtr getLayers(ElementId /*phase*/ = {}) const { return nullptr; }
   virtual void annotate(Notes&) const {}  // what it writes on a drawing beside its shape
   // Whether annotate may write anything. Most elements of its class have nothing to say: then nobody asks them.
   virtual bool hasNotes() const { return true; }
@@ -92,6 +93,9 @@ public:
   virtual std::vector<MaterialQuantity> getMaterialQuantities() const;
   // Whether the two must have different names. The default: they are of one class and one category.
   virtual bool isNamedAmong(const Element& other) const;
+  // Whether two people, each in a copy of one model, have made one and the same thing, as a parameter of the office's
+  // file. Asked of elements of one class. When the copies come together, it stays there once: see engine/worksharing
+  virtual bool isSameThingAs(const Element& /*other*/) const { return false; }
   // The default: users sort what stands in the model into worksets, and a view owns what is drawn in it.
   virtual Tarsil::DB::WorksetKind getWorksetKind() const;
   // Moves it. The default moves its curves and all fields with a Placed trait; what depends on it follows when it is
@@ -139,6 +143,9 @@ public:
 
   // --- what belongs together: see engine/placement
 
+  // To what it belongs in the end, as a panel to its curtain wall and insulation to its duct; itself when it is part of
+  // nothing. Defined in engine/document, where others can be looked up.
+  const Element& getWhole() const;
   // Its heights that count from levels: a wall's foot and head. Levels stay where they are; these may be changed. Not
   // those that are points of its own.
   virtual void eachHeight(FunctionRef<void(ElementId /*level*/, double& /*above*/)>) {}

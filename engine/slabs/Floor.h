@@ -65,7 +65,7 @@ public:
   struct Spot {
     geo::Vec point, normal;
   };
-  geo::RepPtr getLayers() const override;                                   // with the ribs of its decks
+  geo::RepPtr getLayers(ElementId phase = {}) const override;               // with the ribs of its decks
   std::optional<Spot> getSpot(const geo::Vec& from, FloorFace face) const;  // above or below a point; none beside it
   static void properties(Properties<Floor>& p);
 private:

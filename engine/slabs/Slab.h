@@ -51,7 +51,7 @@ public:
   geo::SolidPtr getSolid() const;
   geo::SolidPtr getLayerSolid(int id) const override;
   geo::RepPtr getGeometry() const override;
-  geo::RepPtr getLayers() const override;
+  geo::RepPtr getLayers(ElementId phase = {}) const override;
   std::optional<geo::Frame> getSideAt(const XYZ& point, bool isUpper) const override;
   double getVolume() const;
   double getArea() const;  // of its upper side

@@ -8,7 +8,7 @@ namespace Vantrel::Engine {
 
 using geo::Vec, geo::Vec2;
 
-geo::RepPtr Slab::getLayers() const {
+geo::RepPtr Slab::getLayers(ElementId) const {
   const auto* type = document().find<HostObjAttr>(typeId);
   if (!type || type->layers.size() < 2 || getThickness() <= 0) return nullptr;
   auto rep = std::make_shared<geo::Rep>();
@@ -133,7 +133,7 @@ std::optional<geo::Frame> upperSideOf(const geo::Solid& slab) {  // none: it is 
 
 }  // namespace
 
-geo::RepPtr Floor::getLayers() const {
+geo::RepPtr Floor::getLayers(ElementId phase) const {
   const auto* type = document().find<HostObjAttr>(typeId);
   if (!type || getThickness() <= 0) return nullptr;
   const Arr<Layer>& layers = type->layers;
@@ -142,7 +142,7 @@ geo::RepPtr Floor::getLayers() const {
     return profile && profile->getProfileLoops().size() == 1 ? profile : nullptr;
   };
   const auto top = std::any_of(layers.begin(), layers.end(), profileOf) ? upperSideOf(*getSolid()) : std::nullopt;
-  if (!top) return Parent::getLayers();
+  if (!top) return Parent::getLayers(phase);
   auto rep = std::make_shared<geo::Rep>();
   const auto add = [&](const geo::SolidPtr& solid, ElementId material) {
     if (solid && solid->faces() > 0) rep->nodes.push_back({.shape = solid, .material = material});
@@ -172,7 +172,7 @@ geo::RepPtr Floor::getLayers() const {
         else add(whole, layers[band].materialId);
       }
     }
-  } catch (const geo::GeometryError&) { return Parent::getLayers(); }
+  } catch (const geo::GeometryError&) { return Parent::getLayers(phase); }
   return rep;
 }
 

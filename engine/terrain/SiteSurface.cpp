@@ -90,7 +90,7 @@ geo::RepPtr SiteSurface::getGeometry() const {
   return shapeOf(std::move(shape));
 }
 
-geo::RepPtr SiteSurface::getLayers() const {
+geo::RepPtr SiteSurface::getLayers(ElementId) const {
   constexpr double depth = 10;  // below its lowest point
   const Ground& ground = getGround();
   if (ground.mesh.triangles.empty()) return nullptr;

@@ -27,7 +27,7 @@ public:
   double getArea() const;                                 // of its slopes
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Topography; }
   geo::RepPtr getGeometry() const override;
-  geo::RepPtr getLayers() const override;  // the earth below it
+  geo::RepPtr getLayers(ElementId phase = {}) const override;  // the earth below it
   geo::Extent getExtent() const override;
   void regenerate(ADocument& document) const override;  // refuses points that all lie on one line
   static void properties(Properties<SiteSurface>& p);

@@ -248,7 +248,7 @@ std::vector<geo::Reference> VWall::getFaces(Side side) const {
   return all;
 }
 
-geo::RepPtr VWall::getLayers() const {
+geo::RepPtr VWall::getLayers(ElementId) const {
   const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
   if (layers.size() < 2) return nullptr;
   auto rep = std::make_shared<geo::Rep>();

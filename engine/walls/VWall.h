@@ -71,7 +71,7 @@ public:
   geo::RepPtr getGeometry() const override;
   std::vector<geo::Reference> getFaces(Side side) const override;
   geo::Feature getFeature(const geo::Reference& part) const override;
-  geo::RepPtr getLayers() const override;
+  geo::RepPtr getLayers(ElementId phase = {}) const override;
   double getVolume() const;
   double getArea() const;  // of its outer side, without openings
   geo::Extent getExtent() const override;
