@@ -3,18 +3,12 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/document/findBetween.h"
 #include "engine/document/IApplication.h"
+#include "engine/elements/shapes.h"
 #include "engine/geometry/region.h"
 #include "engine/solids/make.h"
 #include "engine/solids/sew.h"
 
 namespace Vantrel::Engine {
-
-static void gather(const geo::Rep& rep, const geo::Trf& placed, std::vector<geo::SolidPtr>& all) {
-  for (const geo::Node& n : rep.nodes) {
-    if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) all.push_back((*solid)->transformed(placed));
-    else if (const auto* in = std::get_if<geo::Instance>(&n.shape)) gather(*in->rep, placed * in->trf, all);
-  }
-}
 
 static void gatherVoids(const geo::Rep& rep, const geo::Trf& placed, std::vector<geo::SolidPtr>& all) {
   for (const geo::SolidPtr& solid : rep.voids) all.push_back(solid->transformed(placed));
@@ -37,12 +31,6 @@ static void place(const geo::Rep& rep, const geo::Trf& placed, std::vector<geo::
       all.back().shape = (*solid)->transformed(placed);
     }
   }
-}
-
-std::vector<geo::SolidPtr> solidsOf(const Element& e) {
-  std::vector<geo::SolidPtr> all;
-  if (const geo::RepPtr shape = e.getGeometry()) gather(*shape, {}, all);
-  return all;
 }
 
 // What cuts have left, and of what. It holds as long as these are the very same shapes.
@@ -118,7 +106,7 @@ static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
     if (!shape) continue;
     std::vector<geo::SolidPtr> solids;
     gatherVoids(*shape, {}, solids);
-    if (solids.empty() && !cast<HostCut>(cut)) gather(*shape, {}, solids);
+    if (solids.empty() && !cast<HostCut>(cut)) solids = geo::solidsOf(*shape);
     const bool isPlaced = std::ranges::any_of(
         shape->nodes, [](const geo::Node& n) { return std::holds_alternative<geo::Instance>(n.shape); });
     for (const geo::SolidPtr& solid : solids) tools.push_back(toolOf(cut->cutterId, *solid, isPlaced));

@@ -23,7 +23,6 @@ class HostCut : public ElementClass<HostCut, SolidCut> {};  // by the voids of w
 // the others may still be what they were.
 geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole);
 geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole);
-std::vector<geo::SolidPtr> solidsOf(const Element& e);  // in their places
 // Meanwhile its shape is what others have not cut: enough for whom a face concerns, and what lies on that cuts it.
 void whileUncut(const Element& e, FunctionRef<void()> ask);
 

@@ -1,5 +1,6 @@
 #include "engine/filters/shapeFilters.h"
 #include "engine/document/places.h"
+#include "engine/elements/shapes.h"
 #include "engine/filters/ElementRecord.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
@@ -19,22 +20,6 @@ bool BoxFilter::test(const Element& e) const {
 ElementTable::Lists Nearby::listsOf(const ADocument& document, const geo::Outline& box) {
   found_ = const_cast<ADocument&>(document).overview<Places>().findNear(box);
   return {&found_};
-}
-
-// Placed: null for a shape that stands where it is.
-static void addSolids(std::vector<SolidPtr>& all, const geo::Rep& rep, const geo::Trf* placed) {
-  for (const geo::Node& n : rep.nodes)
-    if (const auto* solid = std::get_if<SolidPtr>(&n.shape))
-      all.push_back(placed ? (*solid)->transformed(*placed) : *solid);
-    else if (const auto* instance = std::get_if<geo::Instance>(&n.shape)) {
-      const geo::Trf within = placed ? *placed * instance->trf : instance->trf;
-      addSolids(all, *instance->rep, &within);
-    }
-}
-static std::vector<SolidPtr> solidsOf(const Element& e) {
-  std::vector<SolidPtr> all;
-  if (const geo::RepPtr shape = e.getGeometry()) addSolids(all, *shape, nullptr);
-  return all;
 }
 
 bool ElementIntersectsFilter::isCategorySupported(const Element& e) {

@@ -3,6 +3,7 @@
 #include "engine/document/IApplication.h"
 #include "engine/document/occupy.h"
 #include "engine/elements/Properties.h"
+#include "engine/elements/shapes.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/parts/PartMaker.h"

@@ -17,27 +17,27 @@ bool Ray::meets(const Outline& box) const {
   return first <= last;
 }
 
-void addPicks(std::vector<Pick>& all, const Extract& shape, const Ray& ray, const Trf& placed) {
+static void addPicksOf(std::vector<Pick>& all, const Extract& piece, const Ray& ray, const Trf& placed) {
+  if (!std::holds_alternative<SolidPtr>(piece.node->shape)) return;
+  const Solid& solid = piece.solid();
   const Trf back = *placed.inverse();
   const Ray inside{back.point(ray.from), unit(back.vector(ray.way))};
+  if (!inside.meets(solid.outline())) return;
   const Curve line = Curve::unboundLine(inside.from, inside.way);
-  for (const Node& n : shape.rep->nodes) {
-    if (!shape.wanted.shows(n)) continue;
-    if (const auto* instance = std::get_if<Instance>(&n.shape))
-      addPicks(all, shape.into(*instance), ray, placed * instance->trf);
-    const auto* solid = std::get_if<SolidPtr>(&n.shape);
-    if (!solid || !inside.meets((*solid)->outline())) continue;
-    for (int f = 0; f < (*solid)->faces(); ++f)
-      for (const Hit& hit : (*solid)->hits(f, line)) {
-        if (hit.parameter < -kNear || (*solid)->where(f, hit.uv).at == Place::outside) continue;
-        Extract face = shape.at(n).ofFace(f);
-        const auto reference = referenceTo(face);
-        face.lasting = reference.has_value();  // without a name it is not found again
-        const Vec point = placed.point(hit.point);
-        all.push_back({reference.value_or(Reference{shape.path, {}}), shape.document, face, placed,
-                       distance(ray.from, point), point, hit.uv});
-      }
-  }
+  for (int f = 0; f < solid.faces(); ++f)
+    for (const Hit& hit : solid.hits(f, line)) {
+      if (hit.parameter < -kNear || solid.where(f, hit.uv).at == Place::outside) continue;
+      Extract face = piece.ofFace(f);
+      const auto reference = referenceTo(face);
+      face.lasting = reference.has_value();  // without a name it is not found again
+      const Vec point = placed.point(hit.point);
+      all.push_back({reference.value_or(Reference{piece.path, {}}), piece.document, face, placed,
+                     distance(ray.from, point), point, hit.uv});
+    }
+}
+void addPicks(std::vector<Pick>& all, const Extract& shape, const Ray& ray, const Trf& placed) {
+  eachPiece(
+      shape, [&](const Extract& piece, const Trf& at) { addPicksOf(all, piece, ray, at); }, placed);
 }
 
 }  // namespace Vantrel::Engine::geo
