@@ -28,9 +28,15 @@ bool ElementIntersectsFilter::isCategorySupported(const Element& e) {
 }
 bool ElementIntersectsFilter::isElementSupported(const Element& e) { return !isElementType(e) && !solidsOf(e).empty(); }
 
+static bool overlap(const geo::Solid& a, const SolidPtr& b) {
+  constexpr double kNothing = 1e-9;  // cubic feet
+  try {
+    return combine(a, std::array{b}, geo::Combine::intersect)->mass().volume > kNothing;
+  } catch (const geo::GeometryError&) { return false; }  // an open surface fills no room that others could share
+}
+
 // Boxes first: a Boolean operation costs a thousand times as much.
 bool ElementIntersectsFilter::intersects(const Element& e, const std::vector<SolidPtr>& solids) {
-  constexpr double kNothing = 1e-9;  // cubic feet
   const geo::Outline around = e.getExtent();
   std::vector<SolidPtr> own;
   for (const SolidPtr& other : solids) {
@@ -38,9 +44,7 @@ bool ElementIntersectsFilter::intersects(const Element& e, const std::vector<Sol
     if (!around.intersects(box)) continue;
     if (own.empty()) own = solidsOf(e);
     for (const SolidPtr& solid : own)
-      if (solid->outline().intersects(box) &&
-          combine(*solid, std::array{other}, geo::Combine::intersect)->mass().volume > kNothing)
-        return true;
+      if (solid->outline().intersects(box) && overlap(*solid, other)) return true;
   }
   return false;
 }
