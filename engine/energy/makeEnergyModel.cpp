@@ -1,6 +1,7 @@
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/datums/Level.h"
 #include "engine/document/IApplication.h"
+#include "engine/elements/shapes.h"
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/energy/EnergyModel.h"
 #include "engine/energy/facets.h"
@@ -185,16 +186,16 @@ class Maker {
   void findSlabs() {
     document_.elements().each(classOf<Slab>(), [&](const Element& e) {
       const auto& slab = static_cast<const Slab&>(e);
-      const geo::RepPtr rep = slab.boundsRooms && isBuilt(slab, phaseId_) ? e.getGeometry() : nullptr;
-      if (!rep) return;
+      if (!slab.boundsRooms || !isBuilt(slab, phaseId_)) return;
       const bool isGlass = !CGDriver::gridsOf(slab).empty();
-      for (const geo::Node& node : rep->nodes)
-        if (const auto* solid = std::get_if<SolidPtr>(&node.shape); solid && *solid && (*solid)->faces()) {
-          slabsGrid_.insert(int(slabs_.size()), (*solid)->outline().grown(geo::kSag));
-          slabs_.push_back({&slab, *solid});
-          if (isGlass) addGlass(slab, **solid);
+      const std::vector<SolidPtr> solids = solidsOf(slab);
+      for (const SolidPtr& solid : solids)
+        if (solid->faces()) {
+          slabsGrid_.insert(int(slabs_.size()), solid->outline().grown(geo::kSag));
+          slabs_.push_back({&slab, solid});
+          if (isGlass) addGlass(slab, *solid);
         }
-      if (!isGlass) addHolesIn(slab);
+      if (!isGlass && !solids.empty()) addHolesIn(slab);
     });
   }
 

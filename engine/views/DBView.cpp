@@ -8,6 +8,7 @@
 #include "engine/document/places.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
+#include "engine/elements/shapes.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/placement/OnPaper.h"
 #include "engine/solids/extent.h"
@@ -38,7 +39,7 @@ static bool belongsElsewhere(const Element& e, const DBView& view) {
 // What stands for the analysis lies on what is built, and cannot be moved by itself.
 static bool isOfAnalysis(const Element& e) {
   const std::optional<Category> category = Category::find(e.document(), e.getCategoryId());
-  return category && category->getCategoryType() == CategoryKind::Analytical && e.getGeometry();
+  return category && category->getCategoryType() == CategoryKind::Analytical && shapeNow(e);
 }
 
 bool DBView::canElementBeHidden(ElementId id) const {
@@ -250,7 +251,7 @@ std::vector<geo::Pick> DBView::findAlong(const geo::Ray& ray) const {
   for (const ElementId id : document().overview<Places>().find([&](const geo::Outline& b) { return ray.meets(b); })) {
     const Element* e = document().find(id);
     if (!e || e->getCategoryId() == BuiltInCategory::OST_TxlLinks) continue;  // rays meet what stands in this model
-    geo::Extract shape{shows(*e) ? e->getGeometry() : nullptr, {id}};
+    geo::Extract shape{shows(*e) ? shapeNow(*e) : nullptr, {id}};
     if (!shape.rep) continue;
     shape.wanted = {detailLevel, true};
     shape.document = WeakPointer(&document());

@@ -253,11 +253,11 @@ geo::RepPtr VWall::getLayers(ElementId) const {
   if (layers.size() < 2) return nullptr;
   auto rep = std::make_shared<geo::Rep>();
   for (const LayerPiece& p : wrapLayers(*this))
-    rep->nodes.push_back({.shape = p.solid, .material = layers[p.layer].materialId});
+    rep->nodes.push_back({.shape = solidLessCuts(*this, p.solid), .material = layers[p.layer].materialId});
   if (!rep->nodes.empty()) return rep;
   for (const Layer& l : layers)
     if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id) : nullptr)
-      rep->nodes.push_back({.shape = solid, .material = l.materialId});
+      rep->nodes.push_back({.shape = solidLessCuts(*this, solid), .material = l.materialId});
   return rep;
 }
 
@@ -272,9 +272,10 @@ double VWall::getArea() const {
   if (getWidth() <= 0) return document().at<WallType>(typeId).areaOf(*this);
   double area = 0;
   for (const VWall* part : getParts()) {
-    const geo::SolidPtr solid = part->getSolid();
+    const geo::SolidPtr solid = solidLessCuts(*part, part->getSolid());
     for (int face = 0; solid && face < solid->faces(); ++face)
-      if (part->liesOn(Side::Exterior, *solid, face)) area += solid->area(face);
+      if (part->liesOn(Side::Exterior, *solid, face) && solid->origin(face).source == ElementId())
+        area += solid->area(face);
   }
   return area;
 }
