@@ -127,6 +127,11 @@ std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
   return twins;
 }
 
+std::optional<Seat> ElementGroup::findSeat(ElementId member) const {
+  const int slot = slots.numberOf(member);
+  return slot < 0 ? std::nullopt : std::optional(Seat{0, slot});
+}
+
 const Definition* ElementGroup::getDefinition() const {
   const auto* type = document().find<ElementGroupType>(typeId);
   return type ? &*type->definition : nullptr;
