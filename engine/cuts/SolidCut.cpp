@@ -4,6 +4,7 @@
 #include "engine/document/findBetween.h"
 #include "engine/document/IApplication.h"
 #include "engine/geometry/region.h"
+#include "engine/options/isBuilt.h"
 #include "engine/solids/make.h"
 #include "engine/solids/sew.h"
 
@@ -109,11 +110,20 @@ void whileUncut(const Element& e, FunctionRef<void()> ask) {
   ask();
 }
 
+static std::vector<const SolidCut*> cutsOf(const Element& e, ElementId phase) {
+  std::vector<const SolidCut*> all = e.document().users<&SolidCut::cutId>(e.id());
+  std::erase_if(all, [&](const SolidCut* cut) {
+    const Element* cutter = e.document().find(cut->cutterId);
+    return !cutter || !cutsThen(*cutter, e, phase);
+  });
+  return all;
+}
+
 // What is made to cut has voids, all others cut with what they are.
-static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
+static std::vector<geo::SolidPtr> cuttingSolids(const Element& e, ElementId phase = {}) {
   Cutting now(e);
   std::vector<geo::SolidPtr> tools;
-  for (const SolidCut* cut : e.document().users<&SolidCut::cutId>(e.id())) {
+  for (const SolidCut* cut : cutsOf(e, phase)) {
     const geo::RepPtr shape = now.shapeOf(cut->cutterId);
     if (!shape) continue;
     std::vector<geo::SolidPtr> solids;
@@ -193,8 +203,8 @@ static geo::SolidPtr withSplitFaces(const Element& cutter, const geo::SolidPtr& 
   } catch (const geo::GeometryError&) { return solid; }  // faces that stay whole must not end a search through all
 }
 
-static geo::SolidPtr restOf(const Element& e, const geo::SolidPtr& whole) {
-  const std::vector<const SolidCut*> cuts = e.document().users<&SolidCut::cutId>(e.id());
+static geo::SolidPtr restOf(const Element& e, const geo::SolidPtr& whole, ElementId phase) {
+  const std::vector<const SolidCut*> cuts = cutsOf(e, phase);
   if (cuts.empty() || !whole) return whole;
   const BeingCut once(e);
   if (!once.isFirst) return whole;
@@ -213,7 +223,7 @@ static geo::SolidPtr restOf(const Element& e, const geo::SolidPtr& whole) {
   }
   CutSolids::Entry& known = e.document().overview<CutSolids>().of(e.id());
   if (isPlain && known.rest && known.whole == whole && known.tools == used) return known.rest;
-  const std::vector<geo::SolidPtr> tools = cuttingSolids(e);
+  const std::vector<geo::SolidPtr> tools = cuttingSolids(e, phase);
   geo::SolidPtr rest = whole;
   bool isUncut = false;
   try {
@@ -227,8 +237,8 @@ static geo::SolidPtr restOf(const Element& e, const geo::SolidPtr& whole) {
   return rest;
 }
 
-geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole) {
-  return withSplitFaces(e, restOf(e, whole));
+geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole, ElementId phase) {
+  return withSplitFaces(e, restOf(e, whole, phase));
 }
 
 geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole) {
