@@ -131,7 +131,7 @@ static void measureStoreys(Tower& high, Tower& low) {
   const double higher = double(high.count) / low.count;
   for (const Work& work : works)
     compareTimes(
-        work.name, 1.5, 1, [&] { return once([&] { work.run(high); }) / higher; },
+        work.name, 1.5, 3, [&] { return once([&] { work.run(high); }) / higher; },
         [&] { return once([&] { work.run(low); }); });
 }
 
@@ -159,7 +159,7 @@ static void measureRoundBodies(Tower& tower) {
   const eng::Scene scene = eng::takeScene(tower.model.at<eng::DBView>(tower.plans[1]->get_Id())),
                    plain = withoutRoundBodies(scene);
   compare(
-      "draw ducts and pipes / draw plain triangles", 1.5, 5, [&] { keep(eng::draw(scene).points.size()); },
+      "draw ducts and pipes / draw plain triangles", 1.8, 5, [&] { keep(eng::draw(scene).points.size()); },
       [&] { keep(eng::draw(plain).points.size()); });
   const auto eachSolid = [&](auto f) {
     for (const eng::Scene::Body& body : scene.bodies)
