@@ -252,7 +252,6 @@ struct Loading {
     here[own.id()] = family->id();
     const auto ours = of<FamilySymbol>(*family), theirs = of<FamilySymbol>(own);
     const auto isWanted = [&](const auto& type) { return isSame(nameOf(type), wanted.name); };
-    if (std::ranges::any_of(ours, isWanted)) return;
     matchParameters();
     for (const ElementId id : own.getParamIds())
       if (const auto* shared = own.document().find<ParamElemExternal>(id))
@@ -413,21 +412,24 @@ const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definit
   bool overwrite = false;
   if (before && !ask(*before, isInUse(*before), overwrite)) return nullptr;
 
+  const bool isOneMissing = before && before->definition && types.onlyMissing;
+  const auto isWanted = [&](const FamilySymbol* type) { return isSame(type->name, types.name); };
+  // Untouched: or all that is built of it would be renewed.
+  if (isOneMissing && std::ranges::any_of(of<FamilySymbol>(*before), isWanted)) return before;
+
   SubTransaction scope(document);
   scope.start();
   IdMap here;
   Loading loading{document, *getOwnerFamily(source), before ? document.edit(*before) : document.add<Family>(), here};
   const Edit<Family>& family = loading.family;
   const auto finish = [&]() -> const Family* {
-    const auto found = of<FamilySymbol>(*family);
-    const auto isWanted = [&](const FamilySymbol* type) { return isSame(type->name, types.name); };
-    if (!types.name.empty() && std::ranges::none_of(found, isWanted)) return nullptr;
+    if (!types.name.empty() && std::ranges::none_of(of<FamilySymbol>(*family), isWanted)) return nullptr;
     if (document.regenerate() != Err::None) return nullptr;
     const ElementId made = family->id();
     scope.commit();
     return document.find<Family>(made);
   };
-  if (before && before->definition && types.onlyMissing) {
+  if (isOneMissing) {
     loading.takeMissingType(types);
     return finish();
   }

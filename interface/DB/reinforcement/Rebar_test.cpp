@@ -2,6 +2,7 @@
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/warnings.h"
 
 namespace Vantrel::Tarsil::DB::Structure {
 namespace {
@@ -104,6 +105,15 @@ TEST_F(Bars, StayAtTheirCovers) {
     as<RebarCoverType>(RebarHostData::GetRebarHostData(wall)->GetCommonCoverType())->set_CoverDistance(2.5 / 12);
   });
   EXPECT_NEAR(lengthOf(bars), 23.791482 - 2 * 2.0 / 12 - 2.0 / 12, 1e-6);
+}
+
+TEST_F(Bars, HearNothingOfACoverThatNobodyUses) {
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+  const Ref<Rebar> bars = changed([&] { return newUs(wall); });
+  EXPECT_FALSE(warningsAfter(document, [&] {
+                 ElementTransformUtils::MoveElement(document, bars->get_Id(), {0, 9, 0});
+               }).empty());  // they lie outside
+  EXPECT_TRUE(warningsAfter(document, [&] { RebarCoverType::Create(document, "Another", 0.2); }).empty());
 }
 
 TEST_F(Bars, TakeTheBoxThatTheyAreGiven) {
