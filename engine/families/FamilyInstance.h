@@ -110,7 +110,7 @@ public:
   bool can(ControlShape control) const;  // double arrows: it can be flipped so; single ones: turned by half
   void transform(const geo::Trf& by) override;
   bool hasOwnPlace() const override;  // in a floor, say; in a wall it goes where that goes, as parts do
-  void eachCompanion(FunctionRef<void(ElementId)> f) const override;  // the plane of a face
+  void eachCompanion(FunctionRef<void(ElementId)> f) const override;  // the plane of a face, systems
   Needed getNeeded() const override { return superId == ElementId() ? Needed::No : Needed::ByItsWhole; }
   void mirrorWithHost() override { flippedY = !flippedY; }
   // In a wall it has a sill and a head; elsewhere it stands at a height above its level.

@@ -310,9 +310,12 @@ void FamilyInstance::followPlane() const {
   own->putOn(*plane);
 }
 
-// What lies on a face of a wall goes with that, and so does the plane between them.
+// What lies on a face of a wall goes with that, and so does the plane between them. A system that nothing feeds, as
+// drains, names nobody: its members name it.
 void FamilyInstance::eachCompanion(FunctionRef<void(ElementId)> f) const {
   if (faceOfId != ElementId()) f(workPlane->planeId);
+  for (const OwnConnector& own : ownConnectors)
+    if (own.systemId != ElementId()) f(own.systemId);
 }
 
 bool FamilyInstance::isWorkPlaneFlipped() const {

@@ -106,10 +106,14 @@ public:
   double getReturnAirflow() const;
   void setReturnAirflow(double to);                                   // from then on it follows from nothing else
   std::optional<double> getCalculated(double RoomElem::*what) const;  // one of the fields above
+  bool isEntered(double RoomElem::*what) const;  // whether such a field counts now: else nobody can set it
 
   std::span<const Check> getChecks() const override;
-  void regenerate(ADocument& document) const override;  // who loses his zone goes into the default one
+  // Who loses his zone goes into the default one, as does a copy on another level.
+  void regenerate(ADocument& document) const override;
   static void properties(Properties<RoomElem>& p);
+private:
+  mutable ElementId onLevel_;  // when it was renewed last; of a copy, that of the original
 };
 
 // The one at a point in a phase; null: there is none.
