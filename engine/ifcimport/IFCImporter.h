@@ -6,8 +6,8 @@
 #include "engine/geometry/effort.h"
 #include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcimport/IFCPieces.h"
-#include "engine/ifcimport/IFCPorts.h"
-#include "engine/ifcimport/RoofPlan.h"
+#include "engine/ifcplans/IFCPorts.h"
+#include "engine/ifcplans/RoofPlan.h"
 
 namespace Vantrel::Engine {
 
@@ -34,9 +34,6 @@ bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation); 
 
 void takeTold(const Element& e, const IFCProperties& told, const char* set,
               std::initializer_list<Tarsil::DB::BuiltInParameter> ids);  // systems.cpp
-
-// Why something is left out, in words for whoever opens the file.
-inline constexpr const char* kNoShape = "The file shows no shape of it.";
 
 ElementId addCeiling(ADocument& document, const std::vector<geo::Curve>& outline, const HostObjAttr& type,
                      const Level& level, double top);
@@ -96,11 +93,10 @@ public:
   ElementId addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<geo::Curve>> loops, double low,
                          double high);
   void importColumns();
-  bool bears(const IFCAnyHandle& column);  // as the file says
-  void importMembers();                    // members.cpp
-  void pierceMembers();                    // what leads through them, as ducts do
-  void importGround();                     // ground.cpp
-  void importColors();                     // types.cpp
+  void importMembers();  // members.cpp
+  void pierceMembers();  // what leads through them, as ducts do
+  void importGround();   // ground.cpp
+  void importColors();   // types.cpp
   void importMarks();
 
   ElementId attempt(FunctionRef<ElementId()> make);                       // as a whole, or nothing: invalid

@@ -6,7 +6,7 @@
 #include <set>
 #include "engine/document/ADocument.h"
 #include "engine/families/FamilyDefinition.h"
-#include "engine/ifcimport/bulk.h"
+#include "engine/ifcplans/bulk.h"
 
 namespace Vantrel::Engine {
 

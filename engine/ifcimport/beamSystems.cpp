@@ -5,7 +5,7 @@
 #include "engine/document/findNamed.h"
 #include "engine/framing/JoistSystem.h"
 #include "engine/ifcexchange/properties.h"
-#include "engine/ifcimport/faces.h"
+#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/IFCMembers.h"
 #include "engine/sketches/SketchPlane.h"
 

@@ -7,8 +7,8 @@
 #include "engine/curtains/GridInstance.h"
 #include "engine/document/names.h"
 #include "engine/document/places.h"
-#include "engine/ifcimport/GlazedPlan.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcplans/GlazedPlan.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {

@@ -1,8 +1,8 @@
 // Floors and flat roofs whose corners somebody has lifted one by one. Measured upright, they are as thick everywhere.
 #include <algorithm>
-#include "engine/ifcimport/bulk.h"
-#include "engine/ifcimport/faces.h"
+#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcplans/bulk.h"
 #include "engine/slabs/SlabEditor.h"
 
 namespace Vantrel::Engine {

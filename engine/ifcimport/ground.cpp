@@ -1,6 +1,6 @@
 // The ground around a building: the surface of its site, or what is drawn in the layer that is called so.
 #include "engine/categories/Category.h"
-#include "engine/ifcimport/faces.h"
+#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/terrain/SiteSurface.h"
 

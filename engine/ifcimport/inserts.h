@@ -3,8 +3,8 @@
 #include <optional>
 #include <span>
 #include "engine/geometry/region.h"
+#include "engine/ifcfile/regions.h"
 #include "engine/ifcimport/IFCImporter.h"
-#include "engine/ifcimport/regions.h"
 
 namespace Vantrel::Engine {
 

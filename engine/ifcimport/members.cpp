@@ -9,10 +9,10 @@
 #include "engine/forms/ExtrusionElem.h"
 #include "engine/framing/BeamHolder.h"
 #include "engine/ifcexchange/kinds.h"
-#include "engine/ifcimport/faces.h"
+#include "engine/ifcfile/faces.h"
+#include "engine/ifcfile/prisms.h"
+#include "engine/ifcfile/regions.h"
 #include "engine/ifcimport/IFCMembers.h"
-#include "engine/ifcimport/prisms.h"
-#include "engine/ifcimport/regions.h"
 #include "engine/openings/openings.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/extent.h"
@@ -155,7 +155,7 @@ static bool isBrace(const IFCSource& from, const IFCAnyHandle& product, const IF
 }
 
 ElementId IFCMembers::add(const IFCAnyHandle& product) {
-  std::optional<IFCMember> member = read(product);
+  std::optional<IFCMember> member = readMember(from_, product);
   if (!member) return {};
   const FamilySymbol* type = typeOf(product, *member);
   if (!type) return {};
@@ -195,7 +195,7 @@ void IFCMembers::addAll() {
 bool IFCMembers::addOtherColumns() {
   bool isAny = false;
   for (const IFCAnyHandle& product : from_.all("IfcColumn")) {
-    if (importer_.isMade(product) || importer_.isMade(from_.getWhole(product)) || !importer_.bears(product)) continue;
+    if (importer_.isMade(product) || importer_.isMade(from_.getWhole(product)) || !bears(from_, product)) continue;
     importer_.take(product, [&] {
       const ElementId made = importer_.pieces.addPiece(BuiltInCategory::OST_StructuralColumns, product);
       if (const auto* column = document_.find<FamilyInstance>(made))

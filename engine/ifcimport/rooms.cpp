@@ -2,7 +2,7 @@
 // them.
 #include <algorithm>
 #include "engine/datums/Level.h"
-#include "engine/ifcimport/faces.h"
+#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/placing.h"

@@ -3,8 +3,8 @@
 #include "engine/document/findNamed.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/kinds.h"
+#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/connectors.h"
-#include "engine/ifcimport/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/ifcimport/inserts.h"
 

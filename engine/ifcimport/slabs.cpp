@@ -5,9 +5,10 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/shapes.h"
-#include "engine/ifcimport/faces.h"
+#include "engine/ifcfile/faces.h"
+#include "engine/ifcfile/regions.h"
 #include "engine/ifcimport/IFCImporter.h"
-#include "engine/ifcimport/regions.h"
+#include "engine/ifcplans/IFCMember.h"
 #include "engine/openings/openings.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/roofs/Roof.h"
@@ -193,7 +194,7 @@ static std::optional<Footprint> footprintOf(const std::vector<Curve>& loop) {
 static ElementId addColumn(IFCImporter& importer, const IFCAnyHandle& product) {
   const IFCBody body = importer.from.getCutBody(product);
   const auto foot = body.foot.size() == 1 ? footprintOf(body.foot[0]) : std::nullopt;
-  const bool isBearing = foot && importer.bears(product);
+  const bool isBearing = foot && bears(importer.from, product);
   const FamilySymbol* symbol = foot ? importer.columnOf(product, isBearing, foot->isRound, foot->width, foot->depth)
                                     : nullptr;
   if (!symbol) return {};
@@ -207,12 +208,6 @@ static ElementId addColumn(IFCImporter& importer, const IFCAnyHandle& product) {
   column->angle = std::atan2(foot->along.y, foot->along.x);
   column->top = TopLevel{level.id(), high.z - level.elevation};
   return made;
-}
-
-bool IFCImporter::bears(const IFCAnyHandle& column) {
-  return std::ranges::any_of(from.getProperties(column), [](const IFCProperty& p) {
-    return p.set == "Pset_ColumnCommon" && p.name == "LoadBearing" && p.value == ParameterValue(1);
-  });
 }
 
 void IFCImporter::importColumns() {

@@ -1,7 +1,7 @@
 // Floors and ceilings that lean, between two parallel planes: ramps, terraces, what lies under a roof.
 #include <algorithm>
 #include "engine/datums/Level.h"
-#include "engine/ifcimport/faces.h"
+#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/slabs/Floor.h"
 

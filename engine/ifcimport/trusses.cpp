@@ -5,7 +5,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/framing/TrussElement.h"
-#include "engine/ifcimport/faces.h"
+#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/IFCMembers.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
@@ -123,7 +123,7 @@ std::optional<std::vector<IFCMembers::Standing>> IFCMembers::readParts(const IFC
   constexpr std::size_t kMost = 500;
   std::vector<Standing> parts;
   for (const IFCAnyHandle& part : from_.getParts(whole)) {
-    std::optional<IFCMember> member = importer_.isMade(part) ? std::nullopt : read(part);
+    std::optional<IFCMember> member = importer_.isMade(part) ? std::nullopt : readMember(from_, part);
     if (!member || member->isColumn || member->isBent() || parts.size() == kMost || !typeOf(part, *member)) return {};
     parts.push_back({part, std::move(*member), {}, whole});
   }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/places.h"
-#include "engine/ifcimport/faces.h"
+#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/slabs/Slab.h"
 #include "engine/walls/VWall.h"

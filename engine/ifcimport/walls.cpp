@@ -6,7 +6,7 @@
 #include "engine/geometry/loop.h"
 #include "engine/ifcimport/IFCImporter.h"
 #include "engine/ifcimport/inserts.h"
-#include "engine/ifcimport/wallBodies.h"
+#include "engine/ifcplans/wallBodies.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallType.h"

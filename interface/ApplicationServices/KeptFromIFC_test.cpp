@@ -4,7 +4,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcexchange/store/stepText.h"
-#include "engine/ifcimport/IFCSource.h"
+#include "engine/ifcfile/IFCSource.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"

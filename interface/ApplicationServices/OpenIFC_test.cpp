@@ -8,7 +8,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcexchange/properties.h"
-#include "engine/ifcimport/IFCSource.h"
+#include "engine/ifcfile/IFCSource.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/openings/openings.h"
 #include "engine/parameters/parameters.h"

@@ -1,6 +1,6 @@
 // What the bodies in IFC files become, however a program writes them.
 #include "engine/families/FamilyInstance.h"
-#include "engine/ifcimport/IFCSource.h"
+#include "engine/ifcfile/IFCSource.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
 #include "engine/terrain/SiteSurface.h"
