@@ -1,6 +1,6 @@
 // Beams, braces, columns and trusses, which follow lines here.
 #pragma once
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/IFCImport.h"
 #include "engine/ifcplans/IFCMember.h"
 
 namespace Vantrel::Engine {
@@ -23,7 +23,7 @@ class IFCMembers {
     ElementId id;
     IFCBulk bulk;  // as long as is usual
   };
-  IFCImporter& importer_;
+  IFCImport& in_;
   ADocument& document_;
   IFCSource& from_;
   std::map<std::string, std::vector<Type>> types_{};  // by their categories and names
@@ -49,10 +49,7 @@ class IFCMembers {
                  const std::vector<Standing>& parts);
   ElementId addBeamSystem(const IFCAnyHandle& product);  // beamSystems.cpp
 public:
-  explicit IFCMembers(IFCImporter& importer)
-      : importer_(importer),
-        document_(importer.document),
-        from_(importer.from) {}
+  explicit IFCMembers(IFCImport& in) : in_(in), document_(in.document), from_(in.from) {}
   void addAll();
   bool addOtherColumns();  // that bear, and are no mere profiles: with corbels, say. False: there are none
   // Where many meet, they end at each other as beams do. Those of which the file shows another shape stand alone.

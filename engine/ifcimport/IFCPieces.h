@@ -14,8 +14,8 @@ class FamilyInstance;
 class FamilySymbol;
 class GenSweep;
 class IFCIds;
-class IFCImporter;
 struct IFCEnds;
+struct IFCImport;
 struct IFCInsert;
 struct IFCKind;
 
@@ -24,14 +24,14 @@ IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product);
 // --- drawnPieces.cpp
 void paint(const GenSweep& form, const std::optional<IFCLook>& look);  // in a family
 // A family with that one type. Null: it cannot be kept.
-FamilyDefinitionPtr drawPiece(IFCImporter& importer, Tarsil::DB::BuiltInCategory category, const std::string& typeName,
+FamilyDefinitionPtr drawPiece(IFCImport& in, Tarsil::DB::BuiltInCategory category, const std::string& typeName,
                               const IFCBody& body, const IFCEnds& ends, const geo::Trf& toFamily,
                               const IFCInsert* inWall, std::size_t mostFaces);
 // Its only type, under that name or one like it, where the document has it for another family. Null: nothing is drawn.
 const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, const FamilyDefinitionPtr& drawn);
 
 class IFCPieces {
-  IFCImporter& importer_;
+  IFCImport& in_;
   ADocument& document_;
   IFCSource& from_;
   // Faces that pieces may have together, beyond what is usual, and as often as they are repeated.
@@ -79,14 +79,14 @@ class IFCPieces {
   PlacedPiece findPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
   PlacedPiece readPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
 public:
-  explicit IFCPieces(IFCImporter& importer);
+  explicit IFCPieces(IFCImport& in);
   void keepFamilyName(const FamilySymbol& type, const std::string& name);  // where others had it here
 
-  // --- furniture.cpp
+  // --- pieces.cpp
   ElementId addPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
   // Gives a door or a window that stands in its wall the shape that the file shows. False: that cannot be read.
   bool shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& product, const IFCBody& body, const IFCInsert& as);
-  void importFurniture();
+  void importRest();
   void importWholes();            // of which the file has nothing but their parts
   void importKinds(IFCIds& ids);  // of all that is there: what it was in the file, where that does not show
 };

@@ -5,22 +5,22 @@
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/ifcexchange/IFCGrid.h"
-#include "engine/ifcimport/IFCImporter.h"
-#include "engine/ifcimport/project.h"
+#include "engine/ifcimport/subjects.h"
+#include "engine/ifcimport/typeNames.h"
 
 namespace Vantrel::Engine {
 
 using geo::Curve, geo::Vec;
 
 using LinesByTags = std::map<std::string, ElementId>;  // by their tags and places
-static ElementId addGrid(IFCImporter& importer, const IFCAnyHandle& product, LinesByTags& gridLines) {
-  ADocument& document = importer.document;
-  IFCSource& from = importer.from;
+static ElementId addGrid(IFCImport& in, const IFCAnyHandle& product, LinesByTags& gridLines) {
+  ADocument& document = in.document;
+  IFCSource& from = in.from;
   const std::vector<IFCSource::Axis> axes = from.getAxes(product);
   const double height = from.getPlace(product).origin.z;
   const auto grid = document.add<IFCGrid>();
   grid->title = from.textOf(product, "Name");
-  grid->levelId = importer.levelOf(product, height).id();
+  grid->levelId = in.levelOf(product, height).id();
   Arr<IFCGrid::Axis> lines;
   for (const IFCSource::Axis& axis : axes)
     for (const Curve& piece : axis.pieces) {
@@ -45,9 +45,9 @@ static ElementId addGrid(IFCImporter& importer, const IFCAnyHandle& product, Lin
   return grid->id();
 }
 
-void importGrids(IFCImporter& importer) {
+void importGrids(IFCImport& in) {
   LinesByTags known;
-  importer.each("IfcGrid", [&](const IFCAnyHandle& product) { return addGrid(importer, product, known); });
+  in.ledger.each("IfcGrid", [&](const IFCAnyHandle& product) { return addGrid(in, product, known); });
 }
 
 }  // namespace Vantrel::Engine

@@ -1,7 +1,7 @@
 // The ground around a building: the surface of its site, or what is drawn in the layer that is called so.
 #include "engine/categories/Category.h"
 #include "engine/ifcfile/faces.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/subjects.h"
 #include "engine/terrain/SiteSurface.h"
 
 namespace Vantrel::Engine {
@@ -9,9 +9,9 @@ namespace Vantrel::Engine {
 using geo::Vec;
 
 // Some show it as a solid, with sides and an underside.
-static ElementId addGround(IFCImporter& importer, const IFCAnyHandle& product) {
+static ElementId addGround(IFCImport& in, const IFCAnyHandle& product) {
   constexpr double kUpright = 1e-3;
-  const IFCBody body = importer.from.getBody(product);
+  const IFCBody body = in.from.getBody(product);
   if (!areInReach(body.faces)) throw InvalidOperationException("It is out of reach.");
   std::vector<Vec> above, below;
   for (const IFCFace& face : body.faces) {
@@ -20,19 +20,19 @@ static ElementId addGround(IFCImporter& importer, const IFCAnyHandle& product) {
     std::vector<Vec>& side = spread.z > 0 ? above : below;
     for (const std::vector<Vec>& loop : face) side.insert(side.end(), loop.begin(), loop.end());
   }
-  return above.empty() && below.empty() ? ElementId()
-                                        : SiteSurface::create(importer.document, above.empty() ? below : above);
+  return above.empty() && below.empty() ? ElementId() : SiteSurface::create(in.document, above.empty() ? below : above);
 }
 
-void IFCImporter::importGround() {
+void importGround(IFCImport& in) {
+  IFCSource& from = in.from;
   for (const IFCAnyHandle& site : from.all("IfcSite"))  // which is a place, and keeps its id
     if (from.file.getHandle(site, "Representation").hasValue() &&
-        attempt([&] { return addGround(*this, site); }) == ElementId())
-      refuse(site, why_);
-  const auto category = Category::find(document, BuiltInCategory::OST_Topography);
+        in.ledger.attempt([&] { return addGround(in, site); }) == ElementId())
+      in.ledger.refuse(site, in.ledger.why());
+  const auto category = Category::find(in.document, BuiltInCategory::OST_Topography);
   for (const IFCAnyHandle& product : from.all("IfcBuildingElementProxy"))
     if (category && from.getLayer(product) == category->getName())
-      take(product, [&] { return addGround(*this, product); });
+      in.ledger.take(product, [&] { return addGround(in, product); });
 }
 
 }  // namespace Vantrel::Engine

@@ -2,7 +2,8 @@
 // how steep the planes over them are.
 #include <algorithm>
 #include "engine/datums/Level.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/IFCImport.h"
+#include "engine/ifcimport/slabs.h"
 #include "engine/ifcplans/bulk.h"
 #include "engine/openings/openings.h"
 #include "engine/roofs/Roof.h"
@@ -11,10 +12,10 @@ namespace Vantrel::Engine {
 
 using geo::Curve, geo::Vec;
 
-static const ProfileRoof& drawRoof(IFCImporter& importer, const IFCAnyHandle& product, const RoofPlan& plan,
+static const ProfileRoof& drawRoof(IFCImport& in, const IFCAnyHandle& product, const RoofPlan& plan,
                                    const RoofAttributesBase& type) {
-  ADocument& document = importer.document;
-  const Level& storey = importer.levelOf(product, plan.eaves);
+  ADocument& document = in.document;
+  const Level& storey = in.levelOf(product, plan.eaves);
   std::vector<Curve> outline;
   const auto below = [&](Vec p) { return Vec{p.x, p.y, storey.elevation}; };
   for (const RoofSide& s : plan.sides) outline.push_back(Curve::line(below(s.from), below(s.to)));
@@ -33,15 +34,16 @@ static const ProfileRoof& drawRoof(IFCImporter& importer, const IFCAnyHandle& pr
 }
 
 // Glass has no thickness here: its type says what is in its planes. It can lie level.
-ElementId IFCImporter::drawGlazedRoof(const IFCAnyHandle& product, std::vector<RoofLoop> loops,
-                                      const RoofAttributesBase& type) {
+ElementId drawGlazedRoof(IFCImport& in, const IFCAnyHandle& product, std::vector<RoofLoop> loops,
+                         const RoofAttributesBase& type) {
   RoofPlan plan = planOf(std::move(loops), 0, false);
   if (plan.sides.empty()) return {};
   if (!std::isfinite(plan.eaves)) plan.eaves = plan.sides[0].from.z;
-  return drawRoof(*this, product, plan, type).id();
+  return drawRoof(in, product, plan, type).id();
 }
 
-ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) {
+ElementId addSlopedRoof(IFCImport& in, const IFCAnyHandle& product, IFCBody body) {
+  ADocument& document = in.document;
   std::erase_if(body.faces, [](const IFCFace& f) { return f.empty() || length(spreadOf(f)) < kWeld * kWeld; });
   if (body.faces.empty() || body.isCombined) return {};
   const double volume = volumeOf(body.faces);
@@ -52,8 +54,8 @@ ElementId IFCImporter::addSlopedRoof(const IFCAnyHandle& product, IFCBody body) 
   if (!shown) return {};
   const auto& [plan, thickness, soffit] = *shown;
 
-  const auto& type = typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
-  const ProfileRoof& roof = drawRoof(*this, product, plan, static_cast<const RoofAttributesBase&>(type));
+  const auto& type = in.types.layered(classOf<RoofAttributesBase>(), product, thickness, "Roof");
+  const ProfileRoof& roof = drawRoof(in, product, plan, static_cast<const RoofAttributesBase&>(type));
   const geo::Trf toRoof = geo::Trf::move({-plan.sides[0].from.x, -plan.sides[0].from.y, -plan.eaves});
   const IFCBulk wanted = bulkOf(body.faces, toRoof);
   const auto getBulk = [&] {

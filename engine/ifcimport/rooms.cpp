@@ -3,7 +3,7 @@
 #include <algorithm>
 #include "engine/datums/Level.h"
 #include "engine/ifcfile/faces.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/subjects.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/placing.h"
 #include "engine/rooms/PlanTopology.h"
@@ -126,10 +126,12 @@ static void drawOpenSides(ADocument& document, const RoomElem& room, const Foot&
   }
 }
 
-void IFCImporter::importRooms() {
+void importRooms(IFCImport& in) {
+  ADocument& document = in.document;
+  IFCSource& from = in.from;
   const ElementId phase = AllProjectPhases::getLastPhaseId(document);
   bool anySlopes = false;
-  each("IfcSpace", [&](const IFCAnyHandle& space) -> ElementId {
+  in.ledger.each("IfcSpace", [&](const IFCAnyHandle& space) -> ElementId {
     const IFCBody body = from.getCutBody(space);
     double low = INFINITY, high = -INFINITY;
     for (const Vec p : body.points) low = std::min(low, p.z), high = std::max(high, p.z);
@@ -142,7 +144,7 @@ void IFCImporter::importRooms() {
     const auto at = pointWithin(foot);
     if (!at && !body.points.empty()) throw InvalidOperationException("It has no level floor.");
     const RoomElem::Plan plan{.kind = RoomKind::Room, .phaseId = phase};
-    const Level& level = levelOf(space, low);
+    const Level& level = in.levelOf(space, low);
     const ElementId made = at ? addRoom(document, plan, level.id(), *at) : RoomElem::create(document, plan);
     const std::string number = from.textOf(space, "Name"), name = from.textOf(space, "LongName");
     {

@@ -5,8 +5,9 @@
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/connectors.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/IFCImport.h"
 #include "engine/ifcimport/inserts.h"
+#include "engine/ifcimport/typeNames.h"
 
 namespace Vantrel::Engine {
 
@@ -132,7 +133,7 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
     }
   }
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
-  const IFCEnds ends{importer_.ports.of(product), partOf(kind)};
+  const IFCEnds ends{in_.ports.of(product), partOf(kind)};
   const auto findAlike = [&](const std::vector<Piece>& among, const std::string& look) -> const FamilySymbol* {
     for (const bool mirrors : {false, true}) {
       const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
@@ -153,8 +154,7 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
   const std::string look = lookOf(from_, body);
   std::vector<Piece>& kin = families_[kind.toText() + ":" + name.family];
   if (const FamilySymbol* like = findAlike(kin, look)) {  // but for its name
-    const auto& type = document_.at<FamilySymbol>(like->createIdenticalAndAddNamed(document_, name.type));
-    tellApart(type);
+    const auto& type = document_.at<FamilySymbol>(copyAs(*like, name.type, NewName::OfMeasures));
     pieces.push_back({type.id(), isMirrored ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk, look});
     return &type;
   }
@@ -167,8 +167,8 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
   const bool isPaidFor = whole && largeShapes_.contains(whole->shape);
   const std::size_t most = isPaidFor ? kMostOfOne : std::clamp(forLargePieces_ / uses, kMostFaces, kMostOfOne);
   const auto draw = [&] {
-    return isMirrored ? drawPiece(importer_, category, name.type, body, {}, kMirror * toFamily, &other, most)
-                      : drawPiece(importer_, category, name.type, body, ends, toFamily, inWall, most);
+    return isMirrored ? drawPiece(in_, category, name.type, body, {}, kMirror * toFamily, &other, most)
+                      : drawPiece(in_, category, name.type, body, ends, toFamily, inWall, most);
   };
   const std::string connectors = std::to_string(int(ends.part)) + describePorts(ends.ports, toFamily);
   const FamilySymbol* made = loadDrawn(
@@ -206,7 +206,7 @@ IFCPieces::PlacedPiece IFCPieces::findPiece(BuiltInCategory category, const IFCA
   const TypeName name = typeNameOf(from_, product);
   const auto [place,
               isNew] = shared_.try_emplace({whole->shape, kindOfPiece(from_, product).toText() + ":" + name.key() +
-                                                              ":" + describePorts(importer_.ports.of(product), *back)});
+                                                              ":" + describePorts(in_.ports.of(product), *back)});
   SharedPiece& known = place->second;
   if (isNew) {
     known.mirrors = whole->at.mirrors();
@@ -225,7 +225,7 @@ IFCPieces::PlacedPiece IFCPieces::findPiece(BuiltInCategory category, const IFCA
   if (known.why) std::rethrow_exception(known.why);
   const bool isInMirror = known.mirrors != whole->at.mirrors();
   const bool isAlike = std::abs(known.scale - whole->at.scale()) < geo::kEqual &&
-                       (!isInMirror || importer_.ports.of(product).empty());
+                       (!isInMirror || in_.ports.of(product).empty());
   if (const auto* type = document_.find<FamilySymbol>(known.typeId); type && isAlike) {
     callInCommon(*type, name.common);
     Trf there = whole->at * known.place;

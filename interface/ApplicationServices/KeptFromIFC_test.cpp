@@ -8,6 +8,7 @@
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
+#include "engine/walls/VWall.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
@@ -402,6 +403,36 @@ TEST_F(KeptFromIFC, WhatIsSaidOfThem) {
                                                     {"Mine.State", "NEW"},     {"Mine.Colours", "red, blue"},
                                                     {"Mine.Legs.Wood", "ash"}, {"Type parameters.Line", "A"}};
   for (const auto& [name, value] : expected) EXPECT_EQ(told[name], value) << name;
+}
+
+// Of four walls of one type, two are rated: one of these stands outside.
+TEST_F(KeptFromIFC, HowWallsAreRated) {
+  std::string records = R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,4.,0.3); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCEXTRUDEDAREASOLID(#5,$,#4,2.3);
+#9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8)); #10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
+#11=IFCPROPERTYSINGLEVALUE('FireRating',$,IFCLABEL('F30'),$);
+#12=IFCPROPERTYSINGLEVALUE('IsExternal',$,IFCBOOLEAN(.T.),$);
+#13=IFCPROPERTYSINGLEVALUE('IsExternal',$,IFCBOOLEAN(.F.),$);
+#14=IFCPROPERTYSET('0000000000000000000014',$,'Pset_WallCommon',$,(#11,#12));
+#15=IFCPROPERTYSET('0000000000000000000015',$,'Pset_WallCommon',$,(#11,#13));
+#16=IFCRELDEFINESBYPROPERTIES('0000000000000000000016',$,$,$,(#102),#14);
+#17=IFCRELDEFINESBYPROPERTIES('0000000000000000000017',$,$,$,(#103),#15);
+)";
+  for (int i = 0; i < 4; ++i) {
+    const std::string n = std::to_string(i);
+    records += "#2" + n + "=IFCCARTESIANPOINT((0.," + n + ".,0.)); #3" + n + "=IFCAXIS2PLACEMENT3D(#2" + n +
+               ",$,$); #4" + n + "=IFCLOCALPLACEMENT($,#3" + n + ");\n#10" + n + "=IFCWALL('000000000000000000010" + n +
+               "',$,$,$,'Brick',#4" + n + ",#10,$);\n";
+  }
+  open(write(records));
+  for (int round = 0; round < 2; ++round) {
+    std::multiset<std::string> types;
+    for (const eng::VWall* wall : all<eng::VWall>()) types.insert(document->native().find(wall->typeId)->getName());
+    EXPECT_EQ(types, (std::multiset<std::string>{"Brick", "Brick", "Brick F30 inside", "Brick F30 outside"}));
+    open(exported());
+  }
 }
 
 TEST_F(KeptFromIFC, TheirUnits) {

@@ -1,5 +1,5 @@
 // What an IFC file says of its elements: who they are, and what their sets of properties hold.
-#include "engine/ifcexchange/properties.h"
+#include "engine/ifcimport/IFCFacts.h"
 #include <algorithm>
 #include <atomic>
 #include "engine/datums/Level.h"
@@ -7,9 +7,10 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/hosts/Insert.h"
 #include "engine/ifcexchange/IFCIds.h"
+#include "engine/ifcexchange/properties.h"
 #include "engine/ifcexchange/store/stepText.h"
-#include "engine/ifcimport/IFCFacts.h"
 #include "engine/ifcimport/IFCServices.h"
+#include "engine/ifcimport/typeNames.h"
 #include "engine/parameters/keptParameters.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
@@ -38,7 +39,7 @@ void IFCFacts::importIds(const IFCServices& services) {
     if (isNew) known->second = idOf(type);
     if (!known->second.empty()) ids.insert({number, known->second});
   };
-  for (const auto& [product, made] : importer_.made()) {
+  for (const auto& [product, made] : in_.ledger.made()) {
     const Element* e = document_.find(made);
     const auto* insert = cast<Insert>(e);
     const bool isCutter = from_.file.isA(product, "IfcFeatureElement") &&
@@ -63,21 +64,50 @@ void IFCFacts::importIds(const IFCServices& services) {
   all->buildingId = idOf(building);
   all->siteName = from_.textOf(site, "Name");
   all->buildingName = from_.textOf(building, "Name");
-  importer_.pieces.importKinds(*all);
+  in_.pieces.importKinds(*all);
 }
 
 void IFCFacts::tellOmissions(const std::string& path) const {
   if (kindsOfProperties_ > 0)
-    importer_.tell(path, std::to_string(kindsOfProperties_) + " kinds of properties left out. There are too many.");
+    in_.ledger.tell(path, std::to_string(kindsOfProperties_) + " kinds of properties left out. There are too many.");
   if (withoutProperties_ > 0)
-    importer_.tell(path,
-                   "Properties of " + std::to_string(withoutProperties_) + " elements left out. There are too many.");
+    in_.ledger.tell(path,
+                    "Properties of " + std::to_string(withoutProperties_) + " elements left out. There are too many.");
 }
 
 template<class T> static const T* findIn(const IFCProperties& all, std::string_view set, std::string_view name) {
   for (const IFCProperty& p : all)
     if (p.set == set && p.name == name) return std::get_if<T>(&p.value);
   return nullptr;
+}
+
+const ParameterValue* findTold(const IFCProperties& all, const char* set, BuiltInParameter id) {
+  const auto told = std::ranges::find_if(
+      all, [&](const IFCProperty& p) { return p.set == set && p.name == infoOf(id)->label; });
+  return told == all.end() ? nullptr : &told->value;
+}
+
+void takeTold(const Element& e, const IFCProperties& told, const char* set,
+              std::initializer_list<BuiltInParameter> ids) {
+  ADocument& document = e.document();
+  for (const BuiltInParameter id : ids) {
+    const ParameterValue* value = findTold(told, set, id);
+    if (!value) continue;
+    const ParameterValue now = getParameterValue(e, id);
+    const auto* number = std::get_if<double>(value);
+    ParameterValue own = number && std::holds_alternative<int>(now) ? ParameterValue(int(std::lround(*number)))
+                                                                    : *value;
+    if (const auto* name = std::get_if<std::string>(value); name && std::holds_alternative<ElementId>(now)) {
+      own = {};
+      document.elements().each(classOf<ElementType>(), [&](const Element& other) {
+        if (own.index() == 0 && canName(document, id, other) && getElementName(other) == *name) own = other.id();
+      });
+    }
+    if (own.index() != now.index() || almostEqual(own, now)) continue;
+    try {
+      setParameterValue(e, id, own);
+    } catch (const ApplicationException&) {}  // it stays as it is
+  }
 }
 
 // What a file says of each thing, and belongs to its type here.
@@ -88,6 +118,12 @@ struct TypeFacts {
   auto operator<=>(const TypeFacts&) const = default;
 };
 }  // namespace
+static std::string inWords(const TypeFacts& facts) {  // " F30 outside"
+  std::string words;
+  if (!facts.fireRating.empty()) words += " " + usableName(facts.fireRating);
+  if (facts.isExternal) words += *facts.isExternal ? " outside" : " inside";
+  return words;
+}
 static void tellType(const Element& type, const TypeFacts& facts) {
   if (!facts.fireRating.empty()) setParameterValue(type, BuiltInParameter::DOOR_FIRE_RATING, facts.fireRating);
   const auto* wall = cast<WallType>(&type);
@@ -101,7 +137,7 @@ static void tellType(const Element& type, const TypeFacts& facts) {
 // that is.
 void IFCFacts::importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& properties) {
   std::map<ElementId, std::map<TypeFacts, std::vector<const Element*>>> byType;
-  for (const auto& [product, made] : importer_.made()) {
+  for (const auto& [product, made] : in_.ledger.made()) {
     const Element* e = document_.find(made);
     const bool isWall = from_.file.isA(product, "IfcWall"), isDoor = from_.file.isA(product, "IfcDoor");
     if (!e || (!isWall && !isDoor) || !document_.find<ElementType>(e->typeId)) continue;
@@ -115,13 +151,10 @@ void IFCFacts::importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& prop
   for (const auto& [typeId, groups] : byType) {
     const auto most = std::ranges::max_element(groups, {}, [](const auto& group) { return group.second.size(); });
     const auto give = [&](const TypeFacts& facts, const std::vector<const Element*>& elements, bool isOwn) {
-      importer_.attempt([&] {
+      in_.ledger.attempt([&] {
         const auto* type = document_.find<ElementType>(typeId);
         if (!isOwn) {
-          std::string name = type->name;
-          if (!facts.fireRating.empty()) name += " " + usableName(facts.fireRating);
-          else if (facts.isExternal) name += *facts.isExternal ? " outside" : " inside";
-          type = document_.find<ElementType>(type->createIdenticalAndAddNamed(document_, name));
+          type = document_.find<ElementType>(copyAs(*type, type->name + inWords(facts), NewName::OfKind));
           for (const Element* e : elements) changeTypeId(*e, type->id());
         }
         tellType(*type, facts);
@@ -168,7 +201,7 @@ std::map<IFCAnyHandle, IFCProperties> IFCFacts::readProperties() {
   const std::size_t most = mostProperties(from_);
   std::map<IFCAnyHandle, IFCProperties> properties;
   std::vector<std::pair<const IFCAnyHandle, IFCProperties>*> places;
-  for (const auto& [product, made] : importer_.made())
+  for (const auto& [product, made] : in_.ledger.made())
     places.push_back(&*properties.try_emplace(properties.end(), product));
   std::atomic<std::size_t> count = 0;
   const auto read = [&](std::size_t i) {
@@ -190,7 +223,7 @@ void IFCFacts::importProperties() {
   std::map<IFCAnyHandle, IFCProperties> properties = readProperties();
   std::set<ElementId> types;  // the first thing of each type tells what its type says
   std::size_t left = mostProperties(from_);
-  for (const auto& [product, made] : importer_.made()) {
+  for (const auto& [product, made] : in_.ledger.made()) {
     const Element* e = document_.find(made);
     if (!e || !document_.find(e->typeId) || !types.insert(e->typeId).second) continue;
     if (left == 0) {
@@ -202,11 +235,11 @@ void IFCFacts::importProperties() {
     std::ranges::move(own, std::back_inserter(properties[product]));
   }
   importTypeFacts(properties);
-  for (const auto& [product, made] : importer_.made()) {
+  for (const auto& [product, made] : in_.ledger.made()) {
     const IFCProperties& own = properties[product];
     const Element* e = document_.find(made);
     if (!e || own.empty()) continue;
-    importer_.attempt([&] {
+    in_.ledger.attempt([&] {
       importTexts(*e, own, "");
       if (const Element* type = document_.find(e->typeId)) importTexts(*type, own, kTypeSet);
       const auto* wall = cast<VWall>(e);

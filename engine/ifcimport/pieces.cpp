@@ -1,5 +1,5 @@
-// Furniture, beams, railings, whatever has no importer of its own: each type becomes a family that is drawn as the file
-// shows it, unless the document has the same one.
+// Furniture, railings, machines, and whatever else no other subject has made: each type becomes a family that is drawn
+// as the file shows it, unless the document has the same one.
 #include <algorithm>
 #include "engine/datums/Level.h"
 #include "engine/families/FamilyInstance.h"
@@ -7,10 +7,11 @@
 #include "engine/families/properties.h"
 #include "engine/families/shape.h"
 #include "engine/hosts/HostObj.h"
+#include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcexchange/kinds.h"
 #include "engine/ifcexchange/store/schema.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/IFCImport.h"
 #include "engine/ifcimport/inserts.h"
 #include "engine/solids/extent.h"
 
@@ -35,12 +36,12 @@ IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product) {
   return kind;
 }
 
-IFCPieces::IFCPieces(IFCImporter& importer) : importer_(importer), document_(importer.document), from_(importer.from) {}
+IFCPieces::IFCPieces(IFCImport& in) : in_(in), document_(in.document), from_(in.from) {}
 
 ElementId IFCPieces::addPiece(BuiltInCategory category, const IFCAnyHandle& product) {
   const auto [type, place, isMirrored] = findPiece(category, product);
   if (!type) return {};
-  const Level& level = importer_.levelOf(product, place.origin.z);
+  const Level& level = in_.levelOf(product, place.origin.z);
   const ElementId made = FamilyInstance::create(document_, geo::toXYZ(place.origin), *type, nullptr, level.id(),
                                                 StructuralType::NonStructural);
   const auto piece = document_.edit(document_.at<FamilyInstance>(made));
@@ -75,20 +76,20 @@ bool IFCPieces::shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& pr
     measured->width = as.width, measured->height = as.height;
   }
   document_.edit(insert)->typeId = type->id();
-  importer_.replaceInsert(own.id(), type->id());
+  in_.types.replaceInsert(own.id(), type->id());
   return turn(isMirrored);
 } catch (const ApplicationException&) { return false; }
 
 // Walls of which none here has the shape, and doors and windows that stand in no wall, too. Parts of what is there have
 // come with it.
-void IFCPieces::importFurniture() {
+void IFCPieces::importRest() {
   constexpr const char* others[] = {"IfcFeatureElement", "IfcVirtualElement"};
   for (const IFCAnyHandle& product : from_.all("IfcElement")) {
     const auto isIt = [&](const char* entity) { return from_.file.isA(product, entity); };
-    if (importer_.isMade(product) || importer_.isMade(from_.getWhole(product)) || std::ranges::any_of(others, isIt))
+    if (in_.ledger.isMade(product) || in_.ledger.isMade(from_.getWhole(product)) || std::ranges::any_of(others, isIt))
       continue;
     if (from_.file.getHandle(product, "Representation").hasValue())
-      importer_.take(product, [&] { return addPiece(categoryOfPiece(kindOfPiece(from_, product)), product); });
+      in_.ledger.take(product, [&] { return addPiece(categoryOfPiece(kindOfPiece(from_, product)), product); });
   }
 }
 
@@ -100,16 +101,16 @@ void IFCPieces::importWholes() {
     isAny = false;
     for (const IFCAnyHandle& product : from_.all("IfcElement")) {
       Arr<int> parts;
-      if (importer_.isMade(product)) continue;
+      if (in_.ledger.isMade(product)) continue;
       for (const IFCAnyHandle& part : from_.getParts(product))
-        if (const Element* made = importer_.findMade<Element>(part)) parts.appendOne(made->id().get_IntegerValue());
+        if (const Element* made = in_.ledger.findMade<Element>(part)) parts.appendOne(made->id().get_IntegerValue());
       if (parts.empty()) continue;
       const auto whole = document_.add<IFCWhole>();
       whole->kind = kindOfPiece(from_, product).toText();
       whole->title = from_.textOf(product, "Name");
-      whole->levelId = importer_.levelOf(product, 0).id();
+      whole->levelId = in_.levelOf(product, 0).id();
       whole->parts = parts;
-      importer_.note(product, whole->id());
+      in_.ledger.note(product, whole->id());
       isAny = true;
     }
   }
@@ -119,7 +120,7 @@ void IFCPieces::importWholes() {
 // were.
 void IFCPieces::importKinds(IFCIds& ids) {
   const IFCKinds kinds(document_, "");
-  for (const auto& [product, made] : importer_.made()) {
+  for (const auto& [product, made] : in_.ledger.made()) {
     const Element* e = document_.find(made);
     const auto* piece = cast<FamilyInstance>(e);
     const bool isCut = from_.file.isA(product, "IfcFeatureElement");  // by what stands there

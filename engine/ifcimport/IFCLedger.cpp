@@ -1,8 +1,9 @@
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/IFCLedger.h"
 #include <algorithm>
-#include "engine/datums/Level.h"
 #include "engine/document/IApplication.h"
+#include "engine/document/UndoScope.h"
 #include "engine/ifcexchange/IFCWhole.h"
+#include "engine/ifcimport/typeNames.h"
 #include "foundation/utf8.h"
 
 namespace Vantrel::Engine {
@@ -10,20 +11,20 @@ namespace Vantrel::Engine {
 static constexpr std::string_view kOtherShape = "No element of its kind can have the shape that the file shows.",
                                   kOtherKind = "Things of this kind are not read.";
 
-ElementId IFCImporter::attempt(FunctionRef<ElementId()> make) {
+ElementId IFCLedger::attempt(FunctionRef<ElementId()> make) {
   // Thousands of rooms in one place, say. All others take a hundredth of it.
-  const std::int64_t most = 300'000'000 + 10'000LL * from.file.count();
+  const std::int64_t most = 300'000'000 + 10'000LL * from_.file.count();
   if (geo::effort - effortBefore_ > most) {
     why_ = "The file asks for too much work.";
     return {};
   }
-  SubTransaction whole(document);
+  SubTransaction whole(document_);
   whole.start();
   ElementId made;
   why_ = kOtherShape;
   try {
     made = make();
-    if (document.regenerate() != Err::None) made = {}, why_ = "It cannot stand there.";
+    if (document_.regenerate() != Err::None) made = {}, why_ = "It cannot stand there.";
   } catch (const geo::GeometryError&) {  // which speaks of curves and profiles
     made = {};
     why_ = "Its shape is too small, does not close or crosses itself.";
@@ -35,34 +36,23 @@ ElementId IFCImporter::attempt(FunctionRef<ElementId()> make) {
   else whole.commit();
   return made;
 }
-void IFCImporter::take(const IFCAnyHandle& product, FunctionRef<ElementId()> make) {
+void IFCLedger::take(const IFCAnyHandle& product, FunctionRef<ElementId()> make) {
   const ElementId made = attempt(make);
   if (made != ElementId()) return note(product, made);
   const auto [known, isFirst] = reasons_.try_emplace(product, why_);
   if (!isFirst && known->second == kOtherShape) known->second = why_;
 }
-void IFCImporter::each(std::string_view entity, FunctionRef<ElementId(const IFCAnyHandle&)> make) {
-  for (const IFCAnyHandle& product : from.all(entity))
+void IFCLedger::each(std::string_view entity, FunctionRef<ElementId(const IFCAnyHandle&)> make) {
+  for (const IFCAnyHandle& product : from_.all(entity))
     if (!isMade(product)) take(product, [&] { return make(product); });
 }
 
-const Level& IFCImporter::levelOf(const IFCAnyHandle& product, double foot) const {
-  if (const auto* own = findMade<Level>(from.getStorey(product))) return *own;
-  const Level *below = nullptr, *lowest = nullptr;
-  document.elements().each(classOf<Level>(), [&](const Element& e) {
-    const auto& level = static_cast<const Level&>(e);
-    if (!lowest || level.elevation < lowest->elevation) lowest = &level;
-    if (level.elevation <= foot + geo::kShortCurve && (!below || level.elevation > below->elevation)) below = &level;
-  });
-  return *(below ? below : lowest);
+void IFCLedger::tell(const std::string& path, const std::string& what) const {
+  document_.application().writeJournal(path + ": " + what);
 }
-
-void IFCImporter::tell(const std::string& path, const std::string& what) const {
-  document.application().writeJournal(path + ": " + what);
-}
-void IFCImporter::tellLosses(const std::string& path) const {
-  for (const std::string& loss : from.file.losses()) tell(path, loss);
-  if (const std::size_t more = from.file.lossCount() - from.file.losses().size(); more > 0)
+void IFCLedger::tellLosses(const std::string& path) const {
+  for (const std::string& loss : from_.file.losses()) tell(path, loss);
+  if (const std::size_t more = from_.file.lossCount() - from_.file.losses().size(); more > 0)
     tell(path, "And " + std::to_string(more) + " more.");
 }
 
@@ -98,30 +88,31 @@ public:
 };
 }  // namespace
 
-void IFCImporter::tellOmissions(const std::string& path) const {
+void IFCLedger::tellOmissions(const std::string& path) const {
   std::map<std::pair<std::string_view, std::string>, Omission> omissions;  // by entities and reasons
-  for (const IFCAnyHandle& product : from.all("IfcProduct")) {
-    const IFCAnyHandle whole = from.getWhole(product);
-    const bool isPlace = from.file.isA(whole, "IfcSpatialStructureElement");  // a storey does not bring its rooms
+  for (const IFCAnyHandle& product : from_.all("IfcProduct")) {
+    const IFCAnyHandle whole = from_.getWhole(product);
+    const bool isPlace = from_.file.isA(whole, "IfcSpatialStructureElement");  // a storey does not bring its rooms
     const bool cameWithIt = isMade(whole) && !isPlace && !findMade<IFCWhole>(whole);
     if (isMade(product) || cameWithIt) continue;
-    if (from.file.isA(product, "IfcSpatialStructureElement") && !isTried(product)) continue;  // that holds others
-    const bool isCut = from.file.isA(product, "IfcFeatureElement");  // out of something, or together with what fills it
-    if ((isCut || from.file.isA(product, "IfcPort")) && !isTried(product)) continue;
-    if (std::ranges::any_of(from.getParts(product), [&](const IFCAnyHandle& part) { return isMade(part); })) continue;
+    if (from_.file.isA(product, "IfcSpatialStructureElement") && !isTried(product)) continue;  // that holds others
+    const bool isCut = from_.file.isA(product,
+                                      "IfcFeatureElement");  // out of something, or together with what fills it
+    if ((isCut || from_.file.isA(product, "IfcPort")) && !isTried(product)) continue;
+    if (std::ranges::any_of(from_.getParts(product), [&](const IFCAnyHandle& part) { return isMade(part); })) continue;
     const auto reason = reasons_.find(product);
-    const bool hasShape = from.file.getHandle(product, "Representation").hasValue();
-    omissions[{from.file.entityOf(product).name, reason != reasons_.end() ? reason->second
-                                                 : hasShape               ? std::string(kOtherKind)
-                                                                          : kNoShape}]
-        .add(shownAs(from, product));
+    const bool hasShape = from_.file.getHandle(product, "Representation").hasValue();
+    omissions[{from_.file.entityOf(product).name, reason != reasons_.end() ? reason->second
+                                                  : hasShape               ? std::string(kOtherKind)
+                                                                           : kNoShape}]
+        .add(shownAs(from_, product));
   }
   for (const auto& [what, all] : omissions) tell(path, all.inWords(what.first, what.second));
   const auto tellOfAll = [&](const char* entity, const char* what) {
     std::map<std::string_view, Omission> all;
-    for (const IFCAnyHandle& other : from.all(entity))
-      if (!from.file.isA(other, "IfcSystem"))
-        all[from.file.entityOf(other).name].add("\"" + shortNameOf(from, other) + "\"");
+    for (const IFCAnyHandle& other : from_.all(entity))
+      if (!from_.file.isA(other, "IfcSystem"))
+        all[from_.file.entityOf(other).name].add("\"" + shortNameOf(from_, other) + "\"");
     for (const auto& [kind, its] : all) tell(path, its.inWords(kind, what));
   };
   tellOfAll("IfcGroup", "Only systems are read of what is grouped.");
@@ -129,9 +120,9 @@ void IFCImporter::tellOmissions(const std::string& path) const {
   tellOfAll("IfcDocumentReference", "Elements refer to no documents here.");
   for (const char* const entity : {"IfcPropertyBoundedValue", "IfcPropertyTableValue", "IfcPropertyReferenceValue"})
     tellOfAll(entity, "Properties have one value here.");
-  for (const IFCAnyHandle& group : from.all("IfcSystem"))
+  for (const IFCAnyHandle& group : from_.all("IfcSystem"))
     if (const auto reason = reasons_.find(group); reason != reasons_.end())
-      tell(path, "System left out. " + reason->second + " " + shownAs(from, group) + ".");
+      tell(path, "System left out. " + reason->second + " " + shownAs(from_, group) + ".");
 }
 
 }  // namespace Vantrel::Engine
