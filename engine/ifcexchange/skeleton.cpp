@@ -122,7 +122,7 @@ void ExporterIFC::addBuilding() {
   site_ = spatial("IfcSite", nameOr(&IFCIds::siteName, "Site"), ground);
   if (const auto* place = location ? document_.find<GeoSite>(location->typeId) : nullptr) {
     file_.set(site_, "RefLatitude", toDegrees(place->latitude));
-    file_.set(site_, "RefLongitude", toDegrees(place->longitude));
+    file_.set(site_, "RefLongitude", toDegrees(std::remainder(place->longitude, 2 * geo::kPi)));  // west is below zero
     if (!place->placeName.empty()) file_.set(site_, "LongName", place->placeName);
   }
   buildingPlacement_ = place(ground, {});

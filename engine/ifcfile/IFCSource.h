@@ -203,7 +203,8 @@ public:
   IFCBody getBody(const IFCAnyHandle& product) { return getBody(product, false); }
   IFCBody getCutBody(const IFCAnyHandle& product) { return getBody(product, true); }  // but for its openings
   IFCBody getPiercedBody(const IFCAnyHandle& product);                                // and with these: combined.cpp
-  struct Axis {                                                                       // of a grid
+  IFCBody getJoinedBody(const IFCAnyHandle& product);  // the same as the second: layers that lie on each other are one
+  struct Axis {                                        // of a grid
     int direction;
     std::string tag;
     std::vector<geo::Curve> pieces;  // at the height of the origin; one, as a rule

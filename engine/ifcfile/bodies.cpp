@@ -89,7 +89,7 @@ IFCBody IFCSource::readBody(const IFCAnyHandle& product, bool isCut) {
   IFCBody body{.isCut = isCut};
   const IFCHandles items = itemsOf(product, "Body");
   for (const IFCAnyHandle& item : items) addItem(body, item, getPlace(product));
-  if (items.size() != 1) body.foot.clear();
+  if (body.sweeps.size() + body.shells.size() > 1 && !(body.isSwept() && haveOneFoot(body.sweeps))) body.foot.clear();
   if (items.empty())  // it is made of layers that have bodies of their own
     for (const IFCAnyHandle& part : getParts(product))
       if (file.isA(part, "IfcBuildingElementPart"))

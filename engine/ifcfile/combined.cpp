@@ -111,4 +111,30 @@ IFCBody IFCSource::getPiercedBody(const IFCAnyHandle& product) {
   return pierced;
 }
 
+IFCBody IFCSource::getJoinedBody(const IFCAnyHandle& product) {
+  constexpr std::size_t kMostLayers = 20;
+  IFCBody body = getCutBody(product);
+  const std::size_t pieces = body.sweeps.size() + body.shells.size();
+  if (pieces < 2 || pieces > kMostLayers || !body.isKnown || body.isCombined) return body;
+  std::vector<SolidPtr> solids;
+  for (const IFCSweep& sweep : body.sweeps) {
+    std::vector<IFCFace> faces;
+    addSweep(faces, sweep);
+    solids.push_back(solidOf(faces));
+  }
+  for (const IFCBody::Shell& shell : body.shells)
+    solids.push_back(solidOf(std::span(body.faces).subspan(shell.first, shell.last - shell.first)));
+  for (SolidPtr& solid : solids) {
+    if (!solid || !solid->isPlanar()) return body;
+    solid = asTool(solid, ++tools_);
+  }
+  const SolidPtr whole = anyOf(combine(*solids[0], std::span(solids).subspan(1), geo::Combine::unite));
+  if (!whole) return body;
+  IFCBody joined{.points = whole->corners, .isCut = true};
+  addFaces(joined.faces, *whole);
+  joined.shells.push_back({0, joined.faces.size(), body.sweeps.empty() ? body.shells[0].item : body.sweeps[0].item});
+  findPrisms(joined);
+  return joined;
+}
+
 }  // namespace Vantrel::Engine

@@ -249,8 +249,7 @@ std::vector<IFCSweep> findPrisms(std::span<const IFCFace> faces) {
   return sweeps;
 }
 
-// Drawn straight up from one height to another, all of them.
-static bool haveOneFoot(const std::vector<IFCSweep>& sweeps) {
+bool haveOneFoot(const std::vector<IFCSweep>& sweeps) {
   const Vec by = sweeps[0].by;
   return std::ranges::all_of(sweeps, [&](const IFCSweep& s) {
     return std::hypot(s.by.x, s.by.y) <= geo::kNear && near(s.by, by, kExact) &&

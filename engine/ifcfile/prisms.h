@@ -10,6 +10,9 @@ namespace Vantrel::Engine {
 std::vector<IFCSweep> findPrisms(std::span<const IFCFace> faces);
 void findPrisms(IFCBody& body);  // in its shells: those that are found are drawn out from now on
 
+// Drawn straight up from one height to another, all of them.
+bool haveOneFoot(const std::vector<IFCSweep>& sweeps);
+
 // Many short chords around one point were a circle.
 std::vector<geo::Curve> curvesAround(const geo::Ring& ring, const geo::Frame& plane);
 

@@ -3,6 +3,8 @@
 #include <cmath>
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/hosts/HostObjAttr.h"
+#include "engine/ifcfile/faces.h"
+#include "engine/ifcfile/regions.h"
 #include "engine/ifcimport/typeNames.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/slabs/Floor.h"
@@ -48,6 +50,24 @@ static std::string kindOf(const HostObjAttr& type) {
   return type.getRuntimeClass().name + (floor && floor->isFooting ? kFooting : "");
 }
 
+// Parts with bodies of their own, from above, or as the file has them.
+Arr<Layer> IFCTypes::layersShown(const IFCHandles& parts) {
+  std::vector<std::pair<double, Layer>> all;  // by their heights
+  for (const IFCAnyHandle& part : parts) {
+    const IFCBody body = from_.file.isA(part, "IfcBuildingElementPart") ? from_.getCutBody(part) : IFCBody();
+    double largest = 0;
+    Reach height;
+    for (const IFCFace& face : body.faces) largest = std::max(largest, length(spreadOf(face)));
+    for (const geo::Vec p : body.points) height.add(p.z);
+    if (largest > 0)
+      all.push_back({height.middle(), {std::abs(volumeOf(body.faces)) / largest, materialOf(from_.getMaterial(part))}});
+  }
+  std::ranges::stable_sort(all, std::greater(), [](const auto& l) { return std::lround(l.first / kRounded); });
+  Arr<Layer> layers;
+  for (const auto& [height, layer] : all) layers.appendOne(layer);
+  return layers;
+}
+
 const HostObjAttr& IFCTypes::layered(const ARuntimeClass& kind, const IFCAnyHandle& product, double thickness,
                                      const char* otherwise, bool isFooting) {
   IFCFileOwner& file = from_.file;
@@ -56,9 +76,11 @@ const HostObjAttr& IFCTypes::layered(const ARuntimeClass& kind, const IFCAnyHand
   const std::string typeName = nameOfType(from_, product);
   ElementId& before = bySets_[{
       material, kind.name + (isFooting ? kFooting : "") + "\n" + typeName + "\n" + std::to_string(roughly(thickness))}];
-  if (const auto* type = document_.find<HostObjAttr>(before)) return *type;
-  Arr<Layer> layers;
+  const IFCHandles parts = material.hasValue() ? IFCHandles() : from_.getParts(product);
+  if (const auto* type = document_.find<HostObjAttr>(before); type && parts.empty()) return *type;
+  Arr<Layer> layers = layersShown(parts);
   double whole = 0;
+  for (const Layer& l : layers) whole += l.width;
   std::string name;
   if (file.isA(material, "IfcMaterialLayerSet")) {
     name = usableName(from_.textOf(material, "LayerSetName"));

@@ -11,6 +11,7 @@ class CurtainWallType;
 class FamilySymbol;
 class HostObjAttr;
 struct CurtainMeasures;
+struct Layer;
 struct IFCInsert;
 
 class IFCTypes {
@@ -29,6 +30,7 @@ class IFCTypes {
   ElementId* tried_ = nullptr;                  // of these, the last one that was made for that
   const ElementType* called(const ARuntimeClass& kind, const std::string& name,
                             FunctionRef<int(const ElementType&)> suits, FunctionRef<void(const ElementType&)> shape);
+  Arr<Layer> layersShown(const IFCHandles& parts);
   const FamilySymbol* likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,
                                 const std::string& measures, FunctionRef<void(const FamilySymbol&)> shape);
 public:

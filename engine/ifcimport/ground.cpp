@@ -14,13 +14,24 @@ static ElementId addGround(IFCImport& in, const IFCAnyHandle& product) {
   const IFCBody body = in.from.getBody(product);
   if (!areInReach(body.faces)) throw InvalidOperationException("It is out of reach.");
   std::vector<Vec> above, below;
+  Outlines from(kRounded, true), under(kRounded, true);  // seen from above
   for (const IFCFace& face : body.faces) {
     const Vec spread = spreadOf(face);
     if (std::abs(spread.z) <= kUpright * length(spread)) continue;
     std::vector<Vec>& side = spread.z > 0 ? above : below;
     for (const std::vector<Vec>& loop : face) side.insert(side.end(), loop.begin(), loop.end());
+    (spread.z > 0 ? from : under).add(face, {});
   }
-  return above.empty() && below.empty() ? ElementId() : SiteSurface::create(in.document, above.empty() ? below : above);
+  if (above.empty() && below.empty()) return {};
+  const ElementId made = SiteSurface::create(in.document, above.empty() ? below : above);
+  const auto covered = (above.empty() ? under : from).regions().value_or(std::vector<geo::Region>());
+  Arr<XYZ> gaps;  // where it goes on around something, as a house
+  for (const geo::Region& r : covered)
+    for (const geo::Ring& hole : r.holes)
+      for (std::size_t i = 0; i < hole.size(); ++i)
+        for (const geo::Vec2 p : {hole[i].at, hole[(i + 1) % hole.size()].at}) gaps.appendOne(XYZ(p.u, p.v, 0));
+  if (!gaps.empty()) in.document.edit(in.document.at<SiteSurface>(made))->gaps = gaps;
+  return made;
 }
 
 void importGround(IFCImport& in) {

@@ -27,6 +27,15 @@ void importColors(IFCImport& in) {
   }
 }
 
+// "C1", "W-03", "101": on each storey, another thing may have it. Not so "Door", or "300x300".
+static bool isNumbered(const std::string& name) {
+  constexpr std::size_t kLongest = 8;
+  const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+  for (std::size_t i = 1; i + 1 < name.size(); ++i)
+    if ((name[i] == 'x' || name[i] == 'X') && isDigit(name[i - 1]) && isDigit(name[i + 1])) return false;
+  return name.size() <= kLongest && name.find(' ') == std::string::npos && std::ranges::any_of(name, isDigit);
+}
+
 // "Entrance": what one thing alone is called. Many programs, as this one, make up names out of types and numbers.
 void importMarks(IFCImport& in) {
   ADocument& document = in.document;
@@ -39,7 +48,8 @@ void importMarks(IFCImport& in) {
     const std::string name = trimmed(from.textOf(product, "Name"));
     const auto* insert = cast<Insert>(e);
     const bool isCutter = from.file.isA(product, "IfcFeatureElement") && !(insert && insert->isOpening());
-    if (!e || isCutter || !from.file.isA(product, "IfcElement") || name.empty() || uses[name] > 1) continue;
+    if (!e || isCutter || !from.file.isA(product, "IfcElement") || name.empty()) continue;
+    if (uses[name] > 1 && !isNumbered(name)) continue;
     const ParameterValue own = getParameterValue(*e, BuiltInParameter::ALL_MODEL_MARK);
     if (const auto* mark = std::get_if<std::string>(&own); mark && !mark->empty()) continue;  // the file names it
     const std::string tag = from.textOf(product, "Tag");

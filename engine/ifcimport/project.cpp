@@ -6,6 +6,7 @@
 #include "engine/ifcimport/subjects.h"
 #include "engine/parameters/parameters.h"
 #include "engine/project/ProjectInfo.h"
+#include "engine/site/cycles.h"
 #include "engine/site/GeoLocation.h"
 #include "engine/views/ViewKinds.h"
 
@@ -48,13 +49,11 @@ static void placeProject(IFCImport& in) {
   const GeoLocation* location = GeoLocation::getActive(document);
   if (!location) return;
   for (const IFCAnyHandle& site : from.all("IfcSite")) {
-    if (file.getHandle(site, "Representation").hasValue())
-      in.ledger.refuse(site, "The ground that it shows is not read.");
     const double north = toRadians(file.getNumbers(site, "RefLatitude")),
                  east = toRadians(file.getNumbers(site, "RefLongitude"));
     if (const auto* place = document.find<GeoSite>(location->typeId);
-        place && (north != 0 || east != 0) && std::abs(north) < geo::kPi / 2 && std::abs(east) <= geo::kPi)
-      document.edit(*place)->setPlace(north, east);
+        place && (north != 0 || east != 0) && std::abs(north) < geo::kPi / 2 && std::abs(east) <= kTurn)
+      document.edit(*place)->setPlace(north, putInRange(east, kTurn));
   }
   double angle = 0;
   for (const IFCAnyHandle& context : from.all("IfcGeometricRepresentationContext"))

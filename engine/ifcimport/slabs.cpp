@@ -128,7 +128,7 @@ ElementId addLevelSlab(IFCImport& in, const IFCAnyHandle& product, std::span<con
 }
 
 static ElementId addSlab(IFCImport& in, const IFCAnyHandle& product) {
-  const IFCBody body = in.from.getCutBody(product);
+  const IFCBody body = in.from.getJoinedBody(product);
   if (body.foot.empty()) {
     const auto lean = [&] {
       return isRoof(in.from, product) ? addSlopedRoof(in, product, body) : addSlopedSlab(in, product, body);
@@ -162,7 +162,7 @@ void importSlabs(IFCImport& in) {
         const IFCHandles openings = from.getOpenings(product);
         if (openings.empty()) continue;
         Reach whole;  // of one that is level
-        if (const IFCBody body = from.getCutBody(product); !body.foot.empty())
+        if (const IFCBody body = from.getJoinedBody(product); !body.foot.empty())
           for (const Vec p : body.points) whole.add(p.z);
         cutSlab(in, *slab, whole, std::vector(openings.begin(), openings.end()));
       }

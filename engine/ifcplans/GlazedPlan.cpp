@@ -93,9 +93,16 @@ RoofLoop GlazedPlan::drawAlong(const std::vector<Stretch>& stretches) const {
     if (length(start - end) > kSameLine) corners.push_back({end, nullptr});
     corners.push_back({start, own.line});
   }
-  for (std::size_t i = 0; i < corners.size();)  // where several lines meet in one corner, nothing lies between them
-    if (length(corners[i].at - corners[(i + 1) % corners.size()].at) < kSameLine)
-      corners.erase(corners.begin() + std::ptrdiff_t(i));
+  // Where several lines meet in one corner, nothing lies between them; nor where a short one runs out and back.
+  const auto isNoCorner = [&](std::size_t i) {
+    const Vec2 in = corners[i].at - corners[(i + corners.size() - 1) % corners.size()].at,
+               out = corners[(i + 1) % corners.size()].at - corners[i].at;
+    const double shorter = std::min(length(in), length(out));
+    return length(out) < kSameLine || (shorter < widest_ && dot(in, out) < 0 &&
+                                       std::abs(cross(in, out)) < kSameLine * std::max(length(in), length(out)));
+  };
+  for (std::size_t i = 0; i < corners.size() && corners.size() > 2;)
+    if (isNoCorner(i)) corners.erase(corners.begin() + std::ptrdiff_t(i)), i = i > 0 ? i - 1 : 0;
     else ++i;
   RoofLoop loop;
   for (std::size_t i = corners.size(); i-- > 0;) {  // the other way round
@@ -168,6 +175,27 @@ std::vector<RoofLoop> GlazedPlan::getLoops() const {
   return loops;
 }
 
+// Within a panel that may be cut out at a corner: in the middle of its largest triangle.
+static Vec pointOn(const CurtainPart& panel, Vec out) {
+  const auto sizeOf = [&](const IFCFace& f) { return std::abs(dot(spreadOf(f), out)); };
+  const IFCFace& face = *std::ranges::max_element(panel.body.faces, {}, sizeOf);
+  const geo::Frame plane = geo::Frame::onNormal(face[0][0], dot(spreadOf(face), out) < 0 ? -out : out);
+  std::vector<Vec2> corners;
+  std::vector<std::vector<int>> rings;
+  for (const std::vector<Vec>& loop : face) {
+    rings.emplace_back();
+    for (const Vec p : loop) rings.back().push_back(int(corners.size())), corners.push_back(plane.in(p));
+  }
+  Vec2 middle;
+  double largest = -1;
+  for (const auto& [a, b, c] : geo::triangulate(corners, rings)) {
+    const Vec2 p = corners[std::size_t(a)], q = corners[std::size_t(b)], r = corners[std::size_t(c)];
+    if (const double size = std::abs(cross(q - p, r - p)); size > largest)
+      largest = size, middle = (p + q + r) * (1 / 3.);
+  }
+  return plane.at(middle);
+}
+
 bool GlazedPlan::liesOn(const std::vector<const CGDriver*>& grids) const {
   return std::ranges::all_of(planes_, [&](const GlassPlane& plane) {
     std::vector<const GridFace*> faces;
@@ -176,8 +204,7 @@ bool GlazedPlan::liesOn(const std::vector<const CGDriver*>& grids) const {
           length(cross(own.z(), plane.out)) < 0.01 && std::abs(own.height(plane.middle)) < widest_ / 2 + kSameLine)
         faces.push_back(&grid->getFace());
     const auto hasPlace = [&](const CurtainPart* panel) {
-      Vec middle;
-      for (const Vec p : panel->body.points) middle += p / double(panel->body.points.size());
+      const Vec middle = pointOn(*panel, plane.out);
       return std::ranges::any_of(faces, [&](const GridFace* f) { return contains(f->area, f->placeOf(middle)); });
     };
     return !faces.empty() && std::ranges::all_of(plane.panels, hasPlace);

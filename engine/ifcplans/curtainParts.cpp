@@ -63,6 +63,8 @@ static std::vector<CurtainPart> partsOf(IFCSource& from, const IFCAnyHandle& pro
                       : isA("IfcWall") || isA("IfcCurtainWall") ? CurtainPart::Wall
                                                                 : CurtainPart::Panel;
     IFCBody body = from.getBody(part);
+    const auto isTriangle = [](const IFCFace& f) { return f.size() == 1 && f[0].size() == 3; };
+    if (std::ranges::all_of(body.faces, isTriangle)) body = from.getCutBody(part);  // no edge says which way it runs
     if (body.points.empty() && isA("IfcCurtainWall") && depth < kDeepest)
       if (const std::vector<CurtainPart> own = partsOf(from, part, depth + 1); !own.empty()) body = bodyAround(own);
     if (!body.points.empty()) parts.push_back({part, kind, std::move(body)});

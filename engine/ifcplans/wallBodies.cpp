@@ -148,9 +148,11 @@ std::vector<WallBody> bodiesOfWall(IFCSource& from, const IFCAnyHandle& product)
   if (const std::optional<Curve> axis = axisOf(from, product)) return {bodyOfWall(from, product, {axis, true})};
   const IFCBody body = from.getBody(product);
   if (body.points.empty()) throw InvalidOperationException(kNoShape);
-  Reach height;
+  Reach height;  // of what is left of it: many programs draw it far higher than the roof that cuts it
   geo::Outline box;
-  for (const Vec p : body.points) height.add(p.z), box.add(p);
+  for (const Vec p : body.points) box.add(p);
+  const IFCBody rest = from.getCutBody(product);
+  for (const Vec p : rest.points.empty() ? body.points : rest.points) height.add(p.z);
   if (height.size() < geo::kShortCurve) throw InvalidOperationException("It has no height.");
   std::vector<geo::Region> plan;
   for (const double part : {0.03, 0.2, 0.35, 0.5, 0.65, 0.8, 0.97})  // doors and slopes take some of it

@@ -20,6 +20,8 @@ public:
 class SiteSurface : public ElementClass<SiteSurface, Element> {
 public:
   FIELD(Shared<GroundPoints>, points, {}, Placed::Point);
+  // What it leaves open, as the pit in which a house stands: the sides of that, each from one point to the next.
+  FIELD(Arr<XYZ>, gaps, {}, Placed::Point);
 
   static ElementId create(ADocument& document, const std::vector<geo::Vec>& points);
   void addPoints(const std::vector<geo::Vec>& more);
@@ -35,7 +37,9 @@ private:
   struct Ground {  // made when somebody asks
     std::vector<geo::Vec> points;
     geo::Triangulation mesh;
-    int latest = 0;  // the triangle that was last asked for: the next one is near
+    std::vector<bool> isOpen{};  // by triangles: they lie in a gap
+    int latest = 0;              // the triangle that was last asked for: the next one is near
+    bool covers(int triangle) const { return triangle >= 0 && !isOpen[std::size_t(triangle)]; }
   };
   Ground& getGround() const;
   mutable std::shared_ptr<Ground> ground_;

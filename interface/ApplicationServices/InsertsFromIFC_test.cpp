@@ -160,3 +160,25 @@ TEST_F(InsertsFromIFC, GoBackToTheirFamilies) {
   EXPECT_EQ(door->getMasterFamilySymbol()->getName(), "Low");
   EXPECT_NEAR(door->getMasterFamilySymbol()->height, 5, 1e-6);
 }
+
+// A hole with three corners, as rectangular ones.
+TEST_F(InsertsFromIFC, HolesGoAlongWithTurnedWalls) {
+  open(
+      "#100=IFCCARTESIANPOINT((5.,1.)); #101=IFCCARTESIANPOINT((6.,1.)); #102=IFCCARTESIANPOINT((6.,2.));\n"
+      "#103=IFCPOLYLINE((#100,#101,#102,#100)); #104=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#103);\n"
+      "#105=IFCEXTRUDEDAREASOLID(#104,#21,#4,1.); #106=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#105));\n"
+      "#107=IFCPRODUCTDEFINITIONSHAPE($,$,(#106)); "
+      "#108=IFCOPENINGELEMENT('0000000000000000000011',$,$,$,$,#3,#107,$);\n"
+      "#109=IFCRELVOIDSELEMENT('0000000000000000000021',$,$,$,#17,#108);\n");
+  const auto* wall = document->native().only<eng::VWall>();
+  ASSERT_TRUE(wall);
+  const eng::geo::Vec from = wall->axis->from();
+  const double length = wall->axis->length(), before = wall->getVolume();
+  for (const double angle : {0.3, 1.6, 3.0}) {
+    changed([&] {
+      const eng::geo::Vec to = from + eng::geo::Vec{std::cos(angle), std::sin(angle), 0} * length;
+      document->native().edit(*wall)->setCurve(eng::geo::Curve::line(from, to));
+    });
+    EXPECT_NEAR(wall->getVolume(), before, 1e-6) << angle;
+  }
+}

@@ -86,6 +86,7 @@ struct IfcServices : TestModel {
 };
 
 TEST_F(IfcServices, WriteWholeElements) {
+  const auto room = changed([&] { return make->NewRoom(level, UV(5, 5)); });
   const WrittenIfc file = run([&](const Ref<ExporterIFC>& exporter, const Ref<IFCFile>&) {
     const auto wrapper = IFCProductWrapper::Create(exporter, true);
     {
@@ -99,6 +100,9 @@ TEST_F(IfcServices, WriteWholeElements) {
     EXPECT_EQ(wrapper->GetAllObjects().size(), 2u);
     EXPECT_FALSE(wrapper->FindExtrusionCreationParameters(wrapper->GetAllObjects()[0]));
     EXPECT_EQ(Utils::GetIFCClassName(door, exporter), "IfcDoor");
+    EXPECT_EQ(Utils::GetIFCClassName(level, exporter), "IfcBuildingStorey");
+    EXPECT_EQ(Utils::GetIFCClassName(wrap<Element>(document->native().only<eng::DBView>()), exporter), "");
+    EXPECT_EQ(Utils::GetIFCClassName(room, exporter), "IfcSpace");
     EXPECT_TRUE(exporter->FindType(door->get_Symbol()->get_Id(), false)->IsValid());
     EXPECT_FALSE(exporter->FindType(wall->get_Id(), false)->IsValid());
     eng::geo::Extract empty;
