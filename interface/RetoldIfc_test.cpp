@@ -18,6 +18,7 @@
 #include "engine/walls/VWall.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/testModel.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -230,16 +231,9 @@ void showFaces(Told& file, const std::string& path, bool areTriangles) {
     for (const eng::IFCBody::Shell& shell : body.shells)
       items.push_back(addFaces(std::span(body.faces).subspan(shell.first, shell.last - shell.first), toFile));
     const int shape = std::stoi(product.values[6].substr(1));
-    std::vector<std::string> shown;
-    for (eng::StepValues all(file.records.at(shape).values[2]); !all.atEnd();) {
-      const std::string one(all.next());
-      const Told::Record was = file.records.at(std::stoi(one.substr(1)));
-      shown.push_back(
-          !isBody(was) ? one : file.add(was.entity, {was.values[0], was.values[1], "'Brep'", Told::listOf(items)}));
-    }
-    file.records.at(number).values[6] = file.add(
-        "IFCPRODUCTDEFINITIONSHAPE",
-        {file.records.at(shape).values[0], file.records.at(shape).values[1], Told::listOf(shown)});
+    for (eng::StepValues all(file.records.at(shape).values[2]); !all.atEnd();)
+      if (Told::Record& shown = file.records.at(std::stoi(std::string(all.next()).substr(1))); isBody(shown))
+        shown.values[2] = "'Brep'", shown.values[3] = Told::listOf(items);
   }
 }
 
@@ -283,7 +277,7 @@ std::map<std::string, std::vector<double>> look(const eng::ADocument& model) {
 }  // namespace
 
 std::vector<std::string> Vantrel::Tarsil::changedWhenRetold(const Ref<ApplicationServices::Application>& application,
-                                                            const std::string& path) {
+                                                            const std::string& path, std::optional<int> number) {
   constexpr double kSome = 0.002;
   const auto open = [&](const std::string& file) {
     const Ref<Document> document = application->OpenIFCDocument(file);
@@ -296,6 +290,7 @@ std::vector<std::string> Vantrel::Tarsil::changedWhenRetold(const Ref<Applicatio
   std::vector<std::string> changes;
   const char* const only = std::getenv("WAY");
   for (const Telling& way : kTellings) {
+    if (number && Vantrel::rounds(1) == 1 && (&way - kTellings + *number) % 3 != 0) continue;
     if (only && std::string_view(way.name).find(only) == std::string_view::npos) continue;
     Told file(path);
     way.tell(file, path);

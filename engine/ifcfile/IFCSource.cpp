@@ -27,6 +27,7 @@ IFCSource::IFCSource(IFCFileOwner& file)
                           &members_, &styles_, &layers_})
     links->finish();
   findOrigin();
+  findTurn();
 }
 
 static constexpr double kAroundTheEarth = 1.5e8;
@@ -62,6 +63,22 @@ void IFCSource::findOrigin() {
   std::ranges::nth_element(shown, middle, {}, [](geo::Vec v) { return length(v); });
   const auto whole = [](double feet) { return std::round(feet / kFeetToMetre) * kFeetToMetre; };
   if (isOnMap(*middle)) origin_ = origin_ + geo::Vec{whole(middle->x), whole(middle->y), 0};
+}
+
+std::optional<double> IFCSource::getNorth() {
+  for (const IFCAnyHandle& context : all("IfcGeometricRepresentationContext"))
+    if (const IFCAnyHandle north = file.getHandle(context, "TrueNorth"); north.hasValue())
+      if (const std::vector<double> way = file.getNumbers(north, "DirectionRatios"); way.size() > 1)
+        return std::atan2(way[0], way[1]);
+  return {};
+}
+void IFCSource::findTurn() {
+  const IFCHandles sites = all("IfcSite");
+  if (sites.empty() || !getNorth()) return;
+  try {
+    const geo::Trf place = getPlace(sites[0]);
+    if (near(place.z, {0, 0, 1}, 1e-9)) turn_ = std::atan2(place.x.y, place.x.x);
+  } catch (const ApplicationException&) {}  // what stands there says so
 }
 
 // --- values
@@ -108,6 +125,19 @@ bool IFCSource::isOwnName(const std::string& name) const {
     for (const IFCAnyHandle& element : all("IfcElement")) ++elementsByName_[textOf(element, "Name")];
   const auto known = elementsByName_.find(name);
   return !name.empty() && known != elementsByName_.end() && known->second == 1;
+}
+
+std::string IFCSource::getSubstance(const IFCAnyHandle& product) const {
+  IFCAnyHandle material = getMaterial(product);
+  const auto goToFirst = [&](const char* attribute) {
+    const IFCHandles all = file.getHandles(material, attribute);
+    material = all.empty() ? IFCAnyHandle() : all[0];
+  };
+  if (file.isA(material, "IfcMaterialLayerSetUsage")) material = file.getHandle(material, "ForLayerSet");
+  if (file.isA(material, "IfcMaterialLayerSet")) goToFirst("MaterialLayers");
+  if (file.isA(material, "IfcMaterialLayer")) material = file.getHandle(material, "Material");
+  if (file.isA(material, "IfcMaterialList")) goToFirst("Materials");
+  return file.isA(material, "IfcMaterial") ? textOf(material, "Name") : "";
 }
 
 double IFCSource::getThickness(const IFCAnyHandle& layers) const {

@@ -56,6 +56,7 @@ struct IFCBody {
   bool isKnown = true;          // nothing else is part of it
   bool isCut = false;           // asked for as it is after all that cuts it
   bool isCombined = false;      // cut by others, or joined to them, which are left out here
+  std::string substance{};      // of which it consists, as the file says; its pieces may have colours that say more
   bool isSwept() const { return isKnown && !isCombined && shells.empty() && !sweeps.empty(); }
 };
 
@@ -79,7 +80,9 @@ class IFCSource {
   double toFeet_ = 1, toSquareFeet_ = 1, toCubicFeet_ = 1, toRadians_ = 1;
   mutable std::map<IFCAnyHandle, double> thicknesses_{};  // of sets of layers, which thousands of walls share
   geo::Vec origin_;
+  double turn_ = 0;
   void findOrigin();
+  void findTurn();
   // Steps that reading shapes may take: some may be used over and over, in each other, or by thousands of products.
   // Large ones share what there is, and so do small ones; plain ones always have enough.
   std::int64_t forLarge_, forSmall_, forThis_ = 0, left_ = 0;
@@ -182,7 +185,8 @@ public:
   IFCAnyHandle getWhole(const IFCAnyHandle& part) const { return wholes_.last(file, part); }
   std::string getProfile(const IFCAnyHandle& product) const;  // the name of what it is drawn out of: "HEB 200"
   IFCAnyHandle getMaterial(const IFCAnyHandle& product) const { return materials_.last(file, product); }
-  double getThickness(const IFCAnyHandle& layers) const;  // of a set of them
+  std::string getSubstance(const IFCAnyHandle& product) const;  // the name of that, or of the first one
+  double getThickness(const IFCAnyHandle& layers) const;        // of a set of them
   IFCAnyHandle getType(const IFCAnyHandle& product) const { return types_.last(file, product); }
   IFCAnyHandle getInsert(const IFCAnyHandle& opening) const {
     return inserts_.last(file, opening);
@@ -197,6 +201,10 @@ public:
 
   // --- shapes: shapes.cpp. A building that stands far from the origin is brought there
   geo::Vec origin() const { return origin_; }
+  // Counterclockwise, of the axes of a site against those of the file, which is taken back as well: where a file tells
+  // its north, it places the site on a map.
+  double turn() const { return turn_; }
+  std::optional<double> getNorth();  // by which the axes of the file are turned against that; none: it does not say
   geo::Trf getPlace(const IFCAnyHandle& product) const;
   // What is drawn of it in plan.
   std::vector<geo::Curve> getAxis(const IFCAnyHandle& product, std::string_view representation = "Axis");

@@ -82,7 +82,9 @@ IFCBody IFCSource::getBody(const IFCAnyHandle& product, bool isCut) {
   beginShape();
   const std::optional<Shared> shared = getShared(product);
   const auto read = [&] { return readBody(product, isCut); };
-  return shared ? getPlaced(shared->shape, shared->at, isCut, read) : read();
+  IFCBody body = shared ? getPlaced(shared->shape, shared->at, isCut, read) : read();
+  body.substance = getSubstance(product);
+  return body;
 }
 
 IFCBody IFCSource::readBody(const IFCAnyHandle& product, bool isCut) {

@@ -89,7 +89,7 @@ IFCBody IFCSource::getPiercedBody(const IFCAnyHandle& product) {
     if (hole) holes.push_back(asTool(hole, ++tools_));
   }
   if (holes.empty() || !body.isKnown || body.isCombined) return body;
-  IFCBody pierced{.isCut = true};
+  IFCBody pierced{.isCut = true, .substance = body.substance};
   const auto add = [&](std::span<const IFCFace> faces, const IFCAnyHandle& item) {
     const SolidPtr whole = solidOf(faces);
     if (!whole) throw InvalidOperationException("What has openings is no solid.");

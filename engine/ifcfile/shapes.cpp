@@ -70,7 +70,7 @@ Trf IFCSource::getPlace(const IFCAnyHandle& product) const {
     at = placement.whole;
   }
   if (file.isA(at, "IfcLocalPlacement")) total = totalTrfOf(file.getHandle(product, "ObjectPlacement"), toFeet_);
-  return Trf::move(-origin_) * total;
+  return Trf::turn({}, {0, 0, 1}, -turn_) * Trf::move(-origin_) * total;
 }
 
 // --- curves

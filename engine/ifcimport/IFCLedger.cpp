@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
+#include "engine/families/FamilyInstance.h"
 #include "engine/ifcexchange/IFCWhole.h"
 #include "engine/ifcimport/typeNames.h"
 #include "foundation/utf8.h"
@@ -81,12 +82,22 @@ public:
   void add(const std::string& name) {
     if (++count_ <= kNamed) names_ += (count_ > 1 ? ", " : " ") + name;
   }
-  std::string inWords(std::string_view kind, const std::string& why) const {
-    return std::to_string(count_) + " " + std::string(kind) + " left out. " + why + names_ +
+  std::string inWords(std::string_view kind, const std::string& why, const char* what = "left out") const {
+    return std::to_string(count_) + " " + std::string(kind) + " " + what + ". " + why + names_ +
            (count_ > kNamed ? " and " + std::to_string(count_ - kNamed) + " more." : ".");
   }
 };
 }  // namespace
+
+// What is no wall or floor here bounds no room, and nobody can work on it as on these.
+void IFCLedger::tellPieces(const std::string& path) const {
+  std::map<std::pair<std::string_view, std::string>, Omission> pieces;
+  for (const char* const entity : {"IfcWall", "IfcSlab", "IfcRoof", "IfcCurtainWall"})
+    for (const IFCAnyHandle& product : from_.all(entity))
+      if (const auto why = reasons_.find(product); why != reasons_.end() && findMade<FamilyInstance>(product))
+        pieces[{from_.file.entityOf(product).name, why->second}].add(shownAs(from_, product));
+  for (const auto& [what, all] : pieces) tell(path, all.inWords(what.first, what.second, "drawn as the file shows it"));
+}
 
 void IFCLedger::tellOmissions(const std::string& path) const {
   std::map<std::pair<std::string_view, std::string>, Omission> omissions;  // by entities and reasons
@@ -108,6 +119,7 @@ void IFCLedger::tellOmissions(const std::string& path) const {
         .add(shownAs(from_, product));
   }
   for (const auto& [what, all] : omissions) tell(path, all.inWords(what.first, what.second));
+  tellPieces(path);
   const auto tellOfAll = [&](const char* entity, const char* what) {
     std::map<std::string_view, Omission> all;
     for (const IFCAnyHandle& other : from_.all(entity))

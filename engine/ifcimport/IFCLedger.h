@@ -14,6 +14,7 @@ class IFCLedger {
   std::map<IFCAnyHandle, std::string> reasons_{};
   std::string why_{};  // the last attempt failed
   const std::int64_t effortBefore_ = geo::effort;
+  void tellPieces(const std::string& path) const;  // walls and floors that are none here
 public:
   IFCLedger(ADocument& document, const IFCSource& from) : document_(document), from_(from) {}
 

@@ -22,7 +22,8 @@ struct IFCKind;
 IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product);
 
 // --- drawnPieces.cpp
-void paint(const GenSweep& form, const std::optional<IFCLook>& look);  // in a family
+// In a family. What has no colour, or one without a name, consists of what the file says.
+void paint(const GenSweep& form, const std::optional<IFCLook>& look, const std::string& substance);
 // A family with that one type. Null: it cannot be kept.
 FamilyDefinitionPtr drawPiece(IFCImport& in, Tarsil::DB::BuiltInCategory category, const std::string& typeName,
                               const IFCBody& body, const IFCEnds& ends, const geo::Trf& toFamily,
@@ -41,6 +42,7 @@ class IFCPieces {
     ElementId typeId;
     IFCBulk bulk;
     std::string look{};
+    std::optional<geo::Outline> hole{};  // that it cuts, where the file shows one; else any will do
   };
   std::map<std::string, std::vector<Piece>> pieces_{};    // by what they are, and the names of their families and types
   std::map<std::string, std::vector<Piece>> families_{};  // that were drawn: by what they are, and their names
@@ -65,10 +67,10 @@ class IFCPieces {
     FamilyDefinitionPtr family;
     geo::Trf inFamily;
   };
-  // By their connectors, too.
+  // By their connectors and what they consist of, too.
   std::map<std::tuple<IFCAnyHandle, Tarsil::DB::BuiltInCategory, std::string>, DrawnShape> drawn_{};
   FamilyDefinitionPtr drawShared(const IFCSource::Shared& shape, Tarsil::DB::BuiltInCategory category,
-                                 const std::string& connectors, const geo::Trf& toFamily,
+                                 const std::string& variant, const geo::Trf& toFamily,
                                  FunctionRef<FamilyDefinitionPtr()> draw);
   void callInCommon(const FamilySymbol& type, const std::string& name);
   struct PlacedPiece {

@@ -55,7 +55,7 @@ public:
   const CurtainWallType* curtain(const IFCAnyHandle& product, bool hasBars);  // null: there is none like it
 
   // --- symbols.cpp
-  // Like one that the document has, in these measures. Null: it has none of that kind.
+  // Like one that the document has, in these measures; 0: its place gives it others. Null: it has none of that kind.
   const FamilySymbol* symbol(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product,
                              const std::string& operation, double width, double height);
   // A door or a window called like its type, one more of the same family, or any. Null: there is none.

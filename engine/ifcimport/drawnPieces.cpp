@@ -65,14 +65,14 @@ static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn,
   return &*form;
 }
 
-void paint(const GenSweep& form, const std::optional<IFCLook>& look) {
+void paint(const GenSweep& form, const std::optional<IFCLook>& look, const std::string& substance) {
   ADocument& drawing = form.document();
-  const std::string material = look ? usableName(look->name) : "";
+  const std::string material = usableName(look && !look->name.empty() ? look->name : substance);
   if (material.empty()) return;
   const MaterialElem* known = MaterialElem::find(drawing, material);
   const ElementId id = known ? known->id() : MaterialElem::create(drawing, material);
   drawing.edit(form)->materialId = id;
-  drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
+  if (look) drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
 }
 
 FamilyDefinitionPtr drawPiece(IFCImport& in, BuiltInCategory category, const std::string& typeName, const IFCBody& body,
@@ -89,11 +89,11 @@ FamilyDefinitionPtr drawPiece(IFCImport& in, BuiltInCategory category, const std
   const auto give = [&](const geo::SolidPtr& solid, const IFCAnyHandle& item) {
     const auto form = drawing.add<GivenForm>();
     form->take(*solid->transformed(toFamily));
-    paint(*form, in.from.getLook(item));
+    paint(*form, in.from.getLook(item), body.substance);
   };
   for (const IFCBody::Shell& shell : body.shells) {
     if (const auto* turned = shell.turn ? drawTurned(drawing, *shell.turn, toFamily) : nullptr) {
-      paint(*turned, in.from.getLook(shell.item));
+      paint(*turned, in.from.getLook(shell.item), body.substance);
       continue;
     }
     const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
@@ -117,7 +117,7 @@ FamilyDefinitionPtr drawPiece(IFCImport& in, BuiltInCategory category, const std
     const auto form = drawing.add<ExtrusionElem>();
     form->up = geo::toXYZ(unit(by));
     form->endOffset = length(by);
-    paint(*form, in.from.getLook(sweep.item));
+    paint(*form, in.from.getLook(sweep.item), body.substance);
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, plane)), outline);
     if (isDrawn(*form)) continue;
     drawing.remove({form->id()});

@@ -301,9 +301,7 @@ static void fillGrid(IFCImport& in, const CGDriver& grid, const std::vector<cons
         const Element* there = document.find(id);
         const FamilySymbol* insert = in.types.symbol(
             from.file.isA(part->product, "IfcDoor") ? BuiltInCategory::OST_Doors : BuiltInCategory::OST_Windows,
-            part->product, operationOf(in.from, part->product),
-            from.lengthOf(part->product, "OverallWidth").value_or(3),
-            from.lengthOf(part->product, "OverallHeight").value_or(7));
+            part->product, operationOf(in.from, part->product), 0, 0);
         return there && insert ? grid.exchange(*there, *insert) : ElementId();
       });
   shapeFillings(in, made);

@@ -3,6 +3,7 @@
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/families/ControlIconElem.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/loop.h"
@@ -193,13 +194,20 @@ static std::vector<Curve> upright(double left, double right, double low, double 
 }
 
 // In the axes of what fills it: as the file shows it, where that is all of it.
-static std::vector<Curve> holeFor(const WallHole* hole, const Reach& along, const Reach& height, const Trf& toFamily) {
+static std::vector<Curve> holeFor(const WallHole* hole, const Reach& along, const Reach& height, const Trf& toFamily,
+                                  Vec way) {
   const auto fits = [](const Reach& a, const Reach& b) {
     return std::abs(a.from - b.from) < kFrame && std::abs(a.to - b.to) < kFrame;
   };
   const double width = along.size();
-  if (!hole || hole->outline.empty() || !fits(hole->along, along) || !fits(hole->height, height))
+  if (!hole || !fits(hole->along, along) || !fits(hole->height, height))
     return upright(-width / 2, width / 2, 0, height.size());
+  if (hole->outline.empty()) {  // there can be room around a door
+    const double side = toFamily.vector(way).x < 0 ? -1 : 1;
+    const auto [left, right] = std::minmax(
+        {side * (hole->along.from - along.middle()), side * (hole->along.to - along.middle())});
+    return upright(left, right, hole->height.from - height.from, hole->height.to - height.from);
+  }
   std::vector<Curve> outline;
   for (const Curve& c : hole->outline) outline.push_back(c.transformed(toFamily));
   return outline;
@@ -228,7 +236,8 @@ static ElementId addInsert(IFCImport& in, const VWall& wall, const IFCAnyHandle&
   IFCInsert own{along.size(), height.size(), {}, operationOf(in.from, product)};
   if (const FamilySymbol* some = in.types.insert(category, product, own)) {
     const FamilyInstance& made = add(*some, false);
-    own.hole = holeFor(hole, along, height, *made.getTrf().inverse());
+    const Vec way = unit(wall.axis->at(wall.axis->parameterAt(along.middle())).d1);
+    own.hole = holeFor(hole, along, height, *made.getTrf().inverse(), way);
     if (in.pieces.shapeInsert(made, product, body, own)) return made.id();
     document.remove({made.id()});
   }
@@ -383,7 +392,19 @@ static std::string wordsOf(std::string operation) {
   return operation;
 }
 
+geo::Outline IFCInsert::boxOfHole() const {
+  geo::Outline box;
+  for (const Curve& c : hole)
+    for (const Vec p : c.tessellate()) box.add(p);
+  return box;
+}
+
 void IFCInsert::drawIn(ADocument& family, const FamilySymbol& type, const geo::Outline& body) const {
+  const auto own = family.edit(*getOwnerFamily(family));  // it is as large as it is drawn: nobody can change that
+  for (const auto& [id, size] : {std::pair(BuiltInParameter::FAMILY_WIDTH_PARAM, width),
+                                 {BuiltInParameter::FAMILY_HEIGHT_PARAM, height},
+                                 {BuiltInParameter::FAMILY_THICKNESS_PARAM, body.max.y - body.min.y}})
+    if (size > geo::kShortCurve) own->formulas[id] = {FormulaStep{.number = size}};
   FamilyOpening::create(family, *family.only<VWall>(), hole);
   for (const bool isLevel : {false, true}) {  // users can flip it both ways
     const auto control = family.add<ControlIconElem>();

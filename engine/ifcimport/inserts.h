@@ -43,6 +43,7 @@ struct IFCInsert {
   }
   bool opensRight() const { return operation.find("RIGHT") != std::string::npos; }
   IFCInsert mirrored() const;  // which opens left, as all families do: its instances are flipped
+  geo::Outline boxOfHole() const;
   void drawIn(ADocument& family, const FamilySymbol& type, const geo::Outline& body) const;
 };
 

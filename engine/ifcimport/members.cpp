@@ -74,7 +74,7 @@ const FamilySymbol* IFCMembers::drawType(const IFCAnyHandle& product, const IFCM
     const auto form = drawing.add<ExtrusionElem>();
     form->up = geo::toXYZ(unit(s.by));
     form->endOffset = kUsualLength;
-    paint(*form, from_.getLookOf(product));
+    paint(*form, from_.getLookOf(product), from_.getSubstance(product));
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, Frame::onNormal(outline[0].from(), s.by))),
                outline);
     Association::create(*form, BuiltInParameter::EXTRUSION_END_PARAM, kLengthParam);

@@ -55,12 +55,9 @@ static void placeProject(IFCImport& in) {
         place && (north != 0 || east != 0) && std::abs(north) < geo::kPi / 2 && std::abs(east) <= kTurn)
       document.edit(*place)->setPlace(north, putInRange(east, kTurn));
   }
-  double angle = 0;
-  for (const IFCAnyHandle& context : from.all("IfcGeometricRepresentationContext"))
-    if (const IFCAnyHandle north = file.getHandle(context, "TrueNorth"); north.hasValue())
-      if (const std::vector<double> way = file.getNumbers(north, "DirectionRatios"); way.size() > 1)
-        angle = std::atan2(way[0], way[1]);
-  document.edit(*location)->setPosition({}, {from.origin(), angle});
+  const double north = from.getNorth().value_or(0);  // shared coordinates count from there
+  document.edit(*location)->setPosition(
+      {}, {geo::Trf::turn({}, {0, 0, 1}, north).point(from.origin()), north + from.turn()});
 }
 
 void importProject(IFCImport& in, const std::string& path) {

@@ -64,9 +64,9 @@ static TypeName typeNameOf(const IFCSource& from, const IFCAnyHandle& product) {
 
 // Whatever they are called that share a shape, it is drawn once.
 FamilyDefinitionPtr IFCPieces::drawShared(const IFCSource::Shared& shape, BuiltInCategory category,
-                                          const std::string& connectors, const Trf& toFamily,
+                                          const std::string& variant, const Trf& toFamily,
                                           FunctionRef<FamilyDefinitionPtr()> draw) {
-  DrawnShape& known = drawn_[{shape.shape, category, connectors}];
+  DrawnShape& known = drawn_[{shape.shape, category, variant}];
   const Trf inFamily = toFamily * shape.at;
   if (!known.family || !known.inFamily.isNear(inFamily)) known = {draw(), inFamily};
   return known.family;
@@ -84,7 +84,7 @@ static Trf placeOfPiece(const IFCBody& body, Trf place) {
 
 // In which colours, and of what, its pieces are.
 static std::string lookOf(IFCSource& from, const IFCBody& body) {
-  std::string all = ";";
+  std::string all = body.substance + ";";
   const auto add = [&](const IFCAnyHandle& item) {
     if (const auto look = from.getLook(item)) all += look->name + " " + std::to_string(look->color);
     all += ";";
@@ -133,13 +133,18 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
     }
   }
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
+  const auto hole = inWall ? std::optional(inWall->boxOfHole()) : std::nullopt;
+  const auto cutsAlike = [&](const Piece& p) {  // mirrored or not, it is as large
+    constexpr double kSome = 0.02;
+    return !p.hole || !hole || near(p.hole->max - p.hole->min, hole->max - hole->min, kSome);
+  };
   const IFCEnds ends{in_.ports.of(product), partOf(kind)};
   const auto findAlike = [&](const std::vector<Piece>& among, const std::string& look) -> const FamilySymbol* {
     for (const bool mirrors : {false, true}) {
       const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
       for (const Piece& p : among)
         if (const auto* type = document_.find<FamilySymbol>(p.typeId);
-            type && isAlike(p.bulk, seen) && (look.empty() || p.look == look) &&
+            type && isAlike(p.bulk, seen) && cutsAlike(p) && (look.empty() || p.look == look) &&
             (!inWall || inWall->allows(*type, mirrors)) && hasConnectorsAt(*type, ends.ports, toFamily, mirrors)) {
           isMirrored = mirrors;
           return type;
@@ -155,7 +160,7 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
   std::vector<Piece>& kin = families_[kind.toText() + ":" + name.family];
   if (const FamilySymbol* like = findAlike(kin, look)) {  // but for its name
     const auto& type = document_.at<FamilySymbol>(copyAs(*like, name.type, NewName::OfMeasures));
-    pieces.push_back({type.id(), isMirrored ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk, look});
+    pieces.push_back({type.id(), isMirrored ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk, look, hole});
     return &type;
   }
   isMirrored = inWall && inWall->opensRight();
@@ -170,9 +175,9 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
     return isMirrored ? drawPiece(in_, category, name.type, body, {}, kMirror * toFamily, &other, most)
                       : drawPiece(in_, category, name.type, body, ends, toFamily, inWall, most);
   };
-  const std::string connectors = std::to_string(int(ends.part)) + describePorts(ends.ports, toFamily);
+  const std::string variant = std::to_string(int(ends.part)) + describePorts(ends.ports, toFamily) + body.substance;
   const FamilySymbol* made = loadDrawn(
-      document_, name.family, whole && !inWall ? drawShared(*whole, category, connectors, toFamily, draw) : draw());
+      document_, name.family, whole && !inWall ? drawShared(*whole, category, variant, toFamily, draw) : draw());
   if (made && made->name != name.type) document_.edit(*made)->name = name.type;
   if (made && !name.common.empty()) alone_.insert(made->familyId);
   if (made && isLarge && !isPaidFor) {
@@ -180,7 +185,7 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
     if (whole) largeShapes_.insert(whole->shape);
   }
   if (made) {
-    pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk, look});
+    pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk, look, hole});
     kin.push_back(pieces.back());
   }
   if (made && IFCKinds(document_, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();

@@ -1,6 +1,7 @@
 // What lies level: floors, ceilings and flat roofs.
 #include "engine/ifcimport/slabs.h"
 #include <algorithm>
+#include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
@@ -9,6 +10,7 @@
 #include "engine/ifcfile/faces.h"
 #include "engine/ifcfile/regions.h"
 #include "engine/ifcimport/subjects.h"
+#include "engine/ifcimport/typeNames.h"
 #include "engine/ifcplans/IFCMember.h"
 #include "engine/openings/openings.h"
 #include "engine/phases/ProjectPhase.h"
@@ -151,12 +153,15 @@ static ElementId addSlab(IFCImport& in, const IFCAnyHandle& product) {
 
 void importSlabs(IFCImport& in) {
   IFCSource& from = in.from;
+  const auto edges = Category::find(in.document, BuiltInCategory::OST_EdgeSlab);
   for (const char* const entity : {"IfcSlab", "IfcRoof", "IfcCovering"}) {
-    in.ledger.each(entity, [&](const IFCAnyHandle& product) -> ElementId {
+    for (const IFCAnyHandle& product : from.all(entity)) {
       const bool isFinish = from.file.isA(product, "IfcCovering") &&
                             from.literalOf(product, "PredefinedType") != "CEILING";
-      return isFinish ? ElementId() : addSlab(in, product);
-    });
+      const bool runsAlongEdge = edges && familyNameOf(from, product) == edges->getName();  // of a floor: it is none
+      if (!in.ledger.isMade(product) && !isFinish && !runsAlongEdge)
+        in.ledger.take(product, [&] { return addSlab(in, product); });
+    }
     for (const IFCAnyHandle& product : from.all(entity))
       if (const HostObj* slab = in.ledger.findMade<HostObj>(product)) {
         const IFCHandles openings = from.getOpenings(product);

@@ -41,13 +41,15 @@ const FamilySymbol* IFCTypes::symbol(BuiltInCategory category, const IFCAnyHandl
   document_.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
     const auto& type = static_cast<const FamilySymbol&>(e);
     if (!(type.getCategoryId() == ElementId(category))) return;
-    const bool isSized = std::abs(type.width - width) < 0.005 && std::abs(type.height - height) < 0.005;
+    const bool isSized = !(width > 0) ||
+                         (std::abs(type.width - width) < 0.005 && std::abs(type.height - height) < 0.005);
     const int fit = 8 * (opensAs(type, false, operation) || opensAs(type, true, operation)) +
                     likenessOf(type, name, isSized);
     if (fit > best) best = fit, like = &type;
   });
   const std::string measures = RoundLengths{getAUnits(document_).system}.name("", {width, height});
   return likeNamed(product, like, best & 2, measures, [&](const FamilySymbol& type) {
+    if (!(width > 0)) return;
     const auto made = document_.edit(type);
     made->width = width;
     made->height = height;

@@ -69,12 +69,14 @@ void cutWallsByRoofs(IFCImport& in) {
       const double across = wall.getWidth() * std::hypot(top.z().x, top.z().y);  // so far it will reach into the roof
       const Slab* roof = nullptr;
       document.overview<Places>().eachNear<Slab>(box, [&](const Slab& slab) {
-        if (!roof && slab.getThickness() > across && liesOn(slab, top)) roof = &slab;
+        if (!roof && liesOn(slab, top)) roof = &slab;
       });
       if (!roof) continue;
       in.ledger.attempt([&] {
         document.edit(wall)->height = box.max.z - wall.getFoot();
-        return addCut(document, *roof, wall);
+        const ElementId cut = addCut(document, *roof, wall);
+        if (roof->getThickness() <= across) document.edit(document.at<SolidCut>(cut))->beyond = across / top.z().z;
+        return cut;
       });
     }
 }

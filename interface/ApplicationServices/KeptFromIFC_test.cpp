@@ -8,7 +8,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/placing.h"
 #include "engine/rooms/RoomElem.h"
-#include "engine/site/GeoSite.h"
+#include "engine/site/GeoLocation.h"
 #include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/walls/VWall.h"
@@ -371,15 +371,25 @@ TEST_F(KeptFromIFC, MarksThatAreThereTwice) {
   EXPECT_EQ(marks, (std::multiset<std::string>{"", "", "", "", "C1", "C1", "C2"}));
 }
 
-// West of Greenwich, degrees are below zero.
+// West of Greenwich, degrees are below zero. On a map, a house stands as it is turned there.
 TEST_F(KeptFromIFC, WhereTheyStand) {
+  const auto locationOf = [&]() -> const eng::GeoLocation& { return *eng::GeoLocation::getActive(document->native()); };
   changed([&] {
+    newWall({10, 0, 0}, {30, 0, 0});
+    document->native().edit(locationOf())->setPosition({}, {{1000, 500, 20}, eng::geo::kPi / 6});
     document->get_SiteLocation()->set_Latitude(39.7392 * eng::geo::kPi / 180);
     document->get_SiteLocation()->set_Longitude(-104.9842 * eng::geo::kPi / 180);
   });
   for (int round = 0; round < 2; ++round) {
+    EXPECT_NEAR(locationOf().angle, eng::geo::kPi / 6, 1e-9);
+    EXPECT_TRUE(near(eng::geo::toVec(locationOf().origin), {1000, 500, 20}, 1e-6));
+    const eng::VWall* wall = document->native().only<eng::VWall>();
+    EXPECT_TRUE(near(wall->axis->from(), {10, 0, 0}, 1e-6) && near(wall->axis->to(), {30, 0, 0}, 1e-6));
     EXPECT_EQ(document->native().only<eng::GeoSite>()->placeName, "Denver, United States");
-    std::ifstream in(exported());
+    const auto written = WrittenIfc::read(exported()).all("IFCWALLSTANDARDCASE").at(0);
+    EXPECT_NEAR(written.high[0] / 0.3048, 1000 + 30 * std::cos(eng::geo::kPi / 6), 1);  // east
+    EXPECT_NEAR(written.high[1] / 0.3048, 500 + 30 * std::sin(eng::geo::kPi / 6), 1);
+    std::ifstream in(folder + "house.ifc");
     EXPECT_NE(std::string(std::istreambuf_iterator<char>(in), {}).find("(-104,-59,"), std::string::npos);
     open(folder + "house.ifc");
   }
