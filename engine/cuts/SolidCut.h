@@ -17,6 +17,8 @@ public:
     const auto& o = static_cast<const SolidCut&>(other);
     return cutterId == o.cutterId && cutId == o.cutId;
   }
+  // So far above the cutter it is gone as well: a wall that ends at a thin roof does not go on behind that.
+  FIELD(double, beyond, {}, Limit::Offset);
   void regenerate(ADocument& document) const override;  // refuses a ring, in which each would wait for the next one
   std::span<const Check> getChecks() const override;
 };
