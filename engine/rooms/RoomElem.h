@@ -1,6 +1,7 @@
 // Rooms, spaces of building services, and areas: each lies in a circuit of its level, and all that is known of its
 // shape follows from that.
 #pragma once
+#include "engine/placement/OnStorey.h"
 #include "engine/rooms/PlanTopology.h"
 
 namespace Vantrel::Engine {
@@ -11,7 +12,7 @@ class Solid;
 using Tarsil::DB::BaseLoadOn;
 namespace mep = Tarsil::DB::Mechanical;
 
-class RoomElem : public ElementClass<RoomElem, Element> {
+class RoomElem : public ElementClass<RoomElem, Element>, public OnStorey {
 public:
   FIELD(RoomKind, kind);
   FIELD(std::string, name, "Room", {BuiltInParameter::ROOM_NAME, Concerns::Nobody});
@@ -109,6 +110,8 @@ public:
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;  // who loses his zone goes into the default one
   static void properties(Properties<RoomElem>& p);
+protected:
+  void riseToLevel(double by) override;
 };
 
 // The one at a point in a phase; null: there is none.
