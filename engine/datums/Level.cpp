@@ -98,6 +98,12 @@ const Level* findNearestLevel(const ADocument& document, double height, double* 
   return nearest;
 }
 
+const Level* findLevelAt(const ADocument& document, double height) {
+  double off = 0;
+  const Level* level = findNearestLevel(document, height, &off);
+  return level && std::abs(off) <= geo::kShortCurve ? level : nullptr;
+}
+
 const Level* findLowestLevel(const ADocument& document, AmongLevels among) {
   return findFirstLevel(document, among, [](const Level& a, const Level& b) { return a.elevation < b.elevation; });
 }

@@ -23,6 +23,7 @@ using geo::Curve, geo::Trf, geo::Vec;
 FamilyInstance::Stand FamilyInstance::getStand() const {
   if (!(superId == ElementId())) return Stand::InWhole;
   if (!(hostId == ElementId())) return liesOnHost ? Stand::OnSlab : Stand::InWall;
+  if (!(floorId == ElementId())) return Stand::OnSlab;
   return driver ? Stand::AlongCurve : workPlane ? Stand::OnPlane : Stand::OnLevel;
 }
 
@@ -52,9 +53,9 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
   const Level* base = document.find<Level>(levelId);
   if (base && document.at<Family>(symbol.familyId).isColumn()) reachUp(made, symbol, *base);
   if (const auto* own = cast<HostObj>(host)) {
-    made->hostId = own->id();
-    made->liesOnHost = !own->getCurve();
-    if (!made->liesOnHost) made->goInto(*own, geo::toVec(location));
+    made->liesOnHost = !own->getCurve() && document.at<Family>(symbol.familyId).cutsHosts;
+    (own->getCurve() || made->liesOnHost ? made->hostId : made->floorId) = own->id();
+    if (own->getCurve()) made->goInto(*own, geo::toVec(location));
   }
   return made->id();
 }
@@ -265,10 +266,11 @@ std::optional<FamilyInstance::Ground> FamilyInstance::noteGround(const Ground& n
 void FamilyInstance::followGround() const {
   const Stand stand = getStand();
   if (stand == Stand::InWall) return followLevelInWall();
-  const HostObj* slab = stand == Stand::OnSlab ? document().find<HostObj>(hostId) : nullptr;
+  const HostObj* slab = stand == Stand::OnSlab ? document().find<HostObj>(getHostId()) : nullptr;
   const Level* level = stand == Stand::OnLevel && isRigid() ? document().find<Level>(levelId) : nullptr;
   if (!slab && !level) return;
-  const Ground now{&document(), slab ? hostId : levelId, slab ? slab->getFoot() : level->elevation, position.get_Z()};
+  const Ground now{&document(), slab ? slab->id() : levelId, slab ? slab->getFoot() : level->elevation,
+                   position.get_Z()};
   const std::optional<Ground> before = noteGround(now);
   const double rise = before ? now.height - before->height : 0;
   if (std::abs(rise) <= geo::kEqual || std::abs(now.z - before->z - rise) <= geo::kNear) return;

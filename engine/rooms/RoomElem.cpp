@@ -53,6 +53,20 @@ void RoomElem::transform(const Trf& by) {
   point = XYZ(point.get_X(), point.get_Y(), 0);  // it stays on its level
 }
 
+// With the level up to which it reaches; where none is so high, it stays as high as it was.
+void RoomElem::riseToLevel(double by) {
+  const Level *own = document().find<Level>(levelId), *upper = document().find<Level>(upperLevelId);
+  const Level* there = own ? findLevelAt(document(), own->elevation + by) : nullptr;
+  if (!there) return;
+  const double top = getFoot() + getHeight() + by;
+  if (upper) {
+    const Level* above = upper == own ? there : findLevelAt(document(), upper->elevation + by);
+    upperLevelId = (above ? above : there)->id();
+    upperOffset = top - (above ? above : there)->elevation;
+  }
+  levelId = there->id();
+}
+
 void RoomElem::regenerate(ADocument& document) const {
   const bool hasMoved = std::exchange(onLevel_, levelId) != levelId;
   if (kind != RoomKind::Space || !document.isModifiable()) return;

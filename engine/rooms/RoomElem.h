@@ -1,6 +1,7 @@
 // Rooms, spaces of building services, and areas: each lies in a circuit of its level, and all that is known of its
 // shape follows from that.
 #pragma once
+#include "engine/placement/OnStorey.h"
 #include "engine/rooms/PlanTopology.h"
 
 namespace Vantrel::Engine {
@@ -11,7 +12,7 @@ class Solid;
 using Tarsil::DB::BaseLoadOn;
 namespace mep = Tarsil::DB::Mechanical;
 
-class RoomElem : public ElementClass<RoomElem, Element> {
+class RoomElem : public ElementClass<RoomElem, Element>, public OnStorey {
 public:
   FIELD(RoomKind, kind);
   FIELD(std::string, name, "Room", {BuiltInParameter::ROOM_NAME, Concerns::Nobody});
@@ -112,6 +113,8 @@ public:
   // Who loses his zone goes into the default one, as does a copy on another level.
   void regenerate(ADocument& document) const override;
   static void properties(Properties<RoomElem>& p);
+protected:
+  void riseToLevel(double by) override;
 private:
   mutable ElementId onLevel_;  // when it was renewed last; of a copy, that of the original
 };

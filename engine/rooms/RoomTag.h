@@ -6,7 +6,7 @@
 
 namespace Vantrel::Engine {
 
-class RoomTag : public ElementClass<RoomTag, Element> {
+class RoomTag : public ElementClass<RoomTag, Element>, public OnStorey {
 public:
   FIELD(RoomKind, kind);
   FIELD(ElementId, roomId, {}, {Link::Names, Concerns::Nobody});
@@ -24,6 +24,7 @@ public:
   void annotate(Notes& notes) const override;
   std::vector<geo::Reference> getNoted() const override { return {geo::Reference{{roomId}, {}}}; }
 private:
+  void riseToLevel(double by) override;  // onto the plan of that level
   geo::Frame getPaper() const;
 };
 
