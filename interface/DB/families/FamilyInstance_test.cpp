@@ -1,6 +1,8 @@
 // Where instances stand, how they are flipped, what they consist of, and what they bear.
 #include "engine/cuts/SolidCut.h"
+#include "engine/drawing/draw.h"
 #include "engine/views/Page.h"
+#include "engine/views/takeScene.h"
 #include "engine/walls/VWall.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
@@ -95,6 +97,24 @@ TEST_F(Placing, FlipsWhatTheControlsOfTheFamilyAllow) {
   EXPECT_TRUE(turned->get_CanFlipHand() && turned->get_CanFlipFacing() && turned->get_CanRotate());
   const auto desk = withControls("None", {});
   changed([&] { EXPECT_FALSE(desk->flipHand() || desk->flipFacing() || desk->rotate()); });
+}
+
+// Cupboards in a row are no long one: from above there is a line between them.
+TEST_F(Placing, ShowsThemOneByOne) {
+  const auto table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");  // 2 by 3
+  const auto linesFromAbove = [&] {
+    eng::Scene scene = eng::takeScene(static_cast<const eng::DBView&>(first<View3D>()->native()));
+    scene.look = {.plane = {}, .min = {-50, -50}, .max = {50, 50}, .scale = 1};
+    const eng::Drawing drawn = eng::draw(scene, 0);
+    double sum = 0;
+    for (const eng::Drawing::Item& i : drawn.items)
+      for (int k = i.first; i.kind == eng::Drawing::Kind::Lines && k < i.last; ++k)
+        for (std::size_t n = 1; n < drawn.path(k).size(); ++n)
+          sum += eng::geo::length(drawn.path(k)[n] - drawn.path(k)[n - 1]);
+    return sum;
+  };
+  for (const double x : {0.0, 2.0, 4.0}) changed([&] { place(table, {x, 0, 0}); });
+  EXPECT_NEAR(linesFromAbove(), 2 * (6 + 3) + 2 * 3, 0.01);
 }
 
 TEST_F(Placing, TurnsDoorsInTheirWall) {
