@@ -63,9 +63,10 @@ namespace {
 
 constexpr double kKneeHigh =
     2;  // above the foot of a room: what lies no higher is no ceiling, but what people stand on
-constexpr double kThickWall = 5;   // further from the border of a room, no slab was meant to end at it
-constexpr double kAtEdge = 0.02;   // so near to its edge, a slab that ends in a wall has wall on both sides
-constexpr double kBeyond = 0.125;  // what covers a room up to its border goes on so far
+constexpr double kThickWall = 5;    // further from the border of a room, no slab was meant to end at it
+constexpr double kAtEdge = 0.02;    // so near to its edge, a slab that ends in a wall has wall on both sides
+constexpr double kOffMiddle = 0.4;  // of a wall: in its middle, corners are nobody's
+constexpr double kBeyond = 0.125;   // what covers a room up to its border goes on so far
 
 // A straight piece of the border of a room, which lies on its left.
 struct RoomBorder {
@@ -109,12 +110,13 @@ class Taking {
       double start = std::max(first, 0.0), end = std::min(last, length);
       const auto isWall = [&](double along) {
         return std::ranges::all_of(
-            std::array{side * std::min(kAtEdge, std::abs(gap) / 2), gap / 2},
+            std::array{side * std::min(kAtEdge, std::abs(gap) / 2), gap * kOffMiddle},
             [&](double across) { return walls_.areAt(from + way * along + out * across, heights); });
       };
       if (end - start < kShortCurve || !isWall((start + end) / 2)) continue;
-      if (first < 0 && first > -kThickWall && isWall(first / 2)) start = first - kBeyond;  // around the corner
-      if (last > length && last < length + kThickWall && isWall((last + length) / 2)) end = last + kBeyond;
+      if (first < 0 && first > -kThickWall && isWall(first * kOffMiddle)) start = first - kBeyond;  // around the corner
+      if (last > length && last < length + kThickWall && isWall(length + (last - length) * kOffMiddle))
+        end = last + kBeyond;
       const Vec2 a = from + way * start, c = from + way * end, up = out * (gap + side * kBeyond);
       Ring ring{{a, -1}, {a + up, -1}, {c + up, -1}, {c, -1}};
       if (side < 0) std::ranges::reverse(ring);

@@ -32,6 +32,7 @@ struct Sums {
   std::map<gbXMLSurfaceType, double> areas;
   std::map<ElementId, double> volumes;  // by room
   int openings = 0;
+  double between = 0;  // strips of inner walls where the outer ones stand elsewhere on either side
 };
 
 // Storeys of cells with a wall between each two.
@@ -51,7 +52,7 @@ public:
       : random_(unsigned(seed)),
         edge_(int(random_() % 3) - 1),
         inset_(isTrue(0.4) ? isTrue(0.5) ? (kThick - kThin) / 2 : (kThin - kThick) / 2 : 0),
-        hasHall(inset_ == 0 && isTrue(0.6)),
+        hasHall(isTrue(0.5)),
         slopes(isTrue(0.5)) {
     for (int i = 0; i < kWide; ++i) x_[i + 1] = x_[i] + 9 + random_() % 9;
     for (int j = 0; j < kDeep; ++j) y_[j + 1] = y_[j] + 9 + random_() % 9;
@@ -155,11 +156,13 @@ public:
     using enum gbXMLSurfaceType;
     Sums sums;
     sums.openings = openings_;
+    if (hasHall && inset_ != 0) sums.between = 4 * std::abs(inset_) * kStorey;
     for (int s = 0; s < kStoreys; ++s)
       for (int i = 1; i <= kWide; ++i)
         for (int j = 1; j <= kDeep; ++j) {
           const bool isInHall = isHall(i - 1, j - 1, s);
-          const double west = x(i - 1, s), east = x(i, s), south = y(j - 1, s), north = y(j, s);
+          const int walls = isInHall ? 0 : s;  // it stands between these
+          const double west = x(i - 1, walls), east = x(i, walls), south = y(j - 1, walls), north = y(j, walls);
           const double area = (east - west) * (north - south), middle = (south + north) / 2;
           const auto heightAt = [&](double y) { return top(s, y) - foot(s); };
           if (i == 1) sums.areas[ExteriorWall] += (north - south) * heightAt(middle);
@@ -170,7 +173,8 @@ public:
           if (j < kDeep) sums.areas[InteriorWall] += (east - west) * heightAt(north);
           if (s == 0) sums.areas[SlabOnGrade] += area;
           else if (!isInHall) {  // or what the larger one of two storeys has
-            const double below = (x(i, s - 1) - x(i - 1, s - 1)) * (y(j, s - 1) - y(j - 1, s - 1));
+            const int under = isHall(i - 1, j - 1, s - 1) ? 0 : s - 1;
+            const double below = (x(i, under) - x(i - 1, under)) * (y(j, under) - y(j - 1, under));
             sums.areas[InteriorFloor] += std::max(area, below);
           }
           if (s == kStoreys - 1) sums.areas[Roof] += area * (slopes ? std::sqrt(1 + kSlope * kSlope) : 1);
@@ -187,18 +191,24 @@ public:
 };
 
 struct EverydayHouses : FamilyModel {
-  void expectSums(const Sums& sums) {
+  void expectSums(const Sums& sums, ElementId link = {}) {
     const auto model = EnergyAnalysisDetailModel::Create(document, New<EnergyAnalysisDetailModelOptions>());
     std::map<gbXMLSurfaceType, double> areas;
     for (const auto& s : model->GetAnalyticalSurfaces()) {
       areas[s->get_Type()] += s->GetPolyloop()->ComputeArea();
       EXPECT_TRUE(s->get_Type() != gbXMLSurfaceType::SurfaceAir) << s->get_Id().c_str();
     }
-    for (const auto& [type, area] : sums.areas) EXPECT_NEAR(areas[type], area, 1e-3 * area) << "type " << int(type);
+    for (const auto& [type, area] : sums.areas)
+      EXPECT_NEAR(areas[type], area, (type == gbXMLSurfaceType::InteriorWall ? sums.between : 0) + 1e-3 * area)
+          << "type " << int(type);
     EXPECT_EQ(areas.size(), sums.areas.size());
     EXPECT_EQ(int(model->GetAnalyticalOpenings().size()), sums.openings);
     double open = 0;
-    for (const auto& o : model->GetAnalyticalOpenings()) open += o->GetPolyloop()->ComputeArea();
+    for (const auto& o : model->GetAnalyticalOpenings()) {
+      open += o->GetPolyloop()->ComputeArea();
+      EXPECT_EQ(o->get_OriginatingElementId().get_LinkInstanceId(), link);
+      EXPECT_FALSE(std::string(o->get_Name()).empty());
+    }
     EXPECT_NEAR(open, sums.openings * 2.5 * 7, 0.1);
     EXPECT_EQ(model->GetAnalyticalSpaces().size(), sums.volumes.size());
     for (const auto& space : model->GetAnalyticalSpaces()) {
@@ -260,14 +270,15 @@ TEST_F(EverydayHouses, HaveTheSameWhenTheyAreLinked) {
     in(drawn, [&] { house.draw(drawn, {}); });
     const std::string path = folder + "house" + std::to_string(seed) + ".txl";
     drawn->SaveAs(path);
+    ElementId link;
     const Sums sums = changed([&] {
       eng::ADocument& model = document->native();
       const ElementId type = eng::TxlLinkSymbol::create(model, path);
       model.edit(model.at<eng::TxlLinkSymbol>(type))->boundsRooms = true;
-      eng::TxlLinkInstance::create(model, type, kTurned);
+      link = eng::TxlLinkInstance::create(model, type, kTurned);
       return house.furnish(document, levels(), kTurned);
     });
-    expectSums(sums);
+    expectSums(sums, link);
     if (HasFailure() && !getenv("ALL")) return;
     document->native().undo();
   }

@@ -32,17 +32,20 @@ namespace {
 struct MassZones : TestModel {
   const Ref<EnergyDataSettings> settings = EnergyDataSettings::GetFromDocument(document);
   std::vector<Ref<Level>> levels;
+  int drawn = 0;
   Ref<FamilyInstance> mass = newMass(30, 20, 30);
 
   Ref<FamilyInstance> newMass(double width, double depth, double height) {
+    return newMass(profileOf({{0, 0, 0}, {width, 0, 0}, {width, depth, 0}, {0, depth, 0}}), height);
+  }
+  Ref<FamilyInstance> newMass(const Ref<CurveArrArray>& profile, double height) {
     eng::ADocument& made = host.newDocument();
     eng::Transaction t(made, "New family");
     t.start();
     eng::addFamilyContent(made, BuiltInCategory::OST_Mass);
-    made.edit(*eng::getOwnerFamily(made))->name = "Block";
+    made.edit(*eng::getOwnerFamily(made))->name = "Block " + std::to_string(++drawn);
     const Ref<Creation::FamilyItemFactory> create = Document::of(made)->get_FamilyCreate();
-    create->NewExtrusion(true, profileOf({{0, 0, 0}, {width, 0, 0}, {width, depth, 0}, {0, depth, 0}}),
-                         create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), height);
+    create->NewExtrusion(true, profile, create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), height);
     t.commit();
     return changed([&] {
       const Ref<Family> family = Document::of(made)->LoadFamily(document);
@@ -148,6 +151,33 @@ TEST_F(MassZones, LeadFromTheirFacesToWhatLiesThere) {
     surface->set_PercentageSkylights(0.1);
   });
   EXPECT_EQ(surface->get_SurfaceDataSource(), MassSurfaceDataSource::Surface);
+}
+
+TEST_F(MassZones, KnowTheFacadeOfARoundTower) {
+  const auto profile = New<CurveArrArray>();
+  const auto circle = New<CurveArray>();
+  for (const double side : {1.0, -1.0})
+    circle->Append(Creation::Application().NewArc(XYZ(side * 20, 0, 0), XYZ(-side * 20, 0, 0), XYZ(0, side * 20, 0)));
+  profile->Append(circle);
+  const Ref<FamilyInstance> tower = newMass(profile, 30);
+  changed([&] {
+    for (const Ref<Level>& on : levels)
+      MassInstanceUtils::AddMassLevelDataToMassInstance(document, tower->get_Id(), on->get_Id());
+  });
+  const auto zones = zonesOf(tower);
+  EXPECT_EQ(zones.size(), 3u);
+  for (const Ref<MassZone>& zone : zones) {
+    int walls = 0;
+    for (const Ref<Reference>& face : zone->GetReferencesToEnergyAnalysisFaces()) {
+      const Ref<Element> data = document->get_Element(zone->GetMassDataElementIdForZoneFaceReference(face));
+      EXPECT_TRUE(data);
+      if (!as<MassSurfaceData>(data)) continue;
+      EXPECT_EQ(zone->GetEquivalentReferenceFromMassOrLevel(face)->get_ElementId(), tower->get_Id());
+      walls += as<MassSurfaceData>(data)->get_CategoryIdForConceptualSurfaceType() ==
+               ElementId(BuiltInCategory::OST_MassExteriorWall);
+    }
+    EXPECT_EQ(walls, 2) << "one for each half of the circle";
+  }
 }
 
 TEST_F(MassZones, KnowTheGroundAndTheNextMass) {
