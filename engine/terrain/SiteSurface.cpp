@@ -1,7 +1,9 @@
 #include "engine/terrain/SiteSurface.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/elements/Properties.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
+#include "engine/solids/feature.h"
 
 namespace Vantrel::Engine {
 
@@ -9,6 +11,7 @@ using geo::Vec, geo::Vec2;
 
 ElementId SiteSurface::create(ADocument& document, const std::vector<Vec>& points) {
   const auto made = document.add<SiteSurface>();
+  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   made->addPoints(points);
   return made->id();
 }
@@ -61,11 +64,21 @@ SiteSurface::Ground& SiteSurface::getGround() const {
   return *ground_;
 }
 
-std::optional<double> SiteSurface::getHeightAt(Vec2 at) const {
-  Ground& ground = getGround();
+std::optional<double> SiteSurface::heightIn(Ground& ground, Vec2 at) {
   if (const int found = ground.mesh.find(at, ground.latest); found >= 0) ground.latest = found;
   return ground.mesh.at(
       at, [&](int i) { return ground.points[std::size_t(i)].z; }, ground.latest);
+}
+
+geo::Feature SiteSurface::getFeature(const geo::Reference& part) const {
+  if (part.name || getGround().mesh.triangles.empty()) return {};
+  const Vec x = geo::toVec(right), y = geo::toVec(ahead);
+  const auto heightAt = [ground = ground_](Vec2 at) {
+    if (const std::optional<double> height = heightIn(*ground, at)) return *height;
+    const auto away = [&](Vec p) { return length(Vec2{p.x, p.y} - at); };
+    return std::ranges::min(ground->points, {}, away).z;  // beside it, its border goes on
+  };
+  return {geo::Relief{{x, y, cross(x, y), geo::toVec(origin)}, heightAt}};
 }
 
 double SiteSurface::getArea() const {
