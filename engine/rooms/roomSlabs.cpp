@@ -6,7 +6,6 @@
 #include "engine/rooms/RoomBounds.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/rooms/StandingWalls.h"
-#include "engine/slabs/Floor.h"
 #include "engine/solids/extrusion.h"
 #include "engine/solids/make.h"
 
@@ -240,13 +239,14 @@ class Taking {
 
   // --- what lies on the foot of the room
 
-  bool isUnderFoot(const RoomSlab& slab, const Solid& solid) const {
-    if (!cast<Floor>(slab.slab)) return false;
+  bool isUnderFoot(const Solid& solid) const {
     double highest = -HUGE_VAL;  // of its underside
-    for (int face = 0; face < solid.faces(); ++face)
-      if (looksDown(solid, face))
-        for (const int h : solid.loop(solid.loops(face)[0]))
-          highest = std::max(highest, solid.corners[std::size_t(solid.halves[std::size_t(h)].from)].z);
+    for (int face = 0; face < solid.faces(); ++face) {
+      if (!looksDown(solid, face)) continue;
+      if (!isFlat(solid, face)) highest = std::max(highest, solid.outline().max.z);
+      for (const int h : solid.loop(solid.loops(face)[0]))
+        highest = std::max(highest, solid.corners[std::size_t(solid.halves[std::size_t(h)].from)].z);
+    }
     return highest < box_.min.z + kKneeHigh;
   }
   // Finishes, raised floors and stages: themselves, and what they hollow out below.
@@ -269,7 +269,7 @@ class Taking {
 
   void take(const RoomSlab& slab) {
     for (const SolidPtr& solid : slab.getSolids()) {
-      if (isUnderFoot(slab, *solid)) {
+      if (isUnderFoot(*solid)) {
         if (reach_ != Reach::ToSlabs) takeItself(slab, *solid);
         continue;
       }
