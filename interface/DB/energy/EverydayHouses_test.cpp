@@ -46,20 +46,27 @@ class House {
   int openings_ = 0;
 public:
   const bool hasHall;  // through two storeys, in the first cell
-  const bool slopes;   // the roof does
+  enum Roofs { Flat, Shed, Gable };
+  const Roofs roof;
+  const double eaves;  // above the top level; the outer walls may be mere knee walls
 
   explicit House(int seed)
       : random_(unsigned(seed)),
         edge_(int(random_() % 3) - 1),
         inset_(isTrue(0.4) ? isTrue(0.5) ? (kThick - kThin) / 2 : (kThin - kThick) / 2 : 0),
         hasHall(isTrue(0.5)),
-        slopes(isTrue(0.5)) {
+        roof(Roofs(random_() % 3)),
+        eaves(isTrue(0.5) ? -2 : 0) {
     for (int i = 0; i < kWide; ++i) x_[i + 1] = x_[i] + 9 + random_() % 9;
     for (int j = 0; j < kDeep; ++j) y_[j + 1] = y_[j] + 9 + random_() % 9;
   }
   std::string text() const {
-    return std::string(hasHall ? "a hall, " : "") + (slopes ? "a sloping roof, " : "") + "floors at " +
-           std::to_string(edge_) + ", upper walls at " + std::to_string(inset_);
+    return std::string(hasHall ? "a hall, " : "") +
+           (roof == Shed    ? "a shed roof, "
+            : roof == Gable ? "a gable roof, "
+                            : "") +
+           "eaves at " + std::to_string(eaves) + ", " + "floors at " + std::to_string(edge_) + ", upper walls at " +
+           std::to_string(inset_);
   }
 
   double x(int i, int storey) const { return x_[i] + (storey && i == 0 ? inset_ : storey && i == kWide ? -inset_ : 0); }
@@ -67,10 +74,16 @@ public:
   double thicknessAt(int storey) const { return storey == 0 || inset_ == 0 ? kThick : kThin; }  // of its outer walls
   bool isHall(int i, int j, int storey) const { return hasHall && i == 0 && j == 0 && storey < 2; }
   static double foot(int storey) { return storey * kStorey - kSlab / 2; }  // in the middle of the floor
+  double ridge() const { return roof == Gable ? (y_[0] + y_[kDeep]) / 2 : y_[kDeep] + 2; }
   double top(int storey, double y) const {
-    const double roof = kStoreys * kStorey;
-    if (storey + 1 < kStoreys || !slopes) return foot(storey + 1);
-    return roof + (y - y_[0] + 2) * kSlope + kSlab / 2 * std::sqrt(1 + kSlope * kSlope);
+    if (storey + 1 < kStoreys || roof == Flat) return foot(storey + 1);
+    const double fromEaves = ridge() - std::abs(y - ridge()) - y_[0] + 2;
+    return kStoreys * kStorey + eaves + fromEaves * kSlope + kSlab / 2 * std::sqrt(1 + kSlope * kSlope);
+  }
+  double meanHeight(int storey, double from, double to) const {
+    const double bend = std::clamp(ridge(), from, to);
+    const auto over = [&](double a, double b) { return (b - a) * (top(storey, a) + top(storey, b)) / 2; };
+    return (over(from, bend) + over(bend, to)) / (to - from) - foot(storey);
   }
 
   void draw(const Ref<Document>& model, const eng::geo::Trf& trf) {
@@ -128,15 +141,18 @@ public:
       create->NewFloor(loopOf(outline), floorType, levels[s], false);
     };
     for (int s = 0; s < kStoreys; ++s) floorAt(s);
-    if (!slopes) return floorAt(kStoreys);
+    if (roof == Flat) return floorAt(kStoreys);
     const double z = kStoreys * kStorey;
     const auto lines = New<ModelCurveArray>();
-    const auto roof = create->NewFootPrintRoof(
+    const auto made = create->NewFootPrintRoof(
         loopOf({at(x_[0] - 2, y_[0] - 2, z), at(x_[kWide] + 2, y_[0] - 2, z), at(x_[kWide] + 2, y_[kDeep] + 2, z),
                 at(x_[0] - 2, y_[kDeep] + 2, z)}),
         levels[kStoreys], roofType, lines);
-    roof->set_DefinesSlope(lines->get_Item(0), true);
-    roof->set_SlopeAngle(lines->get_Item(0), std::atan(kSlope));
+    for (const int i : roof == Gable ? std::vector{0, 2} : std::vector{0}) {
+      made->set_DefinesSlope(lines->get_Item(i), true);
+      made->set_SlopeAngle(lines->get_Item(i), std::atan(kSlope));
+    }
+    made->get_Parameter(BuiltInParameter::ROOF_LEVEL_OFFSET_PARAM)->Set(eaves);
   }
   static Ref<FamilySymbol> newColumn(eng::ADocument& model) {
     const auto family = model.add<eng::Family>();
@@ -163,11 +179,11 @@ public:
           const bool isInHall = isHall(i - 1, j - 1, s);
           const int walls = isInHall ? 0 : s;  // it stands between these
           const double west = x(i - 1, walls), east = x(i, walls), south = y(j - 1, walls), north = y(j, walls);
-          const double area = (east - west) * (north - south), middle = (south + north) / 2;
+          const double area = (east - west) * (north - south), mean = meanHeight(s, south, north);
           const auto heightAt = [&](double y) { return top(s, y) - foot(s); };
-          if (i == 1) sums.areas[ExteriorWall] += (north - south) * heightAt(middle);
-          if (i == kWide) sums.areas[ExteriorWall] += (north - south) * heightAt(middle);
-          if (i < kWide) sums.areas[InteriorWall] += (north - south) * heightAt(middle);
+          if (i == 1) sums.areas[ExteriorWall] += (north - south) * mean;
+          if (i == kWide) sums.areas[ExteriorWall] += (north - south) * mean;
+          if (i < kWide) sums.areas[InteriorWall] += (north - south) * mean;
           if (j == 1) sums.areas[ExteriorWall] += (east - west) * heightAt(south);
           if (j == kDeep) sums.areas[ExteriorWall] += (east - west) * heightAt(north);
           if (j < kDeep) sums.areas[InteriorWall] += (east - west) * heightAt(north);
@@ -177,14 +193,14 @@ public:
             const double below = (x(i, under) - x(i - 1, under)) * (y(j, under) - y(j - 1, under));
             sums.areas[InteriorFloor] += std::max(area, below);
           }
-          if (s == kStoreys - 1) sums.areas[Roof] += area * (slopes ? std::sqrt(1 + kSlope * kSlope) : 1);
+          if (s == kStoreys - 1) sums.areas[Roof] += area * (roof == Flat ? 1 : std::sqrt(1 + kSlope * kSlope));
           if (isInHall && s == 1) continue;
           const eng::geo::Vec at = trf.point({west + 3, south + 3, 0});
           const auto room = document->get_Create()->NewRoom(levels[s], UV(at.x, at.y));
           if (isInHall) room->set_LimitOffset(2 * kStorey);
           else if (s == kStoreys - 1) room->set_LimitOffset(40);
           else if (isTrue(0.3)) room->set_LimitOffset(7);
-          sums.volumes[room->get_Id()] = area * (isInHall ? 2 * kStorey : heightAt(middle));
+          sums.volumes[room->get_Id()] = area * (isInHall ? 2 * kStorey : mean);
         }
     return sums;
   }
