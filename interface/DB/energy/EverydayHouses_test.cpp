@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <random>
+#include <set>
 #include "engine/families/Family.h"
 #include "engine/links/TxlLink.h"
 #include "engine/roofs/Roof.h"
@@ -12,6 +13,7 @@
 #include "interface/DB/energy/EnergyAnalysisDetailModel.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Room.h"
@@ -32,6 +34,7 @@ struct Sums {
   std::map<gbXMLSurfaceType, double> areas;
   std::map<ElementId, double> volumes;  // by room
   int openings = 0;
+  double open = 0;
   double between = 0;  // strips of inner walls where the outer ones stand elsewhere on either side
 };
 
@@ -43,7 +46,13 @@ class House {
   bool isTrue(double share) { return double(random_()) < share * std::mt19937::max(); }
   const int edge_;      // of floors: at the inner faces of walls, in their middle, or at their outer faces
   const double inset_;  // of the outer walls upstairs, which are thinner
-  int openings_ = 0;
+  int openings_ = 0, stairs_ = 0;
+  struct Between {  // two rooms, seen from the first one to the east or the north
+    int storey, i, j;
+    bool isEast;
+    auto operator<=>(const Between&) const = default;
+  };
+  std::set<Between> open_;  // where a line is all that separates them
 public:
   const bool hasHall;  // through two storeys, in the first cell
   enum Roofs { Flat, Shed, Gable };
@@ -86,7 +95,8 @@ public:
     return (over(from, bend) + over(bend, to)) / (to - from) - foot(storey);
   }
 
-  void draw(const Ref<Document>& model, const eng::geo::Trf& trf) {
+  static constexpr double kStairs = 2 * 3;
+  void draw(const Ref<Document>& model, const eng::geo::Trf& trf, bool hasLines) {
     const auto create = model->get_Create();
     const auto at = [&](double x, double y, double z) { return eng::geo::toXYZ(trf.point({x, y, z})); };
     eng::ADocument& own = model->native();
@@ -108,7 +118,17 @@ public:
 
     for (int s = 0; s < kStoreys; ++s) {
       const double z = s * kStorey;
-      const auto wall = [&](double ax, double ay, double bx, double by, bool isOuter) {
+      const auto plan = create->NewViewPlan("Rooms " + std::to_string(s), levels[s], ViewPlanType::FloorPlan);
+      const auto line = [&](const XYZ& from, const XYZ& to) {
+        const auto lines = New<CurveArray>();
+        lines->Append(Line::get_Bound(from, to));
+        create->NewRoomBoundaryLines(create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, z))), lines, plan);
+      };
+      const auto wall = [&](double ax, double ay, double bx, double by, bool isOuter, const Between& between) {
+        if (hasLines && !isOuter && !isHall(between.i - 1, between.j - 1, 0) && isTrue(0.15)) {
+          open_.insert(between);
+          return line(at(ax, ay, z), at(bx, by, z));
+        }
         const auto made = create->NewWall(Line::get_Bound(at(ax, ay, z), at(bx, by, z)),
                                           isOuter && thicknessAt(s) == kThick ? thick : thin, levels[s], kStorey, 0,
                                           false, false);
@@ -121,8 +141,8 @@ public:
       };
       for (int i = 0; i <= kWide; ++i)
         for (int j = 0; j <= kDeep; ++j) {
-          if (j > 0) wall(x(i, s), y(j - 1, s), x(i, s), y(j, s), i == 0 || i == kWide);
-          if (i > 0) wall(x(i - 1, s), y(j, s), x(i, s), y(j, s), j == 0 || j == kDeep);
+          if (j > 0) wall(x(i, s), y(j - 1, s), x(i, s), y(j, s), i == 0 || i == kWide, {s, i, j, true});
+          if (i > 0) wall(x(i - 1, s), y(j, s), x(i, s), y(j, s), j == 0 || j == kDeep, {s, i, j, false});
           if (isTrue(0.3)) newColumnAt(create, column, at(x(i, s), y(j, s), z), levels[s]);
           if (i > 0 && j > 0 && isTrue(0.2)) newColumnAt(create, column, at(x_[i] - 2, y_[j] - 2, z), levels[s]);
         }
@@ -138,7 +158,12 @@ public:
         outline.push_back(at(west, y_[1] - h, z));
         outline.push_back(at(x_[1] - h, y_[1] - h, z));
       }
-      create->NewFloor(loopOf(outline), floorType, levels[s], false);
+      const auto floor = create->NewFloor(loopOf(outline), floorType, levels[s], false);
+      if (s == 0 || s == kStoreys || isTrue(0.5)) return;
+      const double a = x_[kWide - 1] + 3, b = y_[kDeep - 1] + 3;
+      model->Regenerate();
+      create->NewOpening(floor, loopOf({at(a, b, z), at(a + 2, b, z), at(a + 2, b + 3, z), at(a, b + 3, z)}), false);
+      ++stairs_;
     };
     for (int s = 0; s < kStoreys; ++s) floorAt(s);
     if (roof == Flat) return floorAt(kStoreys);
@@ -171,7 +196,8 @@ public:
   Sums furnish(const Ref<Document>& document, const std::vector<Ref<Level>>& levels, const eng::geo::Trf& trf) {
     using enum gbXMLSurfaceType;
     Sums sums;
-    sums.openings = openings_;
+    sums.openings = openings_ + stairs_;
+    sums.open = openings_ * 2.5 * 7 + stairs_ * kStairs;
     if (hasHall && inset_ != 0) sums.between = 4 * std::abs(inset_) * kStorey;
     for (int s = 0; s < kStoreys; ++s)
       for (int i = 1; i <= kWide; ++i)
@@ -183,10 +209,13 @@ public:
           const auto heightAt = [&](double y) { return top(s, y) - foot(s); };
           if (i == 1) sums.areas[ExteriorWall] += (north - south) * mean;
           if (i == kWide) sums.areas[ExteriorWall] += (north - south) * mean;
-          if (i < kWide) sums.areas[InteriorWall] += (north - south) * mean;
+          const auto between = [&](bool isEast) {
+            return open_.contains({s, i, j, isEast}) ? SurfaceAir : InteriorWall;
+          };
+          if (i < kWide) sums.areas[between(true)] += (north - south) * mean;
           if (j == 1) sums.areas[ExteriorWall] += (east - west) * heightAt(south);
           if (j == kDeep) sums.areas[ExteriorWall] += (east - west) * heightAt(north);
-          if (j < kDeep) sums.areas[InteriorWall] += (east - west) * heightAt(north);
+          if (j < kDeep) sums.areas[between(false)] += (east - west) * heightAt(north);
           if (s == 0) sums.areas[SlabOnGrade] += area;
           else if (!isInHall) {  // or what the larger one of two storeys has
             const int under = isHall(i - 1, j - 1, s - 1) ? 0 : s - 1;
@@ -210,10 +239,7 @@ struct EverydayHouses : FamilyModel {
   void expectSums(const Sums& sums, ElementId link = {}) {
     const auto model = EnergyAnalysisDetailModel::Create(document, New<EnergyAnalysisDetailModelOptions>());
     std::map<gbXMLSurfaceType, double> areas;
-    for (const auto& s : model->GetAnalyticalSurfaces()) {
-      areas[s->get_Type()] += s->GetPolyloop()->ComputeArea();
-      EXPECT_TRUE(s->get_Type() != gbXMLSurfaceType::SurfaceAir) << s->get_Id().c_str();
-    }
+    for (const auto& s : model->GetAnalyticalSurfaces()) areas[s->get_Type()] += s->GetPolyloop()->ComputeArea();
     for (const auto& [type, area] : sums.areas)
       EXPECT_NEAR(areas[type], area, (type == gbXMLSurfaceType::InteriorWall ? sums.between : 0) + 1e-3 * area)
           << "type " << int(type);
@@ -223,9 +249,9 @@ struct EverydayHouses : FamilyModel {
     for (const auto& o : model->GetAnalyticalOpenings()) {
       open += o->GetPolyloop()->ComputeArea();
       EXPECT_EQ(o->get_OriginatingElementId().get_LinkInstanceId(), link);
-      EXPECT_FALSE(std::string(o->get_Name()).empty());
+      EXPECT_FALSE(std::string(o->get_OriginatingElementDescription()).empty());
     }
-    EXPECT_NEAR(open, sums.openings * 2.5 * 7, 0.1);
+    EXPECT_NEAR(open, sums.open, 0.1);
     EXPECT_EQ(model->GetAnalyticalSpaces().size(), sums.volumes.size());
     for (const auto& space : model->GetAnalyticalSpaces()) {
       const std::string name = space->get_ComposedName();
@@ -268,7 +294,7 @@ TEST_F(EverydayHouses, HaveEnergyModelsAsTheyAreDrawn) {
     SCOPED_TRACE("seed " + std::to_string(seed) + ": " + house.text());
     const eng::geo::Trf trf = seed % 3 == 2 ? kTurned : eng::geo::Trf();
     const Sums sums = changed([&] {
-      house.draw(document, trf);
+      house.draw(document, trf, true);
       document->Regenerate();
       return house.furnish(document, ownLevels(), trf);
     });
@@ -283,7 +309,7 @@ TEST_F(EverydayHouses, HaveTheSameWhenTheyAreLinked) {
     House house(seed);
     SCOPED_TRACE("seed " + std::to_string(seed) + ": " + house.text());
     const Ref<Document> drawn = newProject();
-    in(drawn, [&] { house.draw(drawn, {}); });
+    in(drawn, [&] { house.draw(drawn, {}, false); });
     const std::string path = folder + "house" + std::to_string(seed) + ".txl";
     drawn->SaveAs(path);
     ElementId link;
