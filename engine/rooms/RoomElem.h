@@ -109,6 +109,9 @@ public:
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;  // who loses his zone goes into the default one
   static void properties(Properties<RoomElem>& p);
+private:
+  void keepHeight() const;
+  mutable std::optional<double> head_;  // how high its limit was when it was renewed last
 };
 
 // The one at a point in a phase; null: there is none.

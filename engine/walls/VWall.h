@@ -96,6 +96,8 @@ protected:
   bool liesOn(Side side, const geo::Solid& solid, int face) const override;
 private:
   geo::Role roleOf(Side side) const;  // of the faces on its inner or outer side
+  void followHeight() const;
+  mutable double heightBefore_ = 0, topBefore_ = 0;  // when it was renewed last: its own and its outline's
 };
 
 }  // namespace Vantrel::Engine
