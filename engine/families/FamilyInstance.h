@@ -162,6 +162,7 @@ private:
   void renewParts() const;
   void followPlane() const;
   void followGround() const;
+  void keepHead() const;
   CurvePtr getHostLine() const;     // null: it stands in no wall
   geo::Vec getPlaceInWall() const;  // on that line, as high as it stands
   void renewPlaceInWall() const;
@@ -179,8 +180,9 @@ private:
   };
   std::optional<Ground> noteGround(const Ground& now) const;  // none: it stood on something else, or nowhere
   mutable Ground ground_;
-  mutable double turn_ = 0;   // of its wall, where it stands
-  mutable geo::RepPtr bent_;  // its shape, where the curve is none of the straight ones
+  mutable std::optional<double> head_;  // of a column, when it was renewed last
+  mutable double turn_ = 0;             // of its wall, where it stands
+  mutable geo::RepPtr bent_;            // its shape, where the curve is none of the straight ones
 };
 
 }  // namespace Vantrel::Engine

@@ -7,6 +7,7 @@
 #include "engine/rooms/ConstructionSet.h"
 #include "engine/rooms/RoomSettings.h"
 #include "engine/rooms/roomSolid.h"
+#include "engine/rooms/RoomTag.h"
 #include "engine/rooms/spaceAir.h"
 #include "engine/rooms/ZoneElement.h"
 #include "engine/solids/extent.h"
@@ -40,6 +41,9 @@ void RoomElem::placeAt(ElementId level, Vec2 at) {
 void RoomElem::unplace() {
   levelId = upperLevelId = {};
   isPlaced = false;
+  std::vector<ElementId> tags;  // they would go on telling its name in the plan
+  for (const RoomTag* tag : document().users<&RoomTag::roomId>(id())) tags.push_back(tag->id());
+  document().remove(tags);
 }
 
 ElementId RoomElem::getCategoryId() const {
@@ -67,7 +71,19 @@ void RoomElem::riseToLevel(double by) {
   levelId = there->id();
 }
 
+// When the level goes up to which it reaches, it stays as high as it was.
+void RoomElem::keepHeight() const {
+  const Level *upper = document().find<Level>(upperLevelId), *own = document().find<Level>(levelId);
+  if (upper) head_ = upper->elevation + upperOffset;
+  else if (isPlaced && own && head_ && document().isModifiable()) {
+    const auto room = document().edit(*this);
+    room->upperLevelId = levelId;
+    room->upperOffset = *head_ - own->elevation;
+  }
+}
+
 void RoomElem::regenerate(ADocument& document) const {
+  keepHeight();
   const bool hasMoved = std::exchange(onLevel_, levelId) != levelId;
   if (kind != RoomKind::Space || !document.isModifiable()) return;
   const auto* zone = document.find<ZoneElement>(zoneId);

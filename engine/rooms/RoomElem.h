@@ -117,6 +117,8 @@ protected:
   void riseToLevel(double by) override;
 private:
   mutable ElementId onLevel_;  // when it was renewed last; of a copy, that of the original
+  void keepHeight() const;
+  mutable std::optional<double> head_;  // how high its limit was when it was renewed last
 };
 
 // The one at a point in a phase; null: there is none.

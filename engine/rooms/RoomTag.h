@@ -9,7 +9,7 @@ namespace Vantrel::Engine {
 class RoomTag : public ElementClass<RoomTag, Element>, public OnStorey {
 public:
   FIELD(RoomKind, kind);
-  FIELD(ElementId, roomId, {}, {Link::Names, Concerns::Nobody});
+  FIELD(ElementId, roomId, {}, {Link::Measures, Concerns::Nobody});
   FIELD(XYZ, point, {}, Placed::Point);
   FIELD(bool, hasLeader, {}, {BuiltInParameter::LEADER_LINE, Concerns::Nobody});
 
