@@ -1,6 +1,8 @@
 // What comes of changing one's mind: levels that rise or go, rooms that change places, families that come again.
 #include "engine/rooms/RoomTag.h"
 #include "interface/concreteModel.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/rooms/PlanTopology.h"
