@@ -114,6 +114,7 @@ class Round {
   Doer& d_;
   const std::vector<Member>& members_;
   Caller caller_;
+  std::vector<int> turns_;  // of each member
   std::vector<Ref<Document>> documents_;
 
   // Handlers call members, too, and throw.
@@ -124,7 +125,11 @@ class Round {
   }
   void call() {
     constexpr int kLongest = 20;  // seconds that the processor works
-    const int number = caller_.pick(int(members_.size()));
+    int number = 0;
+    for (int i = 0, fewest = INT32_MAX; i < 3; ++i)  // of three the one that had its turn least often
+      if (const int one = caller_.pick(int(members_.size())); turns_[std::size_t(one)] < fewest)
+        number = one, fewest = turns_[std::size_t(one)];
+    ++turns_[std::size_t(number)];
     trail->members[trail->count++ % Trail::kLast] = number;
     const itimerval alarm{{}, {kLongest, 0}};
     ::setitimer(ITIMER_PROF, &alarm, nullptr);
@@ -132,7 +137,8 @@ class Round {
       if (members_[std::size_t(number)].call(caller_)) ++trail->calls[number];
     } catch (const Exceptions::InternalException& x) {  // some members say so what is wrong
       if (x.get_Message().starts_with("An un")) tell(number, Exceptions::describeException());
-    } catch (const Exceptions::ApplicationException&) {  // it said why not
+    } catch (const Exceptions::ApplicationException&) {
+      ++trail->calls[number];  // it said why not
     } catch (const std::exception& x) {
       if (std::strcmp(x.what(), "an add-in has failed") != 0)
         tell(number, std::string("another exception: ") + x.what());
@@ -182,7 +188,7 @@ class Round {
     });
   }
 public:
-  Round(Doer& d, const std::vector<Member>& members, unsigned seed) : d_(d), members_(members) {
+  Round(Doer& d, const std::vector<Member>& members, unsigned seed) : d_(d), members_(members), turns_(members.size()) {
     caller_.random.seed(seed);
     caller_.answer = [this](Caller&) { answer(); };
   }
