@@ -7,6 +7,7 @@
 #include "engine/rooms/ConstructionSet.h"
 #include "engine/rooms/RoomSettings.h"
 #include "engine/rooms/roomSolid.h"
+#include "engine/rooms/RoomTag.h"
 #include "engine/rooms/spaceAir.h"
 #include "engine/rooms/ZoneElement.h"
 #include "engine/solids/extent.h"
@@ -40,6 +41,9 @@ void RoomElem::placeAt(ElementId level, Vec2 at) {
 void RoomElem::unplace() {
   levelId = upperLevelId = {};
   isPlaced = false;
+  std::vector<ElementId> tags;  // they would go on telling its name in the plan
+  for (const RoomTag* tag : document().users<&RoomTag::roomId>(id())) tags.push_back(tag->id());
+  document().remove(tags);
 }
 
 ElementId RoomElem::getCategoryId() const {
@@ -53,7 +57,33 @@ void RoomElem::transform(const Trf& by) {
   point = XYZ(point.get_X(), point.get_Y(), 0);  // it stays on its level
 }
 
+// With the level up to which it reaches; where none is so high, it stays as high as it was.
+void RoomElem::riseToLevel(double by) {
+  const Level *own = document().find<Level>(levelId), *upper = document().find<Level>(upperLevelId);
+  const Level* there = own ? findLevelAt(document(), own->elevation + by) : nullptr;
+  if (!there) return;
+  const double top = getFoot() + getHeight() + by;
+  if (upper) {
+    const Level* above = upper == own ? there : findLevelAt(document(), upper->elevation + by);
+    upperLevelId = (above ? above : there)->id();
+    upperOffset = top - (above ? above : there)->elevation;
+  }
+  levelId = there->id();
+}
+
+// When the level goes up to which it reaches, it stays as high as it was.
+void RoomElem::keepHeight() const {
+  const Level *upper = document().find<Level>(upperLevelId), *own = document().find<Level>(levelId);
+  if (upper) head_ = upper->elevation + upperOffset;
+  else if (isPlaced && own && head_ && document().isModifiable()) {
+    const auto room = document().edit(*this);
+    room->upperLevelId = levelId;
+    room->upperOffset = *head_ - own->elevation;
+  }
+}
+
 void RoomElem::regenerate(ADocument& document) const {
+  keepHeight();
   const bool hasMoved = std::exchange(onLevel_, levelId) != levelId;
   if (kind != RoomKind::Space || !document.isModifiable()) return;
   const auto* zone = document.find<ZoneElement>(zoneId);
@@ -93,9 +123,9 @@ static double elevationOf(const ADocument& document, ElementId levelId) {
   return level ? level->elevation : 0;
 }
 
-std::vector<CurveLoop> RoomElem::getBoundary(BoundaryLocationType at) const {
+std::vector<CurveLoop> RoomElem::getBoundary(BoundaryLocationType at, bool withColumns) const {
   const Circuit* circuit = getCircuit();
-  return circuit ? circuit->getBoundary(at, elevationOf(document(), levelId)) : std::vector<CurveLoop>();
+  return circuit ? circuit->getBoundary(at, elevationOf(document(), levelId), withColumns) : std::vector<CurveLoop>();
 }
 std::vector<CurveLoop> RoomElem::getBoundary() const {
   return getBoundary(RoomSettings::getBoundaryLocation(document()));
@@ -139,7 +169,7 @@ bool RoomElem::holds(const Vec& at) const {
   const double above = at.z - getFoot();
   if (!isPlaced || above < -kNear || above > getHeight() + kNear) return false;
   const Circuit* circuit = getCircuit();
-  if (!circuit || !circuit->contains({at.x, at.y})) return false;
+  if (!circuit || document().overview<PlanTopologies>().of(getPlanKey()).at({at.x, at.y}) != circuit) return false;
   return !RoomSettings::doesComputeVolumes(document()) || isInSolid(*this, at);
 }
 

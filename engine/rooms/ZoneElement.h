@@ -34,6 +34,9 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_HVAC_Zones; }
   std::string getName() const override { return name; }
   Needed getNeeded() const override { return isDefault ? Needed::Always : Needed::No; }
+  bool isSameThingAs(const Element& other) const override {
+    return isDefault && static_cast<const ZoneElement&>(other).isDefault;
+  }
   Err setDefault(bool is);  // there is always one: another one takes its place, or none does
 
   std::vector<const RoomElem*> getSpaces() const;  // by ascending ids

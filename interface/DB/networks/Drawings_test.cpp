@@ -144,6 +144,11 @@ TEST_F(NetworkDrawings, BringAirIntoSpaces) {
   EXPECT_EQ(space->get_ReturnAirflow(), Mechanical::ReturnAirflowType::Specified);
 }
 
+TEST_F(NetworkDrawings, EndWhereAHoseLeadsFarAway) {
+  changed([&] { create->NewFlexDuct({{0, 0, 3}, {10, 5, 3}, {3e8, 0, 3}}, nullptr); });
+  EXPECT_GT(lengthOf(eng::draw(eng::takeScene(*document->native().only<eng::DBView3d>()))), 0u);
+}
+
 // Spaces are ten feet high at first, storeys often lower. A grille belongs to the storey on which it is.
 TEST_F(NetworkDrawings, BringAirIntoOneStorey) {
   std::vector<Ref<Mechanical::Space>> spaces;
