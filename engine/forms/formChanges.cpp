@@ -1,5 +1,6 @@
 // How conceptual forms are changed by hand: all of it comes down to the corners and lines of their profiles.
 #include "engine/forms/FormDrawing.h"
+#include "engine/geometry/chains.h"
 #include "engine/geometry/planes.h"
 #include "engine/sketches/FollowingCurve.h"
 #include "engine/sketches/Sketch.h"
@@ -145,6 +146,36 @@ void FormElem::deleteProfile(int profile) const {
   if (masterProfile >= profile) own->masterProfile = std::max(0, masterProfile - 1);
 }
 
+// Where a plane cuts a surface that consists of plane pieces: a row of lines, each with the number of its piece.
+static FormElem::Profile rowAcross(const geo::Solid& surface, const geo::Frame& plane) {
+  std::vector<Curve> lines;
+  std::vector<geo::Origin> origins;
+  for (int face = 0; face < surface.faces(); ++face) {
+    if (surface.origin(face).role == geo::Role::back) continue;
+    if (!std::holds_alternative<geo::Plane>(surface.surface(face))) refuse("A round surface cannot be cut there.");
+    std::vector<Vec> ends;
+    for (const int first : surface.loops(face))
+      for (const int half : surface.loop(first)) {
+        const Curve side = surface.curveAlong(half);
+        const double from = plane.height(side.from()), to = plane.height(side.to());
+        if ((from >= 0) != (to >= 0)) ends.push_back(side.from() + (side.to() - side.from()) * (from / (from - to)));
+      }
+    if (ends.size() != 2) continue;
+    lines.push_back(Curve::line(ends[0], ends[1]));
+    origins.push_back(surface.origin(face));
+  }
+  FormElem::Profile rows;
+  for (const geo::Chain& chain : geo::chainsOf(lines).all) {
+    CurveLoop& row = rows.emplace_back();
+    for (const geo::Step& s : chain.steps) {
+      const Curve& line = lines[std::size_t(s.curve)];
+      row.curves.push_back(s.back ? line.reversed() : line);
+      row.origins.push_back(origins[std::size_t(s.curve)]);
+    }
+  }
+  return rows;
+}
+
 int FormElem::addProfile(const geo::Reference& edge, double at) const {
   const FormDrawing drawing(*this);
   if (!drawing.isConnectingEdge(edge)) refuse("A profile is added at an edge that leads from one profile to another.");
@@ -166,9 +197,11 @@ int FormElem::addProfile(const geo::Reference& edge, double at) const {
   const Stop &before = next[-1], &behind = *next;
   const double share = (place - before.parameter) / (behind.parameter - before.parameter);
   const auto normalOf = [&](int profile) { return unit(spread(drawing.shapes[std::size_t(profile)][0])); };
-  const Vec normal = normalOf(before.profile) * (1 - share) + normalOf(behind.profile) * share;
-
-  Profile cut = geo::section(found.solid(), geo::Frame::onNormal(along.at(place).point, normal));
+  const bool isSurface = drawing.shapes[0][0].isOpen();
+  const Vec normal = isSurface ? unit(along.at(place).d1)
+                               : normalOf(before.profile) * (1 - share) + normalOf(behind.profile) * share;
+  const geo::Frame plane = geo::Frame::onNormal(along.at(place).point, normal);
+  Profile cut = isSurface ? rowAcross(found.solid(), plane) : geo::section(found.solid(), plane);
   if (cut.size() != drawing.shapes[0].size()) refuse("The form cannot be cut into one profile there.");
   std::set<int> taken;
   for (const CurveLoop& l : drawing.shapes[0])
