@@ -56,7 +56,9 @@ const RoomElem* findRoomBeside(const FamilyInstance& instance, RoomKind kind, El
   if (const geo::RepPtr rep = instance.getRep()) addBody(body, *rep, instance.getTrf());
   const geo::Vec middle = body.isEmpty() ? at + up : (body.min + body.max) / 2;
   const RoomElem* room = findFirst(document, {middle, at + up, at - up}, kind, phaseId);
-  return room || !isInWall ? room : findOnSide(instance, kind, phaseId, true);
+  if (room || !isInWall) return room;
+  const RoomElem* before = findOnSide(instance, kind, phaseId, true);  // buried in the wall: it looks that way
+  return before ? before : findOnSide(instance, kind, phaseId, false);
 }
 
 }  // namespace Vantrel::Engine
