@@ -3,29 +3,26 @@
 
 namespace Vantrel::Engine {
 
-static void addPatches(Filled<Patch>& all, const geo::Rep& shape, const geo::Trf& placed, const Look& look) {
+static void addPatches(Filled<Patch>& all, const geo::Rep& shape, const Look& look) {
   constexpr std::uint32_t grey = 0xE0E0E0;
-  const auto add = [&](const geo::Mesh& mesh) {
+  const auto add = [&](const geo::Mesh& mesh, const geo::Trf& placed) {
     for (const auto& [a, b, c] : mesh.triangles) {
       const auto see = [&](int corner) { return look.see(placed.point(mesh.points[std::size_t(corner)])); };
       all.push_back({{see(a), see(placed.mirrors() ? c : b), see(placed.mirrors() ? b : c)}, grey});
     }
   };
-  for (const geo::Node& n : shape.nodes) {
-    if (!n.visible) continue;
+  eachPiece(shape, {geo::DetailLevels::Fine}, [&](const geo::Node& n, const geo::Trf& placed) {
     if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape))
-      for (int face = 0; face < (*solid)->faces(); ++face) add((*solid)->mesh(face, geo::kSag));
-    if (const auto* mesh = std::get_if<std::shared_ptr<const geo::Mesh>>(&n.shape)) add(**mesh);
-    if (const auto* inner = std::get_if<geo::Instance>(&n.shape))
-      addPatches(all, *inner->rep, placed * inner->trf, look);
-  }
+      for (int face = 0; face < (*solid)->faces(); ++face) add((*solid)->mesh(face, geo::kSag), placed);
+    if (const auto* mesh = std::get_if<std::shared_ptr<const geo::Mesh>>(&n.shape)) add(**mesh, placed);
+  });
 }
 
 geo::Image drawPreview(const geo::Rep& shape, int width, int height) {
   Look look;
   look.plane = geo::Frame::onNormal({}, {1, -1.6, 1});
   Filled<Patch> patches;
-  addPatches(patches, shape, {}, look);
+  addPatches(patches, shape, look);
   geo::Outline around;
   for (const Patch& p : patches)
     for (const geo::Vec corner : p.corners) around.add(corner);

@@ -1,6 +1,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/names.h"
+#include "engine/elements/shapes.h"
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/energy/EnergyModel.h"
 #include "engine/energy/EnergySlabs.h"

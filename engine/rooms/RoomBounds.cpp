@@ -94,8 +94,7 @@ static bool isColumn(const Element& e) {
 Heights RoomBounds::heightsOf(const FamilyInstance& column) {
   const RepPtr rep = column.getRep();
   Extent box;
-  for (const Node& node : rep ? rep->nodes : std::vector<Node>())
-    if (const auto* solid = std::get_if<SolidPtr>(&node.shape); solid && *solid) box.add(**solid, column.getTrf());
+  for (const SolidPtr& solid : rep ? solidsOf(*rep) : std::vector<SolidPtr>()) box.add(*solid, column.getTrf());
   return {box.min.z - kNear, box.max.z + kNear};
 }
 
@@ -103,12 +102,10 @@ Heights RoomBounds::heightsOf(const FamilyInstance& column) {
 static RoomBound boundOfColumn(const FamilyInstance& column, double height) {
   RoomBound bound{.element = column.id(), .key = column.id().get_IntegerValue()};
   const RepPtr rep = column.getRep();
-  const RepPtr placed = rep ? transformed(*rep, column.getTrf()) : nullptr;
   double largest = 0;
-  for (const Node& node : placed ? placed->nodes : std::vector<Node>()) {
-    const auto* solid = std::get_if<SolidPtr>(&node.shape);
-    if (!solid || !*solid || (*solid)->outline().min.z > height || (*solid)->outline().max.z <= height) continue;
-    for (const CurveLoop& loop : section(**solid, {{0, 0, height}})) {
+  for (const SolidPtr& solid : rep ? solidsOf(*rep, column.getTrf()) : std::vector<SolidPtr>()) {
+    if (solid->outline().min.z > height || solid->outline().max.z <= height) continue;
+    for (const CurveLoop& loop : section(*solid, {{0, 0, height}})) {
       const double size = areaOf({loop});
       if (size <= largest) continue;
       largest = size;

@@ -179,22 +179,11 @@ struct Behind {
   geo::Extract getShape(ADocument& document) const {
     geo::Extract shape{element->getGeometry(), place.path};
     shape.path.push_back(element->id());
-    shape.wanted.references = true;
+    shape.wanted = {Tarsil::DB::DetailLevels::Fine, true};
     shape.document = WeakPointer(&document);
     return shape;
   }
 };
-
-// Also those that stand in what is placed there, as in the family of a column.
-template<class F> void eachSolid(const geo::Extract& shape, const geo::Trf& placed, F f) {
-  if (!shape.rep) return;
-  for (const geo::Node& node : shape.rep->nodes) {
-    if (!shape.wanted.shows(node)) continue;
-    if (const auto* inner = std::get_if<geo::Instance>(&node.shape))
-      eachSolid(shape.into(*inner), placed * inner->trf, f);
-    else if (const auto* solid = std::get_if<geo::SolidPtr>(&node.shape); solid && *solid) f(shape.at(node), placed);
-  }
-}
 
 // The same solid where it stands. References find its faces in the shape that it has there.
 geo::Extract placedBy(const geo::Extract& solid, const geo::Trf& trf) {
@@ -217,6 +206,7 @@ std::vector<Along> findAlong(ADocument& document, const Behind& behind, const So
   std::vector<Along> all;
   if (!ground) return all;
   const auto look = [&](const geo::Extract& own, const geo::Trf& trf) {
+    if (!std::holds_alternative<geo::SolidPtr>(own.node->shape)) return;
     const geo::Extract solid = placedBy(own, trf);
     for (int f = 0; f < solid.solid().faces(); ++f) {
       const auto other = groundOf(solid.solid(), f);
@@ -224,7 +214,7 @@ std::vector<Along> findAlong(ADocument& document, const Behind& behind, const So
       if (place && place->distance <= behind.most) all.push_back({solid.ofFace(f), *place});
     }
   };
-  eachSolid(behind.getShape(document), behind.place.trf, look);
+  eachPiece(behind.getShape(document), look, behind.place.trf);
   std::stable_sort(all.begin(), all.end(), [](const Along& a, const Along& b) {
     return std::pair(!a.place.looksBack, a.place.distance) < std::pair(!b.place.looksBack, b.place.distance);
   });
