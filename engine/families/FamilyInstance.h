@@ -113,7 +113,7 @@ public:
   bool can(ControlShape control) const;  // double arrows: it can be flipped so; single ones: turned by half
   void transform(const geo::Trf& by) override;
   bool hasOwnPlace() const override;  // in a floor, say; in a wall it goes where that goes, as parts do
-  void eachCompanion(FunctionRef<void(ElementId)> f) const override;  // the plane of a face
+  void eachCompanion(FunctionRef<void(ElementId)> f) const override;  // the plane of a face, systems
   Needed getNeeded() const override { return superId == ElementId() ? Needed::No : Needed::ByItsWhole; }
   void mirrorWithHost() override { flippedY = !flippedY, aside = -aside; }
   // In a wall it has a sill and a head; elsewhere it stands at a height above its level.
@@ -162,6 +162,7 @@ private:
   void renewParts() const;
   void followPlane() const;
   void followGround() const;
+  void keepHead() const;
   CurvePtr getHostLine() const;     // null: it stands in no wall
   geo::Vec getPlaceInWall() const;  // on that line, as high as it stands
   void renewPlaceInWall() const;
@@ -179,8 +180,9 @@ private:
   };
   std::optional<Ground> noteGround(const Ground& now) const;  // none: it stood on something else, or nowhere
   mutable Ground ground_;
-  mutable double turn_ = 0;   // of its wall, where it stands
-  mutable geo::RepPtr bent_;  // its shape, where the curve is none of the straight ones
+  mutable std::optional<double> head_;  // of a column, when it was renewed last
+  mutable double turn_ = 0;             // of its wall, where it stands
+  mutable geo::RepPtr bent_;            // its shape, where the curve is none of the straight ones
 };
 
 }  // namespace Vantrel::Engine

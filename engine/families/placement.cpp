@@ -220,6 +220,7 @@ void FamilyInstance::regenerate(ADocument&) const {
   renewValues();
   followPlane();
   followGround();
+  keepHead();
   renewBend();
   location_ = driver ? geo::toXYZ(driver->from()) : position;
   if (const std::optional<double> foot = heightAtTarget(*this, 0))
@@ -267,15 +268,27 @@ void FamilyInstance::followGround() const {
   const Stand stand = getStand();
   if (stand == Stand::InWall) return followLevelInWall();
   const HostObj* slab = stand == Stand::OnSlab ? document().find<HostObj>(getHostId()) : nullptr;
-  const Level* level = stand == Stand::OnLevel && isRigid() ? document().find<Level>(levelId) : nullptr;
+  const bool goesWithLevel = stand == Stand::AlongCurve || (stand == Stand::OnLevel && isRigid());
+  const Level* level = goesWithLevel ? document().find<Level>(levelId) : nullptr;
   if (!slab && !level) return;
-  const Ground now{&document(), slab ? slab->id() : levelId, slab ? slab->getFoot() : level->elevation,
-                   position.get_Z()};
+  const double z = driver ? driver->from().z : position.get_Z();
+  const Ground now{&document(), slab ? slab->id() : levelId, slab ? slab->getFoot() : level->elevation, z};
   const std::optional<Ground> before = noteGround(now);
   const double rise = before ? now.height - before->height : 0;
   if (std::abs(rise) <= geo::kEqual || std::abs(now.z - before->z - rise) <= geo::kNear) return;
-  document().edit(*this)->position = position + XYZ(0, 0, rise);
-  ground_.z = position.get_Z();
+  const Edit<FamilyInstance> own = document().edit(*this);
+  if (driver) own->driver = driver->transformed(Trf::move({0, 0, rise}));
+  else own->position = position + XYZ(0, 0, rise);
+  ground_.z = z + rise;
+}
+
+// When the level goes up to which it reaches, a column stays as high as it was.
+void FamilyInstance::keepHead() const {
+  if (!top) return;
+  const Level *upper = document().find<Level>(top->levelId), *base = document().find<Level>(levelId);
+  if (upper) head_ = upper->elevation + top->offset;
+  else if (base && head_ && document().isModifiable())
+    document().edit(*this)->top = TopLevel{levelId, *head_ - base->elevation};
 }
 
 // --- on a plane
@@ -312,9 +325,12 @@ void FamilyInstance::followPlane() const {
   own->putOn(*plane);
 }
 
-// What lies on a face of a wall goes with that, and so does the plane between them.
+// What lies on a face of a wall goes with that, and so does the plane between them. A system that nothing feeds, as
+// drains, names nobody: its members name it.
 void FamilyInstance::eachCompanion(FunctionRef<void(ElementId)> f) const {
   if (faceOfId != ElementId()) f(workPlane->planeId);
+  for (const OwnConnector& own : ownConnectors)
+    if (own.systemId != ElementId()) f(own.systemId);
 }
 
 bool FamilyInstance::isWorkPlaneFlipped() const {

@@ -1,6 +1,7 @@
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
+#include "engine/document/wholes.h"
 #include "engine/hosts/Insert.h"
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/guid.h"
@@ -41,7 +42,7 @@ IFCLevelInfo* ExporterIFC::findLevel(ElementId id) {
   return found == levels_.end() ? nullptr : &found->second;
 }
 ElementId ExporterIFC::getLevelOf(const Element& e) const {
-  if (levels_.contains(e.levelId)) return e.levelId;
+  if (const ElementId own = getLevelIdOf(e); levels_.contains(own)) return own;
   const auto* insert = cast<Insert>(&e);
   const Element* host = insert ? document_.find(insert->hostId) : nullptr;
   if (host && host != &e && levels_.contains(host->levelId)) return host->levelId;

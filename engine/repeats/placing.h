@@ -1,5 +1,6 @@
 // How elements become part of a definition, where they stand nowhere, and how they stand in a place again.
 #pragma once
+#include "engine/document/wholes.h"
 #include "engine/repeats/Definition.h"
 
 namespace Vantrel::Engine {
@@ -13,10 +14,6 @@ ElementId seenFromOutside(ElementId id);
 ElementId seenFromInside(ElementId id);
 inline int innerNumberOf(ElementId inner) { return inner.get_IntegerValue() - kFirstInner; }
 
-template<class F> void eachWhole(const Element& e, F f) {  // of which it is a part, as a panel of its grid
-  for (const Field& link : e.getRuntimeClass().uses)
-    if (link.traits.link == Link::PartOf) link.eachId(e, f);
-}
 void renewWholes(ADocument& document, const Element& part);  // they arrange their parts
 
 // Groups and arrays, and what defines them, name all that they repeat: they only remember it, and do not use it.

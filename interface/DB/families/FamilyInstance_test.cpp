@@ -1,6 +1,8 @@
 // Where instances stand, how they are flipped, what they consist of, and what they bear.
 #include "engine/cuts/SolidCut.h"
+#include "engine/drawing/draw.h"
 #include "engine/views/Page.h"
+#include "engine/views/takeScene.h"
 #include "engine/walls/VWall.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
@@ -95,6 +97,24 @@ TEST_F(Placing, FlipsWhatTheControlsOfTheFamilyAllow) {
   EXPECT_TRUE(turned->get_CanFlipHand() && turned->get_CanFlipFacing() && turned->get_CanRotate());
   const auto desk = withControls("None", {});
   changed([&] { EXPECT_FALSE(desk->flipHand() || desk->flipFacing() || desk->rotate()); });
+}
+
+// Cupboards in a row are no long one: from above there is a line between them.
+TEST_F(Placing, ShowsThemOneByOne) {
+  const auto table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");  // 2 by 3
+  const auto linesFromAbove = [&] {
+    eng::Scene scene = eng::takeScene(static_cast<const eng::DBView&>(first<View3D>()->native()));
+    scene.look = {.plane = {}, .min = {-50, -50}, .max = {50, 50}, .scale = 1};
+    const eng::Drawing drawn = eng::draw(scene, 0);
+    double sum = 0;
+    for (const eng::Drawing::Item& i : drawn.items)
+      for (int k = i.first; i.kind == eng::Drawing::Kind::Lines && k < i.last; ++k)
+        for (std::size_t n = 1; n < drawn.path(k).size(); ++n)
+          sum += eng::geo::length(drawn.path(k)[n] - drawn.path(k)[n - 1]);
+    return sum;
+  };
+  for (const double x : {0.0, 2.0, 4.0}) changed([&] { place(table, {x, 0, 0}); });
+  EXPECT_NEAR(linesFromAbove(), 2 * (6 + 3) + 2 * 3, 0.01);
 }
 
 TEST_F(Placing, TurnsDoorsInTheirWall) {
@@ -547,6 +567,23 @@ TEST_F(Placing, LetsThemReachAlongLinesAndBetweenLevels) {
     EXPECT_THROW(door->SetCopings(nullptr), InvalidOperationException);
   });
   EXPECT_NEAR(volume(other), whole, 1e-9);
+
+  // Two that lie along one arc, and one across them: whatever the kernel can make of it, all can be drawn.
+  const auto arc = application->get_Create()->NewArc(XYZ(0, 50, 9), XYZ(10, 50, 9), XYZ(5, 53, 9));
+  const auto [one, twin, across] = changed([&] {
+    return std::tuple(along(arc, beam, StructuralType::Beam), along(arc, beam, StructuralType::Beam),
+                      along(Line::get_Bound({5, 45, 9}, {5, 60, 9}), beam, StructuralType::Beam));
+  });
+  const double bent = volume(one);
+  changed([&] {
+    EXPECT_TRUE(one->AddCoping(across));
+    EXPECT_TRUE(twin->AddCoping(across));
+    const double notched = volume(one);
+    EXPECT_LT(notched, bent);
+    const bool isCut = one->AddCoping(twin);
+    EXPECT_EQ(bool(one->GetCopings()->get_Size() == 2), isCut);
+    EXPECT_NEAR(volume(one), isCut ? 0 : notched, 1e-6);
+  });
 }
 
 TEST_F(Placing, MakesManyAtOnceOrNone) {

@@ -1,6 +1,6 @@
 // What our own exporter makes of a building.
 #include <chrono>
-#include "engine/cuts/SolidCut.h"
+#include "engine/elements/shapes.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/ifcexchange/guid.h"

@@ -4,7 +4,9 @@
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/filters/SpatialFilters.h"
 #include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/rooms/SpatialElementGeometry.h"
 #include "interface/DB/solids/Face.h"
@@ -118,6 +120,39 @@ TEST_F(LowStoreys, GoUpWithTheirRooms) {
   expectOn(2);
   changed([&] { ElementTransformUtils::MoveElements(document, copies, {0, 0, 2}); });
   EXPECT_EQ(there->get_Level()->get_Id(), levels[2]->get_Id()) << "no level lies there";
+}
+
+// In a section each name stands in its room.
+TEST_F(LowStoreys, SectionsNameTheRoomsOfAllStoreys) {
+  const auto section = changed([&] {
+    const auto box = New<BoundingBoxXYZ>();
+    const auto upright = New<Transform>();
+    upright->set_BasisX({0, 1, 0});
+    upright->set_BasisY({0, 0, 1});
+    upright->set_BasisZ({1, 0, 0});
+    upright->set_Origin({10, 0, 0});
+    box->set_Transform(upright);
+    box->set_Min({-5, -5, -20});
+    box->set_Max({25, 40, 0});
+    return create->NewViewSection(box);
+  });
+  for (const double height : {0.0, 8.0, 16.0}) {
+    const Ref<Level> on = height == 0 ? level : changed([&] { return create->NewLevel(height); });
+    changed([&] { newBox(on, wallType, 7); });
+    const auto [room, tag] = changed([&] {
+      const auto made = create->NewRoom(on, UV(5, 10));
+      return std::pair(made, create->NewRoomTag(made, UV(5, 8), section));
+    });
+    const auto expectInMiddle = [&, room = room, tag = tag](double y) {
+      const auto box = tag->get_BoundingBox(nullptr);
+      const XYZ middle = (box->get_Min() + box->get_Max()) / 2;
+      const double top = room->get_UnboundedHeight();
+      EXPECT_TRUE(middle.IsAlmostEqualTo({10, y, height + top / 2}, 0.1)) << middle.get_Y() << ", " << middle.get_Z();
+    };
+    expectInMiddle(8);
+    changed([&] { tag->get_Location()->Move({0, 3, 5}); });
+    expectInMiddle(11);
+  }
 }
 
 TEST_F(LowStoreys, WarnOnceOfRoomsInOneCircuit) {
