@@ -2,6 +2,7 @@
 #include "engine/connectors/fittingCategories.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/elements/Properties.h"
+#include "engine/elements/shapes.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/networks/refit.h"
