@@ -48,7 +48,7 @@ void addHoles(const Element& e, std::vector<CurveLoop>& loops) {
                                                   [&](const Curve& side) { return covers(outline, side.from()); });
         if (!isWithin) continue;  // it cuts the border
         hole.origins.clear();
-        loops.push_back(dot(spread(hole), spread(loops[0])) > 0 ? hole.reversed() : std::move(hole));
+        loops.push_back(dot(areaVector(hole), areaVector(loops[0])) > 0 ? hole.reversed() : std::move(hole));
       }
 }
 
@@ -65,8 +65,8 @@ double areaWithin(std::span<const CurveLoop> loops) {
   if (loops.size() == 1)
     if (const std::optional<double> round = areaOfRound(loops[0])) return *round;
   Vec all;
-  for (const CurveLoop& loop : loops) all += spread(loop);
-  return length(all) / 2;
+  for (const CurveLoop& loop : loops) all += areaVector(loop);
+  return length(all);
 }
 
 bool covers(std::span<const CurveLoop> loops, Vec at) {
