@@ -20,7 +20,11 @@ static void begin(ADocument& document, bool isInFeet) {
 
 Err importIFC(ADocument& document, const std::string& path) {
   IFCFileOwner file;
-  if (!file.load(path)) return Err::Unfit;
+  try {
+    if (!file.load(path)) return Err::Unfit;
+  } catch (const std::bad_alloc&) {
+    throw FileAccessException("There is not enough memory for the file " + path + '.');
+  }
   IFCImport in(document, file);
   begin(document, in.from.isInFeet());
   Transaction building(document, "Open IFC");
