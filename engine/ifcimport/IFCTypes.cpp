@@ -56,7 +56,7 @@ Arr<Layer> IFCTypes::layersShown(const IFCHandles& parts) {
   for (const IFCAnyHandle& part : parts) {
     const IFCBody body = from_.file.isA(part, "IfcBuildingElementPart") ? from_.getCutBody(part) : IFCBody();
     double largest = 0;
-    Reach height;
+    Interval height;
     for (const IFCFace& face : body.faces) largest = std::max(largest, length(areaVector(face)));
     for (const geo::Vec p : body.points) height.add(p.z);
     if (largest > 0)

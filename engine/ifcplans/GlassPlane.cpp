@@ -10,14 +10,14 @@ static constexpr double kSamePlane = 0.02;
 static bool runAlike(Vec a, Vec b) { return std::abs(std::abs(dot(a, b)) - 1) < 1e-4; }
 
 double GlassPlane::distanceTo(const IFCBody& body) const {
-  Reach across;
+  Interval across;
   for (const Vec p : body.points) across.add(dot(p - middle, out));
   return std::abs(across.middle());
 }
 
 static Vec middleOf(const IFCBody& body, Vec out) {  // as far out as half of it
   geo::Outline box;
-  Reach across;
+  Interval across;
   for (const Vec p : body.points) box.add(p), across.add(dot(p, out));
   const Vec middle = (box.min + box.max) / 2;
   return middle + out * (across.middle() - dot(middle, out));
@@ -44,7 +44,7 @@ std::vector<GlassPlane> GlassPlane::among(const std::vector<CurtainPart>& parts)
     GlassPlane* own = nullptr;
     double least = kSamePlane;
     if (part->kind == CurtainPart::Wall) {  // another one in the same place can have taken a side of it
-      Reach across;
+      Interval across;
       for (const Vec p : part->body.points) across.add(dot(p, unit(spread)));
       least = std::max(least, across.size());
     }
@@ -91,7 +91,7 @@ struct BarShape {
       if (std::ranges::none_of(like, isKnown)) like.push_back(unit(spread));
     }
     for (const Vec side : sides) {
-      Reach across;
+      Interval across;
       for (const Vec p : bar.body.points) across.add(dot(p, side));
       thickest = std::max(thickest, across.size());
     }
