@@ -28,6 +28,15 @@ static bool isAlone(const std::vector<const HostObj*>& hosts, ElementId known) {
 
 Supports::Supports(ADocument& document) : Overview(classOf<FamilyInstance>()), document_(document) {}
 
+bool Supports::hasGone(const FamilyInstance& e) {
+  Vec at = e.getTrf().origin;
+  const Element* plane = e.workPlane ? document_.find(e.workPlane->planeId) : nullptr;
+  if (const std::optional<geo::Frame> frame = plane ? plane->getPlane() : std::nullopt)
+    at = {frame->in(at).u, frame->in(at).v, frame->height(at)};
+  const auto [known, isNew] = places_.try_emplace(e.id().get_IntegerValue(), at);
+  return isNew || !near(std::exchange(known->second, at), at);
+}
+
 // The highest that lies below, on the same storey.
 void Supports::findFloor(const FamilyInstance& e) {
   constexpr double kFinish = 1;  // a floor may lie so far below its level
@@ -80,7 +89,7 @@ void Supports::changed(const Element& e) {
 
 std::vector<ElementId> Supports::hold(bool) {
   for (const ElementId id : std::exchange(changed_, {}))
-    if (const auto* e = document_.isModifiable() ? document_.find<FamilyInstance>(id) : nullptr) {
+    if (const auto* e = document_.isModifiable() ? document_.find<FamilyInstance>(id) : nullptr; e && hasGone(*e)) {
       if (e->floorId != ElementId()) findFloor(*e);
       else if (e->faceOfId != ElementId()) findFace(*e);
     }
