@@ -274,7 +274,8 @@ TEST_F(EnergyAndSite, OpeningsSayHowTheyOpen) {
   for (const auto& [name, size] : expected) EXPECT_NEAR(sizes[name], size, 1e-3) << name;
   const Sums sums = sumsOf(file);
   EXPECT_NEAR(sums.at("Roof").second, 200, 1e-3) << "the room does not reach up through the holes";
-  EXPECT_NEAR(sums.at("ExteriorWall").second, 60 * 9, 1e-3);
+  const double thickness = document->native().only<eng::RoofAttributesBase>()->getWidth();
+  EXPECT_NEAR(sums.at("ExteriorWall").second, 60 * (9 + thickness / 2), 1e-3) << "up to the middle of the roof";
 }
 
 TEST_F(EnergyAndSite, ASiteHasItsTerrainItsBuildingAndItsFigures) {
