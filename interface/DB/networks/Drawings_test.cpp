@@ -1,6 +1,6 @@
 // How networks are drawn, and what they say of themselves.
-#include "engine/cuts/SolidCut.h"
 #include "engine/drawing/draw.h"
+#include "engine/elements/shapes.h"
 #include "engine/views/takeScene.h"
 #include "interface/DB/networks/DuctInsulation.h"
 #include "interface/DB/networks/PipeInsulation.h"
