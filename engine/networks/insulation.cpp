@@ -1,6 +1,5 @@
 #include "engine/networks/insulation.h"
 #include "engine/connectors/fittingCategories.h"
-#include "engine/cuts/SolidCut.h"
 #include "engine/elements/Properties.h"
 #include "engine/elements/shapes.h"
 #include "engine/families/Family.h"
@@ -168,8 +167,9 @@ geo::RepPtr QynInsulationLiningBase::getGeometry() const {
     hollow_ = isWithin() ? tubeAlong(*run, *run->getProfile(), *getProfile())
                          : tubeAlong(*run, *getProfile(), run->getOuterProfile());
   if (hollow_ || !host) return hollow_;
-  hollow_ = getFull();  // for the time being, and where the solids cannot be told apart
-  const std::vector<geo::SolidPtr> own = solidsOf(*this), others = solidsOf(*host);
+  hollow_ = getFull();  // also where the solids cannot be told apart
+  if (!hollow_) return nullptr;
+  const std::vector<geo::SolidPtr> own = geo::solidsOf(*hollow_), others = solidsOf(*host);
   try {
     if (!own.empty() && !others.empty()) hollow_ = isWithin() ? lessOf(others, own) : lessOf(own, others);
   } catch (const geo::GeometryError&) {}

@@ -1,5 +1,4 @@
 // How networks are drawn, and what they say of themselves.
-#include "engine/cuts/SolidCut.h"
 #include "engine/drawing/draw.h"
 #include "engine/elements/shapes.h"
 #include "engine/views/takeScene.h"
