@@ -15,6 +15,8 @@
 #include <cstdio>
 #include <cstring>
 #include "fuzz/Caller.h"
+#include "interface/Creation/Application.h"
+#include "interface/Creation/FamilyItemFactory.h"
 #include "interface/deeds.h"
 
 using namespace Vantrel::Tarsil;
@@ -124,25 +126,35 @@ class Round {
     if (what > 1) call();
   }
   void call() {
+    constexpr int kTries = 20;  // most objects are to be had from others
+    for (int i = 0; i < kTries; ++i) {
+      int number = 0;
+      for (int k = 0, fewest = INT32_MAX; k < 3; ++k)  // of three the one that had its turn least often
+        if (const int one = caller_.pick(int(members_.size())); turns_[std::size_t(one)] < fewest)
+          number = one, fewest = turns_[std::size_t(one)];
+      ++turns_[std::size_t(number)];
+      if (call(number)) return;
+    }
+  }
+  bool call(int number) {
     constexpr int kLongest = 20;  // seconds that the processor works
-    int number = 0;
-    for (int i = 0, fewest = INT32_MAX; i < 3; ++i)  // of three the one that had its turn least often
-      if (const int one = caller_.pick(int(members_.size())); turns_[std::size_t(one)] < fewest)
-        number = one, fewest = turns_[std::size_t(one)];
-    ++turns_[std::size_t(number)];
     trail->members[trail->count++ % Trail::kLast] = number;
     const itimerval alarm{{}, {kLongest, 0}};
     ::setitimer(ITIMER_PROF, &alarm, nullptr);
     try {
-      if (members_[std::size_t(number)].call(caller_)) ++trail->calls[number];
+      if (!members_[std::size_t(number)].call(caller_)) {
+        --trail->count;
+        return false;
+      }
     } catch (const Exceptions::InternalException& x) {  // some members say so what is wrong
       if (x.get_Message().starts_with("An un")) tell(number, Exceptions::describeException());
-    } catch (const Exceptions::ApplicationException&) {
-      ++trail->calls[number];  // it said why not
+    } catch (const Exceptions::ApplicationException&) {  // it said why not
     } catch (const std::exception& x) {
       if (std::strcmp(x.what(), "an add-in has failed") != 0)
         tell(number, std::string("another exception: ") + x.what());
     }
+    ++trail->calls[number];
+    return true;
   }
   void tell(int number, const std::string& what) {
     std::snprintf(trail->what, sizeof trail->what, "%s: %s", members_[std::size_t(number)].name.c_str(), what.c_str());
@@ -152,10 +164,13 @@ class Round {
   void lookAround() {
     documents_.clear();
     caller_.meet(as<Object>(d_.application));
+    caller_.meet(as<Object>(d_.application->get_Create()));
     for (const auto& open : d_.host.documents()) documents_.push_back(Document::of(*open));
     if (documents_.empty()) documents_.push_back(d_.newProject());
     for (const Ref<Document>& document : documents_) {
       caller_.meet(as<Object>(document));
+      if (document->get_IsFamilyDocument()) caller_.meet(as<Object>(document->get_FamilyCreate()));
+      else caller_.meet(as<Object>(document->get_Create()));
       document->native().elements().each([&](const Vantrel::Engine::Element& e) {
         if (const Ref<Element> shown = document->get_Element(e.id())) caller_.meet(as<Object>(shown));
       });
@@ -193,7 +208,7 @@ public:
     caller_.answer = [this](Caller&) { answer(); };
   }
   void play() {
-    constexpr int kTransactions = 100, kCalls = 100;
+    constexpr int kTransactions = 40, kCalls = 100;
     for (int i = 0; i < kTransactions; ++i) {
       if (i % 5 == 0) lookAround();
       const Ref<Document> document = documents_[std::size_t(caller_.pick(int(documents_.size())))];
