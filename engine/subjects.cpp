@@ -9,6 +9,7 @@
 #include "engine/circuits/spaceLoads.h"
 #include "engine/dimensions/Constraints.h"
 #include "engine/document/UndoScope.h"
+#include "engine/document/wholes.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/families/FamilyInstance.h"
@@ -61,6 +62,7 @@ static void openFile(ADocument& document, const std::string& path) {
   } else {
     showOutsideFiles(document);
     addWhatIsNew(document);
+    bringPartsUpToDate(document);
   }
   Framework::beginIn(document);
 }

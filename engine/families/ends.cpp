@@ -83,6 +83,7 @@ std::optional<geo::Frame> FamilyInstance::getSideAt(const XYZ& point, bool isUpp
 
 std::optional<double> FamilyInstance::getCutLength() const {
   const std::optional<double> length = getLength();
+  if (length && ends->isFinished) return length;
   if (!length || !endsAtOthers(*this)) return structuralType == StructuralType::NonStructural ? std::nullopt : length;
   const BeamPlan& plan = document().overview<BeamJoints>().plan();
   const MemberPlace* place = plan.find(id());

@@ -223,8 +223,9 @@ static void show(ADocument& document, const ImportSymbol& symbol, const DxfDrawi
 
 static double feetOf(ImportUnit unit, const DxfDrawing& drawing, double customScale) {
   static constexpr double kFeet[] = {0, 1, 1.0 / 12, 1 / 0.3048, 1 / 3.048, 1 / 30.48, 1 / 304.8};
-  if (unit != ImportUnit::Default) return kFeet[int(unit)];
-  return drawing.unit > 0 ? drawing.unit : customScale;
+  if (unit == ImportUnit::Default) return drawing.unit > 0 ? drawing.unit : customScale;
+  if (std::size_t(unit) >= std::size(kFeet)) throw InvalidOperationException("The options name no unit.");
+  return kFeet[std::size_t(unit)];
 }
 
 static geo::Extent extentOf(const DxfDrawing& drawing) {
