@@ -14,7 +14,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstring>
-#include "fuzz/Caller.h"
+#include "fuzz/addIns.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/deeds.h"
@@ -85,8 +85,8 @@ ElementId anyId(Caller& c) {
 
 namespace {
 
-// No add-in calls them so: they print on paper, or the library alone makes such objects.
-constexpr const char* kLeftOut[]{"PrintManager.SubmitPrint"};
+// They print on paper, or make as many elements as somebody asks for, however many that are.
+constexpr const char* kLeftOut[]{"PrintManager.SubmitPrint", "Document.NewRooms", "Document.NewSpaces"};
 
 std::vector<Member> allMembers() {
   std::vector<Member> all;
@@ -165,6 +165,9 @@ class Round {
     documents_.clear();
     caller_.meet(as<Object>(d_.application));
     caller_.meet(as<Object>(d_.application->get_Create()));
+    const auto id = New<UpdaterId>(New<AddInId>(Guid("5a7fc8a1-0d3c-4a3b-9f0e-5b6f1c8d2e90")),
+                                   Guid("6b8fd9b2-1e4d-5b4c-8a1f-6c7a2d9e3fa1"));
+    for (int i = 0; i < 5; ++i) caller_.meet(as<Object>(New<AnyAddIn>(caller_, id)));
     for (const auto& open : d_.host.documents()) documents_.push_back(Document::of(*open));
     if (documents_.empty()) documents_.push_back(d_.newProject());
     for (const Ref<Document>& document : documents_) {
