@@ -14,7 +14,9 @@
 #include <csignal>
 #include <cstdio>
 #include <cstring>
-#include "fuzz/Caller.h"
+#include "fuzz/addIns.h"
+#include "interface/Creation/Application.h"
+#include "interface/Creation/FamilyItemFactory.h"
 #include "interface/deeds.h"
 
 using namespace Vantrel::Tarsil;
@@ -83,8 +85,8 @@ ElementId anyId(Caller& c) {
 
 namespace {
 
-// No add-in calls them so: they print on paper, or the library alone makes such objects.
-constexpr const char* kLeftOut[]{"PrintManager.SubmitPrint"};
+// They print on paper, or make as many elements as somebody asks for, however many that are.
+constexpr const char* kLeftOut[]{"PrintManager.SubmitPrint", "Document.NewRooms", "Document.NewSpaces"};
 
 std::vector<Member> allMembers() {
   std::vector<Member> all;
@@ -124,25 +126,35 @@ class Round {
     if (what > 1) call();
   }
   void call() {
+    constexpr int kTries = 20;  // most objects are to be had from others
+    for (int i = 0; i < kTries; ++i) {
+      int number = 0;
+      for (int k = 0, fewest = INT32_MAX; k < 3; ++k)  // of three the one that had its turn least often
+        if (const int one = caller_.pick(int(members_.size())); turns_[std::size_t(one)] < fewest)
+          number = one, fewest = turns_[std::size_t(one)];
+      ++turns_[std::size_t(number)];
+      if (call(number)) return;
+    }
+  }
+  bool call(int number) {
     constexpr int kLongest = 20;  // seconds that the processor works
-    int number = 0;
-    for (int i = 0, fewest = INT32_MAX; i < 3; ++i)  // of three the one that had its turn least often
-      if (const int one = caller_.pick(int(members_.size())); turns_[std::size_t(one)] < fewest)
-        number = one, fewest = turns_[std::size_t(one)];
-    ++turns_[std::size_t(number)];
     trail->members[trail->count++ % Trail::kLast] = number;
     const itimerval alarm{{}, {kLongest, 0}};
     ::setitimer(ITIMER_PROF, &alarm, nullptr);
     try {
-      if (members_[std::size_t(number)].call(caller_)) ++trail->calls[number];
+      if (!members_[std::size_t(number)].call(caller_)) {
+        --trail->count;
+        return false;
+      }
     } catch (const Exceptions::InternalException& x) {  // some members say so what is wrong
       if (x.get_Message().starts_with("An un")) tell(number, Exceptions::describeException());
-    } catch (const Exceptions::ApplicationException&) {
-      ++trail->calls[number];  // it said why not
+    } catch (const Exceptions::ApplicationException&) {  // it said why not
     } catch (const std::exception& x) {
       if (std::strcmp(x.what(), "an add-in has failed") != 0)
         tell(number, std::string("another exception: ") + x.what());
     }
+    ++trail->calls[number];
+    return true;
   }
   void tell(int number, const std::string& what) {
     std::snprintf(trail->what, sizeof trail->what, "%s: %s", members_[std::size_t(number)].name.c_str(), what.c_str());
@@ -152,10 +164,16 @@ class Round {
   void lookAround() {
     documents_.clear();
     caller_.meet(as<Object>(d_.application));
+    caller_.meet(as<Object>(d_.application->get_Create()));
+    const auto id = New<UpdaterId>(New<AddInId>(Guid("5a7fc8a1-0d3c-4a3b-9f0e-5b6f1c8d2e90")),
+                                   Guid("6b8fd9b2-1e4d-5b4c-8a1f-6c7a2d9e3fa1"));
+    for (int i = 0; i < 5; ++i) caller_.meet(as<Object>(New<AnyAddIn>(caller_, id)));
     for (const auto& open : d_.host.documents()) documents_.push_back(Document::of(*open));
     if (documents_.empty()) documents_.push_back(d_.newProject());
     for (const Ref<Document>& document : documents_) {
       caller_.meet(as<Object>(document));
+      if (document->get_IsFamilyDocument()) caller_.meet(as<Object>(document->get_FamilyCreate()));
+      else caller_.meet(as<Object>(document->get_Create()));
       document->native().elements().each([&](const Vantrel::Engine::Element& e) {
         if (const Ref<Element> shown = document->get_Element(e.id())) caller_.meet(as<Object>(shown));
       });
@@ -193,7 +211,7 @@ public:
     caller_.answer = [this](Caller&) { answer(); };
   }
   void play() {
-    constexpr int kTransactions = 100, kCalls = 100;
+    constexpr int kTransactions = 40, kCalls = 100;
     for (int i = 0; i < kTransactions; ++i) {
       if (i % 5 == 0) lookAround();
       const Ref<Document> document = documents_[std::size_t(caller_.pick(int(documents_.size())))];
