@@ -9,6 +9,7 @@
 #include "engine/circuits/spaceLoads.h"
 #include "engine/dimensions/Constraints.h"
 #include "engine/document/UndoScope.h"
+#include "engine/document/wholes.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/families/FamilyInstance.h"
@@ -47,7 +48,7 @@ static void openFile(ADocument& document, const std::string& path) {
   bringLinksUpToDate(document);
   bringDrawingsUpToDate(document);
   if (central.version > 0) beginLocalCopy(document, central);
-  else addWhatIsNew(document);
+  else addWhatIsNew(document), bringPartsUpToDate(document);
   Framework::beginIn(document);
 }
 

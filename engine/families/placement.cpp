@@ -41,11 +41,7 @@ static Edit<FamilyInstance> newInstance(ADocument& document, const FamilySymbol&
 
 // Up to the next level, or as high as the type where there is none.
 static void reachUp(const Edit<FamilyInstance>& made, const FamilySymbol& symbol, const Level& base) {
-  const Level* next = nullptr;
-  made->document().elements().each(classOf<Level>(), [&](const Element& e) {
-    const auto& level = static_cast<const Level&>(e);
-    if (level.elevation > base.elevation + geo::kNear && (!next || level.elevation < next->elevation)) next = &level;
-  });
+  const Level* next = findNextLevel(made->document(), base.elevation);
   made->top = next ? TopLevel{next->id()} : TopLevel{base.id(), symbol.length};
 }
 

@@ -2,6 +2,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/document/occupy.h"
+#include "engine/document/wholes.h"
 #include "engine/hosts/Insert.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/ElementTransformUtils.h"
@@ -55,11 +56,9 @@ static void requireHosts(const ADocument& document, const std::vector<ElementId>
     const Element* host = insert && !insert->hasOwnPlace() ? document.find(insert->hostId) : nullptr;
     if (host && host->getCurve() && !isHere(host->id()))
       throw InvalidOperationException("What stands in a wall can only be grouped together with it.");
-    for (const Field& link : e.getRuntimeClass().uses)
-      if (link.traits.link == Link::PartOf || link.traits.link == Link::Shapes)
-        link.eachId(e, [&](ElementId whole) {
-          if (!isHere(whole)) throw InvalidOperationException("A part can only be grouped together with its whole.");
-        });
+    eachWholeOrShaped(e, [&](ElementId whole) {
+      if (!isHere(whole)) throw InvalidOperationException("A part can only be grouped together with its whole.");
+    });
   }
 }
 
@@ -125,6 +124,11 @@ std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
   for (const ElementGroup* group : groupsOf(document(), typeId))
     if (place < group->slots.size()) twins.push_back(group->slots[place].id);
   return twins;
+}
+
+std::optional<Seat> ElementGroup::findSeat(ElementId member) const {
+  const int slot = slots.numberOf(member);
+  return slot < 0 ? std::nullopt : std::optional(Seat{0, slot});
 }
 
 const Definition* ElementGroup::getDefinition() const {

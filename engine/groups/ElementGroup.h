@@ -23,6 +23,8 @@ public:
   geo::Extent getExtent() const override;                           // around its members
   void placeMembers() const override;
   std::vector<ElementId> getPlacedIds() const override { return slots.ids(); }
+  std::optional<Seat> findSeat(ElementId member) const override;
+  ElementId findAt(Seat seat) const override { return seat.slot < slots.size() ? slots[seat.slot].id : ElementId(); }
   bool isLike(const Element& state) const override;
   void becomeLike(const Element& state) const override;
   void conform() const override;

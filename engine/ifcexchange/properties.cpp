@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/document/names.h"
+#include "engine/document/wholes.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/measures.h"
 #include "engine/parameters/ExternalParamDatabase.h"
@@ -139,7 +140,7 @@ IFCRedirectDescCalculator& IFCRedirectDescCalculator::getSpatialElementLevelRedi
   return only;
 }
 IFCAnyHandle IFCRedirectDescCalculator::redirect(ExporterIFC& exporter, const Element& e) const {
-  const IFCLevelInfo* level = exporter.findLevel(e.levelId);
+  const IFCLevelInfo* level = exporter.findLevel(getLevelIdOf(e));
   return level ? level->handle : IFCAnyHandle();
 }
 

@@ -339,18 +339,16 @@ void addMesh(ExporterIFC& exporter, BodyItems& body, const geo::Mesh& mesh, Elem
 
 bool addShape(ExporterIFC& exporter, BodyItems& body, const geo::Rep& rep, const Trf& placed) {
   const int before = body.items.size();
-  const geo::Wanted wanted;
-  for (const geo::Node& node : rep.nodes) {
-    if (!wanted.shows(node) || !(node.sides & geo::kInSpace)) continue;
+  const auto add = [&](const geo::Node& node, const Trf& at) {
+    if (!(node.sides & geo::kInSpace)) return;
     if (node.material != ElementId()) body.materials.insert(node.material);
     if (const auto* solid = std::get_if<geo::SolidPtr>(&node.shape)) {
-      if (*solid && (*solid)->faces() > 0)
-        addSolid(exporter, body, placed.isNear({}) ? **solid : *(*solid)->transformed(placed), node.material);
+      if ((*solid)->faces() > 0)
+        addSolid(exporter, body, at.isNear({}) ? **solid : *(*solid)->transformed(at), node.material);
     } else if (const auto* mesh = std::get_if<std::shared_ptr<const geo::Mesh>>(&node.shape))
-      addMesh(exporter, body, geo::transformed(**mesh, placed), node.material);
-    else if (const auto* instance = std::get_if<geo::Instance>(&node.shape); instance && instance->rep)
-      addShape(exporter, body, *instance->rep, placed * instance->trf);
-  }
+      addMesh(exporter, body, geo::transformed(**mesh, at), node.material);
+  };
+  eachPiece(rep, kWritten, add, placed);
   return body.items.size() > before;
 }
 

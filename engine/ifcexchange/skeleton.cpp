@@ -137,12 +137,11 @@ void ExporterIFC::addBuilding() {
 
 void ExporterIFC::addStoreys() {
   std::vector<const Level*> levels;
-  document_.elements().each(classOf<Level>(), [&](const Element& e) {
-    if (const auto& level = static_cast<const Level&>(e); includes(e) || !filterView_) levels.push_back(&level);
+  document_.each<Level>([&](const Level& level) {
+    if (includes(level) || !filterView_) levels.push_back(&level);
   });
   if (levels.empty())  // a view may hide them
-    document_.elements().each(classOf<Level>(),
-                              [&](const Element& e) { levels.push_back(static_cast<const Level*>(&e)); });
+    document_.each<Level>([&](const Level& level) { levels.push_back(&level); });
   std::ranges::stable_sort(levels, {}, &Level::elevation);
   for (std::size_t i = 0; i < levels.size(); ++i) {
     const Level& level = *levels[i];

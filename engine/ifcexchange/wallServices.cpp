@@ -1,7 +1,7 @@
 #include "engine/ifcexchange/wallServices.h"
-#include "engine/cuts/SolidCut.h"
 #include "engine/document/places.h"
 #include "engine/elements/Joint.h"
+#include "engine/elements/shapes.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/solids/extent.h"
 #include "engine/walls/WallJoints.h"

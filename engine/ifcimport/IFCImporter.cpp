@@ -48,13 +48,7 @@ void IFCImporter::each(std::string_view entity, FunctionRef<ElementId(const IFCA
 
 const Level& IFCImporter::levelOf(const IFCAnyHandle& product, double foot) const {
   if (const auto* own = findMade<Level>(from.getStorey(product))) return *own;
-  const Level *below = nullptr, *lowest = nullptr;
-  document.elements().each(classOf<Level>(), [&](const Element& e) {
-    const auto& level = static_cast<const Level&>(e);
-    if (!lowest || level.elevation < lowest->elevation) lowest = &level;
-    if (level.elevation <= foot + geo::kShortCurve && (!below || level.elevation > below->elevation)) below = &level;
-  });
-  return *(below ? below : lowest);
+  return *findLevelBelow(document, foot);
 }
 
 void IFCImporter::tell(const std::string& path, const std::string& what) const {

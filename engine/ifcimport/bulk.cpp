@@ -34,15 +34,12 @@ IFCBulk bulkOf(std::span<const IFCFace> faces, const Trf& to) {
 }
 IFCBulk bulkOf(const geo::Rep& rep, const Trf& to) {
   IFCBulk bulk;
-  for (const geo::Node& node : rep.nodes) {
-    const auto* solid = std::get_if<geo::SolidPtr>(&node.shape);
-    if (!solid || !geo::Wanted().shows(node) || !(node.sides & geo::kInSpace)) continue;
-    for (int face = 0; face < (*solid)->faces(); ++face) {
-      const geo::Mesh mesh = (*solid)->mesh(face, geo::kSag);
+  for (const geo::SolidPtr& solid : solidsOf(rep))
+    for (int face = 0; face < solid->faces(); ++face) {
+      const geo::Mesh mesh = solid->mesh(face, geo::kSag);
       const auto at = [&](int corner) { return to.point(mesh.points[std::size_t(corner)]); };
       for (const auto& [a, b, c] : mesh.triangles) bulk.addTriangle(at(a), at(b), at(c));
     }
-  }
   return bulk;
 }
 

@@ -15,18 +15,6 @@ namespace Vantrel::Engine {
 
 using geo::Vec;
 
-static void eachFaceOf(const geo::Extract& in, const geo::Trf& trf,
-                       FunctionRef<void(const geo::Extract& face, const geo::Trf&)> f) {
-  for (const geo::Node& node : in.rep->nodes) {
-    if (!in.wanted.shows(node)) continue;
-    const geo::Extract there = in.at(node);
-    if (const auto* inner = std::get_if<geo::Instance>(&node.shape); inner && inner->rep)
-      eachFaceOf(there.into(*inner), trf * inner->trf, f);
-    if (const auto* solid = std::get_if<geo::SolidPtr>(&node.shape); solid && *solid)
-      for (int face = 0; face < (*solid)->faces(); ++face) f(there.ofFace(face), trf);
-  }
-}
-
 static constexpr double kNearby = 0.02;  // so far beside a face, panels lie on it
 
 // The face on which they lie: most of them, or else the one that is most alike.
@@ -37,7 +25,7 @@ static std::optional<geo::Reference> faceBehind(ADocument& document, std::span<c
     for (const Vec p : part->body.points) box.add(p);
   std::optional<geo::Reference> best;
   double most = 0;
-  const auto look = [&](const geo::Extract& at, const geo::Trf& trf) {
+  const auto lookAt = [&](const geo::Extract& at, const geo::Trf& trf) {
     if (!runsThere(at.solid().surface(at.face), trf)) return;
     const auto reference = referenceTo(at);
     const auto face = reference ? findGridFace(document, *reference) : std::nullopt;
@@ -58,7 +46,11 @@ static std::optional<geo::Reference> faceBehind(ADocument& document, std::span<c
   for (const ElementId id : document.overview<Places>().findNear(box)) {
     const Element* e = document.find(id);
     const geo::RepPtr rep = e && !cast<GridInstance>(e) && !cast<InternalElement>(e) ? e->getGeometry() : nullptr;
-    if (rep) eachFaceOf({.rep = rep, .path = {id}, .wanted = {.references = true}}, {}, look);
+    const geo::Extract shape{.rep = rep, .path = {id}, .wanted = {.references = true}};
+    eachPiece(shape, [&](const geo::Extract& piece, const geo::Trf& trf) {
+      const auto* solid = std::get_if<geo::SolidPtr>(&piece.node->shape);
+      for (int face = 0; solid && face < (*solid)->faces(); ++face) lookAt(piece.ofFace(face), trf);
+    });
   }
   return best;
 }

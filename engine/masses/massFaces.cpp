@@ -20,24 +20,18 @@ static FaceThere faceOf(geo::Reference reference, const geo::SolidPtr& solid, in
   return there;
 }
 
-static void gather(std::vector<FaceThere>& all, const geo::Extract& shape, const geo::Trf& placed) {
-  for (const geo::Node& node : shape.rep->nodes) {
-    if (const auto* in = std::get_if<geo::Instance>(&node.shape)) gather(all, shape.into(*in), placed * in->trf);
-    const auto* solid = std::get_if<geo::SolidPtr>(&node.shape);
-    if (!solid || !*solid) continue;
-    const geo::SolidPtr there = placed.isNear({}) ? *solid : (*solid)->transformed(placed);
-    const geo::Extract own = shape.at(node);
-    for (int face = 0; face < there->faces(); ++face)
-      if (const auto reference = referenceTo(own.ofFace(face))) all.push_back(faceOf(*reference, there, face));
-  }
-}
 std::vector<FaceThere> facesOf(const Element& e) {
   std::vector<FaceThere> all;
-  geo::Extract shape{e.getGeometry(), {e.id()}};
-  if (!shape.rep) return all;
+  geo::Extract shape{.rep = e.getGeometry(), .path = {e.id()}, .wanted = geo::kAllThere};
   shape.wanted.references = true;
   shape.document = WeakPointer(&e.document());
-  gather(all, shape, {});
+  eachPiece(shape, [&](const geo::Extract& piece, const geo::Trf& placed) {
+    const auto* solid = std::get_if<geo::SolidPtr>(&piece.node->shape);
+    if (!solid) return;
+    const geo::SolidPtr there = placed.isNear({}) ? *solid : (*solid)->transformed(placed);
+    for (int face = 0; face < there->faces(); ++face)
+      if (const auto reference = referenceTo(piece.ofFace(face))) all.push_back(faceOf(*reference, there, face));
+  });
   return all;
 }
 

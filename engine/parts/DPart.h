@@ -50,7 +50,6 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Parts; }
   geo::RepPtr getGeometry() const override;
   bool outlives(FunctionRef<bool(ElementId)> goes) const override { return !goes(piece.source); }
-  bool isParameterModifiable(ElementId id) const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<DPart>& p);
 private:

@@ -128,6 +128,21 @@ static bool leavesNobody(const Element& e, const ChosenIds& moved) {
   return all;
 }
 
+// Whether somebody who stays holds all the others there: one that goes on, or two that go on in each other, as the
+// pieces of a party wall. Who has met at its other side does not follow, then.
+static bool isHeld(const ADocument& document, const Joint& joint, const ChosenIds& moved) {
+  if (std::ranges::any_of(joint.passing, [&](ElementId id) { return !moved.has(id); })) return true;
+  std::vector<geo::Vec> ways;  // from there
+  for (const CurveEnd& end : joint.ends) {
+    if (moved.has(end.elementId)) continue;
+    const geo::Curve& curve = *document.find(end.elementId)->getCurve();
+    const geo::Vec way = unit(curve.at(end.number ? curve.end() : curve.start()).d1) * (end.number ? -1.0 : 1.0);
+    if (std::ranges::any_of(ways, [&](geo::Vec other) { return near(way, -other, geo::kNear); })) return true;
+    ways.push_back(way);
+  }
+  return false;
+}
+
 static std::vector<Follower> followersOf(const ADocument& document, const ChosenIds& moved, const geo::Trf& by) {
   std::vector<Follower> followers;
   const auto add = [&](const CurveEnd& end, ElementId along) {
@@ -138,9 +153,12 @@ static std::vector<Follower> followersOf(const ADocument& document, const Chosen
   for (ElementId id : moved) {
     const Element& e = *document.find(id);
     if (!e.getCurve() || leavesNobody(e, moved)) continue;
-    for (const int end : {0, 1})
-      for (const Joint joint = e.getJoint(end); const auto* ends : {&joint.ends, &joint.beside})
+    for (const int end : {0, 1}) {
+      const Joint joint = e.getJoint(end);
+      if (isHeld(document, joint, moved)) continue;
+      for (const auto* ends : {&joint.ends, &joint.beside})
         for (const CurveEnd& joined : *ends) add(joined, {});
+    }
     for (const CurveEnd& joined : e.getEndsBetween()) add(joined, id);
   }
   return followers;

@@ -1,4 +1,5 @@
 #include "engine/repeats/Definition.h"
+#include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/elements/fieldTypes.h"
@@ -21,12 +22,78 @@ const ManyIds Slots::manyIds{
 Definition Definition::of(ADocument& document, const Slots& slots, const geo::Trf& frame) {
   Definition made;
   const geo::Trf back = *frame.inverse();
-  for (const Slot& s : slots) {
-    const Element* e = document.find(s.id);
-    made.elements_.appendOne(e ? stateOf(document, *e, slots, back) : nullptr);
-  }
+  while (made.size() < slots.size()) made.append(nullptr);
+  for (int i = 0; i < slots.size(); ++i)
+    if (const Element* e = document.find(slots[i].id)) made.elements_.set(i, made.stateIn(document, *e, slots, back));
   return made;
 }
+
+State Definition::stateIn(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back) {
+  return stateOf(document, e, slots, back, [&](ElementId id) { return nameInner(document, id, slots); });
+}
+Owner<Element> Definition::placedAt(ADocument& document, int i, const Slots& slots, const geo::Trf& frame) const {
+  return placed(
+      document, *elements_[i], [&](ElementId inner) { return whoIs(document, inner, slots); }, frame);
+}
+
+// --- members of the groups and arrays in a place
+
+static const InnerMember* innerAt(const PagedList<State>& elements, int i) {
+  return i < elements.size() ? cast<InnerMember>(elements[i].get()) : nullptr;
+}
+bool Definition::isForInner(int i) const { return innerAt(elements_, i); }
+
+void Definition::append(State state) {
+  if (const auto* inner = cast<InnerMember>(state.get())) {
+    const int whole = isInner(inner->wholeId) ? innerNumberOf(inner->wholeId) : -1;
+    const bool isSound = whole >= 0 && whole < size() && inner->position >= 0 && inner->slot >= 0;
+    if (isSound) innerOf_.insert({{whole, inner->position, inner->slot}, size()});
+    else state = nullptr;  // the file is damaged
+  }
+  elements_.appendOne(std::move(state));
+}
+
+// Who stands for it there; invalid: nobody.
+ElementId Definition::whoIs(const ADocument& document, ElementId inner, const Slots& slots) const {
+  const int number = innerNumberOf(inner);
+  const InnerMember* member = innerAt(elements_, number);
+  if (!member) return number < slots.size() ? slots[number].id : ElementId();
+  const auto* whole = document.find<Repeating>(whoIs(document, member->wholeId, slots));
+  return whole ? whole->findAt({member->position, member->slot}) : ElementId();
+}
+
+// What has thousands of users, as a level or a type, is nobody's member: so few are asked.
+static bool canBeMember(const Element* e) {
+  if (!e || cast<Level>(e)) return false;
+  return e->canBeMoved() || e->getPlane() ||
+         std::ranges::any_of(e->getRuntimeClass().links, [](const Field& f) { return f.role().carried; });
+}
+
+// By what number others name a member of a group or an array in this place, also of one in another. Invalid: by none.
+ElementId Definition::nameInner(const ADocument& document, ElementId id, const Slots& slots, int most) {
+  if (most == 0 || !canBeMember(document.find(id))) return {};
+  kvx::set<ElementId> wholes;
+  document.elements().eachUser(id, classOf<Repeating>(), [&](const Element& user, const Field& link) {
+    if (link.role().gathers) wholes.insert(user.id());
+  });
+  for (const ElementId whole : wholes) {
+    const int slot = slots.numberOf(whole);
+    const ElementId known = slot >= 0 ? ElementId(kFirstInner + slot) : nameInner(document, whole, slots, most - 1);
+    const std::optional<Seat> seat = known != ElementId() ? document.at<Repeating>(whole).findSeat(id) : std::nullopt;
+    if (!seat) continue;
+    const auto there = innerOf_.find({innerNumberOf(known), seat->position, seat->slot});
+    if (there != innerOf_.end()) return ElementId(kFirstInner + there->second);
+    while (size() < slots.size()) append(nullptr);
+    Owner<Element> made = classOf<InnerMember>().create();
+    auto& inner = static_cast<InnerMember&>(*made);
+    inner.wholeId = known, inner.position = seat->position, inner.slot = seat->slot;
+    append(State(made.relinquish()));
+    return ElementId(kFirstInner + size() - 1);
+  }
+  return {};
+}
+
+// --- places
 
 // Makes those that a place has no slots for yet: it had so many. What a rule has made comes with its whole; a whole
 // that is there already makes it itself.
@@ -44,22 +111,35 @@ void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slo
     if (i == slots.size()) slots.appendOne({});
     if (like && i < like->size() && (*like)[i].id == ElementId()) continue;
     const State& state = elements_[i];
-    if (!state || slots[i].id != ElementId() || comesByItself(*state)) continue;
+    if (!state || isForInner(i) || slots[i].id != ElementId() || comesByItself(*state)) continue;
     slots.set(i, {document.add(state->getRuntimeClass())->id()});
     made.push_back(i);
   }
-  for (int i : made) {
+  if (made.empty()) return;
+  std::vector<bool> isWaiting(std::size_t(elements_.size()));
+  for (const int i : made) isWaiting[std::size_t(i)] = true;
+  const auto put = [&](const auto& self, int i) -> void {
+    if (i >= size() || !isWaiting[std::size_t(i)]) return;
+    isWaiting[std::size_t(i)] = false;
     const Element& state = *elements_[i];
+    for (const Field& link : state.getRuntimeClass().links)
+      link.eachId(state, [&](ElementId id) {  // of whose members it names one comes first
+        const InnerMember* inner = isInner(id) ? innerAt(elements_, innerNumberOf(id)) : nullptr;
+        while (const InnerMember* outer = inner ? innerAt(elements_, innerNumberOf(inner->wholeId)) : nullptr)
+          inner = outer;
+        if (inner) self(self, innerNumberOf(inner->wholeId));
+      });
     const Element& e = *document.find(slots[i].id);
     const ElementId option = e.designOptionId;
-    const Owner<Element> wanted = placed(document, state, slots, frame);
+    const Owner<Element> wanted = placedAt(document, i, slots, frame);
     if (option != ElementId()) wanted->designOptionId = option;
     e.getRuntimeClass().swapFields(*document.edit(e), *wanted);
     makeNameUnique(e);
     makeNumberUnique(e);
     if (const auto* whole = cast<Repeating>(&e); whole && !slots.nameAll(whole->getPlacedIds())) whole->placeMembers();
     if (had > 0) renewWholes(document, e);
-  }
+  };
+  for (const int i : made) put(put, i);
 }
 
 Slots Definition::place(ADocument& document, const geo::Trf& frame) const {
@@ -82,7 +162,7 @@ bool Definition::hasMoved(const ADocument& document, const Slots& slots, int pla
     ElementId before, now;
     f.eachId(*state, [&](ElementId id) { before = id; });
     f.eachId(*e, [&](ElementId id) { now = id; });
-    return isInner(before) && now != ElementId() && now != placeOf(before, slots) && !slots.names(now);
+    return isInner(before) && now != ElementId() && now != whoIs(document, before, slots) && !slots.names(now);
   });
 }
 
@@ -107,7 +187,7 @@ Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
   for (const State& state : elements_) {
     Owner<Element> e = state ? standIn(document, *state) : nullptr;
     if (e) carry(*e, by, howStands(*state, [](ElementId id) { return isInner(id); }));
-    moved.elements_.appendOne(State(e.relinquish()));
+    moved.append(State(e.relinquish()));
   }
   return moved;
 }
@@ -162,7 +242,7 @@ Definition Definition::load(Reader& r) {
           for (const Field& f : c->fields)
             if (field == f.name) f.type->read(f.of(*e), value);
       }
-    made.elements_.appendOne(State(e.relinquish()));
+    made.append(State(e.relinquish()));
   }
   return made;
 }

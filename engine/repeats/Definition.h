@@ -1,6 +1,7 @@
 // What is repeated: elements as they were last edited, apart from the model and from where they stand. Groups and
 // arrays place it again and again, and an edit in one place goes to all others.
 #pragma once
+#include <array>
 #include <map>
 #include <memory>
 #include <optional>
@@ -24,6 +25,7 @@ public:
   // Of the elements in a place.
   static Definition of(ADocument& document, const Slots& slots, const geo::Trf& frame);
   Slots place(ADocument& document, const geo::Trf& frame) const;  // new elements
+  bool isForInner(int i) const;                                   // see InnerMember: no place has anybody there
   // Adds those that a place lacks, but for what the other one lacks, too.
   void fill(ADocument& document, const geo::Trf& frame, Slots& slots, const Slots& like) const;
   // Makes a place and its definition alike. What was edited in the place itself is news, as is what has come to stand
@@ -53,12 +55,18 @@ public:
   friend bool operator==(const Definition& a, const Definition& b);
 private:
   class Comparison;
+  ElementId whoIs(const ADocument& document, ElementId inner, const Slots& slots) const;
+  Owner<Element> placedAt(ADocument& document, int i, const Slots& slots, const geo::Trf& frame) const;
+  ElementId nameInner(const ADocument& document, ElementId id, const Slots& slots, int most = 20);
+  State stateIn(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back);
+  void append(State state);
   void complete(ADocument& document, const geo::Trf& frame, Slots& slots, int had, const Slots* like = nullptr) const;
   void recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots) const;
   bool hasMoved(const ADocument& document, const Slots& slots, int place) const;
   void replace(int place, State state);
-  PagedList<State> elements_;              // null: something that it cannot be without has gone
-  using Names = std::map<ElementId, int>;  // how many of them name each element of the model
+  PagedList<State> elements_;                  // null: something that it cannot be without has gone
+  PagedMap<std::array<int, 3>, int> innerOf_;  // the numbers of those for inner members, by what they say
+  using Names = std::map<ElementId, int>;      // how many of them name each element of the model
   void count(Names& names, const Element* state, int by) const;
   mutable std::shared_ptr<const Names> names_;  // null: they have to be counted
 };

@@ -1,5 +1,7 @@
 // Makes a place and its definition alike.
 #include <unordered_map>
+#include "engine/datums/Level.h"
+#include "engine/document/names.h"
 #include "engine/geometry/curve.h"
 #include "engine/placement/Companions.h"
 #include "engine/repeats/placing.h"
@@ -23,7 +25,8 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
   }
   const bool isHeld = (!c.places.empty() && !e.canBeMoved()) || (isPart && e.getNeeded() == Needed::ByItsWhole);
   for (const Field& f : c.fields) {
-    if (f.storage == StorageType::String && c.loud & f.bit) shared |= f.bit;  // what a note says
+    // What a note says. Its name tells each from all others.
+    if (f.storage == StorageType::String && c.loud & f.bit && &f != getNameField(e)) shared |= f.bit;
     if (f.type->holdsIds && (isWhole || !(f.isId() || listsIds))) shared &= ~f.bit;
     const bool isMeasure = f.storage == StorageType::Double && (isPinned || isHeld);
     if (isPart && (isMeasure || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;
@@ -61,7 +64,8 @@ static bool holdsPlaces(const Field& f) {
   return !isPlain && (moves || f.type->holdsCurve);
 }
 
-// Whom it can be compared with, and in what.
+// Whom it can be compared with, and in what. What it has to do with something outside is its own affair: a bar lies in
+// the concrete that is there.
 struct LikenessInPlace {
   Stands how;
   FieldSet shared;
@@ -70,6 +74,16 @@ struct LikenessInPlace {
     how = howStands(e, isHere);
     shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state.pinned);
     if (const Alike* alike = Alike::find(e)) shared &= ~alike->getFollowing(isHere);
+    const auto isOutside = [&](ElementId id) {  // and has a place of its own there: no type, no level
+      const Element* other = e.document().find(id);
+      return other && other->canBeMoved() && !cast<Level>(other);
+    };
+    for (const Field& f : e.getRuntimeClass().links) {
+      if (!f.isId() || !(f.bit & shared)) continue;
+      const ElementId there = *static_cast<const ElementId*>(f.of(e)),
+                      known = *static_cast<const ElementId*>(f.of(state));
+      if (!isHere(there) && !isInner(known) && (isOutside(there) || isOutside(known))) shared &= ~f.bit;
+    }
   }
 };
 
@@ -94,7 +108,7 @@ std::optional<geo::Trf> Definition::findStep(ADocument& document, const Place& p
     const Element* e = i >= 0 && i < size() && elements_[i] ? document.find(place.slots[i].id) : nullptr;
     return e && !e->getRuntimeClass().places.empty() ? e : nullptr;
   };
-  const auto at = [&](int i, const geo::Trf& frame) { return placed(document, *elements_[i], place.slots, frame); };
+  const auto at = [&](int i, const geo::Trf& frame) { return placedAt(document, i, place.slots, frame); };
   std::optional<geo::Trf> step;
   for (const ElementId id : changed) {
     const int i = step ? -1 : place.slots.numberOf(id);
@@ -113,11 +127,16 @@ std::optional<geo::Trf> Definition::findStep(ADocument& document, const Place& p
   return step;
 }
 
-// A plane that others repeat, too, stays outside: each place gets its own when something is drawn there.
+// A plane to draw on, with a place of its own.
+static bool isFreePlane(const Element& e) {
+  const auto carries = [](const Field& link) { return link.role().carried; };
+  return e.hasOwnPlace() && e.getPlane() && std::ranges::none_of(e.getRuntimeClass().links, carries);
+}
+// One that others repeat, too, stays outside: each place gets its own when something is drawn there.
 static bool standsAmong(const Element& e, FunctionRef<bool(ElementId)> isHere) {
   if (!isCarried(e, isHere)) return false;
   bool isOthers = false;
-  if (e.getPlane())
+  if (isFreePlane(e))
     e.document().elements().eachUser(
         e.id(), [&](const Element& user, const Field& link) { isOthers |= isOfRepeats(link) && !isHere(user.id()); });
   return !isOthers;
@@ -191,9 +210,10 @@ void Definition::recognize(ADocument& document, const std::vector<ElementId>& st
   for (int i = 0; i < elements_.size(); ++i)
     if (const State& state = elements_[i]; state && (i >= slots.size() || slots[i].id == ElementId()))
       eachWhole(*state, [&](ElementId) { missing.insert({nameOfPart(*state), i}); });
+  Definition asKnown = *this;
   for (const Element* e : strangers) {
     if (missing.empty()) return;
-    const auto known = missing.find(nameOfPart(*stateOf(document, *e, slots, {})));
+    const auto known = missing.find(nameOfPart(*asKnown.stateIn(document, *e, slots, {})));
     if (known == missing.end()) continue;
     while (slots.size() <= known->second) slots.appendOne({});
     slots.set(known->second, {e->id()});
@@ -236,7 +256,7 @@ private:
   void state(const Slots& slots, int place) {
     while (newer().size() <= place) newer().elements_.appendOne(nullptr);
     const Element& e = *document_.find(slots[place].id);
-    newer().replace(place, stateOf(document_, e, slots, *frame_.inverse()));
+    newer().replace(place, newer().stateIn(document_, e, slots, *frame_.inverse()));
   }
   bool wasSo(int place) const {
     const PagedList<State>& before = seen_.definition->elements_;
@@ -260,10 +280,10 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
   if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
   const auto [how, shared] = LikenessInPlace(e, *state, slots);
   if (how == Stands::Elsewhere) return;
-  const Owner<Element> wanted = placed(document_, *state, slots, frame_);
+  const Owner<Element> wanted = definition_->placedAt(document_, i, slots, frame_);
   const Alike* alike = Alike::find(e);
   // Where it was not as its definition and its place had it, somebody has edited it.
-  const Owner<Element> there = wasSo(i) && !stood_ ? placed(document_, *state, slots, seen_.frame) : nullptr;
+  const Owner<Element> there = wasSo(i) && !stood_ ? definition_->placedAt(document_, i, slots, seen_.frame) : nullptr;
   bool isNews = false;
   std::vector<const Field*> unlike;
   for (const Field& f : e.getRuntimeClass().fields)
@@ -378,6 +398,7 @@ void Definition::Comparison::takeIn(const std::vector<ElementId>& standing, Slot
   for (const Slot& s : slots)
     for (const ElementId id : membersToCome(document_, document_.find(s.id), slots)) coming.insert(id);
   if (coming.empty()) return;
+  while (newer_ && slots.size() < newer_->size()) slots.appendOne({});
   const int had = slots.size();
   for (const ElementId id : coming) slots.appendOne({id});
   kvx::set<int> changed;  // those that know their parts or members, and these

@@ -13,12 +13,6 @@ ElementId seenFromInside(ElementId id) { return isNumber(id) ? ElementId(id.get_
 static const ElementId kOwnMember(INT32_MAX);
 bool isOwnMember(ElementId id) { return id == kOwnMember; }
 
-ElementId placeOf(ElementId inner, const Slots& slots) {
-  if (isOwnMember(inner)) return inner;
-  const int number = inner.get_IntegerValue() - kFirstInner;
-  return number < slots.size() ? slots[number].id : ElementId();
-}
-
 Owner<Element> standIn(ADocument& document, const Element& e) {
   Owner<Element> made = document.sample(e.getRuntimeClass());
   const Owner<Element> copy = ARuntimeClass::copyOf(e);
@@ -47,7 +41,7 @@ void carry(Element& e, const geo::Trf& by, Stands how) {
   } else if (cast<Insert>(&e) && by.mirrors()) static_cast<Insert&>(e).mirrorWithHost();
 }
 
-State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back) {
+State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back, MapId nameInner) {
   Owner<Element> state = standIn(document, e);
   carry(*state, back, howStands(e, [&](ElementId id) { return slots.names(id); }));
   // Those of a group or an array in this place are its own, unless they all stand here, too.
@@ -59,6 +53,7 @@ State stateOf(ADocument& document, const Element& e, const Slots& slots, const g
     f.type->mapIds(f.of(*state), [&](ElementId id) {
       if (std::binary_search(members.begin(), members.end(), id)) return kOwnMember;
       if (const int number = slots.numberOf(id); number >= 0) return ElementId(kFirstInner + number);
+      if (const ElementId inner = nameInner(id); inner != ElementId()) return inner;
       return f.role().lostInCopies ? ElementId() : id;
     });
   return State(state.relinquish());
@@ -70,10 +65,10 @@ void renewWholes(ADocument& document, const Element& part) {
   });
 }
 
-Owner<Element> placed(ADocument& document, const Element& state, const Slots& slots, const geo::Trf& frame) {
+Owner<Element> placed(ADocument& document, const Element& state, MapId whoIs, const geo::Trf& frame) {
   Owner<Element> e = standIn(document, state);
   for (const Field& f : state.getRuntimeClass().links)
-    f.type->mapIds(f.of(*e), [&](ElementId id) { return isInner(id) ? placeOf(id, slots) : id; });
+    f.type->mapIds(f.of(*e), [&](ElementId id) { return isInner(id) && !isOwnMember(id) ? whoIs(id) : id; });
   carry(*e, frame, howStands(state, [](ElementId id) { return isInner(id); }));
   return e;
 }

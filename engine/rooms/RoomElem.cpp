@@ -90,9 +90,9 @@ static double elevationOf(const ADocument& document, ElementId levelId) {
   return level ? level->elevation : 0;
 }
 
-std::vector<CurveLoop> RoomElem::getBoundary(BoundaryLocationType at) const {
+std::vector<CurveLoop> RoomElem::getBoundary(BoundaryLocationType at, bool withColumns) const {
   const Circuit* circuit = getCircuit();
-  return circuit ? circuit->getBoundary(at, elevationOf(document(), levelId)) : std::vector<CurveLoop>();
+  return circuit ? circuit->getBoundary(at, elevationOf(document(), levelId), withColumns) : std::vector<CurveLoop>();
 }
 std::vector<CurveLoop> RoomElem::getBoundary() const {
   return getBoundary(RoomSettings::getBoundaryLocation(document()));
@@ -136,7 +136,7 @@ bool RoomElem::holds(const Vec& at) const {
   const double above = at.z - getFoot();
   if (!isPlaced || above < -kNear || above > getHeight() + kNear) return false;
   const Circuit* circuit = getCircuit();
-  if (!circuit || !circuit->contains({at.x, at.y})) return false;
+  if (!circuit || document().overview<PlanTopologies>().of(getPlanKey()).at({at.x, at.y}) != circuit) return false;
   return !RoomSettings::doesComputeVolumes(document()) || isInSolid(*this, at);
 }
 

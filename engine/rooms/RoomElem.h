@@ -81,8 +81,9 @@ public:
   PlanKey getPlanKey() const { return {kind, levelId, phaseId, designOptionId, areaSchemeId}; }
   const Circuit* getCircuit() const;  // null: it is not placed, not enclosed, or redundant: an older one is there
   bool meetsHeightOf(const RoomElem& other) const;  // else both can lie in one circuit, one above the other
-  std::vector<geo::CurveLoop> getBoundary(BoundaryLocationType at) const;  // on its level; the outer loop comes first
-  std::vector<geo::CurveLoop> getBoundary() const;                         // as the document measures areas
+  // On its level; the outer loop comes first. Without columns: see Circuit.
+  std::vector<geo::CurveLoop> getBoundary(BoundaryLocationType at, bool withColumns = true) const;
+  std::vector<geo::CurveLoop> getBoundary() const;  // as the document measures areas
   double getArea() const;
   double getPerimeter() const;
   double getFoot() const;

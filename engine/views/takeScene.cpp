@@ -5,6 +5,7 @@
 #include "engine/document/places.h"
 #include "engine/drawing/GroundLine.h"
 #include "engine/drawing/surfaces.h"
+#include "engine/elements/shapes.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
@@ -346,9 +347,8 @@ class Taker {
     isOnTop_ = e.ownerViewId == view_.id() || isBorder;
     const geo::RepPtr shape = shapes_.of(e);
     if (!shape || (isBorder && !isReached(*shape, {})) || !isNear(*shape)) return;
-    status_ = phaseId_ == ElementId() ? ElementOnPhaseStatus::None : getElementPhaseStatus(e, phaseId_);
-    const auto own = view_.elementOverrides.find(e.id());
-    override_ = own == view_.elementOverrides.end() ? nullptr : &own->second;
+    status_ = phaseId_ == ElementId() ? ElementOnPhaseStatus::None : getStatusWithWhole(e, phaseId_);
+    override_ = view_.findOverrides(e);
     OverrideGraphicSettings shared;
     const QynSystemType* systemType = findSystemTypeOf(e);
     material_ = systemType ? systemType->materialId : ElementId();
@@ -383,6 +383,8 @@ class Taker {
     for (const ElementId id : ids)
       if (const Element* e = document_.find(id)) f(*e);
   }
+  // What a link shows stands in another model, which has phases of its own.
+  ElementId phaseOf(const Element& e) const { return &e.document() == &document_ ? phaseId_ : ElementId(); }
   // Where the view cuts it, the layers of an element show; those of a wall that changes over its height, as a plinth
   // below bricks, also from outside.
   void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
@@ -392,13 +394,13 @@ class Taker {
     const bool isCutHere = scene_.look.cuts && isCut(shape, placed);
     const auto* wallType = cast<VWall>(&e) ? e.document().find<WallType>(e.typeId) : nullptr;
     if (wallType && !wallType->section.regions.isEmpty() && !isCutHere)
-      if (const geo::RepPtr layers = e.getLayers()) {
+      if (const geo::RepPtr layers = e.getLayers(phaseOf(e))) {
         geo::Rep all = *layers;
         all.nodes.insert(all.nodes.end(), shape.nodes.begin() + 1, shape.nodes.end());  // profiles along the wall
         return add(all, placed, category, true, true);
       }
     const bool fine = isCutHere && scene_.look.level != Tarsil::DB::DetailLevels::Coarse;
-    const geo::RepPtr layers = fine ? e.getLayers() : nullptr;
+    const geo::RepPtr layers = fine ? e.getLayers(phaseOf(e)) : nullptr;
     add(shape, placed, category, true, !layers);
     if (layers) add(*layers, placed, category, false, true);
   }
@@ -421,7 +423,7 @@ public:
   }
   Scene take() {
     const auto add = [&](const Element& e) {
-      if (ShownShapes::mayShow(e) && view_.shows(e, settings_)) addShape(e);
+      if (ShownShapes::mayShow(e) && view_.shows(e, settings_)) tryToDraw(e, [&] { addShape(e); });
     };
     if (scene_.look.cuts)  // what lies further away throws no shadow there
       for (const ElementId id : view_.findReached(kBeside)) {

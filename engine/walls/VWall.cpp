@@ -161,7 +161,9 @@ WallShape VWall::getShape() const {
 OverviewOf VWall::getOverview() const {
   return [](ADocument& d) -> const Overview& { return d.overview<WallJoints>(); };
 }
-geo::SolidPtr VWall::getSolid(int layerId) const { return document().overview<WallJoints>().getSolid(*this, layerId); }
+geo::SolidPtr VWall::getSolid(int layerId, ElementId phase) const {
+  return document().overview<WallJoints>().getSolid(*this, layerId, phase);
+}
 
 geo::Extent VWall::getExtent() const {
   if (isStacked()) {
@@ -199,8 +201,8 @@ const HostObj* VWall::hostAt(const geo::Vec& at) const {
 }
 
 // Its side faces show the materials of the outermost layers; the thickest layer stands for all others.
-geo::RepPtr VWall::getGeometry() const {
-  const geo::SolidPtr solid = solidLessCuts(*this, getSolid());
+geo::RepPtr VWall::getShapeAt(ElementId phase) const {
+  const geo::SolidPtr solid = solidLessCuts(*this, getSolid(0, phase), phase);
   if (!solid) return nullptr;
   geo::Node node{solid};
   const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
@@ -216,7 +218,7 @@ geo::RepPtr VWall::getGeometry() const {
     if (p.info.type != WallSweepType::Sweep) continue;
     WallShape shape = getShape();
     if (lean) shape.standAlone();
-    else shape = *document().overview<WallJoints>().getShape(*this);
+    else shape = *document().overview<WallJoints>().getShape(*this, phase);
     for (const geo::SolidPtr& s : p.getSolids(shape, !flipped))
       rep.nodes.push_back({lean ? s->transformed(*lean) : s}), rep.nodes.back().material = p.info.materialId;
   }
@@ -248,16 +250,16 @@ std::vector<geo::Reference> VWall::getFaces(Side side) const {
   return all;
 }
 
-geo::RepPtr VWall::getLayers(ElementId) const {
+geo::RepPtr VWall::getLayers(ElementId phase) const {
   const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
   if (layers.size() < 2) return nullptr;
   auto rep = std::make_shared<geo::Rep>();
-  for (const LayerPiece& p : wrapLayers(*this))
-    rep->nodes.push_back({.shape = p.solid, .material = layers[p.layer].materialId});
+  for (const LayerPiece& p : wrapLayers(*this, phase))
+    rep->nodes.push_back({.shape = solidLessCuts(*this, p.solid, phase), .material = layers[p.layer].materialId});
   if (!rep->nodes.empty()) return rep;
   for (const Layer& l : layers)
-    if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id) : nullptr)
-      rep->nodes.push_back({.shape = solid, .material = l.materialId});
+    if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id, phase) : nullptr)
+      rep->nodes.push_back({.shape = solidLessCuts(*this, solid, phase), .material = l.materialId});
   return rep;
 }
 
@@ -272,9 +274,10 @@ double VWall::getArea() const {
   if (getWidth() <= 0) return document().at<WallType>(typeId).areaOf(*this);
   double area = 0;
   for (const VWall* part : getParts()) {
-    const geo::SolidPtr solid = part->getSolid();
+    const geo::SolidPtr solid = solidLessCuts(*part, part->getSolid());
     for (int face = 0; solid && face < solid->faces(); ++face)
-      if (part->liesOn(Side::Exterior, *solid, face)) area += solid->area(face);
+      if (part->liesOn(Side::Exterior, *solid, face) && solid->origin(face).source == ElementId())
+        area += solid->area(face);
   }
   return area;
 }

@@ -2,7 +2,7 @@
 #include <random>
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainPanel.h"
-#include "engine/cuts/SolidCut.h"
+#include "engine/elements/shapes.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"

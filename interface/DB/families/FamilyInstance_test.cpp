@@ -470,6 +470,23 @@ TEST_F(Placing, LetsThemReachAlongLinesAndBetweenLevels) {
     EXPECT_THROW(door->SetCopings(nullptr), InvalidOperationException);
   });
   EXPECT_NEAR(volume(other), whole, 1e-9);
+
+  // Two that lie along one arc, and one across them: whatever the kernel can make of it, all can be drawn.
+  const auto arc = application->get_Create()->NewArc(XYZ(0, 50, 9), XYZ(10, 50, 9), XYZ(5, 53, 9));
+  const auto [one, twin, across] = changed([&] {
+    return std::tuple(along(arc, beam, StructuralType::Beam), along(arc, beam, StructuralType::Beam),
+                      along(Line::get_Bound({5, 45, 9}, {5, 60, 9}), beam, StructuralType::Beam));
+  });
+  const double bent = volume(one);
+  changed([&] {
+    EXPECT_TRUE(one->AddCoping(across));
+    EXPECT_TRUE(twin->AddCoping(across));
+    const double notched = volume(one);
+    EXPECT_LT(notched, bent);
+    const bool isCut = one->AddCoping(twin);
+    EXPECT_EQ(bool(one->GetCopings()->get_Size() == 2), isCut);
+    EXPECT_NEAR(volume(one), isCut ? 0 : notched, 1e-6);
+  });
 }
 
 TEST_F(Placing, MakesManyAtOnceOrNone) {

@@ -1,4 +1,5 @@
 #include "interface/concreteModel.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/warnings.h"
@@ -30,6 +31,31 @@ TEST_F(Bars, FollowEachOtherAsTheirRuleSays) {
   EXPECT_EQ(bars->get_Quantity(), 0);
   for (int i = 0; i < 5; ++i) document->native().undo();
   EXPECT_EQ(bars->get_Quantity(), 1);
+}
+
+// They are in a group of their own beside it.
+TEST_F(Bars, LieInTheWallOfTheirPlace) {
+  const auto grouped = [&](std::initializer_list<Ref<Element>> members) {
+    return changed([&] {
+      const auto set = New<ElementSet>();
+      for (const Ref<Element>& e : members) set->Insert(e);
+      return document->get_Create()->NewGroup(set);
+    });
+  };
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+  const Ref<Rebar> bars = changed([&] { return newUs(wall); });
+  const Ref<Group> house = grouped({grouped({bars}), wall});
+  changed([&] { ElementTransformUtils::CopyElement(document, house->get_Id(), {0, 500, 0}); });
+  changed([&] { document->get_Create()->PlaceGroup(XYZ(10, 900, 0), house->get_GroupType()); });
+  changed([&] { ElementTransformUtils::MoveElement(document, wall->get_Id(), {3, 0, 0}); });
+  int count = 0;
+  document->native().each<eng::Rebar>([&](const eng::Rebar& each) {
+    ++count;
+    const eng::geo::Extent own = each.getExtent(), concrete = document->native().find(each.hostId)->getExtent();
+    EXPECT_NEAR(own.min.x - concrete.min.x, cover, 1e-6);
+    EXPECT_NEAR(own.min.y - concrete.min.y, cover, 1e-6);
+  });
+  EXPECT_EQ(count, 3);
 }
 
 TEST_F(Bars, NameWhatIsMissing) {

@@ -1,0 +1,118 @@
+#include "engine/energy/EnergySlabs.h"
+#include "engine/curtains/CGDriver.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/hosts/Insert.h"
+#include "engine/openings/openings.h"
+#include "engine/options/isBuilt.h"
+
+namespace Vantrel::Engine {
+
+using geo::SolidPtr, geo::Vec;
+
+bool standsIn(const ModelPlace& place, const Element& e, ElementId phaseId) {
+  return place.link ? ModelPlace::stands(e) : isBuilt(e, phaseId);
+}
+
+EnergySlabs::EnergySlabs(const std::vector<ModelPlace>& places, ElementId phaseId) : phaseId_(phaseId) {
+  for (const ModelPlace& place : places)
+    place.model->elements().each(classOf<Slab>(), [&](const Element& e) {
+      const RoomSlab slab{static_cast<const Slab*>(&e), place};
+      if (!slab.slab->boundsRooms || !standsIn(place, e, phaseId)) return;
+      const bool isGlass = !CGDriver::gridsOf(e).empty();
+      for (SolidPtr& solid : slab.getSolids()) {
+        piecesGrid_.insert(int(pieces_.size()), solid->outline().grown(geo::kSag));
+        if (isGlass) addGlass(slab, place, *solid);
+        pieces_.push_back({slab, std::move(solid)});
+      }
+      if (!isGlass) addHolesIn(slab, place);
+    });
+}
+
+// --- holes
+
+void EnergySlabs::addHole(const Element& element, const ModelPlace& place, std::vector<Vec> corners,
+                          const geo::Outline& slab) {
+  geo::Outline box;
+  for (const Vec p : corners) box.add(p);
+  if (box.isEmpty()) return;
+  box.min.z = slab.min.z - kThickestSlab, box.max.z = slab.max.z + kThickestSlab;
+  holesGrid_.insert(int(holes_.size()), box);
+  holes_.push_back({&element, &place, std::move(corners), box});
+}
+void EnergySlabs::addHolesIn(const RoomSlab& slab, const ModelPlace& place) {
+  const geo::Outline reach = slab.getBox();
+  const auto add = [&](const Element& element, std::vector<Vec> corners) {
+    for (Vec& p : corners) p = place.trf.point(p);
+    addHole(element, place, std::move(corners), reach);
+  };
+  for (const Element* e : slab.slab->getOpenings()) {
+    if (!standsIn(place, *e, phaseId_)) continue;
+    std::vector<Vec> corners;
+    for (const geo::Curve& side : static_cast<const OpeningBase*>(e)->getBoundary()) {
+      const std::vector<Vec> points = side.tessellate(kFlat);
+      corners.insert(corners.end(), points.begin(), points.end() - 1);
+    }
+    add(*e, std::move(corners));
+  }
+  for (const Insert* insert : place.model->users<&Insert::hostId>(slab.slab->id())) {
+    const auto* instance = cast<FamilyInstance>(insert);
+    const FamilySymbol* type = instance && instance->liesOnHost ? instance->getMasterFamilySymbol() : nullptr;
+    if (!type || !standsIn(place, *insert, phaseId_)) continue;
+    for (const SolidPtr& cut : type->getShape(0, instance->boundParameters).voids()) {
+      const auto [min, max] = cut->outline();
+      std::vector<Vec> corners{min, {max.x, min.y, min.z}, {max.x, max.y, min.z}, {min.x, max.y, min.z}};
+      for (Vec& p : corners) p = instance->getTrf().point(p);
+      add(*instance, std::move(corners));
+    }
+  }
+}
+void EnergySlabs::addGlass(const RoomSlab& slab, const ModelPlace& place, const geo::Solid& solid) {
+  for (int face = 0; face < solid.faces(); ++face) {
+    const geo::Surface surface = solid.surface(face);
+    const auto* plane = std::get_if<geo::Plane>(&surface);
+    if (plane && plane->frame.z().z < -0.01)
+      addHole(*slab.slab, place, cornersOf(solid, solid.loops(face)[0]), solid.outline());
+  }
+}
+
+// --- what lies where
+
+const EnergySlabs::Piece* EnergySlabs::find(Vec at, double low, double high) const {
+  const Vec foot = at + Vec{0, 0, low}, head = at + Vec{0, 0, high};
+  const geo::Curve way = geo::Curve::line(foot, head);
+  int found = int(pieces_.size());  // the first, in whatever order they are met
+  piecesGrid_.eachNear({foot, head}, [&](int number) {
+    const SolidPtr& solid = pieces_[std::size_t(number)].solid;
+    if (number > found || !solid->outline().grown(geo::kSag).intersects({foot, head})) return;
+    for (int face = 0; face < solid->faces() && number < found; ++face)
+      for (const geo::Hit& hit : solid->hits(face, way))
+        if (hit.point.z <= head.z && hit.point.z >= foot.z && solid->where(face, hit.uv).at != geo::Place::outside)
+          found = number;
+  });
+  return found < int(pieces_.size()) ? &pieces_[std::size_t(found)] : nullptr;
+}
+
+std::optional<double> EnergySlabs::middleAt(Vec2 at, const geo::Heights& between) const {
+  std::optional<double> middle;
+  double thickest = 0;
+  const geo::Outline near{{at.u, at.v, between.low}, {at.u, at.v, between.high}};
+  piecesGrid_.eachNear(near, [&](int number) {
+    const geo::Solid& solid = *pieces_[std::size_t(number)].solid;
+    const geo::Outline box = solid.outline().grown(1);
+    if (!box.intersects(near)) return;
+    const geo::Curve way = geo::Curve::line({at.u, at.v, box.min.z}, {at.u, at.v, box.max.z});
+    geo::Heights own;
+    for (int face = 0; face < solid.faces(); ++face)
+      for (const geo::Hit& hit : solid.hits(face, way))
+        if (solid.where(face, hit.uv).at != geo::Place::outside) own.add({hit.point.z, hit.point.z});
+    const double thickness = own.high - own.low, half = (own.low + own.high) / 2;
+    if (!(thickness >= 0) || own.low < between.low - geo::kSag || own.high > between.high + geo::kSag) return;
+    const bool isSame = std::abs(thickness - thickest) < geo::kSag;  // then the lower one, for whoever asks
+    if (middle && (isSame ? half > *middle : thickness < thickest)) return;
+    middle = half, thickest = thickness;
+  });
+  return middle;
+}
+
+}  // namespace Vantrel::Engine
