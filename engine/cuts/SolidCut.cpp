@@ -123,7 +123,13 @@ static std::vector<geo::SolidPtr> cuttingSolids(const Element& e, ElementId phas
     if (solids.empty() && !cast<HostCut>(cut)) solids = geo::solidsOf(*shape);
     const bool isPlaced = std::ranges::any_of(
         shape->nodes, [](const geo::Node& n) { return std::holds_alternative<geo::Instance>(n.shape); });
-    for (const geo::SolidPtr& solid : solids) tools.push_back(toolOf(cut->cutterId, *solid, isPlaced));
+    for (const geo::SolidPtr& solid : solids) {
+      tools.push_back(toolOf(cut->cutterId, *solid, isPlaced));
+      const double thickness = 2 * std::abs(solid->mass().volume) / std::max(solid->totalArea(), geo::kNear);
+      constexpr int kMost = 20;
+      for (int i = 1; i <= kMost && (i - 1) * thickness < cut->beyond; ++i)  // each lies on the one below it
+        tools.push_back(tools.back()->transformed(geo::Trf::move({0, 0, 0.9 * thickness})));
+    }
   }
   return tools;
 }

@@ -11,8 +11,14 @@ using Tarsil::DB::CutFailureReason;
 class SolidCut : public ElementClass<SolidCut, InternalElement> {
 public:
   FIELD(ElementId, cutterId, {}, Link::LiesIn);
-  FIELD(ElementId, cutId, {}, Link::StandsIn);          // others that cut it do not hear of this one
-  FIELD(bool, splitsFaces);                             // of the cutter, along the border of what both share
+  FIELD(ElementId, cutId, {}, Link::StandsIn);  // others that cut it do not hear of this one
+  FIELD(bool, splitsFaces);                     // of the cutter, along the border of what both share
+  bool isSameThingAs(const Element& other) const override {
+    const auto& o = static_cast<const SolidCut&>(other);
+    return cutterId == o.cutterId && cutId == o.cutId;
+  }
+  // So far above the cutter it is gone as well: a wall that ends at a thin roof does not go on behind that.
+  FIELD(double, beyond, {}, Limit::Offset);
   void regenerate(ADocument& document) const override;  // refuses a ring, in which each would wait for the next one
   std::span<const Check> getChecks() const override;
 };

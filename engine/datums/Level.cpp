@@ -51,14 +51,16 @@ void Level::annotate(Notes& notes) const {
   const Script script = notes.scriptOf(getCategoryId(), document().find<LevelAttributes>(typeId));
   const auto heightOf = [&](double feet) { return formatValue(UnitType::UT_Length, getAUnits(document()), feet); };
   const auto lineOf = [&](const Level& level) { return notes.at({0, 0, level.elevation}).v; };
+  const auto isOnPaper = [&](double at) { return at >= -geo::kNear && at <= notes.paper.height + geo::kNear; };
   const double line = lineOf(*this);
+  if (!isOnPaper(line)) return;  // a detail of another storey
   double widest = 0;
   std::vector<double> lines;
   std::size_t below = 0;  // others, or at the same height
   document().each<Level>([&](const Level& level) {
     widest = std::max({widest, script.widthOf(level.name), script.widthOf(heightOf(level.elevation))});
     const double at = lineOf(level);
-    if (at < 0 || at > notes.paper.height) return;
+    if (!isOnPaper(at)) return;
     lines.push_back(at);
     below += at < line || (at == line && level.id() < id());
   });
@@ -96,6 +98,12 @@ const Level* findNearestLevel(const ADocument& document, double height, double* 
     if (std::abs(*offset) <= 1e-9) *offset = 0;
   }
   return nearest;
+}
+
+const Level* findLevelAt(const ADocument& document, double height) {
+  double off = 0;
+  const Level* level = findNearestLevel(document, height, &off);
+  return level && std::abs(off) <= geo::kShortCurve ? level : nullptr;
 }
 
 const Level* findLowestLevel(const ADocument& document, AmongLevels among) {

@@ -14,8 +14,9 @@ template<class F> void eachWholeOrShaped(const Element& e, F f) {
     if (link.traits.link == Link::PartOf || link.traits.link == Link::Shapes) link.eachId(e, f);
 }
 
-// What holds it where it is, though it is a thing of its own: a door its wall, a window its roof, a gutter the roofs
-// along which it runs; of these one will do. Not what it only stands on: floors are exchanged under tables.
+// What holds it where it is, though it is a thing of its own: a door its wall, a window its roof, a bar its concrete, a
+// gutter the roofs along which it runs; of these one will do. Not what it only stands on: floors are exchanged under
+// tables.
 void eachSupport(const Element& e, FunctionRef<void(const Element&)> f);
 
 // Its own level, else that of its whole, else that of what holds it. Invalid: it is on none.

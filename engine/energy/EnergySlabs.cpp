@@ -5,6 +5,7 @@
 #include "engine/hosts/Insert.h"
 #include "engine/openings/openings.h"
 #include "engine/options/isBuilt.h"
+#include "engine/walls/WallLine.h"
 
 namespace Vantrel::Engine {
 
@@ -20,31 +21,47 @@ EnergySlabs::EnergySlabs(const std::vector<ModelPlace>& places, ElementId phaseI
       const RoomSlab slab{static_cast<const Slab*>(&e), place};
       if (!slab.slab->boundsRooms || !standsIn(place, e, phaseId)) return;
       const bool isGlass = !CGDriver::gridsOf(e).empty();
-      for (SolidPtr& solid : slab.getSolids()) {
+      const std::vector<SolidPtr> solids = slab.getSolids();
+      for (const SolidPtr& solid : solids) {
         piecesGrid_.insert(int(pieces_.size()), solid->outline().grown(geo::kSag));
         if (isGlass) addGlass(slab, place, *solid);
-        pieces_.push_back({slab, std::move(solid)});
+        pieces_.push_back({slab, solid});
       }
-      if (!isGlass) addHolesIn(slab, place);
+      if (!isGlass) addHolesIn(slab, solids, place);
     });
 }
 
 // --- holes
 
-void EnergySlabs::addHole(const Element& element, const ModelPlace& place, std::vector<Vec> corners,
-                          const geo::Outline& slab) {
+void EnergySlabs::addHole(const Element& element, const ModelPlace& place, std::vector<Vec> corners) {
   geo::Outline box;
   for (const Vec p : corners) box.add(p);
   if (box.isEmpty()) return;
-  box.min.z = slab.min.z - kThickestSlab, box.max.z = slab.max.z + kThickestSlab;
+  box.min.z -= kThickestSlab, box.max.z += kThickestSlab;
   holesGrid_.insert(int(holes_.size()), box);
   holes_.push_back({&element, &place, std::move(corners), box});
 }
-void EnergySlabs::addHolesIn(const RoomSlab& slab, const ModelPlace& place) {
+// Between which heights it lies at a point, which may be the corner of a hole.
+static geo::Heights heightsIn(const geo::Solid& solid, Vec2 at) {
+  const auto [min, max] = solid.outline();
+  const geo::Curve way = geo::Curve::line({at.u, at.v, min.z - 1}, {at.u, at.v, max.z + 1});
+  geo::Heights heights;
+  for (int face = 0; face < solid.faces(); ++face)
+    for (const geo::Hit& hit : solid.hits(face, way))
+      if (solid.where(face, hit.uv).at != geo::Place::outside) heights.add({hit.point.z, hit.point.z});
+  return heights;
+}
+void EnergySlabs::addHolesIn(const RoomSlab& slab, std::span<const SolidPtr> solids, const ModelPlace& place) {
   const geo::Outline reach = slab.getBox();
   const auto add = [&](const Element& element, std::vector<Vec> corners) {
-    for (Vec& p : corners) p = place.trf.point(p);
-    addHole(element, place, std::move(corners), reach);
+    for (Vec& p : corners) {
+      p = place.trf.point(p);
+      geo::Heights own;
+      for (const SolidPtr& solid : solids) own.add(heightsIn(*solid, flat(p)));
+      if (!(own.low <= own.high)) own = {reach.min.z, reach.max.z};
+      p.z = (own.low + own.high) / 2;
+    }
+    addHole(element, place, std::move(corners));
   };
   for (const Element* e : slab.slab->getOpenings()) {
     if (!standsIn(place, *e, phaseId_)) continue;
@@ -71,8 +88,7 @@ void EnergySlabs::addGlass(const RoomSlab& slab, const ModelPlace& place, const 
   for (int face = 0; face < solid.faces(); ++face) {
     const geo::Surface surface = solid.surface(face);
     const auto* plane = std::get_if<geo::Plane>(&surface);
-    if (plane && plane->frame.z().z < -0.01)
-      addHole(*slab.slab, place, cornersOf(solid, solid.loops(face)[0]), solid.outline());
+    if (plane && plane->frame.z().z < -0.01) addHole(*slab.slab, place, cornersOf(solid, solid.loops(face)[0]));
   }
 }
 
@@ -93,26 +109,19 @@ const EnergySlabs::Piece* EnergySlabs::find(Vec at, double low, double high) con
   return found < int(pieces_.size()) ? &pieces_[std::size_t(found)] : nullptr;
 }
 
-std::optional<double> EnergySlabs::middleAt(Vec2 at, const geo::Heights& between) const {
-  std::optional<double> middle;
-  double thickest = 0;
+std::optional<geo::Heights> EnergySlabs::thickestAt(Vec2 at, const geo::Heights& between) const {
+  std::optional<geo::Heights> thickest;
   const geo::Outline near{{at.u, at.v, between.low}, {at.u, at.v, between.high}};
   piecesGrid_.eachNear(near, [&](int number) {
     const geo::Solid& solid = *pieces_[std::size_t(number)].solid;
-    const geo::Outline box = solid.outline().grown(1);
-    if (!box.intersects(near)) return;
-    const geo::Curve way = geo::Curve::line({at.u, at.v, box.min.z}, {at.u, at.v, box.max.z});
-    geo::Heights own;
-    for (int face = 0; face < solid.faces(); ++face)
-      for (const geo::Hit& hit : solid.hits(face, way))
-        if (solid.where(face, hit.uv).at != geo::Place::outside) own.add({hit.point.z, hit.point.z});
-    const double thickness = own.high - own.low, half = (own.low + own.high) / 2;
-    if (!(thickness >= 0) || own.low < between.low - geo::kSag || own.high > between.high + geo::kSag) return;
-    const bool isSame = std::abs(thickness - thickest) < geo::kSag;  // then the lower one, for whoever asks
-    if (middle && (isSame ? half > *middle : thickness < thickest)) return;
-    middle = half, thickest = thickness;
+    if (!solid.outline().grown(geo::kSag).intersects(near)) return;
+    const geo::Heights own = heightsIn(solid, at);
+    if (!(own.low <= own.high) || own.low < between.low - geo::kSag || own.high > between.high + geo::kSag) return;
+    const double more = thickest ? own.high - own.low - (thickest->high - thickest->low) : 1;
+    const bool isSame = std::abs(more) < geo::kSag;  // then the lower one, for whoever asks
+    if (isSame ? own.low < thickest->low : more > 0) thickest = own;
   });
-  return middle;
+  return thickest;
 }
 
 }  // namespace Vantrel::Engine

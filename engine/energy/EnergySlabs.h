@@ -19,14 +19,15 @@ public:
   struct Hole {
     const Element* element;
     const ModelPlace* place;
-    std::vector<geo::Vec> corners;
-    geo::Outline box;  // with all that surfaces may lie above and below it
+    std::vector<geo::Vec> corners;  // within the slab
+    geo::Outline box;               // with all that surfaces may lie above and below it
   };
   EnergySlabs(const std::vector<ModelPlace>& places, ElementId phaseId);  // the places outlive it
   const std::vector<Piece>& pieces() const { return pieces_; }
   const Piece* find(geo::Vec at, double low, double high) const;  // that far below and above; null: there is none
-  // The middle of the thickest piece at a point, of those that begin and end between two heights. None: there is none.
-  std::optional<double> middleAt(geo::Vec2 at, const geo::Heights& between) const;
+  // From where to where the thickest piece lies at a point, of those that begin and end between two heights. None:
+  // there is none.
+  std::optional<geo::Heights> thickestAt(geo::Vec2 at, const geo::Heights& between) const;
   template<class F> void eachHole(const geo::Outline& box, F f) const {
     holesGrid_.eachNear(box, [&](int number) {
       if (const Hole& hole = holes_[std::size_t(number)]; hole.box.intersects(box)) f(hole);
@@ -34,9 +35,8 @@ public:
   }
 
 private:
-  void addHole(const Element& element, const ModelPlace& place, std::vector<geo::Vec> corners,
-               const geo::Outline& slab);
-  void addHolesIn(const RoomSlab& slab, const ModelPlace& place);
+  void addHole(const Element& element, const ModelPlace& place, std::vector<geo::Vec> corners);
+  void addHolesIn(const RoomSlab& slab, std::span<const geo::SolidPtr> solids, const ModelPlace& place);
   void addGlass(const RoomSlab& slab, const ModelPlace& place, const geo::Solid& solid);
 
   ElementId phaseId_;

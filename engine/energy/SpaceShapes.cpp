@@ -43,7 +43,8 @@ double SpaceShapes::riseOf(const Level& level, const EnergySlabs& slabs) const {
     const Vec at = level.facet.frame.at(middles[i]);
     const std::optional<double> next = opposite(level, at);
     const double far = next.value_or(at.z + (looksUp ? reach : -reach));
-    if (const auto middle = slabs.middleAt(flat(at), {std::min(at.z, far), std::max(at.z, far)})) return *middle - at.z;
+    if (const auto slab = slabs.thickestAt(flat(at), {std::min(at.z, far), std::max(at.z, far)}))
+      return (slab->low + slab->high) / 2 - at.z;
     if (next && !between) between = (*next - at.z) / 2;
   }
   return between.value_or(0);

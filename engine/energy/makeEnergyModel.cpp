@@ -67,17 +67,17 @@ class Maker {
   const ElementId phaseId_ = EnergyDataSettings::of(document_) ? settings_.getProjectPhase()
                                                                : AllProjectPhases::getLastPhaseId(document_);
   EnergyModel model_;
-  const std::vector<ModelPlace> places_ = findPlaces();
+  const std::vector<ModelPlace> places_ = findPlaces(true);
   const EnergySlabs slabs_{places_, phaseId_};
   const EnergyWalls walls_{places_, phaseId_, model_.options};
   std::vector<const RoomElem*> rooms_;  // of the spaces
   geo::SpaceGrid roomsGrid_;
   std::vector<Facet> facets_;
-  Ground ground_{places_, phaseId_};
+  Ground ground_{findPlaces(false), phaseId_};  // nobody lets a site bound rooms
 
-  // The document itself, and the models whose links bound its rooms.
-  std::vector<ModelPlace> findPlaces() const {
-    std::vector<ModelPlace> places = ModelPlace::in(const_cast<ADocument&>(document_));
+  // The document itself, and the models that its links show, or those that bound its rooms.
+  std::vector<ModelPlace> findPlaces(bool onlyBounding) const {
+    std::vector<ModelPlace> places = ModelPlace::in(const_cast<ADocument&>(document_), onlyBounding);
     std::erase_if(places, [&](const ModelPlace& p) { return p.link && !isBuilt(*p.link, phaseId_); });
     return places;
   }
@@ -93,8 +93,8 @@ class Maker {
 
   void addSpace(SpaceShapes& shapes, const RoomElem& room) {
     const std::vector<geo::CurveLoop> boundary = flatBoundaryOf(room);
-    const SolidPtr solid = roomSolid(room, boundary, true, Reach::ToSlabs),
-                   own = solid ? roomSolid(room, room.getBoundary(), true, Reach::IntoDormers) : nullptr;
+    const SolidPtr solid = roomSolid(room, boundary, true, RoomReach::ToSlabs),
+                   own = solid ? roomSolid(room, room.getBoundary(), true, RoomReach::IntoDormers) : nullptr;
     if (!own) {
       document_.application().writeJournal("The energy model lacks " + room.number + " " + room.name +
                                            ": it has no solid.");
@@ -158,22 +158,12 @@ class Maker {
   // What is left of a storey where the walls of the next one are thinner, or stand elsewhere.
   bool isLedge(const Region& region, const Frame& frame, bool looksDown) const {
     constexpr double kThickWall = 3, kStep = 0.25;
-    double around = 0;
-    eachRing(region, [&](const Ring& ring) {
-      for (std::size_t i = 0; i < ring.size(); ++i) around += geo::length(ring[(i + 1) % ring.size()].at - ring[i].at);
-    });
-    if (2 * area(region) > kThickWall * around) return false;
+    if (isSurface(region, kThickWall)) return false;
     const Vec at = pointIn(region, frame);
-    const geo::Heights beyond = looksDown ? geo::Heights{at.z - kThickestSlab, at.z}
-                                          : geo::Heights{at.z, at.z + kThickestSlab};
-    double surface = at.z;  // of the slab, where there is one
-    if (const EnergySlabs::Piece* slab = slabs_.find(at, -geo::kSag, geo::kSag + kStep)) {
-      const double half = slab->slab.slab->getThickness() / 2;
-      surface += looksDown ? -half : half;
-    }
-    return walls_.areAt(flat(at), looksDown
-                                      ? geo::Heights{std::max(beyond.low, surface - 2 * kStep), surface - kStep}
-                                      : geo::Heights{surface + kStep, std::min(beyond.high, surface + 2 * kStep)});
+    const geo::Heights slab =
+        slabs_.thickestAt(flat(at), {at.z - kThickestSlab, at.z + kThickestSlab}).value_or(geo::Heights{at.z, at.z});
+    return walls_.areAt(flat(at), looksDown ? geo::Heights{slab.low - 2 * kStep, slab.low - kStep}
+                                            : geo::Heights{slab.high + kStep, slab.high + 2 * kStep});
   }
 
   void name(ElementId& elementId, ElementId& linkedId, const Built& built) const {
@@ -225,7 +215,7 @@ class Maker {
     both.add(ring, Arrangement::second);
     const gbXMLOpeningType type = typeOf(*built.element, surface.type == gbXMLSurfaceType::Roof);
     for (const Region& r : both.regions([](int own, int hole) { return own > 0 && hole > 0; })) {
-      if (!isSurface(r)) continue;
+      if (!isSurface(r, kFlat)) continue;  // where a dormer ends, a little of its hole may be left
       EnergyOpening& opening = surface.openings.emplace_back(EnergyOpening{{}, type, outlineOf(r, f.frame)});
       name(opening.elementId, opening.linkedId, built);
       opening.nameAfter(*built.element);
@@ -239,8 +229,13 @@ class Maker {
     }
     slabs_.eachHole(f.box, [&](const EnergySlabs::Hole& hole) {
       Ring ring;
-      for (const Vec p : hole.corners) ring.push_back({f.frame.in(p - Vec{0, 0, f.frame.height(p) / f.frame.z().z})});
-      addOpening(surface, f, region, {hole.element, hole.place}, std::move(ring));
+      double away = 0;  // the roof of a dormer lies over the hole in the other one
+      for (const Vec p : hole.corners) {
+        const double rise = -f.frame.height(p) / f.frame.z().z;
+        away = std::max(away, std::abs(rise));
+        ring.push_back({f.frame.in(p + Vec{0, 0, rise})});
+      }
+      if (away <= kThickestSlab) addOpening(surface, f, region, {hole.element, hole.place}, std::move(ring));
     });
   }
   static constexpr int kNobody = -1;

@@ -5,11 +5,11 @@ namespace Vantrel::Engine {
 
 using geo::Arrangement, geo::Frame, geo::Region, geo::Ring, geo::Vec2;
 
-bool isSurface(const Region& region) {
+bool isSurface(const Region& region, double narrow) {
   double around = 0;
   for (std::size_t i = 0; i < region.outer.size(); ++i)
     around += geo::length(region.outer[(i + 1) % region.outer.size()].at - region.outer[i].at);
-  return area(region) > geo::kSag * around;
+  return 2 * area(region) > narrow * around;
 }
 
 std::vector<Vec2> middlesOf(const Region& region) {

@@ -185,9 +185,10 @@ struct Loading {
     }
     for (const ParamElemFamily* p : of<ParamElemFamily>(*family))
       if (!stay.contains(p->id())) gone.push_back(p->id());
-    document.remove(gone);
     document.copyFrom(own.document(), missing, here);
     takeSharedParameters();
+    for (const auto& [id, isInstance] : own.params) handOver(follow(id));
+    document.remove(gone);
     family->params = own.params;
     family->formulas = own.formulas;
     family->reportingParams = own.reportingParams;
@@ -315,6 +316,25 @@ private:
         if (const auto* known = ParamElemExternal::find(document, shared->guid)) here[id] = known->id();
         else document.copyFrom(own.document(), {id}, here);
       }
+  }
+  // Where the office's parameter has come in the place of the family's own one, or the other way round, what people
+  // have entered is the same as before.
+  void handOver(ElementId to) {
+    const ParamElem* now = document.find<ParamElem>(to);
+    if (!now || family->hasParam(to)) return;
+    for (const auto& [from, isInstance] : family->params) {
+      const ParamElem* before = document.find<ParamElem>(from);
+      if (!before || before->name != now->name || before->type != now->type) continue;
+      for (const FamilySymbol* type : of<FamilySymbol>(*family)) {
+        if (const ParameterValue value = type->getValue(from); value.index() != 0)
+          (isInstance ? document.edit(*type)->instanceValues : document.edit(*type)->boundParameters)
+              .change([&](auto& values) { values[to] = value; });
+        for (const Element* e : document.users<&Element::typeId>(type->id()))
+          if (const auto own = e->boundParameters->find(from); own != e->boundParameters->end())
+            document.edit(*e)->boundParameters.change([&, value = own->second](auto& values) { values[to] = value; });
+      }
+      return;
+    }
   }
   const FamilySymbol& addType(const std::string& name) {
     const Edit<FamilySymbol> made = document.add<FamilySymbol>();

@@ -26,13 +26,14 @@ static bool isChosen(const Element& e, const DesignOption* wanted, int depth) {
 }
 
 bool isChosen(const Element& e, ElementId optionId) {
+  if (!e.document().only<DesignOption>()) return true;  // as in most models
   return isChosen(e, e.document().find<DesignOption>(optionId), 0);
 }
 
 bool isBuilt(const Element& e, ElementId phaseId, ElementId optionId) {
   using enum ElementOnPhaseStatus;
   if (!isChosen(e, optionId)) return false;
-  if (phaseId == ElementId()) return true;
+  if (findInArr(AllProjectPhases::of(e.document()), phaseId) < 0) return true;
   const ElementOnPhaseStatus status = getStatusWithWhole(e, phaseId);
   return status == None || status == New || status == Existing;
 }

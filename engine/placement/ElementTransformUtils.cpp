@@ -7,6 +7,7 @@
 #include "engine/placement/Companions.h"
 #include "engine/placement/curveDriver.h"
 #include "engine/placement/OnPaper.h"
+#include "engine/placement/OnStorey.h"
 #include "engine/placement/Oriented.h"
 #include "runtime/inSentences.h"
 
@@ -102,7 +103,11 @@ static void transformAll(ADocument& document, const ChosenIds& ids, const geo::T
     if (!isTakenAlong(e, among(ids))) document.edit(e)->transform(by);
     else if (turns && Oriented::is(e)) Oriented::turn(*document.edit(e), by);
   }
-  if (geo::near(by.z, {0, 0, 1})) keepHeights(document, ids, by.origin.z);
+  if (!geo::near(by.z, {0, 0, 1}) || by.origin.z == 0) return;
+  keepHeights(document, ids, by.origin.z);
+  for (const ElementId id : ids)
+    if (const Element& e = *document.find(id); OnStorey::is(e) && !ids.has(e.levelId))
+      OnStorey::rise(*document.edit(e), by.origin.z);
 }
 
 // --- who follows

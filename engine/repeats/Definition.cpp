@@ -19,21 +19,71 @@ const ManyIds Slots::manyIds{
       });
     }};
 
-Definition Definition::of(ADocument& document, const Slots& slots, const geo::Trf& frame) {
+static const Level* groundOf(const ADocument& document, const Spot& at) { return document.find<Level>(at.groundId); }
+
+static State innerLevel(double height) {
+  Owner<Element> made = classOf<InnerLevel>().create();
+  static_cast<InnerLevel&>(*made).height = height;
+  return State(made.relinquish());
+}
+
+Definition Definition::of(ADocument& document, const Slots& slots, const Spot& at) {
   Definition made;
-  const geo::Trf back = *frame.inverse();
-  while (made.size() < slots.size()) made.append(nullptr);
+  const auto levelAt = [&](int number) -> State {  // they keep their numbers
+    const auto own = std::ranges::find(at.levels, number, &OwnLevel::number);
+    const Level* level = own == at.levels.end() ? nullptr : document.find<Level>(own->levelId);
+    return level ? innerLevel(level->elevation - groundOf(document, at)->elevation) : nullptr;
+  };
+  while (made.size() < slots.size()) made.append(levelAt(made.size()));
   for (int i = 0; i < slots.size(); ++i)
-    if (const Element* e = document.find(slots[i].id)) made.elements_.set(i, made.stateIn(document, *e, slots, back));
+    if (const Element* e = document.find(slots[i].id)) made.elements_.set(i, made.stateIn(document, *e, slots, at));
   return made;
 }
 
-State Definition::stateIn(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back) {
-  return stateOf(document, e, slots, back, [&](ElementId id) { return nameInner(document, id, slots); });
+State Definition::stateIn(ADocument& document, const Element& e, const Slots& slots, const Spot& at) {
+  const Level* ground = groundOf(document, at);
+  const auto name = [&](ElementId id) {
+    const Level* level = ground ? document.find<Level>(id) : nullptr;
+    return level ? nameLevel(document, *level, slots, at) : nameInner(document, id, slots);
+  };
+  return stateOf(document, e, slots, *at.frame.inverse(), ground, name);
 }
-Owner<Element> Definition::placedAt(ADocument& document, int i, const Slots& slots, const geo::Trf& frame) const {
-  return placed(
-      document, *elements_[i], [&](ElementId inner) { return whoIs(document, inner, slots); }, frame);
+Owner<Element> Definition::placedAt(ADocument& document, int i, const Slots& slots, const Spot& at) const {
+  const auto who = [&](ElementId inner) { return whoIs(document, inner, slots, at); };
+  return placed(document, *elements_[i], who, at.frame, groundOf(document, at));
+}
+
+// --- levels of its own
+
+double Definition::getHeightOf(int level) const {
+  const auto* known = cast<InnerLevel>(elements_[level].get());
+  return known ? known->height : 0;
+}
+
+ElementId Definition::nameLevel(const ADocument& document, const Level& level, const Slots& slots, const Spot& at) {
+  for (const OwnLevel& own : at.levels)
+    if (own.levelId == level.id() && std::ranges::binary_search(levels_, own.number))
+      return ElementId(kFirstInner + own.number);
+  const double height = level.elevation - groundOf(document, at)->elevation;
+  const auto isAnothers = [&](int number) {
+    return std::ranges::any_of(at.levels, [&](const OwnLevel& own) { return own.number == number; });
+  };
+  for (const int number : levels_)
+    if (std::abs(getHeightOf(number) - height) <= geo::kNear && !isAnothers(number))
+      return ElementId(kFirstInner + number);
+  while (size() < slots.size()) append(nullptr);
+  append(innerLevel(height));
+  return ElementId(kFirstInner + size() - 1);
+}
+
+Definition Definition::withLinesMoved(ADocument& document, double sign) const {
+  Definition moved;
+  for (const State& state : elements_) {
+    Owner<Element> e = state ? standIn(document, *state) : nullptr;
+    if (e) moveLine(document, *e, sign);
+    moved.append(State(e.relinquish()));
+  }
+  return moved;
 }
 
 // --- members of the groups and arrays in a place
@@ -41,7 +91,7 @@ Owner<Element> Definition::placedAt(ADocument& document, int i, const Slots& slo
 static const InnerMember* innerAt(const PagedList<State>& elements, int i) {
   return i < elements.size() ? cast<InnerMember>(elements[i].get()) : nullptr;
 }
-bool Definition::isForInner(int i) const { return innerAt(elements_, i); }
+bool Definition::isForInner(int i) const { return innerAt(elements_, i) || std::ranges::binary_search(levels_, i); }
 
 void Definition::append(State state) {
   if (const auto* inner = cast<InnerMember>(state.get())) {
@@ -50,15 +100,18 @@ void Definition::append(State state) {
     if (isSound) innerOf_.insert({{whole, inner->position, inner->slot}, size()});
     else state = nullptr;  // the file is damaged
   }
+  if (cast<InnerLevel>(state.get())) levels_.push_back(size());
   elements_.appendOne(std::move(state));
 }
 
 // Who stands for it there; invalid: nobody.
-ElementId Definition::whoIs(const ADocument& document, ElementId inner, const Slots& slots) const {
+ElementId Definition::whoIs(const ADocument& document, ElementId inner, const Slots& slots, const Spot& at) const {
   const int number = innerNumberOf(inner);
+  for (const OwnLevel& own : at.levels)
+    if (own.number == number) return own.levelId;
   const InnerMember* member = innerAt(elements_, number);
   if (!member) return number < slots.size() ? slots[number].id : ElementId();
-  const auto* whole = document.find<Repeating>(whoIs(document, member->wholeId, slots));
+  const auto* whole = document.find<Repeating>(whoIs(document, member->wholeId, slots, at));
   return whole ? whole->findAt({member->position, member->slot}) : ElementId();
 }
 
@@ -97,7 +150,7 @@ ElementId Definition::nameInner(const ADocument& document, ElementId id, const S
 
 // Makes those that a place has no slots for yet: it had so many. What a rule has made comes with its whole; a whole
 // that is there already makes it itself.
-void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slots, int had, const Slots* like) const {
+void Definition::complete(ADocument& document, const Spot& at, Slots& slots, int had, const Slots* like) const {
   const auto comesByItself = [&](const Element& state) {
     bool does = false;
     eachWhole(state, [&](ElementId id) {
@@ -131,7 +184,7 @@ void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slo
       });
     const Element& e = *document.find(slots[i].id);
     const ElementId option = e.designOptionId;
-    const Owner<Element> wanted = placedAt(document, i, slots, frame);
+    const Owner<Element> wanted = placedAt(document, i, slots, at);
     if (option != ElementId()) wanted->designOptionId = option;
     e.getRuntimeClass().swapFields(*document.edit(e), *wanted);
     makeNameUnique(e);
@@ -142,18 +195,18 @@ void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slo
   for (const int i : made) put(put, i);
 }
 
-Slots Definition::place(ADocument& document, const geo::Trf& frame) const {
+Slots Definition::place(ADocument& document, const Spot& at) const {
   Slots slots;
-  complete(document, frame, slots, 0);
+  complete(document, at, slots, 0);
   return slots;
 }
 
-void Definition::fill(ADocument& document, const geo::Trf& frame, Slots& slots, const Slots& like) const {
-  complete(document, frame, slots, slots.size(), &like);
+void Definition::fill(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const {
+  complete(document, at, slots, slots.size(), &like);
 }
 
 // Whether what has this slot stands in something outside, though its definition says otherwise.
-bool Definition::hasMoved(const ADocument& document, const Slots& slots, int place) const {
+bool Definition::hasMoved(const ADocument& document, const Slots& slots, const Spot& at, int place) const {
   const State state = place < elements_.size() ? elements_[place] : nullptr;
   if (!state || state->getRuntimeClass().shapes.empty()) return false;
   const Element* e = document.find(slots[place].id);
@@ -162,23 +215,24 @@ bool Definition::hasMoved(const ADocument& document, const Slots& slots, int pla
     ElementId before, now;
     f.eachId(*state, [&](ElementId id) { before = id; });
     f.eachId(*e, [&](ElementId id) { now = id; });
-    return isInner(before) && now != ElementId() && now != whoIs(document, before, slots) && !slots.names(now);
+    return isInner(before) && now != ElementId() && now != whoIs(document, before, slots, at) && !slots.names(now);
   });
 }
 
-std::vector<int> Definition::findMoved(const ADocument& document, const Slots& slots) const {
+std::vector<int> Definition::findMoved(const ADocument& document, const Slots& slots, const Spot& at) const {
   std::vector<int> moved;
   for (int i = 0; i < slots.size(); ++i)
-    if (hasMoved(document, slots, i)) moved.push_back(i);
+    if (hasMoved(document, slots, at, i)) moved.push_back(i);
   return moved;
 }
 
 std::vector<int> Definition::findMoved(const ADocument& document, const Place& place,
                                        const std::vector<ElementId>& changed) const {
-  if (place.slots != place.seen.slots) return findMoved(document, place.slots);
+  if (place.slots != place.seen.slots) return findMoved(document, place.slots, place.at);
   std::vector<int> moved;
   for (const ElementId id : changed)
-    if (const int i = place.slots.numberOf(id); i >= 0 && hasMoved(document, place.slots, i)) moved.push_back(i);
+    if (const int i = place.slots.numberOf(id); i >= 0 && hasMoved(document, place.slots, place.at, i))
+      moved.push_back(i);
   return moved;
 }
 

@@ -18,4 +18,11 @@ public:
   FIELD(int, slot);
 };
 
+// The same for a level. Each place has its own, so that a typical storey is drawn once and belongs to that on which it
+// was placed.
+class InnerLevel : public ElementClass<InnerLevel, InternalElement> {
+public:
+  FIELD(double, height);  // above the lowest one of the place in which it was named first
+};
+
 }  // namespace Vantrel::Engine

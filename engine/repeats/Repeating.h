@@ -11,7 +11,7 @@ public:
   FIELD(XYZ, origin, {}, Placed::Point);
   FIELD(double, turn, {}, Placed::Angle);
   FIELD(bool, mirrored);
-  geo::Trf getTrf() const;  // from the definition to here
+  virtual geo::Trf getTrf() const;  // from the definition to here
   void transform(const geo::Trf& by) override;
   // Its members count their heights from levels. So its origin counts from the lowest of these.
   void eachHeight(FunctionRef<void(ElementId, double&)> f) override;

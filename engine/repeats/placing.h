@@ -24,12 +24,18 @@ inline bool isOfRepeats(const Field& link) {
 // InAnother, PartOfAnother: of the same place. Elsewhere: in something that is not repeated.
 enum class Stands { Free, InAnother, PartOfAnother, Elsewhere };
 Stands howStands(const Element& e, FunctionRef<bool(ElementId)> isHere);
-void carry(Element& e, const geo::Trf& by, Stands how);
+// False: it goes by itself, as doors do with their wall.
+bool carry(Element& e, const geo::Trf& by, Stands how);
+// Walls are drawn at the height of their level. Sign: up to there from zero, or down.
+void moveLine(ADocument& document, Element& e, double sign);
 
 Owner<Element> standIn(ADocument& document, const Element& e);  // a copy to be moved and changed; it touches nobody
-// NameInner: by what number those are known that have no slot here. Invalid: by none.
-State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back, MapId nameInner);
+// NameInner: by what number those are known that have no slot here. Invalid: by none. Ground: from which the heights of
+// a place count that has levels of its own; null: it has none.
+State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back, const Level* ground,
+              MapId nameInner);
 // As that state would stand here, where they stand for its numbers.
-Owner<Element> placed(ADocument& document, const Element& state, MapId whoIs, const geo::Trf& frame);
+Owner<Element> placed(ADocument& document, const Element& state, MapId whoIs, const geo::Trf& frame,
+                      const Level* ground);
 
 }  // namespace Vantrel::Engine

@@ -3,6 +3,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/options/DesignOption.h"
+#include "engine/options/isBuilt.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/ModelPlace.h"
 #include "engine/sketches/CurveElem.h"
@@ -29,18 +30,7 @@ RoomBounds::RoomBounds(ADocument& document, const PlanKey& plan)
       plan_(plan),
       height_(heightOf(document, plan.levelId)) {}
 
-// As in the main model; of other sets of options than one's own, the primary ones.
-bool RoomBounds::stands(const Element& e, const PlanKey& plan) {
-  const ADocument& document = e.document();
-  const auto* option = document.find<DesignOption>(e.designOptionId);
-  if (option && !(option->id() == plan.optionId)) {
-    const auto* own = document.find<DesignOption>(plan.optionId);
-    if (!option->getIsPrimary() || (own && own->optionSetId == option->optionSetId)) return false;
-  }
-  const Arr<ElementId>& phases = AllProjectPhases::of(document);
-  const int phase = findInArr(phases, plan.phaseId), demolished = findInArr(phases, e.phaseDemolished);
-  return phase < 0 || (findInArr(phases, e.phaseCreated) <= phase && (demolished < 0 || demolished > phase));
-}
+bool RoomBounds::stands(const Element& e, const PlanKey& plan) { return isBuilt(e, plan.phaseId, plan.optionId); }
 
 static WallLine lineOf(const Curve& c) {  // or of its ends, when it is neither a line nor an arc
   WallLine line{flat(c.from()), flat(c.to())};

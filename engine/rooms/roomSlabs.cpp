@@ -6,7 +6,6 @@
 #include "engine/rooms/RoomBounds.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/rooms/StandingWalls.h"
-#include "engine/slabs/Floor.h"
 #include "engine/solids/extrusion.h"
 #include "engine/solids/make.h"
 
@@ -63,9 +62,10 @@ namespace {
 
 constexpr double kKneeHigh =
     2;  // above the foot of a room: what lies no higher is no ceiling, but what people stand on
-constexpr double kThickWall = 5;   // further from the border of a room, no slab was meant to end at it
-constexpr double kAtEdge = 0.02;   // so near to its edge, a slab that ends in a wall has wall on both sides
-constexpr double kBeyond = 0.125;  // what covers a room up to its border goes on so far
+constexpr double kThickWall = 5;    // further from the border of a room, no slab was meant to end at it
+constexpr double kAtEdge = 0.02;    // so near to its edge, a slab that ends in a wall has wall on both sides
+constexpr double kOffMiddle = 0.4;  // of a wall: in its middle, corners are nobody's
+constexpr double kBeyond = 0.125;   // what covers a room up to its border goes on so far
 
 // A straight piece of the border of a room, which lies on its left.
 struct RoomBorder {
@@ -76,7 +76,7 @@ struct RoomBorder {
 
 class Taking {
   const Outline box_;
-  const Reach reach_;
+  const RoomReach reach_;
   const std::vector<RoomSlab> slabs_;
   const StandingWalls walls_;
   std::vector<RoomBorder> borders_;
@@ -109,12 +109,13 @@ class Taking {
       double start = std::max(first, 0.0), end = std::min(last, length);
       const auto isWall = [&](double along) {
         return std::ranges::all_of(
-            std::array{side * std::min(kAtEdge, std::abs(gap) / 2), gap / 2},
+            std::array{side * std::min(kAtEdge, std::abs(gap) / 2), gap * kOffMiddle},
             [&](double across) { return walls_.areAt(from + way * along + out * across, heights); });
       };
       if (end - start < kShortCurve || !isWall((start + end) / 2)) continue;
-      if (first < 0 && first > -kThickWall && isWall(first / 2)) start = first - kBeyond;  // around the corner
-      if (last > length && last < length + kThickWall && isWall((last + length) / 2)) end = last + kBeyond;
+      if (first < 0 && first > -kThickWall && isWall(first * kOffMiddle)) start = first - kBeyond;  // around the corner
+      if (last > length && last < length + kThickWall && isWall(length + (last - length) * kOffMiddle))
+        end = last + kBeyond;
       const Vec2 a = from + way * start, c = from + way * end, up = out * (gap + side * kBeyond);
       Ring ring{{a, -1}, {a + up, -1}, {c + up, -1}, {c, -1}};
       if (side < 0) std::ranges::reverse(ring);
@@ -151,7 +152,7 @@ class Taking {
         for (std::size_t i = 0, n = old.size(); i < n; ++i)
           ring[i] = {old[n - 1 - i].at, old[(2 * n - 2 - i) % n].label};
       }
-      if (!isOuter && reach_ != Reach::ThroughHoles && !isUnderDormer(ring, under, slab)) continue;
+      if (!isOuter && reach_ != RoomReach::ThroughHoles && !isUnderDormer(ring, under, slab)) continue;
       (isOuter ? under.region.outer : under.region.holes.emplace_back()) = std::move(ring);
       under.loops.push_back(std::move(loop));
     }
@@ -238,13 +239,14 @@ class Taking {
 
   // --- what lies on the foot of the room
 
-  bool isUnderFoot(const RoomSlab& slab, const Solid& solid) const {
-    if (!cast<Floor>(slab.slab)) return false;
+  bool isUnderFoot(const Solid& solid) const {
     double highest = -HUGE_VAL;  // of its underside
-    for (int face = 0; face < solid.faces(); ++face)
-      if (looksDown(solid, face))
-        for (const int h : solid.loop(solid.loops(face)[0]))
-          highest = std::max(highest, solid.corners[std::size_t(solid.halves[std::size_t(h)].from)].z);
+    for (int face = 0; face < solid.faces(); ++face) {
+      if (!looksDown(solid, face)) continue;
+      if (!isFlat(solid, face)) highest = std::max(highest, solid.outline().max.z);
+      for (const int h : solid.loop(solid.loops(face)[0]))
+        highest = std::max(highest, solid.corners[std::size_t(solid.halves[std::size_t(h)].from)].z);
+    }
     return highest < box_.min.z + kKneeHigh;
   }
   // Finishes, raised floors and stages: themselves, and what they hollow out below.
@@ -267,8 +269,8 @@ class Taking {
 
   void take(const RoomSlab& slab) {
     for (const SolidPtr& solid : slab.getSolids()) {
-      if (isUnderFoot(slab, *solid)) {
-        if (reach_ != Reach::ToSlabs) takeItself(slab, *solid);
+      if (isUnderFoot(*solid)) {
+        if (reach_ != RoomReach::ToSlabs) takeItself(slab, *solid);
         continue;
       }
       bool isPlain = true;
@@ -291,7 +293,7 @@ class Taking {
   }
 
 public:
-  Taking(const RoomElem& room, std::span<const CurveLoop> foot, const Outline& box, Reach reach)
+  Taking(const RoomElem& room, std::span<const CurveLoop> foot, const Outline& box, RoomReach reach)
       : box_(box),
         reach_(reach),
         slabs_(slabsAround(room, box)),
@@ -314,7 +316,7 @@ public:
 }  // namespace
 
 std::vector<SolidPtr> takenBySlabs(const RoomElem& room, std::span<const CurveLoop> foot, const Outline& box,
-                                   Reach reach) {
+                                   RoomReach reach) {
   return Taking(room, foot, box, reach).run();
 }
 

@@ -42,7 +42,10 @@ static bool belongsElsewhere(const Element& e, const DBView& view) {
 bool DBView::canShow(const Element& e) const {
   if (belongsElsewhere(e, *this) || OnPaper::find(e)) return false;
   if (ShownShapes::isOfAnalysis(e)) return bool(shapeNow(e));
-  return e.canBeMoved() || e.canBeInDesignOption() || (&e.getWhole() != &e && ShownShapes::mayShow(e));
+  if (e.canBeMoved() || e.canBeInDesignOption()) return true;
+  bool belongs = &e.getWhole() != &e;  // or hangs on something, as a moulding
+  if (!belongs) eachSupport(e, [&](const Element&) { belongs = true; });
+  return belongs && ShownShapes::mayShow(e);
 }
 
 // The members of an array do not know it: it cannot be hidden with them.

@@ -7,6 +7,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
+#include "engine/walls/outline.h"
 #include "engine/walls/StackedWallMember.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallSweep.h"
@@ -133,7 +134,22 @@ void VWall::regenerate(ADocument& document) const {
   const double rise = axis && foot ? foot->elevation - axis->from().z : 0;
   if (std::abs(rise) > geo::kEqual)  // walls go where their level goes
     document.edit(*this)->axis = axis->transformed(geo::Trf::move({0, 0, rise}));
+  followHeight();
   if (const WallType* type = document.find<WallType>(typeId)) type->furnish(document, *this);
+}
+
+// A gable rises with the height that users or levels give to the wall, unless it was drawn anew as well.
+void VWall::followHeight() const {
+  const double high = topOf(profile), before = std::exchange(heightBefore_, height),
+               highBefore = std::exchange(topBefore_, high), rise = height - before;
+  if (profile.empty() || !(before > 0) || std::abs(rise) <= geo::kEqual || std::abs(high - highBefore) > geo::kEqual ||
+      getWholeId() != id() || !document().isModifiable())
+    return;
+  const Arr<CurvePtr> outline = raised(profile, rise);
+  for (const CurvePtr& c : outline)
+    if (c->from().y < 0) throw ElementFailure(BuiltInFailures::WallFailures::WallNegativeHeight);
+  document().edit(*this)->profile = outline;
+  topBefore_ = topOf(profile);
 }
 
 WallLine VWall::getLine() const {

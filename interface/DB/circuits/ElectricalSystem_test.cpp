@@ -347,6 +347,27 @@ TEST_F(Circuits, LeadFromThingToThing) {
   EXPECT_TRUE(New<FilteredElementCollector>(document)->OfClass<Wire>()->ToElementIds().empty()) << "they go with it";
 }
 
+TEST_F(Circuits, AreAsLongInATurnedBuilding) {
+  std::vector<ElementId> all;
+  const auto circuit = changed([&] {
+    const Instance panel = newPanel("P1");
+    std::vector<Instance> lamps;
+    for (const double x : {30, 10, 20})
+      for (const double y : {10, 20}) lamps.push_back(place(lamp, {x, y, 8}, 100));
+    for (const Instance& e : lamps) all.push_back(e->get_Id());
+    all.push_back(panel->get_Id());
+    return feed(panel, lamps);
+  });
+  const double length = circuit->get_Length(), drop = circuit->get_VoltageDrop();
+  for (int i = 0; i < 5; ++i) {
+    changed([&] {
+      ElementTransformUtils::RotateElements(document, all, Line::get_Unbound({3, 4, 0}, {0, 0, 1}), 0.3);
+    });
+    EXPECT_NEAR(circuit->get_Length(), length, 1e-9);
+    EXPECT_NEAR(circuit->get_VoltageDrop(), drop, 1e-9);
+  }
+}
+
 TEST_F(Circuits, KeepTheirWiresAtTheirThings) {
   const Instance a = changed([&] {
     return place(lamp, {0, 0, 8}, 100);

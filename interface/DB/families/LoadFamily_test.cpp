@@ -185,6 +185,16 @@ TEST_F(Loading, KeepsIdsWhenTheFamilyWasEdited) {
             "This family is not editable.\nParameter name: loadedFamily");
 }
 
+// Whoever hears that it is opened may do anything.
+TEST_F(Loading, AFamilyThatGoesWhileItIsOpenedIsRefused) {
+  Ref<Family> family;
+  changed([&] { family = newTable()->LoadFamily(document); });
+  application->add_DocumentOpening([&](auto&, const auto&) { document->Close(false); });
+  const int open = application->get_Documents()->get_Size();
+  EXPECT_THROW(document->EditFamily(family), InvalidObjectException);
+  EXPECT_EQ(application->get_Documents()->get_Size(), open - 1);
+}
+
 // The editor shows the types of the building. What is renamed there keeps its values here.
 TEST_F(Loading, KeepsValuesWhenParametersAreRenamed) {
   Ref<Family> family;

@@ -1,7 +1,11 @@
+#include <numbers>
 #include "interface/concreteModel.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
 #include "interface/warnings.h"
 
 namespace Vantrel::Tarsil::DB::Structure {
@@ -56,6 +60,33 @@ TEST_F(Bars, LieInTheWallOfTheirPlace) {
     EXPECT_NEAR(own.min.y - concrete.min.y, cover, 1e-6);
   });
   EXPECT_EQ(count, 3);
+}
+
+// Lines in plans and by themselves; where a view shows them as solids, these can be measured, but nothing refers to
+// them.
+TEST_F(Bars, AreSolidWhereAViewShowsThemSo) {
+  const auto bars = changed([&] { return newUs(newConcreteWall({0, 0, 0}, {20, 0, 0})); });
+  const auto space = first<View3D>();
+  const auto options = New<Options>();
+  options->set_ComputeReferences(true);
+  double volume = 0;
+  int references = 0;
+  const std::function<void(const Ref<GeometryElement>&)> measure = [&](const Ref<GeometryElement>& shape) {
+    for (const Ref<GeometryObject>& part : *shape->get_Objects())
+      if (const auto instance = as<GeometryInstance>(part)) measure(instance->GetInstanceGeometry());
+      else if (const auto solid = as<Solid>(part)) {
+        volume += solid->get_Volume();
+        for (const Ref<Face>& face : solid->get_Faces()) references += bool(face->get_Reference());
+      }
+  };
+  measure(bars->get_Geometry(options));
+  EXPECT_EQ(volume, 0);
+  changed([&] { bars->SetSolidInView(space, true); });
+  options->set_View(space);
+  measure(bars->get_Geometry(options));
+  const double length = lengthOf(bars) * bars->get_Quantity(), area = std::numbers::pi * d * d / 4;
+  EXPECT_NEAR(volume, length * area, 0.01 * length * area);
+  EXPECT_EQ(references, 0);
 }
 
 TEST_F(Bars, NameWhatIsMissing) {

@@ -106,6 +106,18 @@ TEST_F(MeasuredRooms, StandOnTheirFinishes) {
   }
 }
 
+// On the flat roof of the storey below, whose underside lies on its level.
+TEST_F(MeasuredRooms, StandOnRoofs) {
+  const auto roofType = first<RoofType>();
+  setThickness(roofType, 1);
+  const Ref<Room> room = changed([&] {
+    newBox(0, 0, 10, 8);
+    create->NewFootPrintRoof(rectangle(-5, -5, 30, 30), level, roofType, New<ModelCurveArray>());
+    return create->NewRoom(level, UV(7, 4));
+  });
+  EXPECT_NEAR(room->get_Volume(), 71.25 * 9, 1e-6);
+}
+
 // The door leads from room to room, though a step lies before it.
 TEST_F(MeasuredRooms, AreFoundBesideDoorsWithRaisedFloors) {
   const auto panel = floorOf("Raised floor", 0.1);
