@@ -93,8 +93,8 @@ class Maker {
 
   void addSpace(SpaceShapes& shapes, const RoomElem& room) {
     const std::vector<geo::CurveLoop> boundary = flatBoundaryOf(room);
-    const SolidPtr solid = roomSolid(room, boundary, true, Reach::ToSlabs),
-                   own = solid ? roomSolid(room, room.getBoundary(), true, Reach::IntoDormers) : nullptr;
+    const SolidPtr solid = roomSolid(room, boundary, true, RoomReach::ToSlabs),
+                   own = solid ? roomSolid(room, room.getBoundary(), true, RoomReach::IntoDormers) : nullptr;
     if (!own) {
       document_.application().writeJournal("The energy model lacks " + room.number + " " + room.name +
                                            ": it has no solid.");

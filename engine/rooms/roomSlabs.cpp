@@ -72,7 +72,7 @@ struct RoomBorder {
 
 class Taking {
   const Outline box_;
-  const Reach reach_;
+  const RoomReach reach_;
   const std::vector<RoomSlab> slabs_;
   const StandingWalls walls_;
   std::vector<RoomBorder> borders_;
@@ -148,7 +148,7 @@ class Taking {
         for (std::size_t i = 0, n = old.size(); i < n; ++i)
           ring[i] = {old[n - 1 - i].at, old[(2 * n - 2 - i) % n].label};
       }
-      if (!isOuter && reach_ != Reach::ThroughHoles && !isUnderDormer(ring, under, slab)) continue;
+      if (!isOuter && reach_ != RoomReach::ThroughHoles && !isUnderDormer(ring, under, slab)) continue;
       (isOuter ? under.region.outer : under.region.holes.emplace_back()) = std::move(ring);
       under.loops.push_back(std::move(loop));
     }
@@ -266,7 +266,7 @@ class Taking {
   void take(const RoomSlab& slab) {
     for (const SolidPtr& solid : slab.getSolids()) {
       if (isUnderFoot(*solid)) {
-        if (reach_ != Reach::ToSlabs) takeItself(slab, *solid);
+        if (reach_ != RoomReach::ToSlabs) takeItself(slab, *solid);
         continue;
       }
       bool isPlain = true;
@@ -289,7 +289,7 @@ class Taking {
   }
 
 public:
-  Taking(const RoomElem& room, std::span<const CurveLoop> foot, const Outline& box, Reach reach)
+  Taking(const RoomElem& room, std::span<const CurveLoop> foot, const Outline& box, RoomReach reach)
       : box_(box),
         reach_(reach),
         slabs_(slabsAround(room, box)),
@@ -312,7 +312,7 @@ public:
 }  // namespace
 
 std::vector<SolidPtr> takenBySlabs(const RoomElem& room, std::span<const CurveLoop> foot, const Outline& box,
-                                   Reach reach) {
+                                   RoomReach reach) {
   return Taking(room, foot, box, reach).run();
 }
 

@@ -80,7 +80,7 @@ static std::vector<CurveLoop> withoutWaysBack(const std::vector<CurveLoop>& boun
   return left;
 }
 
-SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary, bool cut, Reach reach) {
+SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary, bool cut, RoomReach reach) {
   if (boundary.empty() || !(room.getHeight() > kShortCurve)) return nullptr;
   try {
     std::vector<CurveLoop> foot;
