@@ -42,13 +42,28 @@ static void addWhatIsNew(ADocument& document) {
   t.commit();
 }
 
+// Away from the office there may be no ids for what is new there.
+static void showOutsideFiles(ADocument& document) {
+  try {
+    bringLinksUpToDate(document);
+    bringDrawingsUpToDate(document);
+  } catch (const IOException& x) {
+    document.application().tellUser("Linked files are shown as they were. " + std::string(x.what()));
+  }
+}
+
 static void openFile(ADocument& document, const std::string& path) {
   const CentralState central = CentralFile::stateOf(path);
   DocumentFile::openOwn(document, path);
-  bringLinksUpToDate(document);
-  bringDrawingsUpToDate(document);
-  if (central.version > 0) beginLocalCopy(document, central);
-  else addWhatIsNew(document), bringPartsUpToDate(document);
+  if (central.version > 0) {
+    beginLocalCopy(document, central);  // first: what is new gets ids that nobody else has
+    showOutsideFiles(document);
+    CentralFile::detach(document);
+  } else {
+    showOutsideFiles(document);
+    addWhatIsNew(document);
+    bringPartsUpToDate(document);
+  }
   Framework::beginIn(document);
 }
 

@@ -1,6 +1,6 @@
 // The templates and families that come with the system, as add-ins find them.
 #include "engine/files/library.h"
-#include "engine/cuts/SolidCut.h"
+#include "engine/elements/shapes.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/fonts/Font.h"

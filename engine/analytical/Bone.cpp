@@ -43,8 +43,7 @@ bool bearsNow(const Element& e) {
 static geo::Extent shapeOf(const FamilyInstance& member) {
   geo::Extent box;
   if (const geo::RepPtr rep = member.getRep())
-    for (const geo::Node& node : rep->nodes)
-      if (const auto* solid = std::get_if<geo::SolidPtr>(&node.shape)) box.add(**solid);
+    for (const geo::SolidPtr& solid : solidsOf(*rep)) box.add(*solid);
   return box;
 }
 

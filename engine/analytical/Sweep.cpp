@@ -30,13 +30,9 @@ std::optional<AnalyticalSweep> sweepOf(const FamilyInstance& member) {
   const std::optional<Bone> bone = boneOf(member);
   const geo::RepPtr rep = bone && isFraming(bone->kind) ? member.getRep() : nullptr;
   if (!rep || bone->line.kind() != Curve::Kind::line) return {};
-  const geo::Solid* solid = nullptr;
-  for (const geo::Node& n : rep->nodes)
-    if (const auto* s = std::get_if<geo::SolidPtr>(&n.shape)) {
-      if (solid) return {};
-      solid = s->get();
-    }
-  if (!solid) return {};
+  const std::vector<geo::SolidPtr> solids = solidsOf(*rep);
+  if (solids.size() != 1) return {};
+  const geo::Solid* solid = solids[0].get();
   const bool isColumn = bone->kind == BoneKind::Column;
   const Vec along = isColumn ? Vec{0, 0, 1} : Vec{1, 0, 0};
   const int first = capOf(*solid, -along), last = capOf(*solid, along);

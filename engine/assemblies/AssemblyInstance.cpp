@@ -1,8 +1,8 @@
 #include "engine/assemblies/AssemblyInstance.h"
 #include "engine/assemblies/Likeness.h"
 #include "engine/categories/Category.h"
-#include "engine/cuts/SolidCut.h"
 #include "engine/document/names.h"
+#include "engine/elements/shapes.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/solids/extent.h"
 

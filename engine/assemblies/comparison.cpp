@@ -3,7 +3,7 @@
 #include "engine/assemblies/AssemblyDifference.h"
 #include "engine/assemblies/AssemblyInstance.h"
 #include "engine/assemblies/MemberShapes.h"
-#include "engine/cuts/SolidCut.h"
+#include "engine/elements/shapes.h"
 #include "engine/geometry/PointIndex.h"
 
 namespace Vantrel::Engine {

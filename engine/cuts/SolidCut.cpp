@@ -3,19 +3,13 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/document/findBetween.h"
 #include "engine/document/IApplication.h"
+#include "engine/elements/shapes.h"
 #include "engine/geometry/region.h"
 #include "engine/options/isBuilt.h"
 #include "engine/solids/make.h"
 #include "engine/solids/sew.h"
 
 namespace Vantrel::Engine {
-
-static void gather(const geo::Rep& rep, const geo::Trf& placed, std::vector<geo::SolidPtr>& all) {
-  for (const geo::Node& n : rep.nodes) {
-    if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) all.push_back((*solid)->transformed(placed));
-    else if (const auto* in = std::get_if<geo::Instance>(&n.shape)) gather(*in->rep, placed * in->trf, all);
-  }
-}
 
 static void gatherVoids(const geo::Rep& rep, const geo::Trf& placed, std::vector<geo::SolidPtr>& all) {
   for (const geo::SolidPtr& solid : rep.voids) all.push_back(solid->transformed(placed));
@@ -40,11 +34,7 @@ static void place(const geo::Rep& rep, const geo::Trf& placed, std::vector<geo::
   }
 }
 
-std::vector<geo::SolidPtr> solidsOf(const Element& e) {
-  std::vector<geo::SolidPtr> all;
-  if (const geo::RepPtr shape = e.getGeometry()) gather(*shape, {}, all);
-  return all;
-}
+using Solids = std::vector<geo::SolidPtr>;
 
 // What cuts have left, and of what. It holds as long as these are the very same shapes.
 class CutSolids final : public Overview {
@@ -52,16 +42,18 @@ public:
   explicit CutSolids(const ADocument& document) : document_(document) {}
   void changed(const Element&) override {}
   void gone(const Element& e) override { all_.erase(e.id()); }
-  struct Tool {  // a solid of a cutter, or the shape of an instance, which it shares with others
+  struct Shape {  // a solid, or what stands in an instance, which it shares with others
     std::shared_ptr<const void> shape;
     std::array<geo::Vec, 4> place{};  // its axes and its origin
-    bool operator==(const Tool&) const = default;
+    bool operator==(const Shape&) const = default;
   };
+  using Shapes = std::vector<Shape>;
   struct Entry {
-    geo::SolidPtr whole, rest;
-    std::vector<Tool> tools;
-    bool isUncut = false;  // it cannot be cut as it stands now; the journal has said so
+    Shapes tools;
+    std::vector<std::pair<Shapes, Solids>> rests;  // of all of it, of its layers
+    bool isUncut = false;                          // it cannot be cut as it stands now; the journal has said so
   };
+  static constexpr std::size_t kKept = 16;  // rests of one element
   Entry& of(ElementId id) { return all_[id]; }
 
   // While this lives, shapes are asked for to cut with them. Then their faces need not be split; and each is asked for
@@ -77,7 +69,7 @@ public:
     geo::RepPtr shapeOf(ElementId cutter) {
       const Element* e = all_.document_.find(cutter);
       const auto [known, isNew] = all_.shapes_.try_emplace(cutter);
-      if (isNew && e) known->second = e->getGeometry();
+      if (isNew && e) known->second = shapeNow(*e);
       return known->second;
     }
   };
@@ -128,10 +120,16 @@ static std::vector<geo::SolidPtr> cuttingSolids(const Element& e, ElementId phas
     if (!shape) continue;
     std::vector<geo::SolidPtr> solids;
     gatherVoids(*shape, {}, solids);
-    if (solids.empty() && !cast<HostCut>(cut)) gather(*shape, {}, solids);
+    if (solids.empty() && !cast<HostCut>(cut)) solids = geo::solidsOf(*shape);
     const bool isPlaced = std::ranges::any_of(
         shape->nodes, [](const geo::Node& n) { return std::holds_alternative<geo::Instance>(n.shape); });
-    for (const geo::SolidPtr& solid : solids) tools.push_back(toolOf(cut->cutterId, *solid, isPlaced));
+    for (const geo::SolidPtr& solid : solids) {
+      tools.push_back(toolOf(cut->cutterId, *solid, isPlaced));
+      const double thickness = 2 * std::abs(solid->mass().volume) / std::max(solid->totalArea(), geo::kNear);
+      constexpr int kMost = 20;
+      for (int i = 1; i <= kMost && (i - 1) * thickness < cut->beyond; ++i)  // each lies on the one below it
+        tools.push_back(tools.back()->transformed(geo::Trf::move({0, 0, 0.9 * thickness})));
+    }
   }
   return tools;
 }
@@ -203,59 +201,95 @@ static geo::SolidPtr withSplitFaces(const Element& cutter, const geo::SolidPtr& 
   } catch (const geo::GeometryError&) { return solid; }  // faces that stay whole must not end a search through all
 }
 
-static geo::SolidPtr restOf(const Element& e, const geo::SolidPtr& whole, ElementId phase) {
+// False: it has other pieces, which do not tell whether anything has changed.
+static bool addShapes(const geo::Rep& rep, CutSolids::Shapes& all) {
+  bool isPlain = true;
+  for (const geo::SolidPtr& empty : rep.voids) all.push_back({empty});
+  for (const geo::Node& n : rep.nodes)
+    if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) all.push_back({*solid});
+    else if (const auto* in = std::get_if<geo::Instance>(&n.shape))
+      all.push_back({in->rep, {in->trf.x, in->trf.y, in->trf.z, in->trf.origin}});
+    else isPlain = false;
+  return isPlain;
+}
+
+// What others leave of solids of an element, one for each; none: nothing cuts them. What cannot be cut stays whole: one
+// of them must not end a search through all.
+static Solids restsOf(const Element& e, const geo::Rep& whole, ElementId phase, FunctionRef<Solids()> solidsOfWhole) {
   const std::vector<const SolidCut*> cuts = cutsOf(e, phase);
-  if (cuts.empty() || !whole) return whole;
+  if (cuts.empty()) return {};
   const BeingCut once(e);
-  if (!once.isFirst) return whole;
+  if (!once.isFirst) return {};
   Cutting now(e);
-  std::vector<CutSolids::Tool> used;
-  bool isPlain = true;  // then these tell whether anything has changed
-  for (const SolidCut* cut : cuts) {
-    const geo::RepPtr shape = now.shapeOf(cut->cutterId);
-    if (!shape) continue;
-    for (const geo::SolidPtr& empty : shape->voids) used.push_back({empty});
-    for (const geo::Node& n : shape->nodes)
-      if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) used.push_back({*solid});
-      else if (const auto* in = std::get_if<geo::Instance>(&n.shape))
-        used.push_back({in->rep, {in->trf.x, in->trf.y, in->trf.z, in->trf.origin}});
-      else isPlain = false;
-  }
+  CutSolids::Shapes of, tools;
+  bool isPlain = addShapes(whole, of);
+  for (const SolidCut* cut : cuts)
+    if (const geo::RepPtr shape = now.shapeOf(cut->cutterId)) isPlain &= addShapes(*shape, tools);
   CutSolids::Entry& known = e.document().overview<CutSolids>().of(e.id());
-  if (isPlain && known.rest && known.whole == whole && known.tools == used) return known.rest;
-  const std::vector<geo::SolidPtr> tools = cuttingSolids(e, phase);
-  geo::SolidPtr rest = whole;
+  if (!isPlain || known.tools != tools) known.tools = std::move(tools), known.rests.clear();
+  const auto same = std::ranges::find(known.rests, of, &std::pair<CutSolids::Shapes, Solids>::first);
+  if (same != known.rests.end()) return same->second;
+
+  Solids rests;
   bool isUncut = false;
-  try {
-    if (!tools.empty()) rest = combine(*whole, tools, geo::Combine::subtract);
-  } catch (const geo::GeometryError& x) {  // it stays whole: one of them must not end a search through all
-    isUncut = true;
-    if (!known.isUncut)
-      e.document().application().writeJournal("Element " + e.id().ToString() + " could not be cut: " + x.what());
+  if (const Solids cutters = cuttingSolids(e, phase); !cutters.empty()) {
+    rests = solidsOfWhole();
+    for (geo::SolidPtr& solid : rests) try {
+        solid = combine(*solid, cutters, geo::Combine::subtract);
+      } catch (const geo::GeometryError& x) {
+        if (!known.isUncut && !isUncut)
+          e.document().application().writeJournal("Element " + e.id().ToString() + " could not be cut: " + x.what());
+        isUncut = true;
+      }
   }
-  known = {whole, rest, std::move(used), isUncut};
-  return rest;
+  known.isUncut = isUncut;
+  if (known.rests.size() == CutSolids::kKept) known.rests.erase(known.rests.begin());
+  known.rests.emplace_back(std::move(of), rests);
+  return rests;
 }
 
 geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole, ElementId phase) {
-  return withSplitFaces(e, restOf(e, whole, phase));
+  if (!whole) return whole;
+  const Solids rests = restsOf(e, {{{whole}}}, phase, [&] { return Solids{whole}; });
+  return withSplitFaces(e, rests.empty() ? whole : rests[0]);
 }
 
 geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole) {
-  std::vector<geo::SolidPtr> tools;
-  {
-    const BeingCut once(e);
-    if (!once.isFirst) return whole;
-    if (whole) tools = cuttingSolids(e);
-  }
-  if (tools.empty() && !splitsFaces(e)) return whole;
+  if (!whole || e.document().overview<CutSolids>().open.contains(e.id())) return whole;
   geo::Rep rest;
-  place(*whole, {}, rest.nodes);
-  for (geo::Node& n : rest.nodes) {
-    const auto& solid = std::get<geo::SolidPtr>(n.shape);
-    n.shape = withSplitFaces(e, tools.empty() ? solid : combine(*solid, tools, geo::Combine::subtract));
-  }
+  const Solids rests = restsOf(e, *whole, {}, [&] {
+    Solids solids;
+    place(*whole, {}, rest.nodes);
+    for (const geo::Node& n : rest.nodes) solids.push_back(std::get<geo::SolidPtr>(n.shape));
+    return solids;
+  });
+  if (rests.empty() && !splitsFaces(e)) return whole;
+  if (rest.nodes.empty()) place(*whole, {}, rest.nodes);
+  for (std::size_t i = 0; i < rest.nodes.size(); ++i)
+    rest.nodes[i].shape = withSplitFaces(e, rests.empty() ? std::get<geo::SolidPtr>(rest.nodes[i].shape) : rests[i]);
   return std::make_shared<const geo::Rep>(std::move(rest));
+}
+
+bool canBeDrawnCut(const Element& e) {
+  const bool hasShape = tryToDraw(e, [&] { e.getGeometry(); });
+  return hasShape && !e.document().overview<CutSolids>().of(e.id()).isUncut;
+}
+
+// Not those of voids in what stands there: whoever places a thousand of them, one by one, shall not wait for a thousand
+// shapes.
+static void checkCuts(ADocument& document) {
+  const auto fields = [](const ARuntimeClass& c) {
+    return c.isKindOf(classOf<SolidCut>()) && !c.isKindOf(classOf<HostCut>()) ? kAllFields : FieldSet();
+  };
+  std::set<ElementId> cut;
+  document.eachChanged(fields, [&](const Element& e, bool) { cut.insert(static_cast<const SolidCut&>(e).cutId); });
+  for (const ElementId id : cut)
+    if (const Element* e = document.find(id); e && !canBeDrawnCut(*e))
+      document.postFailure(FailureMessage(BuiltInFailures::CutFailures::CannotCutGeometryWarn).setFailingElement(id));
+}
+std::span<const Check> SolidCut::getChecks() const {
+  static constexpr Check all[]{checkCuts};
+  return all;
 }
 
 // --- who cuts whom

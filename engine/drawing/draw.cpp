@@ -159,10 +159,8 @@ class Drawer {
   }
   bool covers(std::size_t body) const { return !look_.cuts && scene_.bodies[body].meets == Scene::Body::Meets::GoesOn; }
   void cover(std::size_t i, const Shell& shell, Faces::List& faces) const {
-    int roundOf = Faces::kPlane;
     for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
-      if (t == 0 || shell.faces[t] != shell.faces[t - 1])
-        roundOf = scene_.bodies[i].isRound(shell.faces[t]) ? int(i) : Faces::kPlane;
+      const int roundOf = shell.isRound(shell.faces[t]) ? int(i) : Faces::kPlane;
       const auto& [a, b, c] = shell.triangles[t];
       // In space one looks through glass; an elevation ends at its windows.
       const bool hides = look_.cuts || scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid();

@@ -117,31 +117,59 @@ ElementId SweepHost::getCategoryId() const {
 }
 std::optional<geo::Curve> SweepHost::getCurveAlong(const geo::Reference& edge) const {
   const int segment = findSegment(edge);
-  return segment < 0 ? std::nullopt : getCurves()[std::size_t(segment)];
+  const Pieces pieces = segment < 0 ? Pieces() : getPieces()[std::size_t(segment)];
+  if (pieces.empty()) return {};
+  return *std::ranges::max_element(pieces, {}, [](const geo::Curve& c) { return c.length(); });
 }
 
-// One for each segment, where it has an edge that no other one runs along.
-std::vector<std::optional<geo::Curve>> SweepHost::getCurves() const {
-  std::set<std::tuple<ElementId, std::ptrdiff_t, int>> taken;
-  std::vector<std::optional<geo::Curve>> curves;
-  for (const Segment& s : segments) {
-    curves.emplace_back();
-    for (const geo::Located& edge : locateAll(document(), s.edge))
-      if (!curves.back() && taken.emplace(s.hostId(), edge.node - edge.rep->nodes.data(), edge.edge).second)
-        curves.back() = curveAlong(edge);
-  }
-  return curves;
+// Whether its two faces were drawn as one each: else it also bears the names of what lies beside it in one plane.
+static bool hasOneName(const geo::Located& edge) {
+  const geo::Solid& solid = edge.solid();
+  return std::ranges::none_of(solid.merged, [&](const auto& m) {
+    return m.first == solid.halves[std::size_t(2 * edge.edge)].face ||
+           m.first == solid.halves[std::size_t(2 * edge.edge + 1)].face;
+  });
 }
+// Those of one edge lie in a row.
+static void sortAlong(std::vector<geo::Curve>& pieces) {
+  const auto middleOf = [](const geo::Curve& c) { return c.at((c.start() + c.end()) / 2); };
+  if (pieces.size() < 2) return;
+  const Vec way = middleOf(pieces[0]).d1;
+  std::ranges::stable_sort(pieces, {}, [&](const geo::Curve& c) { return dot(middleOf(c).point, way); });
+}
+
+// Of each segment what it runs along: an edge that no other one has. A notch divides that; who was put on the whole
+// edge runs along all that is left of it.
+std::vector<SweepHost::Pieces> SweepHost::getPieces() const {
+  std::set<std::tuple<ElementId, std::ptrdiff_t, int>> taken;
+  const auto take = [&](const Segment& s, const geo::Located& edge) {
+    return taken.emplace(s.hostId(), edge.node - edge.rep->nodes.data(), edge.edge).second;
+  };
+  std::vector<Pieces> all;
+  std::vector<std::vector<geo::Located>> found;
+  for (const Segment& s : segments) {
+    all.emplace_back();
+    found.push_back(locateAll(document(), s.edge));
+    const auto own = std::ranges::find_if(found.back(), [&](const geo::Located& edge) { return take(s, edge); });
+    if (own != found.back().end()) all.back().push_back(curveAlong(*own));
+  }
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    const Segment& s = segments[int(i)];
+    if (all[i].empty() || !s.edge.name->near.empty()) continue;
+    for (const geo::Located& edge : found[i])
+      if (hasOneName(edge) && take(s, edge)) all[i].push_back(curveAlong(edge));
+    sortAlong(all[i]);
+  }
+  return all;
+}
+
+constexpr int kMostSegments = 1 << 20;
 
 // Segments in rows, where one ends and another one goes on.
 std::vector<geo::CurveLoop> SweepHost::getPaths() const {
   std::vector<geo::CurveLoop> paths;
-  const std::vector<std::optional<geo::Curve>> curves = getCurves();
-  for (int number = 0; number < segments.size(); ++number) {
-    const Segment& s = segments[number];
-    const std::optional<geo::Curve>& along = curves[std::size_t(number)];
-    if (!along) continue;
-    geo::CurveLoop path{{*along}, {{{}, s.tag, 0, geo::Role::side}}};
+  const std::vector<Pieces> pieces = getPieces();
+  const auto add = [&](geo::CurveLoop path) {
     const auto join = [](geo::CurveLoop& to, const geo::CurveLoop& next) {
       to.curves.insert(to.curves.end(), next.curves.begin(), next.curves.end());
       to.origins.insert(to.origins.end(), next.origins.begin(), next.origins.end());
@@ -159,22 +187,29 @@ std::vector<geo::CurveLoop> SweepHost::getPaths() const {
       else join(path, other);
     }
     paths.push_back(std::move(path));
-  }
+  };
+  for (int number = 0; number < segments.size(); ++number)
+    for (int part = 0; part < int(pieces[std::size_t(number)].size()); ++part)
+      add({{pieces[std::size_t(number)][std::size_t(part)]}, {{{}, segments[number].tag, part, geo::Role::side}}});
   for (geo::CurveLoop& path : paths)
-    if (path.isOpen()) moveFreeEnds(path);
+    if (path.isOpen()) moveFreeEnds(path, pieces);
   std::erase_if(paths, [](const geo::CurveLoop& path) { return path.curves.empty(); });
+  for (geo::CurveLoop& path : paths)
+    for (geo::Origin& o : path.origins)
+      o.curve += o.part * kMostSegments, o.part = 0;  // faces are named by that number
   return paths;
 }
 
 // They may reach further than their edges, or less far. What ends before it starts draws nothing.
-void SweepHost::moveFreeEnds(geo::CurveLoop& path) const {
+void SweepHost::moveFreeEnds(geo::CurveLoop& path, const std::vector<Pieces>& pieces) const {
   for (const bool atEnd : {false, true}) {
     if (path.curves.empty()) return;
     const std::size_t at = atEnd ? path.curves.size() - 1 : 0;
-    const int tag = path.origins[at].curve;
-    const Segment& s = *std::find_if(segments.begin(), segments.end(), [&](const Segment& i) { return i.tag == tag; });
+    const auto [tag, part] = std::pair(path.origins[at].curve, path.origins[at].part);
+    const auto s = std::find_if(segments.begin(), segments.end(), [&](const Segment& i) { return i.tag == tag; });
+    const int last = int(pieces[std::size_t(s - segments.begin())].size()) - 1;
     geo::Curve& c = path.curves[at];
-    const double beyond = atEnd ? s.beyondEnd : s.beyondStart;
+    const double beyond = part != (atEnd ? last : 0) ? 0 : atEnd ? s->beyondEnd : s->beyondStart;
     if (beyond == 0 || (c.kind() != geo::Curve::Kind::line && c.kind() != geo::Curve::Kind::arc)) continue;
     if (c.length() + beyond < geo::kShortCurve) {
       path.curves.erase(path.curves.begin() + std::ptrdiff_t(at));

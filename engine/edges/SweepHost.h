@@ -67,8 +67,9 @@ public:
   void regenerate(ADocument& document) const override;  // refuses what has no room for its profile
   static void properties(Properties<SweepHost>& p);
 private:
-  std::vector<std::optional<geo::Curve>> getCurves() const;
-  void moveFreeEnds(geo::CurveLoop& path) const;
+  using Pieces = std::vector<geo::Curve>;  // of one segment, from its start to its end
+  std::vector<Pieces> getPieces() const;
+  void moveFreeEnds(geo::CurveLoop& path, const std::vector<Pieces>& pieces) const;
   geo::RepPtr makeShape() const;
 };
 

@@ -1,5 +1,6 @@
 #include "engine/elements/Element.h"
 #include "engine/elements/Joint.h"
+#include "engine/elements/shapes.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "runtime/enumerations/Documents.h"
@@ -12,16 +13,13 @@ static MaterialQuantity& quantityOf(std::vector<MaterialQuantity>& all, ElementI
   return at != all.end() && at->materialId == material ? *at : *all.insert(at, {material});
 }
 
-static void add(const geo::Rep& shape, std::vector<MaterialQuantity>& all) {
-  for (const geo::Node& n : shape.nodes) {
-    if (const auto* inner = std::get_if<geo::Instance>(&n.shape)) add(*inner->rep, all);
-    const auto* solid = std::get_if<geo::SolidPtr>(&n.shape);
-    if (!solid) continue;
-    if (!(n.material == ElementId())) quantityOf(all, n.material).volume += (*solid)->mass().volume;
-    for (int face = 0; face < (*solid)->faces(); ++face)
-      if (const ElementId shown = n.materialOf((*solid)->origin(face)); !(shown == ElementId()))
-        quantityOf(all, shown).area += (*solid)->area(face);
-  }
+static void add(const geo::Node& piece, std::vector<MaterialQuantity>& all) {
+  const auto* solid = std::get_if<geo::SolidPtr>(&piece.shape);
+  if (!solid) return;
+  if (!(piece.material == ElementId())) quantityOf(all, piece.material).volume += (*solid)->mass().volume;
+  for (int face = 0; face < (*solid)->faces(); ++face)
+    if (const ElementId shown = piece.materialOf((*solid)->origin(face)); !(shown == ElementId()))
+      quantityOf(all, shown).area += (*solid)->area(face);
 }
 
 bool Element::isNamedAmong(const Element& other) const {
@@ -30,8 +28,8 @@ bool Element::isNamedAmong(const Element& other) const {
 
 std::vector<MaterialQuantity> Element::getMaterialQuantities() const {
   std::vector<MaterialQuantity> all;
-  const geo::RepPtr shape = getGeometry();
-  if (shape) add(*shape, all);
+  if (const geo::RepPtr shape = shapeNow(*this))
+    eachPiece(*shape, geo::kAllThere, [&](const geo::Node& piece, const geo::Trf&) { add(piece, all); });
   return all;
 }
 
@@ -41,7 +39,9 @@ std::optional<geo::Frame> Element::getSideAt(const XYZ&, bool) const { return {}
 
 geo::Extent Element::getExtent() const {
   geo::Extent around;
-  if (const geo::RepPtr shape = getGeometry()) around.add(*shape);
+  around.lasts = tryToDraw(*this, [&] {  // it may have a shape again without a word
+    if (const geo::RepPtr shape = getGeometry()) around.add(*shape);
+  });
   return around;
 }
 

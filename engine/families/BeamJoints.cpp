@@ -12,21 +12,15 @@ using geo::Frame, geo::Vec;
 
 // --- members as boxes
 
-static void addSolids(geo::Extent& box, const geo::Rep& rep, const geo::Trf& placed) {
-  for (const geo::Node& n : rep.nodes)
-    if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) box.add(**solid, placed);
-    else if (const auto* inner = std::get_if<geo::Instance>(&n.shape)) addSolids(box, *inner->rep, placed * inner->trf);
-}
 // A bent shape is as wide and high as where it begins.
 static geo::Extent sectionOf(const geo::Rep& rep, bool isBent) {
-  geo::Extent box;
-  addSolids(box, rep, {});
+  const std::vector<geo::SolidPtr> solids = solidsOf(rep);
+  geo::Extent box, start;
+  for (const geo::SolidPtr& solid : solids) box.add(*solid);
   if (!isBent) return box;
-  geo::Extent start;
-  for (const geo::Node& n : rep.nodes)
-    if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape))
-      for (const Vec p : (*solid)->corners)
-        if (std::abs(p.x) < geo::kNear) start.add(p);
+  for (const geo::SolidPtr& solid : solids)
+    for (const Vec p : solid->corners)
+      if (std::abs(p.x) < geo::kNear) start.add(p);
   return start.isEmpty() ? box : start;
 }
 

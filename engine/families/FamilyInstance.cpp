@@ -2,6 +2,7 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/ADocument.h"
 #include "engine/drawing/scale.h"
+#include "engine/elements/shapes.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/properties.h"

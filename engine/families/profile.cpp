@@ -4,10 +4,27 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/chains.h"
+#include "engine/geometry/region.h"
 
 namespace Vantrel::Engine {
 
 using geo::Curve, geo::CurveLoop, geo::Vec;
+
+// Whether a closed loop encloses one area. One that crosses itself encloses nothing that could run along an edge.
+static bool isSound(const CurveLoop& loop) {
+  geo::Ring ring;
+  for (const Curve& c : loop.curves) {
+    const std::vector<Vec> points = c.tessellate();
+    for (std::size_t i = 0; i + 1 < points.size(); ++i) ring.push_back({{points[i].x, points[i].y}});
+  }
+  const double size = geo::area(ring);
+  if (size < 0) std::ranges::reverse(ring);
+  geo::Arrangement plane;
+  plane.add(ring, geo::Arrangement::first);
+  const std::vector<geo::Region> parts = plane.regions([](int own, int) { return own != 0; });
+  return parts.size() == 1 && parts[0].holes.empty() &&
+         std::abs(area(parts[0]) - std::abs(size)) < 1e-6 * std::abs(size);
+}
 
 // The closed loops among these curves: the largest is the outline, all others are holes in it.
 static std::vector<CurveLoop> areaWithin(const std::vector<Curve>& curves) {
@@ -19,7 +36,7 @@ static std::vector<CurveLoop> areaWithin(const std::vector<Curve>& curves) {
       const Curve& c = curves[std::size_t(s.curve)];
       loop.curves.push_back(s.back ? c.reversed() : c);
     }
-    loops.push_back(std::move(loop));
+    if (isSound(loop)) loops.push_back(std::move(loop));
   }
   const auto size = [](const CurveLoop& l) { return std::abs(spread(l).z); };
   std::stable_sort(loops.begin(), loops.end(), [&](auto& a, auto& b) { return size(a) > size(b); });

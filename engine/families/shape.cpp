@@ -6,6 +6,7 @@
 #include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
+#include "engine/elements/shapes.h"
 #include "engine/families/Association.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
@@ -239,7 +240,7 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
           shape.parts.push_back(e.translated(*part));
       } else if (const auto* connector = cast<ConnectorElem>(&maker)) {
         shape.connectors.push_back(e.translated(*connector));
-      } else if (const geo::RepPtr own = isOnlyToDraw(maker) ? nullptr : maker.getGeometry()) {
+      } else if (const geo::RepPtr own = isOnlyToDraw(maker) ? nullptr : shapeNow(maker)) {
         const std::size_t before = rep->nodes.size();
         e.add(*rep, *own, maker.id());
         for (std::size_t i = before; i < rep->nodes.size(); ++i)

@@ -1,5 +1,6 @@
 #include "engine/filters/shapeFilters.h"
 #include "engine/document/places.h"
+#include "engine/elements/shapes.h"
 #include "engine/filters/ElementRecord.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
@@ -21,31 +22,21 @@ ElementTable::Lists Nearby::listsOf(const ADocument& document, const geo::Outlin
   return {&found_};
 }
 
-// Placed: null for a shape that stands where it is.
-static void addSolids(std::vector<SolidPtr>& all, const geo::Rep& rep, const geo::Trf* placed) {
-  for (const geo::Node& n : rep.nodes)
-    if (const auto* solid = std::get_if<SolidPtr>(&n.shape))
-      all.push_back(placed ? (*solid)->transformed(*placed) : *solid);
-    else if (const auto* instance = std::get_if<geo::Instance>(&n.shape)) {
-      const geo::Trf within = placed ? *placed * instance->trf : instance->trf;
-      addSolids(all, *instance->rep, &within);
-    }
-}
-static std::vector<SolidPtr> solidsOf(const Element& e) {
-  std::vector<SolidPtr> all;
-  if (const geo::RepPtr shape = e.getGeometry()) addSolids(all, *shape, nullptr);
-  return all;
-}
-
 bool ElementIntersectsFilter::isCategorySupported(const Element& e) {
   const auto* info = infoOf(BuiltInCategory(e.getCategoryId().get_IntegerValue()));
   return info && info->hasMaterialQuantities();
 }
 bool ElementIntersectsFilter::isElementSupported(const Element& e) { return !isElementType(e) && !solidsOf(e).empty(); }
 
+static bool overlap(const geo::Solid& a, const SolidPtr& b) {
+  constexpr double kNothing = 1e-9;  // cubic feet
+  try {
+    return combine(a, std::array{b}, geo::Combine::intersect)->mass().volume > kNothing;
+  } catch (const geo::GeometryError&) { return false; }  // an open surface fills no room that others could share
+}
+
 // Boxes first: a Boolean operation costs a thousand times as much.
 bool ElementIntersectsFilter::intersects(const Element& e, const std::vector<SolidPtr>& solids) {
-  constexpr double kNothing = 1e-9;  // cubic feet
   const geo::Outline around = e.getExtent();
   std::vector<SolidPtr> own;
   for (const SolidPtr& other : solids) {
@@ -53,9 +44,7 @@ bool ElementIntersectsFilter::intersects(const Element& e, const std::vector<Sol
     if (!around.intersects(box)) continue;
     if (own.empty()) own = solidsOf(e);
     for (const SolidPtr& solid : own)
-      if (solid->outline().intersects(box) &&
-          combine(*solid, std::array{other}, geo::Combine::intersect)->mass().volume > kNothing)
-        return true;
+      if (solid->outline().intersects(box) && overlap(*solid, other)) return true;
   }
   return false;
 }

@@ -1,33 +1,12 @@
 #include "engine/footings/underside.h"
 #include <algorithm>
 #include "engine/geometry/region.h"
+#include "engine/walls/outline.h"
 #include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
-using geo::Vec, geo::Vec2;
-
-// From the wall's start to its end. Its outline runs counterclockwise, so the underside comes after the left side.
-static std::vector<Vec2> undersideOf(const VWall& wall) {
-  std::vector<Vec2> outline;
-  for (const CurvePtr& c : wall.profile) {
-    const std::vector<Vec> path = c->tessellate();
-    for (std::size_t i = 0; i + 1 < path.size(); ++i) outline.push_back({path[i].x, path[i].y});
-  }
-  if (outline.size() < 3) return {};
-  const auto corner = [&](double side) {  // the lowest at that end
-    return std::ranges::min_element(outline, [&](Vec2 a, Vec2 b) {
-      return std::abs(a.u - b.u) > geo::kNear ? a.u * side < b.u * side : a.v < b.v;
-    });
-  };
-  const auto first = corner(1), last = corner(-1);
-  std::vector<Vec2> way{*first};
-  for (auto at = first; at != last;) {
-    if (++at == outline.end()) at = outline.begin();
-    way.push_back(*at);
-  }
-  return way;
-}
+using geo::Vec2;
 
 // A way up that comes down again to the same height, both upright, is a doorway.
 static void closeDoorways(std::vector<Vec2>& way) {
@@ -42,7 +21,7 @@ static void closeDoorways(std::vector<Vec2>& way) {
 }
 
 std::vector<geo::Curve> outlineUnder(const VWall& wall, double thickness) {
-  std::vector<Vec2> way = undersideOf(wall);
+  std::vector<Vec2> way = undersideOf(wall.profile);
   closeDoorways(way);
   const auto isLevel = [&](Vec2 p) { return std::abs(p.v - way[0].v) <= geo::kNear; };
   if (std::ranges::all_of(way, isLevel)) return {};

@@ -1,5 +1,6 @@
 #include "engine/hosts/HostObj.h"
 #include <map>
+#include "engine/cuts/SolidCut.h"
 #include "engine/document/ADocument.h"
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/hosts/Insert.h"
@@ -32,7 +33,7 @@ geo::Role HostObj::getOuterRole() const { return geo::Role::front; }
 double HostObj::getOuterArea(const geo::Solid& solid) const {
   double area = 0;
   for (int face = 0; face < solid.faces(); ++face)
-    if (solid.origin(face).role == getOuterRole()) area += solid.area(face);
+    if (solid.origin(face).role == getOuterRole() && solid.origin(face).source == ElementId()) area += solid.area(face);
   return area;
 }
 
@@ -41,7 +42,8 @@ std::vector<MaterialQuantity> HostObj::getMaterialQuantities() const {
   if (!type || type->layers.empty()) return Parent::getMaterialQuantities();
   std::map<ElementId, MaterialQuantity> all;
   for (const Layer& l : type->layers) {
-    const geo::SolidPtr solid = document().find(l.materialId) && l.width > 0 ? getLayerSolid(l.id) : nullptr;
+    const geo::SolidPtr layer = document().find(l.materialId) && l.width > 0 ? getLayerSolid(l.id) : nullptr;
+    const geo::SolidPtr solid = solidLessCuts(*this, layer);
     if (!solid) continue;
     MaterialQuantity& q = all[l.materialId];
     q.materialId = l.materialId;

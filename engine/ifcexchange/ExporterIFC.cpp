@@ -46,13 +46,9 @@ ElementId ExporterIFC::getLevelOf(const Element& e) const {
   const auto* insert = cast<Insert>(&e);
   const Element* host = insert ? document_.find(insert->hostId) : nullptr;
   if (host && host != &e && levels_.contains(host->levelId)) return host->levelId;
-  const geo::Extent box = e.getExtent();
-  ElementId below;
-  double highest = -INFINITY;
-  for (const auto& [id, level] : levels_)
-    if (below == ElementId() || (level.elevation > highest && level.elevation <= box.min.z + geo::kNear))
-      below = id, highest = level.elevation;
-  return below;
+  const Level* below = findLevelBelow(document_, e.getExtent().min.z,
+                                      [&](const Level& level) { return levels_.contains(level.id()); });
+  return below ? below->id() : ElementId();
 }
 IFCAnyHandle ExporterIFC::getPlacementOf(ElementId levelId) const {
   const auto found = levels_.find(levelId);

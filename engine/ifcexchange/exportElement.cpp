@@ -4,8 +4,8 @@
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/curtains/WallPanel.h"
-#include "engine/cuts/SolidCut.h"
 #include "engine/document/names.h"
+#include "engine/elements/shapes.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/framing/JoistSystem.h"
@@ -21,6 +21,7 @@
 #include "engine/reinforcement/Rebar.h"
 #include "engine/reinforcement/Region.h"
 #include "engine/rooms/RoomElem.h"
+#include "engine/slabs/Slab.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/extent.h"
 #include "engine/walls/VWall.h"
@@ -105,8 +106,9 @@ IFCAnyHandle addProduct(ExporterIFC& exporter, const Element& e, const IFCKind& 
   const auto* piece = cast<FamilyInstance>(&e);
   const FamilySymbol* symbol = piece ? piece->getMasterFamilySymbol() : nullptr;
   if (symbol && opens(kind)) {
-    values.appendOne(exporter.toFile(symbol->height));
-    values.appendOne(exporter.toFile(symbol->width));
+    const auto* cell = cast<CurtainPanel>(&e);
+    values.appendOne(exporter.toFile(cell ? cell->getHeight() : symbol->height));
+    values.appendOne(exporter.toFile(cell ? cell->getWidth() : symbol->width));
     names += " OverallHeight OverallWidth";
   }
   addWanted(ifcEntity(kind.entity), kind.literal, values, names);
@@ -219,19 +221,15 @@ static void tellDiameter(ExporterIFC& exporter, const Element& bar, const IFCAny
   exporter.file().set(product, "CrossSectionArea", geo::kPi * diameter * diameter / 4);
 }
 
-static geo::Rep within(const geo::Rep& rep, const Trf& placed, const IFCSpan& span) {
+static geo::Rep within(const geo::Rep& rep, const IFCSpan& span) {
   geo::Rep rest;
-  for (const geo::Node& node : rep.nodes) {
-    if (const auto* instance = std::get_if<geo::Instance>(&node.shape)) {
-      if (!node.visible || !instance->rep) continue;
-      for (geo::Node& inner : within(*instance->rep, placed * instance->trf, span).nodes)
-        rest.nodes.push_back(std::move(inner));
-    } else if (const auto* solid = std::get_if<geo::SolidPtr>(&node.shape)) {
-      geo::Node cutNode = node;
-      cutNode.shape = solidWithin((*solid)->transformed(placed), span);
-      if (std::get<geo::SolidPtr>(cutNode.shape)) rest.nodes.push_back(std::move(cutNode));
-    }
-  }
+  eachPiece(rep, kWritten, [&](const geo::Node& piece, const Trf& placed) {
+    const auto* solid = std::get_if<geo::SolidPtr>(&piece.shape);
+    geo::SolidPtr left = solid ? solidWithin((*solid)->transformed(placed), span) : nullptr;
+    if (!left) return;
+    rest.nodes.push_back(piece);
+    rest.nodes.back().shape = std::move(left);
+  });
   return rest;
 }
 
@@ -263,8 +261,7 @@ IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& k
     if (shared && shared->rep && rep->nodes[0].visible && !shared->trf.mirrors()) {
       place = down * shared->trf * turn;
       if (!addMapped(exporter, body, shared->rep, *turn.inverse())) continue;
-    } else if (!addShape(exporter, body, span.isWhole() ? *rep : within(*rep, {}, span), *place.inverse() * down))
-      continue;
+    } else if (!addShape(exporter, body, span.isWhole() ? *rep : within(*rep, span), *place.inverse() * down)) continue;
     body.shape = addRepresentation(exporter, "Body", body.type(), body.items);
     IFCHandles shapes;
     if (const auto axis = span.isWhole() ? addAxis(exporter, e, *place.inverse() * down) : IFCAnyHandle();

@@ -1,5 +1,5 @@
 #include "engine/ifcexchange/extrusionServices.h"
-#include "engine/cuts/SolidCut.h"
+#include "engine/elements/shapes.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/slabs/Slab.h"
@@ -72,9 +72,10 @@ IFCFamilyInstanceExtrusionExportResults exportAsExtrusion(ExporterIFC& exporter,
     }
   results.extrusion = addExtrusion(exporter, profile, plane, way, found[0].scaledLength / exporter.getLinearScale());
   measure(found[0], exporter.getLinearScale(), params);
-  const geo::RepPtr rep = e.getRep();
-  for (const geo::Node& node : rep ? rep->nodes : std::vector<geo::Node>())
-    if (node.material != ElementId()) results.materialId = node.material;
+  if (const geo::RepPtr rep = e.getRep())
+    eachPiece(*rep, kWritten, [&](const geo::Node& piece, const geo::Trf&) {
+      if (piece.material != ElementId()) results.materialId = piece.material;
+    });
   exporter.createStyle(results.extrusion, results.materialId);
   if (const IFCLevelInfo* level = exporter.findLevel(levelId); level && useInstanceGeometry)
     results.extraOffset = {0, 0, -level->elevation};

@@ -36,7 +36,7 @@ void IFCAPIGeometryInfo::collect(ExporterIFC& exporter, const Node& node, const 
   }
   const auto* solid = std::get_if<SolidPtr>(&node.shape);
   const auto* mesh = std::get_if<std::shared_ptr<const geo::Mesh>>(&node.shape);
-  if (kind == Curves || (!solid && !mesh)) return;
+  if (kind == Curves || (!solid && !mesh) || !geo::kAllThere.shows(node)) return;
   const IFCHandles made = solid ? addFaces(exporter, *(*solid)->transformed(placed), epsilon)
                                 : addFaces(exporter, geo::transformed(**mesh, placed), epsilon);
   if (made.empty()) return;
@@ -49,14 +49,14 @@ void IFCAPIGeometryInfo::collect(ExporterIFC& exporter, const Node& node, const 
 
 // --- solids and meshes
 
-void IFCSolidMeshGeometryInfo::add(const Node& node, const Trf& placed) {
-  if (!geo::Wanted().shows(node)) return;
-  if (const auto* solid = std::get_if<SolidPtr>(&node.shape)) {
-    if (*solid && (*solid)->faces() > 0) solids.push_back((*solid)->transformed(placed));
-  } else if (const auto* mesh = std::get_if<std::shared_ptr<const geo::Mesh>>(&node.shape))
-    meshes.push_back(std::make_shared<const geo::Mesh>(geo::transformed(**mesh, placed)));
-  else if (const auto* instance = std::get_if<geo::Instance>(&node.shape); instance && instance->rep)
-    for (const Node& inner : instance->rep->nodes) add(inner, placed * instance->trf);
+void IFCSolidMeshGeometryInfo::add(const geo::Extract& shape, const Trf& placed) {
+  const auto addPiece = [&](const geo::Extract& piece, const Trf& at) {
+    if (const auto* solid = std::get_if<SolidPtr>(&piece.node->shape)) {
+      if ((*solid)->faces() > 0) solids.push_back((*solid)->transformed(at));
+    } else if (const auto* mesh = std::get_if<std::shared_ptr<const geo::Mesh>>(&piece.node->shape))
+      meshes.push_back(std::make_shared<const geo::Mesh>(geo::transformed(**mesh, at)));
+  };
+  eachPiece(shape, addPiece, placed);
 }
 
 // One that has something round stays whole: only the kernel knows its faces.

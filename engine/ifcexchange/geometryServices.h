@@ -20,8 +20,8 @@ struct IFCAPIGeometryInfo {  // gathers instances
 struct IFCSolidMeshGeometryInfo : ReferenceableClass {
   std::vector<geo::SolidPtr> solids{};
   std::vector<std::shared_ptr<const geo::Mesh>> meshes{};
-  void add(const geo::Node& node, const geo::Trf& placed);
-  void split();  // solids that do not hang together become several
+  void add(const geo::Extract& shape, const geo::Trf& placed);  // what was asked for of it
+  void split();                                                 // solids that do not hang together become several
   void clip(const IFCSpan& span);
 };
 

@@ -161,12 +161,24 @@ Extrusions findExtrusions(const Solid& solid, Vec along) {
 }
 
 Extrusions findExtrusions(const Solid& solid) {
-  std::vector<Vec> tried{{0, 0, 1}};
-  if (Extrusions upright = findExtrusions(solid, tried[0]); !upright.profiles.empty()) return upright;
-  std::vector<std::pair<double, int>> faces;  // the smallest two are mostly its ends
+  if (Extrusions upright = findExtrusions(solid, Vec{0, 0, 1}); !upright.profiles.empty()) return upright;
   if (solid.faces() > 100) return {};
-  for (int face = 0; face < solid.faces(); ++face)
-    if (std::holds_alternative<geo::Plane>(solid.surface(face))) faces.push_back({solid.area(face), face});
+  std::vector<int> flat;
+  std::optional<Vec> axis;  // of a round body: it tells which faces are its ends
+  for (int face = 0; face < solid.faces(); ++face) {
+    const geo::Surface surface = solid.surface(face);
+    if (std::holds_alternative<geo::Plane>(surface)) flat.push_back(face);
+    else if (const auto* cylinder = std::get_if<geo::Cylinder>(&surface)) axis = cylinder->frame.z();
+    else return {};
+  }
+  if (axis) {
+    const auto isEnd = [&](int face) { return length(cross(normalOf(solid, face), *axis)) < geo::kNear; };
+    const auto end = std::ranges::find_if(flat, isEnd);
+    return end == flat.end() ? Extrusions() : findExtrusions(solid, -normalOf(solid, *end));
+  }
+  std::vector<Vec> tried{{0, 0, 1}};
+  std::vector<std::pair<double, int>> faces;  // the smallest two are mostly its ends
+  for (const int face : flat) faces.push_back({solid.area(face), face});
   std::ranges::sort(faces);
   for (const auto& [area, face] : faces) {
     const Vec along = -normalOf(solid, face);
@@ -327,18 +339,16 @@ void addMesh(ExporterIFC& exporter, BodyItems& body, const geo::Mesh& mesh, Elem
 
 bool addShape(ExporterIFC& exporter, BodyItems& body, const geo::Rep& rep, const Trf& placed) {
   const int before = body.items.size();
-  const geo::Wanted wanted;
-  for (const geo::Node& node : rep.nodes) {
-    if (!wanted.shows(node) || !(node.sides & geo::kInSpace)) continue;
+  const auto add = [&](const geo::Node& node, const Trf& at) {
+    if (!(node.sides & geo::kInSpace)) return;
     if (node.material != ElementId()) body.materials.insert(node.material);
     if (const auto* solid = std::get_if<geo::SolidPtr>(&node.shape)) {
-      if (*solid && (*solid)->faces() > 0)
-        addSolid(exporter, body, placed.isNear({}) ? **solid : *(*solid)->transformed(placed), node.material);
+      if ((*solid)->faces() > 0)
+        addSolid(exporter, body, at.isNear({}) ? **solid : *(*solid)->transformed(at), node.material);
     } else if (const auto* mesh = std::get_if<std::shared_ptr<const geo::Mesh>>(&node.shape))
-      addMesh(exporter, body, geo::transformed(**mesh, placed), node.material);
-    else if (const auto* instance = std::get_if<geo::Instance>(&node.shape); instance && instance->rep)
-      addShape(exporter, body, *instance->rep, placed * instance->trf);
-  }
+      addMesh(exporter, body, geo::transformed(**mesh, at), node.material);
+  };
+  eachPiece(rep, kWritten, add, placed);
   return body.items.size() > before;
 }
 

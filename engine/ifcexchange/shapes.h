@@ -49,7 +49,8 @@ std::vector<int> piecesOf(const geo::Solid& solid);  // of each face, the number
 IFCHandles addFaces(ExporterIFC& exporter, const geo::Solid& solid, double tolerance = 0);
 IFCHandles addFaces(ExporterIFC& exporter, const geo::Mesh& mesh, double tolerance = 0);
 void addMesh(ExporterIFC& exporter, BodyItems& body, const geo::Mesh& mesh, ElementId materialId);
-// All that fills room in a shape, as it shows at medium detail. False: nothing does.
+// All that fills room in a shape, as the finest view shows it. False: nothing does.
+inline constexpr geo::Wanted kWritten{geo::DetailLevels::Fine};
 bool addShape(ExporterIFC& exporter, BodyItems& body, const geo::Rep& rep, const geo::Trf& placed);
 
 IFCAnyHandle addRepresentation(ExporterIFC& exporter, const char* identifier, const std::string& type,

@@ -3,6 +3,7 @@
 #include <fstream>
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
+#include "engine/document/findNamed.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
@@ -34,6 +35,13 @@ geo::RepPtr ImportSymbol::getRep() const {
   if (areas)
     for (const DrawnArea& a : *areas) add(geo::PolyCurve{{a.border.begin(), a.border.end()}, true}, a.layer);
   return rep_ = rep;
+}
+FieldSet ImportSymbol::getShown() const {
+  const ARuntimeClass& c = getRuntimeClass();
+  if (!isLinked()) return 0;
+  const FieldSet unitAsThere = hasUnitOfFile ? c.bitOf(&Self::unit) | c.bitOf(&Self::origin) : 0;
+  return unitAsThere | c.bitOf(&Self::state) | c.bitOf(&Self::layers) | c.bitOf(&Self::lines) | c.bitOf(&Self::texts) |
+         c.bitOf(&Self::areas);
 }
 ElementId ImportSymbol::getStyleId(int layer) const {
   return layer >= 0 && layer < layers.size() ? layers[layer].styleId : ElementId();
@@ -147,6 +155,13 @@ static ElementId patternOf(ADocument& document, const DxfDrawing::Layer& layer) 
 static ElementId styleOfLayer(ADocument& document, const ImportSymbol& symbol, const DxfDrawing::Layer& layer) {
   for (const DrawnLayer& known : symbol.layers)
     if (known.name == layer.name && document.find(known.styleId)) return known.styleId;
+  // Somebody else may have shown this layer before.
+  const Element* const known = findNamed(document, classOf<CategoryElem>(), layer.name, [&](const Element& e) {
+    return static_cast<const CategoryElem&>(e).parentId == symbol.categoryId;
+  });
+  if (known)
+    if (const GStyleElem* style = Category::find(document, known->id())->getGStyle(GraphicsStyleType::Projection))
+      return style->id();
   const ElementId category = createSubcategory(document, symbol.categoryId, layer.name);
   const GStyleElem* style = Category::find(document, category)->getGStyle(GraphicsStyleType::Projection);
   const auto drawn = document.edit(*style);
@@ -208,8 +223,9 @@ static void show(ADocument& document, const ImportSymbol& symbol, const DxfDrawi
 
 static double feetOf(ImportUnit unit, const DxfDrawing& drawing, double customScale) {
   static constexpr double kFeet[] = {0, 1, 1.0 / 12, 1 / 0.3048, 1 / 3.048, 1 / 30.48, 1 / 304.8};
-  if (unit != ImportUnit::Default) return kFeet[int(unit)];
-  return drawing.unit > 0 ? drawing.unit : customScale;
+  if (unit == ImportUnit::Default) return drawing.unit > 0 ? drawing.unit : customScale;
+  if (std::size_t(unit) >= std::size(kFeet)) throw InvalidOperationException("The options name no unit.");
+  return kFeet[std::size_t(unit)];
 }
 
 static geo::Extent extentOf(const DxfDrawing& drawing) {

@@ -38,7 +38,7 @@ struct DrawnLayer {
   static constexpr auto members() { return std::tuple(&DrawnLayer::name, &DrawnLayer::styleId); }
 };
 
-class ImportSymbol : public ElementClass<ImportSymbol, ElementType> {
+class ImportSymbol : public ElementClass<ImportSymbol, ElementType>, public ShowsFile {
 public:
   FIELD(OutsideFile, file);                          // of a linked drawing; an imported one needs its file no more
   FIELD(std::string, state);                         // of that file when it was read
@@ -58,6 +58,7 @@ public:
 
   ElementId getCategoryId() const override { return categoryId; }
   bool isLinked() const { return file.type == ExternalFileReferenceType::CADLink; }
+  FieldSet getShown() const override;
   void regenerate(ADocument&) const override { rep_ = nullptr; }
   geo::RepPtr getSample() const override { return getRep(); }
   geo::RepPtr getRep() const;

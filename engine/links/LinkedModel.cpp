@@ -1,5 +1,6 @@
 #include "engine/links/LinkedModel.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/elements/shapes.h"
 #include "engine/links/TxlLink.h"
 
 namespace Vantrel::Engine {
@@ -112,7 +113,7 @@ const Links::Shown* Links::shapeOf(const TxlLinkSymbol& link) {
   model->elements().each([&](const Element& e) {
     const auto* inner = cast<TxlLinkInstance>(&e);
     if (!inner) {
-      if (const geo::RepPtr shape = e.getGeometry()) add(e, {}, shape, e.getExtent(), 1);
+      if (const geo::RepPtr shape = shapeNow(e)) add(e, {}, shape, e.getExtent(), 1);
       return;
     }
     const TxlLinkSymbol* symbol = inner->getSymbol();

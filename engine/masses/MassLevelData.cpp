@@ -45,6 +45,7 @@ static const ADocument* definitionOf(const FamilyInstance& mass) {
 static void gatherBody(const geo::Rep& rep, const geo::Trf& placed, const ADocument* definition,
                        std::vector<geo::SolidPtr>& solids) {
   for (const geo::Node& n : rep.nodes) {
+    if (!geo::kAllThere.shows(n)) continue;
     if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) solids.push_back((*solid)->transformed(placed));
     const auto* in = std::get_if<geo::Instance>(&n.shape);
     if (!in) continue;

@@ -3,6 +3,7 @@
 #include "engine/document/IApplication.h"
 #include "engine/document/occupy.h"
 #include "engine/elements/Properties.h"
+#include "engine/elements/shapes.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/parts/PartMaker.h"
@@ -39,9 +40,7 @@ static geo::SolidPtr restOf(const Element& source) {
 
 geo::SolidPtr wholeOf(const Element& source, int layer) {
   if (const geo::SolidPtr solid = restlessSolidOf(source, layer)) {
-    if (layer == 0) return solid;
-    const auto shape = std::make_shared<const geo::Rep>(geo::Rep{{{solid}}});
-    return std::get<geo::SolidPtr>(shapeLessCuts(source, shape)->nodes[0].shape);
+    return layer == 0 ? solid : solidLessCuts(source, solid);
   }
   return layer == 0 ? geo::unite(solidsOf(source)) : nullptr;
 }

@@ -3,6 +3,7 @@
 #include "engine/datums/DatumPlane.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/occupy.h"
+#include "engine/elements/shapes.h"
 #include "engine/geometry/planes.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/sketches/Sketch.h"

@@ -47,6 +47,10 @@ Err FaceSplitter::divide(ADocument& document, const std::vector<ElementId>& curv
   splitter->face = *face;
   for (const ElementId id : curveIds)
     if (splitter->curves.find(id) == splitter->curves.end()) splitter->curves[id] = ++splitter->lastNumber;
+  splitter->shape_.reset();
+  try {
+    splitter->getGeometry();
+  } catch (const geo::GeometryError&) { return Err::Unfit; }  // an open surface has no such regions
   return Err::None;
 }
 

@@ -59,39 +59,22 @@ HostFace::Plane HostFace::planeAt(Vec near) const {
   return foot ? Engine::planeAt(*this, *foot) : plane;
 }
 
-namespace {
-class FaceWalk {  // into instances, too
-  std::vector<HostFace>& all_;
-  const bool isInstance_;
-public:
-  FaceWalk(std::vector<HostFace>& all, bool isInstance) : all_(all), isInstance_(isInstance) {}
-  void add(const geo::Extract& at, const geo::Trf& placed) {
-    for (const geo::Node& n : at.rep->nodes) {
-      const geo::Extract here = at.at(n);
-      if (const auto* in = std::get_if<geo::Instance>(&n.shape)) add(here.into(*in), placed * in->trf);
-      else if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape))
-        for (int face = 0; face < (*solid)->faces(); ++face) add(here, *solid, face, placed);
-    }
-  }
-private:
-  void add(const geo::Extract& at, const geo::SolidPtr& solid, int face, const geo::Trf& placed) {
-    HostFace f;
-    const geo::Origin& origin = solid->origin(face);
-    f.name = {at.path, geo::Name{origin, {}, {}}};
-    f.solid = solid;
-    f.face = face;
-    f.placed = placed;
-    f.isOwn = isInstance_ || origin.source == ElementId() || origin.source == at.path[0];
-    f.isRound = !std::holds_alternative<geo::Plane>(solid->surface(face));
-    const std::array<geo::Vec2, 2> envelope = solid->envelope(face);
-    f.plane = planeAt(f, (envelope[0] + envelope[1]) * 0.5);
-    for (const int first : solid->loops(face))
-      for (const int half : solid->loop(first))
-        f.corners.push_back(placed.point(solid->corners[std::size_t(solid->halves[std::size_t(half)].from)]));
-    all_.push_back(std::move(f));
-  }
-};
-}  // namespace
+static HostFace faceOf(const geo::Extract& at, const geo::SolidPtr& solid, int face, const geo::Trf& placed) {
+  HostFace f;
+  const geo::Origin& origin = solid->origin(face);
+  f.name = {at.path, geo::Name{origin, {}, {}}};
+  f.solid = solid;
+  f.face = face;
+  f.placed = placed;
+  f.isOwn = origin.source == ElementId() || origin.source == at.path[0];
+  f.isRound = !std::holds_alternative<geo::Plane>(solid->surface(face));
+  const std::array<geo::Vec2, 2> envelope = solid->envelope(face);
+  f.plane = planeAt(f, (envelope[0] + envelope[1]) * 0.5);
+  for (const int first : solid->loops(face))
+    for (const int half : solid->loop(first))
+      f.corners.push_back(placed.point(solid->corners[std::size_t(solid->halves[std::size_t(half)].from)]));
+  return f;
+}
 
 static bool isJoinedAt(const Element& host, const HostFace& face) {
   const geo::Role role = face.name.name->face.role;
@@ -108,13 +91,15 @@ std::vector<HostFace> RebarHost::getFaces() const {
   std::vector<HostFace> all;
   const geo::RepPtr rep = host_.getGeometry();
   if (!rep) return all;
-  geo::Extract whole;
-  whole.rep = rep;
-  whole.path = {host_.id()};
-  FaceWalk(all, cast<FamilyInstance>(&host_) != nullptr).add(whole, {});
+  const geo::Extract whole{.rep = rep, .path = {host_.id()}, .wanted = geo::kAllThere};
+  eachPiece(whole, [&](const geo::Extract& piece, const geo::Trf& placed) {
+    const auto* solid = std::get_if<geo::SolidPtr>(&piece.node->shape);
+    for (int face = 0; solid && face < (*solid)->faces(); ++face) all.push_back(faceOf(piece, *solid, face, placed));
+  });
   const CoverType* common = getCommonCover();
   const RebarHostData* data = RebarHostData::of(host_);
   for (HostFace& f : all) {
+    f.isOwn |= cast<FamilyInstance>(&host_) != nullptr;
     f.isExposed = !isJoinedAt(host_, f);
     if (!f.isExposed) continue;
     f.cover = common ? common->coverDistance : 0;

@@ -139,17 +139,13 @@ double LaidBars::getLength() const {
   return sum;
 }
 
-static void addSolids(const geo::Rep& rep, std::vector<geo::SolidPtr>& all) {
-  for (const geo::Node& n : rep.nodes) {
-    if (const auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) all.push_back(*solid);
-    else if (const auto* in = std::get_if<geo::Instance>(&n.shape)) addSolids(*in->rep, all);
-  }
-}
-
 const LaidBars& ReinforcementRegion::getBars() const {
   const auto now = std::make_shared<Known>();
   const Element* host = document().find(hostId);
-  if (const geo::RepPtr shape = host ? host->getGeometry() : nullptr) addSolids(*shape, now->solids);
+  if (const geo::RepPtr shape = host ? host->getGeometry() : nullptr)
+    eachPiece(*shape, geo::kAllThere, [&](const geo::Node& piece, const geo::Trf&) {
+      if (const auto* solid = std::get_if<geo::SolidPtr>(&piece.shape)) now->solids.push_back(*solid);
+    });
   now->states.push_back(changedAt());
   for (const SketchBase* s : document().users<&SketchBase::userId>(id()))
     for (const CurveElem* c : s->getCurves()) now->states.push_back(c->changedAt());

@@ -5,6 +5,7 @@
 #include "engine/options/DesignOption.h"
 #include "engine/options/isBuilt.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/rooms/ModelPlace.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/extrusion.h"
@@ -83,8 +84,7 @@ static bool isColumn(const Element& e) {
 Heights RoomBounds::heightsOf(const FamilyInstance& column) {
   const RepPtr rep = column.getRep();
   Extent box;
-  for (const Node& node : rep ? rep->nodes : std::vector<Node>())
-    if (const auto* solid = std::get_if<SolidPtr>(&node.shape); solid && *solid) box.add(**solid, column.getTrf());
+  for (const SolidPtr& solid : rep ? solidsOf(*rep) : std::vector<SolidPtr>()) box.add(*solid, column.getTrf());
   return {box.min.z - kNear, box.max.z + kNear};
 }
 
@@ -92,12 +92,10 @@ Heights RoomBounds::heightsOf(const FamilyInstance& column) {
 static RoomBound boundOfColumn(const FamilyInstance& column, double height) {
   RoomBound bound{.element = column.id(), .key = column.id().get_IntegerValue()};
   const RepPtr rep = column.getRep();
-  const RepPtr placed = rep ? transformed(*rep, column.getTrf()) : nullptr;
   double largest = 0;
-  for (const Node& node : placed ? placed->nodes : std::vector<Node>()) {
-    const auto* solid = std::get_if<SolidPtr>(&node.shape);
-    if (!solid || !*solid || (*solid)->outline().min.z > height || (*solid)->outline().max.z <= height) continue;
-    for (const CurveLoop& loop : section(**solid, {{0, 0, height}})) {
+  for (const SolidPtr& solid : rep ? solidsOf(*rep, column.getTrf()) : std::vector<SolidPtr>()) {
+    if (solid->outline().min.z > height || solid->outline().max.z <= height) continue;
+    for (const CurveLoop& loop : section(*solid, {{0, 0, height}})) {
       const double size = areaOf({loop});
       if (size <= largest) continue;
       largest = size;
@@ -154,42 +152,31 @@ std::optional<RoomBound> RoomBounds::of(ElementId id) const {
   return bound.ring.empty() ? std::nullopt : std::optional(std::move(bound));
 }
 
-// The walls and columns of a linked model, as they will stand. Links that lie askew or mirror their model bound
-// nothing.
+// The walls and columns of linked models, as they will stand. Links that lie askew bound nothing.
 std::vector<RoomBound> RoomBounds::ofLink(ElementId id) {
   std::vector<RoomBound> all;
   const auto* link = document_.find<TxlLinkInstance>(id);
   const TxlLinkSymbol* symbol = link ? link->getSymbol() : nullptr;
-  ADocument* model = symbol && symbol->boundsRooms && stands(*link) ? symbol->getModel() : nullptr;
-  const Trf trf = link ? link->getTrf() : Trf();
-  if (!model || plan_.kind == RoomKind::Area || trf.mirrors() || trf.z.z < 1 - kParallel) return all;
-  const auto there = [&](Vec2 p) { return flat(trf.point({p.u, p.v, 0})); };
-  const auto lineThere = [&](const WallLine& line) -> WallLine {
-    return {there(line.from), there(line.to), {there(line.bend.center), line.bend.radius}};
-  };
-  const double height = height_ - trf.origin.z;
-  const auto add = [&](const Element& e, RoomBound bound) {
-    if (bound.ring.empty() || bound.outline.size() > kLinkedFaces) return;
-    bound.element = id;
-    bound.key = --lastLinked_;
-    bound.firstFace = e.id().get_IntegerValue() * kLinkedFaces;
-    bound.line = lineThere(bound.line);
-    for (WallLine& side : bound.outline) side = lineThere(side);
-    for (Side& s : bound.ring) s.at = there(s.at);
-    if (bound.drawn) bound.drawn = bound.drawn->transformed(trf);
-    all.push_back(std::move(bound));
-  };
-  const auto isThere = [&](const Element& e) {
-    const auto* option = model->find<DesignOption>(e.designOptionId);
-    return !model->find(e.phaseDemolished) && (!option || option->getIsPrimary());
-  };
-  model->elements().each(classOf<VWall>(), [&](const Element& e) {
-    const auto& wall = static_cast<const VWall&>(e);
-    if (wall.boundsRooms && isThere(wall)) add(wall, boundOfWall(wall, height));
-  });
-  model->elements().each(classOf<FamilyInstance>(), [&](const Element& e) {
-    if (isColumn(e) && isThere(e)) add(e, boundOfColumn(static_cast<const FamilyInstance&>(e), height));
-  });
+  if (!symbol || !symbol->boundsRooms || !stands(*link) || plan_.kind == RoomKind::Area) return all;
+  for (const ModelPlace& place : ModelPlace::behind(*link)) {
+    if (place.trf.z.z < 1 - kParallel) continue;
+    const double height = height_ - place.trf.origin.z;
+    const auto add = [&](const Element& e, const RoomBound& own) {
+      if (own.ring.empty() || own.outline.size() > kLinkedFaces) return;
+      RoomBound& bound = all.emplace_back(own.placed(place.trf));
+      bound.element = id;
+      bound.key = --lastLinked_;
+      bound.firstFace = e.id().get_IntegerValue() * kLinkedFaces;
+      bound.model = place.number;
+    };
+    place.model->elements().each(classOf<VWall>(), [&](const Element& e) {
+      const auto& wall = static_cast<const VWall&>(e);
+      if (wall.boundsRooms && ModelPlace::stands(wall)) add(wall, boundOfWall(wall, height));
+    });
+    place.model->elements().each(classOf<FamilyInstance>(), [&](const Element& e) {
+      if (isColumn(e) && ModelPlace::stands(e)) add(e, boundOfColumn(static_cast<const FamilyInstance&>(e), height));
+    });
+  }
   return all;
 }
 

@@ -1,9 +1,11 @@
 #include "engine/rooms/RoomTag.h"
+#include "engine/datums/Level.h"
 #include "engine/drawing/Notes.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/solids/extent.h"
 #include "engine/tags/IndependentTag.h"
 #include "engine/texts/drawn.h"
+#include "engine/views/ViewKinds.h"
 
 namespace Vantrel::Engine {
 
@@ -23,6 +25,19 @@ ElementId RoomTag::create(ADocument& document, ElementId viewId, const RoomElem&
   made->point = XYZ(at.u, at.v, 0);
   if (type) made->typeId = type->id();
   return made->id();
+}
+
+void RoomTag::riseToLevel(double by) {
+  const auto* plan = document().find<DBViewPlan>(ownerViewId);
+  const Level* own = plan ? document().find<Level>(plan->genLevelId) : nullptr;
+  const Level* there = own ? findLevelAt(document(), own->elevation + by) : nullptr;
+  if (!there) return;
+  for (const DBViewPlan* other : document().users<&DBViewPlan::genLevelId>(there->id()))
+    if (!other->isTemplate && other->isCeilingPlan == plan->isCeilingPlan) {
+      ownerViewId = other->id();
+      levelId = there->id();
+      return;
+    }
 }
 
 std::string RoomTag::getText() const {

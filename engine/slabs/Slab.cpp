@@ -354,7 +354,7 @@ double Slab::getVolume() const {
   return shape ? volumeOf(*shape) : 0;
 }
 double Slab::getArea() const {
-  if (getThickness() > 0) return getOuterArea(*getSolid());
+  if (getThickness() > 0) return getOuterArea(*solidLessCuts(*this, getSolid()));
   const auto* type = document().find<HostObjAttr>(typeId);
   return type ? type->areaOf(*this) : 0;
 }

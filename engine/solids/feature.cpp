@@ -117,11 +117,7 @@ std::optional<Frame> sideAt(const Rep& shape, const Trf& placed, Vec place, bool
   const auto take = [&](const std::optional<Frame>& there) {
     if (there && (!side || (there->origin.z > side->origin.z) == isUpper)) side = there;
   };
-  for (const Node& n : shape.nodes)
-    if (const auto* solid = std::get_if<SolidPtr>(&n.shape))
-      take(sideAt(*(*solid)->transformed(placed), place, isUpper));
-    else if (const auto* inner = std::get_if<Instance>(&n.shape))
-      take(sideAt(*inner->rep, placed * inner->trf, place, isUpper));
+  for (const SolidPtr& solid : solidsOf(shape, placed)) take(sideAt(*solid, place, isUpper));
   return side;
 }
 

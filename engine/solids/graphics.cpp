@@ -10,8 +10,9 @@ ElementId Node::materialOf(const Origin& face) const {
 double volumeOf(const Rep& rep) {
   if (!rep.volume) {
     rep.volume = 0;
-    for (const Node& n : rep.nodes)
+    eachPiece(rep, kAllThere, [&](const Node& n, const Trf&) {
       if (const auto* solid = std::get_if<SolidPtr>(&n.shape)) *rep.volume += (*solid)->mass().volume;
+    });
   }
   return *rep.volume;
 }
@@ -49,6 +50,41 @@ RepPtr transformed(const Rep& rep, const Trf& t) {
 
 bool Wanted::shows(const Node& n) const {
   return (n.visible || invisible) && (n.levels >> (std::clamp(int(level), 1, 3) - 1) & 1);
+}
+
+// Neither a solid nor a shape that is missing is a piece of anything.
+static bool isThere(const Node& n) {
+  const auto* solid = std::get_if<SolidPtr>(&n.shape);
+  const auto* instance = std::get_if<Instance>(&n.shape);
+  return !(solid && !*solid) && !(instance && !instance->rep);
+}
+void eachPiece(const Rep& shape, const Wanted& wanted, FunctionRef<void(const Node&, const Trf&)> f,
+               const Trf& placed) {
+  for (const Node& n : shape.nodes) {
+    if (!wanted.shows(n) || !isThere(n)) continue;
+    if (const auto* within = std::get_if<Instance>(&n.shape)) eachPiece(*within->rep, wanted, f, placed * within->trf);
+    else f(n, placed);
+  }
+}
+void eachPiece(const Extract& shape, FunctionRef<void(const Extract&, const Trf&)> f, const Trf& placed) {
+  if (!shape.rep) return;
+  for (const Node& n : shape.rep->nodes) {
+    if (!shape.wanted.shows(n) || !isThere(n)) continue;
+    if (const auto* within = std::get_if<Instance>(&n.shape)) eachPiece(shape.into(*within), f, placed * within->trf);
+    else f(shape.at(n), placed);
+  }
+}
+
+std::vector<SolidPtr> solidsOf(const Rep& shape, const Trf& placed) {
+  std::vector<SolidPtr> all;
+  eachPiece(
+      shape, kAllThere,
+      [&](const Node& n, const Trf& at) {
+        if (const auto* solid = std::get_if<SolidPtr>(&n.shape))
+          all.push_back(at.isNear({}) ? *solid : (*solid)->transformed(at));
+      },
+      placed);
+  return all;
 }
 
 Extract Extract::own(Node n) {

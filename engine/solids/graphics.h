@@ -1,6 +1,7 @@
 // What an element looks like: its shapes, as a tree.
 #pragma once
 #include "engine/solids/solid.h"
+#include "foundation/FunctionRef.h"
 #include "runtime/enumerations/Shapes.h"
 
 namespace Vantrel::Engine {
@@ -47,7 +48,7 @@ struct Rep {
   mutable std::optional<double> volume{};  // see volumeOf()
   mutable RepPtr mirrored{};               // see mirrored()
 };
-double volumeOf(const Rep&);  // of its solids, not of instances
+double volumeOf(const Rep&);  // of all solids that are there
 RepPtr mirrored(const Rep&);  // in y; made once, so that mirrored instances share a shape too
 RepPtr transformed(const Rep&, const Trf&);
 Mesh transformed(Mesh, const Trf&);
@@ -58,6 +59,13 @@ struct Wanted {
   bool references = false, invisible = false;
   bool shows(const Node&) const;
 };
+// All that is there, seen or not: what belongs into the finest view. Coarser ones show the same again, simplified.
+inline constexpr Wanted kAllThere{DetailLevels::Fine, false, true};
+
+// The pieces of a shape, with those of all that is placed in it, each with its place.
+void eachPiece(const Rep& shape, const Wanted& wanted, FunctionRef<void(const Node& piece, const Trf& placed)> f,
+               const Trf& placed = {});
+std::vector<SolidPtr> solidsOf(const Rep& shape, const Trf& placed = {});  // all that are there, in their places
 
 // What an add-in holds of a shape: the shape, a node of it, perhaps a face or an edge, and the way that leads there.
 struct Extract {
@@ -78,6 +86,9 @@ struct Extract {
   template<class Shape> const Shape& as() const { return std::get<Shape>(node->shape); }
   const Solid& solid() const { return *as<SolidPtr>(); }
 };
+// For whoever refers to them: the pieces that were asked for.
+void eachPiece(const Extract& shape, FunctionRef<void(const Extract& piece, const Trf& placed)> f,
+               const Trf& placed = {});
 std::optional<Reference> referenceTo(const Extract&);  // none: not asked for, or nothing tells it from a twin
 
 // What a reference means in an element's present shape.

@@ -29,9 +29,10 @@ static std::optional<double> meeting(const Ray& ray, Vec a, Vec b, Vec c) {
 }
 
 // A mesh has no faces that could be named, so it is met as a whole, once where two of its triangles meet.
-static void addPicksOfMesh(std::vector<Pick>& all, const Extract& shape, const Node& node, const Ray& ray,
-                           const Ray& inside, const Trf& placed) {
-  const Mesh& mesh = *std::get<std::shared_ptr<const Mesh>>(node.shape);
+static void addPicksOfMesh(std::vector<Pick>& all, const Extract& piece, const Ray& ray, const Trf& placed) {
+  const Mesh& mesh = *piece.as<std::shared_ptr<const Mesh>>();
+  const Trf back = *placed.inverse();
+  const Ray inside{back.point(ray.from), unit(back.vector(ray.way))};
   std::vector<double> met;
   for (const auto& [a, b, c] : mesh.triangles)
     if (const auto away = meeting(inside, mesh.points[std::size_t(a)], mesh.points[std::size_t(b)],
@@ -39,34 +40,33 @@ static void addPicksOfMesh(std::vector<Pick>& all, const Extract& shape, const N
         away && *away >= -kNear && std::ranges::none_of(met, [&](double m) { return std::abs(m - *away) <= kNear; })) {
       met.push_back(*away);
       const Vec point = placed.point(inside.from + inside.way * *away);
-      all.push_back(
-          {Reference{shape.path, {}}, shape.document, shape.at(node), placed, distance(ray.from, point), point});
+      all.push_back({Reference{piece.path, {}}, piece.document, piece, placed, distance(ray.from, point), point});
     }
 }
 
-void addPicks(std::vector<Pick>& all, const Extract& shape, const Ray& ray, const Trf& placed) {
+static void addPicksOf(std::vector<Pick>& all, const Extract& piece, const Ray& ray, const Trf& placed) {
+  if (std::holds_alternative<std::shared_ptr<const Mesh>>(piece.node->shape))
+    return addPicksOfMesh(all, piece, ray, placed);
+  if (!std::holds_alternative<SolidPtr>(piece.node->shape)) return;
+  const Solid& solid = piece.solid();
   const Trf back = *placed.inverse();
   const Ray inside{back.point(ray.from), unit(back.vector(ray.way))};
+  if (!inside.meets(solid.outline())) return;
   const Curve line = Curve::unboundLine(inside.from, inside.way);
-  for (const Node& n : shape.rep->nodes) {
-    if (!shape.wanted.shows(n)) continue;
-    if (const auto* instance = std::get_if<Instance>(&n.shape))
-      addPicks(all, shape.into(*instance), ray, placed * instance->trf);
-    if (std::holds_alternative<std::shared_ptr<const Mesh>>(n.shape))
-      addPicksOfMesh(all, shape, n, ray, inside, placed);
-    const auto* solid = std::get_if<SolidPtr>(&n.shape);
-    if (!solid || !inside.meets((*solid)->outline())) continue;
-    for (int f = 0; f < (*solid)->faces(); ++f)
-      for (const Hit& hit : (*solid)->hits(f, line)) {
-        if (hit.parameter < -kNear || (*solid)->where(f, hit.uv).at == Place::outside) continue;
-        Extract face = shape.at(n).ofFace(f);
-        const auto reference = referenceTo(face);
-        face.lasting = reference.has_value();  // without a name it is not found again
-        const Vec point = placed.point(hit.point);
-        all.push_back({reference.value_or(Reference{shape.path, {}}), shape.document, face, placed,
-                       distance(ray.from, point), point, hit.uv});
-      }
-  }
+  for (int f = 0; f < solid.faces(); ++f)
+    for (const Hit& hit : solid.hits(f, line)) {
+      if (hit.parameter < -kNear || solid.where(f, hit.uv).at == Place::outside) continue;
+      Extract face = piece.ofFace(f);
+      const auto reference = referenceTo(face);
+      face.lasting = reference.has_value();  // without a name it is not found again
+      const Vec point = placed.point(hit.point);
+      all.push_back({reference.value_or(Reference{piece.path, {}}), piece.document, face, placed,
+                     distance(ray.from, point), point, hit.uv});
+    }
+}
+void addPicks(std::vector<Pick>& all, const Extract& shape, const Ray& ray, const Trf& placed) {
+  eachPiece(
+      shape, [&](const Extract& piece, const Trf& at) { addPicksOf(all, piece, ray, at); }, placed);
 }
 
 }  // namespace Vantrel::Engine::geo

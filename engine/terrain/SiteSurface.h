@@ -20,6 +20,8 @@ public:
 class SiteSurface : public ElementClass<SiteSurface, Element> {
 public:
   FIELD(Shared<GroundPoints>, points, {}, Placed::Point);
+  // What it leaves open, as the pit in which a house stands: the sides of that, each from one point to the next.
+  FIELD(Arr<XYZ>, gaps, {}, Placed::Point);
   // Its own axes, by which notes know their place on it.
   FIELD(XYZ, origin, {}, Placed::Point);
   FIELD(XYZ, right, XYZ(1, 0, 0), Placed::Direction);
@@ -40,7 +42,9 @@ private:
   struct Ground {  // made when somebody asks
     std::vector<geo::Vec> points;
     geo::Triangulation mesh;
-    int latest = 0;  // the triangle that was last asked for: the next one is near
+    std::vector<bool> isOpen{};  // by triangles: they lie in a gap
+    int latest = 0;              // the triangle that was last asked for: the next one is near
+    bool covers(int triangle) const { return triangle >= 0 && !isOpen[std::size_t(triangle)]; }
   };
   Ground& getGround() const;
   static std::optional<double> heightIn(Ground& ground, geo::Vec2 at);

@@ -22,9 +22,21 @@ ElementId TextNoteAttributes::getOrCreateDefault(ADocument& document) {
 Writing TextElement::getWriting(std::string_view words) const {
   const double scale = scaleOfView(document(), ownerViewId);
   const auto* type = document().find<TextElementAttributes>(typeId);
-  const Lettering letters = type ? type->getLettering(scale) : Lettering{.size = scale / 128};
-  return write({geo::toVec(coord), geo::toVec(baseVec), geo::toVec(upVec)}, letters, words, givenWidth * scale,
-               horzAlign, vertAlign);
+  Lettering letters = type ? type->getLettering(scale) : Lettering{.size = scale / 128};
+  const auto lay = [&](std::string_view shown) {
+    return write({geo::toVec(coord), geo::toVec(baseVec), geo::toVec(upVec)}, letters, shown, givenWidth * scale,
+                 horzAlign, vertAlign);
+  };
+  Writing made = lay(words);
+  if (!(givenWidth > 0) || words == text) return made;
+  const Writing sample = lay(text);
+  const double room = sample.lines.size() > 1 ? sample.height() + geo::kNear : HUGE_VAL, least = letters.size / 4;
+  const auto fits = [&] {
+    const auto [left, right] = made.getSides();
+    return right - left <= made.width() + geo::kNear && made.height() <= room;
+  };
+  for (; !fits() && letters.size > least; made = lay(words)) letters.size *= 0.95;
+  return made;
 }
 double TextElement::getLineWidth() const { return getWidth() / scaleOfView(document(), ownerViewId); }
 double TextElement::getHeight() const { return getWriting().height() / scaleOfView(document(), ownerViewId); }

@@ -9,6 +9,7 @@
 #include "engine/document/wholes.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
+#include "engine/elements/shapes.h"
 #include "engine/options/DesignOption.h"
 #include "engine/options/isBuilt.h"
 #include "engine/phases/ProjectPhase.h"
@@ -40,7 +41,7 @@ static bool belongsElsewhere(const Element& e, const DBView& view) {
 
 bool DBView::canShow(const Element& e) const {
   if (belongsElsewhere(e, *this) || OnPaper::find(e)) return false;
-  if (ShownShapes::isOfAnalysis(e)) return bool(e.getGeometry());
+  if (ShownShapes::isOfAnalysis(e)) return bool(shapeNow(e));
   if (e.canBeMoved() || e.canBeInDesignOption()) return true;
   bool belongs = &e.getWhole() != &e;  // or hangs on something, as a moulding
   if (!belongs) eachSupport(e, [&](const Element&) { belongs = true; });
@@ -280,7 +281,7 @@ std::vector<geo::Pick> DBView::findAlong(const geo::Ray& ray) const {
   for (const ElementId id : document().overview<Places>().find([&](const geo::Outline& b) { return ray.meets(b); })) {
     const Element* e = document().find(id);
     if (!e || e->getCategoryId() == BuiltInCategory::OST_TxlLinks) continue;  // rays meet what stands in this model
-    geo::Extract shape{shows(*e) ? e->getGeometry() : nullptr, {id}};
+    geo::Extract shape{shows(*e) ? shapeNow(*e) : nullptr, {id}};
     if (!shape.rep) continue;
     shape.wanted = {detailLevel, true};
     shape.document = WeakPointer(&document());

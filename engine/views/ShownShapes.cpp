@@ -3,6 +3,7 @@
 #include "engine/categories/Category.h"
 #include "engine/connectors/fittingCategories.h"
 #include "engine/drawing/surfaces.h"
+#include "engine/elements/shapes.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/Insert.h"
@@ -231,7 +232,8 @@ static geo::RepPtr boxOf(const Element& e) {
 }
 
 bool ShownShapes::measure(const Element& e, geo::Outline& all) const {
-  const geo::RepPtr box = boxOf(e), shape = box ? box : of(e);
+  geo::RepPtr shape = boxOf(e);
+  if (!shape) tryToDraw(e, [&] { shape = of(e); });
   if (!shape) return false;
   const auto* link = cast<TxlLinkInstance>(&e);
   if (!link) Measuring(*this, look_, e, all).add(*shape, {});

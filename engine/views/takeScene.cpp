@@ -5,6 +5,7 @@
 #include "engine/document/places.h"
 #include "engine/drawing/GroundLine.h"
 #include "engine/drawing/surfaces.h"
+#include "engine/elements/shapes.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
@@ -427,7 +428,7 @@ public:
   }
   Scene take() {
     const auto add = [&](const Element& e) {
-      if (ShownShapes::mayShow(e) && view_.shows(e, settings_)) addShape(e);
+      if (ShownShapes::mayShow(e) && view_.shows(e, settings_)) tryToDraw(e, [&] { addShape(e); });
     };
     if (scene_.look.cuts)  // what lies further away throws no shadow there
       for (const ElementId id : view_.findReached(kBeside)) {

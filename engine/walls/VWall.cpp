@@ -8,6 +8,7 @@
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "engine/walls/StackedWallMember.h"
+#include "engine/walls/outline.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallSweep.h"
 #include "engine/walls/WallType.h"
@@ -133,7 +134,22 @@ void VWall::regenerate(ADocument& document) const {
   const double rise = axis && foot ? foot->elevation - axis->from().z : 0;
   if (std::abs(rise) > geo::kEqual)  // walls go where their level goes
     document.edit(*this)->axis = axis->transformed(geo::Trf::move({0, 0, rise}));
+  followHeight();
   if (const WallType* type = document.find<WallType>(typeId)) type->furnish(document, *this);
+}
+
+// A gable rises with the height that users or levels give to the wall, unless it was drawn anew as well.
+void VWall::followHeight() const {
+  const double high = topOf(profile), before = std::exchange(heightBefore_, height),
+               highBefore = std::exchange(topBefore_, high), rise = height - before;
+  if (profile.empty() || !(before > 0) || std::abs(rise) <= geo::kEqual || std::abs(high - highBefore) > geo::kEqual ||
+      getWholeId() != id() || !document().isModifiable())
+    return;
+  const Arr<CurvePtr> outline = raised(profile, rise);
+  for (const CurvePtr& c : outline)
+    if (c->from().y < 0) throw ElementFailure(BuiltInFailures::WallFailures::WallNegativeHeight);
+  document().edit(*this)->profile = outline;
+  topBefore_ = topOf(profile);
 }
 
 WallLine VWall::getLine() const {
@@ -255,11 +271,11 @@ geo::RepPtr VWall::getLayers(ElementId phase) const {
   if (layers.size() < 2) return nullptr;
   auto rep = std::make_shared<geo::Rep>();
   for (const LayerPiece& p : wrapLayers(*this, phase))
-    rep->nodes.push_back({.shape = p.solid, .material = layers[p.layer].materialId});
+    rep->nodes.push_back({.shape = solidLessCuts(*this, p.solid, phase), .material = layers[p.layer].materialId});
   if (!rep->nodes.empty()) return rep;
   for (const Layer& l : layers)
     if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id, phase) : nullptr)
-      rep->nodes.push_back({.shape = solid, .material = l.materialId});
+      rep->nodes.push_back({.shape = solidLessCuts(*this, solid, phase), .material = l.materialId});
   return rep;
 }
 
@@ -274,9 +290,10 @@ double VWall::getArea() const {
   if (getWidth() <= 0) return document().at<WallType>(typeId).areaOf(*this);
   double area = 0;
   for (const VWall* part : getParts()) {
-    const geo::SolidPtr solid = part->getSolid();
+    const geo::SolidPtr solid = solidLessCuts(*part, part->getSolid());
     for (int face = 0; solid && face < solid->faces(); ++face)
-      if (part->liesOn(Side::Exterior, *solid, face)) area += solid->area(face);
+      if (part->liesOn(Side::Exterior, *solid, face) && solid->origin(face).source == ElementId())
+        area += solid->area(face);
   }
   return area;
 }

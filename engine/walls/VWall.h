@@ -99,6 +99,8 @@ protected:
 private:
   geo::RepPtr getShapeAt(ElementId phase) const;
   geo::Role roleOf(Side side) const;  // of the faces on its inner or outer side
+  void followHeight() const;
+  mutable double heightBefore_ = 0, topBefore_ = 0;  // when it was renewed last: its own and its outline's
 };
 
 }  // namespace Vantrel::Engine

@@ -118,20 +118,27 @@ void WallJoints::takeOut(ElementId wall) {
   plan_.remove(wall);
 }
 
-// A change concerns the neighbours, and the walls in which these stand.
-void WallJoints::eachAround(const Spot& changed, FunctionRef<void(ElementId)> f) const {
-  plan_.eachNear(changed.around, [&](const WallPlace& near) {
-    if (!changed.concerns(near)) return;  // a long one shares its square with half the site
-    f(near.id);
-    const Spot around(plan_, near);
-    plan_.eachNear(around.around, [&](const WallPlace& next) {
-      if (around.concerns(next)) f(next.id);
+// Changes concern the neighbours, and the walls in which these stand: each is named once, and has its own neighbours
+// looked for once, however many changes lie on one another.
+void WallJoints::eachAround(const std::vector<Spot>& changed, FunctionRef<void(ElementId)> f) const {
+  std::unordered_set<int> neighbours, named;
+  const auto name = [&](ElementId id) {
+    if (named.insert(id.get_IntegerValue()).second) f(id);
+  };
+  for (const Spot& spot : changed)
+    plan_.eachNear(spot.around, [&](const WallPlace& near) {
+      if (!spot.concerns(near)) return;  // a long one shares its square with half the site
+      if (!neighbours.insert(near.id.get_IntegerValue()).second) return;
+      name(near.id);
+      const Spot around(plan_, near);
+      plan_.eachNear(around.around, [&](const WallPlace& next) {
+        if (around.concerns(next)) name(next.id);
+      });
     });
-  });
 }
 void WallJoints::settle() {
   readNotes();
-  for (const Spot& spot : std::exchange(renewed_, {})) eachAround(spot, [&](ElementId id) { forget(id); });
+  if (!renewed_.empty()) eachAround(std::exchange(renewed_, {}), [&](ElementId id) { forget(id); });
 }
 
 void WallJoints::noteReshaped(const WallPlace& changed) {
@@ -145,11 +152,10 @@ void WallJoints::eachReshaped(FunctionRef<void(ElementId)> f) {
   const std::vector<Spot> changed = std::exchange(reshaped_, {});
   if (!std::exchange(tellsReshaped_, true))
     return document_.elements().each(classOf<VWall>(), [&](const Element& e) { f(e.id()); });
-  for (const Spot& spot : changed)
-    eachAround(spot, [&](ElementId id) {
-      f(id);
-      if (const ElementId whole = plan_.find(id)->whole; whole != id) f(whole);
-    });
+  eachAround(changed, [&](ElementId id) {
+    f(id);
+    if (const ElementId whole = plan_.find(id)->whole; whole != id) f(whole);
+  });
 }
 
 geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer, ElementId phase) {

@@ -1,6 +1,7 @@
 // The walls of a document on their plan, and their solids, which follow from that. A solid is made when somebody asks
 // for it; those last asked for are kept until the wall, what stands in it or a neighbour changes.
 #pragma once
+#include <unordered_set>
 #include "engine/document/ADocument.h"
 #include "engine/elements/Joint.h"
 #include "engine/walls/RoundWalls.h"
@@ -72,7 +73,7 @@ class WallJoints final : public Overview {
   void concern(const WallPlace& changed);
   void readNotes();
   void settle();
-  void eachAround(const Spot& changed, FunctionRef<void(ElementId)> f) const;
+  void eachAround(const std::vector<Spot>& changed, FunctionRef<void(ElementId)> f) const;
   void noteReshaped(const WallPlace& changed);
   Holes holesOf(const VWall& wall, ElementId phase) const;
   std::optional<WallShape> makeShape(const VWall& wall, const std::vector<ElementId>& absent) const;

@@ -1,4 +1,6 @@
 #include "engine/walls/WallSweep.h"
+#include "engine/document/FailureMessage.h"
+#include "engine/document/Renewed.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/walls/WallJoints.h"
@@ -82,7 +84,7 @@ geo::SolidPtr between(const std::vector<geo::Vec>& from, const std::vector<geo::
 }  // namespace
 
 // Level profiles are cut at the wall's joints as the wall is, so those of two walls meet in their corner.
-std::vector<geo::SolidPtr> WallProfile::getSolids(const WallShape& wall, bool outerIsLeft) const {
+std::vector<geo::SolidPtr> WallProfile::getSolids(const WallShape& wall, bool outerIsLeft, bool* isComplete) const {
   using geo::Vec;
   const bool onLeft = (info.side == WallSide::Exterior) == outerIsLeft;
   const double face = onLeft ? wall.left : wall.right(), out = (onLeft ? 1 : -1), flip = info.isFlipped ? -1 : 1;
@@ -115,8 +117,8 @@ std::vector<geo::SolidPtr> WallProfile::getSolids(const WallShape& wall, bool ou
     for (const Range gap : outsideOf(wall, std::clamp(edge, geo::kNear, most - geo::kNear), info.isVertical))
       cutOut(pieces, gap);
 
-  std::vector<geo::SolidPtr> solids;
-  for (const Range piece : pieces) {
+  // Null: there is no room for it.
+  const auto make = [&](const Range piece) -> geo::SolidPtr {
     const auto placed = [&](Vec2 p, double to) {
       const Vec2 foot = wall.plan(info.isVertical ? p.v : to, p.u);
       return Vec{foot.u, foot.v, wall.from.z + (info.isVertical ? to : p.v)};
@@ -133,14 +135,19 @@ std::vector<geo::SolidPtr> WallProfile::getSolids(const WallShape& wall, bool ou
       const Vec2 foot{face, 0};
       const geo::Curve path = geo::Curve::arc(placed(foot, piece.from), placed(foot, piece.to),
                                               placed(foot, (piece.from + piece.to) / 2));
-      solids.push_back(sweep({{path}, {}}, std::array{geo::CurveLoop::polygon(from, owner)}));
-      continue;
+      return sweep({{path}, {}}, std::array{geo::CurveLoop::polygon(from, owner)});
     }
     const Vec way = info.isVertical ? Vec{0, 0, 1} : wall.to - wall.from;
     bool hasRoom = true;  // the joints may leave it none
     for (std::size_t i = 0; i < from.size(); ++i) hasRoom &= dot(to[i] - from[i], way) > geo::kNear;
-    if (hasRoom) solids.push_back(between(from, to, owner, info.id, outline));
-  }
+    return hasRoom ? between(from, to, owner, info.id, outline) : nullptr;
+  };
+  std::vector<geo::SolidPtr> solids;
+  for (const Range piece : pieces) try {
+      if (geo::SolidPtr solid = make(piece)) solids.push_back(std::move(solid));
+    } catch (const geo::GeometryError&) {
+      if (isComplete) *isComplete = false;
+    }
   return solids;
 }
 
@@ -181,7 +188,15 @@ geo::SolidPtr withoutGrooves(const VWall& wall, const WallShape& shape, const ge
   std::vector<geo::SolidPtr> tools;
   for (const WallProfile& p : groovesOf(wall))
     for (const geo::SolidPtr& tool : p.getSolids(shape, !wall.flipped)) tools.push_back(toolOf(p.owner, *tool, false));
-  return tools.empty() ? solid : combine(*solid, tools, geo::Combine::subtract);
+  if (tools.empty()) return solid;
+  try {
+    return combine(*solid, tools, geo::Combine::subtract);
+  } catch (const geo::GeometryError&) {}  // one of them; the others can be cut
+  geo::SolidPtr rest = solid;
+  for (const geo::SolidPtr& tool : tools) try {
+      rest = combine(*rest, std::array{tool}, geo::Combine::subtract);
+    } catch (const geo::GeometryError&) {}
+  return rest;
 }
 
 bool WallSweep::isAllowedOn(const VWall& wall) {
@@ -204,6 +219,27 @@ ElementId WallSweep::create(ADocument& document, const VWall& wall, const WallSw
 
 ElementId WallSweep::getCategoryId() const {
   return info.type == WallSweepType::Reveal ? BuiltInCategory::OST_Reveals : BuiltInCategory::OST_Cornices;
+}
+
+void WallSweep::regenerate(ADocument& document) const { Renewed<WallSweep>::note(document, *this); }
+
+static void checkSweeps(ADocument& document) {
+  Renewed<WallSweep>::each(document, [&](const WallSweep& sweep) {
+    const VWall* wall = document.find<VWall>(sweep.wallId);
+    const auto shape = wall ? document.overview<WallJoints>().getShape(*wall) : std::nullopt;
+    const WallProfile profile = profileOf(sweep);
+    bool isComplete = !profile.outline.empty();
+    if (shape && isComplete) profile.getSolids(*shape, !wall->flipped, &isComplete);
+    using Failures = BuiltInFailures::CreationFailures;
+    const bool isGroove = sweep.info.type == WallSweepType::Reveal;
+    if (!isComplete)
+      document.postFailure(FailureMessage(isGroove ? Failures::CannotCreateReveal : Failures::CannotCreateCornice)
+                               .setFailingElement(sweep.id()));
+  });
+}
+std::span<const Check> WallSweep::getChecks() const {
+  static constexpr Check all[]{checkSweeps};
+  return all;
 }
 
 struct WallSweep::Made {

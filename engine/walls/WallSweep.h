@@ -25,6 +25,8 @@ public:
   static ElementId create(ADocument& document, const VWall& wall, const WallSweepAttr& type, WallSweepInfo info);
   ElementId getCategoryId() const override;
   geo::RepPtr getGeometry() const override;  // a groove has none: see its wall
+  void regenerate(ADocument& document) const override;
+  std::span<const Check> getChecks() const override;
 private:
   struct Made;
   mutable std::shared_ptr<const Made> made_;  // along a curved wall: that takes long
@@ -35,8 +37,9 @@ struct WallProfile {
   ElementId owner;
   WallSweepInfo info;
   std::vector<geo::Vec2> outline;  // out of the wall and up
-  // Pieces between the ends of the wall, and what cuts them. The outer side may be the left or the right one.
-  std::vector<geo::SolidPtr> getSolids(const WallShape& wall, bool outerIsLeft) const;
+  // Pieces between the ends of the wall, and what cuts them. The outer side may be the left or the right one. What
+  // cannot be made there is left out: then the answer to the last question is no.
+  std::vector<geo::SolidPtr> getSolids(const WallShape& wall, bool outerIsLeft, bool* isComplete = nullptr) const;
   bool operator==(const WallProfile&) const = default;
 };
 std::vector<WallProfile> profilesOf(const VWall& wall);  // those of its type

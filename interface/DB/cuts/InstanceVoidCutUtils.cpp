@@ -1,5 +1,6 @@
 #include "interface/DB/cuts/InstanceVoidCutUtils.h"
 #include "engine/cuts/SolidCut.h"
+#include "engine/elements/shapes.h"
 #include "interface/core/Call.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Element.h"

@@ -1,8 +1,11 @@
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "engine/slabs/Floor.h"
+#include "interface/DB/categories/Category.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/materials/Material.h"
+#include "interface/DB/materials/Materials.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
@@ -57,6 +60,42 @@ TEST_F(Cubes, OneCutsTheOther) {
   changed([&] { Cuts::AddCutBetweenSolids(document, a, b); });
   changed([&] { document->Delete(b); });
   EXPECT_NEAR(volume(a), 1000, 1e-6);
+}
+
+// A slab that runs through a wall, ten feet of it: all measures of the wall are without that.
+TEST_F(Cubes, LayersAreCutAsTheirWall) {
+  const auto materials = document->get_Settings()->get_Materials();
+  const auto [w, slab] = changed([&] {
+    using enum MaterialFunctionAssignment;
+    const auto layer = [&](double width, MaterialFunctionAssignment function, const char* of) {
+      return New<CompoundStructureLayer>(width, function, materials->AddGeneric(of)->get_Id());
+    };
+    wallType->SetCompoundStructure(CompoundStructure::CreateSimpleCompoundStructure(
+        {layer(0.1, Finish1, "Render"), layer(0.4, Structure, "Brick"), layer(0.05, Finish2, "Plaster")}));
+    first<FloorType>()->SetCompoundStructure(
+        CompoundStructure::CreateSingleLayerCompoundStructure(Structure, 2, ElementId()));
+    const auto across = document->get_Create()->NewFloor(loopOf({{5, -3, 0}, {15, -3, 0}, {15, 3, 0}, {5, 3, 0}}),
+                                                         false);
+    across->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(6.0);
+    return std::pair(
+        document->get_Create()->NewWall(Line::get_Bound({}, {20, 0, 0}), wallType, level, 10, 0, false, false), across);
+  });
+  const auto expect = [&](double side) {
+    EXPECT_NEAR(volume(w), side * 0.55, 1e-6);
+    EXPECT_NEAR(w->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(), side, 1e-6);
+    double seen = 0;
+    for (const auto& [id, area, volume] : w->native().getMaterialQuantities()) {
+      EXPECT_NEAR(area, side, 1e-6);
+      seen += volume;
+    }
+    EXPECT_NEAR(seen, side * 0.55, 1e-6);
+    EXPECT_NEAR(eng::geo::volumeOf(*w->native().getLayers()), side * 0.55, 1e-6);
+  };
+  expect(200);
+  changed([&] { Cuts::AddCutBetweenSolids(document, w, slab); });
+  expect(180);
+  changed([&] { slab->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(1.0); });
+  expect(190);
 }
 
 // Two sides of the cutter stand half in the other cube.

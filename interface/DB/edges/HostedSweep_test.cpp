@@ -8,6 +8,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
@@ -97,6 +98,23 @@ TEST_F(Edges, RunAroundCorners) {
             "The parameter value is not a number.\nParameter name: value");
   EXPECT_THROW(edge->set_HorizontalOffset(1e200), ArgumentException);
   EXPECT_EQ(pictureOf(document->native()), before);
+}
+
+// A notch for a stair, 4 feet of the edge, and what was put there before and after it.
+TEST_F(Edges, GoOnBehindNotches) {
+  const auto edge = changed([&] { return make->NewSlabEdge(type, edgeAt({10, 0, 0})); });
+  changed([&] { edge->SetEndPointParameter(edgeAt({10, 0, 0}), 1, 1); });
+  EXPECT_NEAR(edge->get_Length(), 21, 1e-9);
+  const auto notch = changed([&] {
+    return make->NewOpening(floor, loopOf({{8, -1, 0}, {12, -1, 0}, {12, 2, 0}, {8, 2, 0}}), true);
+  });
+  EXPECT_NEAR(edge->get_Length(), 17, 1e-9);
+  EXPECT_NEAR(volume(edge), 2 * 17, 1e-9);
+  const auto right = changed([&] { return make->NewSlabEdge(type, edgeAt({16, 0, 0})); });
+  EXPECT_NEAR(right->get_Length(), 8, 1e-9) << "it was put on that piece";
+  changed([&] { document->Delete(right); });
+  changed([&] { document->Delete(notch); });
+  EXPECT_NEAR(edge->get_Length(), 21, 1e-9);
 }
 
 // A quarter of a circle around a hole, drawn in a family.

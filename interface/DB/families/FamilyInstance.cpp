@@ -149,7 +149,8 @@ static eng::Err cope(const eng::Element& cutter, const eng::Element& cut) {
   if (!isFraming(cutter) || !isFraming(cut) || eng::whyNotCut(cutter, cut) != CutFailureReason::CutAllowed)
     return eng::Err::Failed;
   eng::addCoping(cutter, cut);
-  return eng::Err::None;
+  const eng::Err err = cut.document().regenerate();
+  return err == eng::Err::None && !eng::canBeDrawnCut(cut) ? eng::Err::Failed : err;
 }
 static void requireOther(const FamilyInstance* self, const Ref<FamilyInstance>& cutter) {
   if (!cutter) throw ArgumentNullException("elem", "Value cannot be null.", FunctionId::ofMember());

@@ -261,6 +261,83 @@ TEST_F(Placing, PutsThemOnFaces) {
   });
 }
 
+// The furniture of one room is copied next door, up and out of the house.
+TEST_F(Placing, StandOnTheFloorThatIsThere) {
+  const Ref<FamilySymbol> table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
+  const auto floorAt = [&](double x) {
+    return changed([&] {
+      return create()->NewFloor(loopOf({{x, 0, 0}, {x + 20, 0, 0}, {x + 20, 20, 0}, {x, 20, 0}}), false);
+    });
+  };
+  const Ref<Floor> own = floorAt(0), next = floorAt(30);
+  changed([&] { create()->NewLevel(10); });
+  const auto first = changed([&] {
+    return create()->NewFamilyInstance({5, 5, 0}, table, own, StructuralType::NonStructural);
+  });
+  ASSERT_EQ(first->get_Host()->get_Id(), own->get_Id());
+  const auto copied = [&](const XYZ& by) {
+    const auto made = changed([&] { return ElementTransformUtils::CopyElement(document, first->get_Id(), by); });
+    return as<FamilyInstance>(document->get_Element(made[0]));
+  };
+  const auto nextDoor = copied({30, 0, 0}), upstairs = copied({0, 0, 10}), outside = copied({100, 0, 0});
+  ASSERT_TRUE(nextDoor->get_Host());
+  EXPECT_EQ(nextDoor->get_Host()->get_Id(), next->get_Id());
+  EXPECT_FALSE(upstairs->get_Host() || outside->get_Host());
+  const auto heightOf = [](const Ref<FamilyInstance>& e) { return e->get_BoundingBox(nullptr)->get_Min().get_Z(); };
+  changed([&] { next->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(0.5); });
+  EXPECT_NEAR(heightOf(nextDoor), 0.5, 1e-6);
+  EXPECT_NEAR(heightOf(first), 0, 1e-6);
+  changed([&] { document->Delete(own); });
+  EXPECT_NEAR(heightOf(first), 0, 1e-6) << "it stays as well";
+  EXPECT_FALSE(first->get_Host());
+  EXPECT_NEAR(heightOf(upstairs), 10, 1e-6);
+}
+
+TEST_F(Placing, AreFixedToTheWallThatIsThere) {
+  const Ref<FamilySymbol> plate = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
+  const auto own = changed([&] {
+    return newWall({0, 0, 0}, {20, 0, 0});
+  }),
+             next = changed([&] {
+               return newWall({0, 30, 0}, {20, 30, 0});
+             });
+  const auto first = changed([&] {
+    return create()->NewFamilyInstance(Ref<Face>(face(own, {0, 1, 0})), {5, 0, 4}, {1, 0, 0}, plate);
+  });
+  const auto made = changed([&] { return ElementTransformUtils::CopyElement(document, first->get_Id(), {0, 30, 0}); });
+  const auto copy = as<FamilyInstance>(document->get_Element(made[0]));
+  EXPECT_EQ(copy->get_Host()->get_Id(), next->get_Id());
+  const auto y = [](const Ref<FamilyInstance>& e) { return e->get_BoundingBox(nullptr)->get_Min().get_Y(); };
+  const double side = own->get_Width() / 2;
+  changed([&] { document->Move(own, {0, -3, 0}); });
+  EXPECT_NEAR(y(first), side - 3, 1e-6);
+  EXPECT_NEAR(y(copy), side + 30, 1e-6);
+  changed([&] { document->Move(next, {0, 2, 0}); });
+  EXPECT_NEAR(y(copy), side + 32, 1e-6);
+}
+
+// A basin has the wall as its host, and stands before it. Only what is a hole belongs into the middle.
+TEST_F(Placing, StandBesideTheirWall) {
+  const Ref<FamilySymbol> basin = type(changed([&] { return newTable("Basin")->LoadFamily(document); }), "A");
+  const auto wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
+  const auto placed = changed([&] {
+    return create()->NewFamilyInstance({5, 2, 0}, basin, wall, StructuralType::NonStructural);
+  });
+  const auto expectAt = [&](const XYZ& at) {
+    const XYZ is = as<LocationPoint>(placed->get_Location())->get_Point();
+    EXPECT_TRUE(is.IsAlmostEqualTo(at)) << is.ToString();
+  };
+  expectAt({5, 2, 0});
+  changed([&] { document->Move(wall, {0, 3, 0}); });
+  expectAt({5, 5, 0});
+  changed([&] { document->Move(placed, {1, 0.5, 0}); });
+  expectAt({6, 5.5, 0});
+  changed([&] { ElementTransformUtils::MirrorElement(document, wall->get_Id(), New<Plane>(XYZ(0, 1, 0), XYZ())); });
+  expectAt({6, -5.5, 0});
+  const auto door = changed([&] { return newDoor(wall, {12, 4, 0}); });
+  EXPECT_NEAR(as<LocationPoint>(door->get_Location())->get_Point().get_Y(), -3, 1e-6);
+}
+
 // What lies on a face takes its voids out of whatever has that, wherever both go.
 TEST_F(Placing, CutsWhatTheyLieOn) {
   const Ref<Document> niche = newFamily("Niche");
@@ -490,6 +567,23 @@ TEST_F(Placing, LetsThemReachAlongLinesAndBetweenLevels) {
     EXPECT_THROW(door->SetCopings(nullptr), InvalidOperationException);
   });
   EXPECT_NEAR(volume(other), whole, 1e-9);
+
+  // Two that lie along one arc, and one across them: whatever the kernel can make of it, all can be drawn.
+  const auto arc = application->get_Create()->NewArc(XYZ(0, 50, 9), XYZ(10, 50, 9), XYZ(5, 53, 9));
+  const auto [one, twin, across] = changed([&] {
+    return std::tuple(along(arc, beam, StructuralType::Beam), along(arc, beam, StructuralType::Beam),
+                      along(Line::get_Bound({5, 45, 9}, {5, 60, 9}), beam, StructuralType::Beam));
+  });
+  const double bent = volume(one);
+  changed([&] {
+    EXPECT_TRUE(one->AddCoping(across));
+    EXPECT_TRUE(twin->AddCoping(across));
+    const double notched = volume(one);
+    EXPECT_LT(notched, bent);
+    const bool isCut = one->AddCoping(twin);
+    EXPECT_EQ(bool(one->GetCopings()->get_Size() == 2), isCut);
+    EXPECT_NEAR(volume(one), isCut ? 0 : notched, 1e-6);
+  });
 }
 
 TEST_F(Placing, MakesManyAtOnceOrNone) {

@@ -6,6 +6,7 @@
 #include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/points/CurveByPoints.h"
+#include "interface/DB/points/PointElementReference.h"
 #include "interface/DB/points/ReferencePoint.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
@@ -88,6 +89,24 @@ TEST_F(ConceptualForms, AreMadeFromPickedLines) {
     create->NewFormByThickenSingleSurface(true, screen, {1, -1, 0});
     EXPECT_NEAR(volume(screen), 27, 1e-6);
     refuses("The form has a volume already.", [&] { create->NewFormByThickenSingleSurface(true, screen, {1, -1, 0}); });
+  });
+}
+
+// Regions are bodies below their faces: a surface has nothing below it. What is drawn after that still shows.
+TEST_F(ConceptualForms, SurfacesHaveNoRegions) {
+  changed([&] {
+    const Ref<Form> sheet = create->NewFormByCap(true, picksOf(rectangle(0, 0, 10, 10)));
+    const Ref<Face> face = solidsOf(sheet).at(0)->get_Faces()->get_Item(0);
+    const auto at = [&](double x) {
+      return create->NewReferencePoint(
+          New<PointOnFace>(face->get_Reference(), face->Project({x, x, 0})->get_UVPoint()));
+    };
+    std::vector<ElementId> curves, corners;
+    CurveByPointsUtils::CreateRectangle(document, at(3), at(7), CurveProjectionType::FollowSurfaceUV, true, true,
+                                        curves, corners);
+    document->Regenerate();
+    refuses("Failed to add curves to FaceRegion.",
+            [&] { CurveByPointsUtils::AddCurvesToFaceRegion(document, curves); });
   });
 }
 

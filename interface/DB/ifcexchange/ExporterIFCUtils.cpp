@@ -557,7 +557,7 @@ void ExporterIFCUtils::CollectGeometryInfo(Exporter exporterIFC, const Ref<IFCGe
 static Ref<IFCSolidMeshGeometryInfo> solidsIn(const geo::Extract& shape, const geo::Trf& placed, const UV& range,
                                               bool split) {
   eng::IFCSolidMeshGeometryInfo info;
-  for (const geo::Node& node : shape.rep->nodes) info.add(node, placed);
+  info.add(shape, placed);
   if (const eng::IFCSpan span = eng::spanOf(rangeOf(range)); !span.isWhole()) info.clip(span);
   if (split) info.split();
   return copyOut<IFCSolidMeshGeometryInfo>(info);

@@ -56,12 +56,16 @@ void IFCExtrusionCalculatorOptions::set_CustomAxis(const XYZ& customAxis) {
 PROPERTY_OF(IFCExtrusionCalculatorOptions, double, Scale, scale)
 
 static void addExtrusionsIn(std::vector<eng::IFCExtrusionData>& all, const eng::CanExportExtrusionInfo& options,
-                            const geo::Node& node) {
-  if (const auto* solid = std::get_if<geo::SolidPtr>(&node.shape)) {
-    for (const eng::IFCExtrusionData& data : calculateExtrusionData(options, **solid)) all.push_back(data);
-  } else if (const auto* instance = std::get_if<geo::Instance>(&node.shape); instance && instance->rep)
-    for (const geo::Node& inner : transformed(*instance->rep, instance->trf)->nodes)
-      addExtrusionsIn(all, options, inner);
+                            const geo::Extract& shape) {
+  const auto add = [&](const geo::Extract& piece, const geo::Trf& placed) {
+    if (const auto* solid = std::get_if<geo::SolidPtr>(&piece.node->shape))
+      for (const eng::IFCExtrusionData& data : calculateExtrusionData(options, *(*solid)->transformed(placed)))
+        all.push_back(data);
+  };
+  const auto* instance = shape.node ? std::get_if<geo::Instance>(&shape.node->shape) : nullptr;
+  if (instance) eachPiece(shape.into(*instance), add, instance->trf);
+  else if (shape.node) add(shape, {});
+  else eachPiece(shape, add);
 }
 std::vector<Ref<IFCExtrusionData>> IFCExtrusionCalculatorUtils::CalculateExtrusionData(
     const Ref<IFCExtrusionCalculatorOptions>& extrInfo, const std::vector<Ref<Face>>& allInputFaces) {
@@ -82,9 +86,7 @@ std::vector<Ref<IFCExtrusionData>> IFCExtrusionCalculatorUtils::CalculateExtrusi
   return call(
       [&](const eng::CanExportExtrusionInfo& options, const geo::Extract& shape) {
         std::vector<eng::IFCExtrusionData> all;
-        if (shape.node) addExtrusionsIn(all, options, *shape.node);
-        else
-          for (const geo::Node& node : shape.rep->nodes) addExtrusionsIn(all, options, node);
+        addExtrusionsIn(all, options, shape);
         return copiesOf(all);
       },
       ARG(extrusionOptions), ARG(geometryObject));

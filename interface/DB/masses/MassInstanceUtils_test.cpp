@@ -11,12 +11,14 @@
 #include "interface/DB/filters/ElementFilters.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/filters/FilterRules.h"
+#include "interface/DB/filters/SpatialFilters.h"
 #include "interface/DB/forms/GenericForm.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
@@ -62,6 +64,26 @@ struct Masses : TestModel {
     return document->get_Element(floor)->get_Parameter(parameter)->AsDouble();
   }
 };
+
+// A surface fills no room: it meets nobody, and hides no one who does.
+TEST_F(Masses, WithSurfacesCanBeSearchedForClashes) {
+  const auto mass = newMass("Sail", [&](const Create& create) {
+    const auto picks = New<ReferenceArray>();
+    const auto plane = create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, 2)));
+    for (const Ref<Curve>& side : loopOf({{0, 0, 2}, {9, 0, 2}, {9, 9, 2}, {0, 9, 2}}))
+      picks->Append(create->NewModelCurve(side, plane)->get_GeometryCurve()->get_Reference());
+    create->NewFormByCap(true, picks);
+    create->NewExtrusion(true, square(20, 24), ground(create), 5);
+  });
+  const auto [through, beside] = changed([&] {
+    return std::pair(newWall({-5, 5, 0}, {15, 5, 0}), newWall({22, 10, 0}, {22, 30, 0}));
+  });
+  const auto met = New<FilteredElementCollector>(document)->WherePasses(New<ElementIntersectsElementFilter>(mass));
+  EXPECT_EQ(met->ToElementIds(), (std::vector{mass->get_Id(), beside->get_Id()}));
+  const auto meeting = New<FilteredElementCollector>(document)->WherePasses(
+      New<ElementIntersectsElementFilter>(through));
+  EXPECT_EQ(meeting->ToElementIds(), std::vector{through->get_Id()});
+}
 
 TEST_F(Masses, HaveFloorsWhereLevelsCutThem) {
   using enum BuiltInParameter;

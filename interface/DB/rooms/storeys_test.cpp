@@ -1,9 +1,11 @@
 // Rooms in houses whose storeys are lower than rooms are at first, with a cellar and walls that stand on each other.
+#include "engine/walls/VWall.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/filters/SpatialFilters.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/rooms/SpatialElementGeometry.h"
@@ -76,6 +78,48 @@ TEST_F(LowStoreys, TagsLieOnTheirOwnStorey) {
   changed([&] { levels[2]->set_Elevation(30); });
   EXPECT_EQ(tagsBetween(29, 31), std::vector{tags[2]});
   EXPECT_EQ(tagsBetween(15, 17), std::vector<ElementId>());
+}
+
+// Drawn once, it is copied to the next level, and then moved on to the one above.
+TEST_F(LowStoreys, GoUpWithTheirRooms) {
+  std::vector<Ref<Level>> levels{level};
+  std::vector<Ref<ViewPlan>> plans;
+  changed([&] {
+    for (const double height : {8, 16, 24}) levels.push_back(create->NewLevel(height));
+    for (const Ref<Level>& l : levels)
+      plans.push_back(create->NewViewPlan("Plan " + l->get_Name(), l, ViewPlanType::FloorPlan));
+    newBox(level, wallType, 7);
+  });
+  const Ref<Room> room = changed([&] { return create->NewRoom(level, UV(5, 10)); });
+  const auto tag = changed([&] { return create->NewRoomTag(room, UV(5, 10), plans[0]); });
+  changed([&] { room->set_UpperLimit(levels[1]), room->set_LimitOffset(-1); });
+  const double area = room->get_Area();
+  ASSERT_GT(area, 300);
+  std::vector<ElementId> storey{room->get_Id(), tag->get_Id()};
+  document->native().each<eng::VWall>([&](const eng::VWall& wall) { storey.push_back(wall.id()); });
+  const std::vector<ElementId> copies = changed([&] {
+    return ElementTransformUtils::CopyElements(document, storey, {0, 0, 8});
+  });
+  Ref<Room> there;
+  Ref<SpatialElementTag> name;
+  for (const ElementId id : copies) {
+    if (const auto copy = as<Room>(document->get_Element(id))) there = copy;
+    if (const auto copy = as<SpatialElementTag>(document->get_Element(id))) name = copy;
+  }
+  ASSERT_TRUE(there && name);
+  const auto expectOn = [&](std::size_t number) {
+    EXPECT_EQ(there->get_Level()->get_Id(), levels[number]->get_Id());
+    EXPECT_EQ(there->get_UpperLimit()->get_Id(), levels[number + 1]->get_Id());
+    EXPECT_NEAR(there->get_UnboundedHeight(), 7, 1e-9);
+    EXPECT_NEAR(there->get_Area(), area, 1e-6);
+    EXPECT_EQ(name->get_OwnerViewId(), plans[number]->get_Id());
+  };
+  expectOn(1);
+  EXPECT_NEAR(room->get_Area(), area, 1e-6);
+  changed([&] { ElementTransformUtils::MoveElements(document, copies, {0, 0, 8}); });
+  expectOn(2);
+  changed([&] { ElementTransformUtils::MoveElements(document, copies, {0, 0, 2}); });
+  EXPECT_EQ(there->get_Level()->get_Id(), levels[2]->get_Id()) << "no level lies there";
 }
 
 // In a section each name stands in its room.
