@@ -3,7 +3,7 @@
 //   bench_deeds             among ten and a thousand of what its subject makes
 //   bench_deeds -million    among ten walls and a million, which have nothing to do with it
 // A part of a subject's or a deed's name may follow: then only such deeds are measured.
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 #include <cstring>
 #include "benchmarks/ratios.h"
 #include "engine/walls/VWall.h"

@@ -34,8 +34,8 @@ template<class F> auto timed(const char* what, F f) {
 
 template<class E> const E& named(const ADocument& document, const char* name) {
   const E* found = nullptr;
-  document.elements().each(classOf<E>(), [&](const Element& e) {
-    if (e.getName() == name) found = static_cast<const E*>(&e);
+  document.each<E>([&](const E& e) {
+    if (e.getName() == name) found = &e;
   });
   return *found;
 }

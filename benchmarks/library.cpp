@@ -42,11 +42,8 @@ int main() {
 
   ADocument& document = application.newDocument(DocumentType::Project, project);
   int types = 0;
-  const double shapes = median(1, [&] {
-    document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
-      types += static_cast<const FamilySymbol&>(e).getRep() != nullptr;
-    });
-  });
+  const double shapes = median(
+      1, [&] { document.each<FamilySymbol>([&](const FamilySymbol& e) { types += e.getRep() != nullptr; }); });
   std::printf("first shapes of %4d types       %8.1f ms\n", types, shapes);
   application.closeDocument(document);
 }

@@ -20,7 +20,7 @@ struct Division : WallSite {
       middle = level->id();
     });
     change([&] { PartUtils::divideParts(document, walls, std::vector{middle}, {}, {}); });
-    document.elements().each(classOf<DPart>(), [&](const Element& e) { parts.push_back(e.id()); });
+    document.each<DPart>([&](const DPart& e) { parts.push_back(e.id()); });
   }
   void ask() {
     for (ElementId id : walls) keep(PartUtils::getAssociatedParts(document, id, false, true).size());

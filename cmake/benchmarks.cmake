@@ -18,7 +18,7 @@ file(GLOB_RECURSE deeds CONFIGURE_DEPENDS interface/*_deeds_test.cpp)
 by_folder(units bench_deeds ${deeds})
 target_sources(bench_deeds PRIVATE ${units})
 target_compile_definitions(bench_deeds PRIVATE SOURCES="${CMAKE_SOURCE_DIR}")
-target_precompile_headers(bench_deeds PRIVATE interface/testModel.h)
+target_precompile_headers(bench_deeds PRIVATE interface/testing/testModel.h)
 target_compile_options(bench_deeds PRIVATE -O0)  # what they do is optimised; they only take long to compile
 add_benchmark(dimensions dimensions.cpp tarsil)
 add_benchmark(documents documents.cpp tarsil)

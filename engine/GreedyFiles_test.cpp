@@ -6,7 +6,7 @@
 #include "engine/outsideReaders.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/templates/family.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "engine/views/Page.h"
 #include "foundation/apart.h"
 
@@ -210,7 +210,7 @@ TEST_F(GreedyModels, TakeSecondsAndNoGigabyte) {
   t.commit();
   DocumentFile::save(document, path);
   EXPECT_LT(std::filesystem::file_size(path), 1'000'000u);
-  document.elements().each(classOf<DBView>(), [&](const Element& view) {
+  document.each<DBView>([&](const DBView& view) {
     const auto openAndDraw = [&] { draw(takePage(application.openDocument(path).at<DBView>(view.id())), 100); };
     EXPECT_EQ(apart(openAndDraw), "") << view.getName();
   });
@@ -241,7 +241,7 @@ TEST_F(GreedyModels, MayHoldFamiliesInFamilies) {
         addFamilyContent(drawing, BuiltInCategory::OST_Furniture, Tarsil::DB::DisplayUnit::METRIC);
         drawing.edit(*getOwnerFamily(drawing))->isShared = isShared;
         ElementId ground;
-        drawing.elements().each(classOf<Level>(), [&](const Element& e) { ground = e.id(); });
+        drawing.each<Level>([&](const Level& e) { ground = e.id(); });
         if (inner) place(drawing, depth, ground);
         else
           drawing.add<ExtrusionElem>()->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, geo::Frame())),

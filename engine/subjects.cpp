@@ -67,6 +67,8 @@ static void openFile(ADocument& document, const std::string& path) {
   Framework::beginIn(document);
 }
 
+// The last four ask after changes to elements of any class; all other checks are named by the classes: see
+// Element::getChecks.
 static void checkCommit(ADocument& document) {
   checkChanges(document);
   Constraints::tellOfKnown(document);

@@ -45,8 +45,8 @@ static void work(const fs::path& folder, int who, unsigned seed) {
       const auto level = document.add<Level>();
       level->elevation = elevation;
       made = level->id();
-      document.elements().each(classOf<Level>(), [&](const Element& e) {
-        if (static_cast<const Level&>(e).name == "wanted") document.edit(static_cast<const Level&>(e))->elevation += 1;
+      document.each<Level>([&](const Level& e) {
+        if (e.name == "wanted") document.edit(e)->elevation += 1;
       });
     });
     PartitionsSTCOptions options;

@@ -3,7 +3,6 @@
 #include "engine/families/Family.h"
 #include "engine/forms/FormElem.h"
 #include "engine/templates/family.h"
-#include "interface/braceFamily.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/datums/Datums.h"
@@ -18,7 +17,8 @@
 #include "interface/DB/points/CurveByPoints.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/randomHistory.h"
+#include "interface/testing/braceFamily.h"
+#include "interface/testing/randomHistory.h"
 
 using namespace Vantrel::Tarsil;
 

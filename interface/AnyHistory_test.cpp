@@ -17,7 +17,6 @@
 #include "engine/walls/WallSweep.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/LocalCopy.h"
-#include "interface/braceFamily.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/categories/Category.h"
@@ -69,10 +68,11 @@
 #include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/View.h"
 #include "interface/DB/walls/WallSweep.h"
-#include "interface/fanFamily.h"
-#include "interface/organisedHistory.h"
-#include "interface/railFamily.h"
-#include "interface/randomHistory.h"
+#include "interface/testing/braceFamily.h"
+#include "interface/testing/fanFamily.h"
+#include "interface/testing/organisedHistory.h"
+#include "interface/testing/railFamily.h"
+#include "interface/testing/randomHistory.h"
 #include "runtime/storage/Archive.h"
 
 using namespace Vantrel::Tarsil;

@@ -8,7 +8,7 @@
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include "interface/DB/rooms/Space.h"
 #include "interface/DB/rooms/Zone.h"
-#include "interface/networkModel.h"
+#include "interface/testing/networkModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

@@ -1,5 +1,5 @@
 // What must hold of each deed alone. Those of a new subject are tried as soon as they are told.
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 #include <optional>
 #include "engine/elements/Element.h"
 #include "engine/families/Family.h"

@@ -20,9 +20,9 @@
 #include "engine/views/Sheet.h"
 #include "engine/views/takeScene.h"
 #include "examples/models.h"
-#include "interface/ifcRounds.h"
-#include "interface/retoldIfc.h"
-#include "interface/testModel.h"
+#include "interface/testing/ifcRounds.h"
+#include "interface/testing/retoldIfc.h"
+#include "interface/testing/testModel.h"
 #include "runtime/rounds.h"
 
 #undef TARSIL_ADD_IN

@@ -8,7 +8,7 @@
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/views/Page.h"
 #include "foundation/apart.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel;

@@ -3,7 +3,7 @@
 //   SEED=7 interface_tests --gtest_filter='IfcRounds*'      that building alone, and how it was built
 //   ROUNDS=20 interface_tests --gtest_filter='IfcRounds*'   so many times as many
 //   SUBJECTS="Networks Systems" ...                         of nothing else
-#include "interface/ifcRounds.h"
+#include "interface/testing/ifcRounds.h"
 #include <iostream>
 #include "engine/openings/openings.h"
 #include "engine/roofs/Roof.h"
@@ -13,8 +13,8 @@
 #include "engine/walls/VWall.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
-#include "interface/deeds.h"
-#include "interface/testModel.h"
+#include "interface/testing/deeds.h"
+#include "interface/testing/testModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

@@ -29,7 +29,7 @@
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/ViewSheet.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

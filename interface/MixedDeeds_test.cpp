@@ -19,9 +19,9 @@
 #include "engine/worksharing/CentralFile.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/deeds.h"
-#include "interface/inspection.h"
-#include "interface/wholes.h"
+#include "interface/testing/deeds.h"
+#include "interface/testing/inspection.h"
+#include "interface/testing/wholes.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

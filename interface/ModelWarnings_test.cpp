@@ -18,7 +18,7 @@
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/transactions/Transaction.h"
 #include "interface/DB/views/View.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -2,7 +2,7 @@
 // given by faces or by triangles, without axes, joints, types or materials. What our exporter has written is told again
 // so, and must come in as the same walls, slabs, doors and rooms.
 //   IFC="a.ifc b.ifc" interface_tests --gtest_filter='RetoldIfc*'   the same of these files
-#include "interface/retoldIfc.h"
+#include "interface/testing/retoldIfc.h"
 #include <iostream>
 #include <numeric>
 #include <random>
@@ -17,7 +17,7 @@
 #include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
 #include "interface/DB/categories/Category.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

@@ -1,14 +1,14 @@
 // What comes of changing one's mind: levels that rise or go, rooms that change places, families that come again.
 #include "engine/rooms/RoomTag.h"
-#include "interface/concreteModel.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/rooms/PlanTopology.h"
 #include "interface/DB/rooms/Room.h"
-#include "interface/framingModel.h"
-#include "interface/warnings.h"
+#include "interface/testing/concreteModel.h"
+#include "interface/testing/framingModel.h"
+#include "interface/testing/warnings.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -27,8 +27,8 @@
 #include "interface/DB/storage/Schema.h"
 #include "interface/DB/terrain/TopographySurface.h"
 #include "interface/DB/walls/WallSweep.h"
-#include "interface/fanFamily.h"
-#include "interface/railFamily.h"
+#include "interface/testing/fanFamily.h"
+#include "interface/testing/railFamily.h"
 
 // Along its lower or upper border.
 static Ref<Reference> edgeOf(const Ref<Element>& host) {

@@ -5,8 +5,7 @@ namespace Vantrel::Engine::AdaptivePoints {
 
 Points of(const ADocument& familyDocument) {
   Points points;
-  familyDocument.elements().each(classOf<ReferencePoint>(), [&](const Element& e) {
-    const auto& p = static_cast<const ReferencePoint&>(e);
+  familyDocument.each<ReferencePoint>([&](const ReferencePoint& p) {
     if (p.adaptiveType != AdaptivePointType::ReferencePoint && p.componentId == ElementId()) points.push_back(&p);
   });
   std::sort(points.begin(), points.end(), [](const ReferencePoint* a, const ReferencePoint* b) {

@@ -3,6 +3,7 @@
 #include "engine/adaptive/AdaptivePoints.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/shape.h"
+#include "foundation/hash.h"
 
 namespace Vantrel::Engine {
 
@@ -79,8 +80,8 @@ class FittedShapes final : public Overview {
   struct Hash {
     std::size_t operator()(const Key& k) const {
       std::size_t h = 0;
-      for (const std::int64_t n : k.numbers) h = (h ^ std::size_t(n)) * 0x9e3779b97f4a7c15;
-      return h ^ h >> 32;
+      for (const std::int64_t n : k.numbers) h = mixed(h, std::uint64_t(n));
+      return h;
     }
   };
   using OfType = std::unordered_map<Key, std::weak_ptr<const geo::Rep>, Hash>;

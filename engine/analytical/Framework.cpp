@@ -474,7 +474,7 @@ void Framework::eachReshaped(FunctionRef<void(ElementId)> f) {
   readNotes();
   const std::vector<ElementId> changed = std::exchange(reshaped_, {});
   if (!std::exchange(tellsReshaped_, true))
-    return document_.elements().each(classOf<AnalyticalModel>(), [&](const Element& e) { f(e.id()); });
+    return document_.each<AnalyticalModel>([&](const AnalyticalModel& e) { f(e.id()); });
   for (const ElementId id : changed)
     if (const Element* e = document_.find(id))
       if (const AnalyticalModel* model = AnalyticalModel::of(*e)) f(model->id());

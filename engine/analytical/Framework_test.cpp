@@ -4,7 +4,7 @@
 #include <random>
 #include "engine/analytical/Hub.h"
 #include "engine/documentFile/DocumentFile.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Engine;
@@ -122,8 +122,7 @@ struct Nodes : Frames {
   void expectHubs(ADocument& d, const char* when) const {
     const std::vector<Node> nodes = walk(d);
     std::size_t hubs = 0;
-    d.elements().each(classOf<Hub>(), [&](const Element& e) {
-      const auto& hub = static_cast<const Hub&>(e);
+    d.each<Hub>([&](const Hub& hub) {
       const Vec origin = geo::toVec(hub.origin);
       const auto node = std::min_element(nodes.begin(), nodes.end(), [&](const Node& a, const Node& b) {
         return distance(a.at, origin) < distance(b.at, origin);

@@ -50,8 +50,7 @@ static std::vector<Node> findNodes(ADocument& document) {
     }
     return false;
   };
-  document.elements().each(classOf<AnalyticalModel>(), [&](const Element& e) {
-    const auto& model = static_cast<const AnalyticalModel&>(e);
+  document.each<AnalyticalModel>([&](const AnalyticalModel& model) {
     const Stance* found = model.isEnabled() && model.isLine() ? framework.find(model.elementId) : nullptr;
     if (!found) return;
     const Stance stance = *found;
@@ -70,10 +69,7 @@ static std::vector<Node> findNodes(ADocument& document) {
 
 void Hub::renewAll(ADocument& document) {
   std::map<std::pair<ElementId, int>, const Hub*> there;
-  document.elements().each(classOf<Hub>(), [&](const Element& e) {
-    const auto& hub = static_cast<const Hub&>(e);
-    there[{hub.modelId, hub.end}] = &hub;
-  });
+  document.each<Hub>([&](const Hub& hub) { there[{hub.modelId, hub.end}] = &hub; });
   for (const Node& node : findNodes(document)) {
     const auto known = there.find({node.modelId, node.end});
     const Hub* hub = known == there.end() ? nullptr : known->second;

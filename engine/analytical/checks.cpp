@@ -29,9 +29,7 @@ public:
         found.push_back(model.elementId);
     };
     if (!isAsked) return;
-    if (!among_)
-      document_.elements().each(classOf<AnalyticalModel>(),
-                                [&](const Element& e) { visit(static_cast<const AnalyticalModel&>(e)); });
+    if (!among_) document_.each<AnalyticalModel>([&](const AnalyticalModel& e) { visit(e); });
     else
       for (const ElementId id : *among_)
         if (const Element* e = document_.find(id))

@@ -12,8 +12,8 @@ static bool areAlike(const AssemblyInstance& a, const AssemblyInstance& b) {
 }
 
 Likeness::Likeness(ADocument& document) : document_(document) {
-  document.elements().each(classOf<AssemblyType>(), [&](const Element& e) { unknown_.insert(e.id()); });
-  document.elements().each(classOf<AssemblyInstance>(), [&](const Element& e) { changed(e); });
+  document.each<AssemblyType>([&](const AssemblyType& e) { unknown_.insert(e.id()); });
+  document.each<AssemblyInstance>([&](const AssemblyInstance& e) { changed(e); });
 }
 
 void Likeness::changed(const Element& e) {
@@ -92,9 +92,7 @@ std::vector<ElementId> Likeness::hold(bool) {
     for (const AssemblyInstance* a : assemblies)
       for (const TableView* about : document_.users<&TableView::targetId>(a->id()))
         if (const auto* table = cast<AssemblyTable>(about)) table->write();
-  if (isRenamed)
-    document_.elements().each(classOf<AssemblyTable>(),
-                              [](const Element& e) { static_cast<const AssemblyTable&>(e).write(); });
+  if (isRenamed) document_.each<AssemblyTable>([](const AssemblyTable& e) { e.write(); });
   return {};
 }
 

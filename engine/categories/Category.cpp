@@ -54,8 +54,8 @@ std::vector<ElementId> Category::getSubcategories() const {
   std::vector<ElementId> ids;
   for (const CategoryInfo& c : allCategories())
     if (ElementId(c.parent) == id_ && !(id_ == ElementId())) ids.push_back(c.id);
-  document_.elements().each(classOf<CategoryElem>(), [&](const Element& e) {
-    if (static_cast<const CategoryElem&>(e).parentId == id_) ids.push_back(e.id());
+  document_.each<CategoryElem>([&](const CategoryElem& e) {
+    if (e.parentId == id_) ids.push_back(e.id());
   });
   return ids;
 }
@@ -87,7 +87,7 @@ class StylesByCategory final : public Overview {
   static Entry entryOf(const GStyleElem& style) { return {style.styledCategoryId, style.kind, style.id()}; }
 public:
   explicit StylesByCategory(ADocument& document) : Overview(classOf<GStyleElem>()), document_(document) {
-    document.elements().each(classOf<GStyleElem>(), [&](const Element& e) { changed(e); });
+    document.each<GStyleElem>([&](const GStyleElem& e) { changed(e); });
   }
   void changed(const Element& e) override { all_.insert(entryOf(static_cast<const GStyleElem&>(e))); }
   void gone(const Element&) override {}

@@ -1,14 +1,12 @@
 #include "engine/checks/Traces.h"
 #include "engine/checks/Stay.h"
+#include "foundation/hash.h"
 
 namespace Vantrel::Engine {
 
 std::uint64_t placeOf(std::initializer_list<std::int64_t> numbers) {
   std::uint64_t place = 0;
-  for (const std::int64_t n : numbers) {
-    place = (place ^ std::uint64_t(n)) * 0x9e3779b97f4a7c15;
-    place ^= place >> 32;
-  }
+  for (const std::int64_t n : numbers) place = mixed(place, std::uint64_t(n));
   return place;
 }
 

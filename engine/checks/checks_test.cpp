@@ -1,5 +1,5 @@
 #include "engine/elements/addClasses.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel::Engine;
 

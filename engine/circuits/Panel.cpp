@@ -74,10 +74,9 @@ std::vector<ElementId> getValidDistributionSysIds(const Element& equipment) {
   if (!base) return valid;
   const int poles = polesAt(equipment, *base);
   const double voltage = valueAt<double>(equipment, *base, QYN_ELEC_VOLTAGE);
-  equipment.document().elements().each(classOf<QynDistributionSysType>(), [&](const Element& e) {
-    const auto& type = static_cast<const QynDistributionSysType&>(e);
+  equipment.document().each<QynDistributionSysType>([&](const QynDistributionSysType& type) {
     const QynVoltageType* own = type.getVoltage(poles);
-    if (type.getLines() == poles && (voltage == 0 || !own || own->voltage.holds(voltage))) valid.push_back(e.id());
+    if (type.getLines() == poles && (voltage == 0 || !own || own->voltage.holds(voltage))) valid.push_back(type.id());
   });
   return valid;
 }

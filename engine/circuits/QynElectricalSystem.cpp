@@ -273,7 +273,7 @@ std::optional<double> QynElectricalSystem::getLength() const {
 
 // There and back; the currents of three lines share the way back.
 std::optional<double> QynElectricalSystem::getVoltageDrop() const {
-  constexpr double meter = 1 / 0.3048;  // feet
+  constexpr double meter = 1 / kFoot;
   const std::optional<double> length = getLength();
   const std::optional<WireChoice> wires = length ? getWires() : std::nullopt;
   if (!wires || !(wires->diameter > 0)) return {};

@@ -72,9 +72,9 @@ static constexpr SizeRow sizes[]{
 
 // In feet. Gauges up to 4/0 are spaced evenly, above they are areas in thousands of circular mils.
 static double diameterOf(DisplayUnit system, const std::string& size) {
-  constexpr double millimeter = 1 / 304.8, inch = 1.0 / 12;
+  constexpr double inch = 1.0 / 12;
   const double number = std::atof(size.c_str());
-  if (system == DisplayUnit::METRIC) return std::sqrt(number * 4 / geo::kPi) * millimeter;
+  if (system == DisplayUnit::METRIC) return std::sqrt(number * 4 / geo::kPi) * kMillimetre;
   if (number >= 250) return std::sqrt(number / 1000) * inch;
   const double gauge = size.ends_with("/0") ? 1 - number : number;
   return 0.005 * std::pow(92, (36 - gauge) / 39) * inch;

@@ -65,8 +65,7 @@ Connector ConnectorElem::getConnector() const {
 
 static std::vector<const ConnectorElem*> sameDomain(const ConnectorElem& e) {
   std::vector<const ConnectorElem*> all;
-  e.document().elements().each(classOf<ConnectorElem>(), [&](const Element& other) {
-    const auto& connector = static_cast<const ConnectorElem&>(other);
+  e.document().each<ConnectorElem>([&](const ConnectorElem& connector) {
     if (connector.getDomain() == e.getDomain()) all.push_back(&connector);
   });
   return all;

@@ -4,7 +4,7 @@
 namespace Vantrel::Engine {
 
 BarPlaces::BarPlaces(const ADocument& document) : Overview(classOf<Mullion>()) {
-  document.elements().each(classOf<Mullion>(), [&](const Element& e) { changed(e); });
+  document.each<Mullion>([&](const Mullion& e) { changed(e); });
 }
 
 void BarPlaces::takeOut(ElementId bar, const Ends& ends) {

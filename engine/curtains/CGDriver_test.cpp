@@ -13,7 +13,7 @@
 #include "engine/groups/ElementGroup.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/solids/make.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel;
@@ -564,8 +564,7 @@ TEST_F(Curtains, StaysAlikeWhereItIsRepeated) {
     });
     if (!isRow) change([&] { ElementTransformUtils::copyElements(document, std::vector{whole}, XYZ(0, 50, 0)); });
     const CGDriver &grid = gridOf(host), *other = nullptr;
-    document.elements().each(classOf<CGDriver>(), [&](const Element& e) {
-      const auto& g = static_cast<const CGDriver&>(e);
+    document.each<CGDriver>([&](const CGDriver& g) {
       if (at<VWall>(g.hostId).axis->from().y == 50 && (isRow || !other)) other = &g;
     });
     ASSERT_TRUE(other);
@@ -626,8 +625,7 @@ TEST_F(Curtains, ComesAsItWasChangedWhenPlacedLater) {
   change([&] { document.remove({grid.getPanel(grid.id(), grid.v.order[1])->id()}); });
   const auto expectAlike = [&](std::size_t count) {
     std::size_t found = 0;
-    document.elements().each(classOf<CGDriver>(), [&](const Element& e) {
-      const auto& g = static_cast<const CGDriver&>(e);
+    document.each<CGDriver>([&](const CGDriver& g) {
       ++found;
       EXPECT_EQ(positions(g), positions(grid));
       EXPECT_EQ(g.getPanels().size(), grid.getPanels().size());
@@ -666,8 +664,8 @@ TEST_P(CurtainHistories, KeepTheGridWhole) {
     ElementId group, copy;
     change([&] { group = ElementGroup::create(document, std::vector{host}); });
     change([&] { copy = ElementTransformUtils::copyElements(document, std::vector{group}, XYZ(0, 50, 0))[0]; });
-    document.elements().each(classOf<CGDriver>(), [&](const Element& e) {
-      if (&e != grid) twin = static_cast<const CGDriver*>(&e);
+    document.each<CGDriver>([&](const CGDriver& e) {
+      if (&e != grid) twin = &e;
     });
   }
   const auto someLine = [&]() -> const CurtainGridLine* {

@@ -43,8 +43,8 @@ std::vector<ElementId> GridSurroundings::hold(bool) {
       } else if (!face->isLike(grid->getFace())) *document_.edit(*grid);
     }
   if (isOpen && document_.isModifiable())
-    document_.elements().each(classOf<CGDriver>(), [&](const Element& e) {
-      if (const auto& grid = static_cast<const CGDriver&>(e); !(around(grid) == grid.besideIds)) *document_.edit(grid);
+    document_.each<CGDriver>([&](const CGDriver& grid) {
+      if (!(around(grid) == grid.besideIds)) *document_.edit(grid);
     });
   return {};
 }

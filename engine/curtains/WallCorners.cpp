@@ -22,7 +22,7 @@ std::optional<int> WallCorners::endNear(const VWall& wall, Vec corner) {
 }
 
 WallCorners::WallCorners(const ADocument& document) : Overview(classOf<VWall>()), document_(document) {
-  document.elements().each(classOf<VWall>(), [&](const Element& e) { changed(e); });
+  document.each<VWall>([&](const VWall& e) { changed(e); });
 }
 
 void WallCorners::forget(ElementId wall) {

@@ -13,8 +13,7 @@ namespace Vantrel::Engine {
 // Warns of mullions that have no room between the others at their ends.
 static void checkMullions(ADocument& document) {
   double widest = 0;
-  document.elements().each(classOf<SysMullionFamSym>(), [&](const Element& e) {
-    const auto& type = static_cast<const SysMullionFamSym&>(e);
+  document.each<SysMullionFamSym>([&](const SysMullionFamSym& type) {
     widest = std::max({widest, type.getHalfWidth(0), type.getHalfWidth(1)});
   });
   kvx::set<ElementId> seen;

@@ -1,6 +1,6 @@
 #include "engine/datums/Level.h"
 #include <gtest/gtest.h>
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel::Engine;
 

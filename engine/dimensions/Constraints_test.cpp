@@ -7,7 +7,7 @@
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/make.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel::Engine;
 
@@ -207,7 +207,7 @@ TEST_F(Constrained, AnyHistoryHoldsAndCanBeUndone) {
       if (a + b > 11 && (a + b) % 12 != a && (a + b) % 12 != b) d->toggleSegmentsEqual();
     } else if (any(2) == 0) {
       std::vector<ElementId> all;
-      document.elements().each(classOf<LinearDimString>(), [&](const Element& e) { all.push_back(e.id()); });
+      document.each<LinearDimString>([&](const LinearDimString& e) { all.push_back(e.id()); });
       if (!all.empty()) document.remove({all[std::size_t(any(int(all.size())))]});
     } else {
       move(a, any(20) - 10);
@@ -217,8 +217,7 @@ TEST_F(Constrained, AnyHistoryHoldsAndCanBeUndone) {
     refused += t.commit() == TransactionStatus::RolledBack;
     if (document.undoNames().size() > known) states.push_back(picture(document));
     ASSERT_TRUE(picture(document) == states.back()) << step;
-    document.elements().each(classOf<LinearDimString>(), [&](const Element& e) {
-      const auto& d = static_cast<const LinearDimString&>(e);
+    document.each<LinearDimString>([&](const LinearDimString& d) {
       for (int i = 0; i < d.getNumSegs(); ++i) {
         const double now = *d.getPosition(i + 1) - *d.getPosition(i);
         EXPECT_NEAR(now, d.getHeldApart(i).value_or(now), 1e-6);

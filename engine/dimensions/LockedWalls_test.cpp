@@ -10,7 +10,7 @@
 #include "engine/openings/openings.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/solids/feature.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel;
@@ -92,8 +92,8 @@ struct LockedWalls : Model {
     application.closeDocument(again);
   }
   static void eachLock(ADocument& d, auto f) {
-    d.elements().each(classOf<Dimension>(), [&](const Element& e) {
-      if (const auto& dimension = static_cast<const Dimension&>(e); dimension.holds()) f(dimension);
+    d.each<Dimension>([&](const Dimension& dimension) {
+      if (dimension.holds()) f(dimension);
     });
   }
 };
@@ -292,10 +292,10 @@ TEST_F(LockedWalls, AnyHistoryHoldsOrSaysSo) {
     std::string story;
     for (int step = 0; step < 14; ++step) {
       std::vector<ElementId> walls, grids, holes;  // planes are among the grids
-      document.elements().each(classOf<VWall>(), [&](const Element& e) { walls.push_back(e.id()); });
-      document.elements().each(classOf<Grid>(), [&](const Element& e) { grids.push_back(e.id()); });
-      document.elements().each(classOf<RefPlane>(), [&](const Element& e) { grids.push_back(e.id()); });
-      document.elements().each(classOf<WallRectOpening>(), [&](const Element& e) { holes.push_back(e.id()); });
+      document.each<VWall>([&](const VWall& e) { walls.push_back(e.id()); });
+      document.each<Grid>([&](const Grid& e) { grids.push_back(e.id()); });
+      document.each<RefPlane>([&](const RefPlane& e) { grids.push_back(e.id()); });
+      document.each<WallRectOpening>([&](const WallRectOpening& e) { holes.push_back(e.id()); });
       const auto one = [&](const std::vector<ElementId>& of) { return of[std::size_t(any(int(of.size())))]; };
       const int deed = walls.size() < 3 ? 0 : any(12);
       const std::size_t known = document.undoNames().size();

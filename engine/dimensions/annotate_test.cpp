@@ -7,7 +7,7 @@
 #include "engine/drawing/draw.h"
 #include "engine/fonts/Font.h"
 #include "engine/parameters/parameters.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/NoteWriter.h"
 #include "engine/views/takeScene.h"

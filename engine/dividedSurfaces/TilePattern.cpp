@@ -52,8 +52,7 @@ void TilePatternType::addAll(ADocument& document) {
 }
 const TilePatternType* TilePatternType::find(const ADocument& document, TilePatternsBuiltIn pattern) {
   const TilePatternType* found = nullptr;
-  document.elements().each(classOf<TilePatternType>(), [&](const Element& e) {
-    const auto& type = static_cast<const TilePatternType&>(e);
+  document.each<TilePatternType>([&](const TilePatternType& type) {
     if (!found && type.pattern == int(pattern)) found = &type;
   });
   return found;

@@ -66,8 +66,8 @@ public:
     if (renewal_.hasNews()) const_cast<ADocument*>(this)->renewal_.noteSoFar();
     return table_;
   }
-  // Every element of a class and of those below it, by ascending ids: document.each<VWall>([](const VWall& wall) { …
-  // }). f may add and delete; what it adds is not visited.
+  // Every element of a class and of those below it, by ascending ids; f may add and delete, and what it adds is not
+  // visited: document.each<VWall>([&](const VWall& wall) { … });
   template<class E, class F> void each(F f) const {
     elements().each(classOf<E>(), [&](const Element& e) { f(static_cast<const E&>(e)); });
   }

@@ -1,7 +1,7 @@
 #include <functional>
 #include "engine/elements/addClasses.h"
 #include "engine/parameters/parameters.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;
@@ -274,7 +274,7 @@ TEST_F(Model, AWalkThatCopiesWhatItMeetsEnds) {
   wall(2);
   int met = 0;
   document.elements().each([&](const Element& e) { met += int(document.copy({e.id()}).size()); });
-  document.elements().each(classOf<VWall>(), [&](const Element& e) { met += int(document.copy({e.id()}).size()); });
+  document.each<VWall>([&](const VWall& e) { met += int(document.copy({e.id()}).size()); });
   EXPECT_EQ(met, 4 + 4);
 }
 

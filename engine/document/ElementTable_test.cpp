@@ -1,5 +1,5 @@
 #include "engine/document/ElementTable.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;

@@ -1,5 +1,5 @@
 #include "engine/document/FailuresAccessor.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel::Engine;
 using namespace Vantrel;

@@ -2,7 +2,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 #include <fstream>
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;

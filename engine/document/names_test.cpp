@@ -1,7 +1,7 @@
 #include "engine/document/names.h"
 #include <gtest/gtest.h>
 #include "engine/parameters/parameters.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel::Engine;
 

@@ -1,7 +1,7 @@
 #include <functional>
 #include <random>
 #include "engine/elements/addClasses.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;

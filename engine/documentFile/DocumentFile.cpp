@@ -275,8 +275,8 @@ void DocumentFile::openTemplate(ADocument& document, const std::string& path) {
   open(document, path);
   document.identity_ = identity;
   document.episodes_ = {{Tarsil::Guid::NewGuid(), 0}};  // its elements are no longer those of the template
-  document.elements().each(classOf<InternalElement>(), [&](const Element& e) {
-    if (static_cast<const InternalElement&>(e).staysBehind()) leaveOut(document, e.id());
+  document.each<InternalElement>([&](const InternalElement& e) {
+    if (e.staysBehind()) leaveOut(document, e.id());
   });
   document.table_.moreIds = nullptr;
   document.table_.setIds({document.table_.nextId()});

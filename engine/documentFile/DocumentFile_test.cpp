@@ -11,7 +11,7 @@
 #include "engine/documentFile/Digest.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel;

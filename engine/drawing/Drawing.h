@@ -9,8 +9,6 @@
 
 namespace Vantrel::Engine {
 
-inline constexpr double kMillimetre = 1 / 304.8;  // in feet
-
 double widthOfPen(int pen);                           // feet on paper; pens are numbered from 1 to 16
 inline constexpr std::uint32_t kHalftone = 0x808080;  // of what only stands behind, as what was there before
 

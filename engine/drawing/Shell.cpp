@@ -3,6 +3,7 @@
 #include <bit>
 #include <map>
 #include "engine/drawing/hidden.h"
+#include "foundation/hash.h"
 
 namespace Vantrel::Engine {
 
@@ -20,7 +21,7 @@ static constexpr double kSmooth = 0.9;  // cosine of the bend between pieces of 
 int& Shell::find(const Ends& ends) {
   std::uint64_t hash = 0;
   for (const auto& end : ends)
-    for (const long long x : end) hash = (hash ^ std::uint64_t(x)) * 0x9e3779b97f4a7c15, hash ^= hash >> 32;
+    for (const long long x : end) hash = mixed(hash, std::uint64_t(x));
   int* at = &lists_[hash & (lists_.size() - 1)];
   while (*at >= 0 && open_[std::size_t(*at)].ends != ends) at = &open_[std::size_t(*at)].next;
   return *at;

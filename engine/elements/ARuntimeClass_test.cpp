@@ -1,4 +1,4 @@
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;

@@ -1,6 +1,6 @@
 #include <malloc.h>
 #include <random>
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "foundation/sanitized.h"
 
 using namespace Vantrel::Engine;

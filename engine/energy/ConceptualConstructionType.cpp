@@ -58,9 +58,8 @@ void ConceptualConstructionType::addCatalogue(ADocument& document) {
 }
 ElementId ConceptualConstructionType::find(const ADocument& document, int row) {
   ElementId found;
-  document.elements().each(classOf<ConceptualConstructionType>(), [&](const Element& e) {
-    if (static_cast<const ConceptualConstructionType&>(e).row == row && (found == ElementId() || e.id() < found))
-      found = e.id();
+  document.each<ConceptualConstructionType>([&](const ConceptualConstructionType& e) {
+    if (e.row == row && (found == ElementId() || e.id() < found)) found = e.id();
   });
   return found;
 }
@@ -71,8 +70,8 @@ ElementId ConceptualConstructionType::find(const ADocument& document, Conceptual
 }
 std::vector<ElementId> ConceptualConstructionType::findFor(const ADocument& document, ElementId subcategory) {
   std::vector<ElementId> all;
-  document.elements().each(classOf<ConceptualConstructionType>(), [&](const Element& e) {
-    if (static_cast<const ConceptualConstructionType&>(e).fits(subcategory)) all.push_back(e.id());
+  document.each<ConceptualConstructionType>([&](const ConceptualConstructionType& e) {
+    if (e.fits(subcategory)) all.push_back(e.id());
   });
   std::sort(all.begin(), all.end());
   return all;

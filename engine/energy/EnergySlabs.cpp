@@ -17,8 +17,8 @@ bool standsIn(const ModelPlace& place, const Element& e, ElementId phaseId) {
 
 EnergySlabs::EnergySlabs(const std::vector<ModelPlace>& places, ElementId phaseId) : phaseId_(phaseId) {
   for (const ModelPlace& place : places)
-    place.model->elements().each(classOf<Slab>(), [&](const Element& e) {
-      const RoomSlab slab{static_cast<const Slab*>(&e), place};
+    place.model->each<Slab>([&](const Slab& e) {
+      const RoomSlab slab{&e, place};
       if (!slab.slab->boundsRooms || !standsIn(place, e, phaseId)) return;
       const bool isGlass = !CGDriver::gridsOf(e).empty();
       const std::vector<SolidPtr> solids = slab.getSolids();

@@ -8,8 +8,8 @@ using geo::Arrangement, geo::Region, geo::Ring, geo::Vec;
 
 Ground::Ground(const std::vector<ModelPlace>& places, ElementId phaseId) {
   for (const ModelPlace& place : places)
-    place.model->elements().each(classOf<SiteSurface>(), [&](const Element& e) {
-      if (standsIn(place, e, phaseId)) surfaces_.push_back({static_cast<const SiteSurface*>(&e), place});
+    place.model->each<SiteSurface>([&](const SiteSurface& e) {
+      if (standsIn(place, e, phaseId)) surfaces_.push_back({&e, place});
     });
 }
 

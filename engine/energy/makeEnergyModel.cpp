@@ -83,8 +83,7 @@ class Maker {
   }
   std::vector<const RoomElem*> findRooms(RoomKind kind) const {
     std::vector<const RoomElem*> found;
-    document_.elements().each(classOf<RoomElem>(), [&](const Element& e) {
-      const auto& room = static_cast<const RoomElem&>(e);
+    document_.each<RoomElem>([&](const RoomElem& room) {
       if (room.kind == kind && room.isPlaced && room.phaseId == phaseId_ && isBuilt(room, {}) && room.getCircuit())
         found.push_back(&room);
     });

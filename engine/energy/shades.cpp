@@ -99,8 +99,7 @@ void addSlabShades(std::vector<EnergySurface>& shades, const std::vector<SlabSha
 void addWallShades(std::vector<EnergySurface>& shades, const ModelPlace& place, ElementId phaseId,
                    const std::set<const Element*>& bounding,
                    FunctionRef<bool(Vec2 at, double low, double high)> isInSpace) {
-  place.model->elements().each(classOf<VWall>(), [&](const Element& e) {
-    const auto& wall = static_cast<const VWall&>(e);
+  place.model->each<VWall>([&](const VWall& wall) {
     if (!wall.axis || wall.isStacked() || bounding.contains(&wall) || !standsIn(place, wall, phaseId)) return;
     geo::Outline box = wall.getExtent();
     const WallLine line = wall.getLine();

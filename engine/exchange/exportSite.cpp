@@ -59,12 +59,11 @@ void exportSite(const DBView3d& view, const DBViewPlan& grossAreaPlan, const std
   const ADocument& document = view.document();
   writeXml(path, [&](XmlWriter& to) {
     to.element("BuildingSite", {{"lengthUnit", "Feet"}, {"areaUnit", "SquareFeet"}}, [&] {
-      document.elements().each(classOf<SiteSurface>(), [&](const Element& e) {
-        if (view.shows(e)) writeTerrain(to, static_cast<const SiteSurface&>(e));
+      document.each<SiteSurface>([&](const SiteSurface& e) {
+        if (view.shows(e)) writeTerrain(to, e);
       });
       to.element("Building", {{"level", idOf(document.at<Element>(grossAreaPlan.genLevelId))}}, [&] {
-        document.elements().each(classOf<RoomElem>(), [&](const Element& e) {
-          const auto& area = static_cast<const RoomElem&>(e);
+        document.each<RoomElem>([&](const RoomElem& area) {
           if (area.areaSchemeId == grossAreaPlan.areaSchemeId && area.levelId == grossAreaPlan.genLevelId &&
               area.getCircuit())
             writeArea(to, area);

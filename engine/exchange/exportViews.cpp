@@ -147,8 +147,9 @@ struct DxfUnit {
   int word;
 };
 static constexpr DxfUnit dxfUnits[]{
-    {ExportUnit::Inch, 1.0 / 12, 1},        {ExportUnit::Foot, 1, 2},           {ExportUnit::Millimeter, 1 / 304.8, 4},
-    {ExportUnit::Centimeter, 1 / 30.48, 5}, {ExportUnit::Meter, 1 / 0.3048, 6},
+    {ExportUnit::Inch, 1.0 / 12, 1},          {ExportUnit::Foot, 1, 2},
+    {ExportUnit::Millimeter, kMillimetre, 4}, {ExportUnit::Centimeter, 10 * kMillimetre, 5},
+    {ExportUnit::Meter, 1 / kFoot, 6},
 };
 
 // A line for each category: its name, a tab, its layer. Subcategories are called as "Doors - Panel cut".

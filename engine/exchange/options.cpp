@@ -33,8 +33,7 @@ Tarsil::Guid getExportId(const ADocument& document, ElementId id) {
 
 static std::vector<const ExportSetup*> setupsOf(const ADocument& document) {
   std::vector<const ExportSetup*> all;
-  document.elements().each(classOf<ExportSetup>(),
-                           [&](const Element& e) { all.push_back(static_cast<const ExportSetup*>(&e)); });
+  document.each<ExportSetup>([&](const ExportSetup& e) { all.push_back(&e); });
   return all;
 }
 std::vector<std::string> ExportSetup::getPredefinedSetupNames(const ADocument& document) {

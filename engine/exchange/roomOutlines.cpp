@@ -31,8 +31,7 @@ void addRoomOutlines(const ADocument& document, Page& page) {
     const auto* plan = document.find<DBViewPlan>(placed.viewId);
     if (!plan) continue;
     const Look& look = placed.scene.look;
-    document.elements().each(classOf<RoomElem>(), [&](const Element& e) {
-      const auto& room = static_cast<const RoomElem&>(e);
+    document.each<RoomElem>([&](const RoomElem& room) {
       // Areas show in the plans of their scheme alone; rooms and spaces have none.
       if (!(room.levelId == plan->genLevelId && room.areaSchemeId == plan->areaSchemeId) || !plan->shows(room)) return;
       std::vector<geo::Ring> rings;

@@ -76,7 +76,7 @@ BeamJoints::BeamJoints(const ADocument& document)
     : Overview(classOf<FamilyInstance>()),
       document_(document),
       plan_([&document](const Stay& a, const Stay& b) { return coexist(document, a, b); }) {
-  document.elements().each(classOf<FamilyInstance>(), [&](const Element& e) { changed(e); });
+  document.each<FamilyInstance>([&](const FamilyInstance& e) { changed(e); });
 }
 
 void BeamJoints::changed(const Element& e) {  // doors and chairs are many, and bear nothing
@@ -190,7 +190,7 @@ void BeamJoints::eachReshaped(FunctionRef<void(ElementId)> f) {
   settle();
   const std::vector<geo::Outline> changed = std::exchange(reshaped_, {});
   if (!std::exchange(tellsReshaped_, true))
-    return document_.elements().each(classOf<FamilyInstance>(), [&](const Element& e) {
+    return document_.each<FamilyInstance>([&](const FamilyInstance& e) {
       if (plan_.find(e.id())) f(e.id());
     });
   for (const geo::Outline& box : changed) eachAround(box, f);

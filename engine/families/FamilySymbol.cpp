@@ -159,7 +159,7 @@ static geo::RepPtr frameOf(const FamilySymbol& titleBlock) {  // the edges of th
 
 // The piece of a host in which the family is drawn becomes as thick as the one in which an instance stands.
 static void fitHost(ADocument& definition, double width) {
-  definition.elements().each(classOf<HostObj>(), [&](const Element& piece) {
+  definition.each<HostObj>([&](const HostObj& piece) {
     const auto* type = definition.find<HostObjAttr>(piece.typeId);
     if (type && type->layers.size() == 1) definition.edit(*type)->layers[0].width = width;
   });

@@ -8,7 +8,7 @@ namespace Vantrel::Engine {
 
 static std::vector<ElementId> hostsIn(const ADocument& definition) {
   std::vector<ElementId> ids;
-  definition.elements().each(classOf<HostObj>(), [&](const Element& e) { ids.push_back(e.id()); });
+  definition.each<HostObj>([&](const HostObj& e) { ids.push_back(e.id()); });
   return ids;
 }
 // Null: there is none, as of a plain panel.

@@ -55,7 +55,7 @@ static std::optional<ParameterValue> read(const ADocument& document, const Param
       return text;
     case StorageType::ElementId: {
       std::optional<ParameterValue> found;
-      document.elements().each(classOf<MaterialElem>(), [&](const Element& e) {
+      document.each<MaterialElem>([&](const MaterialElem& e) {
         if (e.getName() == text) found = e.id();
       });
       return found;

@@ -24,7 +24,7 @@ std::string getFamilyName(const ADocument& familyDocument) {
 
 template<class E> static std::vector<const E*> all(const ADocument& document) {
   std::vector<const E*> list;
-  document.elements().each(classOf<E>(), [&](const Element& e) { list.push_back(static_cast<const E*>(&e)); });
+  document.each<E>([&](const E& e) { list.push_back(&e); });
   return list;
 }
 template<class E> static std::vector<const E*> of(const Family& family) {  // its types or parameters

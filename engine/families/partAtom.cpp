@@ -68,8 +68,7 @@ void extractPartAtomFromFamilyFile(TarsilApplication& application, const std::st
   ADocument document(application);  // nobody else sees it
   DocumentFile::open(document, familyFilePath);
   std::vector<const Family*> families;  // others may be there for their profiles
-  document.elements().each(classOf<Family>(), [&](const Element& e) {
-    const auto& family = static_cast<const Family&>(e);
+  document.each<Family>([&](const Family& family) {
     if (family.category != BuiltInCategory::OST_ProfileFamilies) families.push_back(&family);
   });
   if (families.size() != 1) throw InvalidOperationException("The file does not hold one family.");

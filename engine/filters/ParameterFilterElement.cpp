@@ -60,8 +60,7 @@ kvx::set<ElementId> getFilterableParameters(ADocument& document, ElementId categ
   }
   for (const ElemOrSymbol kind : {ElemOrSymbol::Element, ElemOrSymbol::Symbol})
     for (ElementId id : getKeptParameters(kind, categoryId)) all.insert(id);
-  document.elements().each(classOf<ParamBinding>(), [&](const Element& e) {
-    const auto& binding = static_cast<const ParamBinding&>(e);
+  document.each<ParamBinding>([&](const ParamBinding& binding) {
     if (binding.boundCategoryId == categoryId) all.insert(binding.parameterId);
   });
   return all;

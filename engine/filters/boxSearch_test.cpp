@@ -88,7 +88,7 @@ TEST(BoxSearch, WallsInASharpCornerStickOut) {
   }
   t.commit();
   geo::Outline all;
-  document.elements().each(classOf<VWall>(), [&](const Element& e) { all.add(e.getExtent().min); });
+  document.each<VWall>([&](const VWall& e) { all.add(e.getExtent().min); });
   ASSERT_LT(all.min.x, -2);  // far beyond the ends of their lines
   const geo::Vec tip = all.min + geo::Vec{0.01, 0, 1};
   const BoundingBoxIntersectsFilter filter({tip + geo::Vec{0, -1, 0}, tip + geo::Vec{0.01, 9, 1}});

@@ -25,7 +25,7 @@ Footings::Footings(const ADocument& document)
     : Overview(classOf<ContFooting>()),
       document_(document),
       plan_([&document](const Stay& a, const Stay& b) { return coexist(document, a, b); }) {
-  document.elements().each(classOf<ContFooting>(), [&](const Element& e) { changed(e); });
+  document.each<ContFooting>([&](const ContFooting& e) { changed(e); });
 }
 
 void Footings::concern(const WallPlace& changed) {

@@ -1,7 +1,7 @@
 #include "engine/forms/GivenForm.h"
 #include "engine/geometry/loop.h"
 #include "engine/solids/make.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 namespace Vantrel::Engine {
 

@@ -15,7 +15,7 @@ std::vector<const HeldBeam*> BeamHolder::getBeams() const { return document().us
 
 ElementId BeamHolder::firstBeamType(const ADocument& document) {
   ElementId first;
-  document.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
+  document.each<FamilySymbol>([&](const FamilySymbol& e) {
     if (first == ElementId() && e.getCategoryId() == BuiltInCategory::OST_StructuralFraming) first = e.id();
   });
   return first;

@@ -1,11 +1,11 @@
 #include "engine/geometry/PointIndex.h"
+#include "foundation/hash.h"
 
 namespace Vantrel::Engine::geo {
 
 std::size_t PointIndex::bucket(std::int64_t x, std::int64_t y, std::int64_t z) const {
-  std::uint64_t h = std::uint64_t(x) * 0x9E3779B97F4A7C15u ^ std::uint64_t(y) * 0xC2B2AE3D27D4EB4Fu;
-  h = (h ^ std::uint64_t(z) * 0x165667B19E3779F9u) * 0x9E3779B97F4A7C15u;
-  return std::size_t((h ^ h >> 29) & (heads_.size() - 1));
+  const std::uint64_t hash = mixed(mixed(mixed(0, std::uint64_t(x)), std::uint64_t(y)), std::uint64_t(z));
+  return std::size_t(hash & (heads_.size() - 1));
 }
 
 int PointIndex::find(Vec p) const {

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 #include "engine/geometry/effort.h"
+#include "foundation/hash.h"
 
 namespace Vantrel::Engine::geo {
 
@@ -41,8 +42,7 @@ int MergedPoints::find(Vec2 p) {
 }
 
 std::size_t MergedPoints::bucket(std::int64_t u, std::int64_t v) const {
-  const std::uint64_t h = std::uint64_t(u) * 0x9E3779B97F4A7C15u ^ std::uint64_t(v) * 0xC2B2AE3D27D4EB4Fu;
-  return std::size_t((h ^ h >> 29) & (heads_.size() - 1));
+  return std::size_t(mixed(mixed(0, std::uint64_t(u)), std::uint64_t(v)) & (heads_.size() - 1));
 }
 
 // --- cuts

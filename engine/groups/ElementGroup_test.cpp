@@ -3,7 +3,7 @@
 #include <set>
 #include "engine/arrays/BaseArray.h"
 #include "engine/placement/ElementTransformUtils.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;
@@ -13,7 +13,7 @@ struct Repeats : Model {
   int pick(int n) { return int(random() % unsigned(n)); }
   template<class E> std::vector<const E*> all() {
     std::vector<const E*> found;
-    document.elements().each(classOf<E>(), [&](const Element& e) { found.push_back(static_cast<const E*>(&e)); });
+    document.each<E>([&](const E& e) { found.push_back(&e); });
     return found;
   }
   template<class E> const E* any() {

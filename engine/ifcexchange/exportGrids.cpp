@@ -128,13 +128,12 @@ static std::vector<GridAxes> combineLines(std::vector<LikeLines> all) {
 void exportGrids(ExporterIFC& exporter) {
   const ADocument& document = exporter.document();
   std::vector<const Grid*> lines;
-  document.elements().each(classOf<Grid>(), [&](const Element& e) {
-    if (const auto& grid = static_cast<const Grid&>(e); grid.line && exporter.includes(e)) lines.push_back(&grid);
+  document.each<Grid>([&](const Grid& grid) {
+    if (grid.line && exporter.includes(grid)) lines.push_back(&grid);
   });
   // Those that came from a file, as they were there. One line may stand on many storeys.
   std::set<const Element*> written;
-  document.elements().each(classOf<IFCGrid>(), [&](const Element& e) {
-    const auto& known = static_cast<const IFCGrid&>(e);
+  document.each<IFCGrid>([&](const IFCGrid& known) {
     GridAxes axes;
     for (const IFCGrid::Axis& axis : known.axes) {
       const Grid* line = document.find<Grid>(ElementId(axis.line));
@@ -142,7 +141,7 @@ void exportGrids(ExporterIFC& exporter) {
       axes[std::size_t(axis.direction)].push_back({line, line->name == axis.name ? axis.tag : line->name});
       written.insert(line);
     }
-    addGrid(exporter, ifcGuidOf(document, e.id()), known.title, e.levelId, axes);
+    addGrid(exporter, ifcGuidOf(document, known.id()), known.title, known.levelId, axes);
   });
   std::erase_if(lines, [&](const Grid* g) { return written.contains(g); });
   std::map<ElementId, std::vector<const Grid*>> byStorey;  // the lowest ones that they cross

@@ -48,12 +48,11 @@ void exportSystems(ExporterIFC& exporter) {
     if (isElectrical) addParameters(exporter, e, product, kCircuitSet, ofCircuits);
   });
   // Nothing hangs on a spare breaker, but no group of a file is empty: its board stands for it.
-  document.elements().each(classOf<QynSystem>(), [&](const Element& e) {
-    const auto& system = static_cast<const QynSystem&>(e);
-    if (system.isDefault || members.contains(e.id()) || !system.isEmpty()) return;
+  document.each<QynSystem>([&](const QynSystem& system) {
+    if (system.isDefault || members.contains(system.id()) || !system.isEmpty()) return;
     const Element* base = system.getBaseEquipment();
     const IFCAnyHandle product = base ? exporter.findSpaceBoundingElementHandle(base->id()) : IFCAnyHandle();
-    if (product.hasValue()) members[e.id()].insert(product);
+    if (product.hasValue()) members[system.id()].insert(product);
   });
   for (const auto& [id, products] : members) {
     const auto& system = document.at<QynSystem>(id);

@@ -99,7 +99,7 @@ void takeTold(const Element& e, const IFCProperties& told, const char* set,
                                                                     : *value;
     if (const auto* name = std::get_if<std::string>(value); name && std::holds_alternative<ElementId>(now)) {
       own = {};
-      document.elements().each(classOf<ElementType>(), [&](const Element& other) {
+      document.each<ElementType>([&](const ElementType& other) {
         if (own.index() == 0 && canName(document, id, other) && getElementName(other) == *name) own = other.id();
       });
     }

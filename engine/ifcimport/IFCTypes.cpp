@@ -35,7 +35,7 @@ void IFCTypes::paint(ElementId material, std::uint32_t color) {
 }
 
 // What programs write with few digits is no other type.
-static long roughly(double feet) { return std::lround(feet * 0.3048 * 4e4); }
+static long roughly(double feet) { return std::lround(feet * kFoot * 4e4); }
 
 static std::string keyOf(const std::string& kind, const std::string& name, const Arr<Layer>& layers) {
   std::string key = kind + "\n" + name;
@@ -96,10 +96,8 @@ const HostObjAttr& IFCTypes::layered(const ARuntimeClass& kind, const IFCAnyHand
   if (name.empty()) name = RoundLengths{getAUnits(document_).system}.name(otherwise, {thickness});
 
   if (layers_.empty())
-    document_.elements().each(classOf<HostObjAttr>(), [&](const Element& e) {
-      const auto& type = static_cast<const HostObjAttr&>(e);
-      layers_[keyOf(kindOf(type), type.name, type.layers)] = e.id();
-    });
+    document_.each<HostObjAttr>(
+        [&](const HostObjAttr& type) { layers_[keyOf(kindOf(type), type.name, type.layers)] = type.id(); });
   ElementId& known = layers_[keyOf(kind.name + (isFooting ? kFooting : ""), name, layers)];
   if (const auto* type = document_.find<HostObjAttr>(known)) return before = known, *type;
   const Edit<Element> made = document_.add(kind);

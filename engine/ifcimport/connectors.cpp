@@ -70,7 +70,7 @@ void eachToldValue(const IFCPort& port, FunctionRef<ParameterValue(BuiltInParame
 
 static ElementId loadsCalled(ADocument& document, const std::string& name) {
   ElementId known;
-  document.elements().each(classOf<ElectricalLoadClassification>(), [&](const Element& e) {
+  document.each<ElectricalLoadClassification>([&](const ElectricalLoadClassification& e) {
     if (e.getName() == name) known = e.id();
   });
   return known == ElementId() ? ElectricalLoadClassification::create(document, name) : known;

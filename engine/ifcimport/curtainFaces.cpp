@@ -106,9 +106,8 @@ bool isInGrid(const IFCSource& from, const IFCAnyHandle& part) {
 bool isCurtainSystem(const IFCImport& in, const IFCAnyHandle& product) {
   const std::string type = in.from.textOf(in.from.getType(product), "Name");
   bool isSo = false;
-  in.document.elements().each(classOf<CurtaSystemAttr>(), [&](const Element& e) {
-    isSo |= type.starts_with(static_cast<const CurtaSystemAttr&>(e).getFamilyName() + ":");
-  });
+  in.document.each<CurtaSystemAttr>(
+      [&](const CurtaSystemAttr& e) { isSo |= type.starts_with(e.getFamilyName() + ":"); });
   return isSo;
 }
 

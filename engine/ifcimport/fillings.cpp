@@ -258,8 +258,7 @@ static void fillGrid(IFCImport& in, const CGDriver& grid, const std::vector<cons
   const std::vector<CurtainPlan::Shown>& shown = plan.getShown();
   std::vector<Filling> made;
   const FamilySymbol* anyBar = nullptr;
-  document.elements().each(classOf<SysMullionFamSym>(),
-                           [&](const Element& e) { anyBar = static_cast<const FamilySymbol*>(&e); });
+  document.each<SysMullionFamSym>([&](const SysMullionFamSym& e) { anyBar = static_cast<const FamilySymbol*>(&e); });
   in.ledger.attempt([&] {
     std::vector<ElementId> more;             // the type asks for them, but hands have taken them away
     const auto isSeen = [&](ElementId id) {  // bars without length are in no file, and others end at them

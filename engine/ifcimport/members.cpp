@@ -92,8 +92,7 @@ const FamilySymbol* IFCMembers::typeOf(const IFCAnyHandle& product, IFCMember& m
   const BuiltInCategory category = categoryOf(member);
   const auto [known, isNew] = types_.try_emplace(std::to_string(int(category)) + ":" + family + ":" + name);
   if (isNew)
-    document_.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
-      const auto& type = static_cast<const FamilySymbol&>(e);
+    document_.each<FamilySymbol>([&](const FamilySymbol& type) {
       if (type.getName() == name && type.getFamilyName() == family && type.getCategoryId() == ElementId(category))
         if (const geo::RepPtr rep = usualRepOf(type)) known->second.push_back({type.id(), bulkOf(*rep)});
     });

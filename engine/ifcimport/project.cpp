@@ -89,15 +89,13 @@ void importStoreys(IFCImport& in) {
   if (storeys.empty()) return;
   std::ranges::stable_sort(storeys, {}, &std::pair<double, IFCAnyHandle>::first);
   std::vector<const Level*> levels;
-  document.elements().each(classOf<Level>(),
-                           [&](const Element& e) { levels.push_back(static_cast<const Level*>(&e)); });
+  document.each<Level>([&](const Level& e) { levels.push_back(&e); });
   std::ranges::stable_sort(levels, {}, &Level::elevation);
   for (std::size_t i = storeys.size(); i < levels.size(); ++i) document.remove({levels[i]->id()});
   levels.resize(std::min(levels.size(), storeys.size()));
   std::set<bool> kinds{false};  // of plans that each storey has
-  document.elements().each(classOf<DBViewPlan>(), [&](const Element& plan) {
-    if (!static_cast<const DBViewPlan&>(plan).isTemplate)
-      kinds.insert(static_cast<const DBViewPlan&>(plan).isCeilingPlan);
+  document.each<DBViewPlan>([&](const DBViewPlan& plan) {
+    if (!plan.isTemplate) kinds.insert(plan.isCeilingPlan);
   });
   const auto callIt = [&](const Level& level, const std::string& name) {  // and its plans
     document.edit(level)->name = name;

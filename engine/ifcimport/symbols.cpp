@@ -38,8 +38,7 @@ const FamilySymbol* IFCTypes::symbol(BuiltInCategory category, const IFCAnyHandl
   const std::string name = wholeNameOf(from_, product);
   const FamilySymbol* like = nullptr;
   int best = -1;
-  document_.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
-    const auto& type = static_cast<const FamilySymbol&>(e);
+  document_.each<FamilySymbol>([&](const FamilySymbol& type) {
     if (!(type.getCategoryId() == ElementId(category))) return;
     const bool isSized = !(width > 0) ||
                          (std::abs(type.width - width) < 0.005 && std::abs(type.height - height) < 0.005);
@@ -63,12 +62,11 @@ const FamilySymbol* IFCTypes::insert(BuiltInCategory category, const IFCAnyHandl
     return type;
   const FamilySymbol* best = nullptr;
   int most = -1;
-  document_.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
-    const auto& type = static_cast<const FamilySymbol&>(e);
+  document_.each<FamilySymbol>([&](const FamilySymbol& type) {
     const std::string family = type.getFamilyName() + ":";
     const bool isKin = name.starts_with(family) && name.size() > family.size();
     const int fit = !isKin ? 0 : name == family + type.getName() ? 2 : 1;
-    if (fit > most && e.getCategoryId() == ElementId(category)) most = fit, best = &type;
+    if (fit > most && type.getCategoryId() == ElementId(category)) most = fit, best = &type;
   });
   if (most == 1) {
     const auto& made = document_.at<FamilySymbol>(copyAs(*best, nameOfType(from_, product), NewName::OfMeasures));
@@ -149,8 +147,7 @@ const FamilySymbol* IFCTypes::column(const IFCAnyHandle& product, bool isBearing
   const FamilySymbol* like = nullptr;
   Measures measures;  // that a new type needs
   int best = -1;
-  document_.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
-    const auto& type = static_cast<const FamilySymbol&>(e);
+  document_.each<FamilySymbol>([&](const FamilySymbol& type) {
     if (!(type.getCategoryId() == ElementId(category))) return;
     const Family& family = document_.at<Family>(type.familyId);
     const Measures own = isRound ? Measures{{family.findParam("Diameter"), width}}

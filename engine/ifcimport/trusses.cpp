@@ -190,11 +190,10 @@ ElementId IFCMembers::addTruss(const IFCAnyHandle& product) {
   if (!parts || parts->size() < kFewest || !chords.lay(*parts)) return {};
   const std::string family = familyNameOf(from_, product), name = nameOfType(from_, product);
   std::vector<ElementId> known;
-  document_.elements().each(classOf<FamilySymbol>(), [&](const Element& e) {
-    const auto& type = static_cast<const FamilySymbol&>(e);
+  document_.each<FamilySymbol>([&](const FamilySymbol& type) {
     if (type.getCategoryId() == ElementId(BuiltInCategory::OST_Truss) && type.getName() == name &&
         (type.getFamilyName() == family || drawnTrusses_.contains(type.id())))
-      known.push_back(e.id());
+      known.push_back(type.id());
   });
   for (const ElementId id : known) {
     const ElementId made = in_.ledger.attempt(

@@ -222,7 +222,7 @@ static void show(ADocument& document, const ImportSymbol& symbol, const DxfDrawi
 }
 
 static double feetOf(ImportUnit unit, const DxfDrawing& drawing, double customScale) {
-  static constexpr double kFeet[] = {0, 1, 1.0 / 12, 1 / 0.3048, 1 / 3.048, 1 / 30.48, 1 / 304.8};
+  static constexpr double kFeet[] = {0, 1, 1.0 / 12, 1 / kFoot, 100 * kMillimetre, 10 * kMillimetre, kMillimetre};
   if (unit == ImportUnit::Default) return drawing.unit > 0 ? drawing.unit : customScale;
   if (std::size_t(unit) >= std::size(kFeet)) throw InvalidOperationException("The options name no unit.");
   return kFeet[std::size_t(unit)];
@@ -292,8 +292,7 @@ ElementId importDrawing(ADocument& document, const std::string& path, const DWGI
 
 static void eachChanged(const ADocument& document,
                         FunctionRef<void(const ImportSymbol&, const std::string& path, const std::string& state)> f) {
-  document.elements().each(classOf<ImportSymbol>(), [&](const Element& e) {
-    const auto& symbol = static_cast<const ImportSymbol&>(e);
+  document.each<ImportSymbol>([&](const ImportSymbol& symbol) {
     if (!symbol.isLinked() || !symbol.file.wanted) return;
     const std::string path = findOutsideFile(symbol.file, document.getPathName()), state = stateOfDrawing(path);
     if (!state.empty() && state != symbol.state) f(symbol, path, state);

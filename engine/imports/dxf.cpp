@@ -135,7 +135,7 @@ class DxfReader {
   }
 
   void readHeader(const DxfThing& section) {
-    static constexpr double kFeet[] = {0, 1.0 / 12, 1, 5280, 1 / 304.8, 1 / 30.48, 1 / 0.3048, 1000 / 0.3048};
+    static constexpr double kFeet[] = {0, 1.0 / 12, 1, 5280, kMillimetre, 10 * kMillimetre, 1 / kFoot, 1000 / kFoot};
     const auto& values = section.values;
     for (std::size_t i = 0; i + 1 < values.size(); ++i) {
       if (values[i].code != 9) continue;
@@ -151,7 +151,7 @@ class DxfReader {
     layer.number = std::abs(color);
     layer.color = colorOf(color);
     layer.isVisible = color >= 0 && (toInteger(t.number(70)) & 1) == 0;  // it is neither off nor frozen
-    layer.width = std::max(0.0, t.number(370)) / 100 / 304.8;
+    layer.width = std::max(0.0, t.number(370)) / 100 * kMillimetre;
     layer.lineType = toUtf8(t.text(6));
     layer.dashes = lineTypes_[t.text(6)];  // they stand before the layers
   }

@@ -10,7 +10,7 @@
 #include "engine/imports/ImportInstance.h"
 #include "engine/site/GeoLocation.h"
 #include "engine/solids/extent.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "engine/views/takeScene.h"
 #include "engine/views/ViewKinds.h"
 

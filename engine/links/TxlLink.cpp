@@ -76,8 +76,8 @@ geo::Extent TxlLinkInstance::getExtent() const {
 // where it is met first: so links that lead back end, and so do those that double from one model to the next.
 static void showNested(ADocument& document, kvx::set<std::string>& needed) {
   std::vector<ElementId> open;
-  document.elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
-    if (!static_cast<const TxlLinkSymbol&>(e).isNestedLink()) open.push_back(e.id());
+  document.each<TxlLinkSymbol>([&](const TxlLinkSymbol& e) {
+    if (!e.isNestedLink()) open.push_back(e.id());
   });
   needed.insert(document.getPathName());
   std::vector<ElementId> gone;
@@ -88,8 +88,7 @@ static void showNested(ADocument& document, kvx::set<std::string>& needed) {
     for (const ElementId child : link.getChildIds()) known[document.at<TxlLinkSymbol>(child).getAbsolutePath()] = child;
     const bool isFirst = link.file.wanted && needed.insert(link.getAbsolutePath()).second;
     if (const ADocument* model = isFirst ? link.getModel() : nullptr)
-      model->elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
-        const auto& inner = static_cast<const TxlLinkSymbol&>(e);
+      model->each<TxlLinkSymbol>([&](const TxlLinkSymbol& inner) {
         if (inner.isNestedLink() || inner.attachmentType == AttachmentType::Overlay) return;
         const std::string path = inner.getAbsolutePath();
         if (!shown.insert(path).second) return;
@@ -125,10 +124,10 @@ static void forgetWaysInto(ADocument& document, const kvx::set<std::string>& fil
   const auto wayOf = [](const Element& e, const Field& f) -> const geo::Reference* {
     return f.type == &fieldType<geo::Reference>() ? static_cast<const geo::Reference*>(f.of(e)) : nullptr;
   };
-  document.elements().each(classOf<TxlLinkInstance>(), [&](const Element& link) {
+  document.each<TxlLinkInstance>([&](const TxlLinkInstance& link) {
     document.elements().eachUser(link.id(), [&](const Element& user, const Field& f) {
       const geo::Reference* way = wayOf(user, f);
-      const auto* through = static_cast<const TxlLinkInstance*>(&link);
+      const auto* through = &link;
       for (std::size_t step = 1; way && through && step < way->path.size(); ++step) {
         const TxlLinkSymbol* symbol = through->getSymbol();
         if (!symbol) return;
@@ -159,8 +158,7 @@ bool reloadLinks(ADocument& document) {
   showNested(document, needed);
   links.prune(needed);
   kvx::set<std::string> others;
-  document.elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
-    const auto& link = static_cast<const TxlLinkSymbol&>(e);
+  document.each<TxlLinkSymbol>([&](const TxlLinkSymbol& link) {
     const ADocument* model = link.getModel();
     const std::string now = model ? DocumentFile::stateOf(*model) : std::string();
     const std::string path = link.getAbsolutePath();
@@ -177,8 +175,7 @@ bool reloadLinks(ADocument& document) {
 
 void bringLinksUpToDate(ADocument& document) {
   bool differ = false;
-  document.elements().each(classOf<TxlLinkSymbol>(), [&](const Element& e) {
-    const auto& link = static_cast<const TxlLinkSymbol&>(e);
+  document.each<TxlLinkSymbol>([&](const TxlLinkSymbol& link) {
     const std::string path = link.getAbsolutePath();
     differ |= link.file.wanted && (path != link.file.found || link.state != DocumentFile::stateOf(path));
   });

@@ -8,7 +8,7 @@
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
 #include "engine/tags/IndependentTag.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "engine/views/takeScene.h"
 #include "engine/views/ViewKinds.h"
 

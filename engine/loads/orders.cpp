@@ -6,8 +6,8 @@ namespace Vantrel::Engine {
 
 template<class E> static const E* findNamed(const ADocument& document, const std::string& name) {
   const E* found = nullptr;
-  document.elements().each(classOf<E>(), [&](const Element& e) {
-    if (const E& one = static_cast<const E&>(e); !found && one.name == name) found = &one;
+  document.each<E>([&](const E& e) {
+    if (const E& one = e; !found && one.name == name) found = &one;
   });
   return found;
 }
@@ -29,8 +29,7 @@ ElementId LoadUsageElem::create(ADocument& document, const std::string& name) {
 
 static int nextNumber(const ADocument& document) {  // the smallest that is free
   kvx::set<int> taken;
-  document.elements().each(classOf<LoadCaseElem>(),
-                           [&](const Element& e) { taken.insert(static_cast<const LoadCaseElem&>(e).number); });
+  document.each<LoadCaseElem>([&](const LoadCaseElem& e) { taken.insert(e.number); });
   int number = 1;
   while (taken.find(number) != taken.end()) ++number;
   return number;
@@ -50,8 +49,8 @@ ElementId LoadCaseElem::create(ADocument& document, const std::string& name, Ele
 
 const LoadCaseElem* LoadCaseElem::getFirst(const ADocument& document) {
   const LoadCaseElem* first = nullptr;
-  document.elements().each(classOf<LoadCaseElem>(), [&](const Element& e) {
-    if (const auto& one = static_cast<const LoadCaseElem&>(e); !first || one.number < first->number) first = &one;
+  document.each<LoadCaseElem>([&](const LoadCaseElem& one) {
+    if (!first || one.number < first->number) first = &one;
   });
   return first;
 }
@@ -65,9 +64,7 @@ bool LoadCaseElem::isNamedAmong(const Element& other) const { return cast<LoadCa
 
 static void setNumber(LoadCaseElem& e, int to) {
   bool isTaken = to < 1;
-  e.document().elements().each(classOf<LoadCaseElem>(), [&](const Element& other) {
-    isTaken |= &other != &e && static_cast<const LoadCaseElem&>(other).number == to;
-  });
+  e.document().each<LoadCaseElem>([&](const LoadCaseElem& other) { isTaken |= &other != &e && other.number == to; });
   if (isTaken) throw ArgumentException("Another load case has this number.", "value");
   e.number = to;
 }

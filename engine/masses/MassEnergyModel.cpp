@@ -47,8 +47,7 @@ class MassModels final : public Overview {
     const double ground = groundMayDiffer_ ? groundOf(document_) : ground_;
     groundMayDiffer_ = false;
     if (std::exchange(ground_, ground) != ground)
-      document_.elements().each(classOf<MassSurfaceData>(),
-                                [&](const Element& e) { all.push_back(static_cast<const MassSurfaceData*>(&e)); });
+      document_.each<MassSurfaceData>([&](const MassSurfaceData& e) { all.push_back(&e); });
     else
       for (const ElementId id : beside)
         if (const Element* mass = document_.find(id))
@@ -71,8 +70,7 @@ public:
   }
   std::vector<ElementId> hold(bool) override {
     if (std::exchange(settingsChanged_, false))
-      document_.elements().each(classOf<MassLevelData>(),
-                                [&](const Element& e) { open_.insert(static_cast<const MassLevelData&>(e).massId); });
+      document_.each<MassLevelData>([&](const MassLevelData& e) { open_.insert(e.massId); });
     const std::set<ElementId> open = std::exchange(open_, {}), beside = std::exchange(beside_, {});
     const EnergyDataSettings* settings = EnergyDataSettings::of(document_);
     if (!settings || !document_.isModifiable()) return {};

@@ -47,7 +47,7 @@ ElementId PropertySetLibrary::create(ADocument& document) {
 
 ElementId PropertySetLibrary::find(const ADocument& document, const std::string& name) {
   ElementId found;
-  document.elements().each(classOf<PropertySetLibrary>(), [&](const Element& e) {
+  document.each<PropertySetLibrary>([&](const PropertySetLibrary& e) {
     if (e.getName() == name) found = e.id();
   });
   return found;

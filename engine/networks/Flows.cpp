@@ -8,6 +8,7 @@
 #include "engine/networks/systems.h"
 #include "engine/networks/ways.h"
 #include "engine/parameters/parameters.h"
+#include "foundation/hash.h"
 
 namespace Vantrel::Engine {
 
@@ -37,9 +38,7 @@ struct Flows::Network {
 };
 
 Flows::Flows(ADocument& document) : document_(document) {
-  document.elements().each(classOf<QynSystem>(), [&](const Element& e) {
-    bases_[e.id().get_IntegerValue()] = static_cast<const QynSystem&>(e).base;
-  });
+  document.each<QynSystem>([&](const QynSystem& e) { bases_[e.id().get_IntegerValue()] = e.base; });
 }
 Flows::~Flows() = default;
 
@@ -88,8 +87,8 @@ FlowConversionMode conversionOf(const QynSystem* system) {
 
 // Tells whether an element, or one of its connectors, is joined as before.
 static std::uint64_t jointsOf(const Element& e, int number) {
-  std::uint64_t sum = 1469598103934665603u;
-  const auto mix = [&](int v) { sum = (sum ^ std::uint64_t(std::uint32_t(v))) * 1099511628211u; };
+  std::uint64_t sum = 1;  // what has no connectors is joined to nobody
+  const auto mix = [&](int v) { sum = mixed(sum, std::uint32_t(v)); };
   for (const Connector& c : ConnectorOwner::find(e)->getConnectors()) {
     if (number != kWhole && c.number != number) continue;
     mix(c.number);

@@ -39,7 +39,7 @@ class DefaultSystems final : public Overview {
   std::map<MEPSystemClassification, ElementId> byClass_;
 public:
   explicit DefaultSystems(ADocument& document) : Overview(classOf<QynSystem>()) {
-    document.elements().each(classOf<QynSystem>(), [&](const Element& e) { changed(e); });
+    document.each<QynSystem>([&](const QynSystem& e) { changed(e); });
   }
   void changed(const Element& e) override {
     const auto& system = static_cast<const QynSystem&>(e);

@@ -52,7 +52,7 @@ static void addPipes(ADocument& document) {
       document.edit(document.at<QynPipeMaterialType>(type->materialId))->roughness.height = r.roughness;
       pipe = &*type;
     } else {
-      const double nominal = isMetric ? r.millimetres / 304.8 : r.inches / 12;
+      const double nominal = isMetric ? r.millimetres * kMillimetre : r.inches / 12;
       sizes->add(pipe->materialId, pipe->connectionTypeId, pipe->scheduleId, {nominal, r.inner / 12, r.outer / 12});
     }
 }

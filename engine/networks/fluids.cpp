@@ -30,7 +30,7 @@ void addFluids(ADocument& document) {
 #undef FLUID
 #undef AT
   };
-  constexpr double cubicFoot = 0.3048 * 0.3048 * 0.3048;
+  constexpr double cubicFoot = kFoot * kFoot * kFoot;
   const QynFluidType* fluid = nullptr;
   for (const Row& r : rows)
     if (r.name) {
@@ -38,7 +38,7 @@ void addFluids(ADocument& document) {
       made->name = r.name;
       fluid = &*made;
     } else
-      document.edit(*fluid)->states.appendOne({r.celsius + 273.15, r.density * cubicFoot, r.viscosity * 1e-3 * 0.3048});
+      document.edit(*fluid)->states.appendOne({r.celsius + 273.15, r.density * cubicFoot, r.viscosity * 1e-3 * kFoot});
 }
 
 }  // namespace Vantrel::Engine

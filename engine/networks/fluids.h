@@ -1,5 +1,6 @@
 // What flows in pipes and ducts. Densities are kg/ft³, viscosities kg/(ft·s), temperatures kelvins.
 #pragma once
+#include "engine/geometry/vec.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
@@ -7,8 +8,7 @@ namespace Vantrel::Engine {
 struct Fluid {  // at some temperature
   double density = 0, viscosity = 0;
 };
-inline constexpr double kFeetInMetre = 1 / 0.3048;
-inline constexpr Fluid kAir{1.2 * 0.3048 * 0.3048 * 0.3048, 1.806e-5 * 0.3048};  // at 20 °C
+inline constexpr Fluid kAir{1.2 * kFoot * kFoot * kFoot, 1.806e-5 * kFoot};  // at 20 °C
 
 struct FluidState {  // by which a fluid is known: those between follow from their neighbours
   double temperature = 293.15;

@@ -63,8 +63,8 @@ void QynSystemType::properties(Properties<QynSystemType>& p) {
 
 ElementId findSystemType(const ADocument& document, MEPSystemClassification carries) {
   ElementId first;
-  document.elements().each(classOf<QynSystemType>(), [&](const Element& e) {
-    if (first == ElementId() && static_cast<const QynSystemType&>(e).classification == carries) first = e.id();
+  document.each<QynSystemType>([&](const QynSystemType& e) {
+    if (first == ElementId() && e.classification == carries) first = e.id();
   });
   return first;
 }

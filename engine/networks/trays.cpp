@@ -172,7 +172,7 @@ void CableTrayConduitRunBase::properties(Properties<CableTrayConduitRunBase>& p)
 // --- who hangs together
 
 TrayRuns::TrayRuns(ADocument& document) : Overview(classOf<Element>()), document_(document) {
-  document.elements().each(classOf<CableTrayConduitBase>(), [&](const Element& e) { changed(e); });
+  document.each<CableTrayConduitBase>([&](const CableTrayConduitBase& e) { changed(e); });
 }
 void TrayRuns::changed(const Element& e) {
   if (cast<CableTrayConduitBase>(&e)) open_.insert(e.id());

@@ -252,7 +252,7 @@ ElementId ShaftOpening::create(ADocument& document, const std::vector<geo::Curve
 }
 
 Shafts::Shafts(const ADocument& document) : Overview(classOf<ShaftOpening>()) {
-  document.elements().each(classOf<ShaftOpening>(), [&](const Element& e) { changed(e); });
+  document.each<ShaftOpening>([&](const ShaftOpening& e) { changed(e); });
 }
 
 void ShaftOpening::transform(const geo::Trf& by) {  // its curves go by themselves

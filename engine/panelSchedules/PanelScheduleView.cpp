@@ -501,8 +501,8 @@ ElementId PanelScheduleTemplate::create(ADocument& document, PanelScheduleType t
   data.phaseLoads = type == PanelScheduleType::Data                  ? LoadType::NoLoadInformation
                     : configuration == PanelConfiguration::OneColumn ? LoadType::LoadsByPhase
                                                                      : LoadType::MirroredPhaseColumns;
-  document.elements().each(classOf<ElectricalLoadClassification>(),
-                           [&](const Element& e) { data.classifications.appendOne(e.id()); });
+  document.each<ElectricalLoadClassification>(
+      [&](const ElectricalLoadClassification& e) { data.classifications.appendOne(e.id()); });
   const Edit<PanelScheduleView> schedule = document.add<PanelScheduleView>();
   schedule->ownTemplateId = made->id();
   schedule->name = name;
@@ -517,8 +517,7 @@ const PanelScheduleView& PanelScheduleTemplate::getSchedule() const {
 }
 const PanelScheduleTemplate* PanelScheduleTemplate::findDefault(const ADocument& document, PanelScheduleType type) {
   const PanelScheduleTemplate* first = nullptr;
-  document.elements().each(classOf<PanelScheduleTemplate>(), [&](const Element& e) {
-    const auto& own = static_cast<const PanelScheduleTemplate&>(e);
+  document.each<PanelScheduleTemplate>([&](const PanelScheduleTemplate& own) {
     if (!first && own.type == type) first = &own;
   });
   return first;

@@ -5,8 +5,8 @@ namespace Vantrel::Engine {
 
 const ParamElemExternal* ParamElemExternal::find(const ADocument& document, const Guid& guid) {
   const ParamElemExternal* found = nullptr;
-  document.elements().each(classOf<ParamElemExternal>(), [&](const Element& e) {
-    if (static_cast<const ParamElemExternal&>(e).guid == guid) found = static_cast<const ParamElemExternal*>(&e);
+  document.each<ParamElemExternal>([&](const ParamElemExternal& e) {
+    if (e.guid == guid) found = &e;
   });
   return found;
 }
@@ -21,8 +21,7 @@ const Arr<ElementId>& ParamBindingTracking::getParameters(const Element& carrier
   if (!current_) {
     ofElements_.clear();
     ofTypes_.clear();
-    document_.elements().each(classOf<ParamBinding>(), [&](const Element& e) {
-      const auto& b = static_cast<const ParamBinding&>(e);
+    document_.each<ParamBinding>([&](const ParamBinding& b) {
       (b.kind == ElemOrSymbol::Element ? ofElements_ : ofTypes_)[b.boundCategoryId].appendOne(b.parameterId);
     });
     current_ = true;

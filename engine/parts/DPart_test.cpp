@@ -6,7 +6,7 @@
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/make.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;

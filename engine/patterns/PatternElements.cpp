@@ -23,8 +23,7 @@ ElementId FillPatternElement::create(ADocument& document, const FillPattern& pat
 const FillPatternElement* FillPatternElement::find(const ADocument& document, FillPatternTarget target,
                                                    const std::string& name) {
   const FillPatternElement* found = nullptr;
-  document.elements().each(classOf<FillPatternElement>(), [&](const Element& e) {
-    const auto& one = static_cast<const FillPatternElement&>(e);
+  document.each<FillPatternElement>([&](const FillPatternElement& one) {
     if (one.name == name && one.pattern->target == target) found = &one;
   });
   return found;
@@ -47,8 +46,8 @@ ElementId LinePatternElement::create(ADocument& document, const LinePattern& pat
 }
 const LinePatternElement* LinePatternElement::find(const ADocument& document, const std::string& name) {
   const LinePatternElement* found = nullptr;
-  document.elements().each(classOf<LinePatternElement>(), [&](const Element& e) {
-    if (e.getName() == name) found = static_cast<const LinePatternElement*>(&e);
+  document.each<LinePatternElement>([&](const LinePatternElement& e) {
+    if (e.getName() == name) found = &e;
   });
   return found;
 }

@@ -7,7 +7,7 @@ namespace Vantrel::Engine {
 // Where two people have each added one, the list is that of the first.
 void AllProjectPhases::regenerate(ADocument& document) const {
   std::vector<ElementId> missing;
-  document.elements().each(classOf<ProjectPhase>(), [&](const Element& e) {
+  document.each<ProjectPhase>([&](const ProjectPhase& e) {
     if (!isInArr(phaseIds, e.id())) missing.push_back(e.id());
   });
   if (missing.empty() || !document.isModifiable()) return;

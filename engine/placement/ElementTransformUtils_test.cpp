@@ -7,7 +7,7 @@
 #include "engine/elements/addClasses.h"
 #include "engine/elements/Joint.h"
 #include "engine/groups/ElementGroup.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;

@@ -197,7 +197,7 @@ void HeldBars::changed(const Element& e) {
   else if (cast<ReinforcementRegion>(&e)) regions_.insert(e.id()), drawn_.insert(e.id());
   else if (const auto* data = cast<RebarHostData>(&e)) addIn(data->hostId);
   else if (&e == CoverType::getUsual(document_))  // that of all hosts of which nobody has said anything
-    document_.elements().each(classOf<Rebar>(), [&](const Element& set) { sets_.insert(set.id()); });
+    document_.each<Rebar>([&](const Rebar& set) { sets_.insert(set.id()); });
   else if (cast<HostObj>(&e) || cast<FamilyInstance>(&e)) changed_.insert(e.id());
 }
 

@@ -58,8 +58,7 @@ void Rebar::takeHooksOf(const RebarShape& shape, const RebarBarType& type) {
   std::array<ElementId, 2> ids;
   for (std::size_t end = 0; end < 2; ++end)
     if (const int degrees = shape.getHook(int(end)).degrees; degrees > 0)
-      document().elements().each(classOf<RebarHookType>(), [&](const Element& e) {
-        const auto& hook = static_cast<const RebarHookType&>(e);
+      document().each<RebarHookType>([&](const RebarHookType& hook) {
         const bool fits = hook.getDegrees() == degrees && hook.style == shape.style &&
                           type.getHook(hook.id()).isAllowed;
         if (fits && ids[end] == ElementId()) ids[end] = hook.id();

@@ -32,8 +32,8 @@ ElementId getOrCreate(ADocument& document, const ExternalParam& shared) {
 
 std::vector<ElementId> getAll(const ADocument& document) {
   std::vector<ElementId> all;
-  document.elements().each(classOf<ParamElemExternal>(), [&](const Element& e) {
-    if (isSuitable(static_cast<const ParamElemExternal&>(e).type)) all.push_back(e.id());
+  document.each<ParamElemExternal>([&](const ParamElemExternal& e) {
+    if (isSuitable(e.type)) all.push_back(e.id());
   });
   return all;
 }
@@ -47,8 +47,7 @@ static Guid guidOf(const std::string& name) {
 
 ElementId getLength(ADocument& document, const std::string& name) {
   ElementId found;
-  document.elements().each(classOf<ParamElemExternal>(), [&](const Element& e) {
-    const auto& p = static_cast<const ParamElemExternal&>(e);
+  document.each<ParamElemExternal>([&](const ParamElemExternal& p) {
     if (found == ElementId() && p.name == name && isSuitable(p.type) && p.type != ParameterType::Angle) found = p.id();
   });
   return found == ElementId() ? add(document, guidOf(name), name, ParameterType::Length, true) : found;

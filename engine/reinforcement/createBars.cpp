@@ -129,8 +129,7 @@ static std::optional<ShapeMatch> match(const RebarShape& shape, const BarLine& l
 static Found findShape(const ADocument& document, const BarLine& line, const BarSize& size, RebarStyle style,
                        const Rebar::Hooks& hooks, ElementId typeId) {
   Found found;
-  document.elements().each(classOf<RebarShape>(), [&](const Element& e) {
-    const auto& shape = static_cast<const RebarShape&>(e);
+  document.each<RebarShape>([&](const RebarShape& shape) {
     if (found.shape || shape.style != style || !shape.isAllowed(typeId)) return;
     const std::optional<ShapeMatch> fits = match(shape, line, size);
     if (fits && hasHooks(shape, hooks, *fits)) found = {&shape, *fits};

@@ -43,7 +43,7 @@ void AnalysisDisplayStyle::addDefaults(ADocument& document) {
 
 std::vector<ElementId> AnalysisDisplayStyle::getElements(const ADocument& document) {
   std::vector<ElementId> all;
-  document.elements().each(classOf<AnalysisDisplayStyle>(), [&](const Element& e) { all.push_back(e.id()); });
+  document.each<AnalysisDisplayStyle>([&](const AnalysisDisplayStyle& e) { all.push_back(e.id()); });
   std::sort(all.begin(), all.end());
   return all;
 }

@@ -22,8 +22,7 @@ struct LinkWalk {
     place.path.push_back(link.id());
     all.push_back(place);
     open.push_back(model);
-    model->elements().each(classOf<TxlLinkInstance>(), [&](const Element& e) {
-      const auto& inner = static_cast<const TxlLinkInstance&>(e);
+    model->each<TxlLinkInstance>([&](const TxlLinkInstance& inner) {
       const TxlLinkSymbol* type = inner.getSymbol();
       if (type && type->attachmentType != AttachmentType::Overlay && ModelPlace::stands(inner)) add(inner, place);
     });
@@ -41,8 +40,7 @@ std::vector<ModelPlace> ModelPlace::behind(const TxlLinkInstance& link) {
 
 std::vector<ModelPlace> ModelPlace::in(ADocument& document, bool onlyBounding) {
   std::vector<ModelPlace> all{{&document}};
-  document.elements().each(classOf<TxlLinkInstance>(), [&](const Element& e) {
-    const auto& link = static_cast<const TxlLinkInstance&>(e);
+  document.each<TxlLinkInstance>([&](const TxlLinkInstance& link) {
     const TxlLinkSymbol* symbol = link.getSymbol();
     if (!symbol || (onlyBounding && !symbol->boundsRooms)) return;
     for (ModelPlace& place : behind(link)) all.push_back(std::move(place));

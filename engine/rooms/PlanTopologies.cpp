@@ -88,7 +88,7 @@ void PlanTopologies::eachReshaped(FunctionRef<void(ElementId)> f) {
     } catch (const std::exception&) {}  // a plan that cannot be drawn: its rooms say so themselves
   }
   isQuiet_ = knowsReshaped_;
-  if (isFirst) document_.elements().each(classOf<RoomElem>(), [&](const Element& e) { f(e.id()); });
+  if (isFirst) document_.each<RoomElem>([&](const RoomElem& e) { f(e.id()); });
   else
     for (const ElementId id : rooms) f(id);
 }
@@ -97,8 +97,8 @@ void PlanTopologies::eachResettled(FunctionRef<bool(const PlanKey&)> concerns,
                                    FunctionRef<void(PlanTopology&, bool isNew)> f) {
   if (!keys_) {
     keys_.emplace();
-    document_.elements().each(classOf<RoomElem>(), [&](const Element& e) {
-      if (const auto& room = static_cast<const RoomElem&>(e); room.isPlaced) keys_->insert(room.getPlanKey());
+    document_.each<RoomElem>([&](const RoomElem& room) {
+      if (room.isPlaced) keys_->insert(room.getPlanKey());
     });
   }
   for (const PlanKey& key : std::set<PlanKey>(*keys_)) {

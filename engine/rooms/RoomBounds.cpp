@@ -169,12 +169,11 @@ std::vector<RoomBound> RoomBounds::ofLink(ElementId id) {
       bound.firstFace = e.id().get_IntegerValue() * kLinkedFaces;
       bound.model = place.number;
     };
-    place.model->elements().each(classOf<VWall>(), [&](const Element& e) {
-      const auto& wall = static_cast<const VWall&>(e);
+    place.model->each<VWall>([&](const VWall& wall) {
       if (wall.boundsRooms && ModelPlace::stands(wall)) add(wall, boundOfWall(wall, height));
     });
-    place.model->elements().each(classOf<FamilyInstance>(), [&](const Element& e) {
-      if (isColumn(e) && ModelPlace::stands(e)) add(e, boundOfColumn(static_cast<const FamilyInstance&>(e), height));
+    place.model->each<FamilyInstance>([&](const FamilyInstance& e) {
+      if (isColumn(e) && ModelPlace::stands(e)) add(e, boundOfColumn(e, height));
     });
   }
   return all;

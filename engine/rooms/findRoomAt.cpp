@@ -10,7 +10,7 @@ namespace {
 class RoomReaches final : public Overview {
 public:
   explicit RoomReaches(ADocument& document) : Overview(classOf<RoomElem>()), document_(document) {
-    document.elements().each(classOf<RoomElem>(), [&](const Element& e) { changed(e); });
+    document.each<RoomElem>([&](const RoomElem& e) { changed(e); });
   }
   void changed(const Element& e) override {
     const auto& room = static_cast<const RoomElem&>(e);

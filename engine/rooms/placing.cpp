@@ -7,8 +7,7 @@ namespace Vantrel::Engine {
 
 const DBViewPlan* findPlanOf(const ADocument& document, ElementId levelId) {
   const DBViewPlan* eldest = nullptr;  // there are few views, while all that stands on a level uses it
-  document.elements().each(classOf<DBViewPlan>(), [&](const Element& e) {
-    const auto& view = static_cast<const DBViewPlan&>(e);
+  document.each<DBViewPlan>([&](const DBViewPlan& view) {
     const bool shows = view.genLevelId == levelId && !view.isTemplate && view.getViewType() == ViewType::FloorPlan;
     if (shows && !eldest) eldest = &view;
   });

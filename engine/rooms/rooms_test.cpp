@@ -4,7 +4,7 @@
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/sketches/CurveElem.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallPlan.h"
 #include "runtime/rounds.h"
@@ -289,8 +289,7 @@ TEST_F(Rooms, OfEachStoreyAreTheirOwn) {
       for (int i = 0; i < 40 && step > 30; ++i) {  // rooms reach through several storeys
         const Vec point{random.upTo(60) + 0.5, random.upTo(60) + 0.5, random.upTo(45) + 0.5};
         const RoomElem* highest = nullptr;
-        document.elements().each(classOf<RoomElem>(), [&](const Element& e) {
-          const auto& room = static_cast<const RoomElem&>(e);
+        document.each<RoomElem>([&](const RoomElem& room) {
           if (room.holds(point) && (!highest || room.getFoot() > highest->getFoot())) highest = &room;
         });
         EXPECT_EQ(findRoomAt(document, point, RoomKind::Room, key().phaseId), highest);

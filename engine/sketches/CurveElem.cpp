@@ -58,9 +58,8 @@ std::vector<ElementId> CurveElem::getPossibleStyles() const {
   std::vector<ElementId> styles;
   if (!(getCategoryId() == BuiltInCategory::OST_Lines)) return styles;
   const Family* family = getOwnerFamily(document());
-  document().elements().each(classOf<GStyleElem>(), [&](const Element& e) {
-    const auto& style = static_cast<const GStyleElem&>(e);
-    if (family ? isFamilyStyle(*family, style) : isLineStyle(document(), style)) styles.push_back(e.id());
+  document().each<GStyleElem>([&](const GStyleElem& style) {
+    if (family ? isFamilyStyle(*family, style) : isLineStyle(document(), style)) styles.push_back(style.id());
   });
   return styles;
 }

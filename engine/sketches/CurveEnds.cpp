@@ -30,7 +30,7 @@ void CurveEnds::update() {
     points_ = geo::PointIndex();
     at_.clear();
     entries_ = 0;
-    document_.elements().each(classOf<CurveElem>(), [&](const Element& e) { enter(static_cast<const CurveElem&>(e)); });
+    document_.each<CurveElem>([&](const CurveElem& e) { enter(e); });
     limit_ = 4 * entries_ + 1000;
   }
   changed_.clear();

@@ -52,7 +52,7 @@ namespace {
 class SupportedPlanes final : public Overview {
 public:
   explicit SupportedPlanes(const ADocument& document) : Overview(classOf<SketchPlane>()) {
-    document.elements().each(classOf<SketchPlane>(), [&](const Element& e) { changed(e); });
+    document.each<SketchPlane>([&](const SketchPlane& e) { changed(e); });
   }
   void changed(const Element& e) override {
     const auto& plane = static_cast<const SketchPlane&>(e);

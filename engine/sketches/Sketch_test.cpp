@@ -13,7 +13,7 @@
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/make.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;

@@ -12,7 +12,7 @@ static double areaOf(const Element& sketched) {
 }
 
 LateSolids::LateSolids(ADocument& document) : Overview(classOf<Opening>()), document_(document) {
-  document.elements().each(classOf<Opening>(), [&](const Element& e) {
+  document.each<Opening>([&](const Opening& e) {
     try {
       changed(e);
     } catch (const std::exception&) {}  // it cannot be renewed itself

@@ -80,8 +80,7 @@ enum class Kept { No, Same, Another };  // Another: the document's entities foll
 static Kept keptIn(const ADocument& document, const Guid& guid, const std::string& definition,
                    const std::string& meaning) {
   Kept kept = Kept::No;
-  document.elements().each(classOf<SchemaElement>(), [&](const Element& e) {
-    const auto& s = static_cast<const SchemaElement&>(e);
+  document.each<SchemaElement>([&](const SchemaElement& s) {
     if (!(s.schema == guid)) return;
     if (s.definition == definition || (!meaning.empty() && s.getMeaning() == meaning)) kept = Kept::Same;
     else if (s.isReadable() && kept == Kept::No) kept = Kept::Another;
@@ -183,8 +182,7 @@ void SchemaRegistry::copied(const std::vector<const Element*>& originals, ADocum
   for (const Element* e : originals)
     for (const auto& [guid, entity] : *e->entities) addOnce(needed, guid);
   for (std::size_t i = 0; i < needed.size(); ++i)
-    originals[0]->document().elements().each(classOf<SchemaElement>(), [&](const Element& e) {
-      const auto& s = static_cast<const SchemaElement&>(e);
+    originals[0]->document().each<SchemaElement>([&](const SchemaElement& s) {
       if (!(s.schema == needed[i])) return;
       if (!keeps(to, s.schema, s.definition, s.getMeaning())) keep(to, s.schema, s.definition);
       if (const Owner<ESSchema> schema = readDefinition(s.schema, s.definition))

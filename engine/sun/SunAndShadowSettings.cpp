@@ -19,8 +19,7 @@ ElementId SunAndShadowSettings::create(ADocument& document, ElementId viewId) {
 }
 const SunAndShadowSettings* SunAndShadowSettings::getActive(const ADocument& document) {
   const SunAndShadowSettings* found = nullptr;
-  document.elements().each(classOf<SunAndShadowSettings>(), [&](const Element& e) {
-    const auto& settings = static_cast<const SunAndShadowSettings&>(e);
+  document.each<SunAndShadowSettings>([&](const SunAndShadowSettings& settings) {
     if (!found && settings.viewId == ElementId()) found = &settings;
   });
   return found;

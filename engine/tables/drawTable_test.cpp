@@ -1,6 +1,6 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/tables/TableView.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "engine/views/Page.h"
 
 using namespace Vantrel::Engine;

@@ -8,7 +8,7 @@
 #include "engine/materials/MaterialElem.h"
 #include "engine/parameters/parameters.h"
 #include "engine/solids/extent.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "engine/texts/TextElement.h"
 #include "engine/views/takeScene.h"
 #include "engine/views/ViewKinds.h"

@@ -40,9 +40,8 @@ void addProjectMaterials(ADocument& document) {
     made->color = wordOf(row.color);
     made->cutPatternColor = wordOf(row.ink);
     made->renderingAsset = row.appearance;
-    constexpr double foot = 0.3048;
-    made->unitWeight = row.weight * 1e3 * foot * foot;
-    made->youngModulus1 = row.stiffness * 1e9 * foot;
+    made->unitWeight = row.weight * 1e3 * kFoot * kFoot;
+    made->youngModulus1 = row.stiffness * 1e9 * kFoot;
     made->spread();
     if (row.spacing == 0) continue;
     FillPattern pattern(std::string(row.name), FillPatternTarget::Drafting, FillPatternHostOrientation::ToView);

@@ -1,6 +1,6 @@
 #include "engine/texts/Text3dElem.h"
 #include "engine/solids/extent.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel::Engine;
 

@@ -1,7 +1,7 @@
 #include "engine/texts/TextElement.h"
 #include <cstring>
 #include "engine/geometry/curve.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel::Engine;
 using enum Vantrel::Tarsil::DB::TextNoteLeaderTypes;

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cmath>
 #include <set>
+#include "engine/geometry/vec.h"
 
 namespace Vantrel::Engine {
 
@@ -53,7 +54,7 @@ static int powerOfLength(Quantity q) {  // in what is measured: 2 for areas. Ins
 static double sizeOf(const DisplayUnitInfo& unit) {  // in internal units
   double size = unit.size;
   for (int power = powerOfLength(unit.quantity); power != 0; power -= power > 0 ? 1 : -1)
-    power > 0 ? size /= 0.3048 : size *= 0.3048;
+    power > 0 ? size /= kFoot : size *= kFoot;
   return size;
 }
 static double zeroOf(DisplayUnitType unit) {  // what absolute zero is in this unit

@@ -438,7 +438,7 @@ Arr<ElementId> DBView::findReached(double away) const {
 // Where nothing is built yet, grids say how large it will be.
 static geo::Outline outlineOfDatums(const DBView& view, const Look& look) {
   geo::Outline all;
-  view.document().elements().each(classOf<DatumPlane>(), [&](const Element& e) {
+  view.document().each<DatumPlane>([&](const DatumPlane& e) {
     const geo::Extent box = view.shows(e) ? e.getExtent() : geo::Extent();
     if (const auto seen = box.isEmpty() ? std::nullopt : see(look, box)) all.add(seen->min), all.add(seen->max);
   });
@@ -453,7 +453,7 @@ Look DBView::getLook(const DBView& settings) const {
   look.level = settings.detailLevel;
   aim(look);
   if (look.isBounded()) return look;
-  constexpr double margin = 30 / 304.8;  // of paper, for notes around the model
+  constexpr double margin = 30 * kMillimetre;  // of paper, for notes around the model
   if (crop.isSet && crop.active) {
     look.min = {crop.min.get_X(), crop.min.get_Y()};
     look.max = {crop.max.get_X(), crop.max.get_Y()};

@@ -1,7 +1,7 @@
 // What levels write on sections, and grids on plans, can be read, however close to each other they lie.
 #include "engine/categories/Category.h"
 #include "engine/datums/Grid.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "engine/views/Page.h"
 #include "engine/views/ViewKinds.h"
 

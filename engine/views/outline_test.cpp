@@ -5,7 +5,7 @@
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/site/BasePoint.h"
 #include "engine/solids/extent.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "engine/views/ShownShapes.h"
 #include "engine/views/ViewKinds.h"
 #include "runtime/rounds.h"

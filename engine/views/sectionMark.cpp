@@ -39,8 +39,8 @@ void addSectionMarks(const DBView& view, const Look& look, geo::Outline& shown) 
   const geo::Outline model = shown;
   const Vec middle = (model.min + model.max) / 2, size = model.max - model.min;
   const double far = std::max({size.x, size.y, 30.0});  // feet: what stands further away belongs to something else
-  view.document().elements().each(classOf<DBViewSection>(), [&](const Element& e) {
-    const auto line = &e == &view ? std::nullopt : lineOf(static_cast<const DBViewSection&>(e), look);
+  view.document().each<DBViewSection>([&](const DBViewSection& e) {
+    const auto line = &e == &view ? std::nullopt : lineOf(e, look);
     if (!line || !view.shows(e)) return;
     const Vec from = look.see((*line)[0]), to = look.see((*line)[1]);
     const Vec2 start{from.x, from.y}, way{to.x - from.x, to.y - from.y};

@@ -36,8 +36,7 @@ struct Styles {
   std::map<std::pair<ElementId, int>, const GStyleElem*> ofCategories;  // looked up once
   std::map<std::array<ElementId, 3>, int> inks;                         // of category, subcategory and material
   explicit Styles(const ADocument& d) : document(d) {
-    d.elements().each(classOf<GStyleElem>(), [&](const Element& e) {
-      const auto& style = static_cast<const GStyleElem&>(e);
+    d.each<GStyleElem>([&](const GStyleElem& style) {
       ofCategories.emplace(std::pair(style.styledCategoryId, int(style.kind)), &style);
     });
   }

@@ -17,7 +17,7 @@
 #include "engine/solids/extent.h"
 #include "engine/solids/loft.h"
 #include "engine/terrain/SiteSurface.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "engine/views/Page.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ShownShapes.h"

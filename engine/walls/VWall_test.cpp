@@ -252,7 +252,7 @@ TEST_F(Walls, KeptSolidsAreThoseOfTheModelAsItIs) {
   });
   const auto walls = [&] {
     std::vector<const VWall*> all;
-    document.elements().each(classOf<VWall>(), [&](const Element& e) { all.push_back(static_cast<const VWall*>(&e)); });
+    document.each<VWall>([&](const VWall& e) { all.push_back(&e); });
     return all;
   };
   bool withArcs = false;

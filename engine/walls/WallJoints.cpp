@@ -39,7 +39,7 @@ WallJoints::WallJoints(const ADocument& document)
       document_(document),
       plan_([&document](const Stay& a, const Stay& b) { return coexist(document, a, b); }),
       glass_([&document](const Stay& a, const Stay& b) { return coexist(document, a, b); }) {
-  document.elements().each(classOf<VWall>(), [&](const Element& e) { changed(e); });
+  document.each<VWall>([&](const VWall& e) { changed(e); });
   plan_.reserve(notes_.size());
 }
 
@@ -150,8 +150,7 @@ void WallJoints::noteReshaped(const WallPlace& changed) {
 void WallJoints::eachReshaped(FunctionRef<void(ElementId)> f) {
   readNotes();
   const std::vector<Spot> changed = std::exchange(reshaped_, {});
-  if (!std::exchange(tellsReshaped_, true))
-    return document_.elements().each(classOf<VWall>(), [&](const Element& e) { f(e.id()); });
+  if (!std::exchange(tellsReshaped_, true)) return document_.each<VWall>([&](const VWall& e) { f(e.id()); });
   eachAround(changed, [&](ElementId id) {
     f(id);
     if (const ElementId whole = plan_.find(id)->whole; whole != id) f(whole);

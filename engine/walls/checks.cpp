@@ -33,7 +33,7 @@ Traces::Groups OverlappingWalls::meeting(const Ids& ids) const {
 }
 Traces::Groups OverlappingWalls::meeting() const {
   Ids all;
-  document_.elements().each(classOf<VWall>(), [&](const Element& e) { all.push_back(e.id()); });
+  document_.each<VWall>([&](const VWall& e) { all.push_back(e.id()); });
   return meeting(all);
 }
 
@@ -54,8 +54,8 @@ static void checkStacks(ADocument& document) {
   constexpr FieldsOf sought = fieldsIn<VWall, &VWall::height, &VWall::typeId>;
   if (!mayHaveChanged(document, sought)) return;
   bool areThereAny = false;  // as a rule not: so nobody needs to go through all other walls
-  document.elements().each(classOf<StackedWallType>(),
-                           [&](const Element& type) { areThereAny |= document.elements().isUsed(type.id()); });
+  document.each<StackedWallType>(
+      [&](const StackedWallType& type) { areThereAny |= document.elements().isUsed(type.id()); });
   if (!areThereAny) return;
   document.eachChanged(sought, [&](const Element& e, bool) {
     const auto* type = document.find<StackedWallType>(e.typeId);

@@ -1,6 +1,6 @@
 #include "engine/walls/checks.h"
 #include <random>
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 
 using namespace Vantrel::Engine;
 
@@ -22,7 +22,7 @@ TEST_F(Model, OverlappingWallsAreFoundAmidManyChanges) {
   };
   const auto listWalls = [&] {
     walls.clear();
-    document.elements().each(classOf<VWall>(), [&](const Element& e) { walls.push_back(e.id()); });
+    document.each<VWall>([&](const VWall& e) { walls.push_back(e.id()); });
   };
   for (int step = 0; step < 200; ++step) {
     listWalls();

@@ -2,7 +2,7 @@
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/openings/openings.h"
 #include "engine/solids/extent.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "engine/walls/StackedWallMember.h"
 #include "engine/walls/WallJoints.h"
 
@@ -40,7 +40,7 @@ struct Stacks : Model {
   }
   int countWalls() {
     int count = 0;
-    document.elements().each(classOf<VWall>(), [&](const Element&) { ++count; });
+    document.each<VWall>([&](const VWall&) { ++count; });
     return count;
   }
   std::vector<double> volumes(ElementId wall) {
@@ -184,8 +184,8 @@ TEST_F(Stacks, StayWhatTheyAreAmidManyChanges) {
   std::vector<std::string> states;
   const auto walls = [&] {
     std::vector<const VWall*> all;
-    document.elements().each(classOf<VWall>(), [&](const Element& e) {
-      if (const auto& w = static_cast<const VWall&>(e); w.getWholeId() == w.id()) all.push_back(&w);
+    document.each<VWall>([&](const VWall& w) {
+      if (w.getWholeId() == w.id()) all.push_back(&w);
     });
     return all;
   };

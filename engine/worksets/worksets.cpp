@@ -60,8 +60,7 @@ ElementId addWorkset(ADocument& document, const std::string& name) {
 
 std::vector<const PartitionInterface*> getWorksets(const ADocument& document) {
   std::vector<const PartitionInterface*> all;
-  document.elements().each(classOf<PartitionInterface>(),
-                           [&](const Element& e) { all.push_back(static_cast<const PartitionInterface*>(&e)); });
+  document.each<PartitionInterface>([&](const PartitionInterface& e) { all.push_back(&e); });
   return all;
 }
 

@@ -177,7 +177,7 @@ Err share(ADocument& document, const std::string& path) {
 void beginLocalCopy(ADocument& document, const CentralState& central) {
   const std::string path = document.getPathName();
   std::vector<ElementId> ofOthers;  // of who shared the model
-  document.elements().each(classOf<InternalElement>(), [&](const Element& e) {
+  document.each<InternalElement>([&](const InternalElement& e) {
     if (isPersonal(e)) ofOthers.push_back(e.id());
   });
   if (!ofOthers.empty()) {

@@ -5,7 +5,7 @@
 #include <set>
 #include <sstream>
 #include "engine/document/FailuresAccessor.h"
-#include "engine/twoPeople.h"
+#include "engine/testing/twoPeople.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel;

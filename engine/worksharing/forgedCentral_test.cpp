@@ -3,7 +3,7 @@
 #include <map>
 #include "engine/documentFile/History.h"
 #include "engine/files/ModelPath.h"
-#include "engine/twoPeople.h"
+#include "engine/testing/twoPeople.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;

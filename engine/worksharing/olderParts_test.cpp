@@ -1,7 +1,7 @@
 #include "engine/networks/insulation.h"
 #include "engine/networks/runs.h"
 #include "engine/phases/ProjectPhase.h"
-#include "engine/twoPeople.h"
+#include "engine/testing/twoPeople.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Engine;

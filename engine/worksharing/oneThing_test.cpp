@@ -3,7 +3,7 @@
 #include "engine/categories/Category.h"
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
-#include "engine/twoPeople.h"
+#include "engine/testing/twoPeople.h"
 #include "engine/views/ViewKinds.h"
 
 using namespace Vantrel;
@@ -69,11 +69,11 @@ TEST_F(DailyFiles, AreNobodysChange) {
     for (ADocument* d : {anna, ben, anna}) EXPECT_TRUE(sync(*d).empty());
     for (ADocument* d : {anna, ben}) {
       int links = 0;
-      d->elements().each(classOf<TxlLinkSymbol>(), [&](const Element&) { ++links; });
+      d->each<TxlLinkSymbol>([&](const TxlLinkSymbol&) { ++links; });
       EXPECT_EQ(links, 2) << "with the garden of today";
       kvx::set<std::string> names;
-      d->elements().each(classOf<CategoryElem>(),
-                         [&](const Element& e) { EXPECT_TRUE(names.insert(e.getName()).second) << e.getName(); });
+      d->each<CategoryElem>(
+          [&](const CategoryElem& e) { EXPECT_TRUE(names.insert(e.getName()).second) << e.getName(); });
       EXPECT_GT(names.size(), std::size_t(day));
     }
     as("anna"), close(*anna);

@@ -6,7 +6,7 @@
 #include "engine/application/ApplicationOptions.h"
 #include "engine/documentFile/Database.h"
 #include "engine/documentFile/DocumentFile.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "engine/worksharing/LocalCopy.h"
 
 using namespace Vantrel;

@@ -14,7 +14,7 @@
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/slabs/Floor.h"
-#include "engine/twoPeople.h"
+#include "engine/testing/twoPeople.h"
 #include "engine/views/ViewKinds.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/WorksharingViewModeSettings.h"
@@ -211,7 +211,7 @@ TEST_F(Worksharing, ARowThatGivesWayLeavesNoDoorsBehind) {
   setHeight(*ben, members[2], 7);
   const auto doorsIn = [](const ADocument& d) {
     int count = 0;
-    d.elements().each(classOf<Insert>(), [&](const Element&) { ++count; });
+    d.each<Insert>([&](const Insert&) { ++count; });
     return count;
   };
   change(*anna, [&] { door(members[1], 1); });
@@ -242,7 +242,7 @@ TEST_F(Worksharing, AGroupThatGivesWayLeavesTheWallsThatHaveReplacedItsOwn) {
   for (int round = 0; round < 3; ++round) sync(*ben), sync(*anna);
   for (ADocument* d : {anna, ben}) {
     int walls = 0;
-    d->elements().each(classOf<VWall>(), [&](const Element&) { ++walls; });
+    d->each<VWall>([&](const VWall&) { ++walls; });
     EXPECT_EQ(walls, 2);
   }
 }

@@ -18,7 +18,7 @@
 #include "interface/DB/pointclouds/PointCloudEngine.h"
 #include "interface/DB/site/City.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::ApplicationServices;

@@ -18,9 +18,9 @@
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/roofs/Roof.h"
-#include "interface/ifcRounds.h"
-#include "interface/retoldIfc.h"
-#include "interface/testModel.h"
+#include "interface/testing/ifcRounds.h"
+#include "interface/testing/retoldIfc.h"
+#include "interface/testing/testModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

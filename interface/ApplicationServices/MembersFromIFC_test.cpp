@@ -7,7 +7,7 @@
 #include "engine/solids/extent.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/framing/BeamSystem.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

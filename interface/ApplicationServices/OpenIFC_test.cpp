@@ -34,7 +34,7 @@
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -9,9 +9,9 @@
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/networks/DuctInsulation.h"
-#include "interface/electricFamily.h"
-#include "interface/ifcRounds.h"
-#include "interface/networkModel.h"
+#include "interface/testing/electricFamily.h"
+#include "interface/testing/ifcRounds.h"
+#include "interface/testing/networkModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

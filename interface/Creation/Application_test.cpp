@@ -3,7 +3,6 @@
 #include <functional>
 #include "engine/application/TarsilApplication.h"
 #include "interface/ApplicationServices/Application.h"
-#include "interface/conceptModel.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/CurveKinds.h"
@@ -16,6 +15,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
+#include "interface/testing/conceptModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -63,9 +63,9 @@
 #include "interface/DB/terrain/TopographySurface.h"
 #include "interface/DB/texts/TextElement.h"
 #include "interface/DB/views/ViewSheet.h"
-#include "interface/deeds.h"
-#include "interface/railFamily.h"
-#include "interface/testModel.h"
+#include "interface/testing/deeds.h"
+#include "interface/testing/railFamily.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -440,7 +440,7 @@ TEST_F(Factories, LetEverythingBeDrawnInANewProject) {
                                 Electrical::WiringType::Chamfer);
        }},
   };
-  // Whoever adds a member to a factory tells a deed of it: see interface/deeds.h.
+  // Whoever adds a member to a factory tells a deed of it: see interface/testing/deeds.h.
   std::set<std::string> members;
   for (const char* factory : {"Document.h", "ItemFactoryBase.h"}) {
     std::ifstream header(fs::path(SOURCES) / "interface/Creation" / factory);

@@ -1,6 +1,6 @@
 #include "interface/Utility/Asset.h"
 #include "interface/DB/materials/Material.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,7 +1,7 @@
 #include "interface/core/Held.h"
 #include <gtest/gtest.h>
 #include <thread>
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -5,7 +5,7 @@
 #include "interface/DB/circuits/ElectricalSetting.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/parameters/Binding.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

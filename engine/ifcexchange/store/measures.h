@@ -2,11 +2,10 @@
 #pragma once
 #include <span>
 #include <string_view>
+#include "engine/geometry/vec.h"
 #include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
-
-constexpr double kFoot = 0.3048;  // in metres
 
 struct IFCMeasure {
   Tarsil::DB::UnitType quantity;

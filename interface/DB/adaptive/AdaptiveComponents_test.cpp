@@ -10,7 +10,7 @@
 #include "interface/DB/points/PointElementReference.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/railFamily.h"
+#include "interface/testing/railFamily.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

@@ -1,8 +1,8 @@
 // What can be done to components that fit themselves to points.
 #include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "interface/DB/points/ReferencePoint.h"
-#include "interface/deeds.h"
-#include "interface/railFamily.h"
+#include "interface/testing/deeds.h"
+#include "interface/testing/railFamily.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

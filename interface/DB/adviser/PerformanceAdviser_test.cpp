@@ -3,7 +3,7 @@
 #include "interface/DB/failures/FailureDefinition.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/filters/ElementFilters.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

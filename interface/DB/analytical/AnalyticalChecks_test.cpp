@@ -6,7 +6,7 @@
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/framing/StructuralSettings.h"
 #include "interface/DB/geometry/Reference.h"
-#include "interface/frameModel.h"
+#include "interface/testing/frameModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

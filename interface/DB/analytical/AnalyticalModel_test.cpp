@@ -12,7 +12,7 @@
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/solids/Face.h"
-#include "interface/frameModel.h"
+#include "interface/testing/frameModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -6,8 +6,8 @@
 #include "interface/DB/framing/ColumnAttachment.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/openings/Opening.h"
-#include "interface/frameModel.h"
-#include "interface/resultsModel.h"
+#include "interface/testing/frameModel.h"
+#include "interface/testing/resultsModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -9,7 +9,7 @@
 #include "interface/DB/loads/BoundaryConditions.h"
 #include "interface/DB/loads/Load.h"
 #include "interface/DB/loads/LoadCase.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,7 +1,7 @@
 // What can be done to symbols on drawings.
 #include "engine/families/Family.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -2,7 +2,7 @@
 #include "engine/solids/graphics.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/geometry/Boxes.h"
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

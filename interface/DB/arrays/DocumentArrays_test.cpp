@@ -3,7 +3,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/views/ViewKinds.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

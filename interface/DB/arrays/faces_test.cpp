@@ -7,7 +7,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 
 using namespace Vantrel::Tarsil;
 

@@ -15,7 +15,7 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/tables/TableView.h"
 #include "interface/DB/views/ViewSheet.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

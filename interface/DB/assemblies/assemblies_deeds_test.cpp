@@ -1,7 +1,7 @@
 // What can be done to assemblies, and to the parts into which elements are divided.
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/parts/Part.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

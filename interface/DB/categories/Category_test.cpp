@@ -3,7 +3,7 @@
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/styles/GraphicsStyle.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

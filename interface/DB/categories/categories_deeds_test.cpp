@@ -7,7 +7,7 @@
 #include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/units/ProjectUnit.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

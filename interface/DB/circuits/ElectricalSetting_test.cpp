@@ -1,7 +1,7 @@
 // Voltages, and the systems that bring them.
 #include "interface/DB/circuits/ElectricalSetting.h"
 #include "interface/DB/categories/Category.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -12,7 +12,7 @@
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
-#include "interface/electricFamily.h"
+#include "interface/testing/electricFamily.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -3,7 +3,7 @@
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
-#include "interface/electricFamily.h"
+#include "interface/testing/electricFamily.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -8,7 +8,7 @@
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/panelSchedules/PanelSchedule.h"
 #include "interface/DB/tags/IndependentTag.h"
-#include "interface/electricFamily.h"
+#include "interface/testing/electricFamily.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -4,7 +4,7 @@
 #include "engine/circuits/Panel.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/placement/ElementTransformUtils.h"
-#include "interface/electricFamily.h"
+#include "interface/testing/electricFamily.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -3,7 +3,7 @@
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Space.h"
-#include "interface/electricFamily.h"
+#include "interface/testing/electricFamily.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,10 +1,10 @@
 // What is warned of when circuits change.
-#include "interface/warnings.h"
+#include "interface/testing/warnings.h"
 #include "engine/circuits/QynElectricalSystem.h"
 #include "interface/DB/circuits/ElectricalSetting.h"
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include "interface/DB/circuits/Equipment.h"
-#include "interface/electricFamily.h"
+#include "interface/testing/electricFamily.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -3,7 +3,7 @@
 #include "engine/circuits/QynWireType.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/circuits/ElectricalSetting.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -4,7 +4,7 @@
 #include "interface/DB/circuits/Equipment.h"
 #include "interface/DB/circuits/Wire.h"
 #include "interface/DB/circuits/WireType.h"
-#include "interface/electricDoer.h"
+#include "interface/testing/electricDoer.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -2,7 +2,7 @@
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/circuits/ElectricalSetting.h"
 #include "interface/DB/circuits/WireType.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

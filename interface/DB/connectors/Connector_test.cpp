@@ -6,8 +6,8 @@
 #include "interface/DB/families/FamilyLoadOptions.h"
 #include "interface/DB/networks/Equipment.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/fanFamily.h"
-#include "interface/warnings.h"
+#include "interface/testing/fanFamily.h"
+#include "interface/testing/warnings.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

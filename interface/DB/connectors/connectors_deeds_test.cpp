@@ -1,8 +1,8 @@
 // What can be done to the connectors of equipment.
 #include "interface/DB/connectors/Connector.h"
 #include "interface/DB/connectors/MEPModel.h"
-#include "interface/deeds.h"
-#include "interface/fanFamily.h"
+#include "interface/testing/deeds.h"
+#include "interface/testing/fanFamily.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

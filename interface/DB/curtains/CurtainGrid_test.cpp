@@ -29,7 +29,7 @@
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/View.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 #include "runtime/enumerations/Elements.h"
 
 using namespace Vantrel::Tarsil;

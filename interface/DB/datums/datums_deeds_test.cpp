@@ -1,5 +1,5 @@
 // What can be done to levels, grids and reference planes.
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

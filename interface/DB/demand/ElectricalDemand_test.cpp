@@ -1,6 +1,6 @@
 // How much of what is connected is needed at once.
 #include "interface/DB/demand/ElectricalDemand.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB::Electrical;

@@ -1,6 +1,6 @@
 // What can be done to the kinds of electrical loads, and to what is needed of them at once.
 #include "interface/DB/demand/ElectricalDemand.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB::Electrical;

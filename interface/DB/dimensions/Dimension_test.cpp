@@ -29,7 +29,7 @@
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
 #include "interface/DB/views/ViewKinds.h"
-#include "interface/refusals.h"
+#include "interface/testing/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

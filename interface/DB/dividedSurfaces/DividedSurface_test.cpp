@@ -3,8 +3,6 @@
 #include "engine/dividedSurfaces/SurfaceTile.h"
 #include "engine/families/Family.h"
 #include "engine/placement/ElementTransformUtils.h"
-#include "interface/braceFamily.h"
-#include "interface/conceptModel.h"
 #include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "interface/DB/adaptive/FamilyPoints.h"
 #include "interface/DB/categories/Category.h"
@@ -14,7 +12,9 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/railFamily.h"
+#include "interface/testing/braceFamily.h"
+#include "interface/testing/conceptModel.h"
+#include "interface/testing/railFamily.h"
 #include "runtime/enumerations/Forms.h"
 
 using namespace Vantrel::Tarsil;

@@ -5,7 +5,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/events/EventArgs.h"
 #include "interface/DB/openings/Opening.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

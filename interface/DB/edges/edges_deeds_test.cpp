@@ -5,7 +5,7 @@
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/roofs/Roof.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -4,7 +4,7 @@
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/storage/Entity.h"
 #include "interface/DB/storage/Schema.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

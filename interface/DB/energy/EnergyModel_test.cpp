@@ -20,8 +20,8 @@
 #include "interface/DB/rooms/Space.h"
 #include "interface/DB/rooms/Zone.h"
 #include "interface/DB/site/SiteLocation.h"
-#include "interface/familyModel.h"
-#include "interface/readTags.h"
+#include "interface/testing/familyModel.h"
+#include "interface/testing/readTags.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

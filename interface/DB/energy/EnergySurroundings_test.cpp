@@ -14,7 +14,7 @@
 #include "interface/DB/rooms/VolumeCalculation.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/terrain/TopographySurface.h"
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

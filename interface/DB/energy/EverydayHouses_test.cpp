@@ -18,7 +18,7 @@
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/sketches/CurveElement.h"
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

@@ -7,7 +7,7 @@
 #include "interface/DB/masses/MassInstanceUtils.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,6 +1,6 @@
 #include "interface/DB/events/eventTable.h"
 #include <gtest/gtest.h>
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB::Events;

@@ -17,8 +17,8 @@
 #include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/terrain/TopographySurface.h"
-#include "interface/familyModel.h"
-#include "interface/readTags.h"
+#include "interface/testing/familyModel.h"
+#include "interface/testing/readTags.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -5,7 +5,7 @@
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/exchange/OptionalFunctionalityUtils.h"
 #include "interface/DB/views/ViewKinds.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

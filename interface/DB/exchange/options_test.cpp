@@ -4,7 +4,7 @@
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/exchange/ImportOptions.h"
 #include "interface/DB/views/View.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -5,7 +5,7 @@
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/transactions/Transaction.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

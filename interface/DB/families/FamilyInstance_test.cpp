@@ -21,8 +21,8 @@
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/ViewSheet.h"
-#include "interface/familyModel.h"
-#include "interface/refusals.h"
+#include "interface/testing/familyModel.h"
+#include "interface/testing/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

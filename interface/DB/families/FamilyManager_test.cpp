@@ -15,7 +15,7 @@
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/refusals.h"
+#include "interface/testing/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

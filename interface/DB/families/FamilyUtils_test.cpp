@@ -1,6 +1,6 @@
 #include "interface/DB/families/FamilyUtils.h"
 #include "engine/walls/VWall.h"
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::Exceptions;

@@ -23,7 +23,7 @@
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/styles/GraphicsStyle.h"
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

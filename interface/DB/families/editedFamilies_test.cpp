@@ -1,6 +1,6 @@
 // Families are edited and loaded back again and again, while their types are at work in the building.
 #include <random>
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,7 +1,7 @@
 // What can be done to what is placed: doors, furniture, equipment.
 #include "interface/DB/datums/Datums.h"
 #include "interface/DB/placement/Location.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

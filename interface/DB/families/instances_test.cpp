@@ -4,7 +4,7 @@
 #include "interface/DB/forms/SweepProfile.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 #include "runtime/enumerations/Forms.h"
 
 using namespace Vantrel::Tarsil;

@@ -15,7 +15,7 @@
 #include "interface/DB/solids/GeometryCreationUtilities.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/View.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -9,7 +9,7 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/views/View.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -8,7 +8,7 @@
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 
 namespace Vantrel::Tarsil {
 

@@ -27,7 +27,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/refusals.h"
+#include "interface/testing/refusals.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

@@ -4,7 +4,7 @@
 #include "engine/solids/extent.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/parameters/Parameter.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,7 +1,6 @@
 // Conceptual forms: what they are made from, what references name in them, and how they are changed by hand.
 #include "interface/DB/forms/Form.h"
 #include <random>
-#include "interface/conceptModel.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
@@ -11,6 +10,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
+#include "interface/testing/conceptModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

@@ -16,7 +16,7 @@
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/refusals.h"
+#include "interface/testing/refusals.h"
 #include "runtime/enumerations/Forms.h"
 
 using namespace Vantrel::Tarsil;

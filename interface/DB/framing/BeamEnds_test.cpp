@@ -1,5 +1,5 @@
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/framingModel.h"
+#include "interface/testing/framingModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::Exceptions;

@@ -4,7 +4,7 @@
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/loads/Load.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/framingModel.h"
+#include "interface/testing/framingModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::Exceptions;

@@ -2,7 +2,7 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/framingModel.h"
+#include "interface/testing/framingModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::Exceptions;

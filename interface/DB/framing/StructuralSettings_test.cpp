@@ -1,5 +1,5 @@
 #include "interface/DB/framing/StructuralSettings.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -7,7 +7,7 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/framingModel.h"
+#include "interface/testing/framingModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::Exceptions;

@@ -1,7 +1,7 @@
 #include "interface/DB/geometry/curveArrays.h"
 #include <gtest/gtest.h>
 #include "interface/DB/geometry/CurveKinds.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -12,7 +12,7 @@
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/texts/TextElement.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 #include "runtime/enumerations/Texts.h"
 
 using namespace Vantrel::Tarsil;

@@ -1,7 +1,7 @@
 // What can be done to groups and arrays.
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/groups/Group.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

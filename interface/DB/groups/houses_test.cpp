@@ -3,8 +3,8 @@
 #include "engine/elements/Joint.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/familyModel.h"
-#include "interface/wholes.h"
+#include "interface/testing/familyModel.h"
+#include "interface/testing/wholes.h"
 
 using namespace Vantrel::Tarsil;
 

@@ -6,7 +6,7 @@
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/rooms/Room.h"
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 
 using namespace Vantrel::Tarsil;
 

@@ -14,7 +14,7 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/walls/WallSweep.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -9,8 +9,8 @@
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/walls/Wall.h"
-#include "interface/railFamily.h"
-#include "interface/warnings.h"
+#include "interface/testing/railFamily.h"
+#include "interface/testing/warnings.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

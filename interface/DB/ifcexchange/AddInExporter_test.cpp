@@ -7,7 +7,7 @@
 #include "interface/DB/ifcexchange/IFCFile.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/types/ElementType.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -3,7 +3,7 @@
 #include "interface/DB/exchange/ImportOptions.h"
 #include "interface/DB/links/ImportInstance.h"
 #include "interface/DB/links/TarsilLinkType.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

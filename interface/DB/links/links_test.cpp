@@ -18,7 +18,7 @@
 #include "interface/DB/links/TransmissionData.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/views/ViewKinds.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Tarsil;

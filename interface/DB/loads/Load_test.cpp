@@ -16,7 +16,7 @@
 #include "interface/DB/loads/LoadCase.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
-#include "interface/frameModel.h"
+#include "interface/testing/frameModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

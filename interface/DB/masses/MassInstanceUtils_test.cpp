@@ -26,7 +26,7 @@
 #include "interface/DB/tables/TableCells.h"
 #include "interface/DB/tables/TableView.h"
 #include "interface/DB/walls/WallSweep.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -22,8 +22,8 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/readTags.h"
-#include "interface/testModel.h"
+#include "interface/testing/readTags.h"
+#include "interface/testing/testModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

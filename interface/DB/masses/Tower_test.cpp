@@ -1,7 +1,5 @@
 // Conceptual masses from their family to the project: what is drawn there stands here, with its floors and panels.
 #include "engine/dividedSurfaces/SurfaceTile.h"
-#include "interface/braceFamily.h"
-#include "interface/conceptModel.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/dividedSurfaces/DividedSurface.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
@@ -11,6 +9,8 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
+#include "interface/testing/braceFamily.h"
+#include "interface/testing/conceptModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

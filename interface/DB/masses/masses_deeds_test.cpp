@@ -2,14 +2,14 @@
 #include "engine/dividedSurfaces/DividedSurface.h"
 #include "engine/families/Family.h"
 #include "engine/templates/family.h"
-#include "interface/braceFamily.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/dividedSurfaces/DividedSurface.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/masses/MassInstanceUtils.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/walls/WallSweep.h"
-#include "interface/deeds.h"
+#include "interface/testing/braceFamily.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -5,7 +5,7 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/styles/Color.h"
-#include "interface/refusals.h"
+#include "interface/testing/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

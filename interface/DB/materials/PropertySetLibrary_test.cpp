@@ -1,7 +1,7 @@
 #include "interface/DB/materials/PropertySetLibrary.h"
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/parameters/Parameter.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -5,7 +5,7 @@
 #include "interface/DB/materials/PropertySetLibrary.h"
 #include "interface/DB/patterns/Patterns.h"
 #include "interface/DB/styles/Color.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 #include "interface/Utility/Asset.h"
 
 using namespace Vantrel::Tarsil;

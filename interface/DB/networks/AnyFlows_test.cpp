@@ -2,7 +2,7 @@
 #include <random>
 #include "engine/networks/Run.h"
 #include "engine/networks/systems.h"
-#include "interface/networkModel.h"
+#include "interface/testing/networkModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -5,7 +5,7 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/networks/CableTray.h"
-#include "interface/networkModel.h"
+#include "interface/testing/networkModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

@@ -6,7 +6,7 @@
 #include "interface/DB/networks/PipeInsulation.h"
 #include "interface/DB/rooms/Space.h"
 #include "interface/DB/styles/Color.h"
-#include "interface/networkModel.h"
+#include "interface/testing/networkModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

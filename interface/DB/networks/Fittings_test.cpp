@@ -9,7 +9,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/networks/CableTray.h"
 #include "interface/DB/networks/Equipment.h"
-#include "interface/networkModel.h"
+#include "interface/testing/networkModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -6,8 +6,8 @@
 #include "interface/DB/networks/PipeInsulation.h"
 #include "interface/DB/networks/PipeSettings.h"
 #include "interface/DB/networks/PlumbingUtils.h"
-#include "interface/networkModel.h"
-#include "interface/warnings.h"
+#include "interface/testing/networkModel.h"
+#include "interface/testing/warnings.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,8 +1,8 @@
 // Ducts and pipes by themselves: how they are drawn, joined, sized.
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/networks/DuctInsulation.h"
-#include "interface/fanFamily.h"
-#include "interface/networkModel.h"
+#include "interface/testing/fanFamily.h"
+#include "interface/testing/networkModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

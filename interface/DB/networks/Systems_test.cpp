@@ -2,8 +2,8 @@
 #include "engine/networks/Flows.h"
 #include "engine/networks/runs.h"
 #include "interface/DB/phases/Phase.h"
-#include "interface/fanFamily.h"
-#include "interface/networkModel.h"
+#include "interface/testing/fanFamily.h"
+#include "interface/testing/networkModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

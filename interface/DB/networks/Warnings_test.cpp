@@ -1,10 +1,10 @@
 // What is warned of in networks, and how they go out as IFC.
-#include "interface/warnings.h"
+#include "interface/testing/warnings.h"
 #include "engine/application/ApplicationOptions.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/networks/PipeInsulation.h"
-#include "interface/networkModel.h"
+#include "interface/testing/networkModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -10,7 +10,7 @@
 #include "interface/DB/networks/Pipe.h"
 #include "interface/DB/networks/PipeInsulation.h"
 #include "interface/DB/networks/PipingSystem.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -5,8 +5,8 @@
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/openings/Opening.h"
-#include "interface/familyModel.h"
-#include "interface/refusals.h"
+#include "interface/testing/familyModel.h"
+#include "interface/testing/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -2,7 +2,7 @@
 #include "engine/hosts/HostObj.h"
 #include "engine/openings/openings.h"
 #include "interface/DB/openings/Opening.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

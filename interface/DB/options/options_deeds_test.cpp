@@ -1,7 +1,7 @@
 // What can be done where a part of the building has alternatives.
 #include "engine/options/DesignOption.h"
 #include "interface/DB/options/DesignOption.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -6,7 +6,7 @@
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/tables/TableCells.h"
 #include "interface/DB/views/ViewSheet.h"
-#include "interface/electricFamily.h"
+#include "interface/testing/electricFamily.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

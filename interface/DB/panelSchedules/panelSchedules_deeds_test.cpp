@@ -5,7 +5,7 @@
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/tables/TableCells.h"
 #include "interface/DB/views/ViewSheet.h"
-#include "interface/electricDoer.h"
+#include "interface/testing/electricDoer.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -9,7 +9,7 @@
 #include "interface/DB/parameters/Definition.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/units/ProjectUnit.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -10,7 +10,7 @@
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Tarsil;

@@ -7,7 +7,7 @@
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Definition.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Tarsil;

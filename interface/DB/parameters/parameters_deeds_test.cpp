@@ -3,7 +3,7 @@
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/parameters/Definition.h"
 #include "interface/DB/parameters/Parameter.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

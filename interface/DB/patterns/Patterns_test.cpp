@@ -6,7 +6,7 @@
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -27,7 +27,7 @@
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/views/View.h"
 #include "interface/DB/walls/WallSweep.h"
-#include "interface/networkModel.h"
+#include "interface/testing/networkModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -8,7 +8,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/pointclouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

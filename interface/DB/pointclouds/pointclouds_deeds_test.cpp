@@ -4,7 +4,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/pointclouds/PointCloudEngine.h"
 #include "interface/DB/pointclouds/PointCloudInstance.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

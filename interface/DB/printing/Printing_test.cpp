@@ -11,7 +11,7 @@
 #include "interface/DB/printing/PrintSetup.h"
 #include "interface/DB/printing/ViewSheetSetting.h"
 #include "interface/DB/views/ViewSheet.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 #include "runtime/files/runProgram.h"
 
 using namespace Vantrel::Tarsil;

@@ -6,7 +6,7 @@
 #include "interface/DB/project/ProjectInfo.h"
 #include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/terrain/TopographySurface.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,9 +1,9 @@
 // Whatever happens to a wall, its neighbour, its type and its covers: no bar comes nearer to a face than its cover.
 #include <random>
 #include "engine/reinforcement/RebarHost.h"
-#include "interface/concreteModel.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/testing/concreteModel.h"
 #include "runtime/rounds.h"
 
 namespace Vantrel::Tarsil::DB::Structure {

@@ -1,6 +1,6 @@
 #include "engine/reinforcement/ShapeDraft.h"
-#include "interface/concreteModel.h"
 #include "interface/DB/geometry/Curve.h"
+#include "interface/testing/concreteModel.h"
 
 namespace Vantrel::Tarsil::DB::Structure {
 namespace {

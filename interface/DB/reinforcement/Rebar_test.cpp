@@ -1,5 +1,4 @@
 #include <numbers>
-#include "interface/concreteModel.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/openings/Opening.h"
@@ -7,7 +6,8 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/warnings.h"
+#include "interface/testing/concreteModel.h"
+#include "interface/testing/warnings.h"
 
 namespace Vantrel::Tarsil::DB::Structure {
 namespace {

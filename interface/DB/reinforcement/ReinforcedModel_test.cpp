@@ -3,7 +3,6 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/reinforcement/RebarHost.h"
 #include "engine/views/takeScene.h"
-#include "interface/concreteModel.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
@@ -11,6 +10,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/testing/concreteModel.h"
 
 namespace Vantrel::Tarsil::DB::Structure {
 namespace {

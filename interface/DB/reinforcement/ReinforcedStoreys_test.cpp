@@ -4,10 +4,10 @@
 #include "engine/application/ApplicationOptions.h"
 #include "engine/walls/VWall.h"
 #include "engine/worksharing/LocalCopy.h"
-#include "interface/concreteModel.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/testing/concreteModel.h"
 
 namespace Vantrel::Tarsil::DB::Structure {
 namespace {

@@ -7,7 +7,7 @@
 #include "interface/DB/reinforcement/RebarShapeDefinition.h"
 #include "interface/DB/reinforcement/RebarTypes.h"
 #include "interface/DB/reinforcement/Regions.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

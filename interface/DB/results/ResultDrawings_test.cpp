@@ -1,7 +1,7 @@
 // Every setting of a display style shows on the drawing; legends stand beside it until somebody moves them.
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/resultsModel.h"
+#include "interface/testing/resultsModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::Exceptions;

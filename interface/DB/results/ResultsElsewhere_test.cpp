@@ -7,7 +7,7 @@
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/views/ViewSheet.h"
-#include "interface/resultsModel.h"
+#include "interface/testing/resultsModel.h"
 #include "runtime/files/runProgram.h"
 
 using namespace Vantrel::Tarsil;

@@ -1,7 +1,7 @@
 // What a view keeps of analyses, and the colours that each place has on its drawing.
 #include "engine/results/FieldData.h"
 #include "interface/DB/parameters/Parameter.h"
-#include "interface/resultsModel.h"
+#include "interface/testing/resultsModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::Exceptions;

@@ -7,7 +7,7 @@
 #include "interface/DB/results/FieldValues.h"
 #include "interface/DB/results/SpatialFieldManager.h"
 #include "interface/DB/styles/Color.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

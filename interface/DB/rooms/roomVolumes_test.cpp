@@ -15,8 +15,8 @@
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/rooms/VolumeCalculation.h"
 #include "interface/DB/sketches/CurveElement.h"
-#include "interface/familyModel.h"
-#include "interface/warnings.h"
+#include "interface/testing/familyModel.h"
+#include "interface/testing/warnings.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -20,7 +20,7 @@
 #include "interface/DB/views/View.h"
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/walls/Wall.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -4,7 +4,7 @@
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/families/FamilyElementVisibility.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -7,7 +7,7 @@
 #include "engine/storage/entities.h"
 #include "engine/storage/SchemaRegistry.h"
 #include "interface/DB/storage/Schema.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -5,7 +5,7 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/tables/TableCells.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

@@ -2,7 +2,7 @@
 #include "engine/tables/TableView.h"
 #include "interface/DB/tables/TableCells.h"
 #include "interface/DB/tables/TableView.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,6 +1,6 @@
 // What can be done to tags.
 #include "interface/DB/tags/IndependentTag.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -5,7 +5,7 @@
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
-#include "interface/refusals.h"
+#include "interface/testing/refusals.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -11,7 +11,7 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -4,7 +4,7 @@
 #include "interface/DB/leaders/Leader.h"
 #include "interface/DB/texts/ModelText.h"
 #include "interface/DB/texts/TextElement.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

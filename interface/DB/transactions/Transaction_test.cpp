@@ -2,7 +2,7 @@
 #include "interface/DB/application/AddInId.h"
 #include "interface/DB/filters/ElementFilters.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -1,7 +1,7 @@
 #include "interface/DB/units/ProjectUnit.h"
 #include "engine/units/UnitsElem.h"
 #include "interface/DB/parameters/Parameter.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

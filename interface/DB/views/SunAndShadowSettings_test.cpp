@@ -2,7 +2,7 @@
 #include "engine/views/ViewKinds.h"
 #include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/views/ViewKinds.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

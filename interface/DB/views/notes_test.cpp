@@ -21,7 +21,7 @@
 #include "interface/DB/rooms/SpatialElementTag.h"
 #include "interface/DB/tags/IndependentTag.h"
 #include "interface/DB/texts/TextElement.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;

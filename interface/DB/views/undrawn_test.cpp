@@ -15,7 +15,7 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -7,7 +7,7 @@
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/views/SunAndShadowSettings.h"
 #include "interface/DB/views/ViewSheet.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -6,8 +6,8 @@
 #include "interface/Creation/Application.h"
 #include "interface/DB/hosts/WallSweepInfo.h"
 #include "interface/DB/placement/Location.h"
-#include "interface/familyModel.h"
-#include "interface/warnings.h"
+#include "interface/testing/familyModel.h"
+#include "interface/testing/warnings.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -6,7 +6,7 @@
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/walls/WallSweep.h"
-#include "interface/deeds.h"
+#include "interface/testing/deeds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -4,7 +4,7 @@
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/views/ViewSheet.h"
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 
 namespace {
 

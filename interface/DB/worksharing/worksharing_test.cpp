@@ -6,7 +6,7 @@
 #include "interface/DB/styles/Color.h"
 #include "interface/DB/worksharing/Workset.h"
 #include "interface/DB/worksharing/WorksharingUtils.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

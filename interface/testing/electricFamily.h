@@ -3,7 +3,7 @@
 #include "engine/families/Family.h"
 #include "engine/units/volt.h"
 #include "interface/DB/demand/ElectricalDemand.h"
-#include "interface/fanFamily.h"
+#include "interface/testing/fanFamily.h"
 
 namespace Vantrel::Tarsil {
 

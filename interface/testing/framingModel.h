@@ -9,7 +9,7 @@
 #include "interface/DB/framing/Truss.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/sketches/CurveElement.h"
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 
 namespace Vantrel::Tarsil {
 

@@ -11,7 +11,7 @@
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/points/CurveByPoints.h"
 #include "interface/DB/points/ReferencePoint.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 namespace Vantrel::Tarsil {
 

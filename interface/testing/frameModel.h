@@ -2,7 +2,7 @@
 #pragma once
 #include "interface/DB/analytical/AnalyticalModel.h"
 #include "interface/DB/analytical/AnalyticalModelSelector.h"
-#include "interface/familyModel.h"
+#include "interface/testing/familyModel.h"
 
 namespace Vantrel::Tarsil {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 namespace Vantrel::Tarsil {
 

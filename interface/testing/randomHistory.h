@@ -28,8 +28,8 @@
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
-#include "interface/inspection.h"
-#include "interface/testModel.h"
+#include "interface/testing/inspection.h"
+#include "interface/testing/testModel.h"
 #include "runtime/rounds.h"
 
 namespace Vantrel::Tarsil {

@@ -15,7 +15,7 @@
 #include "interface/DB/reinforcement/RebarShapeDefinition.h"
 #include "interface/DB/reinforcement/RebarTypes.h"
 #include "interface/DB/reinforcement/Regions.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 namespace Vantrel::Tarsil::DB::Structure {
 

@@ -10,7 +10,7 @@
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/points/CurveByPoints.h"
 #include "interface/DB/points/ReferencePoint.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 #include "runtime/enumerations/Forms.h"
 
 namespace Vantrel::Tarsil {

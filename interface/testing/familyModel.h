@@ -13,7 +13,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 namespace Vantrel::Tarsil {
 

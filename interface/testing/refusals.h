@@ -1,7 +1,7 @@
 // What tests ask of members that refuse: that they say what is stated for them, and why.
 #pragma once
 #include <functional>
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 namespace Vantrel::Tarsil {
 

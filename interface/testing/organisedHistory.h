@@ -21,7 +21,7 @@
 #include "interface/DB/rooms/VolumeCalculation.h"
 #include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/terrain/TopographySurface.h"
-#include "interface/drawnHistory.h"
+#include "interface/testing/drawnHistory.h"
 
 namespace Vantrel::Tarsil {
 

@@ -15,7 +15,7 @@
 #include "interface/DB/views/SunAndShadowSettings.h"
 #include "interface/DB/views/View.h"
 #include "interface/DB/views/ViewSheet.h"
-#include "interface/randomHistory.h"
+#include "interface/testing/randomHistory.h"
 
 namespace Vantrel::Tarsil {
 

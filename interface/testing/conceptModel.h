@@ -11,7 +11,7 @@
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
-#include "interface/refusals.h"
+#include "interface/testing/refusals.h"
 
 namespace Vantrel::Tarsil {
 

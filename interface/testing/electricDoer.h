@@ -1,7 +1,7 @@
 // Lamps and boards for deeds.
 #pragma once
-#include "interface/deeds.h"
-#include "interface/electricFamily.h"
+#include "interface/testing/deeds.h"
+#include "interface/testing/electricFamily.h"
 
 namespace Vantrel::Tarsil {
 

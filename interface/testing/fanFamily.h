@@ -19,7 +19,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 namespace Vantrel::Tarsil {
 

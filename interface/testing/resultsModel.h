@@ -13,7 +13,7 @@
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/styles/Color.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 namespace Vantrel::Tarsil {
 

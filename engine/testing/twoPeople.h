@@ -4,7 +4,7 @@
 #include <filesystem>
 #include "engine/application/ApplicationOptions.h"
 #include "engine/documentFile/DocumentFile.h"
-#include "engine/testModel.h"
+#include "engine/testing/testModel.h"
 #include "engine/worksharing/CentralFile.h"
 #include "engine/worksharing/LocalCopy.h"
 

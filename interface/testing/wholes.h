@@ -27,7 +27,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/views/View.h"
-#include "interface/testModel.h"
+#include "interface/testing/testModel.h"
 
 namespace Vantrel::Tarsil {
 
