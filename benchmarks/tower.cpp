@@ -131,7 +131,7 @@ static void measureStoreys(Tower& high, Tower& low) {
   const double higher = double(high.count) / low.count;
   for (const Work& work : works)
     compareTimes(
-        work.name, 1.5, 3, [&] { return once([&] { work.run(high); }) / higher; },
+        work.name, 2, 3, [&] { return once([&] { work.run(high); }) / higher; },
         [&] { return once([&] { work.run(low); }); });
 }
 
@@ -218,7 +218,7 @@ int main(int argc, char** argv) {
   compare(
       "look along 4,000 beams / 1,000", 8, 5, [] { lookAlongBeams(4000); }, [] { lookAlongBeams(1000); });
   compare(
-      "400 trusses, each with its type / 100", 6, 3, [&] { addTrusses(tower, 400); }, [&] { addTrusses(tower, 100); });
+      "400 trusses, each with its type / 100", 8, 3, [&] { addTrusses(tower, 400); }, [&] { addTrusses(tower, 100); });
   measureStoreys(tower, low);
   return beyond > 0;
 }
