@@ -139,9 +139,10 @@ class Maker {
 
   // --- what a surface is
 
-  // In another wall, or above a space that is lower than its storey.
+  static constexpr double kThickWall = 3;  // strips that walls leave beside others are no wider
+
+  // Above a space that is lower than its storey.
   bool isIndoors(Vec at) const {
-    if (walls_.areAt(flat(at), {at.z - kFlat, at.z + kFlat})) return true;
     if (!slabs_.find(at, 0, 100)) return false;
     bool found = false;
     roomsGrid_.eachNear({{at.x, at.y, at.z - 100}, at}, [&](int number) {
@@ -154,7 +155,7 @@ class Maker {
   }
   // What is left of a storey where the walls of the next one are thinner, or stand elsewhere.
   bool isLedge(const Region& region, const Frame& frame, bool looksDown) const {
-    constexpr double kThickWall = 3, kStep = 0.25;
+    constexpr double kStep = 0.25;
     if (isSurface(region, kThickWall)) return false;
     const Vec at = frame.at(pointsIn(region)[0]);
     const geo::Heights slab =
@@ -191,7 +192,9 @@ class Maker {
       if (const std::vector<Built> walls = walls_.wallsAt(f); !walls.empty()) built = walls[0];
       name(surface.elementId, surface.linkedId, built);
       surface.nameAfter(*built.element);
-      const bool isInner = isShared || isIndoors(at + f.frame.z() * (f.reach + kFlat));
+      const Vec beyond = at + f.frame.z() * (f.reach + kFlat);
+      const bool isInWall = !isSurface(region, kThickWall) && walls_.areAt(flat(beyond), {at.z - kFlat, at.z + kFlat});
+      const bool isInner = isShared || isInWall || isIndoors(beyond);
       surface.type = isInner ? InteriorWall : isUnderground ? UndergroundWall : ExteriorWall;
       return surface;
     }

@@ -140,6 +140,9 @@ TEST_F(EnergySurroundings, OutsideIsWhatSeesTheSky) {
     room->set_BaseOffset(-8);
     room->set_LimitOffset(4);
   });
+  changed([&] {  // in the garden
+    for (const double x : {20.0 / 3, 40.0 / 3}) newWall({x, 0, 0}, {x, -15, 0}, 4, wallType);
+  });
   const double around = 60;
   const auto expectWalls = [&](const char* what) {
     auto areas = areasOf(modelOf());
