@@ -35,16 +35,18 @@ double topOf(const Arr<CurvePtr>& outline) {
 Arr<CurvePtr> raised(const Arr<CurvePtr>& outline, double rise) {
   const std::vector<Vec2> underside = undersideOf(outline);
   const auto up = [&](Vec p) {
-    const bool stays = std::ranges::any_of(underside, [&](Vec2 low) { return length(Vec2{p.x, p.y} - low) < geo::kNear; });
+    const bool stays = std::ranges::any_of(underside, [&](Vec2 low) {
+      return length(Vec2{p.x, p.y} - low) < geo::kNear;
+    });
     return stays ? Vec() : Vec{0, rise, 0};
   };
   Arr<CurvePtr> all;
   for (const CurvePtr& c : outline) {
     const Vec from = up(c->from()), to = up(c->to());
-    all.appendOne(c->kind() == Curve::Kind::line
-                      ? Curve::line(c->from() + from, c->to() + to)
-                      : Curve::arc(c->from() + from, c->to() + to,
-                                   c->at((c->start() + c->end()) / 2).point + (from + to) / 2));
+    all.appendOne(
+        c->kind() == Curve::Kind::line
+            ? Curve::line(c->from() + from, c->to() + to)
+            : Curve::arc(c->from() + from, c->to() + to, c->at((c->start() + c->end()) / 2).point + (from + to) / 2));
   }
   return all;
 }
