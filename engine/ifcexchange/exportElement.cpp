@@ -14,7 +14,6 @@
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/measures.h"
-#include "engine/networks/insulation.h"
 #include "engine/networks/runs.h"
 #include "engine/networks/runShape.h"
 #include "engine/openings/openings.h"
@@ -312,13 +311,10 @@ static bool shouldHaveBody(const Element& e) {  // all others may be nothing but
   return cast<HostObj>(&e);
 }
 
-// Pipes, and what lies around runs. Null: it has the shape that everybody sees.
+// Null: it has the shape that everybody sees.
 static geo::RepPtr hollowOf(const Element& e) {
-  if (const auto* pipe = cast<QynPipeCurve>(&e))
-    return tubeAlong(*pipe, pipe->getOuterProfile(), pipe->getInnerProfile());
-  const auto* around = cast<QynInsulationLiningBase>(&e);
-  const Run* run = around && !around->isWithin() ? e.document().find<Run>(around->hostElementId) : nullptr;
-  return run ? tubeAlong(*run, *around->getProfile(), run->getOuterProfile()) : nullptr;
+  const auto* pipe = cast<QynPipeCurve>(&e);
+  return pipe ? tubeAlong(*pipe, pipe->getOuterProfile(), pipe->getInnerProfile()) : nullptr;
 }
 
 IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {

@@ -20,7 +20,7 @@ struct Facet {
   const IFCFace* face;
   Vec spread;
   double around = 0;  // how long its sides are
-  explicit Facet(const IFCFace& f) : face(&f), spread(spreadOf(f)) {
+  explicit Facet(const IFCFace& f) : face(&f), spread(areaVector(f)) {
     for (const std::vector<Vec>& loop : f)
       for (std::size_t i = 0; i < loop.size(); ++i) around += distance(loop[i], loop[(i + 1) % loop.size()]);
   }

@@ -55,7 +55,7 @@ std::vector<CurtainPlan::Parts> partsOn(const std::vector<const CGDriver*>& grid
       const Vec2 at = face.placeOf(middle);
       const Vec normal = face.getNormal(at), foot = face.at(at);
       const bool runsAlike = std::ranges::any_of(part.body.faces, [&](const IFCFace& f) {
-        const Vec spread = spreadOf(f);
+        const Vec spread = areaVector(f);
         return std::abs(dot(spread, normal)) > 0.9999 * length(spread) && length(spread) > geo::kNear;
       });
       Reach out;

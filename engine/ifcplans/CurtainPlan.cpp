@@ -40,7 +40,7 @@ public:
 static std::vector<geo::Region> frontOf(const IFCBody& body, const PartPlace& place) {
   Outlines outlines(kExact, false);
   for (const IFCFace& f : body.faces) {
-    const Vec spread = spreadOf(f);
+    const Vec spread = areaVector(f);
     if (length(spread) < geo::kNear * geo::kNear) continue;
     IFCFace flat;
     for (const std::vector<Vec>& loop : f) {

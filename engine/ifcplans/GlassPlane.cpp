@@ -32,8 +32,8 @@ std::vector<GlassPlane> GlassPlane::among(const std::vector<CurtainPart>& parts)
   std::vector<Panel> panels;
   for (const CurtainPart& part : parts) {
     if (!part.isFlat() || part.body.faces.empty()) continue;
-    const auto sizeOf = [](const IFCFace& f) { return length(spreadOf(f)); };
-    const Vec spread = spreadOf(*std::ranges::max_element(part.body.faces, {}, sizeOf));
+    const auto sizeOf = [](const IFCFace& f) { return length(areaVector(f)); };
+    const Vec spread = areaVector(*std::ranges::max_element(part.body.faces, {}, sizeOf));
     if (length(spread) > geo::kNear) panels.push_back({&part, spread});
   }
   std::ranges::stable_sort(panels, std::greater(), [](const Panel& p) {
@@ -50,7 +50,7 @@ std::vector<GlassPlane> GlassPlane::among(const std::vector<CurtainPart>& parts)
     }
     for (GlassPlane& plane : planes) {
       const auto runsAlong = [&](const IFCFace& f) {
-        const Vec side = spreadOf(f);
+        const Vec side = areaVector(f);
         return length(side) > geo::kNear && runAlike(unit(side), plane.out);
       };
       if (const double away = plane.distanceTo(part->body);
@@ -84,7 +84,7 @@ struct BarShape {
     along = along / size;
     std::vector<Vec> ends;
     for (const IFCFace& f : bar.body.faces) {
-      const Vec spread = spreadOf(f);
+      const Vec spread = areaVector(f);
       if (length(spread) < geo::kNear) continue;
       std::vector<Vec>& like = std::abs(dot(unit(spread), along)) > 0.1 ? ends : sides;
       const auto isKnown = [&](Vec side) { return runAlike(side, unit(spread)); };

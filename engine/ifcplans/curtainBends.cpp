@@ -27,9 +27,9 @@ static std::vector<GlassFront> frontsOf(std::span<const CurtainPart> parts) {
   for (const CurtainPart& part : parts) {  // narrow ones can be thicker than wide, and look anywhere
     if (!part.isFlat() || lengthOf(part) < longest / 4) continue;
     double largest = 0;
-    for (const IFCFace& f : part.body.faces) largest = std::max(largest, length(spreadOf(f)));
+    for (const IFCFace& f : part.body.faces) largest = std::max(largest, length(areaVector(f)));
     for (const IFCFace& f : part.body.faces) {
-      const Vec spread = spreadOf(f);
+      const Vec spread = areaVector(f);
       if (length(spread) < std::max(0.9 * largest, geo::kNear)) continue;  // it is one of the sides
       if (std::abs(spread.z) > 0.01 * length(spread)) return {};
       const Vec out = unit(Vec{spread.x, spread.y, 0}), along{-out.y, out.x, 0};

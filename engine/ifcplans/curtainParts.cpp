@@ -14,7 +14,7 @@ geo::Frame uprightPlaneOf(std::span<const CurtainPart> parts) {
   Vec normal;
   for (const CurtainPart& part : parts)
     for (const IFCFace& face : part.body.faces) {
-      const Vec spread = hasPanels && !isPanel(part) ? Vec() : spreadOf(face);
+      const Vec spread = hasPanels && !isPanel(part) ? Vec() : areaVector(face);
       if (std::hypot(spread.x, spread.y) > length(normal) + geo::kNear && std::abs(spread.z) < 0.01 * length(spread))
         largest = &part, normal = {spread.x, spread.y, 0};
     }

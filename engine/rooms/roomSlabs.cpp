@@ -23,15 +23,11 @@ Outline RoomSlab::getBox() const {
 }
 
 std::vector<SolidPtr> RoomSlab::getSolids() const {
-  std::vector<SolidPtr> all;
-  const auto add = [&](const SolidPtr& solid) {
-    if (solid && solid->faces()) all.push_back(place.link ? solid->transformed(place.trf) : solid);
-  };
-  const auto* roof = slab->getThickness() > 0 ? nullptr : cast<RoofBase>(slab);
-  if (roof) add(roof->getSkin());
-  else if (const geo::RepPtr rep = slab->getGeometry())
-    for (const geo::Node& node : rep->nodes)
-      if (const auto* solid = std::get_if<SolidPtr>(&node.shape)) add(*solid);
+  const auto* glass = slab->getThickness() > 0 ? nullptr : cast<RoofBase>(slab);
+  const SolidPtr skin = glass ? glass->getSkin() : nullptr;
+  const geo::RepPtr rep = skin ? std::make_shared<const geo::Rep>(geo::Rep{{{.shape = skin}}}) : slab->getGeometry();
+  std::vector<SolidPtr> all = rep ? solidsOf(*rep, place.trf) : std::vector<SolidPtr>();
+  std::erase_if(all, [](const SolidPtr& solid) { return !solid->faces(); });
   return all;
 }
 

@@ -76,7 +76,7 @@ static std::vector<CurveLoop> withoutWaysBack(const std::vector<CurveLoop>& boun
       for (Way& w : ways) whole.curves.push_back(std::move(w.curve)), whole.origins.push_back(w.origin);
     }
   }
-  std::ranges::stable_sort(left, std::greater(), [](const CurveLoop& l) { return length(spread(l)); });
+  std::ranges::stable_sort(left, std::greater(), [](const CurveLoop& l) { return length(areaVector(l)); });
   return left;
 }
 
