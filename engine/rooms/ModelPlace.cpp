@@ -1,7 +1,8 @@
 #include "engine/rooms/ModelPlace.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
-#include "engine/options/DesignOption.h"
+#include "engine/options/isBuilt.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/circuits.h"
 
 namespace Vantrel::Engine {
@@ -53,9 +54,7 @@ geo::Outline ModelPlace::into(const geo::Outline& box) const {
 }
 
 bool ModelPlace::stands(const Element& linked) {
-  const ADocument& model = linked.document();
-  const auto* option = model.find<DesignOption>(linked.designOptionId);
-  return !model.find(linked.phaseDemolished) && (!option || option->getIsPrimary());
+  return isBuilt(linked, AllProjectPhases::getLastPhaseId(linked.document()));
 }
 
 ElementId ModelPlace::idOf(const Element& e) const { return link ? link->id() : e.id(); }

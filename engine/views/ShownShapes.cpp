@@ -11,6 +11,8 @@
 #include "engine/links/TxlLink.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/runShape.h"
+#include "engine/options/isBuilt.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/pointclouds/PointCloudInstance.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/extent.h"
@@ -90,10 +92,11 @@ void ShownShapes::eachLinked(const TxlLinkInstance& link, const geo::Rep& rep, c
   const TxlLinkSymbol* symbol = link.getSymbol();
   const ADocument* model = symbol ? view_.document().overview<Links>().modelOf(*symbol) : nullptr;
   if (!model) return;
+  const ElementId last = AllProjectPhases::getLastPhaseId(*model);
   for (const geo::Node& n : rep.nodes) {
     const auto* inner = std::get_if<geo::Instance>(&n.shape);
     const Element* e = inner ? model->find(inner->tag) : nullptr;
-    if (!e || !mayShow(*e) || isHidden(e->getCategoryId(), *model)) continue;
+    if (!e || !mayShow(*e) || isHidden(e->getCategoryId(), *model) || !isBuilt(*e, last)) continue;
     if (const auto* further = cast<TxlLinkInstance>(e)) eachLinked(*further, *inner->rep, placed * inner->trf, visit);
     else visit(*e, *inner->rep, placed * inner->trf);
   }

@@ -1,5 +1,6 @@
 // What is built, torn down and replaced: elements stand together with what they belong to, and with what holds them.
 #include "engine/curtains/systemFamilies.h"
+#include "engine/links/TxlLink.h"
 #include "engine/networks/insulation.h"
 #include "engine/options/DesignOption.h"
 #include "engine/reinforcement/Rebar.h"
@@ -379,6 +380,29 @@ TEST_F(Renovations, ShowFloorsAsTheyStood) {
   set(shaft, now, now);
   EXPECT_NEAR(volumeOf(floor, space), one, 1e-6);
   EXPECT_NEAR(floor->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(), one, 1e-6);
+}
+
+// Another model shows in a picture as it is in the end.
+TEST_F(Renovations, ShowWhatStandsInLinkedModels) {
+  const std::string file = testing::TempDir() + "renovated" + std::to_string(getpid()) + ".tarsil";
+  changed([&] {
+    eng::ADocument& model = document->native();
+    newWall({0, 0, 0}, {9, 0, 0});
+    newWall({0, 9, 0}, {9, 9, 0})->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(now);
+    const auto set = model.add<eng::DesignOptionSet>();
+    for (const double x : {20.0, 30.0, 40.0}) {
+      eng::DesignOption::activate(model, eng::DesignOption::create(model, set->id(), std::to_string(int(x))));
+      newWall({x, 0, 0}, {x, 9, 0});
+    }
+    eng::DesignOption::activate(model, {});
+  });
+  document->SaveAs(String(file));
+  document->Close(false);
+  document = newProject();
+  eng::ADocument& host = document->native();
+  changed([&] { eng::TxlLinkInstance::create(host, eng::TxlLinkSymbol::create(host, file)); });
+  EXPECT_EQ(eng::takeScene(host.at<eng::DBView>(first<View3D>()->get_Id())).bodies.size(), 2u);
+  std::filesystem::remove(file);
 }
 
 }  // namespace
