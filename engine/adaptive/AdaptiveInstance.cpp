@@ -1,6 +1,11 @@
 #include "engine/adaptive/AdaptiveInstance.h"
 #include "engine/adaptive/AdaptivePoints.h"
+#include "engine/document/FailureMessage.h"
+#include "engine/document/Renewed.h"
+#include "engine/elements/shapes.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/families/shape.h"
 #include "engine/phases/ProjectPhase.h"
 
 namespace Vantrel::Engine {
@@ -80,6 +85,27 @@ void AdaptiveInstance::renewPoints(ADocument& document) const {
 void AdaptiveInstance::regenerate(ADocument& document) const {
   renewPoints(document);
   Parent::regenerate(document);
+  Renewed<AdaptiveInstance>::note(document, *this);
+}
+
+// Two of its points lie in one place, and nothing can be drawn between them.
+static void checkPoints(ADocument& document) {
+  Renewed<AdaptiveInstance>::each(document, [&](const AdaptiveInstance& e) {
+    const std::vector<Frame> places = e.getPlaces();
+    bool meet = false;
+    for (std::size_t i = 0; i < places.size(); ++i)
+      for (std::size_t j = 0; j < i; ++j) meet |= near(places[i].origin, places[j].origin);
+    const FamilySymbol* type = meet ? e.getMasterFamilySymbol() : nullptr;
+    const auto* family = type ? document.find<Family>(type->familyId) : nullptr;
+    if (family && family->definition && solidsOf(e).empty() &&
+        isSolid(family->definition->getDocument(document.application())))
+      document.postFailure(
+          FailureMessage(BuiltInFailures::FamilyFailures::CantPlaceInstanceWarning).setFailingElement(e.id()));
+  });
+}
+std::span<const Check> AdaptiveInstance::getChecks() const {
+  static constexpr Check all[]{checkPoints};
+  return all;
 }
 
 }  // namespace Vantrel::Engine

@@ -15,6 +15,7 @@ public:
   // Its points go along. Those that stand on something slide there, or leave it.
   Err moveBy(const geo::Trf& by, bool unHost) const;
   void regenerate(ADocument& document) const override;  // its family may have other points now
+  std::span<const Check> getChecks() const override;
 private:
   void renewPoints(ADocument& document) const;
 };

@@ -59,6 +59,14 @@ geo::Extent AssemblyInstance::getExtent() const {
 
 // --- who can be in one
 
+// Bars are lines until somebody looks closely.
+static bool isBuilt(const Element& e) {
+  using enum BuiltInCategory;
+  const ElementId category = e.getCategoryId();
+  const bool isOfBars = category == OST_Rebar || category == OST_AreaRein || category == OST_PathRein;
+  return isOfBars ? bool(shapeNow(e)) : !solidsOf(e).empty();
+}
+
 // Solid things of the building, which belong to nothing else, or to the group in which the assembly stands itself.
 static bool canBeMember(const ADocument& document, ElementId id, ElementId assemblyId) {
   const Element *e = document.find(id), *assembly = document.find(assemblyId);
@@ -67,7 +75,7 @@ static bool canBeMember(const ADocument& document, ElementId id, ElementId assem
   if (!(e->assemblyInstanceId == ElementId()) && !(e->assemblyInstanceId == assemblyId)) return false;
   const auto category = Category::find(document, e->getCategoryId());
   const bool isLink = e->getCategoryId() == BuiltInCategory::OST_TxlLinks;
-  return category && category->getCategoryType() == CategoryKind::Model && !isLink && !solidsOf(*e).empty();
+  return category && category->getCategoryType() == CategoryKind::Model && !isLink && isBuilt(*e);
 }
 bool AssemblyInstance::areElementsValidForAssembly(const ADocument& document, const Ids& ids, ElementId assemblyId) {
   return !ids.empty() &&

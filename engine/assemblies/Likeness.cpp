@@ -3,6 +3,7 @@
 #include "engine/assemblies/AssemblyTable.h"
 #include "engine/assemblies/MemberShapes.h"
 #include "engine/document/names.h"
+#include "engine/materials/MaterialElem.h"
 
 namespace Vantrel::Engine {
 
@@ -16,6 +17,7 @@ Likeness::Likeness(ADocument& document) : document_(document) {
 }
 
 void Likeness::changed(const Element& e) {
+  isRenamed_ |= cast<MaterialElem>(&e) != nullptr;
   if (!cast<AssemblyInstance>(&e)) return;
   ElementId& type = listed_[e.id().get_IntegerValue()];
   if (type == e.typeId) return;
@@ -46,6 +48,13 @@ void Likeness::gone(const Element& e) {
   entries_.erase(entry);
 }
 
+// Its neighbours have changed one of the members, as the next wall does in a corner.
+void Likeness::reshaped(ElementId id) {
+  const Element* member = document_.find(id);
+  if (const auto* assembly = member ? document_.find<AssemblyInstance>(member->assemblyInstanceId) : nullptr)
+    open_.insert(assembly->id());
+}
+
 const AssemblyInstance* Likeness::anyOf(ElementId typeId) {
   const auto& all = instancesOf(typeId);
   return all.empty() ? nullptr : document_.find<AssemblyInstance>(*all.begin());
@@ -61,6 +70,8 @@ void Likeness::enter(const AssemblyType& type) {
 }
 
 std::vector<ElementId> Likeness::hold(bool) {
+  if (!listed_.empty()) document_.tellReshaped();
+  const bool isRenamed = std::exchange(isRenamed_, false);
   const kvx::set<ElementId> open = std::exchange(open_, {});
   std::map<ElementId, Instances> changed;  // by their types
   for (ElementId id : open)
@@ -81,11 +92,15 @@ std::vector<ElementId> Likeness::hold(bool) {
     for (const AssemblyInstance* a : assemblies)
       for (const TableView* about : document_.users<&TableView::targetId>(a->id()))
         if (const auto* table = cast<AssemblyTable>(about)) table->write();
+  if (isRenamed)
+    document_.elements().each(classOf<AssemblyTable>(),
+                              [](const Element& e) { static_cast<const AssemblyTable&>(e).write(); });
   return {};
 }
 
-// Those of the type that have not changed are alike, and keep it.
-void Likeness::regroup(const AssemblyType& type, const Instances& changed) {
+// Those of the type that have not changed are alike, and keep it. Where all count as changed, as after a division that
+// makes its parts anew, those come first that are what the type was, or else most of them.
+void Likeness::regroup(const AssemblyType& type, Instances changed) {
   kvx::set<ElementId> changedIds;
   for (const AssemblyInstance* a : changed) changedIds.insert(a->id());
   const std::set<ElementId>& all = instancesOf(type.id());
@@ -104,6 +119,15 @@ void Likeness::regroup(const AssemblyType& type, const Instances& changed) {
   const bool isKept = same != all.end();
   if (isKept) sort(&document_.at<AssemblyInstance>(*same));
   for (const AssemblyInstance* a : changed) sort(a);
+  if (!isKept) {
+    const auto known = entries_.find(type.id().get_IntegerValue());
+    const auto isAsBefore = [&](const Instances& group) {
+      return known != entries_.end() && MemberShapes(*group[0]).hash() == known->second;
+    };
+    auto first = std::ranges::find_if(groups, isAsBefore);
+    if (first == groups.end()) first = std::ranges::max_element(groups, {}, &Instances::size);
+    std::rotate(groups.begin(), first, first + 1);
+  }
   for (std::size_t i = isKept ? 1 : 0; i < groups.size(); ++i) {
     const AssemblyType* other = findTypeFor(*groups[i][0], type);
     if (!other && i == 0) continue;

@@ -16,10 +16,11 @@ public:
   const AssemblyInstance* anyOf(ElementId typeId);  // null: there is none
   void changed(const Element& e) override;
   void gone(const Element& e) override;
+  void reshaped(ElementId id) override;
   std::vector<ElementId> hold(bool again) override;
 private:
   using Instances = std::vector<const AssemblyInstance*>;
-  void regroup(const AssemblyType& type, const Instances& changed);
+  void regroup(const AssemblyType& type, Instances changed);
   const AssemblyType* findTypeFor(const AssemblyInstance& assembly, const AssemblyType& former);
   void assign(const Instances& assemblies, const AssemblyType& type);
   void enter(const AssemblyType& type);   // under what its assemblies are now
@@ -28,6 +29,7 @@ private:
   ADocument& document_;
   kvx::set<ElementId> open_, unknown_;  // assemblies to look at, and types that are not entered as they are now
   kvx::set<ElementId> losers_;          // types that have lost an assembly
+  bool isRenamed_ = false;              // a material: lists name them
   std::map<ElementId, std::set<ElementId>> instances_;  // by their types
   std::unordered_map<int, ElementId> listed_;           // of assemblies: under which type
   std::unordered_multimap<std::size_t, ElementId> types_;

@@ -33,7 +33,16 @@ MemberShapes::MemberShapes(const AssemblyInstance& assembly) {
           if (!isOwn(parameter)) member.kind.parameters.push_back({parameter, value});
     double volume = 0, area = 0;
     std::int64_t faces = 0, edges = 0;
-    for (const geo::SolidPtr& solid : solidsOf(*e)) {
+    const std::vector<geo::SolidPtr> solids = solidsOf(*e);
+    if (const geo::RepPtr lines = solids.empty() ? shapeNow(*e) : nullptr)  // bars
+      eachPiece(*lines, geo::kAllThere, [&](const geo::Node& piece, const geo::Trf& placed) {
+        const auto* line = std::get_if<geo::Curve>(&piece.shape);
+        if (!line) return;
+        area += line->length(), ++edges;
+        for (const double share : {0.0, 0.5, 1.0})
+          member.points.push_back(placed.point(line->at(line->start() + (line->end() - line->start()) * share).point));
+      });
+    for (const geo::SolidPtr& solid : solids) {
       volume += solid->mass().volume;
       area += solid->totalArea();
       faces += solid->faces(), edges += solid->edges();

@@ -1,5 +1,7 @@
 #include "engine/edges/SweepHost.h"
 #include <set>
+#include "engine/document/FailureMessage.h"
+#include "engine/document/Renewed.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/phases/ProjectPhase.h"
@@ -312,7 +314,23 @@ geo::RepPtr SweepHost::makeShape() const {
   return std::make_shared<const geo::Rep>(std::move(rep));
 }
 
-void SweepHost::regenerate(ADocument&) const { makeShape(); }
+void SweepHost::regenerate(ADocument& document) const {
+  makeShape();
+  Renewed<SweepHost>::note(document, *this);
+}
+
+// An opening has taken all of its edges, or somebody its profile.
+static void checkSweptEdges(ADocument& document) {
+  Renewed<SweepHost>::each(document, [&](const SweepHost& sweep) {
+    const geo::RepPtr shape = sweep.getGeometry();
+    if (!shape || shape->nodes.empty())
+      document.postFailure(FailureMessage(BuiltInFailures::SweepFailures::SweepFailed).setFailingElement(sweep.id()));
+  });
+}
+std::span<const Check> SweepHost::getChecks() const {
+  static constexpr Check all[]{checkSweptEdges};
+  return all;
+}
 
 bool SweepHost::outlives(FunctionRef<bool(ElementId)> goes) const {
   return std::any_of(segments.begin(), segments.end(), [&](const Segment& s) { return !goes(s.hostId()); });

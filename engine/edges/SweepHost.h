@@ -65,6 +65,7 @@ public:
   geo::RepPtr getGeometry() const override;
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;
   void regenerate(ADocument& document) const override;  // refuses what has no room for its profile
+  std::span<const Check> getChecks() const override;
   static void properties(Properties<SweepHost>& p);
 private:
   using Pieces = std::vector<geo::Curve>;  // of one segment, from its start to its end

@@ -13,7 +13,7 @@ static MaterialQuantity& quantityOf(std::vector<MaterialQuantity>& all, ElementI
   return at != all.end() && at->materialId == material ? *at : *all.insert(at, {material});
 }
 
-static void add(const geo::Node& piece, std::vector<MaterialQuantity>& all) {
+void addQuantities(std::vector<MaterialQuantity>& all, const geo::Node& piece) {
   const auto* solid = std::get_if<geo::SolidPtr>(&piece.shape);
   if (!solid) return;
   if (!(piece.material == ElementId())) quantityOf(all, piece.material).volume += (*solid)->mass().volume;
@@ -29,7 +29,7 @@ bool Element::isNamedAmong(const Element& other) const {
 std::vector<MaterialQuantity> Element::getMaterialQuantities() const {
   std::vector<MaterialQuantity> all;
   if (const geo::RepPtr shape = shapeNow(*this))
-    eachPiece(*shape, geo::kAllThere, [&](const geo::Node& piece, const geo::Trf&) { add(piece, all); });
+    eachPiece(*shape, geo::kAllThere, [&](const geo::Node& piece, const geo::Trf&) { addQuantities(all, piece); });
   return all;
 }
 

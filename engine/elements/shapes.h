@@ -6,8 +6,9 @@
 
 namespace Vantrel::Engine {
 
-bool tryToDraw(const Element& e, FunctionRef<void()> draw);  // false: it has failed
-geo::RepPtr shapeNow(const Element& e);                      // null: it has none
-std::vector<geo::SolidPtr> solidsOf(const Element& e);       // all that are there, in their places
+bool tryToDraw(const Element& e, FunctionRef<void()> draw);                      // false: it has failed
+geo::RepPtr shapeNow(const Element& e);                                          // null: it has none
+std::vector<geo::SolidPtr> solidsOf(const Element& e);                           // all that are there, in their places
+void addQuantities(std::vector<MaterialQuantity>& all, const geo::Node& piece);  // of its solid, with all its faces
 
 }  // namespace Vantrel::Engine

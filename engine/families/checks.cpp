@@ -2,7 +2,11 @@
 #include "engine/checks/warnings.h"
 #include "engine/datums/Level.h"
 #include "engine/families/columnEnds.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/families/shape.h"
+#include "engine/parameters/ParamDef.h"
 
 namespace Vantrel::Engine {
 
@@ -55,8 +59,29 @@ static void checkHeights(ADocument& document) {
                                  [&](const Element& user, const Field&) { ask(user); });
   });
 }
+// A column 0 ft wide, by hand or by a list of types: wherever the type stands, nothing would be left.
+static void checkTypes(ADocument& document) {
+  for (const ElementId id : idsOfChanged(
+           document, [](const ARuntimeClass& c) { return c.isKindOf(classOf<FamilySymbol>()) ? kAllFields : 0; })) {
+    const auto& type = document.at<FamilySymbol>(id);
+    const Family* family = document.find<Family>(type.familyId);
+    const auto isTooSmall = [&](ElementId parameter) {
+      const std::optional<ParamDef> def = getParamDef(document, parameter);
+      const ParameterValue value = type.getValue(parameter);
+      const double* length = std::get_if<double>(&value);
+      return length && *length <= 0 && def && def->type == Tarsil::DB::ParameterType::Length &&
+             !family->isDeterminedByFormula(parameter);
+    };
+    if (!family || !family->definition || std::ranges::none_of(family->getParamIds(), isTooSmall)) continue;
+    bool isPlaced = false;
+    document.elements().eachUser(id, classOf<FamilyInstance>(), [&](auto&, auto&) { isPlaced = true; });
+    if (isPlaced && type.getShape(0, type.instanceValues).isLost &&
+        isSolid(family->definition->getDocument(document.application())))
+      document.postFailure(FailureMessage(BuiltInFailures::FamilyFailures::CannotMakeType).setFailingElement(id));
+  }
+}
 std::span<const Check> FamilyInstance::getChecks() const {
-  static constexpr Check all[]{checkDuplicates, checkTargets, checkHeights};
+  static constexpr Check all[]{checkDuplicates, checkTargets, checkHeights, checkTypes};
   return all;
 }
 

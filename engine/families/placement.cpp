@@ -467,7 +467,7 @@ void FamilyInstance::properties(Properties<FamilyInstance>& p) {
   p.add<&FamilyInstance::getSillHeight, &FamilyInstance::setSillHeight>(INSTANCE_SILL_HEIGHT_PARAM);
   p.add<&FamilyInstance::getHeadHeight, &FamilyInstance::setHeadHeight>(INSTANCE_HEAD_HEIGHT_PARAM);
   p.add<&FamilyInstance::getElevation, &FamilyInstance::setElevation>(INSTANCE_ELEVATION_PARAM);
-  p.add<&FamilyInstance::getLength>(INSTANCE_LENGTH_PARAM);
+  p.add<&FamilyInstance::getReach>(INSTANCE_LENGTH_PARAM);
   p.add<&getBaseLevel, &setLevel>(FAMILY_BASE_LEVEL_PARAM);
   p.add<&getBaseOffset, &FamilyInstance::setElevation>(FAMILY_BASE_LEVEL_OFFSET_PARAM);
   p.add<&getTopLevel, &setTopLevel>(FAMILY_TOP_LEVEL_PARAM);

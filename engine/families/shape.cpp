@@ -212,6 +212,12 @@ static std::size_t countPieces(const geo::Rep& rep, std::map<const geo::Rep*, st
   return place->second;
 }
 
+bool isSolid(const ADocument& definition) {
+  bool found = false;
+  definition.elements().each([&](const Element& e) { found = found || (!isOnlyToDraw(e) && !solidsOf(e).empty()); });
+  return found;
+}
+
 // What cannot be made under these values is left out, and the journal says so: the building around it still shows.
 SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arrange arrange) {
   const ADocument& document = type.document();
@@ -253,6 +259,7 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
     if (isOff || isTooMuch) rep->nodes.clear(), rep->symbols.clear();
     for (const ElementId id : family.reportingParams)
       shape.reported.emplace_back(id, getCurrentType(e.definition)->getValue(e.there(id)));
+    shape.isLost = fails && geo::solidsOf(*rep).empty();
   } catch (const std::exception& x) { document.application().writeJournal(type.getFamilyName() + ": " + x.what()); }
   return shape;
 }

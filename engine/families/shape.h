@@ -25,10 +25,13 @@ struct SymbolShape {
   std::vector<SharedPart> parts{};
   std::vector<Connector> connectors{};                           // ascending
   std::vector<std::pair<ElementId, ParameterValue>> reported{};  // of parameters that tell what dimensions measure
-  std::span<const geo::SolidPtr> voids() const {                 // that cut the host; what is only drawn has no shape
+  bool isLost = false;                            // it cannot follow all values, and nothing solid is left
+  std::span<const geo::SolidPtr> voids() const {  // that cut the host; what is only drawn has no shape
     return rep ? rep->voids : std::span<const geo::SolidPtr>();
   }
 };
+bool isSolid(const ADocument& definition);  // as its maker has left it
+
 // With ids of the type's document. Arrange may move what is in the definition before it is drawn: nothing of that
 // stays.
 using Arrange = FunctionRef<void(ADocument& definition)>;

@@ -28,7 +28,10 @@ double ContFooting::getVolume() const {
 
 geo::RepPtr ContFooting::getGeometry() const {
   const geo::SolidPtr solid = document().overview<Footings>().getSolid(*this);
-  return solid ? std::make_shared<const geo::Rep>(geo::Rep{{geo::Node{solid}}}) : nullptr;
+  if (!solid) return nullptr;
+  const auto* type = document().find<ContFootingType>(typeId);
+  return std::make_shared<const geo::Rep>(
+      geo::Rep{{{.shape = solid, .material = type ? type->materialId : ElementId()}}});
 }
 OverviewOf ContFooting::getOverview() const {
   return [](ADocument& d) -> const Overview& { return d.overview<Footings>(); };

@@ -11,6 +11,7 @@ class ContFootingType : public ElementClass<ContFootingType, HostObjAttr> {
 public:
   FIELD(double, footingWidth, 2, {BuiltInParameter::CONTINUOUS_FOOTING_WIDTH, Limit::Size});
   FIELD(double, thickness, 1, {BuiltInParameter::CONTINUOUS_FOOTING_THICKNESS, Limit::Size});
+  FIELD(ElementId, materialId, {}, {Link::Uses, BuiltInParameter::MATERIAL_ID_PARAM});
   ElementId getCategoryId() const override { return BuiltInCategory::OST_StructuralFoundation; }
   Needed getNeeded() const override { return Needed::OneOfItsClass; }
 };

@@ -1,5 +1,6 @@
 // How conceptual forms are changed by hand: all of it comes down to the corners and lines of their profiles.
 #include "engine/forms/FormDrawing.h"
+#include "engine/geometry/chains.h"
 #include "engine/geometry/planes.h"
 #include "engine/sketches/FollowingCurve.h"
 #include "engine/sketches/Sketch.h"
@@ -68,7 +69,7 @@ void FormElem::transformCorners(const FormCorners& corners, const Trf& by) const
   if (isTurn && std::abs(by.scale() - 1) < geo::kEqual) {
     for (XYZ& step : own->lockedSteps) step = geo::toXYZ(at + by.vector(geo::toVec(step) - at));
   } else if (!isTurn && corners.size() == drawing.cornersOf(leader).size()) {
-    const Vec normal = unit(spread(drawing.shapes[std::size_t(leader)][0]));
+    const Vec normal = unit(areaVector(drawing.shapes[std::size_t(leader)][0]));
     own->lockedSteps[leader] = geo::toXYZ(at + normal * dot(by.origin, normal));  // aside, all go along
   }
   own->masterProfile = leader;
@@ -145,6 +146,36 @@ void FormElem::deleteProfile(int profile) const {
   if (masterProfile >= profile) own->masterProfile = std::max(0, masterProfile - 1);
 }
 
+// Where a plane cuts a surface that consists of plane pieces: a row of lines, each with the number of its piece.
+static FormElem::Profile rowAcross(const geo::Solid& surface, const geo::Frame& plane) {
+  std::vector<Curve> lines;
+  std::vector<geo::Origin> origins;
+  for (int face = 0; face < surface.faces(); ++face) {
+    if (surface.origin(face).role == geo::Role::back) continue;
+    if (!std::holds_alternative<geo::Plane>(surface.surface(face))) refuse("A round surface cannot be cut there.");
+    std::vector<Vec> ends;
+    for (const int first : surface.loops(face))
+      for (const int half : surface.loop(first)) {
+        const Curve side = surface.curveAlong(half);
+        const double from = plane.height(side.from()), to = plane.height(side.to());
+        if ((from >= 0) != (to >= 0)) ends.push_back(side.from() + (side.to() - side.from()) * (from / (from - to)));
+      }
+    if (ends.size() != 2) continue;
+    lines.push_back(Curve::line(ends[0], ends[1]));
+    origins.push_back(surface.origin(face));
+  }
+  FormElem::Profile rows;
+  for (const geo::Chain& chain : geo::chainsOf(lines).all) {
+    CurveLoop& row = rows.emplace_back();
+    for (const geo::Step& s : chain.steps) {
+      const Curve& line = lines[std::size_t(s.curve)];
+      row.curves.push_back(s.back ? line.reversed() : line);
+      row.origins.push_back(origins[std::size_t(s.curve)]);
+    }
+  }
+  return rows;
+}
+
 int FormElem::addProfile(const geo::Reference& edge, double at) const {
   const FormDrawing drawing(*this);
   if (!drawing.isConnectingEdge(edge)) refuse("A profile is added at an edge that leads from one profile to another.");
@@ -165,10 +196,12 @@ int FormElem::addProfile(const geo::Reference& edge, double at) const {
   if (next == stops.begin() || next == stops.end()) refuse("The edge leads from no profile to another there.");
   const Stop &before = next[-1], &behind = *next;
   const double share = (place - before.parameter) / (behind.parameter - before.parameter);
-  const auto normalOf = [&](int profile) { return unit(spread(drawing.shapes[std::size_t(profile)][0])); };
-  const Vec normal = normalOf(before.profile) * (1 - share) + normalOf(behind.profile) * share;
-
-  Profile cut = geo::section(found.solid(), geo::Frame::onNormal(along.at(place).point, normal));
+  const auto normalOf = [&](int profile) { return unit(areaVector(drawing.shapes[std::size_t(profile)][0])); };
+  const bool isSurface = drawing.shapes[0][0].isOpen();
+  const Vec normal = isSurface ? unit(along.at(place).d1)
+                               : normalOf(before.profile) * (1 - share) + normalOf(behind.profile) * share;
+  const geo::Frame plane = geo::Frame::onNormal(along.at(place).point, normal);
+  Profile cut = isSurface ? rowAcross(found.solid(), plane) : geo::section(found.solid(), plane);
   if (cut.size() != drawing.shapes[0].size()) refuse("The form cannot be cut into one profile there.");
   std::set<int> taken;
   for (const CurveLoop& l : drawing.shapes[0])
@@ -368,7 +401,7 @@ void FormElem::setMasterProfileIndex(int profile) const {
   for (int i = 0; i < int(shapes.size()); ++i)
     if (i != profile && !canManipulateProfile(i)) refuse("A profile follows references, and keeps its own shape.");
   // From the master's plane, each stays as high as it is.
-  const Vec normal = unit(spread(shapes[std::size_t(profile)][0])),
+  const Vec normal = unit(areaVector(shapes[std::size_t(profile)][0])),
             foot = shapes[std::size_t(profile)][0].curves[0].from();
   for (const Profile& shape : shapes)
     own->lockedSteps.appendOne(geo::toXYZ(normal * dot(shape[0].curves[0].from() - foot, normal)));
@@ -376,7 +409,7 @@ void FormElem::setMasterProfileIndex(int profile) const {
 }
 
 static Vec upwards(const FormElem& form) {  // the master's normal, on the side where the last profile stands
-  const Vec normal = unit(spread(form.getShapes().at(std::size_t(form.masterProfile))[0]));
+  const Vec normal = unit(areaVector(form.getShapes().at(std::size_t(form.masterProfile))[0]));
   const Vec way = geo::toVec(form.lockedSteps.last()) - geo::toVec(form.lockedSteps[0]);
   return dot(normal, way) < 0 ? -normal : normal;
 }

@@ -26,6 +26,7 @@ public:
   std::vector<int> getLayerIds() const;
   virtual std::shared_ptr<const geo::Solid> getLayerSolid(int /*id*/) const { return nullptr; }
   std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from outside
+  double getOuterArea(const geo::Solid& solid) const;                    // of such a layer, or of a part of it
   // The host of its kind that stands at a point, where something may be placed in it; null: there is none.
   virtual const HostObj* hostAt(const geo::Vec& at) const;
   // What stands in it goes along when the host is moved, and stays where it is when the host's curve is drawn anew.
@@ -34,7 +35,6 @@ public:
   std::span<const Check> getChecks() const override;
 protected:
   virtual geo::Role getOuterRole() const;  // of the faces from which its layers are seen
-  double getOuterArea(const geo::Solid& solid) const;
   virtual bool liesOn(Side side, const geo::Solid& solid, int face) const;  // top and bottom: it looks up or down
 };
 

@@ -1,4 +1,5 @@
 #include "engine/checks/warnings.h"
+#include "engine/elements/shapes.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/Insert.h"
@@ -18,6 +19,17 @@ static void checkReach(ADocument& document, const Insert& insert) {
   const geo::Extent around = host->getExtent();
   geo::Outline room{{0, around.min.z - host->getFoot(), -1},
                     {host->getCurve()->length(), around.max.z - host->getFoot(), 1}};
+  const auto covers = [&](double geo::Vec::*axis) {
+    return hole.min.*axis < room.min.*axis + geo::kNear && hole.max.*axis > room.max.*axis - geo::kNear;
+  };
+  if (insert.isOpening() && covers(&geo::Vec::x) && covers(&geo::Vec::y) && solidsOf(*host).empty()) {
+    document.postFailure(
+        FailureMessage(BuiltInFailures::OpeningFailures::OpeningRemovesHost)
+            .setFailingElement(insert.id())
+            .setAdditionalElement(host->id())
+            .addResolution(FailureResolutionType::DeleteElements, DeleteElements::create(document, {insert.id()})));
+    return;
+  }
   const bool isBeside = !room.grown(-geo::kNear).intersects(hole);
   if (insert.isOpening() && !isBeside)
     room.min.y = std::min(room.min.y, hole.min.y), room.max.y = std::max(room.max.y, hole.max.y);

@@ -213,8 +213,11 @@ static bool addMapped(ExporterIFC& exporter, BodyItems& body, const geo::RepPtr&
 
 // Of a bar that came from a file as nothing but a body: its skin and its volume say how thick it is, however it bends.
 static void tellDiameter(ExporterIFC& exporter, const Element& bar, const IFCAnyHandle& product) {
+  constexpr std::size_t kEnough = 10;  // a spiral consists of hundreds of pieces, and each takes a while to measure
   double volume = 0, skin = 0;
-  for (const geo::SolidPtr& solid : solidsOf(bar)) volume += solid->mass().volume, skin += solid->totalArea();
+  std::vector<geo::SolidPtr> pieces = solidsOf(bar);
+  pieces.resize(std::min(pieces.size(), kEnough));
+  for (const geo::SolidPtr& solid : pieces) volume += solid->mass().volume, skin += solid->totalArea();
   const double diameter = exporter.toFile(skin > 0 ? 4 * std::abs(volume) / skin : 0);
   exporter.file().set(product, "NominalDiameter", diameter);
   exporter.file().set(product, "CrossSectionArea", geo::kPi * diameter * diameter / 4);

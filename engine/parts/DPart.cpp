@@ -160,6 +160,16 @@ ElementId DPart::getMaterialId() const {
   return most.materialId;
 }
 
+std::vector<MaterialQuantity> DPart::getMaterialQuantities() const {
+  const auto* host = document().find<HostObj>(getDividedParents().back());
+  const auto* type = host ? document().find<HostObjAttr>(host->typeId) : nullptr;
+  if (!type || type->layers.empty()) return Parent::getMaterialQuantities();
+  const geo::SolidPtr solid = getSolid();
+  const ElementId material = getMaterialId();
+  if (!solid || !document().find(material)) return {};
+  return {{material, host->getOuterArea(*solid), solid->mass().volume}};
+}
+
 static constexpr ElementId Element::*followed[]{&Element::levelId, &Element::phaseCreated, &Element::phaseDemolished,
                                                 &Element::designOptionId};
 

@@ -49,6 +49,7 @@ public:
 
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Parts; }
   geo::RepPtr getGeometry() const override;
+  std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of a layer as its host measures it
   bool outlives(FunctionRef<bool(ElementId)> goes) const override { return !goes(piece.source); }
   void regenerate(ADocument& document) const override;
   static void properties(Properties<DPart>& p);

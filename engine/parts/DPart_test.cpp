@@ -126,6 +126,21 @@ TEST_F(Parts, CurvesDivide) {
   EXPECT_THROW(divide({layers[2]}, {}), ArgumentException);
 }
 
+// One line drawn twice, once from its other end, and a piece of it.
+TEST_F(Parts, LinesOnOneAnotherDivideOnce) {
+  const std::vector<ElementId> layers = partsOf(host);
+  change([&] {
+    const ElementId plane = SketchPlane::create(document, geo::Frame{{0, 0, 0}, {1, 0, 0}, {0, 0, 1}});
+    divide({layers[1]}, {},
+           {geo::Curve::line({5, 0, 0}, {5, 0, 10}), geo::Curve::line({5, 0, 10}, {5, 0, 0}),
+            geo::Curve::line({5, 0, 4}, {5, 0, 6})},
+           plane);
+  });
+  const std::vector<ElementId> pieces = partsOf(layers[1]);
+  ASSERT_EQ(pieces.size(), 2u);
+  EXPECT_NEAR(volumeOf(pieces), 60, 1e-9);
+}
+
 TEST_F(Parts, FacesMoveAndKeepTheirNames) {
   const DPart& part = at<DPart>(partsOf(host)[1]);
   geo::Extract top = geo::Extract::own({part.getSolid()});

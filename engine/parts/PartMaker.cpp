@@ -23,8 +23,12 @@ public:
   void check(ElementId division) { open_.insert(division); }
   void changed(const Element&) override {}
   void gone(const Element& e) override { open_.erase(e.id()); }
+  void reshaped(ElementId id) override {  // a wall got its neighbours after its parts had been looked for
+    for (const PartMaker* division : document_.users<&PartMaker::dividedIds>(id)) open_.insert(division->id());
+  }
   std::vector<ElementId> hold(bool) override {
     std::vector<ElementId> failed;
+    if (document_.elements().first(classOf<PartMaker>())) document_.tellReshaped();
     const Ids open = std::exchange(open_, {});
     if (!document_.isModifiable()) return failed;  // after an undo, say: the parts are there already
     for (ElementId id : open) try {                // what is divided further comes after the division that made it
@@ -228,6 +232,23 @@ void PartUtils::createParts(ADocument& document, const Ids& ids) {
   for (ElementId id : ids) document.add<PartMaker>()->dividedIds.insert(id);
 }
 
+// Who draws a line twice, or another one on it, divides once.
+static std::vector<geo::Curve> withoutRepeats(const std::vector<geo::Curve>& curves) {
+  const auto liesOn = [](const geo::Curve& c, const geo::Curve& other) {
+    for (const double share : {0.0, 0.3, 0.5, 1.0})
+      if (other.closest(c.at(c.start() + (c.end() - c.start()) * share).point).distance > geo::kNear) return false;
+    return true;
+  };
+  std::vector<geo::Curve> rest;
+  for (std::size_t i = 0; i < curves.size(); ++i) {
+    bool isNew = true;
+    for (std::size_t j = 0; j < curves.size() && isNew; ++j)
+      isNew = i == j || !liesOn(curves[i], curves[j]) || (i < j && liesOn(curves[j], curves[i]));
+    if (isNew) rest.push_back(curves[i]);
+  }
+  return rest;
+}
+
 ElementId PartUtils::divideParts(ADocument& document, const Ids& ids, const Ids& references,
                                  const std::vector<geo::Curve>& curves, ElementId sketchPlaneId) {
   if (!areElementsValidForDivide(document, ids))
@@ -246,7 +267,7 @@ ElementId PartUtils::divideParts(ADocument& document, const Ids& ids, const Ids&
   for (ElementId id : references) maker->references[id] = 0;
   if (!curves.empty()) {
     const Sketch& sketch = document.at<Sketch>(Sketch::create(*maker, *plane));
-    for (const geo::Curve& c : curves) sketch.draw(c);
+    for (const geo::Curve& c : withoutRepeats(curves)) sketch.draw(c);
   }
   return maker->id();
 }

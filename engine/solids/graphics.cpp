@@ -52,11 +52,11 @@ bool Wanted::shows(const Node& n) const {
   return (n.visible || invisible) && (n.levels >> (std::clamp(int(level), 1, 3) - 1) & 1);
 }
 
-// Neither a solid nor a shape that is missing is a piece of anything.
+// Neither what is missing is a piece of anything, nor a solid of which nothing is left.
 static bool isThere(const Node& n) {
   const auto* solid = std::get_if<SolidPtr>(&n.shape);
   const auto* instance = std::get_if<Instance>(&n.shape);
-  return !(solid && !*solid) && !(instance && !instance->rep);
+  return !(solid && !(*solid && (*solid)->faces() > 0)) && !(instance && !instance->rep);
 }
 void eachPiece(const Rep& shape, const Wanted& wanted, FunctionRef<void(const Node&, const Trf&)> f,
                const Trf& placed) {

@@ -21,8 +21,9 @@ struct Solid::Pieces {
   };
   struct EdgePiece {
     Origin face, other;  // the lesser first
-    // Walking with the first face on the left, the faces across the edges before and after it.
-    std::array<Origin, 2> near;
+    // Walking with the first face on the left, the faces across the edges before and after it. Where these are the same
+    // two, as all around a surface: which of their edges it is.
+    std::array<Origin, 3> near;
     std::int64_t smallness;  // where others lie between these faces, too
     int edge;
     auto operator<=>(const EdgePiece&) const = default;
@@ -48,7 +49,8 @@ struct Solid::Pieces {
       for (const Origin& a : all[std::size_t(s.halves[std::size_t(2 * e)].face)])
         for (const Origin& b : all[std::size_t(s.halves[std::size_t(2 * e + 1)].face)]) {
           const int left = a <= b ? 2 * e : 2 * e + 1;
-          edges.push_back({std::min(a, b), std::max(a, b), around(s, left), 0, e});
+          const std::array<Origin, 2> near = around(s, left);
+          edges.push_back({std::min(a, b), std::max(a, b), {near[0], near[1]}, 0, e});
         }
     std::sort(edges.begin(), edges.end());
     edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
@@ -56,7 +58,12 @@ struct Solid::Pieces {
       const auto end = std::find_if(
           first, edges.end(), [&](const EdgePiece& e) { return e.face != first->face || e.other != first->other; });
       if (end - first > 1) {
-        for (auto e = first; e != end; ++e) e->smallness = geo::smallness(s.curveAlong(2 * e->edge).length());
+        const auto isOfThem = [&](const Origin& o) { return o == first->face || o == first->other; };
+        int number = 0;  // they come in the order in which they were drawn
+        for (auto e = first; e != end; ++e) {
+          e->smallness = geo::smallness(s.curveAlong(2 * e->edge).length());
+          if (isOfThem(e->near[0]) && isOfThem(e->near[1])) e->near[2] = {{}, ++number, 0, Role::curve};
+        }
         std::sort(first, end);
       }
       first = end;
@@ -138,11 +145,11 @@ std::optional<Name> nameOfEdge(const Solid& s, int edge) {
   const auto all = s.pieces();
   const auto twins = all->edgesOf(a, b);
   if (twins.size() < 2) return Name{std::min(a, b), std::max(a, b), {}};
-  const std::array<Origin, 2> near = all->around(s, a <= b ? 2 * edge : 2 * edge + 1);
-  const auto first = std::lower_bound(twins.begin(), twins.end(), near,
-                                      [](const auto& e, const std::array<Origin, 2>& n) { return e.near < n; });
+  const auto own = std::ranges::find_if(twins, [&](const auto& e) { return e.edge == edge; });
+  const auto first = std::ranges::find_if(twins, [&](const auto& e) { return e.near == own->near; });
   if (first->edge != edge) return {};
-  return Name{std::min(a, b), std::max(a, b), {near.begin(), near.end()}};
+  const bool hasNumber = own->near[2].role != Role::none;
+  return Name{std::min(a, b), std::max(a, b), {own->near.begin(), own->near.end() - !hasNumber}};
 }
 
 Origin tipOf(const Solid& s, int edge, int end) {
@@ -169,9 +176,9 @@ std::vector<int> find(const Solid& s, const Name& name) {
   const auto all = s.pieces();
   if (name.isEdge())
     for (const auto& e : all->edgesOf(name.face, name.other)) {
-      const auto touches = [&](std::size_t i, std::size_t at) { return at < 2 && e.near[at] == name.near[i]; };
+      const auto touches = [&](std::size_t i, std::size_t at) { return at < 3 && e.near[at] == name.near[i]; };
       const Fit own = fitOf(e, e.edge, false, [&](std::size_t i) { return touches(i, i); }),
-                mirrored = fitOf(e, e.edge, true, [&](std::size_t i) { return touches(i, 1 - i); });
+                mirrored = fitOf(e, e.edge, true, [&](std::size_t i) { return touches(i, i < 2 ? 1 - i : i); });
       fits.push_back(std::min(own, mirrored, [](const Fit& a, const Fit& b) { return a.order() < b.order(); }));
     }
   else

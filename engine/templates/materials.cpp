@@ -27,6 +27,7 @@ static const MaterialRow materials[] = {
     {"Timber studs", {244, 242, 236}, {120, 120, 120}, 0.9, {quarter}, "pine"},
     {"Cast concrete", {206, 204, 198}, {90, 90, 90}, 1.5, {quarter, -quarter}, "concrete", 24, 30},
     {"Roof tiles", {158, 92, 74}, {60, 60, 60}, 1.2, {-quarter}, "roof-tile"},
+    {"Sheet metal", {158, 163, 168}, {0, 0, 0}, 0, {}, "steel"},
 };
 
 static std::uint32_t wordOf(const std::array<std::uint8_t, 3>& color) {

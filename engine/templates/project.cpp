@@ -115,7 +115,8 @@ struct Sweeps {
   const RoundLengths& measures;
   const ElementId familyId = addFamily(document, "Rectangular profile", BuiltInCategory::OST_ProfileFamilies);
 
-  template<class T> Edit<T> add(const char* what, RoundLength width, RoundLength height) const {
+  template<class T>
+  Edit<T> add(const char* what, RoundLength width, RoundLength height, const char* material = nullptr) const {
     const std::string name = measures.name(what, {measures(width), measures(height)});
     const auto profile = addType(document, familyId, name.c_str());
     profile->width = measures(width);
@@ -123,14 +124,15 @@ struct Sweeps {
     const auto type = document.add<T>();
     type->name = name;
     type->profileId = profile->id();
+    if (material) type->materialId = MaterialElem::find(document, material)->id();
     return type;
   }
   void addAll() const {
-    add<WallSweepAttr>("Moulding", {2, 50}, {4, 100});
+    add<WallSweepAttr>("Moulding", {2, 50}, {4, 100}, "Cast concrete");
     add<WallSweepAttr>("Groove", {1, 25}, {1, 25})->kind = WallSweepType::Reveal;
-    add<FasciaAttr>("Fascia", {1, 25}, {8, 200});
-    add<GutterAttr>("Gutter", {5, 125}, {5, 125});
-    add<EdgeSlabAttr>("Slab edge", {12, 300}, {24, 600});
+    add<FasciaAttr>("Fascia", {1, 25}, {8, 200}, "Timber cladding");
+    add<GutterAttr>("Gutter", {5, 125}, {5, 125}, "Sheet metal");
+    add<EdgeSlabAttr>("Slab edge", {12, 300}, {24, 600}, "Cast concrete");
   }
 };
 
@@ -170,6 +172,7 @@ static void addSlabTypes(ADocument& document, const RoundLengths& measures) {
   const auto footing = document.add<ContFootingType>();
   footing->footingWidth = measures({24, 600});
   footing->thickness = measures({12, 300});
+  footing->materialId = MaterialElem::find(document, "Cast concrete")->id();
   footing->name = measures.name("Strip footing", {footing->footingWidth, footing->thickness});
 }
 

@@ -1,5 +1,7 @@
 #include "engine/walls/FaceWall.h"
 #include "engine/cuts/SolidCut.h"
+#include "engine/document/FailureMessage.h"
+#include "engine/document/Renewed.h"
 #include "engine/elements/Properties.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/graphics.h"
@@ -70,6 +72,19 @@ geo::SolidPtr FaceWall::makeSolid(int layer) const {
   return wall->transformed(found->trf);
 }
 geo::SolidPtr FaceWall::getLayerSolid(int id) const { return makeSolid(id); }
+
+void FaceWall::regenerate(ADocument& document) const { Renewed<FaceWall>::note(document, *this); }
+static void checkFaces(ADocument& document) {
+  Renewed<FaceWall>::each(document, [&](const FaceWall& wall) {
+    if (!FaceWall::isPossibleOn(document, wall.face))
+      document.postFailure(
+          FailureMessage(BuiltInFailures::WallFailures::FaceWallMissingFace).setFailingElement(wall.id()));
+  });
+}
+std::span<const Check> FaceWall::getChecks() const {
+  static constexpr Check all[]{checkFaces};
+  return all;
+}
 
 double FaceWall::getVolume() const {
   const geo::SolidPtr solid = solidLessCuts(*this, makeSolid(0));

@@ -3,6 +3,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/elements/Properties.h"
+#include "engine/elements/shapes.h"
 #include "engine/hosts/Insert.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
@@ -73,7 +74,7 @@ std::optional<VWall::Plan> VWall::planOf(const geo::CurveLoop& outline, const ge
   const auto upright = flat.rectangle({{}, {1, 0, 0}, {0, 1, 0}});
   if (upright && std::abs(upright->width - length) < geo::kNear) return plan;  // no profile of its own
   const geo::CurveLoop placed = flat.transformed(geo::Trf::move({-box.min.x, -box.min.y, 0}));
-  plan.profile = (spread(placed).z < 0 ? placed.reversed() : placed).curves;
+  plan.profile = (areaVector(placed).z < 0 ? placed.reversed() : placed).curves;
   return plan;
 }
 
@@ -277,6 +278,15 @@ geo::RepPtr VWall::getLayers(ElementId phase) const {
     if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id, phase) : nullptr)
       rep->nodes.push_back({.shape = solidLessCuts(*this, solid, phase), .material = l.materialId});
   return rep;
+}
+
+std::vector<MaterialQuantity> VWall::getMaterialQuantities() const {
+  std::vector<MaterialQuantity> all = Parent::getMaterialQuantities();
+  const bool hasMouldings = std::ranges::any_of(
+      profilesOf(*this), [](const WallProfile& p) { return p.info.type == WallSweepType::Sweep; });
+  const geo::RepPtr shape = hasMouldings ? getGeometry() : nullptr;
+  for (std::size_t i = 1; shape && i < shape->nodes.size(); ++i) addQuantities(all, shape->nodes[i]);
+  return all;
 }
 
 double VWall::getVolume() const {

@@ -74,6 +74,7 @@ public:
   std::vector<geo::Reference> getFaces(Side side) const override;
   geo::Feature getFeature(const geo::Reference& part) const override;
   geo::RepPtr getLayers(ElementId phase = {}) const override;
+  std::vector<MaterialQuantity> getMaterialQuantities() const override;  // with the mouldings of its type
   double getVolume() const;
   double getArea() const;  // of its outer side, without openings
   geo::Extent getExtent() const override;

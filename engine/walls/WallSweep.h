@@ -10,7 +10,7 @@ class WallSweepAttr : public ElementClass<WallSweepAttr, HostObjAttr> {  // the 
 public:
   FIELD(WallSweepType, kind);
   FIELD(ElementId, profileId, {}, {Link::Uses, BuiltInParameter::WALL_SWEEP_PROFILE_PARAM});
-  FIELD(ElementId, materialId, {}, Link::Uses);
+  FIELD(ElementId, materialId, {}, {Link::Uses, BuiltInParameter::MATERIAL_ID_PARAM});
   ElementId getCategoryId() const override {
     return kind == WallSweepType::Reveal ? BuiltInCategory::OST_Reveals : BuiltInCategory::OST_Cornices;
   }

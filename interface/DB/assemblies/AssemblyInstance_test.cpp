@@ -3,11 +3,14 @@
 #include <numbers>
 #include <set>
 #include "engine/assemblies/Likeness.h"
+#include "engine/materials/MaterialElem.h"
 #include "engine/solids/extent.h"
 #include "interface/DB/assemblies/AssemblyDifference.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/groups/Group.h"
+#include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/parts/Part.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/tables/TableView.h"
@@ -294,6 +297,56 @@ TEST_F(Assemblies, ItsViewsShowNothingElse) {
   EXPECT_THROW(AssemblyViewUtils::CreateSheet(document, b->get_Id(), wallType->get_Id()), ArgumentException);
   EXPECT_THROW(AssemblyViewUtils::CreateDetailSection(document, b->get_Id(), AssemblyDetailViewOrientation(3)),
                ArgumentOutOfRangeException);
+}
+
+// What happens beside an assembly changes its members, too: the next wall makes one of them shorter.
+TEST_F(Assemblies, HearOfTheirNeighbours) {
+  const auto [first, second, beside] = changed([&] {
+    return std::tuple(newWall({0, 0, 0}, {10, 0, 0}), newWall({0, 50, 0}, {10, 50, 0}),
+                      newWall({10, 9, 0}, {10, 2, 0}));
+  });
+  const auto a = assemble({first->get_Id()}), b = assemble({second->get_Id()});
+  const auto list = changed([&] { return AssemblyViewUtils::CreateMaterialTakeoff(document, a->get_Id()); });
+  const auto cell = [&](int column) {
+    return std::string(
+        New<DB::TableData>(as<TableView>(list))->GetSectionData(int(SectionType::Body))->GetCellText(0, column));
+  };
+  const std::string volume = cell(2), material = cell(0);
+  EXPECT_EQ(typeOf(a), typeOf(b));
+  changed([&] { as<LocationCurve>(beside->get_Location())->set_Curve(Line::get_Bound({10, 9, 0}, {10, 0, 0})); });
+  EXPECT_FALSE(typeOf(a) == typeOf(b));
+  EXPECT_NE(cell(2), volume);
+  changed([&] {
+    eng::ADocument& model = document->native();
+    model.edit(*eng::MaterialElem::find(model, material))->name = "Brick of 1900";
+  });
+  EXPECT_EQ(cell(0), "Brick of 1900");
+}
+
+// Four equal pieces of a wall; the first joint moves. The pieces behind it are what they were.
+TEST_F(Assemblies, KeepTheirNamesWhereNothingHasChanged) {
+  std::vector<Ref<Level>> joints;
+  const auto wall = changed([&] {
+    for (const double height : {3.0, 6.0, 9.0}) joints.push_back(document->get_Create()->NewLevel(height));
+    wallType->SetCompoundStructure(
+        CompoundStructure::CreateSingleLayerCompoundStructure(MaterialFunctionAssignment::Structure, 0.5, ElementId()));
+    return document->get_Create()->NewWall(Line::get_Bound({}, {10, 0, 0}), wallType, level, 12, 0, false, false);
+  });
+  changed([&] { PartUtils::CreateParts(document, {wall->get_Id()}); });
+  changed([&] {
+    PartUtils::DivideParts(document, PartUtils::GetAssociatedParts(document, wall->get_Id(), false, false),
+                           {joints[0]->get_Id(), joints[1]->get_Id(), joints[2]->get_Id()}, {}, ElementId());
+  });
+  std::map<double, Ref<AssemblyInstance>> pieces;  // by their heights
+  for (const ElementId id : PartUtils::GetAssociatedParts(document, wall->get_Id(), false, true))
+    pieces[document->get_Element(id)->get_BoundingBox(nullptr)->get_Min().get_Z()] = changed(
+        [&] { return AssemblyInstance::Create(document, {id}, BuiltInCategory::OST_Parts); });
+  ASSERT_EQ(pieces.size(), 4u);
+  changed([&] { pieces.at(0)->set_AssemblyTypeName("P-01"); });
+  for (const auto& [height, piece] : pieces) EXPECT_EQ(piece->get_AssemblyTypeName(), String("P-01")) << height;
+  changed([&] { joints[0]->set_Elevation(3.5); });
+  for (const auto& [height, piece] : pieces)
+    EXPECT_EQ(piece->get_AssemblyTypeName() == String("P-01"), height > 5) << height;
 }
 
 // A group brings an assembly with members of its own wherever it is placed, and what is done to one happens to all.

@@ -586,6 +586,29 @@ TEST_F(Placing, LetsThemReachAlongLinesAndBetweenLevels) {
   });
 }
 
+// A type whose table is 0 ft high: where it stands there would be nothing left.
+TEST_F(Placing, KeepsTypesThatHaveABody) {
+  const Ref<FamilySymbol> table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
+  const auto measure = [&] {
+    for (const Ref<Parameter>& p : table->get_Parameters())
+      if (p->get_Definition()->get_Name() == "W") return p;
+    return Ref<Parameter>();
+  };
+  const auto set = [&](double width) {
+    Transaction t(document, "Change");
+    t.Start();
+    EXPECT_TRUE(measure()->Set(width));
+    return t.Commit();
+  };
+  EXPECT_EQ(set(0), TransactionStatus::Committed) << "it stands nowhere yet";
+  EXPECT_EQ(set(3), TransactionStatus::Committed);
+  const auto placed = changed([&] { return place(table); });
+  EXPECT_EQ(set(0), TransactionStatus::RolledBack);
+  EXPECT_NEAR(volume(placed), 36, 1e-9);
+  EXPECT_EQ(set(4), TransactionStatus::Committed);
+  EXPECT_NEAR(volume(placed), 48, 1e-9);
+}
+
 TEST_F(Placing, MakesManyAtOnceOrNone) {
   const Ref<FamilySymbol> table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
   const auto make = application->get_Create();

@@ -92,6 +92,32 @@ TEST_F(ConceptualForms, AreMadeFromPickedLines) {
   });
 }
 
+// All edges of a surface lie between its front and its back, and each has a name of its own.
+TEST_F(ConceptualForms, SurfacesHaveNamedEdges) {
+  Ref<Form> sheet, screen;
+  const auto namesOf = [&](const Ref<Form>& form) {
+    std::set<String> names;
+    for (const Ref<Reference>& edge : edgesWhere(form, [](auto&) { return true; }))
+      names.insert(edge->ConvertToStableRepresentation(document));
+    return names;
+  };
+  changed([&] {
+    sheet = create->NewFormByCap(true, picksOf(rectangle(0, 0, 2, 3)));
+    screen = create->NewExtrusionForm(true,
+                                      picksOf({draw(Line::get_Bound({20, 0, 0}, {24, 0, 0}), {0, 0, 1}, {}),
+                                               draw(Line::get_Bound({24, 0, 0}, {24, 5, 0}), {0, 0, 1}, {})}),
+                                      {0, 0, 3});
+  });
+  EXPECT_EQ(namesOf(sheet).size(), 4u);
+  changed([&] {
+    const auto uprights = edgesWhere(screen, [&](const Ref<Reference>& e) { return screen->IsConnectingEdge(e); });
+    ASSERT_GE(uprights.size(), 2u);
+    EXPECT_EQ(screen->AddProfile(uprights[0], 0.5), 1);
+    EXPECT_EQ(screen->get_ProfileCount(), 3);
+    EXPECT_TRUE(screen->get_HasOpenGeometry());
+  });
+}
+
 // Regions are bodies below their faces: a surface has nothing below it. What is drawn after that still shows.
 TEST_F(ConceptualForms, SurfacesHaveNoRegions) {
   changed([&] {

@@ -131,7 +131,7 @@ bool CompoundStructure::IsLayerValid(int layerIdx, const Ref<CompoundStructureLa
 }
 int CompoundStructure::GetPreviousNonZeroLayerIndex(int thisIdx) const {
   return call([&] {
-    int i = std::min(thisIdx, get_LayerCount()) - 1;
+    int i = std::clamp(thisIdx, 0, get_LayerCount()) - 1;
     while (i >= 0 && engine(this).layers[i].width == 0) --i;
     return std::max(i, -1);
   });

@@ -1,5 +1,6 @@
 #include <numbers>
 #include "interface/concreteModel.h"
+#include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
@@ -13,6 +14,21 @@ namespace {
 
 using namespace Exceptions;
 struct Bars : ConcreteModel {};
+
+// A precast wall is delivered with its bars: two with unlike bars are not alike.
+TEST_F(Bars, BelongToPrecastPieces) {
+  const auto precast = [&](double y, double top) {
+    const Ref<Wall> wall = changed([&] { return newConcreteWall({0, y, 0}, {20, y, 0}); });
+    const Ref<Rebar> bars = changed([&] { return newBars(wall, {1, 0, 0}, {{10, y, 5}, {10, y, top}}); });
+    return changed([&] {
+      return AssemblyInstance::Create(document, {wall->get_Id(), bars->get_Id()}, BuiltInCategory::OST_Walls);
+    });
+  };
+  const auto a = precast(0, 8), b = precast(50, 8), c = precast(100, 7);
+  EXPECT_EQ(a->GetMemberIds().size(), 2u);
+  EXPECT_EQ(a->GetTypeId(), b->GetTypeId());
+  EXPECT_FALSE(a->GetTypeId() == c->GetTypeId());
+}
 
 TEST_F(Bars, FollowEachOtherAsTheirRuleSays) {
   const Ref<Wall> wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });

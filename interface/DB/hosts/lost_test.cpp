@@ -1,0 +1,97 @@
+// Who loses what it stands on is told: its id is in a warning when the transaction ends.
+#include "engine/edges/SweepHost.h"
+#include "engine/geometry/name.h"
+#include "interface/DB/edges/HostedSweep.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/openings/Opening.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
+#include "interface/DB/walls/Wall.h"
+#include "interface/railFamily.h"
+#include "interface/warnings.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+struct Losses : TestModel {
+  const Ref<Creation::Document> make = document->get_Create();
+  Warnings warned(const std::function<void()>& change) {
+    Warnings all = warningsAfter(document, change);
+    std::sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.second < b.second; });
+    return all;
+  }
+};
+
+// An opening takes one side of a floor, with its edge.
+TEST_F(Losses, OfEdgesAndFaces) {
+  const auto floor = changed([&] {
+    return make->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}}), false);
+  });
+  const auto options = New<Options>();
+  options->set_ComputeReferences(true);
+  const auto solid = as<Solid>(floor->get_Geometry(options)->get_Objects()->get_Item(0));
+  Ref<Reference> side, edge;
+  for (const Ref<Face>& f : solid->get_Faces())
+    if (const auto plane = as<PlanarFace>(f); plane->get_Normal().IsAlmostEqualTo({0, -1, 0}))
+      side = f->get_Reference();
+  for (const Ref<Edge>& e : *solid->get_Edges())
+    if (e->Evaluate(0.5).IsAlmostEqualTo({10, 0, 0})) edge = e->get_Reference();
+  ASSERT_TRUE(side && edge);
+  const auto [strip, panel] = changed([&] {
+    return std::pair(make->NewSlabEdge(first<SlabEdgeType>(), edge),
+                     FaceWall::Create(document, wallType->get_Id(), WallLocationLine::FinishFaceInterior, side));
+  });
+  Ref<Opening> hole;
+  const Warnings warnings = warned([&] {
+    hole = make->NewOpening(floor, loopOf({{-1, -1, 0}, {21, -1, 0}, {21, 2, 0}, {-1, 2, 0}}), true);
+  });
+  EXPECT_EQ(warnings, (Warnings{{BuiltInFailures::SweepFailures::SweepFailed, {strip->get_Id()}},
+                                {BuiltInFailures::WallFailures::FaceWallMissingFace, {panel->get_Id()}}}));
+  EXPECT_TRUE(warned([&] { document->Delete(hole); }).empty()) << "all is there again";
+}
+
+TEST_F(Losses, OfWholeWalls) {
+  const auto wall = changed([&] { return newWall(10); });
+  Ref<Opening> hole;
+  const Warnings warnings = warned([&] { hole = make->NewOpening(wall, {-2, 0, -2}, {12, 0, 30}); });
+  EXPECT_EQ(warnings, (Warnings{{BuiltInFailures::OpeningFailures::OpeningRemovesHost, {hole->get_Id()}}}));
+}
+
+// A triangular panel, two of whose corners come to lie in one place.
+TEST_F(Losses, OfPlacesBetweenPoints) {
+  eng::ADocument& made = host.newDocument();
+  eng::Transaction drawing(made, "New family");
+  drawing.start();
+  eng::addFamilyContent(made, BuiltInCategory::OST_CurtainWallPanels);
+  made.edit(*eng::getOwnerFamily(made))->name = "Triangle";
+  const auto family = Document::of(made);
+  const auto create = family->get_FamilyCreate();
+  std::vector<Ref<ReferencePoint>> corners;
+  for (const XYZ& at : {XYZ(), XYZ(4, 0, 0), XYZ(0, 3, 0)}) {
+    corners.push_back(create->NewReferencePoint(at));
+    AdaptiveComponentFamilyUtils::MakeAdaptivePoint(family, corners.back()->get_Id(),
+                                                    AdaptivePointType::PlacementPoint);
+  }
+  const auto outline = New<ReferenceArray>();
+  for (int i = 0; i < 3; ++i) {
+    const auto ends = New<ReferencePointArray>();
+    ends->Append(corners[std::size_t(i)]), ends->Append(corners[std::size_t((i + 1) % 3)]);
+    outline->Append(create->NewCurveByPoints(ends)->get_GeometryCurve()->get_Reference());
+  }
+  create->NewExtrusionForm(true, outline, {0, 0, 0.5});
+  drawing.commit();
+  const auto panel = changed([&] {
+    return AdaptiveComponentInstanceUtils::CreateAdaptiveComponentInstance(
+        document, as<FamilySymbol>(*family->LoadFamily(document)->get_Symbols()->begin()));
+  });
+  const auto move = [&](double x) {
+    return warned([&] {
+      const auto points = AdaptiveComponentInstanceUtils::GetInstancePointElementRefIds(panel);
+      as<ReferencePoint>(document->get_Element(points.at(1)))->set_Position({x, 0, 0});
+    });
+  };
+  EXPECT_EQ(move(0), (Warnings{{BuiltInFailures::FamilyFailures::CantPlaceInstanceWarning, {panel->get_Id()}}}));
+  EXPECT_TRUE(move(3).empty());
+}
