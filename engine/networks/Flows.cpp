@@ -194,13 +194,15 @@ void Flows::dropAround(ElementId id) {
 void Flows::dropOutdated(const Element& e) {
   const ConnectorOwner* owner = ConnectorOwner::find(e);
   if (!owner) return;
-  for (const Connector& c : owner->getConnectors())
-    for (const ConnectorId& joined : getJoined(e, c.number)) {
-      const Place here = known(e, c.number), there = known(*document_.find(joined.ownerId), joined.number);
+  for (const OwnConnector& own : owner->ownConnectors) {
+    if (own.joined.empty() || !Connector::find(e, own.number)) continue;
+    for (const ConnectorId& joined : getJoined(e, own.number)) {
+      const Place here = known(e, own.number), there = known(*document_.find(joined.ownerId), joined.number);
       if (here.network == there.network) continue;
       if (there.network) drop(*there.network);
       if (here.network) drop(*here.network);
     }
+  }
 }
 
 // --- what changes
