@@ -37,7 +37,7 @@ ElementId ConstructionSetBase::create(ADocument& document, const std::string& na
 const ConstructionSetBase* ConstructionSetBase::findOfProject(const ADocument& document) {
   const ConstructionSetBase* found = nullptr;
   document.elements().each(classOf<ConstructionSetBase>(), [&](const Element& e) {
-    if (const auto& set = static_cast<const ConstructionSetBase&>(e); set.isOfProject) found = &set;
+    if (const auto& set = static_cast<const ConstructionSetBase&>(e); !found && set.isOfProject) found = &set;
   });
   return found;
 }
