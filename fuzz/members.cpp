@@ -85,8 +85,9 @@ ElementId anyId(Caller& c) {
 
 namespace {
 
-// They print on paper, or make as many elements as somebody asks for, however many that are.
-constexpr const char* kLeftOut[]{"PrintManager.SubmitPrint", "Document.NewRooms", "Document.NewSpaces"};
+// They print on paper, make as many elements as somebody asks for, or are made by the library alone.
+constexpr const char* kLeftOut[]{"PrintManager.SubmitPrint", "Document.NewRooms", "Document.NewSpaces",
+                                 "New BoundarySegment"};
 
 std::vector<Member> allMembers() {
   std::vector<Member> all;

@@ -19,9 +19,12 @@ class ConstructionSetBase : public ElementClass<ConstructionSetBase, ElementType
 public:
   FIELD(Arr<std::string>, constructionIds, {}, Concerns::Nobody);  // by kind
   FIELD(bool, isOfProject, {}, Concerns::Nobody);                  // the one that every document has
-  Needed getNeeded() const override { return isOfProject ? Needed::Always : Needed::No; }
+  Needed getNeeded() const override {                              // copies of it may go
+    return isOfProject && findOfProject(document()) == this ? Needed::Always : Needed::No;
+  }
   bool isSameThingAs(const Element& other) const override {
-    return isOfProject && static_cast<const ConstructionSetBase&>(other).isOfProject;
+    const auto& o = static_cast<const ConstructionSetBase&>(other);
+    return isOfProject && o.isOfProject && name == o.name;
   }
   std::string getFamilyName() const override { return "Building construction"; }
 

@@ -89,7 +89,8 @@ void MEPSpaceConstruction::DeleteConstruction(const Ref<MEPBuildingConstruction>
     eng::ADocument& document = documentOf(space_.ptr());
     requireIn(document, pCurrentConstruction, "pCurrentConstruction");
     const eng::ConstructionSetBase& set = engine(pCurrentConstruction);
-    if (set.isOfProject) throw InvalidOperationException("<Building> Construction cannot be deleted!");
+    if (set.getNeeded() == eng::Needed::Always)
+      throw InvalidOperationException("<Building> Construction cannot be deleted!");
     change(document, [&] { document.remove({set.id()}); });
   });
 }

@@ -412,6 +412,9 @@ TEST_F(SpatialElements, AreBuiltOfConstructions) {
   EXPECT_EQ(building->GetBuildingConstruction(Ceiling)->get_Id(), String("CE-01"));
   changed([&] {
     EXPECT_EQ(refusal([&] { sets->DeleteConstruction(building); }), "<Building> Construction cannot be deleted!");
+    const Ref<ElementType> twin = building->Duplicate("As it was");
+    EXPECT_EQ(sets->get_CurrentConstruction(), building) << "copies take no place of it";
+    document->Delete(twin);
     const auto own = sets->NewConstruction("Old part");
     const auto walls = own->GetConstructions(ExteriorWall);
     own->SetBuildingConstruction(ExteriorWall, walls.back());
