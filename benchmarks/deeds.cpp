@@ -61,7 +61,7 @@ int main(int argc, char** argv) {
     for (const Deed& deed : subject->deeds)
       if (std::strstr(subject->name, part) || std::strstr(deed.name, part)) deeds.push_back(&deed);
     if (deeds.empty()) continue;
-    Doer doers[2];
+    Doer doers[2]{Doer("Default"), Doer("Default")};  // with all the fittings that some deeds need
     for (int i = 0; i < 2; ++i) {
       Doer& d = doers[i];
       if (areWalls) addWalls(d.document->native(), sizes[i]);

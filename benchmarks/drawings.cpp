@@ -101,7 +101,6 @@ int main(int argc, char** argv) {
     }
     timed("PNG, 2,000 pixels wide", [&] { return writePng(folder + "/rooms.png", drawing, dots), 0; });
     timed("PDF", [&] { return writePdf(folder + "/rooms.pdf", {&drawing, 1}), 0; });
-    timed("SVG", [&] { return writeSvg(folder + "/rooms.svg", drawing), 0; });
     timed("DXF", [&] { return writeDxf(folder + "/rooms.dxf", drawing, {}), 0; });
   }
   for (const int walls : {1000, 4000}) drawStar(walls);

@@ -9,6 +9,7 @@
 #include "engine/circuits/spaceLoads.h"
 #include "engine/dimensions/Constraints.h"
 #include "engine/document/UndoScope.h"
+#include "engine/document/wholes.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/families/FamilyInstance.h"
@@ -41,13 +42,28 @@ static void addWhatIsNew(ADocument& document) {
   t.commit();
 }
 
+// Away from the office there may be no ids for what is new there.
+static void showOutsideFiles(ADocument& document) {
+  try {
+    bringLinksUpToDate(document);
+    bringDrawingsUpToDate(document);
+  } catch (const IOException& x) {
+    document.application().tellUser("Linked files are shown as they were. " + std::string(x.what()));
+  }
+}
+
 static void openFile(ADocument& document, const std::string& path) {
   const CentralState central = CentralFile::stateOf(path);
   DocumentFile::openOwn(document, path);
-  bringLinksUpToDate(document);
-  bringDrawingsUpToDate(document);
-  if (central.version > 0) beginLocalCopy(document, central);
-  else addWhatIsNew(document);
+  if (central.version > 0) {
+    beginLocalCopy(document, central);  // first: what is new gets ids that nobody else has
+    showOutsideFiles(document);
+    CentralFile::detach(document);
+  } else {
+    showOutsideFiles(document);
+    addWhatIsNew(document);
+    bringPartsUpToDate(document);
+  }
   Framework::beginIn(document);
 }
 

@@ -9,6 +9,7 @@
 #pragma once
 #include <cstdint>
 #include <cstdio>
+#include <memory>
 #include <string>
 #include "ifc/create.h"
 #include "ifc/header.h"
@@ -18,14 +19,15 @@
 
 namespace ifc {
 class Reader;
-}
+class Replacement;
+}  // namespace ifc
 
 // The file on disk. A program derives from a file class to read from elsewhere, to show progress or to cancel.
 class IfcFileIO {
   std::FILE* stream_ = nullptr;
   std::string ahead_;  // what was read from it, and not yet asked for
   std::string path_;
-  std::string target_, beside_;  // of a file that is written
+  std::unique_ptr<ifc::Replacement> replacement_;  // of a file that is written
   bool discarded_ = false, cancelled_ = false;
   int error_ = 0;  // of the system: the first since the file was opened
   std::uint32_t conformanceClass_ = IfcOtherLevel;
@@ -37,7 +39,8 @@ public:
   IfcFileIO& operator=(const IfcFileIO&) = delete;
   virtual ~IfcFileIO();
 
-  // What is written stands beside the old file, and takes its place when it was closed without an error.
+  // What is written takes the place of the old file when it was closed without an error; until then that stays as it
+  // is.
   virtual bool Open(const char* path, std::uint32_t write);
   virtual bool Close();
   virtual std::uint64_t Read(void* buffer, std::int32_t bytes);  // as many as there are; 0 at the end
@@ -81,13 +84,14 @@ protected:
 
 // A model with the file that it is read from and written to. It owns its instances.
 //
-// Each thread can have models of its own, and several can read one at a time that came from a file and has no limits.
-// They leave out what the Derive functions below make anew for every answer.
+// Each thread can have models of its own, and a sink for their messages (messages.h). Several can read one at a time
+// that came from a file and has no limits. They leave out what the Derive functions below make anew for every answer.
 //
 // A model can be larger than the memory that it may take: with two limits, in bytes, the values that were used longest
 // ago lie in a scratch file whenever those in memory exceed the upper limit, until no more than the lower one are left.
 // The limits are at least 100000 and 200000 more than that; with one of 0, or the lower above the upper, there are
-// none. The scratch file is made anew and removed at the end; it must not exist. Null: a file without a name.
+// none. The scratch file is made anew and removed at the end; only one that a killed program left may be there. Null: a
+// file without a name.
 class IfcFile : public IfcFileIO, public IfcInstanceFactory {
   bool readData(const char* path, bool headerOnly);
   bool writeData(bool spaced);

@@ -17,11 +17,11 @@ inline std::string exchange(const std::string& records, const std::string& level
 }
 
 struct Quiet {  // collects messages instead of printing them
-  Quiet() { IfcSetMsgCallback(nullptr); }
   ~Quiet() {
-    IfcResetMsgCallback();
+    IfcSetMsgCallback(callback);
     IfcSetCurrentSink(before);
   }
+  IfcMsgCallback callback = IfcSetMsgCallback(nullptr);
   IfcMsgSink sink;
   IfcMsgSink* before = IfcSetCurrentSink(&sink);
 };

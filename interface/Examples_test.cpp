@@ -21,6 +21,7 @@
 #include "engine/views/takeScene.h"
 #include "examples/models.h"
 #include "interface/ifcRounds.h"
+#include "interface/retoldIfc.h"
 #include "interface/testModel.h"
 #include "runtime/rounds.h"
 
@@ -210,6 +211,16 @@ TEST_P(Examples, LookTheSameEverywhere) {
 
 TEST_P(Examples, ComeBackFromTheirFiles) {
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+}
+
+TEST_P(Examples, AreTheSameHoweverTheirFilesTellThem) {
+  const int number = int(&*std::ranges::find(kExamples, std::string(GetParam().name), &Example::name) - kExamples);
+  const std::string folder = testing::TempDir() + "retold-" + GetParam().name + std::to_string(getpid());
+  std::filesystem::create_directories(folder);
+  document->Export(folder, "house", New<IFCExportOptions>());
+  for (const std::string& change : changedWhenRetold(application, folder + "/house.ifc", number))
+    ADD_FAILURE() << change;
+  std::filesystem::remove_all(folder);
 }
 INSTANTIATE_TEST_SUITE_P(Of, Examples, testing::ValuesIn(kExamples), [](const auto& e) { return e.param.name; });
 

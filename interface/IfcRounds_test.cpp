@@ -49,8 +49,8 @@ std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationS
 
 TEST(IfcRounds, LeaveBuildingsAsTheyAre) {
   const char* const only = std::getenv("SEED");
-  const std::set<std::string> wanted{"Walls",    "Roofs",    "Openings", "Curtains", "Rooms",   "Floors",
-                                     "Families", "Elements", "Networks", "Systems",  "Circuits"};
+  const std::set<std::string> wanted{"Walls",    "Roofs",    "Openings", "Curtains", "Rooms",  "Floors", "Families",
+                                     "Elements", "Networks", "Systems",  "Circuits", "Spaces", "Edges",  "Framing"};
   std::vector<const Subject*> subjects = Subject::all();
   const char* const among = std::getenv("SUBJECTS");
   std::erase_if(subjects, [&](const Subject* s) {

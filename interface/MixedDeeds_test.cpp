@@ -239,6 +239,20 @@ std::string difference(const Fields& a, const Fields& b) {
   return a.size() == b.size() ? "" : "there are more";
 }
 
+// What three people have made alike is there once.
+std::string findTwins(const eng::ADocument& model) {
+  std::map<const eng::ARuntimeClass*, std::vector<const eng::Element*>> known;
+  std::string found;
+  model.elements().each([&](const eng::Element& e) {
+    if (!e.isSameThingAs(e)) return;
+    std::vector<const eng::Element*>& others = known[&e.getRuntimeClass()];
+    for (const eng::Element* other : others)
+      if (e.isSameThingAs(*other)) found = e.getRuntimeClass().name + ' ' + e.id().ToString().c_str();
+    others.push_back(&e);
+  });
+  return found;
+}
+
 // Whatever fails leaves both sides as they were.
 void requireNothing(Doer& d, const std::string& central, bool (*fails)(Doer& d, const std::string& central)) {
   const Fields before = sharedFields(d.document->native());
@@ -297,9 +311,14 @@ void playTogether(const History& history) {
   for (const std::size_t who : {0, 1, 2}) save(who);
   for (const Step& step : history.steps) {
     const std::size_t who = step.seed % 3, then = step.seed / 3 % 16;
+    const bool doAllTheSame = then == 8 || then == 9;
+    for (const std::size_t one : {0, 1, 2})
+      if (one == who || doAllTheSame) {
+        let(one);
+        std::cerr << kUsers[one] << ": " << step.deed->name << ", " << then << std::endl;
+        take(d, step);
+      }
     let(who);
-    std::cerr << kUsers[who] << ": " << step.deed->name << ", " << then << std::endl;
-    take(d, step);
     if (then < 4) synchronise(who);
     if (then == 4) requireNothing(d, central, failsOnAFullDisk);
     if (then == 5) requireNothing(d, central, failsByARefusal);
@@ -316,6 +335,7 @@ void playTogether(const History& history) {
     for (const std::size_t who : {0, 1, 2}) all[who] = sharedFields(models[who]->native());
   }
   for (const std::size_t who : {1, 2}) require("two models", difference(all[0], all[who]));
+  require("the same thing twice", findTwins(models[0]->native()));
   eng::ADocument fresh(d.host);
   eng::DocumentFile::open(fresh, central);
   require("another central model", difference(sharedFields(fresh), all[0]));

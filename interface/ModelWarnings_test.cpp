@@ -217,6 +217,30 @@ TEST_F(ModelWarnings, TellOfDoorsThatStandOverOrUnderTheirWall) {
   EXPECT_EQ(after(lower), Found({{cutsNothing, {door->get_Id()}}}));
 }
 
+// A partition 14 in thick ends in a wall with a door that is 30 in wide: whichever of the two has come.
+TEST_F(ModelWarnings, TellOfDoorsAtPartitions) {
+  const Ref<Wall> wall = changed([&] { return newWall({0, 0, 0}, {40, 0, 0}); });
+  const Ref<FamilyInstance> door = changed([&] { return newDoor(wall, {20, 0, 0}); });
+  Ref<Wall> across;
+  const Found atJoint{{BuiltInFailures::InfillFailures::InsertJoinedWall, {door->get_Id()}}};
+  EXPECT_TRUE(after([&] { across = newWall({30, 0, 0}, {30, 15, 0}); }).empty());
+  const auto moveTo = [&](double x) {
+    return after([&] {
+      const double from = as<LocationCurve>(across->get_Location())->get_Curve()->get_EndPoint(0).get_X();
+      across->get_Location()->Move({x - from, 0, 0});
+    });
+  };
+  const double beside = (30.0 + 14) / 2 / 12;  // from the middle of the one to the middle of the other
+  EXPECT_EQ(moveTo(20 + beside - 0.1), atJoint);
+  EXPECT_TRUE(moveTo(20 + beside).empty());
+  EXPECT_EQ(moveTo(20 - beside + 0.1), atJoint);
+  EXPECT_TRUE(moveTo(10).empty());
+  EXPECT_EQ(after([&] { door->get_Location()->Move({-10, 0, 0}); }), atJoint);
+  EXPECT_TRUE(after([&] { door->get_Parameter(BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM)->Set(3.0); }).size() == 1);
+  EXPECT_TRUE(after([&] { across->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(2.5); }).empty())
+      << "it ends under the window";
+}
+
 // Whoever draws an opening on the wrong spot hears of it; one that reaches into its floor cuts it.
 TEST_F(ModelWarnings, TellOfOpeningsThatMissTheirFloor) {
   const auto create = document->get_Create();

@@ -117,11 +117,14 @@ void Draft::drive(const Ref<Element>& element, BuiltInParameter property, const 
 struct Look {
   const char* name;
   int red, green, blue, transparency;
+  double weight = 0, stiffness = 0;  // in kN/m3 and GPa, of what bears
 };
 static constexpr Look looks[] = {
-    {"Oak", 196, 154, 104, 0},       {"White paint", 240, 238, 232, 0}, {"Glass", 176, 208, 220, 70},
-    {"Steel", 150, 156, 162, 0},     {"Upholstery", 92, 112, 128, 0},   {"Cast concrete", 186, 184, 178, 0},
-    {"Aluminium", 200, 204, 208, 0}, {"Ceramics", 248, 248, 246, 0},    {"Copper", 184, 115, 70, 0},
+    {"Oak", 196, 154, 104, 0},       {"White paint", 240, 238, 232, 0},
+    {"Glass", 176, 208, 220, 70},    {"Steel", 150, 156, 162, 0, 78.5, 210},
+    {"Upholstery", 92, 112, 128, 0}, {"Cast concrete", 186, 184, 178, 0, 24, 30},
+    {"Aluminium", 200, 204, 208, 0}, {"Ceramics", 248, 248, 246, 0},
+    {"Copper", 184, 115, 70, 0},
 };
 void Draft::material(const char* name, const char* material, const std::vector<Ref<Element>>& forms) {
   const Ref<Materials> known = document_->get_Settings()->get_Materials();
@@ -132,6 +135,9 @@ void Draft::material(const char* name, const char* material, const std::vector<R
       if (String(look.name) == String(material)) {
         used->set_Color(New<Color>(look.red, look.green, look.blue));
         used->set_Transparency(look.transparency);
+        constexpr double foot = 0.3048;
+        used->get_Parameter(BuiltInParameter::PHY_MATERIAL_PARAM_UNIT_WEIGHT)->Set(look.weight * 1e3 * foot * foot);
+        used->get_Parameter(BuiltInParameter::PHY_MATERIAL_PARAM_YOUNG_MOD1)->Set(look.stiffness * 1e9 * foot);
       }
   }
   const Parameter made = manager_->AddParameter(name, BuiltInParameterGroup::PG_MATERIALS, ParameterType::Material,

@@ -6,6 +6,7 @@
 #include <iostream>
 #include "engine/application/TarsilApplication.h"
 #include "engine/document/UndoScope.h"
+#include "engine/edges/SweepHost.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/printing/PrintSettings.h"
@@ -117,6 +118,13 @@ static void chooseForStructure(const Ref<Document>& document) {
     truss->get_Parameter(p)->Set(web->get_Id());
 }
 
+// Until families are loaded, all that runs along edges has a plain bar for a profile.
+static void chooseProfiles(const Ref<Document>& document) {
+  eng::ADocument& d = document->native();
+  const eng::ElementId channel = typeNamed(document, "Gutter profile")->get_Id();
+  d.each<eng::GutterAttr>([&](const eng::GutterAttr& type) { d.edit(type)->profileId = channel; });
+}
+
 // Every project begins with plain doors and title blocks; those of the library take their place, with their own sizes.
 struct AsDrawn : TarsilUIFamilyLoadOptions {
   bool OnFamilyFound(bool, bool& overwriteParameterValues) override { return overwriteParameterValues = true; }
@@ -141,6 +149,7 @@ static void makeProject(eng::TarsilApplication& host, const std::string& folder,
       if (file.path().extension() == ".tarsilf") document->LoadFamily(file.path().string(), New<AsDrawn>(), loaded);
     chooseFittings(document);
     chooseForStructure(document);
+    chooseProfiles(document);
   });
   save(document, folder + "Default.tarsilt");
 }

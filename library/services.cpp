@@ -24,8 +24,8 @@ static Ref<Extrusion> stub(Draft& d, const XYZ& at, const XYZ& out, double acros
 
 constexpr int kPreset = 1;  // of the ways in which a flow is known
 
-Ref<Element> join(Draft& d, const Ref<Element>& form, const XYZ& out, const Air& air, double inches,
-                  double millimetres) {
+Ref<Mechanical::DuctConnector> join(Draft& d, const Ref<Element>& form, const XYZ& out, const Air& air, double inches,
+                                    double millimetres) {
   const auto made = d.create()->NewDuctConnector(d.face(form, out), air.carries);
   const auto set = [&](BuiltInParameter id, auto value) { made->get_Parameter(id)->Set(value); };
   set(CONNECTOR_PROFILE_TYPE, int(ConnectorProfileType::RoundProfile));
@@ -37,10 +37,12 @@ Ref<Element> join(Draft& d, const Ref<Element>& form, const XYZ& out, const Air&
   }
   return made;
 }
-void join(Draft& d, const XYZ& at, const XYZ& out, const Air& air, double inches, double millimetres) {
-  join(d, stub(d, at, out, d.size(inches, millimetres)), out, air, inches, millimetres);
+Ref<Mechanical::DuctConnector> join(Draft& d, const XYZ& at, const XYZ& out, const Air& air, double inches,
+                                    double millimetres) {
+  return join(d, stub(d, at, out, d.size(inches, millimetres)), out, air, inches, millimetres);
 }
-void join(Draft& d, const XYZ& at, const XYZ& out, const Water& water, double inches, double millimetres) {
+Ref<Plumbing::PipeConnector> join(Draft& d, const XYZ& at, const XYZ& out, const Water& water, double inches,
+                                  double millimetres) {
   const double across = d.size(inches, millimetres);
   const auto made = d.create()->NewPipeConnector(d.face(stub(d, at, out, across), out), water.carries);
   const auto set = [&](BuiltInParameter id, auto value) { made->get_Parameter(id)->Set(value); };
@@ -54,6 +56,7 @@ void join(Draft& d, const XYZ& at, const XYZ& out, const Water& water, double in
     set(QYN_PIPE_FLOW_CONFIGURATION_PARAM, kByDemand);
     set(QYN_PIPE_FIXTURE_UNITS_PARAM, water.fixtureUnits);
   }
+  return made;
 }
 
 }  // namespace library

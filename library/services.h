@@ -18,11 +18,13 @@ struct Water {
 };
 
 // In the middle of a face of the form.
-Ref<Element> join(Draft& d, const Ref<Element>& form, const XYZ& out, const Air& air, double inches,
-                  double millimetres);
+Ref<Mechanical::DuctConnector> join(Draft& d, const Ref<Element>& form, const XYZ& out, const Air& air, double inches,
+                                    double millimetres);
 // Square stubs around a point of the family, so far out of it. Lengths are inches and millimetres, as in drafts.
-void join(Draft& d, const XYZ& at, const XYZ& out, const Air& air, double inches, double millimetres);
-void join(Draft& d, const XYZ& at, const XYZ& out, const Water& water, double inches, double millimetres);
+Ref<Mechanical::DuctConnector> join(Draft& d, const XYZ& at, const XYZ& out, const Air& air, double inches,
+                                    double millimetres);
+Ref<Plumbing::PipeConnector> join(Draft& d, const XYZ& at, const XYZ& out, const Water& water, double inches,
+                                  double millimetres);
 void is(Draft& d, PartType part);
 
 }  // namespace library

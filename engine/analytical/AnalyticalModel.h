@@ -41,6 +41,9 @@ public:
   using Direction = AnalyticalDirection;
 
   FIELD(ElementId, elementId, {}, Link::PartOf);
+  bool isSameThingAs(const Element& other) const override {
+    return elementId == static_cast<const AnalyticalModel&>(other).elementId;
+  }
   FIELD(bool, isOff);                                      // by hand. It is so, too, while its element bears nothing
   FIELD(AnalyzeAs, analyzedAs, AnalyzeAs::NotApplicable);  // of members. Walls and floors say it themselves
   FIELD(AnalyticalRigidLinksOption, rigidLinks, AnalyticalRigidLinksOption::Disabled);

@@ -23,6 +23,12 @@ std::vector<ElementId> BaseArray::getPickedIds(int from, int to) const {
         ids.push_back(slots[slot].id);
   return ids;
 }
+bool BaseArray::outlives(FunctionRef<bool(ElementId)> goes) const {
+  for (int i = positions.size() - 1; i >= 0; --i)  // who deletes many begins with the first
+    for (const Slot& s : positions[i].slots)
+      if (s.id != ElementId() && !goes(s.id)) return true;
+  return false;
+}
 bool BaseArray::isAnchor(ElementId member) const {
   const int anchor = getAnchor();
   return anchor > 0 && anchor < positions.size() && positions[anchor].slots.names(member);
@@ -48,6 +54,16 @@ void BaseArray::placeMembers() const {
   document().edit(*this)->positions = std::move(made);
 }
 
+std::optional<Seat> BaseArray::findSeat(ElementId member) const {
+  for (int i = 0; i < positions.size(); ++i)
+    if (const int slot = positions[i].slots.numberOf(member); slot >= 0) return Seat{i, slot};
+  return {};
+}
+ElementId BaseArray::findAt(Seat seat) const {
+  const Slots* slots = seat.position < positions.size() ? &positions[seat.position].slots : nullptr;
+  return slots && seat.slot < slots->size() ? (*slots)[seat.slot].id : ElementId();
+}
+
 static bool isGone(const Slots& slots, int i) { return i < slots.size() && slots[i].id == ElementId(); }
 
 bool BaseArray::isLike(const Element& state) const {
@@ -59,7 +75,7 @@ bool BaseArray::isLike(const Element& state) const {
     if (members.empty()) return true;  // in files from before
     if (named) return a.slots == b.slots;
     for (int i = 0; i < std::max(a.slots.size(), b.slots.size()); ++i)
-      if (isGone(a.slots, i) != isGone(b.slots, i)) return false;
+      if (isGone(a.slots, i) != isGone(b.slots, i) && !definition->isForInner(i)) return false;
     return true;
   };
   return std::equal(positions.begin(), positions.end(), other.positions.begin(), other.positions.end(), isSame) &&
@@ -135,14 +151,19 @@ void BaseArray::conform() const {
   followAnchor(d, changed);
   releaseMoved(d, changed);
   Shared<Definition> all = definition;
-  for (int i = 0; i < positions.size(); ++i) {
-    Definition::Conformed now = Definition::conform(*this, all, getPlace(i), changed);
-    if (now.slots) d.edit(*this)->positions[i].slots = std::move(*now.slots);
-    all = now.definition;
-  }
+  const auto makeAlike = [&] {
+    for (int i = 0; i < positions.size(); ++i) {
+      Definition::Conformed now = Definition::conform(*this, all, getPlace(i), changed);
+      if (now.slots) d.edit(*this)->positions[i].slots = std::move(*now.slots);
+      all = now.definition;
+    }
+  };
+  makeAlike();
+  if (all->size() > definition->size()) makeAlike();  // what has come to the last position comes to those before it
   if (!all.isSameAs(definition)) d.edit(*this)->definition = all;
   closeGaps(d);
   repeated.settle(id());
+  if (positions.empty() && d.isModifiable()) d.remove({id()});
 }
 
 // A position of which users have left nothing does not count. The first that is left is the original's.

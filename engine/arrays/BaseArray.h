@@ -26,15 +26,18 @@ public:
   FIELD(Arr<int>, picked);  // the slots of those that somebody chose; the others came along. None: nobody knows
 
   std::vector<ElementId> getMemberIds() const override;
+  bool outlives(FunctionRef<bool(ElementId)> goes) const override;  // it is nothing but its members
   void placeMembers() const override;
   std::vector<ElementId> getPlacedIds() const override { return getMemberIds(); }
+  std::optional<Seat> findSeat(ElementId member) const override;
+  ElementId findAt(Seat seat) const override;
   bool isLike(const Element& state) const override;
   void becomeLike(const Element& state) const override;
   void conform() const override;
   const Definition* getDefinition() const override { return &*definition; }
   int getNumMembers() const { return positions.size(); }
   virtual bool canHaveNumMembers(int) const { return false; }
-  std::vector<ElementId> getOriginalMemberIds() const { return getPickedIds(0, 1); }
+  std::vector<ElementId> getOriginalMemberIds() const { return getPickedIds(0, std::min(1, positions.size())); }
   std::vector<ElementId> getCopiedMemberIds() const { return getPickedIds(1, positions.size()); }
   bool isAnchor(ElementId member) const;  // it stands where the way to the others leads
   void changeNumMembers(ADocument& document, int count, bool amidRegeneration = false) const;

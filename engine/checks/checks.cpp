@@ -52,6 +52,17 @@ static void checkMarks(ADocument& document) {
 
 // --- what the elements check about themselves
 
+// Those whose shapes follow from what stands beside them.
+static const std::vector<const ARuntimeClass*>& reshapedClasses() {
+  static const std::vector<const ARuntimeClass*> all = [] {
+    std::vector<const ARuntimeClass*> found;
+    for (const auto& c : ARuntimeClass::all())
+      if (c->prototype && c->prototype->getOverview()) found.push_back(&*c);
+    return found;
+  }();
+  return all;
+}
+
 // Of all classes that have changed or were renewed, and of their bases, each once, in the order in which the classes
 // are listed.
 static std::vector<Check> checksOf(const ADocument& document) {
@@ -62,6 +73,8 @@ static std::vector<Check> checksOf(const ADocument& document) {
   };
   for (const ClassChange& change : document.changedClasses()) add(change.elementClass);
   for (const ElementKind& kind : document.changedKinds()) add(kind.elementClass);
+  if (!classes.empty())  // what has changed may have reshaped others, as walls do with rooms
+    for (const ARuntimeClass* c : reshapedClasses()) add(c);
   std::sort(classes.begin(), classes.end(), [](auto* a, auto* b) { return a->number < b->number; });
   classes.erase(std::unique(classes.begin(), classes.end()), classes.end());
   std::vector<Check> checks;

@@ -105,6 +105,7 @@ void ElectricalLoads::addThing(Loads& sum, const QynElectricalSystem& circuit, c
   const Element& thing = document_.at<Element>(at.ownerId);
   const Connector& connector = *Connector::find(thing, at.number);
   note(thing.id(), circuit.id());
+  if (!isInUse(thing)) return;
   const std::array<Load, 3> own = loadsAt(thing, connector, circuit.poles);
   Load whole;
   for (std::size_t i = 0; i < 3; ++i) {
@@ -171,13 +172,6 @@ void ElectricalLoads::changed(const Element& e) {
   else if (const auto* circuit = cast<QynElectricalSystem>(&e)) forget(circuit->base.ownerId);
   else if (const auto* data = cast<PanelData>(&e)) forget(data->panelId);
 }
-std::vector<ElementId> ElectricalLoads::drop(ElementId id) {
-  const auto known = known_.find(id.get_IntegerValue());
-  if (known == known_.end()) return {};
-  std::vector<ElementId> into = std::move(known->second.into);
-  known_.erase(known);
-  return into;
-}
 auto ElectricalLoads::Known::findHandful(ElementId circuitId) -> Handful* {
   const auto behind = std::upper_bound(handfuls.begin(), handfuls.end(), circuitId,
                                        [](ElementId id, const Handful& h) { return id < h.circuits[0]; });
@@ -185,20 +179,30 @@ auto ElectricalLoads::Known::findHandful(ElementId circuitId) -> Handful* {
 }
 
 // Where it went itself, all begins anew: it may be gone from there, or stand in another slot. Further up, panels have
-// the same circuits as before, and one handful of them has another sum.
+// the same circuits as before, and one handful of them has another sum. All of these keep the note into whose sums they
+// went: before anybody asks again, they may change or go themselves.
 void ElectricalLoads::forget(ElementId id) {
+  const auto own = known_.find(id.get_IntegerValue());
+  if (own == known_.end()) return;
+  const std::vector<ElementId> wholes = std::move(own->second.into);
+  known_.erase(own);
   std::vector<std::pair<ElementId, ElementId>> all;  // who has changed, and into which sum it went
-  for (const ElementId whole : drop(id))
-    for (const ElementId above : drop(whole)) all.push_back({whole, above});
+  const auto open = [&](ElementId whole, Known& known) {
+    if (std::exchange(known.isSummed, false))  // else those above know already
+      for (const ElementId above : known.into) all.push_back({whole, above});
+  };
+  for (const ElementId whole : wholes)
+    if (const auto known = known_.find(whole.get_IntegerValue()); known != known_.end()) {
+      known->second.handfuls.clear();
+      open(whole, known->second);
+    }
   while (!all.empty()) {
     const auto [part, whole] = all.back();
     all.pop_back();
-    const auto found = known_.find(whole.get_IntegerValue());
-    if (found == known_.end()) continue;
-    Known& known = found->second;
-    for (const ElementId above : std::exchange(known.into, {})) all.push_back({whole, above});
-    known.isSummed = false;
-    if (Handful* some = known.findHandful(part)) some->sum.reset();
+    const auto known = known_.find(whole.get_IntegerValue());
+    if (known == known_.end()) continue;
+    if (Handful* some = known->second.findHandful(part)) some->sum.reset();
+    open(whole, known->second);
   }
 }
 

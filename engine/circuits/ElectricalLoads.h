@@ -44,7 +44,7 @@ public:
   const Loads& of(const QynElectricalSystem& circuit);
   const Loads& ofPanel(const Element& panel);
   void changed(const Element& e) override;
-  void gone(const Element& e) override { forget(e.id()); }
+  void gone(const Element& e) override { changed(e); }  // a panel whose first values are taken back has the usual ones
 private:
   struct Handful {  // some circuits of a panel. So a lamp that changes costs as much with a thousand of them
     std::vector<ElementId> circuits;
@@ -60,7 +60,6 @@ private:
   template<class F> const Loads& find(ElementId id, F add);
   void note(ElementId part, ElementId whole);
   void forget(ElementId id);
-  std::vector<ElementId> drop(ElementId id);
   void lookAt(Known& known, const Panel& panel) const;
   LoadSum addCircuits(const Loads& panel, ElementId panelId, const Handful& some);
   void addThing(Loads& sum, const QynElectricalSystem& circuit, const ConnectorId& at);

@@ -18,6 +18,9 @@ public:
   FIELD(std::string, prefixSeparator, "-");
   FIELD(ElementId, distributionSysId, {}, Link::Holds);
   std::string getName() const override { return name; }
+  bool isSameThingAs(const Element& other) const override {
+    return panelId == static_cast<const PanelData&>(other).panelId;
+  }
   std::string numberOf(const std::string& slots) const;  // of the circuit that stands there
 
   static const PanelData* find(const Element& panel);  // null: nobody has given it a value

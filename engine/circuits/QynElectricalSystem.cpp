@@ -267,7 +267,7 @@ std::optional<double> QynElectricalSystem::getLength() const {
     const Element& thing = *document().find(at.ownerId);
     places.push_back(ConnectorOwner::find(thing)->placeOf(*Connector::find(thing, at.number)).origin);
   }
-  return findWay(geo::toVec(panel->getLocation()), places).length;
+  return findWay(panel->getTrf(), places).length;
 }
 
 // There and back; the currents of three lines share the way back.

@@ -263,12 +263,14 @@ std::vector<ElementId> drawWires(const QynElectricalSystem& circuit, const DBVie
   std::vector<Vec> places;
   for (const Stop& stop : stops) places.push_back(stop.place);
   const auto* panel = cast<FamilyInstance>(circuit.getBaseEquipment());
-  const Vec start = panel ? geo::toVec(panel->getLocation()) : places[0];
+  const auto* first = panel ? panel : plan.document().find<FamilyInstance>(stops[0].at.ownerId);
+  geo::Trf start = first ? first->getTrf() : geo::Trf();
+  if (!panel) start.origin = places[0];
   const Stop* before = nullptr;
   for (const int next : findWay(start, places).order) {
     const Stop& stop = stops[std::size_t(next)];
     if (before) draw(*before, stop);
-    else if (panel) draw(stop, towards(stop, start));
+    else if (panel) draw(stop, towards(stop, start.origin));
     before = &stop;
   }
   return made;

@@ -1,16 +1,12 @@
 // What the family of a thing says of an electrical connector.
 #pragma once
-#include "engine/connectors/joints.h"
+#include "engine/connectors/sayings.h"
 #include "runtime/enumerations/Connectors.h"
 
 namespace Vantrel::Engine {
 
 using Tarsil::DB::Electrical::ElectricalSystemType;
 
-template<class T> T valueAt(const Element& owner, const Connector& connector, BuiltInParameter id) {
-  const ParameterValue value = getValue(owner, connector, id);
-  return std::holds_alternative<T>(value) ? std::get<T>(value) : T();
-}
 // Power is of one kind for circuits, however a thing spreads its load over the lines.
 inline ElectricalSystemType kindOfCircuit(ElectricalSystemType type) {
   using enum ElectricalSystemType;

@@ -5,6 +5,7 @@
 #include "engine/document/places.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/options/isBuilt.h"
 #include "engine/parameters/parameters.h"
 #include "engine/rooms/Beside.h"
 #include "engine/solids/extent.h"
@@ -56,7 +57,7 @@ SpaceLoads getSpaceLoads(const RoomElem& space) {
   around.min = around.min - geo::Vec{wall, wall, wall};
   around.max = around.max + geo::Vec{wall, wall, wall};
   space.document().overview<Places>().eachNear<FamilyInstance>(around, [&](const FamilyInstance& thing) {
-    if (!thing.getConnectors().empty() && standsIn(thing, space)) addThing(sum, thing);
+    if (!thing.getConnectors().empty() && isBuilt(thing, space.phaseId) && standsIn(thing, space)) addThing(sum, thing);
   });
   return sum;
 }

@@ -13,7 +13,6 @@ public:
   ElementId getHostId() const override;
   bool canBeMoved() const override { return false; }
   bool hasOwnPlace() const override { return false; }
-  bool isParameterModifiable(ElementId id) const override;  // its phases are those of its host
   geo::RepPtr getWholeRep() const override;
   bool isRigid() const override { return false; }
   // The type that the host's type asks for at its place. Invalid: none; then nobody can lock it there.

@@ -2,6 +2,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
 #include "engine/hosts/Insert.h"
+#include "engine/options/isBuilt.h"
 #include "engine/walls/WallShape.h"
 #include "engine/walls/WallType.h"
 
@@ -18,8 +19,7 @@ bool WallPanel::canFill(const CGDriver& grid, const Cell& cell) {
 
 bool WallPanel::isParameterModifiable(ElementId id) const {
   using enum BuiltInParameter;
-  for (const BuiltInParameter given :
-       {WALL_USER_HEIGHT_PARAM, WALL_HEIGHT_TYPE, WALL_TOP_OFFSET, WALL_BASE_OFFSET, PHASE_CREATED, PHASE_DEMOLISHED})
+  for (const BuiltInParameter given : {WALL_USER_HEIGHT_PARAM, WALL_HEIGHT_TYPE, WALL_TOP_OFFSET, WALL_BASE_OFFSET})
     if (id == given) return false;
   return Parent::isParameterModifiable(id);
 }
@@ -76,19 +76,21 @@ void WallPanel::regenerate(ADocument& document) const {
   Parent::regenerate(document);
 }
 
-std::shared_ptr<const geo::Solid> WallPanel::getSolid(int layerId) const {
-  if (!lean_) return Parent::getSolid(layerId);
+std::shared_ptr<const geo::Solid> WallPanel::getSolid(int layerId, ElementId phase) const {
+  if (!lean_) return Parent::getSolid(layerId, phase);
+  if (!(phase == ElementId())) return makeLeaning(layerId, phase);
   const auto [known, isNew] = leaning_.try_emplace(layerId);
-  if (isNew) known->second = makeLeaning(layerId);
+  if (isNew) known->second = makeLeaning(layerId, phase);
   return known->second;
 }
 
-std::shared_ptr<const geo::Solid> WallPanel::makeLeaning(int layerId) const {
+std::shared_ptr<const geo::Solid> WallPanel::makeLeaning(int layerId, ElementId phase) const {
   if (!axis || getWidth() <= 0) return nullptr;
   WallShape shape = getShape();
   shape.standAlone();
   for (const Insert* i : document().users<&Insert::hostId>(id()))
-    for (HostOpening& opening : i->getOpenings()) shape.openings.push_back(std::move(opening));
+    if (cutsThen(*i, *this, phase))
+      for (HostOpening& opening : i->getOpenings()) shape.openings.push_back(std::move(opening));
   try {
     return wallSolid(shape, layerId)->transformed(*lean_);
   } catch (const geo::GeometryError&) { return nullptr; }  // one wall must not end a search through all

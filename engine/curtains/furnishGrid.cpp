@@ -11,6 +11,7 @@
 #include "engine/curtains/WallPanel.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/document/occupy.h"
+#include "engine/document/wholes.h"
 
 namespace Vantrel::Engine {
 
@@ -93,6 +94,7 @@ void CGDriver::fill(ADocument& document, Places wanted, const Furniture& furnitu
     (*made).*place = where;
     made->typeId = typeId;
     made->pinned = true;
+    followWhole(*made, getWhole());
   });
   if (before == furniture) return;
   std::vector<ElementId> left;
@@ -136,19 +138,6 @@ void CGDriver::fillCells(ADocument& document, const Furniture& furniture) const 
   leaveWalls(document, cells);
   fill<&CurtainPanel::cell>(document, std::move(cells), furniture);
   if (!(vacant == none)) document.edit(*this)->vacant = none;
-}
-
-// They belong to the phase and the design option of their host.
-static void keepAlike(ADocument& document, const Element& host, const auto& all) {
-  for (const auto* e : all) {
-    if (e->phaseCreated == host.phaseCreated && e->phaseDemolished == host.phaseDemolished &&
-        e->designOptionId == host.designOptionId)
-      continue;
-    const auto kept = document.edit(*e);
-    kept->phaseCreated = host.phaseCreated;
-    kept->phaseDemolished = host.phaseDemolished;
-    kept->designOptionId = host.designOptionId;
-  }
 }
 
 Arr<ElementId> CGDriver::barsAround(const Cell& cell) const {
@@ -228,10 +217,6 @@ void CGDriver::placeBars(ADocument& document, const Furniture& furniture) const 
 void CGDriver::furnish(ADocument& document, const Furniture& furniture) const {
   fillCells(document, furniture);
   placeBars(document, furniture);
-  const Element& host = *document.find(hostId);
-  for (const bool isU : {true, false}) keepAlike(document, host, getLines(isU));
-  keepAlike(document, host, document.users<&GridInstance::gridId>(id()));
-  keepAlike(document, host, getWalls());
   if (!(served == furniture)) document.edit(*this)->served = furniture;
   for (const bool isU : {true, false})
     for (const CurtainGridLine* line : getLines(isU))

@@ -5,6 +5,7 @@
 #include "engine/document/IApplication.h"
 #include "engine/elements/shapes.h"
 #include "engine/geometry/region.h"
+#include "engine/options/isBuilt.h"
 #include "engine/solids/make.h"
 #include "engine/solids/sew.h"
 
@@ -101,11 +102,20 @@ void whileUncut(const Element& e, FunctionRef<void()> ask) {
   ask();
 }
 
+static std::vector<const SolidCut*> cutsOf(const Element& e, ElementId phase) {
+  std::vector<const SolidCut*> all = e.document().users<&SolidCut::cutId>(e.id());
+  std::erase_if(all, [&](const SolidCut* cut) {
+    const Element* cutter = e.document().find(cut->cutterId);
+    return !cutter || !cutsThen(*cutter, e, phase);
+  });
+  return all;
+}
+
 // What is made to cut has voids, all others cut with what they are.
-static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
+static std::vector<geo::SolidPtr> cuttingSolids(const Element& e, ElementId phase = {}) {
   Cutting now(e);
   std::vector<geo::SolidPtr> tools;
-  for (const SolidCut* cut : e.document().users<&SolidCut::cutId>(e.id())) {
+  for (const SolidCut* cut : cutsOf(e, phase)) {
     const geo::RepPtr shape = now.shapeOf(cut->cutterId);
     if (!shape) continue;
     std::vector<geo::SolidPtr> solids;
@@ -113,7 +123,13 @@ static std::vector<geo::SolidPtr> cuttingSolids(const Element& e) {
     if (solids.empty() && !cast<HostCut>(cut)) solids = geo::solidsOf(*shape);
     const bool isPlaced = std::ranges::any_of(
         shape->nodes, [](const geo::Node& n) { return std::holds_alternative<geo::Instance>(n.shape); });
-    for (const geo::SolidPtr& solid : solids) tools.push_back(toolOf(cut->cutterId, *solid, isPlaced));
+    for (const geo::SolidPtr& solid : solids) {
+      tools.push_back(toolOf(cut->cutterId, *solid, isPlaced));
+      const double thickness = 2 * std::abs(solid->mass().volume) / std::max(solid->totalArea(), geo::kNear);
+      constexpr int kMost = 20;
+      for (int i = 1; i <= kMost && (i - 1) * thickness < cut->beyond; ++i)  // each lies on the one below it
+        tools.push_back(tools.back()->transformed(geo::Trf::move({0, 0, 0.9 * thickness})));
+    }
   }
   return tools;
 }
@@ -199,8 +215,8 @@ static bool addShapes(const geo::Rep& rep, CutSolids::Shapes& all) {
 
 // What others leave of solids of an element, one for each; none: nothing cuts them. What cannot be cut stays whole: one
 // of them must not end a search through all.
-static Solids restsOf(const Element& e, const geo::Rep& whole, FunctionRef<Solids()> solidsOfWhole) {
-  const std::vector<const SolidCut*> cuts = e.document().users<&SolidCut::cutId>(e.id());
+static Solids restsOf(const Element& e, const geo::Rep& whole, ElementId phase, FunctionRef<Solids()> solidsOfWhole) {
+  const std::vector<const SolidCut*> cuts = cutsOf(e, phase);
   if (cuts.empty()) return {};
   const BeingCut once(e);
   if (!once.isFirst) return {};
@@ -216,7 +232,7 @@ static Solids restsOf(const Element& e, const geo::Rep& whole, FunctionRef<Solid
 
   Solids rests;
   bool isUncut = false;
-  if (const Solids cutters = cuttingSolids(e); !cutters.empty()) {
+  if (const Solids cutters = cuttingSolids(e, phase); !cutters.empty()) {
     rests = solidsOfWhole();
     for (geo::SolidPtr& solid : rests) try {
         solid = combine(*solid, cutters, geo::Combine::subtract);
@@ -232,16 +248,16 @@ static Solids restsOf(const Element& e, const geo::Rep& whole, FunctionRef<Solid
   return rests;
 }
 
-geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole) {
+geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole, ElementId phase) {
   if (!whole) return whole;
-  const Solids rests = restsOf(e, {{{whole}}}, [&] { return Solids{whole}; });
+  const Solids rests = restsOf(e, {{{whole}}}, phase, [&] { return Solids{whole}; });
   return withSplitFaces(e, rests.empty() ? whole : rests[0]);
 }
 
 geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole) {
   if (!whole || e.document().overview<CutSolids>().open.contains(e.id())) return whole;
   geo::Rep rest;
-  const Solids rests = restsOf(e, *whole, [&] {
+  const Solids rests = restsOf(e, *whole, {}, [&] {
     Solids solids;
     place(*whole, {}, rest.nodes);
     for (const geo::Node& n : rest.nodes) solids.push_back(std::get<geo::SolidPtr>(n.shape));

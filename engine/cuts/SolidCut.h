@@ -11,8 +11,14 @@ using Tarsil::DB::CutFailureReason;
 class SolidCut : public ElementClass<SolidCut, InternalElement> {
 public:
   FIELD(ElementId, cutterId, {}, Link::LiesIn);
-  FIELD(ElementId, cutId, {}, Link::StandsIn);          // others that cut it do not hear of this one
-  FIELD(bool, splitsFaces);                             // of the cutter, along the border of what both share
+  FIELD(ElementId, cutId, {}, Link::StandsIn);  // others that cut it do not hear of this one
+  FIELD(bool, splitsFaces);                     // of the cutter, along the border of what both share
+  bool isSameThingAs(const Element& other) const override {
+    const auto& o = static_cast<const SolidCut&>(other);
+    return cutterId == o.cutterId && cutId == o.cutId;
+  }
+  // So far above the cutter it is gone as well: a wall that ends at a thin roof does not go on behind that.
+  FIELD(double, beyond, {}, Limit::Offset);
   void regenerate(ADocument& document) const override;  // refuses a ring, in which each would wait for the next one
   std::span<const Check> getChecks() const override;
 };
@@ -21,8 +27,8 @@ class Coping : public ElementClass<Coping, SolidCut> {};    // of one framing me
 class HostCut : public ElementClass<HostCut, SolidCut> {};  // by the voids of what stands in it, and nothing else
 
 // What others leave of an element's solid or shape. Who can be cut asks when somebody looks, not when it is renewed:
-// the others may still be what they were.
-geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole);
+// the others may still be what they were. At the end of a phase, as cutsThen() says.
+geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole, ElementId phase = {});
 geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole);
 bool canBeDrawnCut(const Element& e);  // false: it stays whole, as all stand now
 // Meanwhile its shape is what others have not cut: enough for whom a face concerns, and what lies on that cuts it.

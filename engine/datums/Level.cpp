@@ -51,15 +51,16 @@ void Level::annotate(Notes& notes) const {
   const Script script = notes.scriptOf(getCategoryId(), document().find<LevelAttributes>(typeId));
   const auto heightOf = [&](double feet) { return formatValue(UnitType::UT_Length, getAUnits(document()), feet); };
   const auto lineOf = [&](const Level& level) { return notes.at({0, 0, level.elevation}).v; };
+  const auto isOnPaper = [&](double at) { return at >= -geo::kNear && at <= notes.paper.height + geo::kNear; };
   const double line = lineOf(*this);
+  if (!isOnPaper(line)) return;  // a detail of another storey
   double widest = 0;
   std::vector<double> lines;
   std::size_t below = 0;  // others, or at the same height
-  document().elements().each(classOf<Level>(), [&](const Element& e) {
-    const auto& level = static_cast<const Level&>(e);
+  document().each<Level>([&](const Level& level) {
     widest = std::max({widest, script.widthOf(level.name), script.widthOf(heightOf(level.elevation))});
     const double at = lineOf(level);
-    if (at < 0 || at > notes.paper.height) return;
+    if (!isOnPaper(at)) return;
     lines.push_back(at);
     below += at < line || (at == line && level.id() < id());
   });
@@ -79,18 +80,46 @@ void Level::annotate(Notes& notes) const {
   notes.write(script, right + geo::Vec2{gap, -1.5 * gap - script.letters.height}, heightOf(elevation), 0);
 }
 
-const Level* findNearestLevel(const ADocument& document, double height, double* offset) {
-  const Level* nearest = nullptr;
-  const auto order = [&](const Level& l) { return std::pair(std::abs(height - l.elevation), l.elevation); };
-  document.elements().each(classOf<Level>(), [&](const Element& e) {
-    const Level& level = static_cast<const Level&>(e);
-    if (!nearest || order(level) < order(*nearest)) nearest = &level;
+template<class Better>
+static const Level* findFirstLevel(const ADocument& document, AmongLevels among, Better isBetter) {
+  const Level* first = nullptr;
+  document.each<Level>([&](const Level& level) {
+    if ((!first || isBetter(level, *first)) && among(level)) first = &level;
   });
+  return first;
+}
+
+const Level* findNearestLevel(const ADocument& document, double height, double* offset) {
+  const auto order = [&](const Level& l) { return std::pair(std::abs(height - l.elevation), l.elevation); };
+  const Level* nearest = findFirstLevel(document, anyLevel,
+                                        [&](const Level& a, const Level& b) { return order(a) < order(b); });
   if (offset && nearest) {
     *offset = height - nearest->elevation;
     if (std::abs(*offset) <= 1e-9) *offset = 0;
   }
   return nearest;
+}
+
+const Level* findLevelAt(const ADocument& document, double height) {
+  double off = 0;
+  const Level* level = findNearestLevel(document, height, &off);
+  return level && std::abs(off) <= geo::kShortCurve ? level : nullptr;
+}
+
+const Level* findLowestLevel(const ADocument& document, AmongLevels among) {
+  return findFirstLevel(document, among, [](const Level& a, const Level& b) { return a.elevation < b.elevation; });
+}
+
+const Level* findNextLevel(const ADocument& document, double above, AmongLevels among) {
+  return findLowestLevel(document, [&](const Level& l) { return l.elevation > above + geo::kNear && among(l); });
+}
+
+// What is laid on a level may reach a little below it.
+const Level* findLevelBelow(const ADocument& document, double foot, AmongLevels among) {
+  const Level* below = findFirstLevel(
+      document, [&](const Level& l) { return l.elevation <= foot + geo::kShortCurve && among(l); },
+      [](const Level& a, const Level& b) { return a.elevation > b.elevation; });
+  return below ? below : findLowestLevel(document, among);
 }
 
 }  // namespace Vantrel::Engine

@@ -11,7 +11,8 @@ FailureDefinition& FailureDefinition::createFailureDefinition(const FailureDefin
                                                               const std::string& message) {
   if (!isMember(severity) || severity == FailureSeverity::None)
     throw ArgumentException("A failure is a warning, an error or a corruption.", "severity");
-  FailureDefinition* made = FailureDefinitionRegistry::get().add(RefPtr(new FailureDefinition(id, severity, message)));
+  FailureDefinition* made = FailureDefinitionRegistry::get().add(
+      RefPtr(new FailureDefinition(id, severity, message, IApplication::current().activeAddIn())));
   if (!made) throw ArgumentException("A failure is defined with this id already.", "id");
   return *made;
 }

@@ -23,14 +23,16 @@ class FailureDefinition : public ThreadSafeReferenceCount, public ReferenceableC
   std::vector<Way> ways_;
   FailureResolutionType default_ = FailureResolutionType::Invalid;
   bool settledByDefault_ = false;
-  const AddIn* const definedBy_ = IApplication::current().activeAddIn();
+  const AddIn* const definedBy_;
   const Way* find(FailureResolutionType type) const;
   const Way& at(FailureResolutionType type) const;
 public:
-  FailureDefinition(const FailureDefinitionId& id, FailureSeverity severity, std::string text)
+  FailureDefinition(const FailureDefinitionId& id, FailureSeverity severity, std::string text,
+                    const AddIn* definedBy = nullptr)
       : id_(id),
         severity_(severity),
-        text_(std::move(text)) {}
+        text_(std::move(text)),
+        definedBy_(definedBy) {}
   // Refuses an id that has one already.
   static FailureDefinition& createFailureDefinition(const FailureDefinitionId& id, FailureSeverity severity,
                                                     const std::string& message);

@@ -306,9 +306,14 @@ TransactionStatus FailuresAccessor::rollBackPendingTransaction() {
   return endPending(TransactionStatus::RolledBack);
 }
 
+// Also where a scope is destroyed: nothing may pass through there.
 void FailuresAccessor::dismiss(ADocument& document) {
-  if (const auto processor = document.application().service<FailuresProcessing>().processor)
-    processor->dismiss(document);
+  if (const auto processor = document.application().service<FailuresProcessing>().processor) try {
+      processor->dismiss(document);
+    } catch (...) {
+      document.application().reportFailure("An exception was thrown while failures were dismissed. " +
+                                           describeException());
+    }
 }
 
 }  // namespace Vantrel::Engine

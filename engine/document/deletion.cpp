@@ -1,6 +1,6 @@
 // How far a deletion goes: the roles of the links tell.
 #include <algorithm>
-#include "engine/document/ADocument.h"
+#include "engine/document/wholes.h"
 #include "engine/elements/ManyIds.h"
 
 namespace Vantrel::Engine {
@@ -67,12 +67,10 @@ ADocument::Deletion ADocument::deletionOf(const std::vector<ElementId>& ids) {
 
 bool ADocument::goesWithItsWhole(const Element& part, std::uint32_t mark) const {
   bool goes = false;
-  for (const Field& f : part.getRuntimeClass().uses)
-    if (f.traits.link == Link::PartOf || f.traits.link == Link::Shapes)
-      f.eachId(part, [&](ElementId id) {
-        const Element* whole = table_.find(id);
-        goes |= whole && whole->mark_ == mark;
-      });
+  eachWholeOrShaped(part, [&](ElementId id) {
+    const Element* whole = table_.find(id);
+    goes |= whole && whole->mark_ == mark;
+  });
   return goes;
 }
 

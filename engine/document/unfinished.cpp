@@ -30,8 +30,10 @@ void FailuresAccessor::explainUnfinished(ADocument& document, Err err, FunctionR
     });
   });
   std::map<Trouble, Ids> all;
-  for (ElementId id : document.unfinished())
-    if (explained.find(id) == explained.end()) all[troubleOf(id)].push_back(id);
+  for (ElementId id : document.unfinished())  // whoever is asked may delete some of the others
+    if (document.find(id) && explained.find(id) == explained.end()) all[troubleOf(id)].push_back(id);
+  for (auto& [trouble, ids] : all) std::erase_if(ids, [&](ElementId id) { return !document.find(id); });
+  std::erase_if(all, [](const auto& entry) { return entry.second.empty(); });
   if (all.empty() && explained.empty()) all[{&RegenFailures::RegenFailure, ""}];
   for (const auto& [trouble, ids] : all) {
     FailureMessage message(*trouble.first);

@@ -72,12 +72,19 @@ void Database::failFor(int result) {  // people have a document, and no database
   }
 }
 
+// The journals beside it have longer names, and may have 512 bytes.
+static const std::string& requireShort(const std::string& path) {
+  constexpr std::size_t kMost = 504;
+  if (path.size() > kMost) Database::fail("its path is too long. Choose a folder with a shorter one");
+  return path;
+}
+
 // Where a file really lies: people may lead to it by links, and what belongs beside it lies there.
 static std::string realPathOf(const std::string& path) {
   std::error_code none;
   if (!fs::exists(path, none)) Database::fail("there is none");
   if (!fs::is_regular_file(path, none)) Database::fail("it is no ordinary file");  // a pipe would never end
-  return fs::canonical(path, none).string();
+  return requireShort(fs::canonical(path, none).string());
 }
 
 Database Database::unlocked(const std::string& path) {
@@ -95,10 +102,14 @@ Database Database::shared(const std::string& path, int flags) {
   return Database(realPathOf(path), SQLITE_OPEN_READWRITE | flags, kPatience);
 }
 
-Database Database::fresh(const std::string& path) {
+std::string Database::placeOfNew(const std::string& path) {
   const fs::path file(path);
-  const std::string real =
-      (fs::canonical(file.has_parent_path() ? file.parent_path() : ".") / file.filename()).string();
+  return requireShort(
+      (fs::weakly_canonical(file.has_parent_path() ? file.parent_path() : ".") / file.filename()).string());
+}
+
+Database Database::fresh(const std::string& path) {
+  const std::string real = placeOfNew(path);
   std::error_code none;
   for (const char* beside : {"-journal", "-wal", "-shm"}) fs::remove(real + beside, none);
   return Database(real, SQLITE_OPEN_READWRITE);

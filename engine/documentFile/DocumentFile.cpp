@@ -80,6 +80,14 @@ std::vector<CommittedStep> DocumentFile::stepsOf(const ADocument& document) {
   return latestSteps(document.history_, std::size_t(document.elements().nextId()) / 20);
 }
 
+// What a document keeps for itself may change outside of transactions, as what a local copy knows of its central model.
+static std::vector<ElementId> withOwnNotes(const ADocument& document, std::vector<ElementId> ids) {
+  for (const auto& c : ARuntimeClass::all())
+    if (const auto* own = cast<InternalElement>(c->prototype.ptr()); own && own->staysBehind())
+      document.elements().each(*c, [&](const Element& e) { ids.push_back(e.id()); });
+  return ids;
+}
+
 // After a few changes: a copy of the document's own file, in which their rows are written anew. All rows are read
 // again, so no damage of the old file gets into the new one. Empty: it must be written as a whole.
 std::string DocumentFile::rewrite(ADocument& document, const std::string& fresh) {
@@ -99,7 +107,7 @@ std::string DocumentFile::rewrite(ADocument& document, const std::string& fresh)
       digest = Digest(head.bytes(4));
       digest.drop(Digest::Document, head.number(0), head.number(1), head.bytes(2), head.bytes(3));
     }
-    writeChanged(document, db, *ids, digest);
+    writeChanged(document, db, withOwnNotes(document, *ids), digest);
     db.run("DELETE FROM document; DELETE FROM preview");
     writeHead(document, db, digest);
     requireWhole(db);
@@ -147,6 +155,7 @@ void DocumentFile::setOutsideFiles(const std::string& path, const OutsideFiles& 
   if (isCentral(path)) {  // others have it open
     const Database db = Database::shared(path);
     Atomic change(db);
+    about(path, [&] { requireTables(db); });
     setOutsideFiles(db, files);
     return change.commit();
   }
@@ -236,6 +245,7 @@ void DocumentFile::requireUnchanged(const ADocument& document) {
 }
 
 bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, Existing existing, bool rename) {
+  about(path, [&] { Database::placeOfNew(followLinks(path) + ".saving"); });   // before all the work
   if (!document.hasOpenScope()) document.application().drawPreview(document);  // else it is not as it was committed
   bool saved = false;
   std::string state;

@@ -339,6 +339,19 @@ static std::vector<std::string> rowsOf(const std::string& path) {
   return all;
 }
 
+// The system's own limit is eight times as far.
+TEST_F(Files, APathThatIsTooLongIsRefusedInWords) {
+  fs::path deep = folder;
+  while (deep.string().size() < 520) deep /= std::string(60, 'x');
+  fs::create_directories(deep);
+  application.drawPreview = [](ADocument&) { ADD_FAILURE() << "all work is in vain"; };
+  std::string why;
+  try {
+    application.saveDocument(document, deep / "house.tarsil");
+  } catch (const IOException& x) { why = x.what(); }
+  EXPECT_NE(why.find("its path is too long"), std::string::npos) << why;
+}
+
 TEST_F(Files, AFewChangesMakeTheSameFileAsAWholeSave) {
   std::vector<ElementId> walls;
   const auto change = [&](auto f) {

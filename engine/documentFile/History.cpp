@@ -20,8 +20,9 @@ History::History(const Database& db) : db_(db), share_(db, "SELECT version, crea
 }
 
 std::string History::origin() const {
+  if (state_.empty()) return {};  // perhaps there is no such table
   Statement first(db_, "SELECT state FROM history ORDER BY number LIMIT 1");
-  const std::string state(!state_.empty() && first.step() ? first.bytes(0) : "");
+  const std::string state(first.step() ? first.bytes(0) : "");
   return state.substr(std::min(state.size(), state.find(' ') + 1));
 }
 

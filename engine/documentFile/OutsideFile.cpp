@@ -27,6 +27,26 @@ std::vector<ElementId> getOutsideFileIds(const ADocument& document) {
   return ids;
 }
 
+FieldSet getShownFields(const Element& e) {
+  static const std::vector<bool> can = [] {
+    std::vector<bool> all;
+    for (const auto& c : ARuntimeClass::all()) all.push_back(dynamic_cast<const ShowsFile*>(c->prototype.ptr()));
+    return all;
+  }();
+  const auto number = std::size_t(e.getRuntimeClass().number);
+  return number < can.size() && can[number] ? dynamic_cast<const ShowsFile&>(e).getShown() : 0;
+}
+
+Owner<Element> withoutShown(const Element& e) {
+  const ARuntimeClass& c = e.getRuntimeClass();
+  const FieldSet shown = getShownFields(e);
+  Owner<Element> bare = ARuntimeClass::copyOf(e), fresh = c.create();
+  for (const Field& f : c.fields)
+    if (f.bit & shown) f.type->swap(f.of(*bare), f.of(*fresh));
+  if (const OutsideFile* file = outsideFileOf(*bare)) const_cast<OutsideFile*>(file)->found.clear();
+  return bare;
+}
+
 OutsideFiles OutsideFiles::of(const ADocument& document) {
   OutsideFiles all;
   for (const ElementId id : getOutsideFileIds(document)) {

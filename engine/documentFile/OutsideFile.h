@@ -34,6 +34,18 @@ struct OutsideFile {
 const OutsideFile* outsideFileOf(const Element& e);                   // null: it refers to none
 std::vector<ElementId> getOutsideFileIds(const ADocument& document);  // of those that do; ascending
 
+// Of an element, what follows from such a file, as the lines of a linked drawing do. Whoever opens the model brings it
+// up to date: so it is no change that anybody has made, and each may have it as his own copy of the file says.
+class ShowsFile {
+public:
+  virtual FieldSet getShown() const = 0;  // kAllFields: the element comes and goes with what the file says
+protected:
+  ~ShowsFile() = default;
+};
+FieldSet getShownFields(const Element& e);  // none: it shows no file
+// The element as it would be before anybody has looked at the file.
+Owner<Element> withoutShown(const Element& e);
+
 // What a model's file says of them beside its elements. What is desired there holds from the next opening on.
 struct OutsideFiles {
   struct Entry {

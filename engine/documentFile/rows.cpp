@@ -53,7 +53,8 @@ StoredClasses::StoredClasses(const Database& db, int format, Digest& digest) {
 }
 
 Owner<Element> StoredClasses::read(int number, std::string_view bytes) const {
-  const StoredClass& c = classes_[number];
+  if (!find(number)) refuseFile("an element has no valid class");
+  const StoredClass& c = classes_[std::size_t(number)];
   Owner<Element> e = c.known->create();
   Reader data(bytes);
   for (const StoredField& f : c.fields) {

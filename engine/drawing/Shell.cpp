@@ -14,12 +14,6 @@ static Vec normalOf(Vec a, Vec b, Vec c) {
   return l > 0 ? n / l : Vec();
 }
 
-static bool isFlat(const geo::Solid& s) {
-  for (int f = 0; f < s.faces(); ++f)
-    if (!std::holds_alternative<geo::Plane>(s.surface(f))) return false;
-  return true;
-}
-
 static constexpr double kSmooth = 0.9;  // cosine of the bend between pieces of a round surface
 
 // The place in a list that holds its number, or would hold it: there is none.
@@ -34,7 +28,7 @@ int& Shell::find(const Ends& ends) {
 
 // What is curved is drawn as its triangles, which share their corners: an edge is where they bend, or turn away from
 // the viewer. A surface without an inside may end anywhere.
-template<class F> void Shell::addEdges(bool mayEnd, F isRound) {
+void Shell::addEdges(bool mayEnd) {
   constexpr int kNone = -1, kClosed = -2;
   open_.clear();
   lists_.assign(std::bit_ceil(2 * triangles.size() + 1), kNone);
@@ -45,7 +39,7 @@ template<class F> void Shell::addEdges(bool mayEnd, F isRound) {
       places[i] = {std::llround(corners[i].x * 1e5), std::llround(corners[i].y * 1e5),
                    std::llround(corners[i].z * 1e5)};
     const Vec n = normalOf(corners[0], corners[1], corners[2]);
-    const double bend = isRound(t) ? Faces::bendOf(corners[0], corners[1], corners[2]) : 0;
+    const double bend = isRound(faces[t]) ? Faces::bendOf(corners[0], corners[1], corners[2]) : 0;
     for (std::size_t i = 0; i < 3; ++i) {
       const std::size_t j = (i + 1) % 3;
       int& twin = find({places[j], places[i]});
@@ -114,10 +108,9 @@ void Shell::take(const Scene::Body& body, const Look& look, const SharedMeshes& 
   for (const auto& t : triangles)
     for (const Vec p : t) box.add(p);
   if (!body.seen) return;  // it only fills what is cut
-  if (!body.solid || !isFlat(*body.solid)) {
-    addEdges(!body.solid, [&](std::size_t t) { return body.isRound(faces[t]); });
-    return;
-  }
+  areRound_.clear();       // asked once for each face: the kernel makes curves to answer
+  for (int f = 0; f < body.faces(); ++f) areRound_.push_back(body.isRound(f));
+  if (!body.solid || std::ranges::count(areRound_, true)) return addEdges(!body.solid);
   const geo::Solid& solid = *body.solid;
   std::vector<Vec> normals;
   for (int f = 0; f < solid.faces(); ++f) {

@@ -33,7 +33,8 @@ struct Shell {
   void take(const Scene::Body& body, const Look& look, const SharedMeshes& meshes = {});
   // Towards the viewer. The faces of a pipe that lies level turn away along its sides, where rounding decides nothing.
   static bool looksUp(const geo::Vec& normal) { return normal.z > 1e-6; }
-  std::vector<geo::Region> cut() const;  // at z = 0
+  std::vector<geo::Region> cut() const;                                  // at z = 0
+  bool isRound(int face) const { return areRound_[std::size_t(face)]; }  // of a body that is seen
 
 private:
   using Ends = std::array<std::array<long long, 3>, 2>;
@@ -42,10 +43,11 @@ private:
     Edge edge;
     int next;  // in its list
   };
+  std::vector<char> areRound_;  // by face
   std::vector<Open> open_;
   std::vector<int> lists_;  // by what their ends come to
   int& find(const Ends& ends);
-  template<class F> void addEdges(bool mayEnd, F isRound);
+  void addEdges(bool mayEnd);
 };
 
 }  // namespace Vantrel::Engine

@@ -153,16 +153,19 @@ class Drawer {
     const Scene::Body& b = scene_.bodies[body];
     return b.apart ? Faces::kPieces - int(body) : b.yields ? Faces::kYielding : b.ink;
   }
+  // Where nothing is cut, floors and roofs cover what ends flush with them.
+  bool isCovered(std::size_t body) const {
+    return !look_.cuts && scene_.bodies[body].meets == Scene::Body::Meets::Ends;
+  }
+  bool covers(std::size_t body) const { return !look_.cuts && scene_.bodies[body].meets == Scene::Body::Meets::GoesOn; }
   void cover(std::size_t i, const Shell& shell, Faces::List& faces) const {
-    int roundOf = Faces::kPlane;
     for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
-      if (t == 0 || shell.faces[t] != shell.faces[t - 1])
-        roundOf = scene_.bodies[i].isRound(shell.faces[t]) ? int(i) : Faces::kPlane;
+      const int roundOf = shell.isRound(shell.faces[t]) ? int(i) : Faces::kPlane;
       const auto& [a, b, c] = shell.triangles[t];
       // In space one looks through glass; an elevation ends at its windows.
       const bool hides = look_.cuts || scene_.finishOf(scene_.bodies[i], shell.faces[t]).isSolid();
       if (hides && std::min({a.z, b.z, c.z}) <= top_)
-        Faces::add(faces, a, b, c, surfaceOf(i), roundOf, seen_.foreground);
+        Faces::add(faces, a, b, c, surfaceOf(i), roundOf, seen_.foreground, covers(i));
     }
   }
   std::vector<Faces::List> takeBodies() {
@@ -203,8 +206,9 @@ class Drawer {
     const Vec2 out{way.v / l, -way.u / l};  // the left face lies on the left
     std::array<Faces::Border, 2> borders;
     std::size_t count = 0;
-    if (Shell::looksUp(edge.left)) borders[count++] = {edge.left, out, surface, edge.leftBend};
-    if (Shell::looksUp(edge.right)) borders[count++] = {edge.right, out * -1, surface, edge.rightBend};
+    const bool covered = isCovered(std::size_t(body));
+    if (Shell::looksUp(edge.left)) borders[count++] = {edge.left, out, surface, edge.leftBend, covered};
+    if (Shell::looksUp(edge.right)) borders[count++] = {edge.right, out * -1, surface, edge.rightBend, covered};
     if (count) see(eye, edge.from, edge.to, std::span(borders).first(count), body, lines);
   }
   void drawLines(Drawing& out, const std::vector<Line>& lines, const Pen& pen) const {
@@ -229,8 +233,9 @@ class Drawer {
       for (const FillGrid& grid : pattern.hatch->getFillGrids()) least = std::min(least, std::abs(grid.offset));
       if (least * pattern.size < finest * look_.scale) continue;
       Lines lines{{0.08 * kMillimetre, pattern.color, {}, pattern.category}, {}};
+      const Faces::Border own{geo::unit(cross(b - a, c - a)), {}, Faces::kNone, 0, isCovered(number)};
       eachSurfaceLine(body, face, pattern, [&](Vec from, Vec to) {
-        see(eye, look_.see(from), look_.see(to), {}, int(number), lines.lines);
+        see(eye, look_.see(from), look_.see(to), {&own, 1}, int(number), lines.lines);
       });
       if (!lines.lines.empty()) all.push_back(std::move(lines));
     }
@@ -448,8 +453,10 @@ private:
         if (around && scene_.finishOf(body, shell.faces[t]).isSolid())
           for (const Vec p : shell.triangles[t]) reaches[i].add(look_.unsee(p));
         if (look_.cuts && !(box.min.z < 0)) continue;
+        const Vec back{0, 0, isCovered(i) ? -geo::kSag : 0};
         if (!seen_.foreground.hides(box) || (lit_ && isLit(shell.triangles[t])))
-          addPatch(all[1 + i / kShare], {{a, 0}, {b, 0}, {c, 0}}, scene_.finishOf(body, shell.faces[t]).color, nullptr);
+          addPatch(all[1 + i / kShare], {{a + back, 0}, {b + back, 0}, {c + back, 0}},
+                   scene_.finishOf(body, shell.faces[t]).color, nullptr);
       }
     };
     inParallel(

@@ -77,6 +77,33 @@ TEST(Drawings, EndWallsAtSlabs) {
   EXPECT_NEAR(contourOf(2), 2 * (12 + 1), 1e-6);
 }
 
+// From above, a flat roof covers the walls that go up through it, with their lines, patterns and colours. A tower that
+// stands higher is seen.
+TEST(Drawings, CoverWallsWithRoofs) {
+  using enum Scene::Body::Meets;
+  const geo::Frame above{}, aslant = geo::Frame::onNormal({}, geo::unit({1, 2, 3}));
+  Scene scene;
+  const auto see = [&](const geo::Frame& from, bool withWalls) {
+    scene.look = {.plane = from, .min = {-20, -20}, .max = {20, 20}, .scale = 1};
+    scene.inks = {Ink{.surface = {0x0000FF}}, Ink{.line = {.width = 1}, .surface = {0xFF0000}}};
+    scene.shading = {true, {.sun = {0, 0, 1}, .shadows = false}};
+    scene.bodies = {{.solid = box({0, 0, 9}, {10, 10, 10}), .placed = {}, .ink = 0, .meets = GoesOn}};
+    if (withWalls)
+      for (const auto& [a, b] :
+           {std::pair(Vec{0, 0, 9}, Vec{10, 1, 10}), {{0, 1, 9}, {1, 10, 10}}, {{4, 1, 9}, {5, 9, 10}}})
+        scene.bodies.push_back({.solid = box(a, b), .placed = {}, .ink = 1, .meets = Ends});
+    return draw(scene, 1);
+  };
+  for (const geo::Frame& from : {above, aslant}) {
+    const Drawing bare = see(from, false), full = see(from, true);
+    EXPECT_NEAR(lineLength(full), lineLength(bare), 0.02);
+    if (from.z().z == 1) { EXPECT_EQ(full.pictures[0].image.pixels, bare.pictures[0].image.pixels); }
+  }
+  see(above, true);
+  scene.bodies.push_back({.solid = box({6, 6, 0}, {8, 8, 11}), .placed = {}, .ink = 1, .meets = Ends});
+  EXPECT_NEAR(lineLength(draw(scene)), 40 + 8, 0.02);
+}
+
 // Round faces are drawn as plane pieces, of which some stand before the lines on them.
 TEST(Drawings, ShowLinesOnHollowFaces) {
   Scene scene;

@@ -1,7 +1,7 @@
 #include "engine/drawing/paint.h"
 #include <cairo-ft.h>
 #include <cairo-pdf.h>
-#include <cairo-svg.h>
+#include <deque>
 #include <fstream>
 #include <map>
 #include <memory>
@@ -24,6 +24,7 @@ constexpr double kSlant = 0.2;  // of italic letters, to the right for each part
 struct Free {
   void operator()(cairo_t* c) const { cairo_destroy(c); }
   void operator()(cairo_surface_t* s) const { cairo_surface_destroy(s); }
+  void operator()(cairo_pattern_t* p) const { cairo_pattern_destroy(p); }
   void operator()(cairo_font_face_t* f) const { cairo_font_face_destroy(f); }
   void operator()(cairo_font_options_t* o) const { cairo_font_options_destroy(o); }
 };
@@ -177,12 +178,19 @@ class Painter {
   }
 
   void picture(const Picture& p) {
-    const int w = p.image.width, h = p.image.height;
+    const double pixel = (p.max.v - p.min.v) / p.image.height;
+    double left, low, right, high;  // what is painted: often a strip of it only
+    cairo_clip_extents(to_, &left, &low, &right, &high);
+    const auto rowAt = [&](double v, int more) {
+      return int(std::clamp((p.max.v - v) / pixel + more, 0.0, double(p.image.height)));
+    };
+    const int top = rowAt(high, -3), w = p.image.width, h = rowAt(low, 3) - top;
+    if (h <= 0 || right <= left) return;
     const Surface image(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, w, h));
     check(cairo_surface_status(image.get()));
     cairo_surface_flush(image.get());
     unsigned char* row = cairo_image_surface_get_data(image.get());
-    for (int y = 0; y < h; ++y, row += cairo_image_surface_get_stride(image.get()))
+    for (int y = top; y < top + h; ++y, row += cairo_image_surface_get_stride(image.get()))
       for (int x = 0; x < w; ++x) {
         const std::uint32_t c = p.image.pixels[std::size_t(y) * std::size_t(w) + std::size_t(x)];
         const std::uint32_t solid = 255 - (c >> 24);
@@ -191,8 +199,8 @@ class Painter {
       }
     cairo_surface_mark_dirty(image.get());
     cairo_save(to_);
-    cairo_translate(to_, p.min.u, p.max.v);
-    cairo_scale(to_, (p.max.u - p.min.u) / w, -(p.max.v - p.min.v) / h);
+    cairo_translate(to_, p.min.u, p.max.v - top * pixel);
+    cairo_scale(to_, (p.max.u - p.min.u) / w, -pixel);
     cairo_set_source_surface(to_, image.get(), 0, 0);
     cairo_pattern_set_filter(cairo_get_source(to_), CAIRO_FILTER_BILINEAR);
     cairo_paint(to_);
@@ -237,60 +245,127 @@ public:
   }
 };
 
-// make(stream) gives a surface that writes there.
-template<class Make, class Fill> void writeVectors(const std::string& path, Make make, Fill fill) {
-  replaceFile(path, [&](const std::string& fresh) {
-    std::ofstream file(fresh, std::ios::binary);
-    const Surface surface(make(static_cast<std::ostream*>(&file)));
-    const Context context(cairo_create(surface.get()));
-    fill(surface.get(), context.get());
-    check(cairo_status(context.get()));
-    cairo_surface_finish(surface.get());
-    check(cairo_surface_status(surface.get()));
-    file.close();
-    if (!file) check(CAIRO_STATUS_WRITE_ERROR);
-  });
-}
-
-}  // namespace
-
-void writePdf(const std::string& path, std::span<const Drawing> pages) {
-  writeVectors(
-      path, [](void* file) { return cairo_pdf_surface_create_for_stream(append, file, 1, 1); },
-      [&](cairo_surface_t* surface, cairo_t* context) {
-        // A date of its own would make each file another one.
-        cairo_pdf_surface_set_metadata(surface, CAIRO_PDF_METADATA_CREATE_DATE, "2000-01-01T00:00:00Z");
-        for (const Drawing& page : pages) {
-          cairo_pdf_surface_set_size(surface, page.width * kPoints, page.height * kPoints);
-          cairo_save(context);
-          Painter(context, page, kPoints).paint();
-          cairo_restore(context);
-          cairo_show_page(context);
-        }
-      });
-}
-
-void writeSvg(const std::string& path, const Drawing& d) {
-  writeVectors(
-      path,
-      [&](void* file) {
-        return cairo_svg_surface_create_for_stream(append, file, d.width * kPoints, d.height * kPoints);
-      },
-      [&](cairo_surface_t*, cairo_t* context) { Painter(context, d, kPoints).paint(); });
-}
-
-static Surface paintPixels(const Drawing& d, double dotsPerInch) {
-  const double dots = dotsPerInch * 12, wide = std::ceil(d.width * dots - 1e-6),
-               high = std::ceil(d.height * dots - 1e-6);
-  constexpr double most = 32000;  // that the library counts
-  if (!(wide <= most && high <= most)) check(CAIRO_STATUS_INVALID_SIZE);
-  Surface surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, std::max(1, int(wide)), std::max(1, int(high))));
+struct Pixels {  // of a whole drawing
+  double dots;   // in a foot
+  int wide, high;
+  Pixels(const Drawing& d, double dotsPerInch) : dots(dotsPerInch * 12) {
+    const double w = std::ceil(d.width * dots - 1e-6), h = std::ceil(d.height * dots - 1e-6);
+    constexpr double most = 32000;  // that the library counts
+    if (!(w <= most && h <= most)) check(CAIRO_STATUS_INVALID_SIZE);
+    wide = std::max(1, int(w)), high = std::max(1, int(h));
+  }
+};
+Surface paintRows(const Drawing& d, const Pixels& size, int top, int rows) {
+  Surface surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, size.wide, rows));
   const Context context(cairo_create(surface.get()));
   cairo_set_source_rgb(context.get(), 1, 1, 1);
   cairo_paint(context.get());
-  Painter(context.get(), d, dots, 2 / dots).paint();
+  cairo_translate(context.get(), 0, -top);
+  Painter(context.get(), d, size.dots, 2 / size.dots).paint();
   check(cairo_status(context.get()));
   return surface;
+}
+Surface paintPixels(const Drawing& d, double dotsPerInch) {
+  const Pixels size(d, dotsPerInch);
+  return paintRows(d, size, 0, size.high);
+}
+
+class PdfWriter final : public PdfPages {
+  cairo_surface_t* const surface_;
+  const Context to_{cairo_create(surface_)};
+
+  // A page of pixels may have gigabytes. So it is painted in strips, each when the file takes it. It asks for each four
+  // times: as many as there is room for are kept until then.
+  struct Strip {
+    const Drawing& page;
+    const Pixels& size;
+    int top, rows;
+    std::size_t& room;  // bytes
+    Surface kept{};
+
+    cairo_surface_t* paint() {
+      if (!kept) {
+        Surface painted = paintRows(page, size, top, rows);
+        const std::size_t bytes = 4 * std::size_t(size.wide) * std::size_t(rows);
+        if (bytes > room) return painted.release();
+        room -= bytes;
+        kept = std::move(painted);
+      }
+      return cairo_surface_reference(kept.get());
+    }
+    static cairo_surface_t* acquire(cairo_pattern_t*, void* strip, cairo_surface_t*, const cairo_rectangle_int_t*) {
+      try {
+        return static_cast<Strip*>(strip)->paint();
+      } catch (const std::exception&) { return nullptr; }  // the page then says that it has failed
+    }
+    static void release(cairo_pattern_t*, void*, cairo_surface_t* painted) { cairo_surface_destroy(painted); }
+  };
+  void addStrips(const Drawing& page, const Pixels& size, std::size_t& room, std::deque<Strip>& strips) const {
+    constexpr int kPixels = 1 << 23;
+    const int rows = std::max(16, kPixels / size.wide);
+    cairo_scale(to_.get(), kPoints / size.dots, kPoints / size.dots);
+    for (int top = 0; top < size.high; top += rows) {
+      strips.push_back(
+          {page, size, top, std::min(rows + 1, size.high - top), room});  // under the next: there is no seam
+      const Strip& strip = strips.back();
+      const std::unique_ptr<cairo_pattern_t, Free> pattern(
+          cairo_pattern_create_raster_source(&strips.back(), CAIRO_CONTENT_COLOR, size.wide, strip.rows));
+      cairo_raster_source_pattern_set_acquire(pattern.get(), Strip::acquire, Strip::release);
+      const cairo_matrix_t place{1, 0, 0, 1, 0, -double(top)};
+      cairo_pattern_set_matrix(pattern.get(), &place);
+      cairo_set_source(to_.get(), pattern.get());
+      cairo_rectangle(to_.get(), 0, top, size.wide, strip.rows);
+      cairo_fill(to_.get());
+    }
+  }
+
+public:
+  bool any = false;
+  explicit PdfWriter(cairo_surface_t* surface) : surface_(surface) {
+    // A date of its own would make each file another one.
+    cairo_pdf_surface_set_metadata(surface_, CAIRO_PDF_METADATA_CREATE_DATE, "2000-01-01T00:00:00Z");
+  }
+  void add(const Drawing& page, double dotsPerInch) override {
+    check(cairo_status(to_.get()));
+    const std::optional<Pixels> size = dotsPerInch > 0 ? std::optional<Pixels>({page, dotsPerInch}) : std::nullopt;
+    std::size_t room = std::size_t(300) << 20;  // an A1 page with 300 dots in an inch
+    std::deque<Strip> strips;
+    cairo_pdf_surface_set_size(surface_, page.width * kPoints, page.height * kPoints);
+    cairo_save(to_.get());
+    if (size) addStrips(page, *size, room, strips);
+    else Painter(to_.get(), page, kPoints).paint();
+    cairo_restore(to_.get());
+    cairo_show_page(to_.get());
+    check(cairo_status(to_.get()));
+    any = true;
+  }
+};
+
+}  // namespace
+
+bool writePages(const std::string& path, FunctionRef<void(PdfPages&)> addThem) {
+  struct NoPages {};
+  try {
+    replaceFile(path, [&](const std::string& fresh) {
+      std::ofstream file(fresh, std::ios::binary);
+      const Surface surface(cairo_pdf_surface_create_for_stream(append, static_cast<std::ostream*>(&file), 1, 1));
+      {
+        PdfWriter pages(surface.get());
+        addThem(pages);
+        if (!pages.any) throw NoPages();
+      }
+      cairo_surface_finish(surface.get());
+      check(cairo_surface_status(surface.get()));
+      file.close();
+      if (!file) check(CAIRO_STATUS_WRITE_ERROR);
+    });
+  } catch (const NoPages&) { return false; }
+  return true;
+}
+void writePdf(const std::string& path, std::span<const Drawing> pages) {
+  writePages(path, [&](PdfPages& pdf) {
+    for (const Drawing& page : pages) pdf.add(page);
+  });
 }
 
 void writePng(const std::string& path, const Drawing& d, double dotsPerInch) {

@@ -5,8 +5,16 @@
 
 namespace Vantrel::Engine {
 
-void writePdf(const std::string& path, std::span<const Drawing> pages);  // at true scale, its texts as text
-void writeSvg(const std::string& path, const Drawing& drawing);
+// A PDF that takes its pages one by one: none waits in memory for the others.
+class PdfPages {
+public:
+  virtual void add(const Drawing& page, double dotsPerInch = 0) = 0;  // at true scale; above 0: all of it as pixels
+protected:
+  ~PdfPages() = default;
+};
+// False: there was no page, and the file is as it was.
+bool writePages(const std::string& path, FunctionRef<void(PdfPages&)> addThem);
+void writePdf(const std::string& path, std::span<const Drawing> pages);  // its texts as text
 void writePng(const std::string& path, const Drawing& drawing, double dotsPerInch);
 std::string toPng(const Drawing& drawing, double dotsPerInch);          // the same as bytes
 geo::Image paint(const Drawing& drawing, double dotsPerInch);           // on white

@@ -1,4 +1,5 @@
 #include "engine/drawing/preview.h"
+#include "engine/drawing/paint.h"
 #include "engine/drawing/shade.h"
 
 namespace Vantrel::Engine {
@@ -18,24 +19,102 @@ static void addPatches(Filled<Patch>& all, const geo::Rep& shape, const Look& lo
   });
 }
 
-geo::Image drawPreview(const geo::Rep& shape, int width, int height) {
-  Look look;
-  look.plane = geo::Frame::onNormal({}, {1, -1.6, 1});
-  Filled<Patch> patches;
-  addPatches(patches, shape, look);
-  geo::Outline around;
-  for (const Patch& p : patches)
-    for (const geo::Vec corner : p.corners) around.add(corner);
-  if (around.isEmpty()) around.add({});
-  const geo::Vec size = around.max - around.min, middle = (around.min + around.max) / 2;
+using Lines = std::vector<std::vector<geo::Vec>>;
+
+static void addLines(Lines& all, const geo::Rep& shape, const geo::Trf& placed) {
+  const auto add = [&](const geo::Curve& curve) {
+    all.emplace_back();
+    for (const geo::Vec p : curve.tessellate()) all.back().push_back(placed.point(p));
+  };
+  for (const auto* nodes : {&shape.nodes, &shape.symbols})
+    for (const geo::Node& n : *nodes) {
+      if (!n.visible) continue;
+      if (const auto* curve = std::get_if<geo::Curve>(&n.shape)) add(*curve);
+      if (const auto* outline = std::get_if<geo::PolyCurve>(&n.shape))
+        for (const geo::Curve& side : outline->curves) add(side);
+      if (const auto* inner = std::get_if<geo::Instance>(&n.shape)) addLines(all, *inner->rep, placed * inner->trf);
+    }
+}
+
+// From where everything is seen. What lies in one plane is seen from before it.
+static geo::Frame planeFor(const geo::Outline& model, bool areLines) {
+  const geo::Vec size = model.max - model.min;
+  if (areLines && size.z < geo::kShortCurve) return {};
+  if (areLines && size.y < geo::kShortCurve) return geo::Frame::onNormal({}, {0, -1, 0});
+  if (areLines && size.x < geo::kShortCurve) return geo::Frame::onNormal({}, {1, 0, 0});
+  return geo::Frame::onNormal({}, {1, -1.6, 1});
+}
+
+// So that all of it is in the picture, with some room around it.
+static void fit(Look& look, const geo::Outline& seen, int width, int height) {
+  const geo::Vec size = seen.max - seen.min, middle = (seen.min + seen.max) / 2;
   const double pixel = std::max({size.x / width, size.y / height, geo::kNear}) / 0.9;
   const geo::Vec2 half{pixel * width / 2, pixel * height / 2};
   look.min = geo::Vec2{middle.x, middle.y} - half, look.max = geo::Vec2{middle.x, middle.y} + half;
+}
+
+static geo::Image drawLines(const Lines& lines, int width, int height) {
+  geo::Outline model, seen;
+  for (const auto& line : lines)
+    for (const geo::Vec p : line) model.add(p);
+  Look look;
+  look.plane = planeFor(model, true);
+  for (const auto& line : lines)
+    for (const geo::Vec p : line) seen.add(look.see(p));
+  fit(look, seen, width, height);
+  Drawing d;
+  d.width = width, d.height = height;  // a dot for each foot
+  const double dots = width / (look.max.u - look.min.u);
+  const Pen pen{.width = std::max(1.0, std::min(width, height) / 150.0)};
+  for (const auto& line : lines) {
+    std::vector<geo::Vec2> path;
+    for (const geo::Vec p : line) {
+      const geo::Vec at = look.see(p);
+      path.push_back((geo::Vec2{at.x, at.y} - look.min) * dots);
+    }
+    d.line(pen, path);
+  }
+  return paint(d, 1 / 12.0);
+}
+
+static geo::Image drawPatches(Filled<Patch> patches, Look look, int width, int height) {
+  geo::Outline around;
+  for (const Patch& p : patches)
+    for (const geo::Vec corner : p.corners) around.add(corner);
+  fit(look, around, width, height);
   const Light light{.sun = geo::unit({0.4, -1, 1.4}), .shadows = false};
   geo::Image image = shade(std::move(patches), look, &light, width, height);
   for (std::uint32_t& p : image.pixels)
     if (p >> 24) p = 0xFFFFFF;  // nothing is there
   return image;
+}
+
+static geo::Image scaled(geo::Image image, int width, int height) {
+  if (image.width == width && image.height == height) return image;
+  geo::Image to{width, height, {}};
+  to.pixels.reserve(std::size_t(width) * std::size_t(height));
+  for (std::size_t y = 0; y < std::size_t(height); ++y) {
+    const auto row = image.pixels.begin() +
+                     std::ptrdiff_t(y * std::size_t(image.height) / std::size_t(height)) * image.width;
+    for (std::size_t x = 0; x < std::size_t(width); ++x)
+      to.pixels.push_back(row[std::ptrdiff_t(x * std::size_t(image.width) / std::size_t(width))]);
+  }
+  return to;
+}
+
+std::optional<geo::Image> drawPreview(const geo::Rep& shape, int width, int height) {
+  if (double(width) * height > 5e8) throw std::length_error("A picture of so many dots has no room.");
+  constexpr double kMost = 2000;  // dots on a side: larger pictures have larger dots
+  const double share = std::min(1.0, kMost / std::max(width, height));
+  const int w = std::max(1, int(width * share)), h = std::max(1, int(height * share));
+  Look look;
+  look.plane = planeFor({}, false);
+  Filled<Patch> patches;
+  addPatches(patches, shape, look);
+  if (!patches.empty()) return scaled(drawPatches(std::move(patches), look, w, h), width, height);
+  Lines lines;
+  addLines(lines, shape, {});
+  return lines.empty() ? std::nullopt : std::optional(scaled(drawLines(lines, w, h), width, height));
 }
 
 }  // namespace Vantrel::Engine

@@ -56,7 +56,7 @@ void eachHeightLine(const geo::Mesh& mesh, FunctionRef<void(Vec from, Vec to)> d
         const Vec a = up ? p[i] : p[(i + 1) % 3], b = up ? p[(i + 1) % 3] : p[i];
         if (a.z < h && b.z >= h) ends.push_back(a + (b - a) * ((h - a.z) / (b.z - a.z)));
       }
-      if (ends.size() == 2 && length(ends[1] - ends[0]) > geo::kNear) draw(ends[0], ends[1]);
+      if (ends.size() == 2 && length(ends[1] - ends[0]) > geo::kShortCurve) draw(ends[0], ends[1]);
     }
   }
 }

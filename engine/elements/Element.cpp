@@ -63,6 +63,8 @@ bool Element::canBeMoved() const { return !getRuntimeClass().places.empty(); }
 
 bool Element::isParameterModifiable(ElementId id) const {
   using enum Tarsil::DB::WorksetKind;
+  if (id == BuiltInParameter::PHASE_CREATED || id == BuiltInParameter::PHASE_DEMOLISHED)
+    return &getWhole() == this;  // a part stands as long as its whole
   if (!(id == BuiltInParameter::ELEM_PARTITION_PARAM)) return true;
   return workset >= 0 && getWorksetKind() == UserWorkset;  // a user can sort it into another workset
 }

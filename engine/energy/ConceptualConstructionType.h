@@ -47,6 +47,10 @@ public:
   std::string getFamilyName() const override { return "Conceptual construction"; }
   // Copies may go, those of the catalogue may not.
   Needed getNeeded() const override { return find(document(), row) == id() ? Needed::Always : Needed::No; }
+  bool isSameThingAs(const Element& other) const override {
+    const auto& o = static_cast<const ConceptualConstructionType&>(other);
+    return row == o.row && name == o.name;
+  }
 };
 
 }  // namespace Vantrel::Engine

@@ -50,11 +50,7 @@ bool Settings::isConstructionSet(ElementId id) const { return document().find<Co
 
 ElementId Settings::getGroundPlane() const {
   if (isGroundPlane(groundPlane)) return groundPlane;
-  const Level* lowest = nullptr;
-  document().elements().each(classOf<Level>(), [&](const Element& e) {
-    const auto& level = static_cast<const Level&>(e);
-    if (!lowest || std::pair(level.elevation, level.id()) < std::pair(lowest->elevation, lowest->id())) lowest = &level;
-  });
+  const Level* lowest = findLowestLevel(document());
   return lowest ? lowest->id() : ElementId();
 }
 ElementId Settings::getProjectPhase() const {

@@ -73,10 +73,10 @@ int EnergyModel::numberOf(EnergyConstruction construction) {
 // --- names
 
 static std::string textOf(ElementId id) { return std::to_string(std::max(id.get_IntegerValue(), 0)); }
-static std::string describe(const ADocument& document, ElementId id) {
-  const Element* e = document.find(id);
-  return e ? getElementName(*e) + " [" + textOf(id) + "]" : std::string();
-}
+static std::string describe(const Element& e) { return getElementName(e) + " [" + textOf(e.id()) + "]"; }
+void EnergySurface::nameAfter(const Element& e) { elementName = describe(e); }
+void EnergyOpening::nameAfter(const Element& e) { name = getElementName(e), elementName = describe(e); }
+
 static Vec middleOf(const Outline3& outline) {
   Vec sum;
   for (const Vec p : outline) sum += p;
@@ -108,14 +108,12 @@ void EnergyModel::nameAll(const ADocument& document) {
     const std::string label = rowOf(s->type).label;
     const std::string of = s->spaces.empty() ? "" : " of " + spaces[std::size_t(s->spaces[0])].fullName();
     s->name = label + " " + std::to_string(++counts[label + of]) + of;
-    s->elementName = describe(document, s->elementId);
+    if (const Element* e = document.find(s->elementId); e && s->elementName.empty()) s->nameAfter(*e);
     std::ranges::stable_sort(s->openings, {}, [](const EnergyOpening& o) { return orderOf(o.outline); });
     int number = 0;
     for (EnergyOpening& o : s->openings) {
       o.id = "opening-" + key + "-" + std::to_string(++number);
-      const Element* e = document.find(o.elementId);
-      o.name = e ? getElementName(*e) : std::string();
-      o.elementName = describe(document, o.elementId);
+      if (const Element* e = document.find(o.elementId); e && o.elementName.empty()) o.nameAfter(*e);
     }
   }
 }

@@ -9,6 +9,7 @@
 namespace Vantrel::Engine {
 
 class ADocument;
+class Element;
 class EnergyDataSettings;
 namespace analysis = Tarsil::DB::Analysis;
 using Tarsil::DB::ElementId;
@@ -49,7 +50,9 @@ struct EnergyOpening {
   analysis::gbXMLOpeningType type;
   Outline3 outline;
   int construction = -1;  // its number; -1: there is none, as for air
+  ElementId linkedId{};   // of a linked model: elementId is the link
   std::string id{}, name{}, elementName{};
+  void nameAfter(const Element& e);
 };
 
 struct EnergySurface {
@@ -59,7 +62,9 @@ struct EnergySurface {
   Outline3 outline;
   std::vector<EnergyOpening> openings{};
   int construction = -1;  // likewise
+  ElementId linkedId{};
   std::string id{}, name{}, elementName{};
+  void nameAfter(const Element& e);
   analysis::EnergyAnalysisSurfaceType kind() const;
 };
 
@@ -83,7 +88,8 @@ struct EnergyModel {
   // To the axes of the project's active location: its shared position and true north. Again: nothing happens.
   void transform(const ADocument& document);
   bool isTransformed = false;
-  // Gives surfaces and openings names that follow from what they belong to, so that they stay when others come.
+  // Gives surfaces and openings names that follow from what they belong to, so that they stay when others come. Who was
+  // named after an element keeps that.
   void nameAll(const ADocument& document);
 };
 

@@ -1,5 +1,6 @@
 // The flat faces of spaces, and how two spaces share what lies between them.
 #pragma once
+#include <span>
 #include "engine/energy/pieces.h"
 #include "engine/geometry/box.h"
 #include "engine/solids/solid.h"
@@ -21,8 +22,21 @@ struct Facet {
   bool isSide() const { return std::abs(frame.z().z) < 0.5; }
   bool looksDown() const { return frame.z().z <= -0.5; }
 };
+// The same while it may still move: its rings, the outer one first.
+struct SpaceFace {
+  geo::Vec normal;  // out of the space
+  std::vector<std::vector<geo::Vec>> rings;
+  std::vector<geo::Origin> origins;
+  bool isBent = false;
+  bool isUpright() const { return std::abs(normal.z) < 0.01; }
+};
 // The face of a solid, or triangles in place of one that is not flat.
+void addFaces(std::vector<SpaceFace>& faces, const geo::Solid& solid, int face);
+Facet facetOf(int space, const SpaceFace& face);
 void addFacets(std::vector<Facet>& facets, int space, const geo::Solid& solid, int face);
+// Moves all faces of a space up, each by its own way. Corners go where those now meet that met there: it stays closed.
+void lift(std::span<SpaceFace> faces, std::span<const double> rises);
+double volumeOf(std::span<const SpaceFace> faces);                        // of what they enclose
 std::vector<geo::Vec> cornersOf(const geo::Solid& solid, int firstHalf);  // along a loop
 
 // Two that look at each other: in the middle of a wall, or above and below a floor.

@@ -5,11 +5,30 @@ namespace Vantrel::Engine {
 
 using geo::Arrangement, geo::Frame, geo::Region, geo::Ring, geo::Vec2;
 
-bool isSurface(const Region& region) {
+bool isSurface(const Region& region, double narrow) {
   double around = 0;
   for (std::size_t i = 0; i < region.outer.size(); ++i)
     around += geo::length(region.outer[(i + 1) % region.outer.size()].at - region.outer[i].at);
-  return area(region) > geo::kSag * around;
+  return 2 * area(region) > narrow * around;
+}
+
+std::vector<Vec2> middlesOf(const Region& region) {
+  std::vector<Vec2> points;
+  std::vector<std::vector<int>> rings;
+  eachRing(region, [&](const Ring& ring) {
+    std::vector<int>& numbers = rings.emplace_back();
+    for (const geo::Side& s : ring) numbers.push_back(int(points.size())), points.push_back(s.at);
+  });
+  std::vector<std::pair<double, Vec2>> middles;
+  for (const auto& [a, b, c] : geo::triangulate(points, rings)) {
+    const Vec2 p = points[std::size_t(a)], q = points[std::size_t(b)], r = points[std::size_t(c)];
+    middles.push_back({-std::abs(cross(q - p, r - p)), (p + q + r) * (1.0 / 3)});
+  }
+  std::ranges::stable_sort(middles, {}, &std::pair<double, Vec2>::first);
+  std::vector<Vec2> all;
+  for (const auto& [size, middle] : middles) all.push_back(middle);
+  if (all.empty()) all.push_back(points[0]);
+  return all;
 }
 
 std::vector<Region> withoutHoles(const Region& region) {

@@ -1,7 +1,7 @@
 #include "engine/energy/shades.h"
+#include "engine/energy/EnergySlabs.h"
 #include "engine/energy/pieces.h"
 #include "engine/geometry/SpaceGrid.h"
-#include "engine/options/isBuilt.h"
 #include "engine/solids/extent.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallLine.h"
@@ -57,7 +57,7 @@ void addSlabShades(std::vector<EnergySurface>& shades, const std::vector<SlabSha
   constexpr double kReach = 3;  // with all that lies between a slab and the space
   geo::SpaceGrid grid;
   for (std::size_t i = 0; i < feet.size(); ++i) grid.insert(int(i), feet[i].box.grown(geo::kSag));
-  for (const auto& [id, solid] : slabs)
+  for (const auto& [id, linkedId, solid] : slabs)
     for (int face = 0; face < solid->faces(); ++face) {
       const geo::Surface surface = solid->surface(face);
       const auto* plane = std::get_if<geo::Plane>(&surface);
@@ -91,27 +91,34 @@ void addSlabShades(std::vector<EnergySurface>& shades, const std::vector<SlabSha
             if (!isSurface(piece)) continue;
             Outline3 outline = outlineOf(piece, {});
             for (Vec& p : outline) p = there(flat(p));
-            shades.push_back({analysis::gbXMLSurfaceType::Shade, {}, id, std::move(outline)});
+            shades.push_back({analysis::gbXMLSurfaceType::Shade, {}, id, std::move(outline), {}, -1, linkedId});
           }
     }
 }
 
-void addWallShades(std::vector<EnergySurface>& shades, const ADocument& document, ElementId phaseId,
-                   const std::set<ElementId>& bounding, FunctionRef<bool(Vec2 at, double low, double high)> isInSpace) {
-  document.elements().each(classOf<VWall>(), [&](const Element& e) {
+void addWallShades(std::vector<EnergySurface>& shades, const ModelPlace& place, ElementId phaseId,
+                   const std::set<const Element*>& bounding,
+                   FunctionRef<bool(Vec2 at, double low, double high)> isInSpace) {
+  place.model->elements().each(classOf<VWall>(), [&](const Element& e) {
     const auto& wall = static_cast<const VWall&>(e);
-    if (!wall.axis || wall.isStacked() || bounding.contains(wall.id()) || !isBuilt(wall, phaseId)) return;
-    const geo::Outline box = wall.getExtent();
+    if (!wall.axis || wall.isStacked() || bounding.contains(&wall) || !standsIn(place, wall, phaseId)) return;
+    geo::Outline box = wall.getExtent();
     const WallLine line = wall.getLine();
-    if (box.isEmpty() || isInSpace(line.plan(line.length() / 2, 0), box.min.z, box.max.z)) return;
-    const std::vector<Vec> foot = wall.axis->tessellate(0.1);
+    const Vec2 middle = line.plan(line.length() / 2, 0);
+    if (box.isEmpty()) return;
+    box.min.z += place.trf.origin.z, box.max.z += place.trf.origin.z;
+    if (isInSpace(flat(place.trf.point({middle.u, middle.v, 0})), box.min.z, box.max.z)) return;
+    std::vector<Vec> foot = wall.axis->tessellate(0.1);
+    for (Vec& p : foot) p = place.trf.point(p);
     for (std::size_t i = 1; i < foot.size(); ++i) {
       const auto at = [](Vec p, double z) { return Vec{p.x, p.y, z}; };
-      shades.push_back(
-          {analysis::gbXMLSurfaceType::Shade,
-           {},
-           wall.id(),
-           {at(foot[i - 1], box.min.z), at(foot[i], box.min.z), at(foot[i], box.max.z), at(foot[i - 1], box.max.z)}});
+      EnergySurface& shade = shades.emplace_back(EnergySurface{
+          analysis::gbXMLSurfaceType::Shade,
+          {},
+          place.idOf(wall),
+          {at(foot[i - 1], box.min.z), at(foot[i], box.min.z), at(foot[i], box.max.z), at(foot[i - 1], box.max.z)}});
+      shade.linkedId = place.linkedIdOf(wall);
+      shade.nameAfter(wall);
     }
   });
 }

@@ -64,7 +64,7 @@ void writeLocation(XmlWriter& to, const ADocument& document) {
   to.element("Location", {}, [&] {
     to.text("ZipcodeOrPostalCode", factOf(document, BuiltInParameter::PROJECT_POSTAL_CODE));
     if (!site) return;
-    to.number("Longitude", site->longitude * 180 / geo::kPi);
+    to.number("Longitude", std::remainder(site->longitude * 180 / geo::kPi, 360));  // west is below zero
     to.number("Latitude", site->latitude * 180 / geo::kPi);
     to.number("CADModelAzimuth", degrees(-location->angle));  // of the model's north, clockwise from true north
     to.text("Name", site->placeName);

@@ -23,14 +23,12 @@ static void writeCurves(XmlWriter& to, const std::vector<geo::Curve>& curves) { 
 }
 
 static void writeTerrain(XmlWriter& to, const SiteSurface& surface) {
-  std::vector<Vec> points;
-  std::vector<geo::Vec2> plan;
-  if (surface.points)
-    for (const XYZ& p : *surface.points) points.push_back(geo::toVec(p)), plan.push_back({p.get_X(), p.get_Y()});
+  const geo::RepPtr shape = surface.getGeometry();
   to.element("Terrain", {{"id", idOf(surface)}}, [&] {
-    for (const Vec p : points) writeSitePoint(to, p);
-    for (const auto& triangle : geo::Triangulation(plan).triangles) {  // the first point is number 0
-      const auto& [a, b, c] = triangle.corners;
+    if (!shape) return;
+    const geo::Mesh& mesh = *std::get<std::shared_ptr<const geo::Mesh>>(shape->nodes[0].shape);
+    for (const Vec p : mesh.points) writeSitePoint(to, p);
+    for (const auto& [a, b, c] : mesh.triangles) {  // the first point is number 0
       to.empty("Triangle", {{"a", std::to_string(a)}, {"b", std::to_string(b)}, {"c", std::to_string(c)}});
     }
   });

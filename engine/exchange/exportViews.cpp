@@ -37,9 +37,16 @@ static constexpr PictureKind pictureKinds[]{
     {ImageFileType::TIFF, ".tif", ImageFormat::Tiff, 0},
 };
 
+static constexpr double resolutions[]{72, 150, 300, 600};
+
+static bool isSized(const ImageExportOptions& options) {
+  return options.zoomType == ZoomFitType::Zoom
+             ? options.zoom > 0 && std::size_t(options.imageResolution) < std::size(resolutions)
+             : options.pixelSize > 0;
+}
 static double dotsPerInch(const ImageExportOptions& options, geo::Vec2 paper) {
-  static constexpr double resolutions[]{72, 150, 300, 600};
-  if (options.zoomType == ZoomFitType::Zoom) return resolutions[int(options.imageResolution)] * options.zoom / 100;
+  if (options.zoomType == ZoomFitType::Zoom)
+    return resolutions[std::size_t(options.imageResolution)] * options.zoom / 100;
   const double side = options.fitDirection == FitDirectionType::Horizontal ? paper.u : paper.v;
   return options.pixelSize / (12 * side);
 }
@@ -88,8 +95,10 @@ static void writeOverview(const std::string& path, const std::string& title, con
 
 Err exportImage(const ADocument& document, const ImageExportOptions& options) {
   const std::vector<const DBView*> views = viewsOf(document, options);
-  const bool sized = options.zoomType == ZoomFitType::Zoom ? options.zoom > 0 : options.pixelSize > 0;
-  const char* missing = options.filePath.empty() ? "path" : views.empty() ? "view to print" : sized ? nullptr : "size";
+  const char* missing = options.filePath.empty() ? "path"
+                        : views.empty()          ? "view to print"
+                        : isSized(options)       ? nullptr
+                                                 : "size";
   if (missing) {
     document.application().writeJournal(std::string("No image was exported: the options name no ") + missing + ".");
     return Err::Failed;
@@ -114,7 +123,7 @@ Err exportImage(const ADocument& document, const ImageExportOptions& options) {
 
 ElementId saveToProjectAsImage(ADocument& document, const ImageExportOptions& options) {
   const std::vector<const DBView*> views = viewsOf(document, options);
-  if (views.size() != 1) return {};
+  if (views.size() != 1 || !isSized(options)) return {};
   const Page page = takePage(*views[0]);
   const double dots = dotsPerInch(options, page.size);
   const std::string name = options.viewName.empty() ? views[0]->name + " picture" : options.viewName;

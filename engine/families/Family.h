@@ -110,7 +110,11 @@ const FamilySymbol* getCurrentType(const ADocument& document);  // null: it has 
 class ParamElemFamily : public ElementClass<ParamElemFamily, ParamElem> {
 public:
   FIELD(ElementId, familyId, {}, Link::Belongs);
-  FIELD(ElementId, typeCategoryId, {}, Link::Names);  // where its values are types: of this category
+  FIELD(ElementId, typeCategoryId, {}, Link::Names);        // where its values are types: of this category
+  bool isNamedAmong(const Element& other) const override {  // each family has names of its own
+    const auto* o = cast<ParamElemFamily>(&other);
+    return o && o->familyId == familyId;
+  }
   bool allows(const Element& value) const override;
 };
 // In the type whose values the family's shapes have now. Empty: it has none.

@@ -46,11 +46,13 @@ public:
   FIELD(Shared<MemberEnds>, ends, {},
         Link::Uses);  // of a beam, a brace or a column, where hands have said more of them
   FIELD(bool, isVisible, true, BuiltInParameter::IS_VISIBLE_PARAM);
-  FIELD(bool, liesOnHost);  // which has no line along which it could stand: a floor, say
+  FIELD(bool, liesOnHost);                       // which has no line along which it could stand: a floor, say
+  FIELD(ElementId, floorId, {}, Link::Follows);  // on which it stands; it stays when that goes
   FIELD(bool, flippedX);
   FIELD(bool, flippedY);
   FIELD(bool, swapsRooms, {}, Concerns::Nobody);  // it leads from the room that it faces to the other one
   FIELD(double, sill, {}, Limit::Offset);         // in a wall: how far above its foot
+  FIELD(double, aside, {}, Limit::Offset);        // and to the left of its middle, unless it is a hole there
   FIELD(StructuralType, structuralType);
   FIELD(StructuralInstanceUsage, structUsage);  // Undefined: as its type has it
   FIELD(std::string, mark, {}, {BuiltInParameter::ALL_MODEL_MARK, Concerns::Nobody});
@@ -75,7 +77,8 @@ public:
   bool hasNotes() const override;
   void addLeader();                                                      // beside it, until somebody says where it ends
   void removeLeader() { leaders.list.resize(leaders.list.size() - 1); }  // the latest
-  virtual ElementId getHostId() const { return hostId; }                 // of a panel, the curtain wall
+  // Of a panel, the curtain wall.
+  virtual ElementId getHostId() const { return hostId == ElementId() ? floorId : hostId; }
   const FamilySymbol* getMasterFamilySymbol() const;
   geo::RepPtr getRep() const;                                          // shared; getTrf places it
   virtual geo::RepPtr getWholeRep() const;                             // as if nobody stood at its ends
@@ -110,9 +113,9 @@ public:
   bool can(ControlShape control) const;  // double arrows: it can be flipped so; single ones: turned by half
   void transform(const geo::Trf& by) override;
   bool hasOwnPlace() const override;  // in a floor, say; in a wall it goes where that goes, as parts do
-  void eachCompanion(FunctionRef<void(ElementId)> f) const override;  // the plane of a face
+  void eachCompanion(FunctionRef<void(ElementId)> f) const override;  // the plane of a face, systems
   Needed getNeeded() const override { return superId == ElementId() ? Needed::No : Needed::ByItsWhole; }
-  void mirrorWithHost() override { flippedY = !flippedY; }
+  void mirrorWithHost() override { flippedY = !flippedY, aside = -aside; }
   // In a wall it has a sill and a head; elsewhere it stands at a height above its level.
   std::optional<double> getSillHeight() const;
   void setSillHeight(double height);
@@ -159,9 +162,11 @@ private:
   void renewParts() const;
   void followPlane() const;
   void followGround() const;
+  void keepHead() const;
   CurvePtr getHostLine() const;     // null: it stands in no wall
   geo::Vec getPlaceInWall() const;  // on that line, as high as it stands
   void renewPlaceInWall() const;
+  double getAside() const;                        // to the left of the line
   void goInto(const HostObj& wall, geo::Vec at);  // or into the one that goes on there
   void slide(const geo::Curve& line, const geo::Trf& by);
   void followLevelInWall() const;
@@ -175,8 +180,9 @@ private:
   };
   std::optional<Ground> noteGround(const Ground& now) const;  // none: it stood on something else, or nowhere
   mutable Ground ground_;
-  mutable double turn_ = 0;   // of its wall, where it stands
-  mutable geo::RepPtr bent_;  // its shape, where the curve is none of the straight ones
+  mutable std::optional<double> head_;  // of a column, when it was renewed last
+  mutable double turn_ = 0;             // of its wall, where it stands
+  mutable geo::RepPtr bent_;            // its shape, where the curve is none of the straight ones
 };
 
 }  // namespace Vantrel::Engine

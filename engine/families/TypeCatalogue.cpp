@@ -2,13 +2,14 @@
 #include <charconv>
 #include <cmath>
 #include <filesystem>
-#include <fstream>
+#include <sstream>
 #include "engine/document/names.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/units/values.h"
+#include "runtime/files/readFile.h"
 
 namespace Vantrel::Engine {
 
@@ -27,7 +28,8 @@ TypeCatalogue TypeCatalogue::beside(const std::string& familyFile, const Family&
   const std::filesystem::path path = std::filesystem::path(familyFile).replace_extension(".txt");
   std::error_code none;
   if (!std::filesystem::is_regular_file(path, none)) return catalogue;  // a pipe would never end
-  std::ifstream in(path);
+  constexpr std::uintmax_t kLongest = 256 << 20;
+  std::istringstream in(readFile(path, kLongest));
   bool isHead = true;
   for (std::string line; std::getline(in, line);) {
     std::vector<std::string> cells = cellsOf(line);

@@ -12,12 +12,22 @@ namespace Vantrel::Engine {
 
 FieldSet SamePlaces::fieldsOf(const ARuntimeClass& c) {
   using I = FamilyInstance;
-  return fieldsIn<I, &I::typeId, &I::hostId, &I::ownerViewId, &I::along, &I::position, &I::angle, &I::flippedX,
-                  &I::flippedY>(c);
+  return fieldsIn<I, &I::typeId, &I::hostId, &I::ownerViewId, &I::along, &I::position, &I::driver, &I::angle,
+                  &I::flippedX, &I::flippedY>(c);
 }
 std::optional<Trace> SamePlaces::traceOf(const Element& e) const {
   const auto* i = cast<FamilyInstance>(&e);
-  if (!i || i->driver || !i->isRigid()) return {};  // two beams may begin at one point
+  if (!i || !i->isRigid()) return {};
+  if (i->driver) {  // two beams may begin at one point, so both ends and the middle tell them apart
+    const geo::Vec a = i->driver->from(), b = i->driver->to(),
+                   middle = i->driver->at((i->driver->start() + i->driver->end()) / 2).point;
+    const bool isBackwards = std::tuple(coarse(b.x), coarse(b.y), coarse(b.z)) <
+                             std::tuple(coarse(a.x), coarse(a.y), coarse(a.z));
+    const geo::Vec &from = isBackwards ? b : a, &to = isBackwards ? a : b;
+    return Trace{
+        placeOf({numberOf(i->typeId), numberOf(i->ownerViewId), coarse(from.x), coarse(from.y), coarse(from.z),
+                 coarse(to.x), coarse(to.y), coarse(to.z), coarse(middle.x), coarse(middle.y), coarse(middle.z)})};
+  }
   const XYZ& at = i->getLocation();
   return Trace{placeOf({numberOf(i->typeId), numberOf(i->hostId), numberOf(i->ownerViewId), coarse(at.get_X()),
                         coarse(at.get_Y()), coarse(at.get_Z()), coarse(i->angle), i->flippedX, i->flippedY})};

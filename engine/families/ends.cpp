@@ -33,6 +33,16 @@ geo::RepPtr FamilyInstance::getRep() const {
 
 // --- whom it meets
 
+// None: it is free there.
+static std::optional<JoinType> typeOf(const MemberPlace& place, int end, const BeamPlan::Meeting& meeting) {
+  if (!meeting.passing.empty()) return JoinType::Abut;
+  if (meeting.ends.size() == 1) return {};
+  const auto own = std::ranges::find_if(
+      meeting.ends, [&](const BeamPlan::Meeting::End& e) { return e.member == &place && e.number == end; });
+  if (!own->isExtended) return JoinType::Abut;
+  return meeting.extended() > 1 ? JoinType::Miter : JoinType::SquareOff;
+}
+
 Joint FamilyInstance::getJoint(int end) const {
   Joint joint;
   if (!endsAtOthers(*this)) return joint;
@@ -44,6 +54,7 @@ Joint FamilyInstance::getJoint(int end) const {
     if (e.member != place) joint.ends.push_back({e.member->id, e.number});
   for (const MemberPlace* other : meeting.passing)
     if (other->kind != MemberPlace::Column) joint.passing.push_back(other->id);
+  joint.type = typeOf(*place, end, meeting);
   return joint;
 }
 
@@ -72,6 +83,7 @@ std::optional<geo::Frame> FamilyInstance::getSideAt(const XYZ& point, bool isUpp
 
 std::optional<double> FamilyInstance::getCutLength() const {
   const std::optional<double> length = getLength();
+  if (length && ends->isFinished) return length;
   if (!length || !endsAtOthers(*this)) return structuralType == StructuralType::NonStructural ? std::nullopt : length;
   const BeamPlan& plan = document().overview<BeamJoints>().plan();
   const MemberPlace* place = plan.find(id());

@@ -15,6 +15,7 @@ static const HostObj& hostAt(const HostObj& host, Vec at) {
   if (const HostObj* there = host.hostAt(at)) return *there;
   throw InvalidOperationException("There is no host where the instance would stand.");
 }
+static double leftOf(const Curve::Jet& line, Vec at) { return dot(at - line.point, unit(cross({0, 0, 1}, line.d1))); }
 // Further out than the line's end, not only beside it.
 static bool isBeyond(const Curve& line, Vec at) {
   const double t = line.closest(at).parameter;
@@ -35,11 +36,15 @@ Vec FamilyInstance::getPlaceInWall() const {
   place.z = document().at<HostObj>(hostId).getFoot() + sill;
   return place;
 }
+// What cuts a hole stands in the middle; a basin stands where it was put.
+double FamilyInstance::getAside() const {
+  return document().at<HostObj>(hostId).getMiddle() + (getOpenings().empty() ? aside : 0);
+}
 void FamilyInstance::renewPlaceInWall() const {
   const CurvePtr line = getHostLine();
   if (!line) return;
   const Vec way = line->at(line->parameterAt(along)).d1, left = unit(cross({0, 0, 1}, way));
-  location_ = geo::toXYZ(getPlaceInWall() + left * document().at<HostObj>(hostId).getMiddle());
+  location_ = geo::toXYZ(getPlaceInWall() + left * getAside());
   turn_ = std::atan2(way.y, way.x);
 }
 
@@ -49,24 +54,32 @@ void FamilyInstance::goInto(const HostObj& wall, Vec at) {
   const HostObj& host = isBeyond(*wall.getCurve(), at) ? hostAt(wall, at) : wall;
   const Curve& line = *host.getCurve();
   hostId = host.id();
-  along = line.length(line.start(), line.closest(at).parameter);
+  const double parameter = line.closest(at).parameter;
+  along = line.length(line.start(), parameter);
   sill = at.z - host.getFoot();
+  aside = leftOf(line.at(parameter), at) - host.getMiddle();
 }
 
-// Along the line, up and down, or into the wall that stands there. It turns round when it has to.
+// Along the line, up and down, or into the wall that stands there. It turns round when it has to. Only what cuts no
+// hole can go away from the line.
 void FamilyInstance::slide(const Curve& line, const geo::Trf& by) {
+  const bool isHole = !getOpenings().empty();
+  const Vec up{0, 0, 1};
   const Curve::Jet from = line.at(line.parameterAt(along));
-  const Vec there = by.point(from.point);
+  const Vec there = by.point(isHole ? from.point : from.point + unit(cross(up, from.d1)) * getAside());
   const double height = by.point(getPlaceInWall()).z;
-  const HostObj& host = hostAt(document().at<HostObj>(hostId), there);
-  const CurvePtr next = host.getCurve();
+  const HostObj& own = document().at<HostObj>(hostId);
+  const HostObj* host = own.hostAt(by.point(from.point));
+  if (!host) host = isHole || isBeyond(line, there) ? &hostAt(own, there) : &own;
+  const CurvePtr next = host->getCurve();
   const double parameter = next->closest(there).parameter;
-  const Vec to = next->at(parameter).d1, up{0, 0, 1};
-  hostId = host.id();
+  const Curve::Jet to = next->at(parameter);
+  hostId = host->id();
   along = next->length(next->start(), parameter);
-  sill = height - host.getFoot();
-  if (dot(by.vector(from.d1), to) < 0) flippedX = !flippedX;
-  if (dot(by.vector(cross(up, from.d1)), cross(up, to)) < 0) flippedY = !flippedY;
+  sill = height - host->getFoot();
+  if (!isHole) aside = leftOf(to, there) - host->getMiddle();
+  if (dot(by.vector(from.d1), to.d1) < 0) flippedX = !flippedX;
+  if (dot(by.vector(cross(up, from.d1)), cross(up, to.d1)) < 0) flippedY = !flippedY;
 }
 
 // --- upstairs in a wall through several storeys

@@ -185,9 +185,10 @@ struct Loading {
     }
     for (const ParamElemFamily* p : of<ParamElemFamily>(*family))
       if (!stay.contains(p->id())) gone.push_back(p->id());
-    document.remove(gone);
     document.copyFrom(own.document(), missing, here);
     takeSharedParameters();
+    for (const auto& [id, isInstance] : own.params) handOver(follow(id));
+    document.remove(gone);
     family->params = own.params;
     family->formulas = own.formulas;
     family->reportingParams = own.reportingParams;
@@ -252,7 +253,6 @@ struct Loading {
     here[own.id()] = family->id();
     const auto ours = of<FamilySymbol>(*family), theirs = of<FamilySymbol>(own);
     const auto isWanted = [&](const auto& type) { return isSame(nameOf(type), wanted.name); };
-    if (std::ranges::any_of(ours, isWanted)) return;
     matchParameters();
     for (const ElementId id : own.getParamIds())
       if (const auto* shared = own.document().find<ParamElemExternal>(id))
@@ -316,6 +316,25 @@ private:
         if (const auto* known = ParamElemExternal::find(document, shared->guid)) here[id] = known->id();
         else document.copyFrom(own.document(), {id}, here);
       }
+  }
+  // Where the office's parameter has come in the place of the family's own one, or the other way round, what people
+  // have entered is the same as before.
+  void handOver(ElementId to) {
+    const ParamElem* now = document.find<ParamElem>(to);
+    if (!now || family->hasParam(to)) return;
+    for (const auto& [from, isInstance] : family->params) {
+      const ParamElem* before = document.find<ParamElem>(from);
+      if (!before || before->name != now->name || before->type != now->type) continue;
+      for (const FamilySymbol* type : of<FamilySymbol>(*family)) {
+        if (const ParameterValue value = type->getValue(from); value.index() != 0)
+          (isInstance ? document.edit(*type)->instanceValues : document.edit(*type)->boundParameters)
+              .change([&](auto& values) { values[to] = value; });
+        for (const Element* e : document.users<&Element::typeId>(type->id()))
+          if (const auto own = e->boundParameters->find(from); own != e->boundParameters->end())
+            document.edit(*e)->boundParameters.change([&, value = own->second](auto& values) { values[to] = value; });
+      }
+      return;
+    }
   }
   const FamilySymbol& addType(const std::string& name) {
     const Edit<FamilySymbol> made = document.add<FamilySymbol>();
@@ -413,21 +432,24 @@ const Family* loadFamily(ADocument& document, const FamilyDefinitionPtr& definit
   bool overwrite = false;
   if (before && !ask(*before, isInUse(*before), overwrite)) return nullptr;
 
+  const bool isOneMissing = before && before->definition && types.onlyMissing;
+  const auto isWanted = [&](const FamilySymbol* type) { return isSame(type->name, types.name); };
+  // Untouched: or all that is built of it would be renewed.
+  if (isOneMissing && std::ranges::any_of(of<FamilySymbol>(*before), isWanted)) return before;
+
   SubTransaction scope(document);
   scope.start();
   IdMap here;
   Loading loading{document, *getOwnerFamily(source), before ? document.edit(*before) : document.add<Family>(), here};
   const Edit<Family>& family = loading.family;
   const auto finish = [&]() -> const Family* {
-    const auto found = of<FamilySymbol>(*family);
-    const auto isWanted = [&](const FamilySymbol* type) { return isSame(type->name, types.name); };
-    if (!types.name.empty() && std::ranges::none_of(found, isWanted)) return nullptr;
+    if (!types.name.empty() && std::ranges::none_of(of<FamilySymbol>(*family), isWanted)) return nullptr;
     if (document.regenerate() != Err::None) return nullptr;
     const ElementId made = family->id();
     scope.commit();
     return document.find<Family>(made);
   };
-  if (before && before->definition && types.onlyMissing) {
+  if (isOneMissing) {
     loading.takeMissingType(types);
     return finish();
   }

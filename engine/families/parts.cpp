@@ -1,6 +1,6 @@
 // Instances of shared families within another one are elements of the building by themselves. They stand where that one
 // has them.
-#include "engine/document/ADocument.h"
+#include "engine/document/wholes.h"
 #include "engine/drawing/scale.h"
 #include "engine/families/drawnSymbol.h"
 #include "engine/families/Family.h"
@@ -80,9 +80,7 @@ void FamilyInstance::renewParts() const {
     own->typeId = p.typeId;
     own->levelId = levelId;
     own->ownerViewId = ownerViewId;
-    own->phaseCreated = phaseCreated;
-    own->phaseDemolished = phaseDemolished;
-    own->designOptionId = designOptionId;
+    followWhole(part, *this);
     own->workset = workset;
     own->flippedX = false;
     own->flippedY = mirrors;

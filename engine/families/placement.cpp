@@ -23,6 +23,7 @@ using geo::Curve, geo::Trf, geo::Vec;
 FamilyInstance::Stand FamilyInstance::getStand() const {
   if (!(superId == ElementId())) return Stand::InWhole;
   if (!(hostId == ElementId())) return liesOnHost ? Stand::OnSlab : Stand::InWall;
+  if (!(floorId == ElementId())) return Stand::OnSlab;
   return driver ? Stand::AlongCurve : workPlane ? Stand::OnPlane : Stand::OnLevel;
 }
 
@@ -41,11 +42,7 @@ static Edit<FamilyInstance> newInstance(ADocument& document, const FamilySymbol&
 
 // Up to the next level, or as high as the type where there is none.
 static void reachUp(const Edit<FamilyInstance>& made, const FamilySymbol& symbol, const Level& base) {
-  const Level* next = nullptr;
-  made->document().elements().each(classOf<Level>(), [&](const Element& e) {
-    const auto& level = static_cast<const Level&>(e);
-    if (level.elevation > base.elevation + geo::kNear && (!next || level.elevation < next->elevation)) next = &level;
-  });
+  const Level* next = findNextLevel(made->document(), base.elevation);
   made->top = next ? TopLevel{next->id()} : TopLevel{base.id(), symbol.length};
 }
 
@@ -56,9 +53,9 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
   const Level* base = document.find<Level>(levelId);
   if (base && document.at<Family>(symbol.familyId).isColumn()) reachUp(made, symbol, *base);
   if (const auto* own = cast<HostObj>(host)) {
-    made->hostId = own->id();
-    made->liesOnHost = !own->getCurve();
-    if (!made->liesOnHost) made->goInto(*own, geo::toVec(location));
+    made->liesOnHost = !own->getCurve() && document.at<Family>(symbol.familyId).cutsHosts;
+    (own->getCurve() || made->liesOnHost ? made->hostId : made->floorId) = own->id();
+    if (own->getCurve()) made->goInto(*own, geo::toVec(location));
   }
   return made->id();
 }
@@ -223,6 +220,7 @@ void FamilyInstance::regenerate(ADocument&) const {
   renewValues();
   followPlane();
   followGround();
+  keepHead();
   renewBend();
   location_ = driver ? geo::toXYZ(driver->from()) : position;
   if (const std::optional<double> foot = heightAtTarget(*this, 0))
@@ -269,15 +267,28 @@ std::optional<FamilyInstance::Ground> FamilyInstance::noteGround(const Ground& n
 void FamilyInstance::followGround() const {
   const Stand stand = getStand();
   if (stand == Stand::InWall) return followLevelInWall();
-  const HostObj* slab = stand == Stand::OnSlab ? document().find<HostObj>(hostId) : nullptr;
-  const Level* level = stand == Stand::OnLevel && isRigid() ? document().find<Level>(levelId) : nullptr;
+  const HostObj* slab = stand == Stand::OnSlab ? document().find<HostObj>(getHostId()) : nullptr;
+  const bool goesWithLevel = stand == Stand::AlongCurve || (stand == Stand::OnLevel && isRigid());
+  const Level* level = goesWithLevel ? document().find<Level>(levelId) : nullptr;
   if (!slab && !level) return;
-  const Ground now{&document(), slab ? hostId : levelId, slab ? slab->getFoot() : level->elevation, position.get_Z()};
+  const double z = driver ? driver->from().z : position.get_Z();
+  const Ground now{&document(), slab ? slab->id() : levelId, slab ? slab->getFoot() : level->elevation, z};
   const std::optional<Ground> before = noteGround(now);
   const double rise = before ? now.height - before->height : 0;
   if (std::abs(rise) <= geo::kEqual || std::abs(now.z - before->z - rise) <= geo::kNear) return;
-  document().edit(*this)->position = position + XYZ(0, 0, rise);
-  ground_.z = position.get_Z();
+  const Edit<FamilyInstance> own = document().edit(*this);
+  if (driver) own->driver = driver->transformed(Trf::move({0, 0, rise}));
+  else own->position = position + XYZ(0, 0, rise);
+  ground_.z = z + rise;
+}
+
+// When the level goes up to which it reaches, a column stays as high as it was.
+void FamilyInstance::keepHead() const {
+  if (!top) return;
+  const Level *upper = document().find<Level>(top->levelId), *base = document().find<Level>(levelId);
+  if (upper) head_ = upper->elevation + top->offset;
+  else if (base && head_ && document().isModifiable())
+    document().edit(*this)->top = TopLevel{levelId, *head_ - base->elevation};
 }
 
 // --- on a plane
@@ -314,9 +325,12 @@ void FamilyInstance::followPlane() const {
   own->putOn(*plane);
 }
 
-// What lies on a face of a wall goes with that, and so does the plane between them.
+// What lies on a face of a wall goes with that, and so does the plane between them. A system that nothing feeds, as
+// drains, names nobody: its members name it.
 void FamilyInstance::eachCompanion(FunctionRef<void(ElementId)> f) const {
   if (faceOfId != ElementId()) f(workPlane->planeId);
+  for (const OwnConnector& own : ownConnectors)
+    if (own.systemId != ElementId()) f(own.systemId);
 }
 
 bool FamilyInstance::isWorkPlaneFlipped() const {

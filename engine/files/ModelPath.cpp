@@ -70,6 +70,7 @@ int ModelPath::compare(const ModelPath& other) const {
 // Which others may be writing.
 static void copyCentral(const std::string& from, const std::string& fresh) {
   const Database db = Database::shared(from);
+  DocumentFile::requireTables(db);
   Statement(db, "VACUUM INTO CAST(? AS TEXT)").run(std::string_view(fresh));
 }
 

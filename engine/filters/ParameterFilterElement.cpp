@@ -1,4 +1,5 @@
 #include "engine/filters/ParameterFilterElement.h"
+#include <set>
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
@@ -34,7 +35,7 @@ static bool isCategoryOf(ADocument& document, const ARuntimeClass& c, ElementId 
 }
 
 // The classes of the elements and types of a category have the built-in parameters. What has no class of its own is
-// made of families.
+// made of families; and so may be some of what has one, as footings are: the types that the document has tell.
 kvx::set<ElementId> getFilterableParameters(ADocument& document, ElementId categoryId) {
   kvx::set<ElementId> all;
   if (!isFilterable(categoryId)) return all;
@@ -45,6 +46,14 @@ kvx::set<ElementId> getFilterableParameters(ADocument& document, ElementId categ
       addBuiltIn(all, *c);
       hasClass |= !c->isKindOf(classOf<ElementType>());
     }
+  std::set<const ARuntimeClass*> types;
+  document.each<ElementType>([&](const ElementType& type) {
+    if (type.getCategoryId() == categoryId) types.insert(&type.getRuntimeClass());
+  });
+  for (const ARuntimeClass* c : types) {
+    addBuiltIn(all, *c);
+    hasClass &= !c->isKindOf(classOf<FamilySymbol>());
+  }
   if (!hasClass) {
     addBuiltIn(all, ofFamilies);
     addBuiltIn(all, classOf<FamilySymbol>());

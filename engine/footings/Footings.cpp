@@ -1,5 +1,6 @@
 #include "engine/footings/Footings.h"
 #include "engine/footings/ContFooting.h"
+#include "engine/footings/underside.h"
 #include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
@@ -12,6 +13,8 @@ static std::optional<WallPlace> placeOf(const ContFooting& e) {
   WallPlace place{e.id(), wall->levelId, Stay::of(e), wall->getLine()};
   place.width = type->footingWidth, place.left = wall->getMiddle() + place.width / 2;
   place.top = wall->getFoot(), place.base = place.top - type->thickness;
+  for (const geo::Curve& c : outlineUnder(*wall, type->thickness))
+    place.top = std::max(place.top, place.base + c.from().y), place.isOutlined = true;
   place.free = {!wall->joinsAt(0), !wall->joinsAt(1)}, place.leads = {wall->leadsAt(0), wall->leadsAt(1)};
   place.mirrored = wall->mirrored;
   place.whole = e.id();
@@ -20,6 +23,7 @@ static std::optional<WallPlace> placeOf(const ContFooting& e) {
 
 Footings::Footings(const ADocument& document)
     : Overview(classOf<ContFooting>()),
+      document_(document),
       plan_([&document](const Stay& a, const Stay& b) { return coexist(document, a, b); }) {
   document.elements().each(classOf<ContFooting>(), [&](const Element& e) { changed(e); });
 }
@@ -34,7 +38,7 @@ void Footings::changed(const Element& e) {
   const std::optional<WallPlace> place = placeOf(static_cast<const ContFooting&>(e));
   const WallPlace* known = plan_.find(e.id());
   if (!place) return gone(e);
-  if (known && *known == *place) return;
+  if (known && *known == *place && !place->isOutlined) return;
   if (known) concern(*known);
   plan_.put(*place);
   concern(*place);
@@ -69,6 +73,11 @@ geo::SolidPtr Footings::makeSolid(const WallPlace& place) const {
   WallShape shape{
       place.id, at(place.line.from), at(place.line.to), place.top - place.base, place.left, {{1, place.width}}, {}, {}};
   shape.bend = place.line.bend;
+  if (place.isOutlined) {
+    const auto& strip = static_cast<const ContFooting&>(*document_.find(place.id));
+    if (const VWall* wall = document_.find<VWall>(strip.wallId))
+      shape.profile = outlineUnder(*wall, document_.at<ContFootingType>(strip.typeId).thickness);
+  }
   shape.free = place.free, shape.leads = place.leads, shape.mirrored = place.mirrored;
   plan_.fit(shape);
   try {

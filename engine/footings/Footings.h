@@ -8,6 +8,7 @@ namespace Vantrel::Engine {
 class ContFooting;
 
 class Footings final : public Overview {
+  const ADocument& document_;
   WallPlan plan_;
   kvx::set<ElementId> reshaped_;                 // since somebody asked
   kvx::map<ElementId, geo::SolidPtr> solids_{};  // those asked for since they changed: round ones take long

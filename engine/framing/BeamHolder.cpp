@@ -1,6 +1,7 @@
 #include "engine/framing/BeamHolder.h"
 #include <cmath>
 #include "engine/document/occupy.h"
+#include "engine/document/wholes.h"
 #include "engine/families/FamilySymbol.h"
 
 namespace Vantrel::Engine {
@@ -65,8 +66,7 @@ void BeamHolder::layBeams(std::vector<Stretch> stretches) const {
     made->usualModel = s.usualModel;
     made->angle = s.angleOf(*made);
     made->levelId = levelId;
-    made->phaseCreated = phaseCreated, made->phaseDemolished = phaseDemolished;
-    made->designOptionId = designOptionId;
+    followWhole(*made, *this);
     made->workset = workset;
   });
   for (const HeldBeam* b : getBeams()) {

@@ -1,5 +1,6 @@
 #include "engine/geometry/Triangulation.h"
 
+#include <algorithm>
 #include <numeric>
 
 namespace Vantrel::Engine::geo {
@@ -287,6 +288,39 @@ private:
   int last_ = 0;
 };
 
+// Points on a straight side that is not parallel to an axis lie on it but for rounding. What stands between them is no
+// surface: it goes, from the rim inwards.
+static void leaveOutFlat(std::vector<Triangle>& triangles, std::span<const Vec2> points) {
+  const auto isFlat = [&](const Triangle& t, std::size_t tip) {
+    const Vec2 from = points[std::size_t(t.corners[(tip + 1) % 3])], to = points[std::size_t(t.corners[(tip + 2) % 3])];
+    return std::abs(cross(to - from, points[std::size_t(t.corners[tip])] - from)) <= kNear * length(to - from);
+  };
+  std::vector<bool> isGone(triangles.size());
+  std::vector<int> toAsk(triangles.size());
+  std::iota(toAsk.begin(), toAsk.end(), 0);
+  while (!toAsk.empty()) {
+    const int number = toAsk.back();
+    toAsk.pop_back();
+    const Triangle& t = triangles[std::size_t(number)];
+    const auto isOpen = [&](std::size_t k) { return t.beside[k] < 0 && isFlat(t, k); };
+    if (isGone[std::size_t(number)] || !(isOpen(0) || isOpen(1) || isOpen(2))) continue;
+    isGone[std::size_t(number)] = true;
+    for (const int next : t.beside) {
+      if (next < 0) continue;
+      std::ranges::replace(triangles[std::size_t(next)].beside, number, -1);
+      toAsk.push_back(next);
+    }
+  }
+  std::vector<int> place(triangles.size(), -1);
+  int left = 0;
+  for (std::size_t i = 0; i < triangles.size(); ++i)
+    if (!isGone[i]) place[i] = left, triangles[std::size_t(left++)] = triangles[i];
+  triangles.resize(std::size_t(left));
+  for (Triangle& t : triangles)
+    for (int& next : t.beside)
+      if (next >= 0) next = place[std::size_t(next)];
+}
+
 Triangulation::Triangulation(std::span<const Vec2> points, std::span<const std::array<int, 2>> lines)
     : points_(points.begin(), points.end()) {
   if (points.size() < 3) return;
@@ -303,6 +337,7 @@ Triangulation::Triangulation(std::span<const Vec2> points, std::span<const std::
     if (isReal(mesher.all[i])) number[i] = int(triangles.size()), triangles.push_back(mesher.all[i]);
   for (Triangle& t : triangles)
     for (int& b : t.beside) b = number[std::size_t(b)];
+  leaveOutFlat(triangles, points_);
 }
 
 int Triangulation::find(Vec2 p, int from) const {

@@ -40,6 +40,23 @@ TEST(Triangulation, CoversGridsAndCrowds) {
   EXPECT_TRUE(Triangulation(std::vector<Vec2>{{0, 0}, {1, 1}, {2, 2}, {3, 3}}).triangles.empty());
 }
 
+// Points on a side of what stands askew lie on it but for rounding: no triangle stands between them.
+TEST(Triangulation, HasNothingFlatAtItsRim) {
+  for (int degree = 0; degree < 180; ++degree) {
+    const double turn = degree * kPi / 180, c = std::cos(turn), s = std::sin(turn);
+    std::vector<Vec2> points;
+    for (int i = 0; i <= 6; ++i)
+      for (int j = 0; j <= 4; ++j) points.push_back({500 + i * c * 1.7 - j * s * 3.1, i * s * 1.7 + j * c * 3.1});
+    const Triangulation mesh(points);
+    EXPECT_EQ(mesh.triangles.size(), 2u * 6 * 4) << degree;
+    EXPECT_NEAR(areaOf(mesh, points), 6 * 1.7 * 4 * 3.1, 1e-3) << degree;
+    int open = 0;
+    for (const auto& t : mesh.triangles)
+      for (const int next : t.beside) open += next < 0;
+    EXPECT_EQ(open, 2 * (6 + 4)) << degree;
+  }
+}
+
 // Points that come one by one find the triangle that all of them together make, or learn that several are possible.
 TEST(Triangulation, GrowsWithItsPoints) {
   std::mt19937 random(7);

@@ -71,9 +71,16 @@ template<class T> static bool isSound(const std::shared_ptr<const T>& spline) { 
 
 bool Curve::isPossible() const {
   const auto isNearEnough = [](Vec p) { return std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)}) <= kFarthest; };
-  return isFinite(start_) && isFinite(end_) && start_ <= end_ &&
-         std::visit([](const auto& shape) { return isSound(shape); }, shape_) &&
-         (!bound_ || (isNearEnough(from()) && isNearEnough(to())));
+  if (!isFinite(start_) || !isFinite(end_) || start_ > end_ ||
+      !std::visit([](const auto& shape) { return isSound(shape); }, shape_))
+    return false;
+  if (std::holds_alternative<Line>(shape_)) return !bound_ || (isNearEnough(from()) && isNearEnough(to()));
+  // Others may lead away and come back.
+  if (const Spline* s = spline())
+    return std::ranges::all_of(s->points, [&](const Weighted& w) { return isNearEnough(w.p); });
+  for (int eighth = 0; eighth <= 8; ++eighth)
+    if (!isNearEnough(pointAt(start_ + (end_ - start_) * eighth / 8))) return false;
+  return true;
 }
 
 // --- reading

@@ -25,6 +25,10 @@ struct Piece {
     bend *= 1.5;
     bulge = chord * bend / 2;
   }
+  bool hasHalves() const {  // far away there are no smaller steps
+    const double middle = (a + b) / 2;
+    return a < middle && middle < b;
+  }
   std::pair<Piece, Piece> halves() const {
     const double middle = (a + b) / 2;
     return {Piece(*curve, a, middle), Piece(*curve, middle, b)};
@@ -54,6 +58,7 @@ struct Meeting {
   std::vector<std::pair<Crossing, double>> found{};  // each with the gap that is left
   bool alongside = false;                            // somewhere they run in one direction, too near to tell them apart
   bool goOn = false;                                 // even so
+  int patience = 100'000;  // pairs of pieces: at 1e12 feet nobody can tell where curves touch that run alongside
 
   void refine(const Piece& p, const Piece& q, double s, double t) {
     Crossing best;
@@ -74,18 +79,21 @@ struct Meeting {
   }
 
   void search(const Piece& p, const Piece& q) {
-    if (alongside && !goOn) return;
+    if ((alongside && !goOn) || --patience < 0) return;
     const auto [x, y] = nearest(p, q);
     const double gap = distance(p.from + (p.to - p.from) * x, q.from + (q.to - q.from) * y);
-    if (gap > p.bulge + q.bulge + kNear) return;
+    if (!(gap <= p.bulge + q.bulge + kNear)) return;  // also where numbers are too large to say
     // Where their directions cannot agree, the pieces meet at most once.
     const double across = length(cross(p.direction, q.direction));
     const bool crosswise = across > std::sin(std::min(p.bend + q.bend, kPi / 2)) &&
                            across * std::min(p.chord, q.chord) > 4 * kNear;
+    const bool halvesFirst = p.bulge > q.bulge;
     if (crosswise || p.bulge + q.bulge < kNear / 4) {
       alongside |= !crosswise;
       refine(p, q, p.a + (p.b - p.a) * x, q.a + (q.b - q.a) * y);
-    } else if (p.bulge > q.bulge) {
+    } else if (!(halvesFirst ? p : q).hasHalves()) {
+      patience = 0;
+    } else if (halvesFirst) {
       const auto [first, second] = p.halves();
       search(first, q);
       search(second, q);
@@ -163,6 +171,8 @@ Crossings intersect(const Curve& first, const Curve& second) {
   const auto isEndless = [](const Curve& c) { return !c.isBound() && c.kind() == Curve::Kind::line; };
   if (isEndless(first) && isEndless(second))
     return meetLines(std::get<Line>(first.shape()), std::get<Line>(second.shape()));
+  const auto isOutOfReach = [](const Curve& c) { return c.spline() && !c.isPossible(); };
+  if (isOutOfReach(first) || isOutOfReach(second)) return {};  // of any model: their pieces would be numberless
   const Curve a = cut(first, second), b = cut(second, first);
 
   Meeting meeting{a, b};

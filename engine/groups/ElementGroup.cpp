@@ -2,6 +2,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/document/occupy.h"
+#include "engine/document/wholes.h"
 #include "engine/hosts/Insert.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/ElementTransformUtils.h"
@@ -55,11 +56,9 @@ static void requireHosts(const ADocument& document, const std::vector<ElementId>
     const Element* host = insert && !insert->hasOwnPlace() ? document.find(insert->hostId) : nullptr;
     if (host && host->getCurve() && !isHere(host->id()))
       throw InvalidOperationException("What stands in a wall can only be grouped together with it.");
-    for (const Field& link : e.getRuntimeClass().uses)
-      if (link.traits.link == Link::PartOf || link.traits.link == Link::Shapes)
-        link.eachId(e, [&](ElementId whole) {
-          if (!isHere(whole)) throw InvalidOperationException("A part can only be grouped together with its whole.");
-        });
+    eachWholeOrShaped(e, [&](ElementId whole) {
+      if (!isHere(whole)) throw InvalidOperationException("A part can only be grouped together with its whole.");
+    });
   }
 }
 
@@ -87,7 +86,7 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
 // As it is here, it is to be everywhere.
 void ElementGroup::defineType() const {
   const auto& type = document().at<ElementGroupType>(typeId);
-  type.define(Definition::of(document(), slots, getTrf()));
+  type.define(Definition::of(document(), slots, getSpot()));
 }
 
 // All that belongs to no other group.
@@ -127,13 +126,119 @@ std::vector<ElementId> ElementGroup::getTwins(ElementId member) const {
   return twins;
 }
 
+std::optional<Seat> ElementGroup::findSeat(ElementId member) const {
+  const int slot = slots.numberOf(member);
+  return slot < 0 ? std::nullopt : std::optional(Seat{0, slot});
+}
+
 const Definition* ElementGroup::getDefinition() const {
   const auto* type = document().find<ElementGroupType>(typeId);
   return type ? &*type->definition : nullptr;
 }
 
+// --- on levels of its own
+
+static double elevationOf(const ADocument& document, ElementId levelId) {
+  const Level* level = document.find<Level>(levelId);
+  return level ? level->elevation : 0;
+}
+
+geo::Trf ElementGroup::getTrf() const {
+  geo::Trf placed = Parent::getTrf();
+  placed.origin.z += elevationOf(document(), levelId);
+  return placed;
+}
+void ElementGroup::eachHeight(FunctionRef<void(ElementId, double&)> f) {
+  if (!document().find<Level>(levelId)) return Parent::eachHeight(f);
+  double z = origin.get_Z();
+  f(levelId, z);
+  origin = XYZ(origin.get_X(), origin.get_Y(), z);
+}
+Spot ElementGroup::getSpot() const {
+  Spot spot = getTrf();
+  spot.groundId = levelId;
+  spot.levels = levels;
+  return spot;
+}
+
+// Those that its type has come to name: they lie as high here as there.
+void ElementGroup::findLevels(const Definition& definition) const {
+  const auto isKnown = [&](int number) {
+    return std::ranges::any_of(levels, [&](const OwnLevel& own) { return own.number == number; });
+  };
+  for (const int number : definition.getLevels())
+    if (!isKnown(number)) {
+      const double height = elevationOf(document(), levelId) + definition.getHeightOf(number);
+      if (const Level* level = findNearestLevel(document(), height))
+        document().edit(*this)->levels.appendOne({number, level->id()});
+    }
+}
+
+// The lowest level that it names, also within the groups in it; null: none.
+const Level* ElementGroupType::findGround() const {
+  const Level* lowest = nullptr;
+  definition->readIds([&](ElementId id) {
+    const auto* inner = document().find<ElementGroupType>(id);
+    const Level* level = inner ? inner->findGround() : document().find<Level>(id);
+    if (level && (!lowest || level->elevation < lowest->elevation)) lowest = level;
+  });
+  return lowest;
+}
+
+// Until a typical storey is placed on another one, its type names the levels on which it was drawn. From now on, each
+// group has its own: at first all of them those.
+void ElementGroupType::leaveLevels() const {
+  ADocument& d = document();
+  const std::vector<const ElementGroup*> groups = groupsOf(d, id());
+  const Level* ground = groups.empty() ? nullptr : findGround();
+  if (!ground) return;
+  definition->readIds([&](ElementId id) {
+    if (const auto* inner = d.find<ElementGroupType>(id)) inner->leaveLevels();
+  });
+  for (const ElementGroup* group : groups) {
+    const Edit<ElementGroup> writable = d.edit(*group);
+    writable->levelId = ground->id();
+    writable->origin = group->origin - XYZ(0, 0, ground->elevation);
+  }
+  const Shared<Definition> made = Definition::of(d, groups[0]->slots, groups[0]->getSpot());
+  for (const ElementGroup* group : groups) group->findLevels(*made);
+  define(made);
+}
+
+// Its type is another one, or new to it. Who places a storey says by its levels which one is meant; here, it is the one
+// below.
+void ElementGroup::standByItself(const Definition& definition) const {
+  const double z = getTrf().origin.z;
+  const Level* below = definition.getLevels().empty() ? nullptr : document().find<Level>(levelId);
+  if (!below && !definition.getLevels().empty()) below = findLevelBelow(document(), z);
+  const Edit<ElementGroup> writable = document().edit(*this);
+  writable->levels.clear();
+  writable->levelId = below ? below->id() : ElementId();
+  writable->origin = XYZ(origin.get_X(), origin.get_Y(), below ? z - below->elevation : z);
+}
+
+// On the levels that lie as much higher than another group's as it does itself. Where one is missing, it stands on the
+// same as that.
+void ElementGroup::standAsMuchHigherAs(const ElementGroup& other) const {
+  const ADocument& d = document();
+  const double rise = origin.get_Z() - other.getTrf().origin.z;
+  Arr<OwnLevel> above = other.levels;
+  bool areThere = true;
+  for (OwnLevel& own : above) {
+    const Level* level = findLevelAt(d, elevationOf(d, own.levelId) + rise);
+    areThere &= level != nullptr;
+    if (level) own.levelId = level->id();
+  }
+  const Level* ground = findLevelAt(d, elevationOf(d, other.levelId) + rise);
+  const Edit<ElementGroup> writable = document().edit(*this);
+  writable->levelId = areThere && ground ? ground->id() : other.levelId;
+  writable->levels = areThere && ground ? above : other.levels;
+  writable->origin = origin - XYZ(0, 0, elevationOf(d, levelId));
+}
+
 void ElementGroup::placeMembers() const {
-  Slots made = document().at<ElementGroupType>(typeId).definition->place(document(), getTrf());
+  findLevels(*document().at<ElementGroupType>(typeId).definition);
+  Slots made = document().at<ElementGroupType>(typeId).definition->place(document(), getSpot());
   document().edit(*this)->slots = std::move(made);
   takeMembers(slots.ids());
 }
@@ -147,7 +252,7 @@ bool ElementGroup::releaseMoved(ADocument& document, const std::vector<ElementId
   std::vector<ElementId> left;
   for (const ElementGroup* each : groupsOf(document, typeId)) {
     const ElementGroup& group = *each;
-    for (int i : definition->findMoved(document, group.slots)) {
+    for (int i : definition->findMoved(document, group.slots, group.getSpot())) {
       const Element& moved = *document.find(group.slots[i].id);
       document.edit(group)->slots.set(i, {});
       if (moved.groupId == group.id()) document.edit(moved)->groupId = {};
@@ -169,6 +274,7 @@ void ElementGroup::conform() const {
       definition = Definition::withoutDeleted(definition, getPlace());
       if (releaseMoved(d, changed)) definition = Definition::withoutDeleted(definition, getPlace());
     }
+    if (d.isModifiable()) findLevels(*definition);
     Definition::Conformed now = Definition::conform(*this, definition, getPlace(), changed);
     if (!now.definition.isSameAs(type->definition)) type->define(now.definition);
     std::vector<ElementId> joining;  // some may have left another group
@@ -246,6 +352,7 @@ void ElementGroupType::replaceMembers(const ElementGroup& group) const {
   const std::vector<ElementId> former = group.slots.ids();
   const Edit<ElementGroup> writable = document().edit(group);
   Parent::applyTo(group);
+  group.standByItself(*definition);
   writable->placeMembers();
   document().remove(former);
 }
@@ -266,9 +373,18 @@ void ElementGroupType::applyTo(const Element& e) const {
 }
 
 ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {
+  const std::vector<const ElementGroup*> others = groupsOf(document(), id());
+  if (!others.empty() && others[0]->levelId == ElementId())
+    if (const Level* ground = findGround()) {
+      const double rise = location.get_Z() - others[0]->getTrf().origin.z;
+      if (const Level* there = findLevelAt(document(), ground->elevation + rise); there && there != ground)
+        leaveLevels();
+    }
   const auto group = document().add<ElementGroup>();
   group->typeId = id();
   group->origin = location;
+  if (others.empty()) group->standByItself(*definition);
+  else if (others[0]->levelId != ElementId()) group->standAsMuchHigherAs(*others[0]);
   group->placeMembers();
   if (group->slots.ids().empty()) throw InvalidOperationException("Nothing is left of what the group consisted of.");
   return group->id();

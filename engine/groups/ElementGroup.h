@@ -12,6 +12,10 @@ public:
   // Its members and what stands in them, for each element of the definition. Repeated tells when they change.
   FIELD(Slots, slots, {}, {Link::Gathers, Concerns::Nobody});
 
+  // Its own levels, where its type names none of the model: then it stands on the lowest one, and its origin counts
+  // from there. So each place of a typical storey belongs to its own, and rises with it.
+  FIELD(Arr<OwnLevel>, levels, {}, {Link::Names, Concerns::Nobody});
+
   ElementId getCategoryId() const override {
     return ownerViewId == ElementId() ? BuiltInCategory::OST_IOSModelGroups : BuiltInCategory::OST_IOSDetailGroups;
   }
@@ -21,8 +25,12 @@ public:
   std::vector<ElementId> getTwins(ElementId member) const override;
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;  // it is nothing but its members
   geo::Extent getExtent() const override;                           // around its members
+  geo::Trf getTrf() const override;
+  void eachHeight(FunctionRef<void(ElementId, double&)> f) override;
   void placeMembers() const override;
   std::vector<ElementId> getPlacedIds() const override { return slots.ids(); }
+  std::optional<Seat> findSeat(ElementId member) const override;
+  ElementId findAt(Seat seat) const override { return seat.slot < slots.size() ? slots[seat.slot].id : ElementId(); }
   bool isLike(const Element& state) const override;
   void becomeLike(const Element& state) const override;
   void conform() const override;
@@ -33,7 +41,11 @@ private:
   void defineType() const;
   void dissolve() const;
   void takeMembers(const std::vector<ElementId>& ids) const;
-  Definition::Place getPlace() const { return {slots, getTrf(), seen_}; }
+  Spot getSpot() const;
+  Definition::Place getPlace() const { return {slots, getSpot(), seen_}; }
+  void findLevels(const Definition& definition) const;
+  void standByItself(const Definition& definition) const;
+  void standAsMuchHigherAs(const ElementGroup& other) const;
   bool releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const;
   mutable Definition::Seen seen_;
 };
@@ -51,6 +63,8 @@ private:
   bool isIn(const Definition& definition) const;  // a group of this type, or another that has one in itself
   void define(const Shared<Definition>& as) const;
   void replaceMembers(const ElementGroup& group) const;
+  const Level* findGround() const;
+  void leaveLevels() const;
 };
 
 }  // namespace Vantrel::Engine

@@ -218,6 +218,7 @@ CompoundStructure CompoundStructure::at(double height, double wallHeight) const 
   plain.section.sampleHeight = plain.section.cutoff = section.sampleHeight;
   if (!isVertical()) return plain;
   const LayerRegions wall = section.regions.inWall(wallHeight, section.cutoff);
+  if (wall.rows() == 0) return plain;  // so low a wall has room for none of them
   const int row = wall.rowAt(height);
   for (Layer& l : plain.layers) l.width = 0;
   for (int column = 0; column < wall.columns(); ++column)

@@ -1,6 +1,7 @@
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
+#include "engine/document/wholes.h"
 #include "engine/hosts/Insert.h"
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/guid.h"
@@ -41,17 +42,13 @@ IFCLevelInfo* ExporterIFC::findLevel(ElementId id) {
   return found == levels_.end() ? nullptr : &found->second;
 }
 ElementId ExporterIFC::getLevelOf(const Element& e) const {
-  if (levels_.contains(e.levelId)) return e.levelId;
+  if (const ElementId own = getLevelIdOf(e); levels_.contains(own)) return own;
   const auto* insert = cast<Insert>(&e);
   const Element* host = insert ? document_.find(insert->hostId) : nullptr;
   if (host && host != &e && levels_.contains(host->levelId)) return host->levelId;
-  const geo::Extent box = e.getExtent();
-  ElementId below;
-  double highest = -INFINITY;
-  for (const auto& [id, level] : levels_)
-    if (below == ElementId() || (level.elevation > highest && level.elevation <= box.min.z + geo::kNear))
-      below = id, highest = level.elevation;
-  return below;
+  const Level* below = findLevelBelow(document_, e.getExtent().min.z,
+                                      [&](const Level& level) { return levels_.contains(level.id()); });
+  return below ? below->id() : ElementId();
 }
 IFCAnyHandle ExporterIFC::getPlacementOf(ElementId levelId) const {
   const auto found = levels_.find(levelId);

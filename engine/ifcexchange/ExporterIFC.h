@@ -7,6 +7,8 @@
 #include "engine/exchange/options.h"
 #include "engine/ifcexchange/IFCRelations.h"
 #include "engine/ifcexchange/kinds.h"
+#include "engine/ifcexchange/store/measures.h"
+#include "engine/ifcexchange/store/placements.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {
@@ -21,7 +23,6 @@ struct IFCShapeMap {    // a shape that many elements repeat
   bool isMade = false;
 };
 
-constexpr double kFoot = 0.3048;                  // in metres
 double linearScaleOf(const ADocument& document);  // its files have feet, or metres, as the project has
 
 class ExporterIFC : public ReferenceableClass {
@@ -137,10 +138,6 @@ public:
   void omit(const Element& e, const std::string& why);  // the journal will say so
   void finish();                                        // writes what belongs together
 };
-
-// Where axes or a placement put something; the latter with all that it stands relative to. FromFile: feet in its units.
-geo::Trf trfOfAxes(const IFCAnyHandle& axes, double fromFile);
-geo::Trf totalTrfOf(const IFCAnyHandle& placement, double fromFile);
 
 // What writes the elements.
 class IExporterIFC : public ThreadSafeReferenceCount {

@@ -21,6 +21,7 @@
 #include "engine/reinforcement/Rebar.h"
 #include "engine/reinforcement/Region.h"
 #include "engine/rooms/RoomElem.h"
+#include "engine/slabs/Slab.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/extent.h"
 #include "engine/walls/VWall.h"
@@ -105,8 +106,9 @@ IFCAnyHandle addProduct(ExporterIFC& exporter, const Element& e, const IFCKind& 
   const auto* piece = cast<FamilyInstance>(&e);
   const FamilySymbol* symbol = piece ? piece->getMasterFamilySymbol() : nullptr;
   if (symbol && opens(kind)) {
-    values.appendOne(exporter.toFile(symbol->height));
-    values.appendOne(exporter.toFile(symbol->width));
+    const auto* cell = cast<CurtainPanel>(&e);
+    values.appendOne(exporter.toFile(cell ? cell->getHeight() : symbol->height));
+    values.appendOne(exporter.toFile(cell ? cell->getWidth() : symbol->width));
     names += " OverallHeight OverallWidth";
   }
   addWanted(ifcEntity(kind.entity), kind.literal, values, names);

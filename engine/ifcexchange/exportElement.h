@@ -30,6 +30,8 @@ geo::SolidPtr solidWithin(const geo::SolidPtr& solid, const IFCSpan& span);   //
 // exported, or has no shape; then the journal will say so. Several: it was cut at the storeys.
 IFCHandles exportElement(ExporterIFC& exporter, const Element& e);
 IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& kind);
+// What the spaces of building services are called, to tell them from the rooms that lie in the same places.
+inline constexpr const char* kServiceSpace = "Service space";
 IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room);
 IFCHandles exportSlab(ExporterIFC& exporter, const Slab& slab, const IFCKind& kind);
 IFCHandles exportBars(ExporterIFC& exporter, const Rebar& rebar, const IFCKind& kind);

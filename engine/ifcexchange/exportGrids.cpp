@@ -147,13 +147,11 @@ void exportGrids(ExporterIFC& exporter) {
   std::erase_if(lines, [&](const Grid* g) { return written.contains(g); });
   std::map<ElementId, std::vector<const Grid*>> byStorey;  // the lowest ones that they cross
   for (const Grid* g : lines) {
-    ElementId lowest;
-    double height = INFINITY;
-    for (const auto& [id, level] : exporter.getLevels()) {
+    const Level* lowest = findLowestLevel(document, [&](const Level& level) {
       const bool crosses = level.elevation > g->bottom - geo::kNear && level.elevation < g->top + geo::kNear;
-      if (crosses && level.elevation < height) lowest = id, height = level.elevation;
-    }
-    byStorey[lowest].push_back(g);
+      return crosses && exporter.getLevels().contains(level.id());
+    });
+    byStorey[lowest ? lowest->id() : ElementId()].push_back(g);
   }
   int count = 0;
   for (const auto& [levelId, group] : byStorey)

@@ -1,5 +1,5 @@
 // What hangs together in networks: a port for each connector, and what lies around ducts and pipes.
-#include "engine/connectors/joints.h"
+#include "engine/connectors/sayings.h"
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/IFCIds.h"
@@ -23,9 +23,7 @@ class Ports {
 
   static const char* wayOf(const Element& e, const Connector& c) {
     using enum FlowDirectionType;
-    const bool isAir = c.domain == Domain::DomainHvac;
-    const ParameterValue way = getValue(e, c, isAir ? QYN_DUCT_FLOW_DIRECTION_PARAM : QYN_PIPE_FLOW_DIRECTION_PARAM);
-    const auto said = std::holds_alternative<int>(way) ? FlowDirectionType(std::get<int>(way)) : Bidirectional;
+    const auto said = valueAt<FlowDirectionType>(e, c, Saying::FlowDirection);
     return said == In ? "SINK" : said == Out ? "SOURCE" : "SOURCEANDSINK";
   }
   void relate(const char* entity, const IFCAnyHandle& port, const IFCAnyHandle& other) {

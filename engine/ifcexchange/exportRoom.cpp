@@ -31,10 +31,11 @@ IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room) {
     shape = addProductShape(exporter, {addRepresentation(exporter, "Body", body.type(), body.items)});
   }
   const auto placement = exporter.place(exporter.getPlacementOf(room.levelId), {});
+  const IFCValue type = room.kind == RoomKind::Space ? IFCValue(std::string(kServiceSpace)) : IFCValue(kUnset);
   const auto space = exporter.file().create(
       "IfcSpace",
       {ifcGuidOf(room.document(), room.id()), exporter.getOwnerHistory(), room.number.empty() ? room.name : room.number,
-       kUnset, kUnset, placement, shape, room.name, std::string("ELEMENT"), std::string("INTERNAL")});
+       kUnset, type, placement, shape, room.name, std::string("ELEMENT"), std::string("INTERNAL")});
   exporter.registerSpatialElementHandle(room.id(), space);
   exporter.relations.addPart(level ? level->handle : exporter.getBuilding(), space);
   addPropertySets(exporter, room, space);

@@ -80,6 +80,14 @@ constexpr Row kinds[] = {
     {OST_PipeAccessory, "IfcFlowController", "IfcValveType", "", Read::AsPiece},
     {OST_FireAlarmDevices, "IfcDistributionControlElement", "IfcAlarmType", "", Read::AsPiece},
     {OST_SecurityDevices, "IfcDistributionControlElement", "IfcSensorType", "", Read::AsPiece},
+    {OST_Rooms, "IfcSpace"},
+    {OST_MEPSpaces, "IfcSpace"},
+    {OST_Levels, "IfcBuildingStorey"},
+    {OST_Grids, "IfcGrid"},
+    {OST_DuctSystem, "IfcSystem"},
+    {OST_PipingSystem, "IfcSystem"},
+    {OST_ElectricalCircuit, "IfcElectricalCircuit"},
+    {OST_ProjectInformation, "IfcProject"},
 };
 
 struct Omission {
@@ -114,7 +122,8 @@ IFCKind kindOf(const ADocument& document, ElementId category) {
   const auto known = Category::find(document, category);
   if (known && known->getCategoryType() == CategoryKind::Analytical)
     return {.whyNot = "analytical models, loads and supports are no building"};
-  const auto inherited = known ? findKind(known->getParentCategoryId()) : std::nullopt;
+  if (!known || known->getCategoryType() != CategoryKind::Model) return {};  // it is drawn in views, or says something
+  const auto inherited = findKind(known->getParentCategoryId());
   return inherited ? *inherited : IFCKind{kProxy, "IfcBuildingElementProxyType"};
 }
 

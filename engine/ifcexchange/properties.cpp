@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/document/names.h"
+#include "engine/document/wholes.h"
 #include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/measures.h"
 #include "engine/parameters/ExternalParamDatabase.h"
@@ -13,41 +14,18 @@ namespace Vantrel::Engine {
 
 // --- parameters as values
 
-namespace {
-struct FileMeasure {  // the quantities that files know, in SI units
-  UnitType quantity;
-  const char* entity;
-  ParameterType type;
-  int dimensions = 0;  // so many of its feet become metres
-};
 using enum ParameterType;
-constexpr FileMeasure measures[]{
-    {UnitType::UT_Length, "IfcLengthMeasure", Length, 1},
-    {UnitType::UT_Area, "IfcAreaMeasure", Area, 2},
-    {UnitType::UT_Volume, "IfcVolumeMeasure", Volume, 3},
-    {UnitType::UT_Angle, "IfcPlaneAngleMeasure", Angle},
-    {UnitType::UT_Electrical_Current, "IfcElectricCurrentMeasure", ElectricalCurrent},
-    {UnitType::UT_Electrical_Potential, "IfcElectricVoltageMeasure", ElectricalPotential, 2},
-    {UnitType::UT_Electrical_Power, "IfcPowerMeasure", ElectricalPower, 2},
-    {UnitType::UT_Electrical_Wattage, "IfcPowerMeasure", ElectricalPower, 2},
-    {UnitType::UT_Electrical_Apparent_Power, "IfcPowerMeasure", ElectricalPower, 2}};
-}  // namespace
-static const FileMeasure* findMeasure(ParameterType type) {  // null: it is but a number there
+static const IFCMeasure* findMeasure(ParameterType type) {  // null: it is but a number there
   const auto quantity = unitTypeOf(type);
-  const auto* found = std::ranges::find(measures, quantity, &FileMeasure::quantity);
-  return quantity && found != std::end(measures) ? found : nullptr;
-}
-std::optional<IFCMeasure> measureCalled(const std::string& entity) {
-  for (const FileMeasure& m : measures)
-    if (equalIgnoringCase(m.entity, entity)) return IFCMeasure{m.type, m.dimensions};
-  return {};
+  const auto found = std::ranges::find(allMeasures(), quantity, &IFCMeasure::quantity);
+  return quantity && found != allMeasures().end() ? &*found : nullptr;
 }
 double scaleOf(const ADocument& document, ParameterType type) {
   return type == Length || type == Area || type == Volume ? linearScaleOf(document) : kFoot;
 }
 static double toFile(const ADocument& document, ElementId parameterId, double value) {
   const auto def = getParamDef(document, parameterId);
-  const FileMeasure* measure = def ? findMeasure(def->type) : nullptr;
+  const IFCMeasure* measure = def ? findMeasure(def->type) : nullptr;
   return measure ? value * std::pow(scaleOf(document, measure->type), measure->dimensions) : value;
 }
 static IFCPropertyValue toFile(const ADocument& document, ElementId id, const ParameterValue& value) {
@@ -139,7 +117,7 @@ IFCRedirectDescCalculator& IFCRedirectDescCalculator::getSpatialElementLevelRedi
   return only;
 }
 IFCAnyHandle IFCRedirectDescCalculator::redirect(ExporterIFC& exporter, const Element& e) const {
-  const IFCLevelInfo* level = exporter.findLevel(e.levelId);
+  const IFCLevelInfo* level = exporter.findLevel(getLevelIdOf(e));
   return level ? level->handle : IFCAnyHandle();
 }
 
@@ -207,7 +185,7 @@ static IFCTyped typedOf(const IFCPropertyValue& value, ParameterType type) {
   if (const auto* text = std::get_if<std::string>(&value)) return {"IfcText", *text};
   if (type == ParameterType::Integer || type == ParameterType::NumberOfPoles)
     return {"IfcInteger", int(std::get<double>(value))};
-  const FileMeasure* measure = findMeasure(type);
+  const IFCMeasure* measure = findMeasure(type);
   return {measure ? measure->entity : "IfcReal", ExporterIFC::rounded(std::get<double>(value))};
 }
 

@@ -77,11 +77,6 @@ struct IFCQuantityDescription : IFCBaseDescription {
 
 // --- what our own exporter writes
 
-struct IFCMeasure {
-  ParameterType type;  // whose values are such
-  int dimensions;      // so many of its feet become metres
-};
-std::optional<IFCMeasure> measureCalled(const std::string& entity);  // "IFCLENGTHMEASURE". None: it is but a number
 // Of a foot in such values, as files of the document have it: a watt is one everywhere.
 double scaleOf(const ADocument& document, ParameterType type);
 

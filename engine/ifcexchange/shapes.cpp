@@ -161,12 +161,24 @@ Extrusions findExtrusions(const Solid& solid, Vec along) {
 }
 
 Extrusions findExtrusions(const Solid& solid) {
-  std::vector<Vec> tried{{0, 0, 1}};
-  if (Extrusions upright = findExtrusions(solid, tried[0]); !upright.profiles.empty()) return upright;
-  std::vector<std::pair<double, int>> faces;  // the smallest two are mostly its ends
+  if (Extrusions upright = findExtrusions(solid, Vec{0, 0, 1}); !upright.profiles.empty()) return upright;
   if (solid.faces() > 100) return {};
-  for (int face = 0; face < solid.faces(); ++face)
-    if (std::holds_alternative<geo::Plane>(solid.surface(face))) faces.push_back({solid.area(face), face});
+  std::vector<int> flat;
+  std::optional<Vec> axis;  // of a round body: it tells which faces are its ends
+  for (int face = 0; face < solid.faces(); ++face) {
+    const geo::Surface surface = solid.surface(face);
+    if (std::holds_alternative<geo::Plane>(surface)) flat.push_back(face);
+    else if (const auto* cylinder = std::get_if<geo::Cylinder>(&surface)) axis = cylinder->frame.z();
+    else return {};
+  }
+  if (axis) {
+    const auto isEnd = [&](int face) { return length(cross(normalOf(solid, face), *axis)) < geo::kNear; };
+    const auto end = std::ranges::find_if(flat, isEnd);
+    return end == flat.end() ? Extrusions() : findExtrusions(solid, -normalOf(solid, *end));
+  }
+  std::vector<Vec> tried{{0, 0, 1}};
+  std::vector<std::pair<double, int>> faces;  // the smallest two are mostly its ends
+  for (const int face : flat) faces.push_back({solid.area(face), face});
   std::ranges::sort(faces);
   for (const auto& [area, face] : faces) {
     const Vec along = -normalOf(solid, face);

@@ -49,11 +49,10 @@ void ExporterIFC::addOrigin() {
 void ExporterIFC::addContexts() {
   const auto origin = file_.create("IfcCartesianPoint", {Arr<double>{0, 0, 0}});
   const auto axes = file_.create("IfcAxis2Placement3D", {origin});
-  const GeoLocation* location = GeoLocation::getActive(document_);
-  const geo::Vec north = location ? location->getTrf().vector({0, 1, 0}) : geo::Vec{0, 1, 0};
-  const auto up = file_.create("IfcDirection", {Arr<double>{north.x, north.y}});
+  const auto north = file_.create("IfcDirection", {Arr<double>{0, 1}});  // the site is turned against it
   const auto context = [&](const char* type, int dimensions) {
-    return file_.create("IfcGeometricRepresentationContext", {kUnset, std::string(type), dimensions, 1e-5, axes, up});
+    return file_.create("IfcGeometricRepresentationContext",
+                        {kUnset, std::string(type), dimensions, 1e-5, axes, north});
   };
   model_ = context("Model", 3);
   plan_ = context("Plan", 2);
@@ -114,7 +113,7 @@ void ExporterIFC::addBuilding() {
                         "GlobalId OwnerHistory Name ObjectPlacement CompositionType");
   };
   const GeoLocation* location = GeoLocation::getActive(document_);
-  const IFCAnyHandle ground = place({}, location ? geo::Trf::move(geo::toVec(location->origin)) : geo::Trf());
+  const IFCAnyHandle ground = place({}, location ? location->fromInternalTrf() : geo::Trf());
   const IFCIds* known = document_.only<IFCIds>();
   const auto nameOr = [&](std::string IFCIds::*own, const std::string& otherwise) {
     return known && !(known->*own).empty() ? known->*own : otherwise;
@@ -122,7 +121,7 @@ void ExporterIFC::addBuilding() {
   site_ = spatial("IfcSite", nameOr(&IFCIds::siteName, "Site"), ground);
   if (const auto* place = location ? document_.find<GeoSite>(location->typeId) : nullptr) {
     file_.set(site_, "RefLatitude", toDegrees(place->latitude));
-    file_.set(site_, "RefLongitude", toDegrees(place->longitude));
+    file_.set(site_, "RefLongitude", toDegrees(std::remainder(place->longitude, 2 * geo::kPi)));  // west is below zero
     if (!place->placeName.empty()) file_.set(site_, "LongName", place->placeName);
   }
   buildingPlacement_ = place(ground, {});
@@ -137,12 +136,11 @@ void ExporterIFC::addBuilding() {
 
 void ExporterIFC::addStoreys() {
   std::vector<const Level*> levels;
-  document_.elements().each(classOf<Level>(), [&](const Element& e) {
-    if (const auto& level = static_cast<const Level&>(e); includes(e) || !filterView_) levels.push_back(&level);
+  document_.each<Level>([&](const Level& level) {
+    if (includes(level) || !filterView_) levels.push_back(&level);
   });
   if (levels.empty())  // a view may hide them
-    document_.elements().each(classOf<Level>(),
-                              [&](const Element& e) { levels.push_back(static_cast<const Level*>(&e)); });
+    document_.each<Level>([&](const Level& level) { levels.push_back(&level); });
   std::ranges::stable_sort(levels, {}, &Level::elevation);
   for (std::size_t i = 0; i < levels.size(); ++i) {
     const Level& level = *levels[i];

@@ -4,6 +4,7 @@
 #include "engine/elements/shapes.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/solids/extent.h"
+#include "engine/walls/StackedWallMember.h"
 #include "engine/walls/WallJoints.h"
 
 namespace Vantrel::Engine {
@@ -32,8 +33,13 @@ std::vector<CurveLoop> elevationProfileOf(const VWall& wall) {
 std::vector<CurveLoop> footOf(const VWall& wall) {
   const geo::SolidPtr solid = wall.getSolid();
   std::vector<CurveLoop> loops;
+  const double foot = solid ? solid->outline().min.z : 0;
   for (int face = 0; solid && face < solid->faces(); ++face) {
-    if (solid->origin(face).role != geo::Role::bottom) continue;
+    const geo::Surface surface = solid->surface(face);  // of one with an outline of its own, nothing else tells it
+    const auto* plane = std::get_if<geo::Plane>(&surface);
+    const bool isLowest = plane && near(plane->frame.z(), {0, 0, -1}) &&
+                          std::abs(plane->frame.origin.z - foot) < geo::kNear;
+    if (!isLowest && solid->origin(face).role != geo::Role::bottom) continue;
     for (const int half : solid->loops(face)) {
       CurveLoop& loop = loops.emplace_back();
       for (const int side : solid->loop(half)) loop.curves.push_back(solid->curveAlong(side));
@@ -51,7 +57,11 @@ std::vector<IFCConnectedWallData> connectedWallsOf(const VWall& wall, IFCConnect
   using enum IFCConnectedWallDataLocation;
   std::vector<IFCConnectedWallData> all;
   const auto add = [&](ElementId id, IFCConnectedWallDataLocation where) {
-    if (wall.document().find<VWall>(id)) all.push_back({id, where});
+    const auto members = wall.document().users<&StackedWallMember::stackId>(id);  // these go out, and not the stack
+    for (const StackedWallMember* member : members)
+      if (member->getFoot() < wall.getFoot() + wall.height && wall.getFoot() < member->getFoot() + member->height)
+        all.push_back({member->id(), where});
+    if (members.empty() && wall.document().find<VWall>(id)) all.push_back({id, where});
   };
   for (const int end : {0, 1}) {
     if (at != NotDefined && at != (end ? End : Start)) continue;

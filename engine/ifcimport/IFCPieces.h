@@ -6,7 +6,7 @@
 #include <set>
 #include "engine/document/ADocument.h"
 #include "engine/families/FamilyDefinition.h"
-#include "engine/ifcimport/bulk.h"
+#include "engine/ifcplans/bulk.h"
 
 namespace Vantrel::Engine {
 
@@ -14,24 +14,25 @@ class FamilyInstance;
 class FamilySymbol;
 class GenSweep;
 class IFCIds;
-class IFCImporter;
 struct IFCEnds;
+struct IFCImport;
 struct IFCInsert;
 struct IFCKind;
 
 IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product);
 
 // --- drawnPieces.cpp
-void paint(const GenSweep& form, const std::optional<IFCLook>& look);  // in a family
+// In a family. What has no colour, or one without a name, consists of what the file says.
+void paint(const GenSweep& form, const std::optional<IFCLook>& look, const std::string& substance);
 // A family with that one type. Null: it cannot be kept.
-FamilyDefinitionPtr drawPiece(IFCImporter& importer, Tarsil::DB::BuiltInCategory category, const std::string& typeName,
+FamilyDefinitionPtr drawPiece(IFCImport& in, Tarsil::DB::BuiltInCategory category, const std::string& typeName,
                               const IFCBody& body, const IFCEnds& ends, const geo::Trf& toFamily,
                               const IFCInsert* inWall, std::size_t mostFaces);
 // Its only type, under that name or one like it, where the document has it for another family. Null: nothing is drawn.
 const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, const FamilyDefinitionPtr& drawn);
 
 class IFCPieces {
-  IFCImporter& importer_;
+  IFCImport& in_;
   ADocument& document_;
   IFCSource& from_;
   // Faces that pieces may have together, beyond what is usual, and as often as they are repeated.
@@ -41,6 +42,7 @@ class IFCPieces {
     ElementId typeId;
     IFCBulk bulk;
     std::string look{};
+    std::optional<geo::Outline> hole{};  // that it cuts, where the file shows one; else any will do
   };
   std::map<std::string, std::vector<Piece>> pieces_{};    // by what they are, and the names of their families and types
   std::map<std::string, std::vector<Piece>> families_{};  // that were drawn: by what they are, and their names
@@ -65,10 +67,10 @@ class IFCPieces {
     FamilyDefinitionPtr family;
     geo::Trf inFamily;
   };
-  // By their connectors, too.
+  // By their connectors and what they consist of, too.
   std::map<std::tuple<IFCAnyHandle, Tarsil::DB::BuiltInCategory, std::string>, DrawnShape> drawn_{};
   FamilyDefinitionPtr drawShared(const IFCSource::Shared& shape, Tarsil::DB::BuiltInCategory category,
-                                 const std::string& connectors, const geo::Trf& toFamily,
+                                 const std::string& variant, const geo::Trf& toFamily,
                                  FunctionRef<FamilyDefinitionPtr()> draw);
   void callInCommon(const FamilySymbol& type, const std::string& name);
   struct PlacedPiece {
@@ -79,14 +81,14 @@ class IFCPieces {
   PlacedPiece findPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
   PlacedPiece readPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
 public:
-  explicit IFCPieces(IFCImporter& importer);
+  explicit IFCPieces(IFCImport& in);
   void keepFamilyName(const FamilySymbol& type, const std::string& name);  // where others had it here
 
-  // --- furniture.cpp
+  // --- pieces.cpp
   ElementId addPiece(Tarsil::DB::BuiltInCategory category, const IFCAnyHandle& product);
   // Gives a door or a window that stands in its wall the shape that the file shows. False: that cannot be read.
   bool shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& product, const IFCBody& body, const IFCInsert& as);
-  void importFurniture();
+  void importRest();
   void importWholes();            // of which the file has nothing but their parts
   void importKinds(IFCIds& ids);  // of all that is there: what it was in the file, where that does not show
 };

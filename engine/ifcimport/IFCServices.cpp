@@ -5,8 +5,8 @@
 namespace Vantrel::Engine {
 
 void IFCServices::tryAs(const IFCAnyHandle& product, FunctionRef<ElementId()> make) {
-  if (importer_.isMade(product)) return;
-  if (const ElementId made = importer_.attempt(make); made != ElementId()) importer_.note(product, made);
+  if (in_.ledger.isMade(product)) return;
+  if (const ElementId made = in_.ledger.attempt(make); made != ElementId()) in_.ledger.note(product, made);
 }
 
 void IFCServices::importRuns() {
@@ -14,7 +14,7 @@ void IFCServices::importRuns() {
   for (const IFCAnyHandle& r : from_.all("IfcRelCoversBldgElements")) {
     const IFCAnyHandle host = from_.file.getHandle(r, "RelatingBuildingElement");
     for (const IFCAnyHandle& product : from_.file.getHandles(r, "RelatedCoverings"))
-      if (importer_.findMade<Run>(host)) tryAs(product, [&] { return addInsulation(product, host); });
+      if (in_.ledger.findMade<Run>(host)) tryAs(product, [&] { return addInsulation(product, host); });
   }
   for (const IFCAnyHandle& product : from_.all("IfcFlowFitting")) tryAs(product, [&] { return addFitting(product); });
 }
@@ -38,7 +38,7 @@ IFCIds::Texts IFCServices::getPortIds(std::set<std::string>& taken) const {
 
 void IFCServices::tellOmissions(const std::string& path) const {
   if (openJoints_ > 0)
-    importer_.tell(path, std::to_string(openJoints_) + " joints of ducts, pipes or cables left out.");
+    in_.ledger.tell(path, std::to_string(openJoints_) + " joints of ducts, pipes or cables left out.");
 }
 
 }  // namespace Vantrel::Engine

@@ -1,14 +1,15 @@
 // Ducts, pipes, trays and cables of an IFC file: what they become, what is joined, and which systems and circuits that
 // makes.
 #pragma once
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcexchange/IFCIds.h"
+#include "engine/ifcimport/IFCImport.h"
 
 namespace Vantrel::Engine {
 
 class QynElectricalSystem;
 
 class IFCServices {
-  IFCImporter& importer_;
+  IFCImport& in_;
   ADocument& document_;
   IFCSource& from_;
   const IFCPorts& ports_;
@@ -35,11 +36,7 @@ class IFCServices {
   // Null: it serves nothing that is there. Where nobody names its panel, one of its members may be that.
   const QynElectricalSystem* addServing(const IFCAnyHandle& group, const Element*& panel);
 public:
-  explicit IFCServices(IFCImporter& importer)
-      : importer_(importer),
-        document_(importer.document),
-        from_(importer.from),
-        ports_(importer.ports) {}
+  explicit IFCServices(IFCImport& in) : in_(in), document_(in.document), from_(in.from), ports_(in.ports) {}
   void importRuns();     // with what lies around them, and the fittings between them
   void importSystems();  // once all is there that has ports: what is joined, and what belongs to systems and circuits
   IFCIds::Texts getPortIds(std::set<std::string>& taken) const;  // under which names and ids they go out again

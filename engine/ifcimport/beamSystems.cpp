@@ -2,22 +2,22 @@
 // as beams that belong together.
 #include <algorithm>
 #include "engine/datums/Level.h"
-#include "engine/document/findNamed.h"
 #include "engine/framing/JoistSystem.h"
 #include "engine/ifcexchange/properties.h"
-#include "engine/ifcimport/faces.h"
+#include "engine/ifcfile/faces.h"
+#include "engine/ifcimport/IFCFacts.h"
 #include "engine/ifcimport/IFCMembers.h"
+#include "engine/ifcimport/typeNames.h"
 #include "engine/sketches/SketchPlane.h"
 
 namespace Vantrel::Engine {
 
 using geo::Curve, geo::Frame, geo::Trf, geo::Vec;
 
-static ElementId typeOfSystem(ADocument& document, const std::string& name) {
-  const ElementId usual = JoistSystemAttr::getOrCreateDefault(document);
-  if (name.empty()) return usual;
-  if (const Element* known = findNamed(document, classOf<JoistSystemAttr>(), name)) return known->id();
-  return document.at<JoistSystemAttr>(usual).createIdenticalAndAddNamed(document, name);
+static ElementId typeOfSystem(IFCImport& in, const std::string& name) {
+  const ElementId usual = JoistSystemAttr::getOrCreateDefault(in.document);
+  const auto suits = [&](const JoistSystemAttr& type) { return int(type.id() == usual); };
+  return in.types.called<JoistSystemAttr>(name, suits)->id();
 }
 
 // Of most of its beams: new ones get it, too.
@@ -32,7 +32,7 @@ ElementId IFCMembers::addBeamSystem(const IFCAnyHandle& product) {
   const std::optional<std::vector<Standing>> parts = outline.empty() ? std::nullopt : readParts(product);
   if (!parts) return {};
   const Trf axes = from_.getPlace(product);
-  const Level& level = importer_.levelOf(product, axes.origin.z);
+  const Level& level = in_.levelOf(product, axes.origin.z);
   const bool isMirrored = axes.z.z < 0, isLevel = near(axes.z, {0, 0, isMirrored ? -1.0 : 1.0});
   const double rise = isLevel ? axes.origin.z - level.elevation : 0;
   for (Curve& c : outline) c = c.transformed(Trf::move({0, 0, -rise}));
@@ -41,7 +41,7 @@ ElementId IFCMembers::addBeamSystem(const IFCAnyHandle& product) {
                                        document_, {axes.origin, axes.x, isMirrored ? -axes.y : axes.y}));
   const auto system = document_.edit(
       document_.at<JoistSystem>(JoistSystem::create(document_, outline, plane, axes.x, false)));
-  system->typeId = typeOfSystem(document_, nameOfType(from_, product));
+  system->typeId = typeOfSystem(in_, nameOfType(from_, product));
   system->elevation = rise;
   system->isMirrored = isMirrored;
   if (const ElementId type = mostUsedType(*parts); type != ElementId()) system->beamTypeId = type;

@@ -3,7 +3,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/kinds.h"
-#include "engine/ifcimport/IFCPorts.h"
+#include "engine/ifcplans/IFCPorts.h"
 
 namespace Vantrel::Engine {
 

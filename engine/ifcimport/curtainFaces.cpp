@@ -5,10 +5,12 @@
 #include "engine/curtains/CurtaSystem.h"
 #include "engine/curtains/gridFaces.h"
 #include "engine/curtains/GridInstance.h"
-#include "engine/document/names.h"
 #include "engine/document/places.h"
-#include "engine/ifcimport/GlazedPlan.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/curtains.h"
+#include "engine/ifcimport/slabs.h"
+#include "engine/ifcimport/subjects.h"
+#include "engine/ifcimport/typeNames.h"
+#include "engine/ifcplans/GlazedPlan.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {
@@ -78,18 +80,13 @@ static std::optional<geo::Reference> faceBehind(ADocument& document, const std::
 }
 
 // Of that name, or a new one, whose lines hands have laid. Null: there is none like it.
-template<class Type> static const Type* gridTypeOf(IFCImporter& importer, const IFCAnyHandle& product) {
-  const std::string name = nameOfType(importer.from, product);
-  const Type *like = nullptr, *own = nullptr;
-  importer.document.elements().each(classOf<Type>(), [&](const Element& e) {
-    like = static_cast<const Type*>(&e);
-    if (like->getName() == name) own = like;
-  });
-  if (own || !like || name.empty()) return own ? own : like;
-  const auto& made = importer.document.at<Type>(like->createIdenticalAndAddNamed(importer.document, name));
-  const auto type = importer.document.edit(made);
-  type->rules.u = type->rules.v = {};
-  return &made;
+template<class Type> static const Type* gridTypeOf(IFCImport& in, const IFCAnyHandle& product) {
+  const auto any = [](const Type&) { return 0; };
+  const auto withoutLines = [&](const Type& made) {
+    const auto type = in.document.edit(made);
+    type->rules.u = type->rules.v = {};
+  };
+  return in.types.called<Type>(nameOfType(in.from, product), any, withoutLines);
 }
 
 static bool isGlazing(const IFCSource& from, const IFCAnyHandle& part) {
@@ -101,22 +98,24 @@ static bool isGlazedRoof(const IFCSource& from, const IFCAnyHandle& roof) {
   return std::ranges::any_of(parts, [&](const IFCAnyHandle& p) { return isGlazing(from, p); }) &&
          std::ranges::all_of(parts, canBe);
 }
-bool IFCImporter::isInGrid(const IFCAnyHandle& part) const {
+bool isInGrid(const IFCSource& from, const IFCAnyHandle& part) {
   const IFCAnyHandle whole = from.getWhole(part);
   return from.file.isA(whole, "IfcCurtainWall") || (from.file.isA(whole, "IfcRoof") && isGlazedRoof(from, whole));
 }
 
-bool IFCImporter::isCurtainSystem(const IFCAnyHandle& product) const {
-  const std::string type = from.textOf(from.getType(product), "Name");
+bool isCurtainSystem(const IFCImport& in, const IFCAnyHandle& product) {
+  const std::string type = in.from.textOf(in.from.getType(product), "Name");
   bool isSo = false;
-  document.elements().each(classOf<CurtaSystemAttr>(), [&](const Element& e) {
+  in.document.elements().each(classOf<CurtaSystemAttr>(), [&](const Element& e) {
     isSo |= type.starts_with(static_cast<const CurtaSystemAttr&>(e).getFamilyName() + ":");
   });
   return isSo;
 }
 
-ElementId IFCImporter::addCurtainSystem(const IFCAnyHandle& product) {
-  const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
+// Invalid: there is no face on which it could lie.
+static ElementId addCurtainSystem(IFCImport& in, const IFCAnyHandle& product) {
+  ADocument& document = in.document;
+  const std::vector<CurtainPart> parts = curtainPartsOf(in.from, product);
   std::vector<geo::Reference> faces;
   const auto bend = bendBehind(parts);
   if (const auto face = bend ? faceBehind(document, parts, std::get<geo::Ellipse>(bend->shape())) : std::nullopt)
@@ -127,7 +126,7 @@ ElementId IFCImporter::addCurtainSystem(const IFCAnyHandle& product) {
       if (!face) return {};
       faces.push_back(*face);
     }
-  const CurtaSystemAttr* type = faces.empty() ? nullptr : gridTypeOf<CurtaSystemAttr>(*this, product);
+  const CurtaSystemAttr* type = faces.empty() ? nullptr : gridTypeOf<CurtaSystemAttr>(in, product);
   if (!type) return {};
   const ElementId made = CurtaSystem::create(document, *type, faces);
   document.regenerate();
@@ -135,32 +134,33 @@ ElementId IFCImporter::addCurtainSystem(const IFCAnyHandle& product) {
   return made;
 }
 
-ElementId IFCImporter::addGlazedRoof(const IFCAnyHandle& product) {
-  if (!isGlazedRoof(from, product)) return {};
-  const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
+// Invalid: it is none.
+static ElementId addGlazedRoof(IFCImport& in, const IFCAnyHandle& product) {
+  if (!isGlazedRoof(in.from, product)) return {};
+  const std::vector<CurtainPart> parts = curtainPartsOf(in.from, product);
   const GlazedPlan plan(parts);
   const std::vector<RoofLoop> loops = plan.getLoops();
-  const auto* type = loops.empty() ? nullptr : gridTypeOf<CurtainRoofAttributes>(*this, product);
-  const auto* roof = type ? document.find<ProfileRoof>(drawGlazedRoof(product, loops, *type)) : nullptr;
-  if (!roof || document.regenerate() != Err::None) return {};
+  const auto* type = loops.empty() ? nullptr : gridTypeOf<CurtainRoofAttributes>(in, product);
+  const auto* roof = type ? in.document.find<ProfileRoof>(drawGlazedRoof(in, product, loops, *type)) : nullptr;
+  if (!roof || in.document.regenerate() != Err::None) return {};
   if (!plan.liesOn(CGDriver::gridsOf(*roof))) return {};
   layGrids(*roof, parts);
   return roof->id();
 }
 
-void IFCImporter::importCurtainSystems() {
-  for (const IFCAnyHandle& product : from.all("IfcRoof")) {
-    if (isMade(product)) continue;
-    take(product, [&] { return addGlazedRoof(product); });
-    if (const auto* roof = findMade<HostObj>(product)) noteFillings(product, *roof);
+void importCurtainSystems(IFCImport& in) {
+  for (const IFCAnyHandle& product : in.from.all("IfcRoof")) {
+    if (in.ledger.isMade(product)) continue;
+    in.ledger.take(product, [&] { return addGlazedRoof(in, product); });
+    if (const auto* roof = in.ledger.findMade<HostObj>(product)) noteFillings(in, product, *roof);
   }
   for (const bool areInOthers : {false, true})  // then they have found no cell there
-    for (const IFCAnyHandle& product : from.all("IfcCurtainWall")) {
-      if (isMade(product) || isInGrid(product) != areInOthers) continue;
-      if (!areInOthers) take(product, [&] { return addCurtainSystem(product); });
-      if (!isMade(product) && (areInOthers || isCurtainSystem(product)))
-        take(product, [&] { return addCurtainWall(product); });
-      if (const auto* host = findMade<HostObj>(product)) noteFillings(product, *host);
+    for (const IFCAnyHandle& product : in.from.all("IfcCurtainWall")) {
+      if (in.ledger.isMade(product) || isInGrid(in.from, product) != areInOthers) continue;
+      if (!areInOthers) in.ledger.take(product, [&] { return addCurtainSystem(in, product); });
+      if (!in.ledger.isMade(product) && (areInOthers || isCurtainSystem(in, product)))
+        in.ledger.take(product, [&] { return addCurtainWall(in, product); });
+      if (const auto* host = in.ledger.findMade<HostObj>(product)) noteFillings(in, product, *host);
     }
 }
 

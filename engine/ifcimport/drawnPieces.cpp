@@ -1,5 +1,6 @@
 // Pieces whose shape the file alone knows: each is drawn as a family.
 #include <algorithm>
+#include "engine/document/UndoScope.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/loadFamily.h"
@@ -7,10 +8,11 @@
 #include "engine/forms/GivenForm.h"
 #include "engine/forms/RevolutionElem.h"
 #include "engine/geometry/loop.h"
+#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/connectors.h"
-#include "engine/ifcimport/faces.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/IFCImport.h"
 #include "engine/ifcimport/inserts.h"
+#include "engine/ifcimport/typeNames.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
@@ -63,23 +65,23 @@ static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn,
   return &*form;
 }
 
-void paint(const GenSweep& form, const std::optional<IFCLook>& look) {
+void paint(const GenSweep& form, const std::optional<IFCLook>& look, const std::string& substance) {
   ADocument& drawing = form.document();
-  const std::string material = look ? usableName(look->name) : "";
+  const std::string material = usableName(look && !look->name.empty() ? look->name : substance);
   if (material.empty()) return;
   const MaterialElem* known = MaterialElem::find(drawing, material);
   const ElementId id = known ? known->id() : MaterialElem::create(drawing, material);
   drawing.edit(form)->materialId = id;
-  drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
+  if (look) drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
 }
 
-FamilyDefinitionPtr drawPiece(IFCImporter& importer, BuiltInCategory category, const std::string& typeName,
-                              const IFCBody& body, const IFCEnds& ends, const Trf& toFamily, const IFCInsert* inWall,
+FamilyDefinitionPtr drawPiece(IFCImport& in, BuiltInCategory category, const std::string& typeName, const IFCBody& body,
+                              const IFCEnds& ends, const Trf& toFamily, const IFCInsert* inWall,
                               std::size_t mostFaces) {
-  ADocument drawing(importer.document.application());
+  ADocument drawing(in.document.application());
   Transaction t(drawing, "Furniture");
   t.start();
-  addFamilyContent(drawing, category, getAUnits(importer.document).system);
+  addFamilyContent(drawing, category, getAUnits(in.document).system);
   const auto type = drawing.add<FamilySymbol>();
   type->familyId = getOwnerFamily(drawing)->id();
   type->name = typeName;
@@ -87,11 +89,11 @@ FamilyDefinitionPtr drawPiece(IFCImporter& importer, BuiltInCategory category, c
   const auto give = [&](const geo::SolidPtr& solid, const IFCAnyHandle& item) {
     const auto form = drawing.add<GivenForm>();
     form->take(*solid->transformed(toFamily));
-    paint(*form, importer.from.getLook(item));
+    paint(*form, in.from.getLook(item), body.substance);
   };
   for (const IFCBody::Shell& shell : body.shells) {
     if (const auto* turned = shell.turn ? drawTurned(drawing, *shell.turn, toFamily) : nullptr) {
-      paint(*turned, importer.from.getLook(shell.item));
+      paint(*turned, in.from.getLook(shell.item), body.substance);
       continue;
     }
     const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
@@ -115,7 +117,7 @@ FamilyDefinitionPtr drawPiece(IFCImporter& importer, BuiltInCategory category, c
     const auto form = drawing.add<ExtrusionElem>();
     form->up = geo::toXYZ(unit(by));
     form->endOffset = length(by);
-    paint(*form, importer.from.getLook(sweep.item));
+    paint(*form, in.from.getLook(sweep.item), body.substance);
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, plane)), outline);
     if (isDrawn(*form)) continue;
     drawing.remove({form->id()});

@@ -9,6 +9,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcimport/connectors.h"
 #include "engine/ifcimport/IFCServices.h"
+#include "engine/ifcimport/typeNames.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
@@ -54,7 +55,7 @@ ElementId IFCServices::addFitting(const IFCAnyHandle& product) {
   if (!type) return {};
   const auto& fitting = document_.at<FamilyInstance>(
       FamilyInstance::create(document_, geo::toXYZ(ends[0].place.origin), *type, nullptr,
-                             importer_.levelOf(product, ends[0].place.origin.z).id(), StructuralType::NonStructural));
+                             in_.levelOf(product, ends[0].place.origin.z).id(), StructuralType::NonStructural));
   if (document_.regenerate() != Err::None || fitting.getConnectors().size() != ends.size()) return {};
   for (std::size_t i = 0; i < ends.size(); ++i) {  // files have them in the order of the family
     const Connector own = fitting.getConnectors()[i];

@@ -1,8 +1,9 @@
 // Floors and flat roofs whose corners somebody has lifted one by one. Measured upright, they are as thick everywhere.
 #include <algorithm>
-#include "engine/ifcimport/bulk.h"
-#include "engine/ifcimport/faces.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcfile/faces.h"
+#include "engine/ifcimport/IFCImport.h"
+#include "engine/ifcimport/slabs.h"
+#include "engine/ifcplans/bulk.h"
 #include "engine/slabs/SlabEditor.h"
 
 namespace Vantrel::Engine {
@@ -69,7 +70,8 @@ int pointAt(const Slab& slab, Vec2 at) {
 
 }  // namespace
 
-ElementId IFCImporter::addFoldedSlab(const IFCAnyHandle& product, const IFCBody& body) {
+ElementId addFoldedSlab(IFCImport& in, const IFCAnyHandle& product, const IFCBody& body) {
+  ADocument& document = in.document;
   constexpr std::size_t kMostCorners = 200;  // else it is ground
   constexpr double kUpright = 1e-3;
   if (body.faces.empty() || body.isCombined) return {};
@@ -85,7 +87,7 @@ ElementId IFCImporter::addFoldedSlab(const IFCAnyHandle& product, const IFCBody&
   const std::vector<std::vector<geo::Curve>> outline = top.outline();
   if (outline.empty() || thickness < geo::kShortCurve) return {};
 
-  const Slab* slab = document.find<Slab>(addLevelSlab(product, outline, height - thickness, height));
+  const Slab* slab = document.find<Slab>(addLevelSlab(in, product, outline, height - thickness, height));
   const bool isThick = slab && document.regenerate() == Err::None;  // a new type is not, before it is renewed
   if (!isThick || !SlabEditor::isApplicable(*slab)) return {};
   document.edit(*slab)->shape.isAwake = true;

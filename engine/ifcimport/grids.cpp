@@ -5,71 +5,22 @@
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/ifcexchange/IFCGrid.h"
-#include "engine/ifcimport/IFCImporter.h"
-#include "engine/ifcimport/project.h"
+#include "engine/ifcimport/subjects.h"
+#include "engine/ifcimport/typeNames.h"
 
 namespace Vantrel::Engine {
 
 using geo::Curve, geo::Vec;
 
-// Pieces that go straight on, or round one middle, are one line.
-static void joinPieces(std::vector<Curve>& pieces) {
-  std::vector<Curve> joined;
-  for (const Curve& next : pieces) {
-    const Curve* last = joined.empty() ? nullptr : &joined.back();
-    const auto* before = last ? std::get_if<geo::Ellipse>(&last->shape()) : nullptr;
-    const auto* circle = std::get_if<geo::Ellipse>(&next.shape());
-    if (!last || !near(last->to(), next.from(), geo::kShortCurve) || !before != !circle) {
-      joined.push_back(next);
-    } else if (!circle) {
-      const bool goesOn = near(unit(last->to() - last->from()), unit(next.to() - next.from()), geo::kNear);
-      if (goesOn) joined.back() = Curve::line(last->from(), next.to());
-      else joined.push_back(next);
-    } else {
-      const bool goesOn = near(before->frame.origin, circle->frame.origin, geo::kShortCurve) &&
-                          dot(before->frame.z(), circle->frame.z()) > 0;
-      const double turn = last->end() - last->start() + next.end() - next.start();
-      if (goesOn && turn < 2 * geo::kPi + geo::kNear)
-        joined.back() = last->bound(last->start(), last->start() + std::min(turn, 2 * geo::kPi));
-      else joined.push_back(next);
-    }
-  }
-  pieces = joined;
-}
-
-std::vector<IFCSource::Axis> IFCSource::getAxes(const IFCAnyHandle& grid) {
-  beginShape(0);
-  const geo::Trf place = getPlace(grid);
-  if (length(cross(place.z, {0, 0, 1})) > geo::kNear) throw InvalidOperationException("It does not lie level.");
-  std::vector<Axis> axes;
-  int direction = 0;
-  for (const char* const list : {"UAxes", "VAxes", "WAxes"}) {
-    for (const IFCAnyHandle& axis : file.getHandles(grid, list)) {
-      Axis& found = axes.emplace_back(direction, textOf(axis, "AxisTag"), curvesOf(need(axis, "AxisCurve")));
-      if (file.read(axis, "SameSense") == ".F.") {
-        std::ranges::reverse(found.pieces);
-        for (Curve& c : found.pieces) c = c.reversed();
-      }
-      for (Curve& c : found.pieces) {
-        c = c.transformed(place);
-        c = c.transformed(geo::Trf::move({0, 0, -c.from().z}));
-      }
-      joinPieces(found.pieces);
-    }
-    ++direction;
-  }
-  return axes;
-}
-
 using LinesByTags = std::map<std::string, ElementId>;  // by their tags and places
-static ElementId addGrid(IFCImporter& importer, const IFCAnyHandle& product, LinesByTags& gridLines) {
-  ADocument& document = importer.document;
-  IFCSource& from = importer.from;
+static ElementId addGrid(IFCImport& in, const IFCAnyHandle& product, LinesByTags& gridLines) {
+  ADocument& document = in.document;
+  IFCSource& from = in.from;
   const std::vector<IFCSource::Axis> axes = from.getAxes(product);
   const double height = from.getPlace(product).origin.z;
   const auto grid = document.add<IFCGrid>();
   grid->title = from.textOf(product, "Name");
-  grid->levelId = importer.levelOf(product, height).id();
+  grid->levelId = in.levelOf(product, height).id();
   Arr<IFCGrid::Axis> lines;
   for (const IFCSource::Axis& axis : axes)
     for (const Curve& piece : axis.pieces) {
@@ -94,9 +45,9 @@ static ElementId addGrid(IFCImporter& importer, const IFCAnyHandle& product, Lin
   return grid->id();
 }
 
-void importGrids(IFCImporter& importer) {
+void importGrids(IFCImport& in) {
   LinesByTags known;
-  importer.each("IfcGrid", [&](const IFCAnyHandle& product) { return addGrid(importer, product, known); });
+  in.ledger.each("IfcGrid", [&](const IFCAnyHandle& product) { return addGrid(in, product, known); });
 }
 
 }  // namespace Vantrel::Engine

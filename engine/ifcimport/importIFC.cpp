@@ -3,7 +3,7 @@
 #include "engine/files/library.h"
 #include "engine/ifcimport/IFCFacts.h"
 #include "engine/ifcimport/IFCServices.h"
-#include "engine/ifcimport/project.h"
+#include "engine/ifcimport/subjects.h"
 #include "engine/networks/Followers.h"
 #include "engine/templates/project.h"
 
@@ -20,37 +20,41 @@ static void begin(ADocument& document, bool isInFeet) {
 
 Err importIFC(ADocument& document, const std::string& path) {
   IFCFileOwner file;
-  if (!file.load(path)) return Err::Unfit;
-  IFCImporter importer(document, file);
-  begin(document, importer.from.isInFeet());
+  try {
+    if (!file.load(path)) return Err::Unfit;
+  } catch (const std::bad_alloc&) {
+    throw FileAccessException("There is not enough memory for the file " + path + '.');
+  }
+  IFCImport in(document, file);
+  begin(document, in.from.isInFeet());
   Transaction building(document, "Open IFC");
   building.start();
-  importer.tellLosses(path);
-  importProject(importer, path);
-  importStoreys(importer);
-  importGrids(importer);
-  importer.ports.read(importer.from);
-  importer.importWalls();
-  importer.importSlabs();
-  importer.cutWallsByRoofs();
-  importer.importColumns();
-  importer.importGround();
-  importer.importCurtainSystems();
-  importer.importWallsLeft();
-  importer.importMembers();
-  IFCServices services(importer);
+  in.ledger.tellLosses(path);
+  importProject(in, path);
+  importStoreys(in);
+  importGrids(in);
+  in.ports.read(in.from);
+  importWalls(in);
+  importSlabs(in);
+  cutWallsByRoofs(in);
+  importColumns(in);
+  importGround(in);
+  importCurtainSystems(in);
+  importWallsLeft(in);
+  importMembers(in);
+  IFCServices services(in);
   services.importRuns();
-  importer.pieces.importFurniture();
+  in.pieces.importRest();
   const Followers::Rest all(document);
   services.importSystems();
-  importer.pieces.importWholes();
-  importer.importRooms();
-  importer.importColors();
-  IFCFacts facts(importer);
+  in.pieces.importWholes();
+  importRooms(in);
+  importColors(in);
+  IFCFacts facts(in);
   facts.importProperties();
-  importer.importMarks();
+  importMarks(in);
   facts.importIds(services);
-  importer.tellOmissions(path);
+  in.ledger.tellOmissions(path);
   services.tellOmissions(path);
   facts.tellOmissions(path);
   return building.commit() == TransactionStatus::Committed ? Err::None : Err::Failed;

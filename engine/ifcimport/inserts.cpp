@@ -3,10 +3,12 @@
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/families/ControlIconElem.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/loop.h"
 #include "engine/geometry/PlanGrid.h"
+#include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/openings/openings.h"
 #include "engine/parameters/parameters.h"
 #include "engine/sketches/CurveElem.h"
@@ -150,6 +152,18 @@ static ElementId cutterOf(const VWall& wall, const WallHole& hole) {
 
 // --- doors and windows
 
+std::string operationOf(const IFCSource& from, const IFCAnyHandle& door) {
+  const IFCAnyHandle style = from.getType(door);
+  const std::string told = from.file.isA(style, "IfcDoorStyle") ? from.literalOf(style, "OperationType") : "";
+  return told == "NOTDEFINED" ? "" : told;
+}
+bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation) {
+  std::erase(operation, '_');
+  std::string own = nameOf(operationOf(type, isMirrored));
+  for (char& c : own) c = char(std::toupper(c));
+  return own == operation;
+}
+
 // It opens to where the y axis of its placement leads, as ours do to their front, and has its hinges on the same side.
 static void turnInsert(ADocument& document, const FamilyInstance& made, const Trf& place, bool isMirrored) {
   document.regenerate();  // now it stands in its wall
@@ -180,22 +194,28 @@ static std::vector<Curve> upright(double left, double right, double low, double 
 }
 
 // In the axes of what fills it: as the file shows it, where that is all of it.
-static std::vector<Curve> holeFor(const WallHole* hole, const Reach& along, const Reach& height, const Trf& toFamily) {
+static std::vector<Curve> holeFor(const WallHole* hole, const Reach& along, const Reach& height, const Trf& toFamily,
+                                  Vec way) {
   const auto fits = [](const Reach& a, const Reach& b) {
     return std::abs(a.from - b.from) < kFrame && std::abs(a.to - b.to) < kFrame;
   };
   const double width = along.size();
-  if (!hole || hole->outline.empty() || !fits(hole->along, along) || !fits(hole->height, height))
+  if (!hole || !fits(hole->along, along) || !fits(hole->height, height))
     return upright(-width / 2, width / 2, 0, height.size());
+  if (hole->outline.empty()) {  // there can be room around a door
+    const double side = toFamily.vector(way).x < 0 ? -1 : 1;
+    const auto [left, right] = std::minmax(
+        {side * (hole->along.from - along.middle()), side * (hole->along.to - along.middle())});
+    return upright(left, right, hole->height.from - height.from, hole->height.to - height.from);
+  }
   std::vector<Curve> outline;
   for (const Curve& c : hole->outline) outline.push_back(c.transformed(toFamily));
   return outline;
 }
 
-static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAnyHandle& product,
-                           const WallHole* hole) {
-  IFCSource& from = importer.from;
-  ADocument& document = importer.document;
+static ElementId addInsert(IFCImport& in, const VWall& wall, const IFCAnyHandle& product, const WallHole* hole) {
+  IFCSource& from = in.from;
+  ADocument& document = in.document;
   const bool isDoor = from.file.isA(product, "IfcDoor");
   if (!isDoor && !from.file.isA(product, "IfcWindow")) return {};
   const IFCBody body = from.getBody(product);
@@ -205,7 +225,7 @@ static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAn
   const Reach along = spanOf(told("OverallWidth"), hole ? &hole->along : nullptr, room.along),
               height = spanOf(told("OverallHeight"), hole ? &hole->height : nullptr, room.height);
   const Vec at = pointAt(wall, along.middle(), height.from);
-  const ElementId storey = importer.levelOf(product, height.from).id();
+  const ElementId storey = in.levelOf(product, height.from).id();
   const auto add = [&](const FamilySymbol& symbol, bool isMirrored) -> const FamilyInstance& {
     const ElementId made = FamilyInstance::create(document, geo::toXYZ(at), symbol, &wall, storey,
                                                   StructuralType::NonStructural);
@@ -213,21 +233,22 @@ static ElementId addInsert(IFCImporter& importer, const VWall& wall, const IFCAn
     return document.at<FamilyInstance>(made);
   };
   const BuiltInCategory category = isDoor ? BuiltInCategory::OST_Doors : BuiltInCategory::OST_Windows;
-  IFCInsert own{along.size(), height.size(), {}, importer.operationOf(product)};
-  if (const FamilySymbol* some = importer.findInsert(category, product, own)) {
+  IFCInsert own{along.size(), height.size(), {}, operationOf(in.from, product)};
+  if (const FamilySymbol* some = in.types.insert(category, product, own)) {
     const FamilyInstance& made = add(*some, false);
-    own.hole = holeFor(hole, along, height, *made.getTrf().inverse());
-    if (importer.pieces.shapeInsert(made, product, body, own)) return made.id();
+    const Vec way = unit(wall.axis->at(wall.axis->parameterAt(along.middle())).d1);
+    own.hole = holeFor(hole, along, height, *made.getTrf().inverse(), way);
+    if (in.pieces.shapeInsert(made, product, body, own)) return made.id();
     document.remove({made.id()});
   }
-  const FamilySymbol* symbol = importer.symbolOf(category, product, own.operation, own.width, own.height);
+  const FamilySymbol* symbol = in.types.symbol(category, product, own.operation, own.width, own.height);
   if (!symbol) return {};
   return add(*symbol, !opensAs(*symbol, false, own.operation) && opensAs(*symbol, true, own.operation)).id();
 }
 
 // Some files cut one opening out of two walls, and what fills it stands in one of them.
-static bool fillsAnother(const IFCImporter& importer, const IFCAnyHandle& insert, std::span<const VWall* const> walls) {
-  const auto* made = importer.findMade<FamilyInstance>(insert);
+static bool fillsAnother(const IFCImport& in, const IFCAnyHandle& insert, std::span<const VWall* const> walls) {
+  const auto* made = in.ledger.findMade<FamilyInstance>(insert);
   return made && !(made->hostId == ElementId()) &&
          std::ranges::none_of(walls, [&](const VWall* w) { return w->id() == made->hostId; });
 }
@@ -238,41 +259,40 @@ static bool isNiche(const VWall& wall, const IFCBody& host, const IFCBody& openi
   return !acrossWall(wall, opening).leadsThrough({std::max(whole.from, sides.from), std::min(whole.to, sides.to)});
 }
 
-void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, const IFCAnyHandle& product,
-                 bool areEmpty) {
-  for (const IFCAnyHandle& opening : importer.from.getOpenings(product)) {
+void addOpenings(IFCImport& in, std::span<const VWall* const> pieces, const IFCAnyHandle& product, bool areEmpty) {
+  for (const IFCAnyHandle& opening : in.from.getOpenings(product)) {
     const VWall* wall = pieces[0];
     std::optional<WallHole> hole;
-    const IFCAnyHandle insert = importer.from.getInsert(opening);
+    const IFCAnyHandle insert = in.from.getInsert(opening);
     const auto findHole = [&] {
-      const IFCBody body = importer.from.getBody(opening);
+      const IFCBody body = in.from.getBody(opening);
       if (body.points.empty()) throw InvalidOperationException("The file shows no shape of the hole.");
       for (const VWall* piece : pieces) {
         const std::optional<WallHole> there = holeIn(*piece, body);
         if (there && (!hole || there->within > hole->within)) hole = there, wall = piece;
       }
       if (!hole) throw InvalidOperationException("The hole lies beside its wall.");
-      hole->outline = outlineIn(*wall, *hole, importer.from, opening, body);
+      hole->outline = outlineIn(*wall, *hole, in.from, opening, body);
     };
-    if (!areEmpty && insert.hasValue() && !importer.isMade(insert))
-      importer.take(insert, [&] {
+    if (!areEmpty && insert.hasValue() && !in.ledger.isMade(insert))
+      in.ledger.take(insert, [&] {
         findHole();
-        return addInsert(importer, *wall, insert, &*hole);
+        return addInsert(in, *wall, insert, &*hole);
       });
-    const bool isFilled = insert.hasValue() && importer.isMade(insert),
-               isBeside = isFilled && fillsAnother(importer, insert, pieces);
+    const bool isFilled = insert.hasValue() && in.ledger.isMade(insert),
+               isBeside = isFilled && fillsAnother(in, insert, pieces);
     if (areEmpty && (!isFilled || isBeside))
-      importer.take(opening, [&] {
+      in.ledger.take(opening, [&] {
         findHole();
-        if (!insert.hasValue() && isNiche(*wall, importer.from.getBody(product), importer.from.getBody(opening)))
+        if (!insert.hasValue() && isNiche(*wall, in.from.getBody(product), in.from.getBody(opening)))
           throw InvalidOperationException(kNiche);
         const ElementId cutter = insert.hasValue() && !isBeside ? ElementId() : cutterOf(*wall, *hole);
-        return cutter != ElementId() ? cutter : addHole(importer.document, *wall, *hole);
+        return cutter != ElementId() ? cutter : addHole(in.document, *wall, *hole);
       });
   }
 }
 
-void addInsertsWithoutOpenings(IFCImporter& importer, std::span<const VWall* const> walls) {
+void addInsertsWithoutOpenings(IFCImport& in, std::span<const VWall* const> walls) {
   geo::PlanGrid nearby;
   for (std::size_t i = 0; i < walls.size(); ++i) {
     geo::Outline box;
@@ -280,11 +300,11 @@ void addInsertsWithoutOpenings(IFCImporter& importer, std::span<const VWall* con
     nearby.insert(int(i), geo::Box2{{box.min.x, box.min.y}, {box.max.x, box.max.y}}.grown(walls[i]->getWidth()));
   }
   for (const char* const entity : {"IfcDoor", "IfcWindow"})
-    for (const IFCAnyHandle& product : importer.from.all(entity)) {
-      if (importer.isTried(product)) continue;
-      importer.take(product, [&]() -> ElementId {
+    for (const IFCAnyHandle& product : in.from.all(entity)) {
+      if (in.ledger.isTried(product)) continue;
+      in.ledger.take(product, [&]() -> ElementId {
         geo::Outline box;
-        for (const Vec p : importer.from.getBody(product).points) box.add(p);
+        for (const Vec p : in.from.getBody(product).points) box.add(p);
         if (box.isEmpty()) throw InvalidOperationException(kNoShape);
         const Vec middle = (box.min + box.max) / 2;
         const VWall* host = nullptr;
@@ -299,7 +319,7 @@ void addInsertsWithoutOpenings(IFCImporter& importer, std::span<const VWall* con
           if (isWithin && away < least) least = away, host = &wall;
         });
         if (!host) throw InvalidOperationException("It stands in no wall.");
-        return addInsert(importer, *host, product, nullptr);
+        return addInsert(in, *host, product, nullptr);
       });
     }
 }
@@ -372,7 +392,19 @@ static std::string wordsOf(std::string operation) {
   return operation;
 }
 
+geo::Outline IFCInsert::boxOfHole() const {
+  geo::Outline box;
+  for (const Curve& c : hole)
+    for (const Vec p : c.tessellate()) box.add(p);
+  return box;
+}
+
 void IFCInsert::drawIn(ADocument& family, const FamilySymbol& type, const geo::Outline& body) const {
+  const auto own = family.edit(*getOwnerFamily(family));  // it is as large as it is drawn: nobody can change that
+  for (const auto& [id, size] : {std::pair(BuiltInParameter::FAMILY_WIDTH_PARAM, width),
+                                 {BuiltInParameter::FAMILY_HEIGHT_PARAM, height},
+                                 {BuiltInParameter::FAMILY_THICKNESS_PARAM, body.max.y - body.min.y}})
+    if (size > geo::kShortCurve) own->formulas[id] = {FormulaStep{.number = size}};
   FamilyOpening::create(family, *family.only<VWall>(), hole);
   for (const bool isLevel : {false, true}) {  // users can flip it both ways
     const auto control = family.add<ControlIconElem>();

@@ -3,11 +3,15 @@
 #include <optional>
 #include <span>
 #include "engine/geometry/region.h"
-#include "engine/ifcimport/IFCImporter.h"
-#include "engine/ifcimport/regions.h"
+#include "engine/ifcfile/regions.h"
+#include "engine/ifcimport/IFCImport.h"
 
 namespace Vantrel::Engine {
 
+class VWall;
+
+std::string operationOf(const IFCSource& from, const IFCAnyHandle& door);  // "SINGLE_SWING_LEFT"; empty: nobody says it
+bool opensAs(const FamilySymbol& type, bool isMirrored, std::string operation);  // as the schema calls that
 bool isOuterRight(const IFCSource& from, const IFCAnyHandle& wall);  // walls.cpp: as the order of its layers tells
 
 // What an opening takes out of a wall: from where to where along its line, and how high.
@@ -23,10 +27,9 @@ geo::Frame middleOf(const VWall& wall);
 ElementId addHole(ADocument& document, const VWall& wall, const WallHole& hole);
 
 // A product can have become several walls: each opening lies in one of them. Empty ones come when all doors are there.
-void addOpenings(IFCImporter& importer, std::span<const VWall* const> pieces, const IFCAnyHandle& product,
-                 bool areEmpty);
+void addOpenings(IFCImport& in, std::span<const VWall* const> pieces, const IFCAnyHandle& product, bool areEmpty);
 // Some programs name no opening for their doors: each stands in the wall that holds its middle.
-void addInsertsWithoutOpenings(IFCImporter& importer, std::span<const VWall* const> walls);
+void addInsertsWithoutOpenings(IFCImport& in, std::span<const VWall* const> walls);
 
 inline constexpr geo::Trf kMirror{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {}};  // from one end of its hole to the other
 
@@ -40,6 +43,7 @@ struct IFCInsert {
   }
   bool opensRight() const { return operation.find("RIGHT") != std::string::npos; }
   IFCInsert mirrored() const;  // which opens left, as all families do: its instances are flipped
+  geo::Outline boxOfHole() const;
   void drawIn(ADocument& family, const FamilySymbol& type, const geo::Outline& body) const;
 };
 

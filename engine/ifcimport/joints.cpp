@@ -35,10 +35,10 @@ static void takeValues(const Element& e, int number, const IFCPort& port) {
 
 void IFCServices::findConnectors() {
   for (const auto& [product, own] : ports_.all()) {
-    const Element* e = importer_.findMade<Element>(product);
+    const Element* e = in_.ledger.findMade<Element>(product);
     if (!e || !ConnectorOwner::find(*e)) continue;
     std::set<int> taken;
-    importer_.attempt([&] {
+    in_.ledger.attempt([&] {
       for (const IFCPort& port : own) {
         const int number = connectorAt(*e, port, taken);
         if (number < 0) continue;
@@ -67,7 +67,7 @@ ElementId IFCServices::joinPorts(const IFCPort& one, const IFCPort& other) {
   for (std::size_t i : {0, 1})
     if (const auto known = connectors_.find(sides[i]->handle); known != connectors_.end()) ends[i] = known->second;
   for (std::size_t i : {0, 1}) {  // on the side of a run, where something branches off
-    const Run* run = importer_.findMade<Run>(ports_.ownerOf(sides[i]->handle));
+    const Run* run = in_.ledger.findMade<Run>(ports_.ownerOf(sides[i]->handle));
     if (!(ends[i].ownerId == ElementId()) || !run || ends[1 - i].ownerId == ElementId()) continue;
     ends[i] = {run->id(), document_.edit(*run)->addTap()};
     connectors_[sides[i]->handle] = ends[i];
@@ -84,7 +84,7 @@ ElementId IFCServices::joinPorts(const IFCPort& one, const IFCPort& other) {
 void IFCServices::importJoints() {
   for (const auto& [a, b] : ports_.joints()) {
     const IFCPort *one = ports_.find(a), *other = ports_.find(b);
-    const bool isJoined = one && other && importer_.attempt([&] { return joinPorts(*one, *other); }) != ElementId();
+    const bool isJoined = one && other && in_.ledger.attempt([&] { return joinPorts(*one, *other); }) != ElementId();
     if (!isJoined) ++openJoints_;
   }
 }
@@ -92,11 +92,11 @@ void IFCServices::importJoints() {
 // Of things that are there. All others have gone with theirs.
 void IFCServices::refusePorts() {
   for (const IFCAnyHandle& port : from_.all("IfcPort")) {
-    if (connectors_.contains(port) || !importer_.isMade(ports_.ownerOf(port))) continue;
+    if (connectors_.contains(port) || !in_.ledger.isMade(ports_.ownerOf(port))) continue;
     const IFCPort* known = ports_.find(port);
-    importer_.refuse(port, !known                                     ? "Its place is lost."
-                           : known->domain == Domain::DomainUndefined ? "Nobody knows what flows there."
-                                                                      : "What it belongs to has no connector there.");
+    in_.ledger.refuse(port, !known                                     ? "Its place is lost."
+                            : known->domain == Domain::DomainUndefined ? "Nobody knows what flows there."
+                                                                       : "What it belongs to has no connector there.");
   }
 }
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/datums/Level.h"
+#include "engine/document/UndoScope.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Association.h"
 #include "engine/families/Family.h"
@@ -9,10 +10,12 @@
 #include "engine/forms/ExtrusionElem.h"
 #include "engine/framing/BeamHolder.h"
 #include "engine/ifcexchange/kinds.h"
-#include "engine/ifcimport/faces.h"
+#include "engine/ifcfile/faces.h"
+#include "engine/ifcfile/prisms.h"
+#include "engine/ifcfile/regions.h"
 #include "engine/ifcimport/IFCMembers.h"
-#include "engine/ifcimport/prisms.h"
-#include "engine/ifcimport/regions.h"
+#include "engine/ifcimport/subjects.h"
+#include "engine/ifcimport/typeNames.h"
 #include "engine/openings/openings.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/extent.h"
@@ -71,7 +74,7 @@ const FamilySymbol* IFCMembers::drawType(const IFCAnyHandle& product, const IFCM
     const auto form = drawing.add<ExtrusionElem>();
     form->up = geo::toXYZ(unit(s.by));
     form->endOffset = kUsualLength;
-    paint(*form, from_.getLookOf(product));
+    paint(*form, from_.getLookOf(product), from_.getSubstance(product));
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, Frame::onNormal(outline[0].from(), s.by))),
                outline);
     Association::create(*form, BuiltInParameter::EXTRUSION_END_PARAM, kLengthParam);
@@ -79,7 +82,7 @@ const FamilySymbol* IFCMembers::drawType(const IFCAnyHandle& product, const IFCM
   if (t.commit() != TransactionStatus::Committed) return nullptr;
   const std::string name = familyNameIn(from_, product);
   const FamilySymbol* made = loadAs(document_, name, drawing);
-  if (made) importer_.pieces.keepFamilyName(*made, name);
+  if (made) in_.pieces.keepFamilyName(*made, name);
   return made;
 }
 
@@ -113,11 +116,11 @@ const FamilySymbol* IFCMembers::typeOf(const IFCAnyHandle& product, IFCMember& m
 
 // --- in the model
 
-static Edit<FamilyInstance> newMember(IFCImporter& importer, const IFCAnyHandle& product, const IFCMember& m,
+static Edit<FamilyInstance> newMember(IFCImport& in, const IFCAnyHandle& product, const IFCMember& m,
                                       const FamilySymbol& type, bool isBrace) {
-  ADocument& document = importer.document;
+  ADocument& document = in.document;
   const Curve& line = m.whole();
-  const Level& level = importer.levelOf(product, std::min(line.from().z, line.to().z));
+  const Level& level = in.levelOf(product, std::min(line.from().z, line.to().z));
   if (m.isColumn && m.axes.z.z > 1 - 1e-9) {
     const ElementId made = FamilyInstance::create(document, geo::toXYZ(m.line.from()), type, nullptr, level.id(),
                                                   m.isBearing ? StructuralType::Column : StructuralType::NonStructural);
@@ -155,11 +158,11 @@ static bool isBrace(const IFCSource& from, const IFCAnyHandle& product, const IF
 }
 
 ElementId IFCMembers::add(const IFCAnyHandle& product) {
-  std::optional<IFCMember> member = read(product);
+  std::optional<IFCMember> member = readMember(from_, product);
   if (!member) return {};
   const FamilySymbol* type = typeOf(product, *member);
   if (!type) return {};
-  const auto made = newMember(importer_, product, *member, *type, isBrace(from_, product, *member));
+  const auto made = newMember(in_, product, *member, *type, isBrace(from_, product, *member));
   made->flippedY = member->isMirrored;
   standing_.push_back({product, std::move(*member), made->id()});
   return made->id();
@@ -176,10 +179,10 @@ void IFCMembers::addAll() {
   std::set<IFCAnyHandle> wholes;
   const auto take = [&](const IFCAnyHandle& product, FunctionRef<ElementId()> make) {
     const std::size_t before = standing_.size();
-    const ElementId made = importer_.attempt(make);
+    const ElementId made = in_.ledger.attempt(make);
     if (made == ElementId()) standing_.resize(before);
-    else importer_.note(product, made);
-    for (const Standing& s : std::span(standing_).subspan(before)) importer_.note(s.product, s.id);
+    else in_.ledger.note(product, made);
+    for (const Standing& s : std::span(standing_).subspan(before)) in_.ledger.note(s.product, s.id);
   };
   for (const IFCAnyHandle& product : from_.all("IfcElement")) {
     const IFCAnyHandle whole = from_.getWhole(product);
@@ -187,7 +190,7 @@ void IFCMembers::addAll() {
       if (const std::string kind = assemblyOf(from_, holder);
           (kind == "TRUSS" || kind == "BEAM_GRID") && wholes.insert(holder).second)
         take(holder, [&] { return kind == "TRUSS" ? addTruss(holder) : addBeamSystem(holder); });
-    if (!importer_.isMade(product) && !importer_.isMade(whole) && isMemberOfFrame(from_, product))
+    if (!in_.ledger.isMade(product) && !in_.ledger.isMade(whole) && isMemberOfFrame(from_, product))
       take(product, [&] { return add(product); });
   }
 }
@@ -195,14 +198,14 @@ void IFCMembers::addAll() {
 bool IFCMembers::addOtherColumns() {
   bool isAny = false;
   for (const IFCAnyHandle& product : from_.all("IfcColumn")) {
-    if (importer_.isMade(product) || importer_.isMade(from_.getWhole(product)) || !importer_.bears(product)) continue;
-    importer_.take(product, [&] {
-      const ElementId made = importer_.pieces.addPiece(BuiltInCategory::OST_StructuralColumns, product);
+    if (in_.ledger.isMade(product) || in_.ledger.isMade(from_.getWhole(product)) || !bears(from_, product)) continue;
+    in_.ledger.take(product, [&] {
+      const ElementId made = in_.pieces.addPiece(BuiltInCategory::OST_StructuralColumns, product);
       if (const auto* column = document_.find<FamilyInstance>(made))
         document_.edit(*column)->structuralType = StructuralType::Column;
       return made;
     });
-    isAny |= importer_.isMade(product);
+    isAny |= in_.ledger.isMade(product);
   }
   return isAny;
 }
@@ -221,17 +224,17 @@ bool IFCMembers::isAsShown(const Standing& s) const {
 void IFCMembers::stepBack(Standing& s) {
   const auto& e = document_.at<FamilyInstance>(s.id);
   const bool isThere = e.driver && isSameLine(*e.driver, s.member.line), isTold = !e.driver || e.ends->isFinished;
-  const auto* holder = importer_.findMade<BeamHolder>(s.holder);
+  const auto* holder = in_.ledger.findMade<BeamHolder>(s.holder);
   if (holder && (isTold || !isThere)) {
     holder->drop();  // then they are beams like others
-    importer_.forget(s.holder);
+    in_.ledger.forget(s.holder);
   } else if (!isTold) {
     const auto own = document_.edit(e);
     if (!isThere) own->driver = s.member.line;
     own->ends.change([&](MemberEnds& ends) { ends.notches = s.member.notches, ends.isFinished = true; });
   } else {
     document_.remove({s.id});
-    importer_.forget(s.product);
+    in_.ledger.forget(s.product);
     s.id = {};
   }
 }
@@ -256,17 +259,9 @@ void IFCMembers::settle() {
   forgetUnused();
 }
 
-void IFCImporter::importMembers() {
-  IFCMembers members(*this);
-  members.addAll();
-  members.settle();
-  if (members.addOtherColumns()) members.settle();  // at which beams may end
-  pierceMembers();
-}
-
 // Square to one of its sides, from one to the other.
-static ElementId pierce(IFCImporter& importer, const FamilyInstance& member, const IFCAnyHandle& opening) {
-  const IFCBody body = importer.from.getCutBody(opening);
+static ElementId pierce(IFCImport& in, const FamilyInstance& member, const IFCAnyHandle& opening) {
+  const IFCBody body = in.from.getCutBody(opening);
   const Trf at = member.getTrf();
   const Vec along = member.structuralType == StructuralType::Column ? at.z : at.x;
   const geo::RepPtr rep = member.structuralType == StructuralType::NonStructural ? nullptr : member.getRep();
@@ -282,23 +277,32 @@ static ElementId pierce(IFCImporter& importer, const FamilyInstance& member, con
     for (const Vec p : body.points) cut.add(toPlane.point(p));
     if (cut.min.z > whole.min.z + kRounded || cut.max.z < whole.max.z - kRounded) continue;
     if (isAlong(body.sweeps[0].by, axis))
-      return FrameOpening::create(importer.document, member, plane, body.sweeps[0].loops.at(0));
+      return FrameOpening::create(in.document, member, plane, body.sweeps[0].loops.at(0));
     // A box may be drawn out any way: its outline is where it is cut.
     const Frame through{plane.at({}, whole.middle().z), plane.x, plane.y};
-    for (geo::Region& region : importer.from.getSection(opening, through))
+    for (geo::Region& region : in.from.getSection(opening, through))
       if (const double deep = cut.max.z - cut.min.z;
           simplify(region, kExact) && std::abs(area(region) * deep - volumeOf(body.faces)) < 1e-3 * deep)
-        return FrameOpening::create(importer.document, member, plane, curvesAround(region.outer, through));
+        return FrameOpening::create(in.document, member, plane, curvesAround(region.outer, through));
   }
   throw InvalidOperationException(kNiche);
 }
 
-void IFCImporter::pierceMembers() {
+// What leads through them, as ducts do.
+static void pierceMembers(IFCImport& in) {
   for (const char* const entity : {"IfcBeam", "IfcColumn", "IfcMember"})
-    for (const IFCAnyHandle& product : from.all(entity))
-      if (const auto* member = findMade<FamilyInstance>(product))
-        for (const IFCAnyHandle& opening : from.getOpenings(product))
-          take(opening, [&] { return pierce(*this, *member, opening); });
+    for (const IFCAnyHandle& product : in.from.all(entity))
+      if (const auto* member = in.ledger.findMade<FamilyInstance>(product))
+        for (const IFCAnyHandle& opening : in.from.getOpenings(product))
+          in.ledger.take(opening, [&] { return pierce(in, *member, opening); });
+}
+
+void importMembers(IFCImport& in) {
+  IFCMembers members(in);
+  members.addAll();
+  members.settle();
+  if (members.addOtherColumns()) members.settle();  // at which beams may end
+  pierceMembers(in);
 }
 
 }  // namespace Vantrel::Engine

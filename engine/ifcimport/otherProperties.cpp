@@ -7,6 +7,7 @@
 #include "engine/ifcexchange/ports.h"
 #include "engine/ifcexchange/properties.h"
 #include "engine/ifcimport/IFCFacts.h"
+#include "engine/ifcimport/typeNames.h"
 #include "engine/parameters/bindings.h"
 #include "engine/parameters/ExternalParamDatabase.h"
 #include "engine/parameters/parameters.h"
@@ -67,7 +68,7 @@ void IFCFacts::importOthers(const std::map<IFCAnyHandle, IFCProperties>& propert
   std::map<std::pair<ElementId, std::string>, bool> known;       // to a category, a family or a type, by its names
   std::set<std::pair<ElementId, std::string_view>> toldOfTypes;  // the first holds
   for (const auto& [product, own] : properties) {
-    const Element* e = importer_.findMade<Element>(product);
+    const Element* e = in_.ledger.findMade<Element>(product);
     if (!e) continue;
     const Element* type = document_.find(e->typeId);
     const auto* symbol = cast<FamilySymbol>(type);
@@ -89,7 +90,7 @@ void IFCFacts::importOthers(const std::map<IFCAnyHandle, IFCProperties>& propert
   }
   kindsOfProperties_ = int(tooMany.size());
   for (const auto& [binding, told] : all)
-    importer_.attempt([&, &binding = binding, &told = told] {
+    in_.ledger.attempt([&, &binding = binding, &told = told] {
       CategoryIds categories;
       for (const Told& t : told) categories.insert(t.carrier->getCategoryId());
       const ParamElemExternal& parameter = acquireParameter(

@@ -1,12 +1,12 @@
-#include "engine/ifcimport/project.h"
 #include <algorithm>
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcexchange/store/stepText.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/subjects.h"
 #include "engine/parameters/parameters.h"
 #include "engine/project/ProjectInfo.h"
+#include "engine/site/cycles.h"
 #include "engine/site/GeoLocation.h"
 #include "engine/views/ViewKinds.h"
 
@@ -18,9 +18,9 @@ static double toRadians(const std::vector<double>& angle) {  // degrees, minutes
   return degrees * geo::kPi / 180;
 }
 
-static void nameProject(IFCImporter& importer) {
-  ADocument& document = importer.document;
-  IFCSource& from = importer.from;
+static void nameProject(IFCImport& in) {
+  ADocument& document = in.document;
+  IFCSource& from = in.from;
   using enum BuiltInParameter;
   IFCFileOwner& file = from.file;
   const auto* info = document.only<ProjectInfo>();
@@ -42,43 +42,38 @@ static void nameProject(IFCImporter& importer) {
   }
 }
 
-static void placeProject(IFCImporter& importer) {
-  ADocument& document = importer.document;
-  IFCSource& from = importer.from;
+static void placeProject(IFCImport& in) {
+  ADocument& document = in.document;
+  IFCSource& from = in.from;
   IFCFileOwner& file = from.file;
   const GeoLocation* location = GeoLocation::getActive(document);
   if (!location) return;
   for (const IFCAnyHandle& site : from.all("IfcSite")) {
-    if (file.getHandle(site, "Representation").hasValue())
-      importer.refuse(site, "The ground that it shows is not read.");
     const double north = toRadians(file.getNumbers(site, "RefLatitude")),
                  east = toRadians(file.getNumbers(site, "RefLongitude"));
     if (const auto* place = document.find<GeoSite>(location->typeId);
-        place && (north != 0 || east != 0) && std::abs(north) < geo::kPi / 2 && std::abs(east) <= geo::kPi)
-      document.edit(*place)->setPlace(north, east);
+        place && (north != 0 || east != 0) && std::abs(north) < geo::kPi / 2 && std::abs(east) <= kTurn)
+      document.edit(*place)->setPlace(north, putInRange(east, kTurn));
   }
-  double angle = 0;
-  for (const IFCAnyHandle& context : from.all("IfcGeometricRepresentationContext"))
-    if (const IFCAnyHandle north = file.getHandle(context, "TrueNorth"); north.hasValue())
-      if (const std::vector<double> way = file.getNumbers(north, "DirectionRatios"); way.size() > 1)
-        angle = std::atan2(way[0], way[1]);
-  document.edit(*location)->setPosition({}, {from.origin(), angle});
+  const double north = from.getNorth().value_or(0);  // shared coordinates count from there
+  document.edit(*location)->setPosition(
+      {}, {geo::Trf::turn({}, {0, 0, 1}, north).point(from.origin()), north + from.turn()});
 }
 
-void importProject(IFCImporter& importer, const std::string& path) {
+void importProject(IFCImport& in, const std::string& path) {
   for (const auto step : {nameProject, placeProject}) {
-    const ElementId made = importer.attempt([&] {
-      step(importer);
-      const auto* info = importer.document.only<ProjectInfo>();
+    const ElementId made = in.ledger.attempt([&] {
+      step(in);
+      const auto* info = in.document.only<ProjectInfo>();
       return info ? info->id() : ElementId();
     });
-    if (made == ElementId()) importer.tell(path, "What it says of the project and its place is left out.");
+    if (made == ElementId()) in.ledger.tell(path, "What it says of the project and its place is left out.");
   }
 }
 
-void importStoreys(IFCImporter& importer) {
-  ADocument& document = importer.document;
-  IFCSource& from = importer.from;
+void importStoreys(IFCImport& in) {
+  ADocument& document = in.document;
+  IFCSource& from = in.from;
   std::vector<std::pair<double, IFCAnyHandle>> storeys;
   for (const IFCAnyHandle& storey : from.all("IfcBuildingStorey")) {
     const double told = from.lengthOf(storey, "Elevation").value_or(0);
@@ -89,7 +84,7 @@ void importStoreys(IFCImporter& importer) {
     if (height == 0 && std::abs(told - from.origin().z) > geo::kShortCurve)
       height = told;  // else it is that of the site
     if (std::abs(height) < geo::kLongest) storeys.emplace_back(height, storey);
-    else importer.refuse(storey, "It is too high or too low.");
+    else in.ledger.refuse(storey, "It is too high or too low.");
   }
   if (storeys.empty()) return;
   std::ranges::stable_sort(storeys, {}, &std::pair<double, IFCAnyHandle>::first);
@@ -131,7 +126,7 @@ void importStoreys(IFCImporter& importer) {
   };
   for (std::size_t i = 0; i < storeys.size(); ++i) {
     const IFCAnyHandle storey = storeys[i].second;
-    importer.take(storey, [&] { return addStorey(i); });
+    in.ledger.take(storey, [&] { return addStorey(i); });
   }
 }
 

@@ -2,8 +2,10 @@
 // them.
 #include <algorithm>
 #include "engine/datums/Level.h"
-#include "engine/ifcimport/faces.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcexchange/exportElement.h"
+#include "engine/ifcfile/faces.h"
+#include "engine/ifcfile/regions.h"
+#include "engine/ifcimport/subjects.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/placing.h"
 #include "engine/rooms/PlanTopology.h"
@@ -18,26 +20,28 @@ using geo::Curve, geo::Vec;
 // Its outline, and what it goes around: other rooms, or shafts.
 using Foot = std::vector<std::vector<Curve>>;
 
-// In the middle of the widest piece of a line through the foot.
-static std::optional<geo::Vec2> pointWithin(const Foot& foot) {
+// In the middles of the widest pieces of lines through the foot: a column may stand in the first one.
+static std::vector<geo::Vec2> pointsWithin(const Foot& foot) {
   std::vector<std::vector<Vec>> loops;
-  double low = INFINITY, high = -INFINITY;
+  Reach across;
   for (const std::vector<Curve>& loop : foot)
-    for (const Vec p : loops.emplace_back(cornersOf(loop))) low = std::min(low, p.y), high = std::max(high, p.y);
-  const double y = low + (high - low) * 0.4871;  // seldom through a corner
-  std::vector<double> crossings;
-  for (const std::vector<Vec>& corners : loops)
-    for (std::size_t i = 0; i < corners.size(); ++i) {
-      const Vec a = corners[i], b = corners[(i + 1) % corners.size()];
-      if ((a.y > y) != (b.y > y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
-    }
-  std::ranges::sort(crossings);
-  std::optional<geo::Vec2> best;
-  double widest = 0;
-  for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
-    if (const double width = crossings[i + 1] - crossings[i]; width > widest)
-      widest = width, best = {crossings[i] + width / 2, y};
-  return best;
+    for (const Vec p : loops.emplace_back(cornersOf(loop))) across.add(p.y);
+  std::vector<geo::Vec2> points;
+  for (const double share : {0.4871, 0.7193, 0.2647, 0.8839, 0.1161}) {  // seldom through a corner
+    const double y = across.from + across.size() * share;
+    std::vector<double> crossings;
+    for (const std::vector<Vec>& corners : loops)
+      for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Vec a = corners[i], b = corners[(i + 1) % corners.size()];
+        if ((a.y > y) != (b.y > y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
+      }
+    std::ranges::sort(crossings);
+    Reach widest{0, 0};
+    for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
+      if (const Reach own{crossings[i], crossings[i + 1]}; own.size() > widest.size()) widest = own;
+    if (widest.size() > 0) points.push_back({widest.middle(), y});
+  }
+  return points;
 }
 
 // Of a body that is given by its faces: the largest level piece at its foot.
@@ -80,29 +84,44 @@ static std::vector<Chord> sidesBeside(const geo::Region& region, const Curve& cu
   return beside;
 }
 
+constexpr double kPlaster = 0.2;  // outlines may run within the plaster, or end at it
+
+// As far as the wall behind the plaster at which a side ends.
+static Vec upToWall(Vec end, Vec way, const std::vector<Chord>& walls) {
+  double least = INFINITY;
+  for (const auto& [a, b] : walls) {
+    const Vec2 wall = b - a, to = a - flat(end);
+    const double turn = cross(flat(way), wall), ahead = cross(to, wall) / turn, share = cross(to, flat(way)) / turn;
+    if (std::abs(turn) > geo::kParallel * length(wall) && ahead > 0 && share >= 0 && share <= 1)
+      least = std::min(least, ahead);
+  }
+  return least < 1.5 * kPlaster ? end + way * (least + geo::kShortCurve) : end;
+}
+
 // The pieces of a side that run through the space between the walls.
 static std::vector<Curve> openPieces(const Circuit* circuit, const Curve& side) {
   if (!circuit) return {side};
   const geo::Region& between = circuit->region;
-  constexpr double kBeside = 0.2;  // outlines may run within the plaster
   constexpr double kStep = 0.25, kMostSteps = 400;
   std::vector<Curve> pieces;
   const double length = side.length();
   const int steps = int(std::clamp(length / kStep, 1.0, kMostSteps));
-  const std::vector<Chord> walls = sidesBeside(between, side, kBeside);
+  const std::vector<Chord> walls = sidesBeside(between, side, kPlaster);
   const auto isOpen = [&](int step) {
     const Vec p = side.at(side.parameterAt(length * (step + 0.5) / steps)).point;
-    const auto isAside = [&](const Chord& wall) { return awayFrom(wall, {p.x, p.y}) > kBeside; };
+    const auto isAside = [&](const Chord& wall) { return awayFrom(wall, {p.x, p.y}) > kPlaster; };
     return std::ranges::all_of(walls, isAside) && geo::contains(between, {p.x, p.y});
   };
   for (int from = 0, to; from < steps; from = to + 1) {
     for (to = from; to < steps && isOpen(to);) ++to;
     if (to == from) continue;
     // It goes on to the wall at which it ends.
-    const double more = kBeside + length / steps, start = length * from / steps, end = length * to / steps;
+    const double more = kPlaster + length / steps, start = length * from / steps, end = length * to / steps;
     const Vec a = start < 2 * more ? side.from() : side.at(side.parameterAt(start - more)).point,
               b = end > length - 2 * more ? side.to() : side.at(side.parameterAt(end + more)).point;
-    if (distance(a, b) > 2 * kBeside) pieces.push_back(Curve::line(a, b));
+    if (distance(a, b) <= 2 * kPlaster) continue;
+    const Vec way = unit(b - a);
+    pieces.push_back(Curve::line(upToWall(a, -way, walls), upToWall(b, way, walls)));
   }
   return pieces;
 }
@@ -126,10 +145,21 @@ static void drawOpenSides(ADocument& document, const RoomElem& room, const Foot&
   }
 }
 
-void IFCImporter::importRooms() {
+// Where a column stands, or a wall, another one of its points is free.
+static void placeFreely(const RoomElem& room, const std::vector<geo::Vec2>& points) {
+  const PlanTopology& plan = room.document().overview<PlanTopologies>().of(room.getPlanKey());
+  if (plan.at({room.point.get_X(), room.point.get_Y()})) return;
+  const auto isFree = [&](Vec2 p) { return plan.at(p) != nullptr; };
+  if (const auto free = std::ranges::find_if(points, isFree); free != points.end())
+    room.document().edit(room)->point = XYZ(free->u, free->v, room.point.get_Z());
+}
+
+void importRooms(IFCImport& in) {
+  ADocument& document = in.document;
+  IFCSource& from = in.from;
   const ElementId phase = AllProjectPhases::getLastPhaseId(document);
   bool anySlopes = false;
-  each("IfcSpace", [&](const IFCAnyHandle& space) -> ElementId {
+  in.ledger.each("IfcSpace", [&](const IFCAnyHandle& space) -> ElementId {
     const IFCBody body = from.getCutBody(space);
     double low = INFINITY, high = -INFINITY;
     for (const Vec p : body.points) low = std::min(low, p.z), high = std::max(high, p.z);
@@ -139,17 +169,19 @@ void IFCImporter::importRooms() {
       foot = {from.getAxis(space, "FootPrint")};
       low = high = foot[0].empty() ? 0 : foot[0][0].from().z;
     }
-    const auto at = pointWithin(foot);
-    if (!at && !body.points.empty()) throw InvalidOperationException("It has no level floor.");
-    const RoomElem::Plan plan{.kind = RoomKind::Room, .phaseId = phase};
-    const Level& level = levelOf(space, low);
-    const ElementId made = at ? addRoom(document, plan, level.id(), *at) : RoomElem::create(document, plan);
+    const std::vector<geo::Vec2> points = pointsWithin(foot);
+    if (points.empty() && !body.points.empty()) throw InvalidOperationException("It has no level floor.");
+    const bool isOfServices = from.textOf(space, "ObjectType") == kServiceSpace;
+    const RoomElem::Plan plan{.kind = isOfServices ? RoomKind::Space : RoomKind::Room, .phaseId = phase};
+    const Level& level = in.levelOf(space, low);
+    const ElementId made = points.empty() ? RoomElem::create(document, plan)
+                                          : addRoom(document, plan, level.id(), points[0]);
     const std::string number = from.textOf(space, "Name"), name = from.textOf(space, "LongName");
     {
       const auto room = document.edit(document.at<RoomElem>(made));
       if (!number.empty()) room->number = number;
       if (!name.empty()) room->name = name;
-      if (!at) {  // people can place it
+      if (points.empty()) {  // people can place it
         room->levelId = room->upperLevelId = level.id();
         return made;
       }
@@ -157,8 +189,11 @@ void IFCImporter::importRooms() {
       if (high - low > geo::kShortCurve) room->upperOffset = high - level.elevation;  // else it is but an outline
       else room->upperOffset += room->baseOffset;
     }
+    const auto& room = document.at<RoomElem>(made);
     document.regenerate();
-    drawOpenSides(document, document.at<RoomElem>(made), foot);
+    placeFreely(room, points);
+    drawOpenSides(document, room, foot);
+    placeFreely(room, points);  // its own sides may be the first that enclose it
     return made;
   });
   if (anySlopes) RoomSettings::set(document, RoomSettings::getBoundaryLocation(document), true);  // roofs end them

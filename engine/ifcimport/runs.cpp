@@ -5,9 +5,10 @@
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/ifcexchange/kinds.h"
-#include "engine/ifcimport/bulk.h"
 #include "engine/ifcimport/IFCServices.h"
-#include "engine/ifcimport/runMeasures.h"
+#include "engine/ifcimport/typeNames.h"
+#include "engine/ifcplans/bulk.h"
+#include "engine/ifcplans/runMeasures.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/PipeSizes.h"
 #include "engine/networks/trays.h"
@@ -43,36 +44,20 @@ const RunKind* kindOfRun(const IFCSource& from, const IFCAnyHandle& product, std
 
 // --- what it becomes
 
-// Of that name; and any one, of which a new one can be made.
-template<class T> struct TypesOfKind {
-  const T *named = nullptr, *like = nullptr;
-  TypesOfKind(const ADocument& document, const ARuntimeClass& kind, const std::string& name, auto suits) {
-    document.elements().each(kind, [&](const Element& e) {
-      const auto& type = static_cast<const T&>(e);
-      if (!suits(type)) return;
-      if (!like) like = &type;
-      if (!named && type.name == name) named = &type;
-    });
-  }
-};
-
-// Of its name and shape. Where there is none, one is made.
-const AbsCurveType* typeOfRun(IFCImporter& importer, const ARuntimeClass& kind, const IFCAnyHandle& product,
+const AbsCurveType* typeOfRun(IFCImport& in, const ARuntimeClass& kind, const IFCAnyHandle& product,
                               ConnectorProfileType shape) {
-  ADocument& document = importer.document;
-  const std::string name = nameOfType(importer.from, product);
-  const auto hasShape = [&](const AbsCurveType& type) { return type.shape == shape; };
-  const auto [named, like] = TypesOfKind<AbsCurveType>(document, kind, name, hasShape);
-  if (named || !like || name.empty()) return named ? named : like;
-  const auto& made = document.at<AbsCurveType>(like->createIdenticalAndAddNamed(document, name + " of the file"));
-  takeName(made, name);
-  if (const auto* pipe = cast<QynPipeType>(&made)) {  // with sizes of its own
+  ADocument& document = in.document;
+  const std::string name = nameOfType(in.from, product);
+  const auto hasShape = [&](const AbsCurveType& type) { return type.shape == shape ? 0 : -1; };
+  const auto giveOwnSizes = [&](const AbsCurveType& type) {
+    const auto* pipe = cast<QynPipeType>(&type);
+    if (!pipe) return;
     const auto schedule = document.add<QynPipeScheduleType>();
     schedule->name = name;
     makeNameUnique(*schedule);
     document.edit(*pipe)->scheduleId = schedule->id();
-  }
-  return &made;
+  };
+  return in.types.called<AbsCurveType>(name, hasShape, giveOwnSizes, kind);
 }
 
 // Pipes are called by a measure that none of them has, and their types know which: a type of the file learns it there.
@@ -136,7 +121,7 @@ ElementId IFCServices::addHose(const IFCAnyHandle& product, const ARuntimeClass&
   const std::span<const IFCPort> ends = ports_.of(product);
   const auto told = std::ranges::find_if(ends, [](const IFCPort& p) { return p.profile.has_value(); });
   if (points.size() < 2 || told == ends.end()) return {};
-  const AbsCurveType* type = typeOfRun(importer_, types, product, told->profile->shape);
+  const AbsCurveType* type = typeOfRun(in_, types, product, told->profile->shape);
   if (!type) return {};
   const auto wayAt = [&](Vec point, double sign) -> std::optional<Vec> {
     for (const IFCPort& port : ends)
@@ -145,7 +130,7 @@ ElementId IFCServices::addHose(const IFCAnyHandle& product, const ARuntimeClass&
   };
   const IFCBulk body = bulkOf(from_.getCutBody(product).faces, {});
   const ElementId made = Run::create(document_, kind, Curve::hermite(points), type->id(),
-                                     importer_.levelOf(product, points[0].z).id());
+                                     in_.levelOf(product, points[0].z).id());
   const auto hose = document_.edit(document_.at<Run>(made));
   hose->setProfile(*told->profile);
   if (!told->profile->isRound()) hose->up = geo::toXYZ(ends[0].place.y);
@@ -176,10 +161,10 @@ ElementId IFCServices::addRun(const IFCAnyHandle& product) {
   if (isTold && shown) shown->inner = ends[0].valueOf<double>(BuiltInParameter::QYN_PIPE_INNER_DIAM_PARAM).value_or(0);
   const auto& measures = isTold ? byPorts : shown;
   if (!measures || body.faces.empty()) return {};
-  const AbsCurveType* type = typeOfRun(importer_, *kind->type, product, measures->profile.shape);
+  const AbsCurveType* type = typeOfRun(in_, *kind->type, product, measures->profile.shape);
   if (!type) return {};
   const ElementId made = Run::create(document_, *kind->run, Curve::line(measures->from, measures->to), type->id(),
-                                     importer_.levelOf(product, measures->from.z).id());
+                                     in_.levelOf(product, measures->from.z).id());
   const auto run = document_.edit(document_.at<Run>(made));
   Profile profile = measures->profile;
   if (profile.isRound() && shown && shown->profile.isRound())
@@ -206,7 +191,7 @@ ElementId IFCServices::addInsulation(const IFCAnyHandle& product, const IFCAnyHa
       {Domain::DomainHvac, false, &classOf<QynDuctInsulation>(), &classOf<QynDuctInsulationType>()},
       {Domain::DomainHvac, true, &classOf<QynDuctLining>(), &classOf<QynDuctLiningType>()},
       {Domain::DomainPiping, false, &classOf<QynPipeInsulation>(), &classOf<QynPipeInsulationType>()}};
-  const Run& run = *importer_.findMade<Run>(host);
+  const Run& run = *in_.ledger.findMade<Run>(host);
   const auto shown = measuresByBody(from_.getCutBody(product), ports_.of(host));
   if (!shown || !isAlong(run, *shown)) return {};
   const auto thicknessOver = [&](const Profile& inner) {  // 0: it is not as thick on all sides
@@ -218,14 +203,12 @@ ElementId IFCServices::addInsulation(const IFCAnyHandle& product, const IFCAnyHa
   const bool isWithin = outside < 0;
   for (const Row& row : rows) {
     if (row.domain != run.getDomain() || row.isWithin != isWithin) continue;
-    const std::string name = nameOfType(from_, product);
-    auto [named, like] = TypesOfKind<ElementType>(document_, *row.type, name, [](const ElementType&) { return true; });
-    if (!named && like && !name.empty())
-      named = document_.find<ElementType>(like->createIdenticalAndAddNamed(document_, name));
-    if (const ElementType* type = named ? named : like) {
+    const auto any = [](const ElementType&) { return 0; };
+    const auto asItIs = [](const ElementType&) {};
+    if (const auto* type = in_.types.called<ElementType>(nameOfType(from_, product), any, asItIs, *row.type)) {
       const ElementId made = QynInsulationLiningBase::create(document_, *row.kind, run.id(), type->id(),
                                                              isWithin ? inside : outside);
-      document_.edit(*document_.find(made))->levelId = importer_.levelOf(product, shown->from.z).id();
+      document_.edit(*document_.find(made))->levelId = in_.levelOf(product, shown->from.z).id();
       return made;
     }
   }

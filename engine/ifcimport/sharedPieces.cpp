@@ -3,10 +3,11 @@
 #include "engine/document/findNamed.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/kinds.h"
+#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/connectors.h"
-#include "engine/ifcimport/faces.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/IFCImport.h"
 #include "engine/ifcimport/inserts.h"
+#include "engine/ifcimport/typeNames.h"
 
 namespace Vantrel::Engine {
 
@@ -63,9 +64,9 @@ static TypeName typeNameOf(const IFCSource& from, const IFCAnyHandle& product) {
 
 // Whatever they are called that share a shape, it is drawn once.
 FamilyDefinitionPtr IFCPieces::drawShared(const IFCSource::Shared& shape, BuiltInCategory category,
-                                          const std::string& connectors, const Trf& toFamily,
+                                          const std::string& variant, const Trf& toFamily,
                                           FunctionRef<FamilyDefinitionPtr()> draw) {
-  DrawnShape& known = drawn_[{shape.shape, category, connectors}];
+  DrawnShape& known = drawn_[{shape.shape, category, variant}];
   const Trf inFamily = toFamily * shape.at;
   if (!known.family || !known.inFamily.isNear(inFamily)) known = {draw(), inFamily};
   return known.family;
@@ -83,7 +84,7 @@ static Trf placeOfPiece(const IFCBody& body, Trf place) {
 
 // In which colours, and of what, its pieces are.
 static std::string lookOf(IFCSource& from, const IFCBody& body) {
-  std::string all = ";";
+  std::string all = body.substance + ";";
   const auto add = [&](const IFCAnyHandle& item) {
     if (const auto look = from.getLook(item)) all += look->name + " " + std::to_string(look->color);
     all += ";";
@@ -132,13 +133,18 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
     }
   }
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
-  const IFCEnds ends{importer_.ports.of(product), partOf(kind)};
+  const auto hole = inWall ? std::optional(inWall->boxOfHole()) : std::nullopt;
+  const auto cutsAlike = [&](const Piece& p) {  // mirrored or not, it is as large
+    constexpr double kSome = 0.02;
+    return !p.hole || !hole || near(p.hole->max - p.hole->min, hole->max - hole->min, kSome);
+  };
+  const IFCEnds ends{in_.ports.of(product), partOf(kind)};
   const auto findAlike = [&](const std::vector<Piece>& among, const std::string& look) -> const FamilySymbol* {
     for (const bool mirrors : {false, true}) {
       const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
       for (const Piece& p : among)
         if (const auto* type = document_.find<FamilySymbol>(p.typeId);
-            type && isAlike(p.bulk, seen) && (look.empty() || p.look == look) &&
+            type && isAlike(p.bulk, seen) && cutsAlike(p) && (look.empty() || p.look == look) &&
             (!inWall || inWall->allows(*type, mirrors)) && hasConnectorsAt(*type, ends.ports, toFamily, mirrors)) {
           isMirrored = mirrors;
           return type;
@@ -153,9 +159,8 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
   const std::string look = lookOf(from_, body);
   std::vector<Piece>& kin = families_[kind.toText() + ":" + name.family];
   if (const FamilySymbol* like = findAlike(kin, look)) {  // but for its name
-    const auto& type = document_.at<FamilySymbol>(like->createIdenticalAndAddNamed(document_, name.type));
-    tellApart(type);
-    pieces.push_back({type.id(), isMirrored ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk, look});
+    const auto& type = document_.at<FamilySymbol>(copyAs(*like, name.type, NewName::OfMeasures));
+    pieces.push_back({type.id(), isMirrored ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk, look, hole});
     return &type;
   }
   isMirrored = inWall && inWall->opensRight();
@@ -167,12 +172,12 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
   const bool isPaidFor = whole && largeShapes_.contains(whole->shape);
   const std::size_t most = isPaidFor ? kMostOfOne : std::clamp(forLargePieces_ / uses, kMostFaces, kMostOfOne);
   const auto draw = [&] {
-    return isMirrored ? drawPiece(importer_, category, name.type, body, {}, kMirror * toFamily, &other, most)
-                      : drawPiece(importer_, category, name.type, body, ends, toFamily, inWall, most);
+    return isMirrored ? drawPiece(in_, category, name.type, body, {}, kMirror * toFamily, &other, most)
+                      : drawPiece(in_, category, name.type, body, ends, toFamily, inWall, most);
   };
-  const std::string connectors = std::to_string(int(ends.part)) + describePorts(ends.ports, toFamily);
+  const std::string variant = std::to_string(int(ends.part)) + describePorts(ends.ports, toFamily) + body.substance;
   const FamilySymbol* made = loadDrawn(
-      document_, name.family, whole && !inWall ? drawShared(*whole, category, connectors, toFamily, draw) : draw());
+      document_, name.family, whole && !inWall ? drawShared(*whole, category, variant, toFamily, draw) : draw());
   if (made && made->name != name.type) document_.edit(*made)->name = name.type;
   if (made && !name.common.empty()) alone_.insert(made->familyId);
   if (made && isLarge && !isPaidFor) {
@@ -180,7 +185,7 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
     if (whole) largeShapes_.insert(whole->shape);
   }
   if (made) {
-    pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk, look});
+    pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk, look, hole});
     kin.push_back(pieces.back());
   }
   if (made && IFCKinds(document_, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
@@ -206,7 +211,7 @@ IFCPieces::PlacedPiece IFCPieces::findPiece(BuiltInCategory category, const IFCA
   const TypeName name = typeNameOf(from_, product);
   const auto [place,
               isNew] = shared_.try_emplace({whole->shape, kindOfPiece(from_, product).toText() + ":" + name.key() +
-                                                              ":" + describePorts(importer_.ports.of(product), *back)});
+                                                              ":" + describePorts(in_.ports.of(product), *back)});
   SharedPiece& known = place->second;
   if (isNew) {
     known.mirrors = whole->at.mirrors();
@@ -225,7 +230,7 @@ IFCPieces::PlacedPiece IFCPieces::findPiece(BuiltInCategory category, const IFCA
   if (known.why) std::rethrow_exception(known.why);
   const bool isInMirror = known.mirrors != whole->at.mirrors();
   const bool isAlike = std::abs(known.scale - whole->at.scale()) < geo::kEqual &&
-                       (!isInMirror || importer_.ports.of(product).empty());
+                       (!isInMirror || in_.ports.of(product).empty());
   if (const auto* type = document_.find<FamilySymbol>(known.typeId); type && isAlike) {
     callInCommon(*type, name.common);
     Trf there = whole->at * known.place;

@@ -1,13 +1,17 @@
-// What lies level: floors, ceilings and flat roofs; and columns, which stand.
+// What lies level: floors, ceilings and flat roofs.
+#include "engine/ifcimport/slabs.h"
 #include <algorithm>
+#include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/shapes.h"
-#include "engine/ifcimport/faces.h"
-#include "engine/ifcimport/IFCImporter.h"
-#include "engine/ifcimport/regions.h"
+#include "engine/ifcfile/faces.h"
+#include "engine/ifcfile/regions.h"
+#include "engine/ifcimport/subjects.h"
+#include "engine/ifcimport/typeNames.h"
+#include "engine/ifcplans/IFCMember.h"
 #include "engine/openings/openings.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/roofs/Roof.h"
@@ -64,11 +68,10 @@ static std::vector<Curve> drawnBelow(const Slab& slab, const geo::Solid& hole) {
 
 // All at once: with each of them the slab is cut anew. One that cannot be cut leaves the others, and the slab, as they
 // are: it is found by halves.
-static void cutSlab(IFCImporter& importer, const HostObj& slab, const Reach& whole,
-                    std::span<const IFCAnyHandle> openings) {
-  const double height = importer.document.at<Level>(slab.levelId).elevation;
+static void cutSlab(IFCImport& in, const HostObj& slab, const Reach& whole, std::span<const IFCAnyHandle> openings) {
+  const double height = in.document.at<Level>(slab.levelId).elevation;
   const auto cut = [&](const IFCAnyHandle& opening) {
-    const IFCBody body = importer.from.getCutBody(opening);
+    const IFCBody body = in.from.getCutBody(opening);
     Reach reach;
     for (const Vec p : body.points) reach.add(p.z);
     if (whole.size() > 0 && !reach.leadsThrough(whole)) throw InvalidOperationException(kNiche);
@@ -79,36 +82,38 @@ static void cutSlab(IFCImporter& importer, const HostObj& slab, const Reach& who
     const bool isAcross = outline.empty() && own;
     if (const geo::SolidPtr hole = isAcross ? solidOf(body.faces) : nullptr) outline = drawnBelow(*own, *hole);
     if (outline.empty()) throw InvalidOperationException("It leads neither straight down nor square to the slope.");
-    return Opening::create(importer.document, slab, outline, isAcross);
+    return Opening::create(in.document, slab, outline, isAcross);
   };
-  if (openings.size() == 1) return importer.take(openings[0], [&] { return cut(openings[0]); });
+  if (openings.size() == 1) return in.ledger.take(openings[0], [&] { return cut(openings[0]); });
   std::vector<ElementId> made;
   const auto cutAll = [&] {
     for (const IFCAnyHandle& opening : openings) made.push_back(cut(opening));
     return slab.id();
   };
   if (openings.empty()) return;
-  if (importer.attempt(cutAll) != ElementId()) {
-    for (std::size_t i = 0; i < made.size(); ++i) importer.note(openings[i], made[i]);
+  if (in.ledger.attempt(cutAll) != ElementId()) {
+    for (std::size_t i = 0; i < made.size(); ++i) in.ledger.note(openings[i], made[i]);
     return;
   }
-  cutSlab(importer, slab, whole, openings.first(openings.size() / 2));
-  cutSlab(importer, slab, whole, openings.subspan(openings.size() / 2));
+  cutSlab(in, slab, whole, openings.first(openings.size() / 2));
+  cutSlab(in, slab, whole, openings.subspan(openings.size() / 2));
 }
 
 static bool isRoof(const IFCSource& from, const IFCAnyHandle& product) {
   return from.file.isA(product, "IfcRoof") || from.literalOf(product, "PredefinedType") == "ROOF";
 }
 
-ElementId IFCImporter::addLevelSlab(const IFCAnyHandle& product, std::span<const std::vector<Curve>> loops, double low,
-                                    double high) {
-  const Level& level = levelOf(product, low);
+ElementId addLevelSlab(IFCImport& in, const IFCAnyHandle& product, std::span<const std::vector<Curve>> loops,
+                       double low, double high) {
+  ADocument& document = in.document;
+  IFCSource& from = in.from;
+  const Level& level = in.levelOf(product, low);
   std::vector<Curve> outline;
   for (const std::vector<Curve>& loop : loops)
     std::ranges::move(drawnAt(level.elevation, loop), std::back_inserter(outline));
   const double thickness = high - low;
   if (isRoof(from, product)) {
-    const auto& type = typeOf(classOf<RoofAttributesBase>(), product, thickness, "Roof");
+    const auto& type = in.types.layered(classOf<RoofAttributesBase>(), product, thickness, "Roof");
     std::vector<ElementId> drawn;
     const ElementId made = ProfileRoof::create(document, outline, static_cast<const RoofAttributesBase&>(type),
                                                level.id(), drawn);
@@ -116,107 +121,57 @@ ElementId IFCImporter::addLevelSlab(const IFCAnyHandle& product, std::span<const
     return made;
   }
   if (from.file.isA(product, "IfcCovering"))
-    return addCeiling(document, outline, typeOf(classOf<CeilingAttributes>(), product, thickness, "Ceiling"), level,
-                      high);
+    return addCeiling(document, outline, in.types.layered(classOf<CeilingAttributes>(), product, thickness, "Ceiling"),
+                      level, high);
   const bool isFooting = from.literalOf(product, "PredefinedType") == "BASESLAB";
-  const auto& type = typeOf(classOf<FloorAttributes>(), product, thickness, "Floor", isFooting);
+  const auto& type = in.types.layered(classOf<FloorAttributes>(), product, thickness, "Floor", isFooting);
   return Floor::create(document, outline, static_cast<const FloorAttributes&>(type), level.id(), high - level.elevation,
                        false);
 }
 
-static ElementId addSlab(IFCImporter& importer, const IFCAnyHandle& product) {
-  const IFCBody body = importer.from.getCutBody(product);
+static ElementId addSlab(IFCImport& in, const IFCAnyHandle& product) {
+  const IFCBody body = in.from.getJoinedBody(product);
   if (body.foot.empty()) {
     const auto lean = [&] {
-      return isRoof(importer.from, product) ? importer.addSlopedRoof(product, body)
-                                            : importer.addSlopedSlab(product, body);
+      return isRoof(in.from, product) ? addSlopedRoof(in, product, body) : addSlopedSlab(in, product, body);
     };
-    const auto fold = [&] { return importer.addFoldedSlab(product, body); };
-    const bool leansFirst = isRoof(importer.from, product);  // hips are folds, too
-    const ElementId made = leansFirst ? importer.attempt(lean) : importer.attempt(fold);
+    const auto fold = [&] { return addFoldedSlab(in, product, body); };
+    const bool leansFirst = isRoof(in.from, product);  // hips are folds, too
+    const ElementId made = leansFirst ? in.ledger.attempt(lean) : in.ledger.attempt(fold);
     return !(made == ElementId()) ? made : leansFirst ? fold() : lean();
   }
   const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);
   // The holes in one piece become openings, which users can move; several pieces lie side by side.
   const std::size_t pieces = body.sweeps.size() == 1 ? 1 : body.foot.size();
-  const ElementId made = importer.addLevelSlab(product, std::span(body.foot).first(pieces), low.z, high.z);
-  const HostObj& slab = importer.document.at<HostObj>(made);
-  const double height = importer.document.at<Level>(slab.levelId).elevation;
+  const ElementId made = addLevelSlab(in, product, std::span(body.foot).first(pieces), low.z, high.z);
+  const HostObj& slab = in.document.at<HostObj>(made);
+  const double height = in.document.at<Level>(slab.levelId).elevation;
   for (std::size_t i = pieces; i < body.foot.size(); ++i)
-    Opening::create(importer.document, slab, drawnAt(height, body.foot[i]), false);
+    Opening::create(in.document, slab, drawnAt(height, body.foot[i]), false);
   return made;
 }
 
-void IFCImporter::importSlabs() {
+void importSlabs(IFCImport& in) {
+  IFCSource& from = in.from;
+  const auto edges = Category::find(in.document, BuiltInCategory::OST_EdgeSlab);
   for (const char* const entity : {"IfcSlab", "IfcRoof", "IfcCovering"}) {
-    each(entity, [&](const IFCAnyHandle& product) -> ElementId {
+    for (const IFCAnyHandle& product : from.all(entity)) {
       const bool isFinish = from.file.isA(product, "IfcCovering") &&
                             from.literalOf(product, "PredefinedType") != "CEILING";
-      return isFinish ? ElementId() : addSlab(*this, product);
-    });
+      const bool runsAlongEdge = edges && familyNameOf(from, product) == edges->getName();  // of a floor: it is none
+      if (!in.ledger.isMade(product) && !isFinish && !runsAlongEdge)
+        in.ledger.take(product, [&] { return addSlab(in, product); });
+    }
     for (const IFCAnyHandle& product : from.all(entity))
-      if (const HostObj* slab = findMade<HostObj>(product)) {
+      if (const HostObj* slab = in.ledger.findMade<HostObj>(product)) {
         const IFCHandles openings = from.getOpenings(product);
         if (openings.empty()) continue;
         Reach whole;  // of one that is level
-        if (const IFCBody body = from.getCutBody(product); !body.foot.empty())
+        if (const IFCBody body = from.getJoinedBody(product); !body.foot.empty())
           for (const Vec p : body.points) whole.add(p.z);
-        cutSlab(*this, *slab, whole, std::vector(openings.begin(), openings.end()));
+        cutSlab(in, *slab, whole, std::vector(openings.begin(), openings.end()));
       }
   }
-}
-
-// --- columns
-
-struct Footprint {  // of a column: an upright rectangle or a circle
-  Vec middle, along{1, 0, 0};
-  double width, depth;
-  bool isRound = false;
-};
-static std::optional<Footprint> footprintOf(const std::vector<Curve>& loop) {
-  if (loop.size() < 2) return {};
-  if (const auto* circle = std::get_if<geo::Ellipse>(&loop[0].shape())) {
-    for (const Curve& c : loop)
-      if (c.kind() != Curve::Kind::arc || !near(std::get<geo::Ellipse>(c.shape()).frame.origin, circle->frame.origin))
-        return {};
-    return Footprint{circle->frame.origin, {1, 0, 0}, 2 * circle->rx, 2 * circle->rx, true};
-  }
-  geo::CurveLoop outline;
-  for (const Curve& c : loop) outline.append(c);
-  const Vec along = unit(loop[0].to() - loop[0].from());
-  const auto rectangle = loop.size() == 4 ? outline.rectangle({loop[0].from(), along, cross({0, 0, 1}, along)})
-                                          : std::nullopt;
-  if (!rectangle) return {};
-  return Footprint{(loop[0].from() + loop[2].from()) / 2, along, rectangle->width, rectangle->height};
-}
-
-static ElementId addColumn(IFCImporter& importer, const IFCAnyHandle& product) {
-  const IFCBody body = importer.from.getCutBody(product);
-  const auto foot = body.foot.size() == 1 ? footprintOf(body.foot[0]) : std::nullopt;
-  const bool isBearing = foot && importer.bears(product);
-  const FamilySymbol* symbol = foot ? importer.columnOf(product, isBearing, foot->isRound, foot->width, foot->depth)
-                                    : nullptr;
-  if (!symbol) return {};
-  const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);
-  const Level& level = importer.levelOf(product, low.z);
-  ADocument& document = importer.document;
-  const XYZ at(foot->middle.x, foot->middle.y, low.z);
-  const ElementId made = FamilyInstance::create(document, at, *symbol, nullptr, level.id(),
-                                                isBearing ? StructuralType::Column : StructuralType::NonStructural);
-  const auto column = document.edit(document.at<FamilyInstance>(made));
-  column->angle = std::atan2(foot->along.y, foot->along.x);
-  column->top = TopLevel{level.id(), high.z - level.elevation};
-  return made;
-}
-
-bool IFCImporter::bears(const IFCAnyHandle& column) {
-  return std::ranges::any_of(from.getProperties(column), [](const IFCProperty& p) {
-    return p.set == "Pset_ColumnCommon" && p.name == "LoadBearing" && p.value == ParameterValue(1);
-  });
-}
-
-void IFCImporter::importColumns() {
-  each("IfcColumn", [&](const IFCAnyHandle& product) { return addColumn(*this, product); });
 }
 
 }  // namespace Vantrel::Engine

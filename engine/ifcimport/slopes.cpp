@@ -1,8 +1,9 @@
 // Floors and ceilings that lean, between two parallel planes: ramps, terraces, what lies under a roof.
 #include <algorithm>
 #include "engine/datums/Level.h"
-#include "engine/ifcimport/faces.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcfile/faces.h"
+#include "engine/ifcimport/IFCImport.h"
+#include "engine/ifcimport/slabs.h"
 #include "engine/slabs/Floor.h"
 
 namespace Vantrel::Engine {
@@ -10,7 +11,8 @@ namespace Vantrel::Engine {
 using geo::Curve, geo::Vec;
 
 // Its outline is that of its middle, and its sides stand upright: many are cut off square to their slope.
-ElementId IFCImporter::addSlopedSlab(const IFCAnyHandle& product, const IFCBody& body) {
+ElementId addSlopedSlab(IFCImport& in, const IFCAnyHandle& product, const IFCBody& body) {
+  ADocument& document = in.document;
   constexpr double kSteepest = 1.2, kFlattest = 1e-4;  // from the horizontal
   if (body.faces.empty() || body.isCombined) return {};
   const double volume = volumeOf(body.faces);
@@ -28,7 +30,7 @@ ElementId IFCImporter::addSlopedSlab(const IFCAnyHandle& product, const IFCBody&
   if (thickness * thickness > length(largest)) return {};  // it is a block, or a beam
 
   const geo::Frame middle = geo::Frame::onNormal(out * (low + thickness * 0.5001), out);  // not between two layers
-  std::vector<geo::Region> regions = from.getSection(product, middle);
+  std::vector<geo::Region> regions = in.from.getSection(product, middle);
   std::erase_if(regions, [](geo::Region& r) { return !simplify(r, kExact); });
   const Vec uphill = unit(Vec{-out.x, -out.y, 0});
   std::vector<std::vector<Vec>> loops;
@@ -46,18 +48,18 @@ ElementId IFCImporter::addSlopedSlab(const IFCAnyHandle& product, const IFCBody&
   });
   if (loops.empty()) return {};
   const double top = (high - dot(foot, out)) / out.z;  // there
-  const Level& level = levelOf(product, top);
+  const Level& level = in.levelOf(product, top);
   const Vec up{0, 0, level.elevation};
   std::vector<Curve> outline;
   for (const std::vector<Vec>& loop : loops)
     for (std::size_t i = 0; i < loop.size(); ++i)
       outline.push_back(Curve::line(loop[i] + up, loop[(i + 1) % loop.size()] + up));
   ElementId made;
-  if (from.file.isA(product, "IfcCovering")) {
-    made = addCeiling(document, outline, typeOf(classOf<CeilingAttributes>(), product, thickness, "Ceiling"), level,
-                      top);
+  if (in.from.file.isA(product, "IfcCovering")) {
+    made = addCeiling(document, outline, in.types.layered(classOf<CeilingAttributes>(), product, thickness, "Ceiling"),
+                      level, top);
   } else {
-    const auto& type = typeOf(classOf<FloorAttributes>(), product, thickness, "Floor");
+    const auto& type = in.types.layered(classOf<FloorAttributes>(), product, thickness, "Floor");
     made = Floor::create(document, outline, static_cast<const FloorAttributes&>(type), level.id(),
                          top - level.elevation, false);
   }

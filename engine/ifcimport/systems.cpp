@@ -6,8 +6,10 @@
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/ifcexchange/ports.h"
+#include "engine/ifcfile/words.h"
+#include "engine/ifcimport/IFCFacts.h"
 #include "engine/ifcimport/IFCServices.h"
-#include "engine/ifcimport/words.h"
+#include "engine/ifcimport/typeNames.h"
 #include "engine/networks/classifications.h"
 #include "engine/networks/ways.h"
 #include "engine/parameters/ParamDef.h"
@@ -19,11 +21,6 @@ using enum BuiltInParameter;
 
 // --- what the file says of them
 
-static const ParameterValue* findTold(const IFCProperties& all, const char* set, BuiltInParameter id) {
-  const auto told = std::ranges::find_if(
-      all, [&](const IFCProperty& p) { return p.set == set && p.name == infoOf(id)->label; });
-  return told == all.end() ? nullptr : &told->value;
-}
 static std::string textTold(const IFCProperties& all, const char* set, BuiltInParameter id) {
   const ParameterValue* told = findTold(all, set, id);
   const auto* text = told ? std::get_if<std::string>(told) : nullptr;
@@ -63,28 +60,21 @@ static MEPSystemClassification classificationIn(const std::string& text, Domain 
 // --- air and water
 
 // Its own type, or the first one for what it carries.
-static const QynSystemType* typeOfSystem(IFCImporter& importer, const IFCAnyHandle& group, Domain domain) {
+static const QynSystemType* typeOfSystem(IFCImport& in, const IFCAnyHandle& group, Domain domain) {
   using enum MEPSystemClassification;
-  const std::string typeName = importer.from.textOf(group, "ObjectType");
-  const std::string className = textTold(importer.from.getProperties(group), kSystemSet,
-                                         QYN_SYSTEM_CLASSIFICATION_PARAM);
+  const std::string typeName = in.from.textOf(group, "ObjectType");
+  const std::string className = textTold(in.from.getProperties(group), kSystemSet, QYN_SYSTEM_CLASSIFICATION_PARAM);
   MEPSystemClassification carries{};
   for (const ClassificationInfo& info : getClassifications())
     if (className == info.name) carries = info.id;
-  for (const std::string& text :
-       {typeName, importer.from.textOf(group, "Name"), importer.from.textOf(group, "Description")})
+  for (const std::string& text : {typeName, in.from.textOf(group, "Name"), in.from.textOf(group, "Description")})
     if (carries == UndefinedSystemClassification) carries = classificationIn(text, domain);
   if (carries == UndefinedSystemClassification) carries = domain == Domain::DomainHvac ? OtherAir : OtherPipe;
-  const QynSystemType* best = nullptr;
-  importer.document.elements().each(classOf<QynSystemType>(), [&](const Element& e) {
-    const auto& type = static_cast<const QynSystemType&>(e);
-    if (type.classification == carries && (!best || (type.name == typeName && best->name != typeName))) best = &type;
-  });
-  if (!best || best->name == typeName || className.empty()) return best;
-  const auto& own = importer.document.at<QynSystemType>(
-      best->createIdenticalAndAddNamed(importer.document, typeName + " of the file"));
-  takeName(own, typeName);
-  return &own;
+  const auto suits = [&](const QynSystemType& type) {
+    return type.classification == carries ? int(type.name == typeName) : -1;
+  };
+  const bool isOurs = !className.empty();  // else the name of its type can be any text
+  return in.types.called<QynSystemType>(isOurs ? typeName : "", suits);
 }
 
 // A connector of what was in the group, and its port.
@@ -97,7 +87,7 @@ struct IFCServices::Member {
 std::vector<IFCServices::Member> IFCServices::membersOf(const IFCAnyHandle& group) const {
   std::vector<Member> members;
   for (const IFCAnyHandle& product : from_.getMembers(group)) {
-    const Element* e = importer_.findMade<Element>(product);
+    const Element* e = in_.ledger.findMade<Element>(product);
     const ConnectorOwner* owner = e ? ConnectorOwner::find(*e) : nullptr;
     if (!owner) continue;
     for (const Connector& c : owner->getConnectors()) {
@@ -127,7 +117,7 @@ ElementId IFCServices::addSystem(const IFCAnyHandle& group) {
   };
   const auto first = std::ranges::find_if(members, isPart);
   if (first == members.end()) throw InvalidOperationException("It serves nothing that is there.");
-  const QynSystemType* type = typeOfSystem(importer_, group, first->get().domain);
+  const QynSystemType* type = typeOfSystem(in_, group, first->get().domain);
   if (!type) return {};
   const auto& system = document_.at<QynSystem>(createSystem(document_, *type));
   if (!name.empty()) {
@@ -150,35 +140,11 @@ ElementId IFCServices::addSystem(const IFCAnyHandle& group) {
 
 // --- circuits
 
-// Those that somebody has set, in this order: how many slots there are says where circuits can stand.
-void takeTold(const Element& e, const IFCProperties& told, const char* set,
-              std::initializer_list<BuiltInParameter> ids) {
-  ADocument& document = e.document();
-  for (const BuiltInParameter id : ids) {
-    const ParameterValue* value = findTold(told, set, id);
-    if (!value) continue;
-    const ParameterValue now = getParameterValue(e, id);
-    const auto* number = std::get_if<double>(value);
-    ParameterValue own = number && std::holds_alternative<int>(now) ? ParameterValue(int(std::lround(*number)))
-                                                                    : *value;
-    if (const auto* name = std::get_if<std::string>(value); name && std::holds_alternative<ElementId>(now)) {
-      own = {};
-      document.elements().each(classOf<ElementType>(), [&](const Element& other) {
-        if (own.index() == 0 && canName(document, id, other) && getElementName(other) == *name) own = other.id();
-      });
-    }
-    if (own.index() != now.index() || almostEqual(own, now)) continue;
-    try {
-      setParameterValue(e, id, own);
-    } catch (const ApplicationException&) {}  // it stays as it is
-  }
-}
-
 void IFCServices::importPanels() {
-  for (const auto& [product, made] : importer_.made()) {
+  for (const auto& [product, made] : in_.ledger.made()) {
     const Element* e = document_.find(made);
     if (!e || !Panel::is(*e)) continue;
-    importer_.attempt([&, &product = product] {
+    in_.ledger.attempt([&, &product = product] {
       takeTold(
           *e, from_.getProperties(product), kCircuitSet,
           {QYN_ELEC_PANEL_NAME, QYN_ELEC_CIRCUIT_PREFIX, QYN_ELEC_CIRCUIT_PREFIX_SEPARATOR,
@@ -230,7 +196,7 @@ ElementId IFCServices::addCircuit(const IFCAnyHandle& group) {
   if (known == panels_.end()) known = panels_.find(textTold(told, kCircuitSet, QYN_ELEC_CIRCUIT_PANEL_PARAM));
   const Element* panel = known == panels_.end() ? nullptr : document_.find(known->second);
   const IFCHandles members = from_.getMembers(group);
-  const bool isSpare = panel && members.size() == 1 && importer_.findMade<Element>(members[0]) == panel;
+  const bool isSpare = panel && members.size() == 1 && in_.ledger.findMade<Element>(members[0]) == panel;
   const QynElectricalSystem* circuit = isSpare ? addSpare(document_, from_.textOf(group, "ObjectType"), told)
                                                : addServing(group, panel);
   if (!circuit) throw InvalidOperationException("It serves nothing that is there.");
@@ -248,7 +214,7 @@ void IFCServices::importGroups() {
   importPanels();
   for (const IFCAnyHandle& group : from_.all("IfcSystem"))
     if (!from_.file.isA(group, "IfcStructuralAnalysisModel"))
-      importer_.take(
+      in_.ledger.take(
           group, [&] { return from_.file.isA(group, "IfcElectricalCircuit") ? addCircuit(group) : addSystem(group); });
 }
 

@@ -2,11 +2,13 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/datums/Level.h"
+#include "engine/document/UndoScope.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/framing/TrussElement.h"
-#include "engine/ifcimport/faces.h"
+#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/IFCMembers.h"
+#include "engine/ifcimport/typeNames.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
 #include "engine/sketches/CurveElem.h"
@@ -123,7 +125,7 @@ std::optional<std::vector<IFCMembers::Standing>> IFCMembers::readParts(const IFC
   constexpr std::size_t kMost = 500;
   std::vector<Standing> parts;
   for (const IFCAnyHandle& part : from_.getParts(whole)) {
-    std::optional<IFCMember> member = importer_.isMade(part) ? std::nullopt : read(part);
+    std::optional<IFCMember> member = in_.ledger.isMade(part) ? std::nullopt : readMember(from_, part);
     if (!member || member->isColumn || member->isBent() || parts.size() == kMost || !typeOf(part, *member)) return {};
     parts.push_back({part, std::move(*member), {}, whole});
   }
@@ -174,7 +176,7 @@ ElementId IFCMembers::layTruss(const FamilySymbol& type, const IFCAnyHandle& pro
   const auto& ground = document_.at<SketchPlane>(SketchPlane::create(document_, {from}));
   const auto truss = document_.edit(
       document_.at<TrussElement>(TrussElement::create(document_, type, ground, Curve::line(from, to))));
-  truss->levelId = importer_.levelOf(product, from.z).id();
+  truss->levelId = in_.levelOf(product, from.z).id();
   tellTypes(type, product, chords, parts);
   if (document_.regenerate() != Err::None) return {};
   const bool isAsShown = truss->getBeams().size() == parts.size() && takeParts(truss->getBeams(), std::move(parts));
@@ -195,7 +197,7 @@ ElementId IFCMembers::addTruss(const IFCAnyHandle& product) {
       known.push_back(e.id());
   });
   for (const ElementId id : known) {
-    const ElementId made = importer_.attempt(
+    const ElementId made = in_.ledger.attempt(
         [&] { return layTruss(document_.at<FamilySymbol>(id), product, chords, *parts); });
     if (made != ElementId()) return made;
   }

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/places.h"
-#include "engine/ifcimport/faces.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcfile/faces.h"
+#include "engine/ifcimport/subjects.h"
 #include "engine/slabs/Slab.h"
 #include "engine/walls/VWall.h"
 
@@ -48,11 +48,11 @@ struct LeaningWall {
   geo::Frame top;
   geo::Outline box;
 };
-static std::optional<LeaningWall> findLeaning(IFCImporter& importer, const IFCAnyHandle& product) {
-  const auto* wall = importer.findMade<VWall>(product);
+static std::optional<LeaningWall> findLeaning(IFCImport& in, const IFCAnyHandle& product) {
+  const auto* wall = in.ledger.findMade<VWall>(product);
   if (!wall || !wall->profile.empty() || wall->axis->kind() != geo::Curve::Kind::line) return {};
   try {
-    const IFCBody body = importer.from.getCutBody(product);
+    const IFCBody body = in.from.getCutBody(product);
     const auto top = body.foot.empty() ? leaningTopOf(body, *wall) : std::nullopt;
     if (!top) return {};
     LeaningWall leaning{*wall, *top, {}};
@@ -61,19 +61,22 @@ static std::optional<LeaningWall> findLeaning(IFCImporter& importer, const IFCAn
   } catch (const ApplicationException&) { return {}; }  // it stays as it was made
 }
 
-void IFCImporter::cutWallsByRoofs() {
-  for (const IFCAnyHandle& product : from.all("IfcWall"))
-    if (const auto leaning = findLeaning(*this, product)) {
+void cutWallsByRoofs(IFCImport& in) {
+  ADocument& document = in.document;
+  for (const IFCAnyHandle& product : in.from.all("IfcWall"))
+    if (const auto leaning = findLeaning(in, product)) {
       const auto& [wall, top, box] = *leaning;
       const double across = wall.getWidth() * std::hypot(top.z().x, top.z().y);  // so far it will reach into the roof
       const Slab* roof = nullptr;
       document.overview<Places>().eachNear<Slab>(box, [&](const Slab& slab) {
-        if (!roof && slab.getThickness() > across && liesOn(slab, top)) roof = &slab;
+        if (!roof && liesOn(slab, top)) roof = &slab;
       });
       if (!roof) continue;
-      attempt([&] {
+      in.ledger.attempt([&] {
         document.edit(wall)->height = box.max.z - wall.getFoot();
-        return addCut(document, *roof, wall);
+        const ElementId cut = addCut(document, *roof, wall);
+        if (roof->getThickness() <= across) document.edit(document.at<SolidCut>(cut))->beyond = across / top.z().z;
+        return cut;
       });
     }
 }

@@ -4,9 +4,10 @@
 #include "engine/datums/Level.h"
 #include "engine/elements/Joint.h"
 #include "engine/geometry/loop.h"
-#include "engine/ifcimport/IFCImporter.h"
+#include "engine/ifcimport/curtains.h"
 #include "engine/ifcimport/inserts.h"
-#include "engine/ifcimport/wallBodies.h"
+#include "engine/ifcimport/subjects.h"
+#include "engine/ifcplans/wallBodies.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallType.h"
@@ -54,8 +55,8 @@ struct StoppedEnds {  // by bits, as in VWall::unjoined
   int exactly = 0;    // and no less far, on neither side: nobody has cut it
 };
 }  // namespace
-static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, StoppedEnds>& stops) {
-  const IFCSource& from = importer.from;
+static void freeEnds(IFCImport& in, const std::map<IFCAnyHandle, StoppedEnds>& stops) {
+  const IFCSource& from = in.from;
   std::set<std::pair<IFCAnyHandle, std::string>> joined;
   for (const IFCAnyHandle& joint : from.all("IfcRelConnectsPathElements"))
     for (const std::string side : {"Relating", "Related"})
@@ -63,19 +64,19 @@ static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, Stopped
   std::set<std::pair<ElementId, int>> freed;
   for (const auto& [product, ends] : stops)
     for (const int end : {0, 1}) {
-      const VWall* wall = ends.all >> end & 1 ? importer.findMade<VWall>(product) : nullptr;
+      const VWall* wall = ends.all >> end & 1 ? in.ledger.findMade<VWall>(product) : nullptr;
       if (joined.empty() || !wall || joined.contains({product, end ? "ATEND" : "ATSTART"})) continue;
       const auto wayOf = [](const VWall& w) { return unit(w.axis->to() - w.axis->from()); };
       const auto endOf = [](const VWall& w, int number) { return number ? w.axis->to() : w.axis->from(); };
       const auto isCorner = [&](const CurveEnd& other) {  // or they run past each other
-        const auto* its = importer.document.find<VWall>(other.elementId);
+        const auto* its = in.document.find<VWall>(other.elementId);
         return its && !freed.contains({its->id(), other.number}) &&
                (length(cross(wayOf(*wall), wayOf(*its))) > 0.1 ||
                 distance(endOf(*wall, end), endOf(*its, other.number)) > kMiss);
       };
       const auto holdsEnd = [&](ElementId id) {  // it is not its side that stops the body
         constexpr double kInside = 0.02;
-        const auto* its = importer.document.find<VWall>(id);
+        const auto* its = in.document.find<VWall>(id);
         const double aside = its ? its->getLine().unrolled(flat(endOf(*wall, end))).u : 0;
         return its && aside < its->getLeft() - kInside && aside > its->getLeft() - its->getWidth() + kInside;
       };
@@ -85,8 +86,8 @@ static void freeEnds(IFCImporter& importer, const std::map<IFCAnyHandle, Stopped
         freed.emplace(wall->id(), end);
     }
   if (freed.empty()) return;
-  importer.attempt([&] {
-    for (const auto& [id, end] : freed) importer.document.edit(importer.document.at<VWall>(id))->unjoined |= 1 << end;
+  in.ledger.attempt([&] {
+    for (const auto& [id, end] : freed) in.document.edit(in.document.at<VWall>(id))->unjoined |= 1 << end;
     return freed.begin()->first;
   });
 }
@@ -106,16 +107,16 @@ static void setMiddle(const VWall& wall, double middle) {
 static int bitsOf(FunctionRef<bool(int end)> isSo) { return int(isSo(0)) + 2 * int(isSo(1)); }
 
 // Curtain walls cut the wall in which they stand. Those of a type of which the file shows none that does so don't.
-static ElementId spareWholeWalls(IFCImporter& importer, const std::map<IFCAnyHandle, std::vector<ElementId>>& pieces) {
-  ADocument& document = importer.document;
+static ElementId spareWholeWalls(IFCImport& in, const std::map<IFCAnyHandle, std::vector<ElementId>>& pieces) {
+  ADocument& document = in.document;
   std::map<ElementId, bool> types;  // whether any of them cuts
   const auto isOpen = [&](const IFCAnyHandle& product, const geo::Frame& plane, Vec2 at) {
-    for (const IFCAnyHandle& opening : importer.from.getOpenings(product)) {
+    for (const IFCAnyHandle& opening : in.from.getOpenings(product)) {
       geo::Outline box;
-      for (const Vec p : importer.from.getBody(opening).points) box.add(p);
+      for (const Vec p : in.from.getBody(opening).points) box.add(p);
       if (box.contains(plane.at(at))) return true;
     }
-    return std::ranges::none_of(importer.from.getSection(product, plane),
+    return std::ranges::none_of(in.from.getSection(product, plane),
                                 [&](const geo::Region& r) { return contains(r, at); });
   };
   for (const auto& [product, ids] : pieces)
@@ -141,20 +142,9 @@ bool isOuterRight(const IFCSource& from, const IFCAnyHandle& product) {
   return from.file.isA(use, "IfcMaterialLayerSetUsage") && from.literalOf(use, "DirectionSense") == "POSITIVE";
 }
 
-void IFCImporter::importWalls() {
-  IFCHandles loose;
-  for (const IFCAnyHandle& product : from.all("IfcWall"))
-    if (!isInGrid(product)) loose.appendOne(product);
-  importWallsAmong(loose, true);
-}
-void IFCImporter::importWallsLeft() {
-  IFCHandles left;
-  for (const IFCAnyHandle& product : from.all("IfcWall"))
-    if (isInGrid(product) && !isMade(product)) left.appendOne(product);
-  if (!left.empty()) importWallsAmong(left, false);
-}
-
-void IFCImporter::importWallsAmong(const IFCHandles& products, bool withGlass) {
+static void importWallsAmong(IFCImport& in, const IFCHandles& products, bool withGlass) {
+  ADocument& document = in.document;
+  IFCSource& from = in.from;
   WallOutlines outlines(from);
   struct Known {
     std::size_t number;  // among the outlines
@@ -178,8 +168,9 @@ void IFCImporter::importWallsAmong(const IFCHandles& products, bool withGlass) {
   const auto add = [&](const IFCAnyHandle& product, const Known& known) {
     const WallBody& body = known.body;
     if (body.width < geo::kShortCurve) throw InvalidOperationException("It has no thickness.");
-    const Level& level = levelOf(product, body.height.from);
-    const auto& type = static_cast<const WallType&>(typeOf(classOf<WallType>(), product, body.thickness, "Wall"));
+    const Level& level = in.levelOf(product, body.height.from);
+    const auto& type = static_cast<const WallType&>(
+        in.types.layered(classOf<WallType>(), product, body.thickness, "Wall"));
     constexpr double kSlip = 0.005;
     const auto beyond = [&](int end) { return body.ends[std::size_t(end)].beyond; };
     const auto isSquare = [&](int end) { return std::abs(beyond(end) - body.ends[std::size_t(end)].middle) < kSlip; };
@@ -203,7 +194,7 @@ void IFCImporter::importWallsAmong(const IFCHandles& products, bool withGlass) {
     }
   };
   for (const IFCAnyHandle& product : products)
-    take(product, [&] {
+    in.ledger.take(product, [&] {
       pieces[product].clear();
       if (!all.contains(product)) {
         bodiesOfWall(from, product);  // says why not
@@ -212,23 +203,36 @@ void IFCImporter::importWallsAmong(const IFCHandles& products, bool withGlass) {
       for (const Known& known : all.at(product)) add(product, known);
       return pieces[product].at(0);
     });
-  freeEnds(*this, stops);
+  freeEnds(in, stops);
   std::vector<const VWall*> made;
   std::map<IFCAnyHandle, std::size_t> firsts;
   for (const auto& [product, ids] : pieces) {
-    if (!isMade(product)) continue;
+    if (!in.ledger.isMade(product)) continue;
     firsts[product] = made.size();
     for (const ElementId id : ids) made.push_back(&document.at<VWall>(id));
   }
   for (const bool areEmpty : {false, true}) {
     if (areEmpty && withGlass) {
-      importCurtainWalls();  // some stand in walls, and cut them themselves
-      attempt([&] { return spareWholeWalls(*this, pieces); });
+      importCurtainWalls(in);  // some stand in walls, and cut them themselves
+      in.ledger.attempt([&] { return spareWholeWalls(in, pieces); });
     }
     for (const auto& [product, first] : firsts)
-      addOpenings(*this, std::span(made).subspan(first, pieces.at(product).size()), product, areEmpty);
+      addOpenings(in, std::span(made).subspan(first, pieces.at(product).size()), product, areEmpty);
   }
-  addInsertsWithoutOpenings(*this, made);
+  addInsertsWithoutOpenings(in, made);
+}
+
+void importWalls(IFCImport& in) {
+  IFCHandles loose;
+  for (const IFCAnyHandle& product : in.from.all("IfcWall"))
+    if (!isInGrid(in.from, product)) loose.appendOne(product);
+  importWallsAmong(in, loose, true);
+}
+void importWallsLeft(IFCImport& in) {
+  IFCHandles left;
+  for (const IFCAnyHandle& product : in.from.all("IfcWall"))
+    if (isInGrid(in.from, product) && !in.ledger.isMade(product)) left.appendOne(product);
+  if (!left.empty()) importWallsAmong(in, left, false);
 }
 
 }  // namespace Vantrel::Engine

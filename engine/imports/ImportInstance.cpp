@@ -2,12 +2,15 @@
 #include <filesystem>
 #include <fstream>
 #include "engine/categories/Category.h"
+#include "engine/datums/Level.h"
+#include "engine/document/findNamed.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
 #include "engine/documentFile/Digest.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/fieldTypes.h"
+#include "engine/elements/Properties.h"
 #include "engine/files/ImportFileData.h"
 #include "engine/imports/dxf.h"
 #include "engine/patterns/PatternElements.h"
@@ -33,6 +36,13 @@ geo::RepPtr ImportSymbol::getRep() const {
     for (const DrawnArea& a : *areas) add(geo::PolyCurve{{a.border.begin(), a.border.end()}, true}, a.layer);
   return rep_ = rep;
 }
+FieldSet ImportSymbol::getShown() const {
+  const ARuntimeClass& c = getRuntimeClass();
+  if (!isLinked()) return 0;
+  const FieldSet unitAsThere = hasUnitOfFile ? c.bitOf(&Self::unit) | c.bitOf(&Self::origin) : 0;
+  return unitAsThere | c.bitOf(&Self::state) | c.bitOf(&Self::layers) | c.bitOf(&Self::lines) | c.bitOf(&Self::texts) |
+         c.bitOf(&Self::areas);
+}
 ElementId ImportSymbol::getStyleId(int layer) const {
   return layer >= 0 && layer < layers.size() ? layers[layer].styleId : ElementId();
 }
@@ -45,10 +55,28 @@ bool ImportInstance::isLinked() const {
   const ImportSymbol* symbol = getSymbol();
   return symbol && symbol->isLinked();
 }
+geo::Trf ImportInstance::getLift() const {
+  const Level* level = document().find<Level>(levelId);
+  return geo::Trf::move({0, 0, level ? level->elevation : 0});
+}
+geo::Trf ImportInstance::getTrf() const { return getLift() * trf; }
+void ImportInstance::setTrf(const geo::Trf& place) { trf = *getLift().inverse() * place; }
+
+static void setBaseLevel(ImportInstance& e, ElementId id) {
+  if (!e.document().find<Level>(id)) throw ArgumentException("A drawing lies on a level.", "value");
+  e.levelId = id;
+}
+static double getBaseOffset(const ImportInstance& e) { return e.trf.origin.z; }
+static void setBaseOffset(ImportInstance& e, double offset) { e.trf.origin.z = offset; }
+void ImportInstance::properties(Properties<ImportInstance>& p) {
+  p.add<&ImportInstance::levelId, setBaseLevel>(BuiltInParameter::IMPORT_BASE_LEVEL);
+  p.add<getBaseOffset, setBaseOffset>(BuiltInParameter::IMPORT_BASE_LEVEL_OFFSET);
+}
+
 geo::RepPtr ImportInstance::getGeometry() const {
   const ImportSymbol* symbol = getSymbol();
   if (!symbol) return nullptr;
-  geo::Node node{geo::Instance{ElementId(0), typeId, trf, symbol->getRep()}};
+  geo::Node node{geo::Instance{ElementId(0), typeId, getTrf(), symbol->getRep()}};
   node.levels = visibility.getLevels();
   return std::make_shared<const geo::Rep>(geo::Rep{{node}});
 }
@@ -57,6 +85,8 @@ void ImportInstance::annotate(Notes& notes) const {
   const ImportSymbol* symbol = getSymbol();
   if (!symbol || !symbol->texts) return;
   const Look& look = notes.look;
+  const geo::Trf trf = getTrf();
+  const bool isMirrored = trf.determinant() < 0;
   for (const DrawnText& t : *symbol->texts) {
     const auto* style = document().find<GStyleElem>(symbol->getStyleId(t.layer));
     if (!style || notes.isHidden(style->styledCategoryId)) continue;
@@ -64,11 +94,18 @@ void ImportInstance::annotate(Notes& notes) const {
                    up = at + trf.vector(geo::toVec(t.up));
     const double height = look.see(at).z;
     const auto isLevel = [&](geo::Vec p) { return std::abs(look.see(p).z - height) < 1e-4; };
-    if (!isLevel(right) || !isLevel(up) || (look.cuts && (height > 0 || height < -look.depth))) continue;
-    const geo::Vec2 place = notes.at(at), along = notes.at(right) - place, upwards = notes.at(up) - place;
+    // What lies in this view alone is seen wherever it lies, as its lines are.
+    const bool isOutside = look.cuts && ownerViewId == ElementId() && (height > 0 || height < -look.depth);
+    if (!isLevel(right) || !isLevel(up) || isOutside) continue;
+    geo::Vec2 place = notes.at(at), along = notes.at(right) - place, upwards = notes.at(up) - place;
+    double align = t.align;
+    if (isMirrored) {  // it covers the same place, and can be read
+      if (along.u > 0 || (along.u == 0 && along.v > 0)) place = place + upwards, upwards = upwards * -1;
+      else along = along * -1, align = 1 - align;
+    }
     if (cross(along, upwards) <= 0) continue;  // seen from behind
     notes.paper.write(
-        {place, t.text, length(upwards), std::atan2(along.v, along.u), t.align, style->color, style->styledCategoryId});
+        {place, t.text, length(upwards), std::atan2(along.v, along.u), align, style->color, style->styledCategoryId});
   }
 }
 
@@ -118,6 +155,13 @@ static ElementId patternOf(ADocument& document, const DxfDrawing::Layer& layer) 
 static ElementId styleOfLayer(ADocument& document, const ImportSymbol& symbol, const DxfDrawing::Layer& layer) {
   for (const DrawnLayer& known : symbol.layers)
     if (known.name == layer.name && document.find(known.styleId)) return known.styleId;
+  // Somebody else may have shown this layer before.
+  const Element* const known = findNamed(document, classOf<CategoryElem>(), layer.name, [&](const Element& e) {
+    return static_cast<const CategoryElem&>(e).parentId == symbol.categoryId;
+  });
+  if (known)
+    if (const GStyleElem* style = Category::find(document, known->id())->getGStyle(GraphicsStyleType::Projection))
+      return style->id();
   const ElementId category = createSubcategory(document, symbol.categoryId, layer.name);
   const GStyleElem* style = Category::find(document, category)->getGStyle(GraphicsStyleType::Projection);
   const auto drawn = document.edit(*style);
@@ -179,23 +223,35 @@ static void show(ADocument& document, const ImportSymbol& symbol, const DxfDrawi
 
 static double feetOf(ImportUnit unit, const DxfDrawing& drawing, double customScale) {
   static constexpr double kFeet[] = {0, 1, 1.0 / 12, 1 / 0.3048, 1 / 3.048, 1 / 30.48, 1 / 304.8};
-  if (unit != ImportUnit::Default) return kFeet[int(unit)];
-  return drawing.unit > 0 ? drawing.unit : customScale;
+  if (unit == ImportUnit::Default) return drawing.unit > 0 ? drawing.unit : customScale;
+  if (std::size_t(unit) >= std::size(kFeet)) throw InvalidOperationException("The options name no unit.");
+  return kFeet[std::size_t(unit)];
 }
 
-static geo::Vec middleOf(const DxfDrawing& drawing) {
+static geo::Extent extentOf(const DxfDrawing& drawing) {
   geo::Extent around;
   for (const DxfDrawing::Line& l : drawing.lines) around.add(l.curve);
-  const geo::Vec middle = around.middle();
+  return around;
+}
+static geo::Vec middleOf(const DxfDrawing& drawing) {
+  const geo::Vec middle = extentOf(drawing).middle();
   return {middle.x, middle.y, 0};
+}
+static bool hasHeightsIn(const DxfDrawing& drawing) {  // as a survey has, and a plan has not
+  const geo::Extent around = extentOf(drawing);
+  return !around.isEmpty() && (around.min.z != 0 || around.max.z != 0);
 }
 
 // --- bringing it in
 
 // On the plane of the view, that is on its level or in its section, or where the survey says.
-static geo::Trf placeOf(const DWGImportOptions& options, const DBView& view) {
+static geo::Trf placeOf(const DWGImportOptions& options, const DBView& view, bool hasHeights) {
   if (options.placement == ImportPlacement::Shared)
-    if (const GeoLocation* location = GeoLocation::getActive(view.document())) return location->getTrf();
+    if (const GeoLocation* location = GeoLocation::getActive(view.document())) {
+      geo::Trf place = location->getTrf();
+      if (!hasHeights) place.origin.z = view.document().find<Level>(view.getGenElemId()) ? view.getFrame().origin.z : 0;
+      return place;
+    }
   const bool isFlat = options.orientToView && view.getViewType() != ViewType::ThreeD;
   const geo::Frame plane = isFlat ? view.getFrame() : geo::Frame();
   return geo::Trf{plane.x, plane.y, plane.z(), plane.origin} * geo::Trf::move(geo::toVec(options.refPoint));
@@ -210,6 +266,7 @@ ElementId importDrawing(ADocument& document, const std::string& path, const DWGI
   makeNameUnique(*symbol);
   symbol->categoryId = createSubcategory(document, BuiltInCategory::OST_ImportObjectStyles, symbol->name);
   symbol->unit = feetOf(options.unit, drawing, options.customScale);
+  symbol->hasUnitOfFile = options.unit == ImportUnit::Default && drawing.unit > 0;
   geo::Vec shift;
   if (options.placement != ImportPlacement::Origin) symbol->origin = geo::toXYZ(middleOf(drawing));
   if (options.placement == ImportPlacement::Shared) shift = geo::toVec(symbol->origin) * symbol->unit;  // it may be far
@@ -225,7 +282,8 @@ ElementId importDrawing(ADocument& document, const std::string& path, const DWGI
 
   const auto placed = document.add<ImportInstance>();
   placed->typeId = symbol->id();
-  placed->trf = placeOf(options, view) * geo::Trf::move(shift);
+  placed->levelId = view.getGenElemId();
+  placed->setTrf(placeOf(options, view, hasHeightsIn(drawing)) * geo::Trf::move(shift));
   if (options.thisViewOnly) placed->ownerViewId = view.id();
   return placed->id();
 }
@@ -242,10 +300,20 @@ static void eachChanged(const ADocument& document,
   });
 }
 
+// The drawing keeps its size and its place when it comes in another unit.
+static void takeUnit(ADocument& document, const ImportSymbol& symbol, const DxfDrawing& drawing) {
+  if (!symbol.hasUnitOfFile || !(drawing.unit > 0) || drawing.unit == symbol.unit) return;
+  const auto writable = document.edit(symbol);
+  writable->origin = symbol.origin * (symbol.unit / drawing.unit);
+  writable->unit = drawing.unit;
+}
+
 void reloadDrawings(ADocument& document) {
   eachChanged(document, [&](const ImportSymbol& symbol, const std::string& path, const std::string& state) {
     try {
-      show(document, symbol, readDxf(path));
+      const DxfDrawing drawing = readDxf(path);
+      takeUnit(document, symbol, drawing);
+      show(document, symbol, drawing);
       document.edit(symbol)->state = state;
       document.edit(symbol)->file.found = path;
     } catch (const IOException& x) {

@@ -38,7 +38,7 @@ struct DrawnLayer {
   static constexpr auto members() { return std::tuple(&DrawnLayer::name, &DrawnLayer::styleId); }
 };
 
-class ImportSymbol : public ElementClass<ImportSymbol, ElementType> {
+class ImportSymbol : public ElementClass<ImportSymbol, ElementType>, public ShowsFile {
 public:
   FIELD(OutsideFile, file);                          // of a linked drawing; an imported one needs its file no more
   FIELD(std::string, state);                         // of that file when it was read
@@ -49,6 +49,7 @@ public:
   FIELD(Shared<Arr<DrawnArea>>, areas, {}, Placed::Within);
   // How its file is read again
   FIELD(double, unit, 1);                  // in feet
+  FIELD(bool, hasUnitOfFile);              // the file says it, and may say another one next time
   FIELD(XYZ, origin, {}, Placed::Within);  // the point of the drawing that is the origin here
   FIELD(bool, visibleLayersOnly);
   FIELD(kvx::set<std::string>, chosenLayers);  // none: all
@@ -57,6 +58,7 @@ public:
 
   ElementId getCategoryId() const override { return categoryId; }
   bool isLinked() const { return file.type == ExternalFileReferenceType::CADLink; }
+  FieldSet getShown() const override;
   void regenerate(ADocument&) const override { rep_ = nullptr; }
   geo::RepPtr getSample() const override { return getRep(); }
   geo::RepPtr getRep() const;
@@ -67,17 +69,22 @@ private:
 
 class ImportInstance : public ElementClass<ImportInstance, Instance> {
 public:
-  FIELD(geo::Trf, trf);
+  FIELD(geo::Trf, trf);                  // with heights that count from its level, where it has one
   FIELD(FamElemVisibility, visibility);  // in families
 
   const ImportSymbol* getSymbol() const { return document().find<ImportSymbol>(typeId); }
   ElementId getCategoryId() const override;
   bool isLinked() const;
-  geo::Trf getTrf() const override { return trf; }
+  geo::Trf getTrf() const override;
   bool canBeMoved() const override { return true; }
-  void transform(const geo::Trf& by) override { trf = by * trf; }
+  void setTrf(const geo::Trf& place);
+  void transform(const geo::Trf& by) override { setTrf(by * getTrf()); }
+  void eachHeight(FunctionRef<void(ElementId, double&)> f) override { f(levelId, trf.origin.z); }
+  static void properties(Properties<ImportInstance>& p);
   geo::RepPtr getGeometry() const override;    // one instance node, numbered 0
   void annotate(Notes& notes) const override;  // its texts, where the view looks straight at them
+private:
+  geo::Trf getLift() const;  // from its level to the model
 };
 
 // Brings a drawing into the model, for all views or for this one. Linked: it is shown as its file is. Gives the

@@ -78,11 +78,16 @@ class DxfReader {
     int layer;
     std::vector<Trf> places;
   };
+  struct Spot {
+    Vec at;
+    int layer;
+  };
   struct Block {
     Vec base;
     std::vector<DxfDrawing::Line> lines;
     std::vector<DxfDrawing::Text> texts;
     std::vector<DxfDrawing::Area> areas;
+    std::vector<Spot> spots;
     std::vector<Insert> inserts;
   };
   const std::string& name_;
@@ -94,6 +99,8 @@ class DxfReader {
   DxfThing next_;  // that begins where the last one ended
   bool ended_ = false;
   std::size_t placed_ = 0, inRows_ = 0;  // lines, and blocks that are shown in rows
+  std::vector<Spot> spots_;              // where points are shown
+  double spotSize_ = 0;                  // how large the file wants them; 0 or less: it depends on the drawing
 
   bool line(std::string& text) {
     if (!std::getline(file_, text)) return false;
@@ -130,10 +137,13 @@ class DxfReader {
   void readHeader(const DxfThing& section) {
     static constexpr double kFeet[] = {0, 1.0 / 12, 1, 5280, 1 / 304.8, 1 / 30.48, 1 / 0.3048, 1000 / 0.3048};
     const auto& values = section.values;
-    for (std::size_t i = 0; i + 1 < values.size(); ++i)
-      if (values[i].code == 9 && values[i].text == "$INSUNITS")
-        if (const double unit = toNumber(values[i + 1].text); unit > 0 && unit < double(std::size(kFeet)))
-          drawing_.unit = kFeet[int(unit)];
+    for (std::size_t i = 0; i + 1 < values.size(); ++i) {
+      if (values[i].code != 9) continue;
+      const double value = toNumber(values[i + 1].text);
+      if (values[i].text == "$INSUNITS" && value > 0 && value < double(std::size(kFeet)))
+        drawing_.unit = kFeet[int(value)];
+      if (values[i].text == "$PDSIZE") spotSize_ = value;
+    }
   }
   void readLayer(const DxfThing& t) {
     DxfDrawing::Layer& layer = drawing_.layers[std::size_t(layerOf(t.text(2)))];
@@ -208,6 +218,11 @@ class DxfReader {
     }
     addAll(to, layer, sidesOf(corners, toInteger(t.number(70)) & 1, planeOf(t)));
   }
+  static void addFilled(Block& to, int layer, const DxfThing& t) {  // the third corner stands beside the first one
+    std::vector<Curve> border = sidesOf(
+        {{t.point(10), 0}, {t.point(11), 0}, {t.point(t.find(13) ? 13 : 12), 0}, {t.point(12), 0}}, true, planeOf(t));
+    if (border.size() > 2) to.areas.push_back({std::move(border), layer});
+  }
   void addInsert(Block& to, int layer, const DxfThing& t) {
     Insert insert{t.text(2), layer, {}};
     const Trf plane = planeOf(t);
@@ -255,6 +270,8 @@ class DxfReader {
     else if (t.type == "SPLINE") addSpline(to, layer, t);
     else if (t.type == "LWPOLYLINE") addFlat(to, layer, t);
     else if (t.type == "POLYLINE") addPolyline(to, layer, t);
+    else if (t.type == "POINT") to.spots.push_back({t.point(10), layer});
+    else if (t.type == "SOLID" || t.type == "TRACE") addFilled(to, layer, t);
     else if (t.type == "3DFACE") addPath(to, layer, {t.point(10), t.point(11), t.point(12), t.point(13)}, true);
     else if (t.type == "TEXT" || t.type == "MTEXT" || t.type == "ATTRIB") addTexts(to, layer, t);
     else if (t.type == "HATCH") addHatch(to, layer, t);
@@ -295,6 +312,10 @@ class DxfReader {
       t.at = trf.point(t.at), t.right = trf.vector(t.right), t.up = trf.vector(t.up), t.layer = own(t.layer);
       drawing_.texts.push_back(std::move(t));
     }
+    for (const Spot& s : block.spots) {
+      count(2);
+      spots_.push_back({trf.point(s.at), own(s.layer)});
+    }
     for (DxfDrawing::Area a : block.areas) {
       count(a.border.size());
       if (!trf.isConformal()) a.border = straightened(a.border);
@@ -310,6 +331,18 @@ class DxfReader {
         place(shown->second, trf * at * Trf::move(-shown->second.base), own(insert.layer), depth + 1);
       }
     }
+  }
+
+  // Points have no size. Each is a cross that can be seen beside all others.
+  void drawSpots() {
+    geo::Outline around;
+    for (const DxfDrawing::Line& l : drawing_.lines) around.add(l.curve.from()), around.add(l.curve.to());
+    for (const Spot& s : spots_) around.add(s.at);
+    const Vec size = around.max - around.min;
+    const double usual = std::max(size.x, size.y) / 200, arm = (spotSize_ > 0 ? spotSize_ : usual > 0 ? usual : 1) / 2;
+    for (const Spot& s : spots_)
+      for (const Vec way : {Vec{arm, 0, 0}, Vec{0, arm, 0}})
+        drawing_.lines.push_back({lineBetween(s.at - way, s.at + way), s.layer});
   }
 
 public:
@@ -335,6 +368,7 @@ public:
     }
     if (!any) refuseDrawing(name_, "it holds no drawing that can be read here");
     place(all, {}, -1, 0);
+    if (!spots_.empty()) drawSpots();
     return std::move(drawing_);
   }
 };

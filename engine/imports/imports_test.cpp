@@ -8,6 +8,8 @@
 #include "engine/drawing/dxf.h"
 #include "engine/imports/dxf.h"
 #include "engine/imports/ImportInstance.h"
+#include "engine/site/GeoLocation.h"
+#include "engine/solids/extent.h"
 #include "engine/testModel.h"
 #include "engine/views/takeScene.h"
 #include "engine/views/ViewKinds.h"
@@ -232,6 +234,71 @@ TEST_F(DrawingFiles, TextsAndHatchesComeBack) {
   EXPECT_TRUE(std::any_of(shown.pens.begin(), shown.pens.end(), [](const Pen& pen) {
     return pen.width == widthOfPen(6) && pen.dashes.size() == 2 && pen.dashes[0] > 1.9 * pen.dashes[1];
   })) << "lines are as wide, and broken alike";
+}
+
+// What a survey is full of: points, and the filled arrow that shows where north is.
+TEST_F(DrawingFiles, PointsAndFilledCornersAreShown) {
+  const std::string point = dxf({{0, "POINT"}, {8, "0"}, {10, "3"}, {20, "4"}, {30, "2"}});
+  const std::string arrow = dxf(
+      {{0, "SOLID"}, {10, "0"}, {20, "0"}, {11, "2"}, {21, "0"}, {12, "0"}, {22, "5"}, {13, "2"}, {23, "5"}});
+  const DxfDrawing drawing = read(section("HEADER", dxf({{9, "$PDSIZE"}, {40, "0.5"}})) +
+                                  section("ENTITIES", point + arrow) + end);
+  ASSERT_EQ(drawing.lines.size(), 2U);
+  for (const DxfDrawing::Line& l : drawing.lines) {
+    EXPECT_NEAR(l.curve.length(), 0.5, 1e-9);
+    EXPECT_LT(geo::distance((l.curve.from() + l.curve.to()) / 2, {3, 4, 2}), 1e-9);
+  }
+  ASSERT_EQ(drawing.areas.size(), 1U);
+  double around = 0;
+  for (const geo::Curve& side : drawing.areas[0].border) around += side.length();
+  EXPECT_NEAR(around, 14, 1e-9) << "its corners are told crosswise";
+}
+
+// Under the plan of a storey lies the surveyor's drawing, which has no heights.
+TEST_F(DrawingFiles, GoWithTheLevelOnWhichTheyLieAndKeepTheirSize) {
+  const auto plan = [&](const char* unit, const char* length) {
+    read(section("HEADER", dxf({{9, "$INSUNITS"}, {70, unit}})) +
+         section("ENTITIES", dxf({{0, "LINE"}, {10, length}, {20, "0"}, {11, "0"}, {21, "0"}}) +
+                                 dxf({{0, "TEXT"}, {1, "N"}, {10, "0"}, {20, "0"}, {40, "1"}})) +
+         end);
+  };
+  plan("6", "40");  // metres
+  Transaction t(document, "Link");
+  t.start();
+  document.edit(at<Level>(level))->elevation = 10;
+  const auto& view = at<DBViewPlan>(DBViewPlan::create(document, "Plan", level, false));
+  make<GeoLocation>([](GeoLocation& l) { l.origin = XYZ(1000, 2000, 412); });
+  DWGImportOptions options;
+  options.placement = ImportPlacement::Shared;
+  options.unit = ImportUnit::Default;
+  const auto& drawing = at<ImportInstance>(importDrawing(document, path, options, view, true));
+  t.commit();
+  const double metre = 1 / 0.3048;
+  const auto box = [&] { return drawing.getExtent(); };
+  EXPECT_NEAR(box().min.z, 10, 1e-9) << "it has no height of its own, so it lies in the plan";
+  EXPECT_NEAR(box().max.x, 40 * metre - 1000, 1e-6);
+  EXPECT_EQ(draw(takeScene(view)).texts.size(), 1U);
+
+  t.start();
+  document.edit(at<Level>(level))->elevation = 422;
+  t.commit();
+  EXPECT_NEAR(box().max.z, 422, 1e-9);
+  EXPECT_EQ(draw(takeScene(view)).texts.size(), 1U);
+
+  plan("4", "40000");  // the same in millimetres
+  t.start();
+  reloadDrawings(document);
+  t.commit();
+  EXPECT_NEAR(box().max.x, 40 * metre - 1000, 1e-6);
+  EXPECT_NEAR(box().max.x - box().min.x, 40 * metre, 1e-6);
+
+  t.start();
+  document.edit(drawing)->transform(geo::Trf{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {}});
+  t.commit();
+  const Drawing shown = draw(takeScene(view));
+  ASSERT_EQ(shown.texts.size(), 1U) << "a mirrored drawing keeps its texts";
+  EXPECT_NEAR(shown.texts[0].angle, 0, 1e-9);
+  EXPECT_EQ(shown.texts[0].align, 1);
 }
 
 TEST_F(DrawingFiles, SignsInTextsAreNoLetters) {

@@ -25,6 +25,10 @@ ElementId TxlLinkSymbol::create(ADocument& document, const std::string& path, At
   return link->id();
 }
 
+FieldSet TxlLinkSymbol::getShown() const {
+  return isNestedLink() ? kAllFields : getRuntimeClass().bitOf(&Self::modelId) | getRuntimeClass().bitOf(&Self::state);
+}
+
 ElementId TxlLinkSymbol::getRootId() const {
   const TxlLinkSymbol* root = this;
   kvx::set<ElementId> met;  // a file may lead in a circle

@@ -9,7 +9,7 @@ namespace Vantrel::Engine {
 
 using Tarsil::DB::AttachmentType;
 
-class TxlLinkSymbol : public ElementClass<TxlLinkSymbol, ElementType> {
+class TxlLinkSymbol : public ElementClass<TxlLinkSymbol, ElementType>, public ShowsFile {
 public:
   FIELD(OutsideFile, file);                            // its type is None where the reference belongs to a linked model
   FIELD(AttachmentType, attachmentType);               // Overlay: it does not come along where this model is linked
@@ -22,6 +22,12 @@ public:
   // A relative path leads on from the folder of this model. The file must hold a model.
   static ElementId create(ADocument& document, const std::string& path, AttachmentType type = {});
   ElementId getCategoryId() const override { return BuiltInCategory::OST_TxlLinks; }
+  FieldSet getShown() const override;
+  bool isSameThingAs(
+      const Element& other) const override {  // of a linked model. Users link a file as often as they like
+    const auto& o = static_cast<const TxlLinkSymbol&>(other);
+    return isNestedLink() && parentId == o.parentId && file.path == o.file.path;
+  }
   bool isNestedLink() const { return !(parentId == ElementId()); }
   ElementId getRootId() const;  // the link of this model through which it came; its own where it is one
   kvx::set<ElementId> getChildIds() const;

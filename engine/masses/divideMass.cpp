@@ -234,10 +234,11 @@ private:
     }
     Arrangement together(10 * kNear);
     for (std::size_t f = 0; f < all.size(); ++f) {
-      std::vector<Region> own;
+      Arrangement joined(10 * kNear);  // what lies inside and outside at half the height is one zone
       for (const Region& strip : all[f])
-        for (Region& piece : taken.empty() ? std::vector{strip} : subtract(strip, taken))
-          own.push_back(std::move(piece));
+        for (const Region& piece : taken.empty() ? std::vector{strip} : subtract(strip, taken))
+          joined.add(piece, Arrangement::first);
+      const std::vector<Region> own = joined.regions([](int n, int) { return n > 0; });
       taken.insert(taken.end(), own.begin(), own.end());
       if (dividesPerimeter) add(ZoneShape::Place::Perimeter, facades_[f], own);
       for (const Region& r : own) together.add(r, Arrangement::first);

@@ -28,7 +28,7 @@ class Masses {
 
 public:
   explicit Masses(int seed) : random_(unsigned(seed)) {}
-  enum Kind { Notched, Courtyard, Leaning, Round, Joined, kKinds };
+  enum Kind { Notched, Courtyard, Leaning, Twisted, Round, Joined, kKinds };
   SolidPtr next(Kind kind) {
     const double w = 30 + upTo(60), d = 30 + upTo(60), h = 20 + upTo(60), turn = upTo(3);
     const auto turned = [&](const SolidPtr& s) { return s->transformed(Trf::turn({}, {0, 0, 1}, turn)); };
@@ -44,6 +44,10 @@ public:
       case Leaning: {
         const int corners = 3 + int(upTo(5));
         return blend(around({}, w, corners, turn), around({upTo(20), upTo(20), h}, w * (0.4 + upTo(1)), corners, turn));
+      }
+      case Twisted: {
+        const int corners = 3 + int(upTo(5));
+        return blend(around({}, w, corners, turn), around({0, 0, h}, w * (0.7 + upTo(0.6)), corners, turn + upTo(0.4)));
       }
       case Round:
         return extrude(std::array{CurveLoop{{Curve::arc(Frame{}, w / 2)}, {}}}, {0, 0, 1}, h);
@@ -75,6 +79,7 @@ TEST(MassZones, FillTheMass) {
         for (const SolidPtr& s : z.solids) {
           EXPECT_GT(s->mass().volume, 0) << i;
           sum += s->mass().volume;
+          if (kind == Masses::Leaning || kind == Masses::Twisted) { EXPECT_EQ(z.solids.size(), 1u) << i; }
         }
       EXPECT_NEAR(sum / whole, 1, 1e-5) << i << ": " << kind << ", " << depth << " deep";
     }

@@ -57,14 +57,22 @@ static geo::Region regionOf(const FaceThere& f, const geo::Frame& plane) {
   }
   return region;
 }
+// One of them may be a storey of the other.
+static bool shareAPoint(const FaceThere& small, const FaceThere& large) {
+  const geo::Mesh mesh = small.solid->mesh(small.face, geo::kSag);
+  return std::ranges::any_of(mesh.triangles, [&](const std::array<int, 3>& t) {
+    Vec middle;
+    for (const int i : t) middle += mesh.points[std::size_t(i)] / 3;
+    const auto uv = large.solid->project(large.face, middle);
+    const bool isNear = uv && distance(large.solid->at(large.face, *uv).point, middle) < 2 * geo::kSag;
+    return isNear && large.solid->where(large.face, *uv).at != geo::Place::outside;
+  });
+}
 bool liesOn(const FaceThere& one, const FaceThere& other, Looks looks) {
   const geo::Surface a = one.solid->surface(one.face), b = other.solid->surface(other.face);
   if (a.index() != b.index()) return false;
-  if (!std::holds_alternative<geo::Plane>(a)) {  // round ones share a point
-    const auto uv = other.solid->project(other.face, one.middle);
-    const bool isNear = uv && distance(other.solid->at(other.face, *uv).point, one.middle) < 2 * geo::kSag;
-    return isNear && other.solid->where(other.face, *uv).at != geo::Place::outside;
-  }
+  if (!std::holds_alternative<geo::Plane>(a))
+    return one.area < other.area ? shareAPoint(one, other) : shareAPoint(other, one);
   const double turn = dot(one.normal, other.normal);
   const bool isAlike = turn > 1 - 1e-6, isOpposite = turn < -1 + 1e-6;
   if (!(isAlike && looks != Looks::Opposite) && !(isOpposite && looks != Looks::Alike)) return false;

@@ -11,6 +11,10 @@ public:
   FIELD(ElementId, watchedId, {}, Link::DiesWith);  // in this model, or the link to the model that it stands in
   FIELD(bool, isLinked);
 
+  bool isSameThingAs(const Element& other) const override {
+    const auto& o = static_cast<const Monitoring&>(other);
+    return watcherId == o.watcherId && watchedId == o.watchedId;
+  }
   static void start(ADocument& document, ElementId watcherId, ElementId watchedId, bool isLinked = false);
 };
 

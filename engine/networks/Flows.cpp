@@ -1,6 +1,6 @@
 #include "engine/networks/Flows.h"
 #include <set>
-#include "engine/connectors/joints.h"
+#include "engine/connectors/sayings.h"
 #include "engine/networks/fittingLosses.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/joining.h"
@@ -52,35 +52,23 @@ Need& Need::operator+=(const Need& o) {
   return *this;
 }
 
-template<class T> static T valueOf(const Element& owner, const Connector& c, BuiltInParameter id) {
-  const ParameterValue value = getValue(owner, c, id);
-  if constexpr (std::is_same_v<T, double>) return std::holds_alternative<double>(value) ? std::get<double>(value) : 0;
-  else return std::holds_alternative<int>(value) ? T(std::get<int>(value)) : T();
-}
-
 Need needOf(const Element& owner, const Connector& c) {
   using Configuration = Tarsil::DB::Plumbing::PipeFlowConfigurationType;  // those of ducts are the same, but for Demand
-  const bool isPipe = c.domain == Domain::DomainPiping;
-  const auto how = valueOf<Configuration>(
-      owner, c, isPipe ? QYN_PIPE_FLOW_CONFIGURATION_PARAM : QYN_DUCT_FLOW_CONFIGURATION_PARAM);
+  const auto how = valueAt<Configuration>(owner, c, Saying::FlowConfiguration);
+  if (const int linked = valueAt<int>(owner, c, CONNECTOR_REFERENCE_INDEX);
+      how == Configuration::Calculated && linked > 0 && Connector::find(owner, linked))
+    return owner.document().overview<Flows>().getNeed(owner, linked);
   Need load;
-  if (const int linked = valueOf<int>(owner, c, CONNECTOR_REFERENCE_INDEX);
-      how == Configuration::Calculated && linked > 0 && Connector::find(owner, linked)) {
-    load.flow = owner.document().overview<Flows>().getFlow(owner, linked);
-    return load;
-  }
-  if (how == Configuration::System) load.share = valueOf<double>(owner, c, QYN_FLOW_FACTOR_PARAM);
-  else if (how != Configuration::Demand)
-    load.flow = valueOf<double>(owner, c, isPipe ? QYN_PIPE_FLOW_PARAM : QYN_DUCT_FLOW_PARAM);
-  if (isPipe && how != Configuration::Preset)
-    load.fixtureUnits = valueOf<double>(owner, c, QYN_PIPE_FIXTURE_UNITS_PARAM);
+  if (how == Configuration::System) load.share = valueAt<double>(owner, c, Saying::FlowFactor);
+  else if (how != Configuration::Demand) load.flow = valueAt<double>(owner, c, Saying::Flow);
+  if (how != Configuration::Preset) load.fixtureUnits = valueAt<double>(owner, c, Saying::FixtureUnits);
   return load;
 }
 Need needOf(const QynSystem& system) {
   Need all;
   for (const ConnectorId& c : system.getMembers()) {
     const Element& owner = *system.document().find(c.ownerId);
-    all += needOf(owner, *Connector::find(owner, c.number));
+    if (isInUse(owner)) all += needOf(owner, *Connector::find(owner, c.number));
   }
   return all;
 }
@@ -162,7 +150,7 @@ Flows::Network& Flows::make(const Element& owner, int connector) {
     made.nodes[i].firstChild = int(made.nodes.size());
     if (here.number != kWhole && i > 0) {
       made.open.insert(int(i));
-      if (valueOf<int>(e, *Connector::find(e, here.number), CONNECTOR_REFERENCE_INDEX) > 0)
+      if (valueAt<int>(e, *Connector::find(e, here.number), CONNECTOR_REFERENCE_INDEX) > 0)
         made.through.push_back(int(i));
       continue;
     }
@@ -197,10 +185,23 @@ void Flows::drop(Network& network) {
   networks_[std::size_t(number)] = nullptr;
   free_.push_back(number);
 }
-void Flows::dropAround(const ConnectorId& base) {
-  for (auto place = places_.find(base.ownerId.get_IntegerValue()); place != places_.end();
-       place = places_.find(base.ownerId.get_IntegerValue()))
+void Flows::dropAround(ElementId id) {
+  for (auto place = places_.find(id.get_IntegerValue()); place != places_.end();
+       place = places_.find(id.get_IntegerValue()))
     drop(*place->second.network);
+}
+// Where joints lead from one network into another, something has come back, as the connector of a fitting that was a
+// cap for a while. What lies behind it has not changed itself, and has a network of its own meanwhile.
+void Flows::dropOutdated(const Element& e) {
+  const ConnectorOwner* owner = ConnectorOwner::find(e);
+  if (!owner) return;
+  for (const Connector& c : owner->getConnectors())
+    for (const ConnectorId& joined : getJoined(e, c.number)) {
+      const Place here = known(e, c.number), there = known(*document_.find(joined.ownerId), joined.number);
+      if (here.network == there.network) continue;
+      if (there.network) drop(*there.network);
+      if (here.network) drop(*here.network);
+    }
 }
 
 // --- what changes
@@ -218,8 +219,8 @@ void Flows::changed(const Element& e) {
   if (const auto* system = cast<QynSystem>(&e)) {
     const ConnectorId before = std::exchange(bases_[id], system->base);
     if (!(before == system->base)) {
-      dropAround(before);
-      return dropAround(system->base);
+      dropAround(before.ownerId);
+      return dropAround(system->base.ownerId);
     }
     const auto [from, to] = places_.equal_range(before.ownerId.get_IntegerValue());  // its fluid may be another one
     for (auto place = from; place != to; ++place) place->second.network->lost.reset();
@@ -231,20 +232,24 @@ void Flows::changed(const Element& e) {
   for (const Place& p : all) {
     const Network::Node& node = p.network->nodes[std::size_t(p.node)];
     const bool isThere = node.number == kWhole || Connector::find(e, node.number);
-    if (!isThere || jointsOf(e, node.number) != node.joints) return dropAround({e.id()});
+    if (!isThere || jointsOf(e, node.number) != node.joints) {
+      dropAround(e.id());
+      break;
+    }
     p.network->lost.reset();
     p.network->serves.reset();
     if (node.number != kWhole && p.node > 0) p.network->open.insert(p.node);
   }
+  dropOutdated(e);
 }
 void Flows::gone(const Element& e) {
   if (shapesLosses(e)) return forgetLosses();
   if (cast<QynSystem>(&e)) {
     if (const auto known = bases_.find(e.id().get_IntegerValue()); known != bases_.end()) {
-      dropAround(known->second);
+      dropAround(known->second.ownerId);
       bases_.erase(known);
     }
-  } else dropAround({e.id()});
+  } else dropAround(e.id());
 }
 void Flows::hear() {
   document_.eachNotRenewed(heard_, [&](const Element& e) { changed(e); });
@@ -264,22 +269,27 @@ void Flows::settle(Network& network) {
     Network::Node& n = network.nodes[std::size_t(i)];
     if (n.number != kWhole && i > 0) {
       const Element& e = *document_.find(n.ownerId);
-      n.own = findFedBy(document_, {n.ownerId, n.number}) ? Need() : needOf(e, *Connector::find(e, n.number));
+      const bool isOther = findFedBy(document_, {n.ownerId, n.number}) || !isInUse(e);
+      n.own = isOther ? Need() : needOf(e, *Connector::find(e, n.number));
     }
     Need all = n.own;
     for (int c = 0; c < n.children; ++c) all += network.nodes[std::size_t(n.firstChild + c)].all;
     if (all == n.all) continue;
     n.all = all;
+    network.lost.reset();
     if (n.parent >= 0) network.open.insert(n.parent);
   }
 }
 
 // --- what flows
 
-double Flows::flowBehind(const Network& network, int node) const {
+double Flows::flowOf(const Network& network, const Need& need) const {
   if (!network.isFed()) return 0;
   const auto* system = document_.find<QynSystem>(network.systemId);
-  return flowOf(network.nodes[std::size_t(node)].all, network.nodes[0].all.flow, conversionOf(system));
+  return Engine::flowOf(need, network.nodes[0].all.flow, conversionOf(system));
+}
+double Flows::flowBehind(const Network& network, int node) const {
+  return flowOf(network, network.nodes[std::size_t(node)].all);
 }
 
 // The node behind a connector: its own where the flow comes in, else the one that is joined there. -1: there is none.
@@ -290,16 +300,20 @@ template<class N> static int nodeBehind(const N& network, int node, int connecto
     if (network.nodes[std::size_t(here.firstChild + c)].exit == connector) return here.firstChild + c;
   return -1;
 }
+Need Flows::getNeed(const Element& owner, int connector) {
+  const Place at = find(owner, connector);
+  const int node = at.network ? nodeBehind(*at.network, at.node, connector) : -1;
+  if (node < 0 || !at.network->isFed()) return {};
+  Need all = at.network->nodes[std::size_t(node)].all;
+  all.flow += std::exchange(all.share, 0) * at.network->nodes[0].all.flow;
+  return all;
+}
 double Flows::getFlow(const Element& owner, int connector) {
   const Place at = find(owner, connector);
   const int node = at.network ? nodeBehind(*at.network, at.node, connector) : -1;
   return node < 0 ? 0 : flowBehind(*at.network, node);
 }
-double Flows::getFixtureUnits(const Element& owner, int connector) {
-  const Place at = find(owner, connector);
-  const int node = at.network ? nodeBehind(*at.network, at.node, connector) : -1;
-  return node < 0 || !at.network->isFed() ? 0 : at.network->nodes[std::size_t(node)].all.fixtureUnits;
-}
+double Flows::getFixtureUnits(const Element& owner, int connector) { return getNeed(owner, connector).fixtureUnits; }
 FlowDirectionType Flows::getDirection(const Element& owner, int connector) {
   using enum FlowDirectionType;
   const Place at = find(owner, connector);
@@ -319,27 +333,30 @@ static double alongOf(const Run& run, int connector) {  // from its start
   return run.line->length(run.line->start(), run.line->closest(at.origin).parameter);
 }
 
-// From where the flow comes in, each stretch carries what branches off beyond it.
+// From where the flow comes in, each stretch carries what is needed beyond it: fixture units become a flow when all are
+// added up.
 std::vector<Flows::Stretch> Flows::getStretches(const Run& run) {
   const Place at = find(run, 0);
   if (!at.network) return {{0, run.line->length(), 0}};
   const Network& network = *at.network;
   const Network::Node& node = network.nodes[std::size_t(at.node)];
   const double entrance = node.entrance < 0 ? 0 : alongOf(run, node.entrance);
-  std::vector<std::pair<double, double>> places{
-      {0, 0}, {entrance, 0}, {run.line->length(), 0}};  // and what leaves there
-  double all = 0;
+  std::vector<std::pair<double, Need>> places{
+      {0, {}}, {entrance, {}}, {run.line->length(), {}}};  // and what is needed from there on
   for (int c = node.firstChild; c < node.firstChild + node.children; ++c) {
-    places.emplace_back(alongOf(run, network.nodes[std::size_t(c)].exit), flowBehind(network, c));
-    all += places.back().second;
+    const Network::Node& next = network.nodes[std::size_t(c)];
+    places.emplace_back(alongOf(run, next.exit), next.all);
   }
-  std::sort(places.begin(), places.end());
+  std::stable_sort(places.begin(), places.end(), [](auto& a, auto& b) { return a.first < b.first; });
+  std::vector<Need> after(places.size());  // summed up from both ends, so that nothing is taken off again
+  for (std::size_t i = places.size() - 1; i > 0; --i) (after[i - 1] = after[i]) += places[i].second;
   std::vector<Stretch> stretches;
-  double before = 0;
+  Need before;
   for (std::size_t i = 0; i + 1 < places.size(); ++i) {
     before += places[i].second;
     const auto [from, to] = std::pair(places[i].first, places[i + 1].first);
-    if (to - from > geo::kNear) stretches.push_back({from, to, from >= entrance - geo::kNear ? all - before : before});
+    if (to - from > geo::kNear)
+      stretches.push_back({from, to, flowOf(network, from >= entrance - geo::kNear ? after[i] : before)});
   }
   return stretches;
 }
@@ -367,17 +384,13 @@ double Flows::getPressureDrop(const Run& run) {
 
 // Where it leaves, having come in at the other one; -1: nobody knows where.
 static double lossAt(const Element& owner, const Connector& c, int entrance, double flow, const Fluid& fluid) {
-  const bool isPipe = c.domain == Domain::DomainPiping;
   using Method = Tarsil::DB::Plumbing::PipeLossMethodType;  // those of ducts are the same, but for the table
-  const auto method = valueOf<Method>(owner, c,
-                                      isPipe ? QYN_PIPE_FITTING_LOSS_METHOD_PARAM : QYN_DUCT_FITTING_LOSS_METHOD_PARAM);
-  if (method == Method::SpecificLoss)
-    return valueOf<double>(owner, c, isPipe ? QYN_PIPE_PRESSUREDROP_PARAM : QYN_PRESSURE_DROP);
-  const bool isTabled = method == Method::Table && isPipe;
+  const auto method = valueAt<Method>(owner, c, Saying::LossMethod);
+  if (method == Method::SpecificLoss) return valueAt<double>(owner, c, Saying::PressureDrop);
+  const bool isTabled = method == Method::Table && c.domain == Domain::DomainPiping;
   if (method != Method::Coefficient && !isTabled) return 0;
   const double factor = isTabled ? tabledCoefficient(owner, c, Connector::find(owner, entrance))
-                                 : valueOf<double>(owner, c,
-                                                   isPipe ? QYN_PIPE_FITTING_LOSS_KFACTOR_PARAM : QYN_LOSS_COEFFICIENT);
+                                 : valueAt<double>(owner, c, Saying::LossCoefficient);
   return factor * streamOf(flow, ConnectorAt{&owner, c.number}.profile(), 0, fluid).pressure;
 }
 double Flows::getDemand(const Element& owner, int connector) {
@@ -402,20 +415,38 @@ double Flows::getPressureDrop(const Element& owner, int connector) {
 
 // --- all of a system
 
-const QynSystem* Flows::findSystem(const Element& runOrFitting) {
-  Network* const network = find(runOrFitting, 0).network;
-  if (!network) return nullptr;
-  if (network->isFed()) return document_.find<QynSystem>(network->systemId);
-  if (network->serves && (*network->serves == ElementId() || document_.find(*network->serves)))
-    return document_.find<QynSystem>(*network->serves);
+const QynSystem* Flows::findSystem(const Element& e, int connector) {
+  Network* const network = find(e, connector).network;
+  return network ? systemOf(*network) : nullptr;
+}
+const QynSystem* Flows::systemOf(Network& network) {
+  if (network.isFed()) return document_.find<QynSystem>(network.systemId);
+  if (network.serves && (*network.serves == ElementId() || document_.find(*network.serves)))
+    return document_.find<QynSystem>(*network.serves);
   const QynSystem* first = nullptr;  // one that somebody has made, or else the eldest
   const auto order = [](const QynSystem& s) { return std::pair(s.isDefault, s.id()); };
-  for (const Network::Node& n : network->nodes) {
-    const QynSystem* own = n.number == kWhole ? nullptr : Engine::findSystem(*document_.find(n.ownerId), n.number);
+  for (const Network::Node& n : network.nodes) {
+    const QynSystem* own = n.number == kWhole ? nullptr : findOwnSystem(*document_.find(n.ownerId), n.number);
     if (own && (!first || order(*own) < order(*first))) first = own;
   }
-  network->serves = first ? first->id() : ElementId();
+  network.serves = first ? first->id() : ElementId();
   return first;
+}
+
+void Flows::eachJoinedTo(const QynSystem& system, FunctionRef<void(const Element&)> f) {
+  std::set<const Network*> met;
+  const auto look = [&](const Element& e, int connector) {
+    Network* const network = find(e, connector).network;
+    if (!network || !met.insert(network).second || systemOf(*network) != &system) return;
+    for (const Network::Node& n : network->nodes)
+      if (n.number != kWhole) f(*document_.find(n.ownerId));
+  };
+  if (const Element* base = system.getBaseEquipment()) look(*base, system.base.number);
+  document_.elements().eachUser(system.id(), [&](const Element& user, const Field&) {
+    if (const ConnectorOwner* owner = ConnectorOwner::find(user))
+      for (const OwnConnector& own : owner->ownConnectors)
+        if (own.systemId == system.id()) look(user, own.number);
+  });
 }
 
 std::vector<ElementId> Flows::getRunsAndFittings(const QynSystem& system) {
@@ -460,11 +491,7 @@ double Flows::lossOnWorstWay(const Network& network) {
     const Element& e = *document_.find(n.ownerId);
     const Run* run = cast<Run>(&e);
     const Fluid fluid = fluidOf(e);
-    if (n.number != kWhole && i > 0) {
-      const Connector& c = *Connector::find(e, n.number);
-      lost[i] += valueOf<double>(e, c,
-                                 c.domain == Domain::DomainPiping ? QYN_PIPE_PRESSUREDROP_PARAM : QYN_PRESSURE_DROP);
-    }
+    if (n.number != kWhole && i > 0) lost[i] += valueAt<double>(e, *Connector::find(e, n.number), Saying::PressureDrop);
     worst = std::max(worst, lost[i]);
     std::vector<std::pair<double, double>> along{
         {0, 0}};  // of a run: feet from its start, and what is lost up to there

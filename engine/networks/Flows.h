@@ -20,7 +20,7 @@ struct Need {        // what is needed behind a place
   bool operator==(const Need&) const = default;
 };
 Need needOf(const Element& owner, const Connector& connector);  // of what ends a network
-Need needOf(const QynSystem& system);                           // of all its members, also before anything is joined
+Need needOf(const QynSystem& system);                           // of all that it serves, also before anything is joined
 double flowOf(const Need& load, double said, FlowConversionMode mode);
 double flowOf(const QynSystem& system);  // that its members need
 FlowConversionMode conversionOf(const QynSystem* system);
@@ -33,6 +33,7 @@ public:
   void gone(const Element& e) override;
 
   // 0: nothing feeds it, or it is in no network.
+  Need getNeed(const Element& owner, int connector);  // of all that lies behind
   double getFlow(const Element& owner, int connector);
   double getFixtureUnits(const Element& owner, int connector);
   double getDemand(const Element& owner, int connector);  // what these need
@@ -48,7 +49,10 @@ public:
   // Of a run, over all its length; of a fitting, on the way through it to that connector.
   double getPressureDrop(const Element& owner, int connector);
 
-  const QynSystem* findSystem(const Element& runOrFitting);            // to which it belongs; null: to none
+  // To which a run or a fitting belongs, or to whose a connector of something else is joined; null: to none.
+  const QynSystem* findSystem(const Element& e, int connector = 0);
+  // What is joined to the ducts or pipes of a system: it is served as well, though nobody has put it there.
+  void eachJoinedTo(const QynSystem& system, FunctionRef<void(const Element&)> f);
   std::vector<ElementId> getRunsAndFittings(const QynSystem& system);  // ascending
   double getStaticPressure(const QynSystem& system);                   // lost on the worst way from its base
   bool isWellConnected(const QynSystem& system);
@@ -63,9 +67,12 @@ private:
   Place known(const Element& owner, int connector) const;
   Network& make(const Element& owner, int connector);
   void drop(Network& network);
-  void dropAround(const ConnectorId& base);
+  void dropAround(ElementId id);
+  void dropOutdated(const Element& e);
   void settle(Network& network);
   void forgetLosses();
+  const QynSystem* systemOf(Network& network);
+  double flowOf(const Network& network, const Need& need) const;
   double flowBehind(const Network& network, int node) const;
   double lossOnWorstWay(const Network& network);
   void hear();

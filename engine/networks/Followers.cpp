@@ -1,5 +1,6 @@
 #include "engine/networks/Followers.h"
 #include "engine/connectors/joints.h"
+#include "engine/networks/transitions.h"
 
 namespace Vantrel::Engine {
 
@@ -18,7 +19,8 @@ static bool isJoinedAnywhere(const Element& e) {
 }
 
 Followers::Place Followers::placeOf(const Element& e) {
-  if (const Run* run = cast<Run>(&e)) return {run->getEnd(0), run->getEnd(1), geo::toVec(run->up)};
+  if (const Run* run = cast<Run>(&e))
+    return {run->getEnd(0), run->getEnd(1), geo::toVec(run->up), {}, run->width, run->height};
   const geo::Trf at = static_cast<const FamilyInstance&>(e).getTrf();
   return {at.origin, at.origin + at.x, at.z, e.typeId};
 }
@@ -41,6 +43,9 @@ void Followers::changed(const Element& e) {
   open_.insert(e.id());
   const Place now = placeOf(e);
   const auto [known, isNew] = places_.try_emplace(e.id().get_IntegerValue(), now);
+  const auto isAsLarge = [&](const Place& o) { return o.width == now.width && o.height == now.height; };
+  if (!isMoving_ && !isAsLarge(known->second)) resized_.insert(e.id());
+  known->second.width = now.width, known->second.height = now.height;
   if (isNew || known->second.isNear(now)) return;
   const Place before = std::exchange(known->second, now);
   if (isMoving_ || !held_.insert(e.id()).second) return;
@@ -53,7 +58,7 @@ Followers::Rest::Rest(ADocument& document) : document_(document) { document_.ove
 Followers::Rest::~Rest() {
   auto& all = document_.overview<Followers>();
   all.isMoving_ = false;
-  all.moved_ = {}, all.held_ = {}, all.turned_ = {}, all.open_ = {};
+  all.moved_ = {}, all.held_ = {}, all.turned_ = {}, all.open_ = {}, all.resized_ = {};
 }
 void Followers::gone(const Element& e) { places_.erase(e.id().get_IntegerValue()); }
 
@@ -61,6 +66,7 @@ std::vector<ElementId> Followers::hold(bool again) {
   if (isMoving_) return {};  // what was tried is being taken back
   if (!again) rounds_ = 0;
   const auto moved = std::exchange(moved_, {});
+  const auto resized = std::exchange(resized_, {});
   constexpr int kMostRounds = 6;
   if (!document_.isModifiable() || rounds_ == kMostRounds) {  // after an undo all fits as it did before
     held_ = {}, turned_ = {}, open_ = {};
@@ -83,6 +89,8 @@ std::vector<ElementId> Followers::hold(bool again) {
     for (const Connector& c : ConnectorOwner::find(*e)->getConnectors())
       for (const ConnectorId& other : getJoined(*e, c.number)) near.insert(other.ownerId);
   }
+  for (const ElementId id : resized)
+    if (const Run* run = document_.find<Run>(id)) leadOver(*run);
   for (const ElementId id : near) fit(id);
   for (const bool ofHeld : {false, true})  // what people have moved gives way last
     for (const ElementId id : near)
@@ -260,7 +268,8 @@ void Followers::fit(ElementId id) {
         }
   // What people have moved stays there if it can; what they have only turned comes back.
   const bool isHeld = held_.find(id) != held_.end();
-  if (!refit(*fitting, isHeld) && isHeld && turned_.find(id) != turned_.end()) refit(*fitting);
+  const bool mayGo = !isHeld || turned_.find(id) != turned_.end();
+  if (!refit(*fitting, isHeld ? Stays::There : Stays::Along) && mayGo) refit(*fitting, Stays::No);
 }
 
 // Where a run ends at equipment, or at another run, it reaches up to that.

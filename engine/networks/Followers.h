@@ -26,7 +26,8 @@ public:
 private:
   struct Place {  // of a run its ends; of what has connectors, its origin and axes
     geo::Vec from, to, up;
-    ElementId typeId{};  // what replaces a thing may have its connectors elsewhere
+    ElementId typeId{};            // what replaces a thing may have its connectors elsewhere
+    double width = 0, height = 0;  // of a run
     bool isNear(const Place& other) const;
   };
   static Place placeOf(const Element& e);
@@ -45,6 +46,7 @@ private:
   kvx::set<ElementId> held_;                        // the same: these stay where they are
   kvx::set<ElementId> turned_;                      // those of them that lead another way now
   kvx::set<ElementId> open_;                        // may not fit their neighbours any more
+  kvx::set<ElementId> resized_;                     // runs that people have made wider or narrower
   int rounds_ = 0;
   bool isMoving_ = false;
 };

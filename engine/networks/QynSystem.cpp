@@ -1,10 +1,12 @@
 #include "engine/networks/QynSystem.h"
-#include "engine/connectors/joints.h"
+#include "engine/connectors/sayings.h"
 #include "engine/networks/classifications.h"
 #include "engine/networks/Flows.h"
 #include "engine/networks/Replacements.h"
 #include "engine/networks/ways.h"
+#include "engine/options/isBuilt.h"
 #include "engine/parameters/parameters.h"
+#include "engine/phases/ProjectPhase.h"
 
 namespace Vantrel::Engine {
 
@@ -12,14 +14,8 @@ using enum BuiltInParameter;
 
 // --- what its family says of a connector
 
-template<class T>
-static T valueOf(const Element& owner, const Connector& connector, BuiltInParameter ofAir, BuiltInParameter ofWater) {
-  const ParameterValue value = getValue(owner, connector, connector.domain == Domain::DomainHvac ? ofAir : ofWater);
-  return std::holds_alternative<int>(value) ? T(std::get<int>(value)) : T();
-}
 MEPSystemClassification classificationOf(const Element& owner, const Connector& connector) {
-  return valueOf<MEPSystemClassification>(owner, connector, QYN_DUCT_CONNECTOR_SYSTEM_CLASSIFICATION_PARAM,
-                                          QYN_PIPE_CONNECTOR_SYSTEM_CLASSIFICATION_PARAM);
+  return valueAt<MEPSystemClassification>(owner, connector, Saying::System);
 }
 
 bool QynSystem::suits(const Element& owner, const Connector& connector, bool asBase) const {
@@ -28,8 +24,7 @@ bool QynSystem::suits(const Element& owner, const Connector& connector, bool asB
   if (!own || connector.domain != own->domain) return false;
   const MEPSystemClassification carried = classificationOf(owner, connector);
   if (carried != own->id && carried != MEPSystemClassification::Global) return false;
-  const auto way = valueOf<FlowDirectionType>(owner, connector, QYN_DUCT_FLOW_DIRECTION_PARAM,
-                                              QYN_PIPE_FLOW_DIRECTION_PARAM);
+  const auto way = valueAt<FlowDirectionType>(owner, connector, Saying::FlowDirection);
   const FlowDirectionType wanted = !asBase || own->toMembers == Bidirectional ? own->toMembers
                                    : own->toMembers == In                     ? Out
                                                                               : In;
@@ -70,20 +65,38 @@ const QynSystem* findFedBy(const ADocument& document, const ConnectorId& base) {
   return fed;
 }
 
-const QynSystem* findSystem(const Element& owner, int number) {
+// Into which somebody has put it, or that it feeds.
+static const QynSystem* findChosen(const Element& owner, const Connector& c) {
+  const ADocument& document = owner.document();
+  if (const auto* named = document.find<QynSystem>(getSystemId(owner, c.number))) return named;
+  return c.domain == Domain::DomainElectrical ? nullptr : findFedBy(document, {owner.id(), c.number});
+}
+static const QynSystem* findDefault(const Element& owner, const Connector& c) {
   ADocument& document = owner.document();
-  const Connector* connector = Connector::find(owner, number);
-  if (!connector) return nullptr;
-  if (const auto* named = document.find<QynSystem>(getSystemId(owner, number))) return named;
-  if (connector->domain == Domain::DomainElectrical) return nullptr;
-  if (const QynSystem* fed = findFedBy(document, {owner.id(), number})) return fed;
+  if (c.domain == Domain::DomainElectrical) return nullptr;
+  return document.find<QynSystem>(document.overview<DefaultSystems>().of(classificationOf(owner, c)));
+}
+
+const QynSystem* findOwnSystem(const Element& owner, int number) {
+  const Connector* c = Connector::find(owner, number);
+  const QynSystem* chosen = c ? findChosen(owner, *c) : nullptr;
+  return c && !chosen ? findDefault(owner, *c) : chosen;
+}
+const QynSystem* findSystem(const Element& owner, int number) {
+  const Connector* c = Connector::find(owner, number);
+  const QynSystem* chosen = c ? findChosen(owner, *c) : nullptr;
+  if (!c || chosen || c->domain == Domain::DomainElectrical) return chosen;
   if (!endsNetworks(owner)) return findSystemOf(owner);
-  return document.find<QynSystem>(document.overview<DefaultSystems>().of(classificationOf(owner, *connector)));
+  const QynSystem* there = isJoined(owner, number) ? owner.document().overview<Flows>().findSystem(owner, number)
+                                                   : nullptr;
+  return there && !there->isDefault && there->suits(owner, *c, false) ? there : findDefault(owner, *c);
 }
 
 const QynSystem* findSystemOf(const Element& runOrFitting) {
   return runOrFitting.document().overview<Flows>().findSystem(runOrFitting);
 }
+
+bool isInUse(const Element& e) { return isBuilt(e, AllProjectPhases::getLastPhaseId(e.document())); }
 
 // --- its members
 
@@ -101,7 +114,10 @@ std::vector<ConnectorId> QynSystem::getMembers() const {
   std::vector<const Element*> owners;
   const auto add = [&](const Element& e) { owners.push_back(&e); };
   if (isDefault) eachEndOfNetworks(document(), add);
-  else document().elements().eachUser(id(), [&](const Element& user, const Field&) { add(user); });
+  else {
+    document().elements().eachUser(id(), [&](const Element& user, const Field&) { add(user); });
+    if (getDomain() != Domain::DomainElectrical) document().overview<Flows>().eachJoinedTo(*this, add);
+  }
   std::vector<ConnectorId> members;
   for (const Element* owner : owners)
     if (ConnectorOwner::find(*owner)) addMembers(members, *owner, *this);
@@ -122,8 +138,12 @@ bool QynSystem::holds(const Element& member) const { return getBaseEquipment() &
 Err QynSystem::removeMembers(const std::vector<ElementId>& owners) const {
   if (isDefault) return Err::Failed;
   for (const ConnectorId& c : getMembers())
-    if (std::find(owners.begin(), owners.end(), c.ownerId) != owners.end())
-      setSystemId(*document().find(c.ownerId), c.number, {});
+    if (std::find(owners.begin(), owners.end(), c.ownerId) != owners.end()) {
+      const Element& owner = *document().find(c.ownerId);
+      setSystemId(owner, c.number, {});
+      if (findSystem(owner, c.number) != this) continue;  // it is still joined to the pipes of others
+      if (const QynSystem* usual = findOwnSystem(owner, c.number)) setSystemId(owner, c.number, usual->id());
+    }
   return Err::None;
 }
 
@@ -152,10 +172,13 @@ const Connector* QynSystem::findNewBase(const Element& equipment) const {
   return nullptr;
 }
 
+// Where nothing feeds it, as drains, all its members have to go: else each copied basin would begin a system.
 bool QynSystem::comesAlong(FunctionRef<bool(ElementId)> goes) const {
-  if (isDefault || (getBaseEquipment() && !goes(base.ownerId))) return false;
+  const Element* equipment = getBaseEquipment();
+  if (isDefault || (equipment && !goes(base.ownerId))) return false;
   const std::vector<ElementId> owners = getMemberOwners();
-  return std::any_of(owners.begin(), owners.end(), [&](ElementId id) { return goes(id); });
+  return equipment ? std::any_of(owners.begin(), owners.end(), goes)
+                   : !owners.empty() && std::all_of(owners.begin(), owners.end(), goes);
 }
 
 }  // namespace Vantrel::Engine

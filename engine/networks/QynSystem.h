@@ -38,11 +38,16 @@ public:
   void regenerate(ADocument& document) const override;
 };
 
-// To which system a connector belongs: the one into which somebody has put it, the one that it feeds, or the default
-// one for what it carries. Of a run or a fitting, the one to which joints lead. Null: to none.
+// To which system a connector belongs: the one into which somebody has put it, the one that it feeds, that to whose
+// ducts or pipes it is joined, or the default one for what it carries. Of a run or a fitting, the one to which joints
+// lead. Null: to none.
 const QynSystem* findSystem(const Element& owner, int number);
+// The same if it was joined to nothing: where that is a default one, it is free for others.
+const QynSystem* findOwnSystem(const Element& owner, int number);
 const QynSystem* findSystemOf(const Element& runOrFitting);
 MEPSystemClassification classificationOf(const Element& owner, const Connector& connector);  // as its family says
+// Whether what serves it counts it: not what is gone by now, nor an alternative that nobody has chosen.
+bool isInUse(const Element& e);
 const QynSystem* findFedBy(const ADocument& document, const ConnectorId& base);  // the eldest; null: none is
 
 }  // namespace Vantrel::Engine

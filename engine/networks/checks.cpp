@@ -1,7 +1,9 @@
 #include "engine/networks/checks.h"
 #include "engine/application/ApplicationOptions.h"
 #include "engine/checks/warnings.h"
-#include "engine/connectors/joints.h"
+#include "engine/connectors/sayings.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/networks/classifications.h"
 #include "engine/networks/refit.h"
 #include "engine/networks/systems.h"
@@ -58,10 +60,7 @@ static void checkSize(const ConnectorAt& one, const ConnectorAt& other) {
 // Of what ends a network: whether it flows there as its family says.
 static void checkWay(const ConnectorAt& end, const ConnectorAt& run) {
   using enum FlowDirectionType;
-  const bool isAir = end.get().domain == Domain::DomainHvac;
-  const ParameterValue own = getValue(*end.owner, end.get(),
-                                      isAir ? QYN_DUCT_FLOW_DIRECTION_PARAM : QYN_PIPE_FLOW_DIRECTION_PARAM);
-  const auto said = std::holds_alternative<int>(own) ? FlowDirectionType(std::get<int>(own)) : Bidirectional;
+  const auto said = valueAt<FlowDirectionType>(*end.owner, end.get(), Saying::FlowDirection);
   if (said == Bidirectional || endsNetworks(*run.owner)) return;
   const QynSystem* system = findSystemOf(*run.owner);
   if (!system || !system->getBaseEquipment() || findFedBy(system->document(), {end.owner->id(), end.number})) return;
@@ -96,15 +95,32 @@ static FieldSet fieldsOfNetworks(const ARuntimeClass& c) {
          fieldsIn<FamilyInstance, &Element::boundParameters>(c);
 }
 
+// A family that was loaded again, or a type with other values, may have connectors of other sizes.
+static FieldSet shapesOfTypes(const ARuntimeClass& c) {
+  return fieldsIn<Family, &Family::definition>(c) | fieldsIn<FamilySymbol, &Element::boundParameters>(c);
+}
+static void eachShapedBy(const Element& typeOrFamily, FunctionRef<void(const Element&)> f) {
+  const ADocument& document = typeOrFamily.document();
+  const auto eachOf = [&](const Element& type) {
+    for (const Element* e : document.users<&Element::typeId>(type.id()))
+      if (ConnectorOwner::find(*e)) f(*e);
+  };
+  if (cast<FamilySymbol>(&typeOrFamily)) return eachOf(typeOrFamily);
+  for (const FamilySymbol* type : document.users<&FamilySymbol::familyId>(typeOrFamily.id())) eachOf(*type);
+}
+
 void checkNetworks(ADocument& document) {
   warnOfOpenJoints(document, placesOfConnectors);
   kvx::set<ElementId> met;
   kvx::set<std::pair<ElementId, ElementId>> joints;
-  const FieldsOf fields = fieldsOfNetworks;
+  const FieldsOf fields = fieldsOfNetworks, ofTypes = shapesOfTypes;
   document.eachChanged(fields, [&](const Element& e, bool) {
     if (ConnectorOwner::find(e)->getConnectors().empty() || !met.insert(e.id()).second) return;
     checkEnds(e);
     checkJointsOf(e, joints);
+  });
+  document.eachChanged(ofTypes, [&](const Element& e, bool isNew) {
+    if (!isNew) eachShapedBy(e, [&](const Element& shaped) { checkJointsOf(shaped, joints); });
   });
 }
 

@@ -1,4 +1,5 @@
 #include "engine/networks/fluids.h"
+#include <cmath>
 
 namespace Vantrel::Engine {
 

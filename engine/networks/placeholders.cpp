@@ -201,7 +201,7 @@ static void insertAt(ADocument& document, const Corner& corner) {
   document.postFailure(FailureMessage(BuiltInFailures::ConnectorFailures::NotWellConnected).setFailingElements(runs));
 }
 
-std::vector<ElementId> convertPlaceholders(ADocument& document, const std::vector<ElementId>& ids) {
+std::vector<ElementId> convertPlaceholders(ADocument& document, const kvx::set<ElementId>& ids) {
   std::vector<ElementId> runs;
   for (const ElementId id : ids)
     if (const Run* run = document.find<Run>(id); run && run->isPlaceholder) runs.push_back(id);

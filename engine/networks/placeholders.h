@@ -15,7 +15,7 @@ bool joinAtCross(const Run& main, const Run& crossing);  // which is cut there
 
 // They become real, with fittings where they are joined. Gives all runs that come of it, ascending. A joint at which no
 // fitting can stand stays as it was, and a warning names it.
-std::vector<ElementId> convertPlaceholders(ADocument& document, const std::vector<ElementId>& ids);
+std::vector<ElementId> convertPlaceholders(ADocument& document, const kvx::set<ElementId>& ids);
 
 // The part of a run beyond a place becomes another one, with all that is joined there.
 ElementId cut(const Run& run, const geo::Vec& at);

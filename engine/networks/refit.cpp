@@ -5,7 +5,9 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/planes.h"
+#include "engine/networks/fittingWays.h"
 #include "engine/networks/pipeSettings.h"
+#include "engine/networks/transitions.h"
 
 namespace Vantrel::Engine {
 
@@ -18,8 +20,7 @@ bool isTransition(const Element& e) {
   return type && kindOf(*type) == FittingKind::Transition;
 }
 
-static constexpr double kFits = 1e-6;    // differences of places and sizes, in feet
-static constexpr double kInLine = 1e-6;  // and of directions
+static constexpr double kInLine = 1e-6;  // differences of directions
 
 // --- axes
 
@@ -50,80 +51,24 @@ Vec cornerOf(const FamilyInstance& fitting) {
   return axes.empty() ? geo::toVec(fitting.getLocation()) : meetingOf(axes);
 }
 
-// --- what a fitting joins
-
-namespace {
-struct Way {
-  int number = 0;            // the fitting's connector
-  ConnectorAt other{};       // that it leads to, behind a transition if one is between
-  ElementId transitionId{};  // invalid: none is
-  const Run* run() const { return cast<Run>(other.owner); }
-  bool isSide() const { return run() && other.number > 1; }  // of a run that goes on
-  Vec out{};                                                 // where it leaves the fitting
-  Vec through{};                                             // a point of its axis
-};
-}  // namespace
-
-static std::optional<ConnectorAt> joinedTo(const Element& owner, int number) {
-  const std::vector<ConnectorId> joined = getJoined(owner, number);
-  if (joined.empty()) return {};
-  return ConnectorAt{owner.document().find(joined[0].ownerId), joined[0].number};
-}
-static std::optional<ConnectorAt> beyond(const Element& transition, int entrance) {
-  for (const Connector& c : ConnectorOwner::find(transition)->getConnectors())
-    if (c.number != entrance) return joinedTo(transition, c.number);
-  return {};
-}
-
-static std::vector<Way> waysOf(const FamilyInstance& fitting) {
-  std::vector<Way> ways;
-  for (const Connector& c : fitting.getConnectors()) {
-    const auto other = joinedTo(fitting, c.number);
-    if (!other) continue;
-    Way way{.number = c.number, .other = *other};
-    if (!isTransition(fitting) && isTransition(*other->owner))
-      if (const auto behind = beyond(*other->owner, other->number)) {
-        way.transitionId = other->owner->id();
-        way.other = *behind;
-      }
-    const Frame at = way.other.place();
-    way.out = -at.z();
-    way.through = at.origin;
-    ways.push_back(way);
-  }
-  // At a run that goes on, the fitting stands where the branch comes out of it.
-  for (Way& side : ways) {
-    if (!side.isSide() || ways.size() < 2) continue;
-    const Way& branch = &side == &ways[0] ? ways[1] : ways[0];
-    const Run& run = *side.run();
-    const Frame axis = run.at(run.line->closest(branch.through).parameter);
-    const Vec across = branch.out - axis.z() * dot(branch.out, axis.z());
-    if (length(across) < kInLine) continue;
-    const Vec crossing = branch.through -
-                         branch.out * (dot(branch.through - axis.origin, across) / dot(across, across));
-    side.out = -branch.out;
-    side.through = crossing + branch.out * (run.getReach(axis, unit(across)) / length(across));
-  }
-  return ways;
-}
-
 // --- bent
 
 static double angleBetween(Vec a, Vec b) { return std::atan2(length(cross(a, b)), dot(a, b)); }
 
 // The angle by which what comes in at the fitting's first connector leaves by another one. None: nothing tells.
-static std::optional<double> angleTo(const FamilyInstance& fitting, const std::vector<Way>& ways, const Way& exit) {
+static std::optional<double> angleTo(const FamilyInstance& fitting, const std::vector<FittingWay>& ways,
+                                     const FittingWay& exit) {
   const std::span<const Connector> connectors = fitting.getConnectors();
-  for (const Way& w : ways)
+  for (const FittingWay& w : ways)
     if (w.number == connectors[0].number && &w != &exit) return angleBetween(-w.out, exit.out);
-  for (const Way& w : ways)  // where that is free, the one that leads on from it tells as well
+  for (const FittingWay& w : ways)  // where that is free, the one that leads on from it tells as well
     if (connectors.size() > 2 && w.number == connectors[1].number && &w != &exit) return angleBetween(w.out, exit.out);
   return {};
 }
-static bool bend(const FamilyInstance& fitting, const std::vector<Way>& ways) {
+static bool bend(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   const bool isElbow = fitting.getConnectors().size() == 2;
   const QynPipeSettingsElem& settings = getPipeSettings(fitting.document());
-  for (const Way& w : ways) {
+  for (const FittingWay& w : ways) {
     const Connector& c = *Connector::find(fitting, w.number);
     const auto given = fitting.give(c, CONNECTOR_ANGLE);
     if (!given || given->driverId == ElementId() || !fitting.canDrive(given->driverId)) continue;
@@ -148,21 +93,17 @@ static bool bend(const FamilyInstance& fitting, const std::vector<Way>& ways) {
 
 // --- turned
 
-static Trf axesOf(Vec z, Vec near) {  // z, and as much of the other as is across it
-  const Vec across = near - z * dot(near, z), x = length(across) > 1e-9 ? unit(across) : Frame::onNormal({}, z).x;
-  return {x, cross(z, x), z, {}};
-}
-
 // How all connectors come to lead where their ways do. None: they cannot.
-static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vector<Way>& ways) {
+static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   std::vector<Frame> own;
-  for (const Way& w : ways) own.push_back(fitting.placeOf(*Connector::find(fitting, w.number)));
+  for (const FittingWay& w : ways) own.push_back(fitting.placeOf(*Connector::find(fitting, w.number)));
   Trf turn;
   std::size_t bent = 1;
   const auto isStraight = [](Vec a, Vec b) { return length(cross(a, b)) < 1e-4; };
   while (bent < ways.size() && (isStraight(ways[0].out, ways[bent].out) || isStraight(own[0].z(), own[bent].z())))
     ++bent;
-  if (bent < ways.size()) turn = axesOf(ways[0].out, ways[bent].out) * *axesOf(own[0].z(), own[bent].z()).inverse();
+  if (bent < ways.size())
+    turn = axesAlong(ways[0].out, ways[bent].out) * *axesAlong(own[0].z(), own[bent].z()).inverse();
   else {  // straight on: its height leads where that of the run does, or across it, whichever is nearer
     const Frame there = ways[0].other.place();
     const Trf least = geo::shortestTurn(own[0].z(), ways[0].out);
@@ -170,7 +111,7 @@ static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vecto
     Vec up = there.y;
     for (const Vec side : {there.x, -there.y, -there.x})
       if (dot(side, now) > dot(up, now) + 0.01) up = side;
-    turn = axesOf(ways[0].out, up) * *axesOf(own[0].z(), own[0].y).inverse();
+    turn = axesAlong(ways[0].out, up) * *axesAlong(own[0].z(), own[0].y).inverse();
   }
   const double tolerance = std::max(kInLine, getPipeSettings(fitting.document()).connectorTolerance);
   for (std::size_t i = 0; i < ways.size(); ++i)
@@ -178,49 +119,19 @@ static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vecto
   return turn;
 }
 
-static void setTrf(const FamilyInstance& fitting, const Trf& to) {  // a flip is part of what getTrf tells
-  const double turn = fitting.flippedX ? -1 : 1;
-  const Edit<FamilyInstance> own = fitting.document().edit(fitting);
-  own->placeAt({to.x * turn, to.y * turn, to.z, to.origin});
-  fitting.regenerate(fitting.document());
-}
-
 // --- sized
-
-static bool areAlike(const Profile& a, const Profile& b) {
-  return a.shape == b.shape && std::abs(a.width - b.width) <= kFits && std::abs(a.height - b.height) <= kFits;
-}
-// A profile as a connector sees it whose height runs where the other one's width does.
-static Profile seenBy(const Frame& own, const ConnectorAt& other) {
-  Profile p = other.profile();
-  const Frame there = other.place();
-  if (!p.isRound() && std::abs(dot(own.y, there.y)) < std::abs(dot(own.y, there.x))) std::swap(p.width, p.height);
-  return p;
-}
-static bool setProfileOf(const FamilyInstance& fitting, int number, const Profile& p) {
-  const Connector& c = *Connector::find(fitting, number);
-  bool isDone = true;
-  const auto write = [&](BuiltInParameter id, double value) {
-    const auto given = fitting.give(c, id);
-    const bool isFree = given && !(given->driverId == ElementId()) && fitting.canDrive(given->driverId);
-    isDone = isDone && isFree && setValue(fitting, c, id, value) == Err::None;
-  };
-  if (p.isRound()) write(CONNECTOR_RADIUS, p.width / 2);
-  else write(CONNECTOR_WIDTH, p.width), write(CONNECTOR_HEIGHT, p.height);
-  return isDone;
-}
 
 // Connectors of one parameter have one size: that of the run whose size differs from what it is joined to, for it has
 // just changed. If none does, all run on as they are, unless they agree on another one.
-static void takeSizes(const FamilyInstance& fitting, const std::vector<Way>& ways) {
+static void takeSizes(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   struct Wish {
     ElementId driverId;
-    const Way* way;
+    const FittingWay* way;
     Profile size;
     bool isNew;
   };
   std::vector<Wish> wishes;
-  for (const Way& w : ways) {
+  for (const FittingWay& w : ways) {
     if (w.isSide()) continue;
     const Connector& c = *Connector::find(fitting, w.number);
     const Profile size = seenBy(fitting.placeOf(c), w.other), now = ConnectorAt{&fitting, w.number}.profile();
@@ -246,99 +157,19 @@ static void takeSizes(const FamilyInstance& fitting, const std::vector<Way>& way
   fitting.regenerate(fitting.document());
 }
 
-// --- between two sizes
-
-static ElementId transitionFor(const Way& way, bool areOfOneShape) {
-  const AbsCurveType* type = way.run() ? way.run()->getType() : nullptr;
-  return type ? type->getFitting(areOfOneShape ? FittingKind::Transition : FittingKind::MultiShapeTransition)
-              : ElementId();
-}
-
-// Its first connector lies at the fitting, the second one leads on. Gives the place of that.
-static std::optional<Frame> placeTransition(const FamilyInstance& transition, int near, int far, const Frame& at,
-                                            const Profile& from, const Profile& to) {
-  const auto take = [&](int number, const Profile& p) {
-    if (!areAlike(ConnectorAt{&transition, number}.profile(), p)) setProfileOf(transition, number, p);
-  };
-  take(near, from), take(far, to);
-  transition.regenerate(transition.document());
-  const Frame own = transition.placeOf(*Connector::find(transition, near));
-  Trf turn = axesOf(-at.z(), at.y) * *axesOf(own.z(), own.y).inverse();
-  turn.origin = at.origin - turn.vector(own.origin);
-  setTrf(transition, turn * transition.getTrf());
-  const Frame end = transition.placeOf(*Connector::find(transition, far));
-  return dot(end.z(), at.z()) > 1 - 1e-6 ? std::optional(end) : std::nullopt;
-}
-
-static ConnectorProfileType shapeOf(const ConnectorAt& c) { return c.profile().shape; }
-static bool leadsOverTo(const FamilyInstance& fitting, const Way& way) {  // the transition there: from shape to shape
-  const auto& transition = fitting.document().at<FamilyInstance>(way.transitionId);
-  const int near = joinedTo(fitting, way.number)->number;
-  return std::all_of(transition.getConnectors().begin(), transition.getConnectors().end(), [&](const Connector& c) {
-    return shapeOf({&transition, c.number}) ==
-           shapeOf(c.number == near ? ConnectorAt{&fitting, way.number} : way.other);
-  });
-}
-static void removeTransition(const FamilyInstance& fitting, Way& way) {
-  ADocument& document = fitting.document();
-  document.remove({way.transitionId});
-  way.transitionId = {};
-  join(fitting, way.number, *way.other.owner, way.other.number);
-}
-static bool addTransition(const FamilyInstance& fitting, Way& way, bool areOfOneShape) {
-  ADocument& document = fitting.document();
-  const auto* symbol = document.find<FamilySymbol>(transitionFor(way, areOfOneShape));
-  if (!symbol) return false;
-  const ElementId made = FamilyInstance::create(document, fitting.getLocation(), *symbol, nullptr, fitting.levelId,
-                                                StructuralType::NonStructural);
-  const auto& transition = document.at<FamilyInstance>(made);
-  transition.regenerate(document);
-  const ConnectorProfileType near = shapeOf({&fitting, way.number}), far = shapeOf(way.other);
-  const std::span<const Connector> connectors = transition.getConnectors();
-  int first = connectors.empty() ? 0 : connectors.front().number,
-      second = connectors.empty() ? 0 : connectors.back().number;
-  if (connectors.size() == 2 && shapeOf({&transition, first}) != near) std::swap(first, second);
-  if (connectors.size() != 2 || shapeOf({&transition, first}) != near || shapeOf({&transition, second}) != far)
-    return document.remove({made}), false;
-  separate(fitting, way.number, *way.other.owner, way.other.number);
-  join(fitting, way.number, transition, first);
-  join(transition, second, *way.other.owner, way.other.number);
-  way.transitionId = made;
-  return true;
-}
-
-// Where the run begins behind this connector, with a transition between if it needs one. None: there is no place.
-static std::optional<Vec> startBehind(const FamilyInstance& fitting, Way& way) {
-  const Frame at = fitting.placeOf(*Connector::find(fitting, way.number));
-  if (way.isSide()) return at.origin;
-  const Profile own = ConnectorAt{&fitting, way.number}.profile(), wanted = seenBy(at, way.other);
-  if (isTransition(fitting)) return own.shape == wanted.shape ? std::optional(at.origin) : std::nullopt;
-  const bool fits = areAlike(own, wanted);
-  const auto isBetween = [&] { return !(way.transitionId == ElementId()); };
-  if (isBetween() && (fits || !leadsOverTo(fitting, way))) removeTransition(fitting, way);
-  if (!fits && !isBetween() && !addTransition(fitting, way, own.shape == wanted.shape)) return at.origin;
-  if (way.transitionId == ElementId()) return at.origin;
-  const auto& transition = fitting.document().at<FamilyInstance>(way.transitionId);
-  const int near = joinedTo(fitting, way.number)->number;
-  for (const Connector& far : transition.getConnectors())
-    if (far.number != near)
-      if (const auto end = placeTransition(transition, near, far.number, at, own, wanted)) return end->origin;
-  return {};
-}
-
 // --- placed
 
 // Its axes lie on those of the runs; where it is joined to what stands still, it stands there.
-static std::optional<Vec> moveOf(const FamilyInstance& fitting, const std::vector<Way>& ways, bool stays) {
+static std::optional<Vec> moveOf(const FamilyInstance& fitting, const std::vector<FittingWay>& ways, Stays stays) {
   std::vector<std::pair<Vec, Vec>> lines;
   std::optional<Vec> fixed;
-  for (const Way& w : ways) {
+  for (const FittingWay& w : ways) {
     const Vec own = fitting.placeOf(*Connector::find(fitting, w.number)).origin;
     const Vec by = w.through - own;
     if (!w.run() && w.transitionId == ElementId() && !fixed) fixed = by;
     lines.emplace_back(by, w.isSide() ? w.run()->at(w.run()->line->closest(w.through).parameter).z() : w.out);
   }
-  const Vec by = fixed ? *fixed : meetingOf(lines, stays ? std::optional(Vec()) : std::nullopt);
+  const Vec by = fixed ? *fixed : meetingOf(lines, stays == Stays::No ? std::nullopt : std::optional(Vec()));
   for (const auto& [point, d] : lines)
     if (length(cross(by - point, d)) > geo::kShortCurve) return {};
   return by;
@@ -404,10 +235,10 @@ static bool joinTo(const FamilyInstance& fitting, const std::vector<ConnectorAt>
 
 // Where all that it joins has become of another shape, so does the fitting, as the types of its runs say. Invalid: it
 // stays as it is.
-static ElementId typeForShapes(const FamilyInstance& fitting, const std::vector<Way>& ways) {
+static ElementId typeForShapes(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   std::set<ConnectorProfileType> shapes;
   bool fits = true;
-  for (const Way& w : ways) {
+  for (const FittingWay& w : ways) {
     if (w.isSide()) continue;
     shapes.insert(shapeOf(w.other));
     fits = fits && shapeOf(w.other) == shapeOf({&fitting, w.number});
@@ -416,16 +247,16 @@ static ElementId typeForShapes(const FamilyInstance& fitting, const std::vector<
   std::optional<FittingKind> kind = now ? kindOf(*now) : std::nullopt;
   if (shapes.size() > 1 && kind != FittingKind::Transition) return {};
   if (shapes.size() > 1) kind = FittingKind::MultiShapeTransition;
-  for (const Way& w : ways)
+  for (const FittingWay& w : ways)
     if (const AbsCurveType* type = kind && w.run() ? w.run()->getType() : nullptr)
       if (const ElementId other = type->getFitting(*kind); fitting.document().find<FamilySymbol>(other))
         return other == fitting.typeId ? ElementId() : other;
   return {};
 }
-static bool changeType(const FamilyInstance& fitting, const std::vector<Way>& ways, ElementId typeId) {
+static bool changeType(const FamilyInstance& fitting, const std::vector<FittingWay>& ways, ElementId typeId) {
   ADocument& document = fitting.document();
   std::vector<ConnectorAt> ends;
-  for (const Way& w : ways) {
+  for (const FittingWay& w : ways) {
     ends.push_back(w.other);
     if (w.transitionId == ElementId()) separate(fitting, w.number, *w.other.owner, w.other.number);
     else document.remove({w.transitionId});
@@ -435,24 +266,24 @@ static bool changeType(const FamilyInstance& fitting, const std::vector<Way>& wa
   return joinTo(fitting, ends);
 }
 
-static bool standsOnItsHead(const FamilyInstance& fitting, const std::vector<Way>& ways) {
-  const auto isPlain = [](const Way& w) { return w.transitionId == ElementId() && !w.isSide(); };
+static bool standsOnItsHead(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
+  const auto isPlain = [](const FittingWay& w) { return w.transitionId == ElementId() && !w.isSide(); };
   if (!isOpenAbove(fitting) || ways.size() < 2 || !std::all_of(ways.begin(), ways.end(), isPlain)) return false;
-  const auto own = [&](const Way& w) { return fitting.placeOf(*Connector::find(fitting, w.number)); };
+  const auto own = [&](const FittingWay& w) { return fitting.placeOf(*Connector::find(fitting, w.number)); };
   return sideOf(own(ways[0]), own(ways.back())) * sideOf(ways[0].other.place(), ways.back().other.place()) < -0.01;
 }
-static bool turnRound(const FamilyInstance& fitting, const std::vector<Way>& ways) {
+static bool turnRound(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   std::vector<ConnectorAt> ends;
-  for (const Way& w : ways) {
+  for (const FittingWay& w : ways) {
     ends.push_back(w.other);
     separate(fitting, w.number, *w.other.owner, w.other.number);
   }
   return joinTo(fitting, ends);
 }
 
-static bool tryRefit(const FamilyInstance& fitting, bool stays) {
+static bool tryRefit(const FamilyInstance& fitting, Stays stays) {
   ADocument& document = fitting.document();
-  std::vector<Way> ways = waysOf(fitting);
+  std::vector<FittingWay> ways = waysOf(fitting);
   if (ways.empty()) return true;
   if (standsOnItsHead(fitting, ways)) {
     if (!turnRound(fitting, ways)) return false;
@@ -465,14 +296,14 @@ static bool tryRefit(const FamilyInstance& fitting, bool stays) {
     const Trf now = fitting.getTrf();
     Trf there = *turn * now;
     there.origin = now.origin;
-    setTrf(fitting, there);
+    putAt(fitting, there);
   }
   takeSizes(fitting, ways);
   const std::optional<Vec> by = moveOf(fitting, ways, stays);
-  if (!by || (stays && length(*by) > geo::kShortCurve)) return false;
-  if (length(*by) > geo::kEqual) setTrf(fitting, Trf::move(*by) * fitting.getTrf());
+  if (!by || (stays == Stays::There && length(*by) > geo::kShortCurve)) return false;
+  if (length(*by) > geo::kEqual) putAt(fitting, Trf::move(*by) * fitting.getTrf());
   std::vector<Reach> ends;
-  for (Way& w : ways) {
+  for (FittingWay& w : ways) {
     const std::optional<Vec> start = startBehind(fitting, w);
     if (!start) return false;
     if (w.run() && !w.isSide()) ends.push_back({w.run(), w.other.number, *start});
@@ -483,9 +314,9 @@ static bool tryRefit(const FamilyInstance& fitting, bool stays) {
   return true;
 }
 
-bool refit(const FamilyInstance& fitting, bool stays) {
+bool refit(const FamilyInstance& fitting, Stays stays) {
   ADocument& document = fitting.document();
-  const std::vector<Way> ways = waysOf(fitting);
+  const std::vector<FittingWay> ways = waysOf(fitting);
   const ElementId other = typeForShapes(fitting, ways);
   const bool isDone = !(other == ElementId()) &&
                       asOne(document, [&] { return changeType(fitting, ways, other) && tryRefit(fitting, stays); });
@@ -515,7 +346,7 @@ ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector
         if (joined == ConnectorId{other.owner->id(), other.number})
           separate(*end.owner, end.number, *other.owner, other.number);
   if (!joinTo(*fitting, ends)) return {};
-  return refit(*fitting) ? fitting->id() : ElementId();
+  return refit(*fitting, Stays::No) ? fitting->id() : ElementId();
 }
 
 // Its first connector lies on the run that goes on.
@@ -530,7 +361,7 @@ ElementId insertTap(ADocument& document, const ConnectorAt& branch, const Run& m
   const int side = document.edit(main)->addTap();
   if (join(*tap, foot, main, side) != Err::None || join(*tap, head, *branch.owner, branch.number) != Err::None)
     return {};
-  return refit(*tap) ? tap->id() : ElementId();
+  return refit(*tap, Stays::No) ? tap->id() : ElementId();
 }
 
 }  // namespace Vantrel::Engine

@@ -12,10 +12,12 @@ bool isTransition(const Element& e);  // between two sizes, or two shapes
 // Where the axes of its connectors meet; in the middle between them, where they are parallel.
 geo::Vec cornerOf(const FamilyInstance& fitting);
 
+// Whether a fitting keeps its place: no, then it comes into the middle of runs that lead on into each other; along such
+// runs; or altogether, and nothing is done if it would have to go elsewhere.
+enum class Stays { No, Along, There };
 // Bends, turns, sizes and moves a fitting so that it joins its runs, and lets these end at it. Runs keep their lines.
-// Where one keeps another size, a transition comes between. False: it cannot be, and all is as it was. Stays: not if it
-// would have to go elsewhere.
-bool refit(const FamilyInstance& fitting, bool stays = false);
+// Where one keeps another size, a transition comes between. False: it cannot be, and all is as it was.
+bool refit(const FamilyInstance& fitting, Stays stays = Stays::Along);
 
 // Places a fitting of the kind that the first run's type names. They are joined to it. Invalid: there is no such
 // fitting, or it cannot stand there; then the caller takes back what was begun.

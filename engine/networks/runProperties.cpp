@@ -5,6 +5,7 @@
 #include "engine/networks/Flows.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/runs.h"
+#include "engine/networks/runShape.h"
 #include "engine/networks/sizeText.h"
 #include "engine/networks/systems.h"
 #include "engine/networks/trays.h"
@@ -66,8 +67,8 @@ static Maybe<double> offsetOf(const Run& run) {
   return cast<QynFlexCurve>(&run) ? std::nullopt : Maybe<double>(run.getOffset());
 }
 static void setOffset(Run& run, double offset) { run.setOffset(offset); }
-static double topOf(const Run& run) { return run.getExtent().max.z; }
-static double bottomOf(const Run& run) { return run.getExtent().min.z; }
+static double topOf(const Run& run) { return extentAlong(run, run.getOuterProfile()).max.z; }  // of its body alone
+static double bottomOf(const Run& run) { return extentAlong(run, run.getOuterProfile()).min.z; }
 static double invertOf(const Run& run) {  // of the lowest point within
   const double wall = (run.getOuterProfile().height - run.getInnerProfile().height) / 2;
   return bottomOf(run) + wall;

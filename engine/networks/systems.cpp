@@ -22,6 +22,9 @@ Fluid QynPipingSystemType::getFluid() const {
   return fluid ? fluid->at(fluidTemperature) : Fluid();
 }
 
+bool QynSystemType::isSimilarTo(const ElementType& other) const {
+  return Parent::isSimilarTo(other) && static_cast<const QynSystemType&>(other).classification == classification;
+}
 Needed QynSystemType::getNeeded() const {
   bool isUsed = false;
   document().elements().eachUser(id(), classOf<QynSystem>(), [&](const Element&, const Field&) { isUsed = true; });

@@ -22,7 +22,8 @@ public:
 
   virtual Domain getDomain() const { return Domain::DomainUndefined; }
   virtual bool allows(RiseDropSymbol symbol) const;
-  Needed getNeeded() const override;  // while a system has it
+  bool isSimilarTo(const ElementType& other) const override;  // what a system carries was said when it was made
+  Needed getNeeded() const override;                          // while a system has it
   // Refuses what such systems do not carry, and names that are taken.
   static ElementId create(ADocument& document, const ARuntimeClass& kind, MEPSystemClassification carries,
                           const std::string& name);

@@ -193,14 +193,19 @@ std::vector<HostOpening> FamilyOpening::getOpenings() const {
   const CurvePtr line = host ? host->getCurve() : CurvePtr();
   std::vector<HostOpening> all;
   if (!line) return all;
-  for (const std::vector<geo::CurveLoop>& profile : Sketch::of(*this).getPlan().profiles) {
+  const SketchPlan plan = Sketch::of(*this).getPlan();
+  const bool isStraight = line->kind() == geo::Curve::Kind::line;
+  const bool isTurned = isStraight && std::abs(dot(unit(line->to() - line->from()), plan.plane.z())) > geo::kNear;
+  const auto along = [&](Vec p) {  // of a wall that was turned since, from where it began
+    return isTurned ? plan.plane.in(p).u : line->length(line->start(), line->closest(p).parameter);
+  };
+  for (const std::vector<geo::CurveLoop>& profile : plan.profiles) {
     HostOpening& opening = all.emplace_back(HostOpening{id(), {}, int(all.size()) - 1});
     geo::Ring ring;
     for (const geo::Curve& c : profile[0].curves) {
       const std::vector<Vec> points = c.tessellate();
       for (std::size_t i = 0; i + 1 < points.size(); ++i)
-        ring.push_back(
-            {{line->length(line->start(), line->closest(points[i]).parameter), points[i].z - host->getFoot()}});
+        ring.push_back({{along(points[i]), points[i].z - host->getFoot()}});
     }
     if (geo::area(ring) < 0) std::reverse(ring.begin(), ring.end());
     for (const geo::Side& s : ring) opening.boundary.push_back(s.at);

@@ -3,10 +3,10 @@
 #include <charconv>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 #include <set>
 #include "foundation/letters.h"
 #include "foundation/utf8.h"
+#include "runtime/files/readFile.h"
 #include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {
@@ -113,10 +113,8 @@ bool ExternalParamDatabase::exists(const std::string& path) {
 }
 
 static std::string contentOf(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  std::string text(std::istreambuf_iterator<char>(file), {});
-  if (!file || file.bad()) throw FileAccessException("The file " + path + " cannot be read.");
-  return text;
+  constexpr std::uintmax_t kLongest = 256 << 20;  // an office has some thousand parameters
+  return readFile(path, kLongest);
 }
 
 RefPtr<ExternalParamDatabase> ExternalParamDatabase::open(const std::string& path) {

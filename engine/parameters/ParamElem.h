@@ -23,6 +23,10 @@ public:
 class ParamElemExternal : public ElementClass<ParamElemExternal, ParamElem> {
 public:
   FIELD(Guid, guid);
+  bool isSameThingAs(const Element& other) const override {
+    const auto& o = static_cast<const ParamElemExternal&>(other);
+    return guid == o.guid && type == o.type;
+  }
   static const ParamElemExternal* find(const ADocument& document, const Guid& guid);
   std::vector<ElementId> getBindingIds() const;
 };
@@ -34,6 +38,10 @@ public:
   FIELD(ElementId, parameterId, {}, Link::DiesWith);
   FIELD(ElementId, boundCategoryId, {}, Link::DiesWith);
   FIELD(ElemOrSymbol, kind, ElemOrSymbol::Element);
+  bool isSameThingAs(const Element& other) const override {
+    const auto& o = static_cast<const ParamBinding&>(other);
+    return parameterId == o.parameterId && boundCategoryId == o.boundCategoryId && kind == o.kind;
+  }
 };
 
 // Which parameters of the document the elements and types of each category carry.

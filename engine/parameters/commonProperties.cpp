@@ -60,7 +60,7 @@ void addCommonProperties() {
   p.add<familyNameOf>(ALL_MODEL_FAMILY_NAME);
   p.add<typeNameOf>(ALL_MODEL_TYPE_NAME);
   p.add<bothNamesOf>(SYMBOL_FAMILY_AND_TYPE_NAMES_PARAM);
-  p.add<worksetOf, setWorkset>(ELEM_PARTITION_PARAM, &Element::workset);
+  p.add<worksetOf, setWorkset>(ELEM_PARTITION_PARAM);
   p.add<designOptionOf>(DESIGN_OPTION_ID, &Element::designOptionId);
 }
 

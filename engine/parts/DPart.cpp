@@ -173,11 +173,6 @@ std::vector<MaterialQuantity> DPart::getMaterialQuantities() const {
 static constexpr ElementId Element::*followed[]{&Element::levelId, &Element::phaseCreated, &Element::phaseDemolished,
                                                 &Element::designOptionId};
 
-bool DPart::isParameterModifiable(ElementId id) const {
-  const bool follows = id == BuiltInParameter::PHASE_CREATED || id == BuiltInParameter::PHASE_DEMOLISHED;
-  return !follows && Parent::isParameterModifiable(id);
-}
-
 void DPart::regenerate(ADocument& document) const {
   isMade_ = false;
   if (!document.isModifiable()) return;

@@ -51,7 +51,6 @@ public:
   geo::RepPtr getGeometry() const override;
   std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of a layer as its host measures it
   bool outlives(FunctionRef<bool(ElementId)> goes) const override { return !goes(piece.source); }
-  bool isParameterModifiable(ElementId id) const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<DPart>& p);
 private:

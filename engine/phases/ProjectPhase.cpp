@@ -1,4 +1,6 @@
 #include "engine/phases/ProjectPhase.h"
+#include <climits>
+#include "engine/document/wholes.h"
 
 namespace Vantrel::Engine {
 
@@ -37,17 +39,54 @@ ElementId AllProjectPhases::add(ADocument& document, const std::string& name) {
   return phase->id();
 }
 
+// From one phase to another, by their places in the list of all. It was always there: -1; it stays: kEver.
+namespace {
+constexpr int kEver = INT_MAX;
+struct Stretch {
+  int created = -1, demolished = kEver;
+};
+}  // namespace
+
+static Stretch ownStretchOf(const Element& e, const Arr<ElementId>& phases) {
+  const int demolished = findInArr(phases, e.phaseDemolished);
+  return {findInArr(phases, e.phaseCreated), demolished < 0 ? kEver : demolished};
+}
+static Stretch stretchOf(const Element& e, const Arr<ElementId>& phases, int depth = 0) {
+  constexpr int kDeepest = 8;
+  Stretch own = ownStretchOf(e, phases), held{kEver, -1};  // held: while any of them stands
+  if (depth < kDeepest)
+    eachSupport(e.getWhole(), [&](const Element& on) {
+      const Stretch there = stretchOf(on, phases, depth + 1);
+      held = {std::min(held.created, there.created), std::max(held.demolished, there.demolished)};
+    });
+  if (held.created < kEver) own = {std::max(own.created, held.created), std::min(own.demolished, held.demolished)};
+  return own;
+}
+
 ElementOnPhaseStatus getElementPhaseStatus(const Element& e, ElementId phaseId) {
   using enum ElementOnPhaseStatus;
   const Arr<ElementId>& phases = AllProjectPhases::of(e.document());
   const int phase = findInArr(phases, phaseId);
   if (phase < 0) throw ArgumentException("The element is no phase of this document.", "phaseId");
-  const int created = findInArr(phases, e.phaseCreated), demolished = findInArr(phases, e.phaseDemolished);
-  if (created < 0) return None;
+  if (findInArr(phases, e.phaseCreated) < 0) return None;
+  const auto [created, demolished] = stretchOf(e, phases);
   if (phase < created) return Future;
+  if (demolished < created) return Past;  // what should hold it was gone before it came
   if (phase == created) return phase == demolished ? Temporary : New;
-  if (demolished < 0 || phase < demolished) return Existing;
+  if (phase < demolished) return Existing;
   return phase == demolished ? Demolished : Past;
+}
+
+ElementOnPhaseStatus getStatusWithWhole(const Element& e, ElementId phaseId) {
+  return getElementPhaseStatus(e.phaseCreated == ElementId() ? e.getWhole() : e, phaseId);
+}
+
+bool standsWith(const Element& e, const Element& other, ElementId phaseId) {
+  if (e.phaseCreated == other.phaseCreated && e.phaseDemolished == other.phaseDemolished) return true;
+  const Arr<ElementId>& phases = AllProjectPhases::of(e.document());
+  const Stretch own = ownStretchOf(e, phases), its = ownStretchOf(other, phases);
+  const int phase = std::max(std::min(findInArr(phases, phaseId), its.demolished - 1), its.created);
+  return own.created <= phase && phase < own.demolished;
 }
 
 }  // namespace Vantrel::Engine

@@ -31,7 +31,12 @@ public:
   static ElementId add(ADocument& document, const std::string& name);  // as the last one
 };
 
-// How an element stands in a phase. None: it knows no phases.
+// How an element stands in a phase: no longer than what holds it, as a door goes with its wall. None: it knows no
+// phases.
 ElementOnPhaseStatus getElementPhaseStatus(const Element& e, ElementId phaseId);
+// The same. What knows no phases stands as its whole does, as lines for the analysis of a beam.
+ElementOnPhaseStatus getStatusWithWhole(const Element& e, ElementId phaseId);
+// Whether it is there at the end of that phase, or when the other one was there last, or comes.
+bool standsWith(const Element& e, const Element& other, ElementId phaseId);
 
 }  // namespace Vantrel::Engine

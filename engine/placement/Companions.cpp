@@ -1,4 +1,5 @@
 #include "engine/placement/Companions.h"
+#include "engine/document/wholes.h"
 
 namespace Vantrel::Engine {
 
@@ -37,11 +38,9 @@ void eachCandidate(const Element& e, FunctionRef<bool(ElementId)> matters, Funct
 // A part that has no place of its own brings what it is a part of, as a panel its curtain wall.
 static void addWholes(const Element& e, ChosenIds& ids) {
   if (e.getNeeded() != Needed::ByItsWhole && e.canBeMoved()) return;
-  for (const Field& link : e.getRuntimeClass().uses)
-    if (link.traits.link == Link::PartOf || link.traits.link == Link::Shapes)
-      link.eachId(e, [&](ElementId id) {
-        if (const Element* whole = e.document().find(id); whole && ids.insert(id)) addWholes(*whole, ids);
-      });
+  eachWholeOrShaped(e, [&](ElementId id) {
+    if (const Element* whole = e.document().find(id); whole && ids.insert(id)) addWholes(*whole, ids);
+  });
 }
 ChosenIds withMembers(const ADocument& document, ChosenIds ids) {
   for (std::size_t i = 0; i < ids.size(); ++i)
@@ -88,7 +87,7 @@ static bool standsNowhere(const Element& e) {
 }
 
 ChosenIds withWholes(const ADocument& document, ChosenIds ids) {
-  const auto eachWhole = [&](const Element& member, auto isNew, auto ask) {
+  const auto eachGathering = [&](const Element& member, auto isNew, auto ask) {
     document.elements().eachUser(
         member.id(), &LinkRole::gathers, [&](const Element& user) { return isNew(user.id()); },
         [&](const Element& user, const Field&) { ask(user); });
@@ -102,7 +101,7 @@ ChosenIds withWholes(const ADocument& document, ChosenIds ids) {
     });
   };
   const std::size_t had = ids.size();
-  ids = grown(document, std::move(ids), eachWhole, joins);
+  ids = grown(document, std::move(ids), eachGathering, joins);
   for (std::size_t i = had, end = ids.size(); i < end; ++i)
     for (const ElementId member : document.find(ids[i])->getMemberIds()) ids.insert(member);
   return ids;

@@ -7,6 +7,7 @@
 #include "engine/placement/Companions.h"
 #include "engine/placement/curveDriver.h"
 #include "engine/placement/OnPaper.h"
+#include "engine/placement/OnStorey.h"
 #include "engine/placement/Oriented.h"
 #include "runtime/inSentences.h"
 
@@ -102,7 +103,11 @@ static void transformAll(ADocument& document, const ChosenIds& ids, const geo::T
     if (!isTakenAlong(e, among(ids))) document.edit(e)->transform(by);
     else if (turns && Oriented::is(e)) Oriented::turn(*document.edit(e), by);
   }
-  if (geo::near(by.z, {0, 0, 1})) keepHeights(document, ids, by.origin.z);
+  if (!geo::near(by.z, {0, 0, 1}) || by.origin.z == 0) return;
+  keepHeights(document, ids, by.origin.z);
+  for (const ElementId id : ids)
+    if (const Element& e = *document.find(id); OnStorey::is(e) && !ids.has(e.levelId))
+      OnStorey::rise(*document.edit(e), by.origin.z);
 }
 
 // --- who follows
@@ -128,6 +133,21 @@ static bool leavesNobody(const Element& e, const ChosenIds& moved) {
   return all;
 }
 
+// Whether somebody who stays holds all the others there: one that goes on, or two that go on in each other, as the
+// pieces of a party wall. Who has met at its other side does not follow, then.
+static bool isHeld(const ADocument& document, const Joint& joint, const ChosenIds& moved) {
+  if (std::ranges::any_of(joint.passing, [&](ElementId id) { return !moved.has(id); })) return true;
+  std::vector<geo::Vec> ways;  // from there
+  for (const CurveEnd& end : joint.ends) {
+    if (moved.has(end.elementId)) continue;
+    const geo::Curve& curve = *document.find(end.elementId)->getCurve();
+    const geo::Vec way = unit(curve.at(end.number ? curve.end() : curve.start()).d1) * (end.number ? -1.0 : 1.0);
+    if (std::ranges::any_of(ways, [&](geo::Vec other) { return near(way, -other, geo::kNear); })) return true;
+    ways.push_back(way);
+  }
+  return false;
+}
+
 static std::vector<Follower> followersOf(const ADocument& document, const ChosenIds& moved, const geo::Trf& by) {
   std::vector<Follower> followers;
   const auto add = [&](const CurveEnd& end, ElementId along) {
@@ -138,9 +158,12 @@ static std::vector<Follower> followersOf(const ADocument& document, const Chosen
   for (ElementId id : moved) {
     const Element& e = *document.find(id);
     if (!e.getCurve() || leavesNobody(e, moved)) continue;
-    for (const int end : {0, 1})
-      for (const Joint joint = e.getJoint(end); const auto* ends : {&joint.ends, &joint.beside})
+    for (const int end : {0, 1}) {
+      const Joint joint = e.getJoint(end);
+      if (isHeld(document, joint, moved)) continue;
+      for (const auto* ends : {&joint.ends, &joint.beside})
         for (const CurveEnd& joined : *ends) add(joined, {});
+    }
     for (const CurveEnd& joined : e.getEndsBetween()) add(joined, id);
   }
   return followers;

@@ -2,6 +2,7 @@
 #include <unistd.h>
 #include <filesystem>
 #include <random>
+#include <set>
 #include "engine/arrays/BaseArray.h"
 #include "engine/elements/addClasses.h"
 #include "engine/elements/Joint.h"
@@ -156,6 +157,35 @@ TEST_F(Moving, WhatIsJoinedStaysJoined) {
   }
 }
 
+// Both flats have a partition in one line at the party wall. One of them moves, and takes nothing of the neighbour's.
+TEST_F(Moving, APartitionLeavesTheNeighboursWhereItIs) {
+  const auto wallOf = [&](const XYZ& from, const XYZ& to) {
+    return make<VWall>([&](VWall& w) {
+      w.axis = line(from, to);
+      w.typeId = type;
+      w.levelId = level;
+    });
+  };
+  for (const bool inTwoPieces : {false, true}) {
+    Transaction t(document);
+    t.start();
+    const std::vector<ElementId> party = inTwoPieces
+                                             ? std::vector{wallOf({0, -20, 0}, {0, 0, 0}), wallOf({0, 20, 0}, {})}
+                                             : std::vector{wallOf({0, -20, 0}, {0, 20, 0})};
+    const ElementId moved = wallOf({0, 0, 0}, {15, 0, 0}), neighbours = wallOf({-15, 0, 0}, {0, 0, 0});
+    std::vector<std::pair<ElementId, CurvePtr>> before;
+    for (const ElementId id : party) before.push_back({id, at<VWall>(id).axis});
+    before.push_back({neighbours, at<VWall>(neighbours).axis});
+    ElementTransformUtils::moveElements(document, std::vector{moved}, {0, 3, 0});
+    EXPECT_TRUE(geo::near(at<VWall>(moved).axis->from(), {0, 3, 0}));
+    for (const auto& [id, axis] : before) {
+      EXPECT_TRUE(geo::near(at<VWall>(id).axis->from(), axis->from())) << inTwoPieces;
+      EXPECT_TRUE(geo::near(at<VWall>(id).axis->to(), axis->to())) << inTwoPieces;
+    }
+    t.rollBack();
+  }
+}
+
 // Of walls on a grid, whose ends miss each other by a little, any are moved: the ends of others that met them in a
 // corner are there again.
 TEST_F(Moving, WhoStaysFollowsItsCorners) {
@@ -184,11 +214,21 @@ TEST_F(Moving, WhoStaysFollowsItsCorners) {
     ASSERT_EQ(document.regenerate(), Err::None);
     const geo::Vec by{2, 1, 0};
     std::vector<std::pair<CurveEnd, geo::Vec>> corners;
+    const auto stays = [&](ElementId id) { return std::find(moved.begin(), moved.end(), id) == moved.end(); };
     for (const ElementId id : moved)
-      for (const int end : {0, 1})
-        for (const CurveEnd& other : at<VWall>(id).getJoint(end).ends)
-          if (std::find(moved.begin(), moved.end(), other.elementId) == moved.end())
-            corners.push_back({other, endOf(other) + by});
+      for (const int end : {0, 1}) {
+        const Joint joint = at<VWall>(id).getJoint(end);
+        std::set<std::pair<int, bool>> ways;  // north and south, east and west: who goes on in another one holds it
+        for (const CurveEnd& other : joint.ends)
+          if (const geo::Curve& axis = *at<VWall>(other.elementId).axis; stays(other.elementId))
+            ways.insert({other.number, axis.to().x - axis.from().x > 1});
+        const bool isHeld = std::ranges::any_of(joint.passing, stays) ||
+                            std::ranges::any_of(ways, [&](const auto& way) {
+                              return ways.contains({!way.first, way.second});
+                            });
+        for (const CurveEnd& other : joint.ends)
+          if (stays(other.elementId) && !isHeld) corners.push_back({other, endOf(other) + by});
+      }
     ElementTransformUtils::moveElements(document, moved, {2, 1, 0});
     for (const auto& [end, there] : corners)
       EXPECT_LT(distance(endOf(end), there), 0.5) << "round " << round << ", wall " << end.elementId.get_IntegerValue();

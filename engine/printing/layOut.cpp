@@ -1,6 +1,5 @@
 #include "engine/printing/layOut.h"
 #include <algorithm>
-#include "engine/drawing/paint.h"
 #include "engine/views/ViewKinds.h"
 
 namespace Vantrel::Engine {
@@ -136,13 +135,7 @@ Drawing layOut(Drawing shown, const PrintParameters& parameters) {
   page.scale = shown.scale;
   const Vec2 corner = isCentred ? Vec2{(page.width - shown.width) / 2, (page.height - shown.height) / 2} : margins;
   page.place(std::move(shown), corner);
-  if (parameters.hiddenLineViews == HiddenLineViewsType::VectorProcessing) return page;
-  Drawing picture;
-  picture.width = page.width;
-  picture.height = page.height;
-  picture.scale = page.scale;
-  picture.show({{0, 0}, {page.width, page.height}, paint(page, int(parameters.rasterQuality))});
-  return picture;
+  return page;
 }
 
 }  // namespace Vantrel::Engine

@@ -91,11 +91,3 @@ TEST_F(Paper, IsEmptyForAnEmptyDrawing) {
   EXPECT_TRUE(page.items.empty());
   EXPECT_NEAR(page.width, 297 * kMillimetre, 1e-9);
 }
-
-TEST_F(Paper, CanBeAPicture) {
-  p.hiddenLineViews = HiddenLineViewsType::RasterProcessing;
-  p.rasterQuality = RasterQualityType::Low;
-  const Drawing page = layOut(drawing, p);
-  ASSERT_EQ(page.pictures.size(), 1u);
-  EXPECT_EQ(page.pictures[0].image.width, 842);  // 297 mm with 72 dots for each inch
-}

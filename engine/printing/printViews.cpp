@@ -53,10 +53,12 @@ public:
   std::string file(const char* name) const { return path_ + "/" + name; }
 };
 
-static void sendToPrinter(const ADocument& document, const PrintJob& job, std::span<const Drawing> pages) {
+using AddPages = FunctionRef<void(PdfPages&)>;
+
+static void sendToPrinter(const ADocument& document, const PrintJob& job, AddPages addPages) {
   const TemporaryFolder folder;
   const std::string file = folder.file("drawings.pdf");
-  writePdf(file, pages);
+  if (!writePages(file, addPages)) return;
   PrintService::of(document).spooler.send(file, job.choices.printerName, document.getFileName(),
                                           job.parameters.paperSize, job.parameters.paperSource, job.choices.copies,
                                           job.choices.collate);
@@ -87,13 +89,15 @@ PrintOutcome printViews(ADocument& document, const PrintJob& job) {
     return target.file.parent_path() / (target.file.stem().string() + " - " + name + ".pdf");
   };
 
-  const auto write = [&](const fs::path& file, std::span<const Drawing> drawings) {
-    if (fs::exists(file)) application.writeJournal("Printing writes over the file " + file.string() + ".");
-    writePdf(file, drawings);
+  const auto write = [&](const fs::path& file, AddPages addPages) {
+    const bool isThere = fs::exists(file);
+    if (writePages(file, addPages) && isThere)
+      application.writeJournal("Printing writes over the file " + file.string() + ".");
   };
+  const bool arePixels = job.parameters.hiddenLineViews == HiddenLineViewsType::RasterProcessing;
+  const double dotsPerInch = arePixels ? int(job.parameters.rasterQuality) : 0;
 
   PrintOutcome outcome{TarsilAPIEventStatus::Succeeded};
-  std::vector<Drawing> pages;
   const int total = int(job.viewIds.size());
   std::vector<bool> allowed;
   const auto take = [&](std::size_t index) -> std::function<Drawing()> {
@@ -107,12 +111,11 @@ PrintOutcome printViews(ADocument& document, const PrintJob& job) {
       return layOut(draw(taken, dots), parameters);
     };
   };
-  const auto finish = [&](std::size_t index, std::future<Drawing>& drawn) {
+  using Print = FunctionRef<void(ElementId id, const Drawing& page)>;
+  const auto finish = [&](std::size_t index, std::future<Drawing>& drawn, Print printPage) {
     const ElementId id = job.viewIds[index];
     const auto print = [&] {
-      Drawing page = drawn.get();
-      if (target.together) pages.push_back(std::move(page));
-      else write(ownFileOf(document.at<DBView>(id)), std::span(&page, 1));
+      printPage(id, drawn.get());
       return Err::None;
     };
     const auto report = [&](TarsilAPIEventStatus status) {
@@ -125,14 +128,28 @@ PrintOutcome printViews(ADocument& document, const PrintJob& job) {
   // Who hears of each view hears that one is printed before the next begins.
   const bool isHeard = application.hears(ModelEvent::ViewPrinting, &document) ||
                        application.hears(ModelEvent::ViewPrinted, &document);
-  drawPages(std::size_t(total), isHeard ? 1 : pagesAtOnce(), take, finish);
-  if (!pages.empty() && !succeeds([&] {
-        if (target.file.empty()) sendToPrinter(document, job, pages);
-        else write(target.file, pages);
-        return Err::None;
-      })) {
-    outcome.failed = job.viewIds;
-    outcome.printed.clear();
+  const auto printEach = [&](Print printPage) {  // pages of pixels are large: one at a time
+    drawPages(std::size_t(total), isHeard || arePixels ? 1 : pagesAtOnce(), take,
+              [&](std::size_t index, std::future<Drawing>& drawn) { finish(index, drawn, printPage); });
+  };
+  if (!target.together) {
+    printEach([&](ElementId id, const Drawing& page) {
+      write(ownFileOf(document.at<DBView>(id)), [&](PdfPages& pdf) { pdf.add(page, dotsPerInch); });
+    });
+  } else {
+    bool isOpen = false;
+    const auto addAll = [&](PdfPages& pdf) {
+      isOpen = true;
+      printEach([&](ElementId, const Drawing& page) { pdf.add(page, dotsPerInch); });
+    };
+    const bool isWritten = succeeds([&] {
+      if (target.file.empty()) sendToPrinter(document, job, addAll);
+      else write(target.file, addAll);
+      return Err::None;
+    });
+    if (!isOpen)  // who listens hears of each view that it is not printed
+      printEach([](ElementId, const Drawing&) { throw IOException("There is no file to print into."); });
+    if (!isWritten) outcome.failed = job.viewIds, outcome.printed.clear();
   }
   if (!outcome.failed.empty()) outcome.status = TarsilAPIEventStatus::Failed;
   return outcome;

@@ -196,7 +196,7 @@ void HeldBars::changed(const Element& e) {
   if (cast<Rebar>(&e)) sets_.insert(e.id());
   else if (cast<ReinforcementRegion>(&e)) regions_.insert(e.id()), drawn_.insert(e.id());
   else if (const auto* data = cast<RebarHostData>(&e)) addIn(data->hostId);
-  else if (cast<CoverType>(&e))
+  else if (&e == CoverType::getUsual(document_))  // that of all hosts of which nobody has said anything
     document_.elements().each(classOf<Rebar>(), [&](const Element& set) { sets_.insert(set.id()); });
   else if (cast<HostObj>(&e) || cast<FamilyInstance>(&e)) changed_.insert(e.id());
 }

@@ -1,4 +1,6 @@
 #include "engine/reinforcement/Rebar.h"
+#include "engine/checks/Traces.h"
+#include "engine/checks/warnings.h"
 #include "engine/elements/Properties.h"
 #include "engine/reinforcement/HeldBars.h"
 #include "engine/solids/extent.h"
@@ -214,8 +216,40 @@ void Rebar::setShape(const RebarShape& shape) {
 
 // --- parameters and checks
 
+namespace {
+class SameBars final : public Traces {  // pasted twice, they count twice
+public:
+  using Traces::Traces;
+  static FieldSet fieldsOf(const ARuntimeClass& c) {
+    using R = Rebar;
+    return fieldsIn<R, &R::typeId, &R::shapeId, &R::hostId, &R::origin, &R::xVec, &R::yVec, &R::isTurnedOver,
+                    &R::layout>(c);
+  }
+protected:
+  std::optional<Trace> traceOf(const Element& e) const override {
+    const auto* set = cast<Rebar>(&e);
+    if (!set) return {};
+    std::array<std::int64_t, 9> place;
+    auto next = place.begin();
+    for (const XYZ* p : {&set->origin, &set->xVec, &set->yVec})
+      for (const double x : {p->get_X(), p->get_Y(), p->get_Z()}) *next++ = coarse(x);
+    const auto& [a, b, c, d, f, g, h, i, j] = place;
+    return Trace{placeOf({numberOf(set->typeId), numberOf(set->shapeId), numberOf(set->hostId), a, b, c, d, f, g, h, i,
+                          j, set->isTurnedOver, set->getPositions(), coarse(set->layout.getLength()),
+                          coarse(set->getBarLength())})};
+  }
+};
+}  // namespace
+static void checkSameBars(ADocument& document) {
+  warnOfMeetings<SameBars>(document, BuiltInFailures::OverlapFailures::DuplicateRebar,
+                           [&](FailureMessage& message, const Ids& group, const Ids& own) {
+                             message.addResolution(FailureResolutionType::DeleteElements,
+                                                   DeleteElements::create(document, butTheFirst(group, own)));
+                           });
+}
+
 std::span<const Check> Rebar::getChecks() const {
-  static constexpr Check all[]{HeldBars::check};
+  static constexpr Check all[]{HeldBars::check, checkSameBars};
   return all;
 }
 

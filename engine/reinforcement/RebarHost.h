@@ -16,6 +16,9 @@ struct FaceCover {
 class RebarHostData : public ElementClass<RebarHostData, InternalElement> {
 public:
   FIELD(ElementId, hostId, {}, Link::LiesIn);
+  bool isSameThingAs(const Element& other) const override {
+    return hostId == static_cast<const RebarHostData&>(other).hostId;
+  }
   FIELD(ElementId, commonCoverId, {}, Link::Uses);
   FIELD(Arr<FaceCover>, covers, {}, Link::Uses);  // of faces that have another one
   // Where the host stood when its bars were last settled: its line. One that stands upright tells its foot and its head

@@ -1,4 +1,5 @@
 #include "engine/repeats/Definition.h"
+#include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/elements/fieldTypes.h"
@@ -18,19 +19,138 @@ const ManyIds Slots::manyIds{
       });
     }};
 
-Definition Definition::of(ADocument& document, const Slots& slots, const geo::Trf& frame) {
+static const Level* groundOf(const ADocument& document, const Spot& at) { return document.find<Level>(at.groundId); }
+
+static State innerLevel(double height) {
+  Owner<Element> made = classOf<InnerLevel>().create();
+  static_cast<InnerLevel&>(*made).height = height;
+  return State(made.relinquish());
+}
+
+Definition Definition::of(ADocument& document, const Slots& slots, const Spot& at) {
   Definition made;
-  const geo::Trf back = *frame.inverse();
-  for (const Slot& s : slots) {
-    const Element* e = document.find(s.id);
-    made.elements_.appendOne(e ? stateOf(document, *e, slots, back) : nullptr);
-  }
+  const auto levelAt = [&](int number) -> State {  // they keep their numbers
+    const auto own = std::ranges::find(at.levels, number, &OwnLevel::number);
+    const Level* level = own == at.levels.end() ? nullptr : document.find<Level>(own->levelId);
+    return level ? innerLevel(level->elevation - groundOf(document, at)->elevation) : nullptr;
+  };
+  while (made.size() < slots.size()) made.append(levelAt(made.size()));
+  for (int i = 0; i < slots.size(); ++i)
+    if (const Element* e = document.find(slots[i].id)) made.elements_.set(i, made.stateIn(document, *e, slots, at));
   return made;
 }
 
+State Definition::stateIn(ADocument& document, const Element& e, const Slots& slots, const Spot& at) {
+  const Level* ground = groundOf(document, at);
+  const auto name = [&](ElementId id) {
+    const Level* level = ground ? document.find<Level>(id) : nullptr;
+    return level ? nameLevel(document, *level, slots, at) : nameInner(document, id, slots);
+  };
+  return stateOf(document, e, slots, *at.frame.inverse(), ground, name);
+}
+Owner<Element> Definition::placedAt(ADocument& document, int i, const Slots& slots, const Spot& at) const {
+  const auto who = [&](ElementId inner) { return whoIs(document, inner, slots, at); };
+  return placed(document, *elements_[i], who, at.frame, groundOf(document, at));
+}
+
+// --- levels of its own
+
+double Definition::getHeightOf(int level) const {
+  const auto* known = cast<InnerLevel>(elements_[level].get());
+  return known ? known->height : 0;
+}
+
+ElementId Definition::nameLevel(const ADocument& document, const Level& level, const Slots& slots, const Spot& at) {
+  for (const OwnLevel& own : at.levels)
+    if (own.levelId == level.id() && std::ranges::binary_search(levels_, own.number))
+      return ElementId(kFirstInner + own.number);
+  const double height = level.elevation - groundOf(document, at)->elevation;
+  const auto isAnothers = [&](int number) {
+    return std::ranges::any_of(at.levels, [&](const OwnLevel& own) { return own.number == number; });
+  };
+  for (const int number : levels_)
+    if (std::abs(getHeightOf(number) - height) <= geo::kNear && !isAnothers(number))
+      return ElementId(kFirstInner + number);
+  while (size() < slots.size()) append(nullptr);
+  append(innerLevel(height));
+  return ElementId(kFirstInner + size() - 1);
+}
+
+Definition Definition::withLinesMoved(ADocument& document, double sign) const {
+  Definition moved;
+  for (const State& state : elements_) {
+    Owner<Element> e = state ? standIn(document, *state) : nullptr;
+    if (e) moveLine(document, *e, sign);
+    moved.append(State(e.relinquish()));
+  }
+  return moved;
+}
+
+// --- members of the groups and arrays in a place
+
+static const InnerMember* innerAt(const PagedList<State>& elements, int i) {
+  return i < elements.size() ? cast<InnerMember>(elements[i].get()) : nullptr;
+}
+bool Definition::isForInner(int i) const { return innerAt(elements_, i) || std::ranges::binary_search(levels_, i); }
+
+void Definition::append(State state) {
+  if (const auto* inner = cast<InnerMember>(state.get())) {
+    const int whole = isInner(inner->wholeId) ? innerNumberOf(inner->wholeId) : -1;
+    const bool isSound = whole >= 0 && whole < size() && inner->position >= 0 && inner->slot >= 0;
+    if (isSound) innerOf_.insert({{whole, inner->position, inner->slot}, size()});
+    else state = nullptr;  // the file is damaged
+  }
+  if (cast<InnerLevel>(state.get())) levels_.push_back(size());
+  elements_.appendOne(std::move(state));
+}
+
+// Who stands for it there; invalid: nobody.
+ElementId Definition::whoIs(const ADocument& document, ElementId inner, const Slots& slots, const Spot& at) const {
+  const int number = innerNumberOf(inner);
+  for (const OwnLevel& own : at.levels)
+    if (own.number == number) return own.levelId;
+  const InnerMember* member = innerAt(elements_, number);
+  if (!member) return number < slots.size() ? slots[number].id : ElementId();
+  const auto* whole = document.find<Repeating>(whoIs(document, member->wholeId, slots, at));
+  return whole ? whole->findAt({member->position, member->slot}) : ElementId();
+}
+
+// What has thousands of users, as a level or a type, is nobody's member: so few are asked.
+static bool canBeMember(const Element* e) {
+  if (!e || cast<Level>(e)) return false;
+  return e->canBeMoved() || e->getPlane() ||
+         std::ranges::any_of(e->getRuntimeClass().links, [](const Field& f) { return f.role().carried; });
+}
+
+// By what number others name a member of a group or an array in this place, also of one in another. Invalid: by none.
+ElementId Definition::nameInner(const ADocument& document, ElementId id, const Slots& slots, int most) {
+  if (most == 0 || !canBeMember(document.find(id))) return {};
+  kvx::set<ElementId> wholes;
+  document.elements().eachUser(id, classOf<Repeating>(), [&](const Element& user, const Field& link) {
+    if (link.role().gathers) wholes.insert(user.id());
+  });
+  for (const ElementId whole : wholes) {
+    const int slot = slots.numberOf(whole);
+    const ElementId known = slot >= 0 ? ElementId(kFirstInner + slot) : nameInner(document, whole, slots, most - 1);
+    const std::optional<Seat> seat = known != ElementId() ? document.at<Repeating>(whole).findSeat(id) : std::nullopt;
+    if (!seat) continue;
+    const auto there = innerOf_.find({innerNumberOf(known), seat->position, seat->slot});
+    if (there != innerOf_.end()) return ElementId(kFirstInner + there->second);
+    while (size() < slots.size()) append(nullptr);
+    Owner<Element> made = classOf<InnerMember>().create();
+    auto& inner = static_cast<InnerMember&>(*made);
+    inner.wholeId = known, inner.position = seat->position, inner.slot = seat->slot;
+    append(State(made.relinquish()));
+    return ElementId(kFirstInner + size() - 1);
+  }
+  return {};
+}
+
+// --- places
+
 // Makes those that a place has no slots for yet: it had so many. What a rule has made comes with its whole; a whole
 // that is there already makes it itself.
-void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slots, int had, const Slots* like) const {
+void Definition::complete(ADocument& document, const Spot& at, Slots& slots, int had, const Slots* like) const {
   const auto comesByItself = [&](const Element& state) {
     bool does = false;
     eachWhole(state, [&](ElementId id) {
@@ -44,36 +164,49 @@ void Definition::complete(ADocument& document, const geo::Trf& frame, Slots& slo
     if (i == slots.size()) slots.appendOne({});
     if (like && i < like->size() && (*like)[i].id == ElementId()) continue;
     const State& state = elements_[i];
-    if (!state || slots[i].id != ElementId() || comesByItself(*state)) continue;
+    if (!state || isForInner(i) || slots[i].id != ElementId() || comesByItself(*state)) continue;
     slots.set(i, {document.add(state->getRuntimeClass())->id()});
     made.push_back(i);
   }
-  for (int i : made) {
+  if (made.empty()) return;
+  std::vector<bool> isWaiting(std::size_t(elements_.size()));
+  for (const int i : made) isWaiting[std::size_t(i)] = true;
+  const auto put = [&](const auto& self, int i) -> void {
+    if (i >= size() || !isWaiting[std::size_t(i)]) return;
+    isWaiting[std::size_t(i)] = false;
     const Element& state = *elements_[i];
+    for (const Field& link : state.getRuntimeClass().links)
+      link.eachId(state, [&](ElementId id) {  // of whose members it names one comes first
+        const InnerMember* inner = isInner(id) ? innerAt(elements_, innerNumberOf(id)) : nullptr;
+        while (const InnerMember* outer = inner ? innerAt(elements_, innerNumberOf(inner->wholeId)) : nullptr)
+          inner = outer;
+        if (inner) self(self, innerNumberOf(inner->wholeId));
+      });
     const Element& e = *document.find(slots[i].id);
     const ElementId option = e.designOptionId;
-    const Owner<Element> wanted = placed(document, state, slots, frame);
+    const Owner<Element> wanted = placedAt(document, i, slots, at);
     if (option != ElementId()) wanted->designOptionId = option;
     e.getRuntimeClass().swapFields(*document.edit(e), *wanted);
     makeNameUnique(e);
     makeNumberUnique(e);
     if (const auto* whole = cast<Repeating>(&e); whole && !slots.nameAll(whole->getPlacedIds())) whole->placeMembers();
     if (had > 0) renewWholes(document, e);
-  }
+  };
+  for (const int i : made) put(put, i);
 }
 
-Slots Definition::place(ADocument& document, const geo::Trf& frame) const {
+Slots Definition::place(ADocument& document, const Spot& at) const {
   Slots slots;
-  complete(document, frame, slots, 0);
+  complete(document, at, slots, 0);
   return slots;
 }
 
-void Definition::fill(ADocument& document, const geo::Trf& frame, Slots& slots, const Slots& like) const {
-  complete(document, frame, slots, slots.size(), &like);
+void Definition::fill(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const {
+  complete(document, at, slots, slots.size(), &like);
 }
 
 // Whether what has this slot stands in something outside, though its definition says otherwise.
-bool Definition::hasMoved(const ADocument& document, const Slots& slots, int place) const {
+bool Definition::hasMoved(const ADocument& document, const Slots& slots, const Spot& at, int place) const {
   const State state = place < elements_.size() ? elements_[place] : nullptr;
   if (!state || state->getRuntimeClass().shapes.empty()) return false;
   const Element* e = document.find(slots[place].id);
@@ -82,23 +215,24 @@ bool Definition::hasMoved(const ADocument& document, const Slots& slots, int pla
     ElementId before, now;
     f.eachId(*state, [&](ElementId id) { before = id; });
     f.eachId(*e, [&](ElementId id) { now = id; });
-    return isInner(before) && now != ElementId() && now != placeOf(before, slots) && !slots.names(now);
+    return isInner(before) && now != ElementId() && now != whoIs(document, before, slots, at) && !slots.names(now);
   });
 }
 
-std::vector<int> Definition::findMoved(const ADocument& document, const Slots& slots) const {
+std::vector<int> Definition::findMoved(const ADocument& document, const Slots& slots, const Spot& at) const {
   std::vector<int> moved;
   for (int i = 0; i < slots.size(); ++i)
-    if (hasMoved(document, slots, i)) moved.push_back(i);
+    if (hasMoved(document, slots, at, i)) moved.push_back(i);
   return moved;
 }
 
 std::vector<int> Definition::findMoved(const ADocument& document, const Place& place,
                                        const std::vector<ElementId>& changed) const {
-  if (place.slots != place.seen.slots) return findMoved(document, place.slots);
+  if (place.slots != place.seen.slots) return findMoved(document, place.slots, place.at);
   std::vector<int> moved;
   for (const ElementId id : changed)
-    if (const int i = place.slots.numberOf(id); i >= 0 && hasMoved(document, place.slots, i)) moved.push_back(i);
+    if (const int i = place.slots.numberOf(id); i >= 0 && hasMoved(document, place.slots, place.at, i))
+      moved.push_back(i);
   return moved;
 }
 
@@ -107,7 +241,7 @@ Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
   for (const State& state : elements_) {
     Owner<Element> e = state ? standIn(document, *state) : nullptr;
     if (e) carry(*e, by, howStands(*state, [](ElementId id) { return isInner(id); }));
-    moved.elements_.appendOne(State(e.relinquish()));
+    moved.append(State(e.relinquish()));
   }
   return moved;
 }
@@ -162,7 +296,7 @@ Definition Definition::load(Reader& r) {
           for (const Field& f : c->fields)
             if (field == f.name) f.type->read(f.of(*e), value);
       }
-    made.elements_.appendOne(State(e.relinquish()));
+    made.append(State(e.relinquish()));
   }
   return made;
 }

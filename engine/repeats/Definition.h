@@ -1,6 +1,7 @@
 // What is repeated: elements as they were last edited, apart from the model and from where they stand. Groups and
 // arrays place it again and again, and an edit in one place goes to all others.
 #pragma once
+#include <array>
 #include <map>
 #include <memory>
 #include <optional>
@@ -10,9 +11,29 @@
 
 namespace Vantrel::Engine {
 
+class Level;
+
 using State = std::shared_ptr<const Element>;  // of one that stands nowhere
 // A group or an array in a place has members of its own, wherever that is. So its state only says that there are some.
 bool isOwnMember(ElementId id);
+
+struct OwnLevel {   // of one place
+  int number = -1;  // by which others of its definition name it
+  ElementId levelId;
+  static constexpr auto members() { return std::tuple(&OwnLevel::number, &OwnLevel::levelId); }
+};
+// Where a definition stands in the model.
+struct Spot {
+  geo::Trf frame;
+  ElementId groundId{};  // the lowest of its own levels; invalid: the definition names levels of the model itself
+  Arr<OwnLevel> levels{};
+  Spot(const geo::Trf& frame = {}) : frame(frame) {}
+  Spot moved(const geo::Trf& to) const {
+    Spot spot = *this;
+    spot.frame = to;
+    return spot;
+  }
+};
 
 class Definition {  // a constant value
 public:
@@ -22,10 +43,16 @@ public:
   struct Seen;
   int size() const { return elements_.size(); }
   // Of the elements in a place.
-  static Definition of(ADocument& document, const Slots& slots, const geo::Trf& frame);
-  Slots place(ADocument& document, const geo::Trf& frame) const;  // new elements
+  static Definition of(ADocument& document, const Slots& slots, const Spot& at);
+  Slots place(ADocument& document, const Spot& at) const;  // new elements
+  bool isForInner(int i) const;                            // see InnerMember: no place has anybody there
   // Adds those that a place lacks, but for what the other one lacks, too.
-  void fill(ADocument& document, const geo::Trf& frame, Slots& slots, const Slots& like) const;
+  void fill(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const;
+  // The numbers of its levels, ascending. None: it names levels of the model, or stands on none.
+  const std::vector<int>& getLevels() const { return levels_; }
+  double getHeightOf(int level) const;
+  // With the lines of walls at the heights of their levels, or down where these are not known.
+  Definition withLinesMoved(ADocument& document, double sign) const;
   // Makes a place and its definition alike. What was edited in the place itself is news, as is what has come to stand
   // in one of its elements: it gives the definition as that has become. All else there follows the definition as it is.
   // Changed: see Repeated. It gives other slots where the place needs some.
@@ -34,7 +61,7 @@ public:
                            const std::vector<ElementId>& changed);
   // The slots of those that have gone from here into something else, as a door that is moved into another wall; all, or
   // those among the changed ones.
-  std::vector<int> findMoved(const ADocument& document, const Slots& slots) const;
+  std::vector<int> findMoved(const ADocument& document, const Slots& slots, const Spot& at) const;
   std::vector<int> findMoved(const ADocument& document, const Place& place,
                              const std::vector<ElementId>& changed) const;
   // How all of a place has gone elsewhere since it was compared, when nothing else of it has changed. The way is asked
@@ -53,12 +80,20 @@ public:
   friend bool operator==(const Definition& a, const Definition& b);
 private:
   class Comparison;
-  void complete(ADocument& document, const geo::Trf& frame, Slots& slots, int had, const Slots* like = nullptr) const;
-  void recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots) const;
-  bool hasMoved(const ADocument& document, const Slots& slots, int place) const;
+  ElementId whoIs(const ADocument& document, ElementId inner, const Slots& slots, const Spot& at) const;
+  ElementId nameLevel(const ADocument& document, const Level& level, const Slots& slots, const Spot& at);
+  Owner<Element> placedAt(ADocument& document, int i, const Slots& slots, const Spot& at) const;
+  ElementId nameInner(const ADocument& document, ElementId id, const Slots& slots, int most = 20);
+  State stateIn(ADocument& document, const Element& e, const Slots& slots, const Spot& at);
+  void append(State state);
+  void complete(ADocument& document, const Spot& at, Slots& slots, int had, const Slots* like = nullptr) const;
+  void recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots, const Spot& at) const;
+  bool hasMoved(const ADocument& document, const Slots& slots, const Spot& at, int place) const;
   void replace(int place, State state);
-  PagedList<State> elements_;              // null: something that it cannot be without has gone
-  using Names = std::map<ElementId, int>;  // how many of them name each element of the model
+  PagedList<State> elements_;                  // null: something that it cannot be without has gone
+  PagedMap<std::array<int, 3>, int> innerOf_;  // the numbers of those for inner members, by what they say
+  std::vector<int> levels_;                    // the numbers of those for levels
+  using Names = std::map<ElementId, int>;      // how many of them name each element of the model
   void count(Names& names, const Element* state, int by) const;
   mutable std::shared_ptr<const Names> names_;  // null: they have to be counted
 };
@@ -80,7 +115,7 @@ struct Definition::Seen {
 
 struct Definition::Place {
   const Slots& slots;
-  geo::Trf frame;
+  Spot at;
   Seen& seen;
 };
 struct Definition::Conformed {

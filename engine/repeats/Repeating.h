@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/repeats/Alike.h"
 #include "engine/repeats/Definition.h"
+#include "engine/repeats/InnerMember.h"
 
 namespace Vantrel::Engine {
 
@@ -10,7 +11,7 @@ public:
   FIELD(XYZ, origin, {}, Placed::Point);
   FIELD(double, turn, {}, Placed::Angle);
   FIELD(bool, mirrored);
-  geo::Trf getTrf() const;  // from the definition to here
+  virtual geo::Trf getTrf() const;  // from the definition to here
   void transform(const geo::Trf& by) override;
   // Its members count their heights from levels. So its origin counts from the lowest of these.
   void eachHeight(FunctionRef<void(ElementId, double&)> f) override;
@@ -19,6 +20,8 @@ public:
   virtual void placeMembers() const {}
   // In all its places: members, and what has come to stand in them.
   virtual std::vector<ElementId> getPlacedIds() const { return {}; }
+  virtual std::optional<Seat> findSeat(ElementId /*member*/) const { return {}; }
+  virtual ElementId findAt(Seat) const { return {}; }  // invalid: nobody is there any more
   void regenerate(ADocument& document) const override;
   virtual void conform() const {}           // makes its members alike, and its places those of its definition
   OverviewOf getOverview() const override;  // updaters that watch it hear of its members

@@ -1,5 +1,7 @@
 // Makes a place and its definition alike.
 #include <unordered_map>
+#include "engine/datums/Level.h"
+#include "engine/document/names.h"
 #include "engine/geometry/curve.h"
 #include "engine/placement/Companions.h"
 #include "engine/repeats/placing.h"
@@ -23,7 +25,8 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
   }
   const bool isHeld = (!c.places.empty() && !e.canBeMoved()) || (isPart && e.getNeeded() == Needed::ByItsWhole);
   for (const Field& f : c.fields) {
-    if (f.storage == StorageType::String && c.loud & f.bit) shared |= f.bit;  // what a note says
+    // What a note says. Its name tells each from all others.
+    if (f.storage == StorageType::String && c.loud & f.bit && &f != getNameField(e)) shared |= f.bit;
     if (f.type->holdsIds && (isWhole || !(f.isId() || listsIds))) shared &= ~f.bit;
     const bool isMeasure = f.storage == StorageType::Double && (isPinned || isHeld);
     if (isPart && (isMeasure || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;
@@ -61,15 +64,31 @@ static bool holdsPlaces(const Field& f) {
   return !isPlain && (moves || f.type->holdsCurve);
 }
 
-// Whom it can be compared with, and in what.
+// Whom it can be compared with, and in what. What it has to do with something outside is its own affair: a bar lies in
+// the concrete that is there.
 struct LikenessInPlace {
   Stands how;
   FieldSet shared;
-  LikenessInPlace(const Element& e, const Element& state, const Slots& slots) {
+  LikenessInPlace(const Element& e, const Element& state, const Slots& slots, const Spot& at) {
     const auto isHere = [&](ElementId id) { return slots.names(id); };
     how = howStands(e, isHere);
     shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state.pinned);
     if (const Alike* alike = Alike::find(e)) shared &= ~alike->getFollowing(isHere);
+    if (at.groundId != ElementId())  // up to its own upper level, a wall is as high as that storey
+      for (const Field& f : e.getRuntimeClass().fields)
+        if (f.storage == StorageType::Double && f.traits.parameter != BuiltInParameter::INVALID &&
+            !e.isParameterModifiable(f.traits.parameter))
+          shared &= ~f.bit;
+    const auto isOutside = [&](ElementId id) {  // and has a place of its own there: no type, no level
+      const Element* other = e.document().find(id);
+      return other && other->canBeMoved() && !cast<Level>(other);
+    };
+    for (const Field& f : e.getRuntimeClass().links) {
+      if (!f.isId() || !(f.bit & shared)) continue;
+      const ElementId there = *static_cast<const ElementId*>(f.of(e)),
+                      known = *static_cast<const ElementId*>(f.of(state));
+      if (!isHere(there) && !isInner(known) && (isOutside(there) || isOutside(known))) shared &= ~f.bit;
+    }
   }
 };
 
@@ -94,30 +113,37 @@ std::optional<geo::Trf> Definition::findStep(ADocument& document, const Place& p
     const Element* e = i >= 0 && i < size() && elements_[i] ? document.find(place.slots[i].id) : nullptr;
     return e && !e->getRuntimeClass().places.empty() ? e : nullptr;
   };
-  const auto at = [&](int i, const geo::Trf& frame) { return placed(document, *elements_[i], place.slots, frame); };
+  const auto at = [&](int i, const geo::Trf& frame) {
+    return placedAt(document, i, place.slots, place.at.moved(frame));
+  };
   std::optional<geo::Trf> step;
   for (const ElementId id : changed) {
     const int i = step ? -1 : place.slots.numberOf(id);
     const Element* e = find(i);
-    if (const auto move = e ? findMove(*at(i, place.frame), *e) : std::nullopt)
+    if (const auto move = e ? findMove(*at(i, place.at.frame), *e) : std::nullopt)
       step = stepTo(move->first, move->second);
   }
   for (int i = 0; step && i < place.slots.size(); ++i) {
     const Element* e = find(i);
     if (!e) continue;
-    const LikenessInPlace like(*e, *elements_[i], place.slots);
-    const Owner<Element> wanted = like.how == Stands::Elsewhere ? nullptr : at(i, *step * place.frame);
+    const LikenessInPlace like(*e, *elements_[i], place.slots, place.at);
+    const Owner<Element> wanted = like.how == Stands::Elsewhere ? nullptr : at(i, *step * place.at.frame);
     for (const Field& f : e->getRuntimeClass().fields)
       if (wanted && f.bit & like.shared && !holdsPlaces(f) && !isNear(f, *e, *wanted)) return {};
   }
   return step;
 }
 
-// A plane that others repeat, too, stays outside: each place gets its own when something is drawn there.
+// A plane to draw on, with a place of its own.
+static bool isFreePlane(const Element& e) {
+  const auto carries = [](const Field& link) { return link.role().carried; };
+  return e.hasOwnPlace() && e.getPlane() && std::ranges::none_of(e.getRuntimeClass().links, carries);
+}
+// One that others repeat, too, stays outside: each place gets its own when something is drawn there.
 static bool standsAmong(const Element& e, FunctionRef<bool(ElementId)> isHere) {
   if (!isCarried(e, isHere)) return false;
   bool isOthers = false;
-  if (e.getPlane())
+  if (isFreePlane(e))
     e.document().elements().eachUser(
         e.id(), [&](const Element& user, const Field& link) { isOthers |= isOfRepeats(link) && !isHere(user.id()); });
   return !isOthers;
@@ -181,7 +207,8 @@ static std::string nameOfPart(const Element& state) {
 }
 
 // Rules make parts in each place by themselves: those that the definition knows from another place get their slots.
-void Definition::recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots) const {
+void Definition::recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots,
+                           const Spot& at) const {
   std::vector<const Element*> strangers;
   for (ElementId id : standing)
     if (const Element* e = document.find(id); !slots.names(id))
@@ -191,9 +218,10 @@ void Definition::recognize(ADocument& document, const std::vector<ElementId>& st
   for (int i = 0; i < elements_.size(); ++i)
     if (const State& state = elements_[i]; state && (i >= slots.size() || slots[i].id == ElementId()))
       eachWhole(*state, [&](ElementId) { missing.insert({nameOfPart(*state), i}); });
+  Definition asKnown = *this;
   for (const Element* e : strangers) {
     if (missing.empty()) return;
-    const auto known = missing.find(nameOfPart(*stateOf(document, *e, slots, {})));
+    const auto known = missing.find(nameOfPart(*asKnown.stateIn(document, *e, slots, at)));
     if (known == missing.end()) continue;
     while (slots.size() <= known->second) slots.appendOne({});
     slots.set(known->second, {e->id()});
@@ -221,9 +249,9 @@ public:
       : document_(whole.document()),
         whole_(whole),
         definition_(definition),
-        frame_(place.frame),
+        at_(place.at),
         seen_(place.seen),
-        stood_(seen_.frame.isNear(frame_)) {}
+        stood_(seen_.frame.isNear(at_.frame)) {}
   // False: that is not enough, all have to be compared.
   bool compareFew(std::optional<Slots>& others, const Slots& given, const std::vector<ElementId>& changed);
   void compareAll(Slots& slots);
@@ -236,7 +264,7 @@ private:
   void state(const Slots& slots, int place) {
     while (newer().size() <= place) newer().elements_.appendOne(nullptr);
     const Element& e = *document_.find(slots[place].id);
-    newer().replace(place, stateOf(document_, e, slots, *frame_.inverse()));
+    newer().replace(place, newer().stateIn(document_, e, slots, at_));
   }
   bool wasSo(int place) const {
     const PagedList<State>& before = seen_.definition->elements_;
@@ -247,7 +275,7 @@ private:
   ADocument& document_;
   const Element& whole_;
   const Shared<Definition>& definition_;
-  const geo::Trf& frame_;
+  const Spot& at_;
   Seen& seen_;
   const bool stood_;
   bool isFilled_ = false;  // others name those that have come
@@ -258,12 +286,13 @@ private:
 void Definition::Comparison::compare(const Slots& slots, int i, const Element& e) {
   const State& state = definition_->elements_[i];
   if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
-  const auto [how, shared] = LikenessInPlace(e, *state, slots);
+  const auto [how, shared] = LikenessInPlace(e, *state, slots, at_);
   if (how == Stands::Elsewhere) return;
-  const Owner<Element> wanted = placed(document_, *state, slots, frame_);
+  const Owner<Element> wanted = definition_->placedAt(document_, i, slots, at_);
   const Alike* alike = Alike::find(e);
   // Where it was not as its definition and its place had it, somebody has edited it.
-  const Owner<Element> there = wasSo(i) && !stood_ ? placed(document_, *state, slots, seen_.frame) : nullptr;
+  const Owner<Element> there = wasSo(i) && !stood_ ? definition_->placedAt(document_, i, slots, at_.moved(seen_.frame))
+                                                   : nullptr;
   bool isNews = false;
   std::vector<const Field*> unlike;
   for (const Field& f : e.getRuntimeClass().fields)
@@ -334,7 +363,7 @@ bool Definition::Comparison::compareFew(std::optional<Slots>& others, const Slot
 // Makes those that have come elsewhere, and gives slots to those that have come here.
 void Definition::Comparison::admit(const std::vector<ElementId>& coming, Slots& slots) {
   const int had = slots.size();
-  definition_->complete(document_, frame_, slots, had);
+  definition_->complete(document_, at_, slots, had);
   const int made = slots.size();
   for (const ElementId id : coming) slots.appendOne({id});
   document_.overview<Repeated>().enlist(whole_.id(), seen_.slots, slots);
@@ -351,8 +380,8 @@ void Definition::Comparison::compareAll(Slots& slots) {
   std::vector<ElementId> standing = standingIn(document_, slots);
   if (document_.isModifiable()) {
     const Slots given = slots;
-    if (standing != seen_.standing) definition_->recognize(document_, standing, slots);
-    definition_->complete(document_, frame_, slots, given.size());
+    if (standing != seen_.standing) definition_->recognize(document_, standing, slots, at_);
+    definition_->complete(document_, at_, slots, given.size());
     isFilled_ = !(slots == given);
   }
   seen_.stamps.resize(std::size_t(slots.size()));
@@ -363,7 +392,7 @@ void Definition::Comparison::compareAll(Slots& slots) {
       if (slots[i].id != ElementId() && !document_.find(slots[i].id)) slots.set(i, {});  // an array has shrunk
     takeIn(standing, slots);
   }
-  seen_.frame = frame_;
+  seen_.frame = at_.frame;
   seen_.standing = std::move(standing);
   document_.overview<Repeated>().enlist(whole_.id(), seen_.slots, slots);
   seen_.slots = slots;
@@ -378,6 +407,7 @@ void Definition::Comparison::takeIn(const std::vector<ElementId>& standing, Slot
   for (const Slot& s : slots)
     for (const ElementId id : membersToCome(document_, document_.find(s.id), slots)) coming.insert(id);
   if (coming.empty()) return;
+  while (newer_ && slots.size() < newer_->size()) slots.appendOne({});
   const int had = slots.size();
   for (const ElementId id : coming) slots.appendOne({id});
   kvx::set<int> changed;  // those that know their parts or members, and these

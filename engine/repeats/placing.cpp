@@ -1,4 +1,7 @@
 #include "engine/repeats/placing.h"
+#include "engine/datums/Level.h"
+#include "engine/elements/fieldTypes.h"
+#include "engine/hosts/HostObj.h"
 #include "engine/hosts/Insert.h"
 #include "engine/placement/Oriented.h"
 #include "engine/repeats/Repeating.h"
@@ -12,12 +15,6 @@ ElementId seenFromInside(ElementId id) { return isNumber(id) ? ElementId(id.get_
 
 static const ElementId kOwnMember(INT32_MAX);
 bool isOwnMember(ElementId id) { return id == kOwnMember; }
-
-ElementId placeOf(ElementId inner, const Slots& slots) {
-  if (isOwnMember(inner)) return inner;
-  const int number = inner.get_IntegerValue() - kFirstInner;
-  return number < slots.size() ? slots[number].id : ElementId();
-}
 
 Owner<Element> standIn(ADocument& document, const Element& e) {
   Owner<Element> made = document.sample(e.getRuntimeClass());
@@ -37,19 +34,39 @@ Stands howStands(const Element& e, FunctionRef<bool(ElementId)> isHere) {
   return how != Stands::Elsewhere && e.hasOwnPlace() ? Stands::Free : how;
 }
 
-void carry(Element& e, const geo::Trf& by, Stands how) {
-  if (how == Stands::PartOfAnother) {
-    if (Oriented::is(e)) Oriented::turn(e, by);
-    return;
-  }
-  if (how != Stands::InAnother) {
-    if (e.canBeMoved() || e.hasOwnPlace()) e.transform(by);
-  } else if (cast<Insert>(&e) && by.mirrors()) static_cast<Insert&>(e).mirrorWithHost();
+bool carry(Element& e, const geo::Trf& by, Stands how) {
+  const bool goes = how != Stands::PartOfAnother && how != Stands::InAnother && (e.canBeMoved() || e.hasOwnPlace());
+  if (goes) e.transform(by);
+  else if (how == Stands::PartOfAnother && Oriented::is(e)) Oriented::turn(e, by);
+  else if (how == Stands::InAnother && cast<Insert>(&e) && by.mirrors()) static_cast<Insert&>(e).mirrorWithHost();
+  return goes;
 }
 
-State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back) {
+// --- on levels of its own
+
+void moveLine(ADocument& document, Element& e, double sign) {
+  const ARuntimeClass& c = e.getRuntimeClass();
+  const Level* level = document.find<Level>(e.levelId);
+  if (const Field* line = cast<HostObj>(&e) && level ? c.curve() : nullptr)
+    if (auto& curve = *static_cast<CurvePtr*>(line->of(e)))
+      curve = curve->transformed(geo::Trf::move({0, 0, sign * level->elevation}));
+  for (const Field& f : c.links)  // an array has a definition of its own
+    if (f.type == &fieldType<Shared<Definition>>()) {
+      auto& definition = *static_cast<Shared<Definition>*>(f.of(e));
+      definition = definition->withLinesMoved(document, sign);
+    }
+}
+static void countFrom(ADocument& document, const Level* ground, Element& e, double sign) {
+  if (!ground) return;
+  e.eachHeight([&](ElementId, double& above) { above -= sign * ground->elevation; });
+  moveLine(document, e, sign);
+}
+
+State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back, const Level* ground,
+              MapId nameInner) {
   Owner<Element> state = standIn(document, e);
-  carry(*state, back, howStands(e, [&](ElementId id) { return slots.names(id); }));
+  if (carry(*state, back, howStands(e, [&](ElementId id) { return slots.names(id); })))
+    countFrom(document, ground, *state, -1);
   // Those of a group or an array in this place are its own, unless they all stand here, too.
   const auto* whole = cast<Repeating>(&e);
   std::vector<ElementId> members = whole ? whole->getPlacedIds() : std::vector<ElementId>();
@@ -59,6 +76,7 @@ State stateOf(ADocument& document, const Element& e, const Slots& slots, const g
     f.type->mapIds(f.of(*state), [&](ElementId id) {
       if (std::binary_search(members.begin(), members.end(), id)) return kOwnMember;
       if (const int number = slots.numberOf(id); number >= 0) return ElementId(kFirstInner + number);
+      if (const ElementId inner = nameInner(id); inner != ElementId()) return inner;
       return f.role().lostInCopies ? ElementId() : id;
     });
   return State(state.relinquish());
@@ -70,11 +88,12 @@ void renewWholes(ADocument& document, const Element& part) {
   });
 }
 
-Owner<Element> placed(ADocument& document, const Element& state, const Slots& slots, const geo::Trf& frame) {
+Owner<Element> placed(ADocument& document, const Element& state, MapId whoIs, const geo::Trf& frame,
+                      const Level* ground) {
   Owner<Element> e = standIn(document, state);
   for (const Field& f : state.getRuntimeClass().links)
-    f.type->mapIds(f.of(*e), [&](ElementId id) { return isInner(id) ? placeOf(id, slots) : id; });
-  carry(*e, frame, howStands(state, [](ElementId id) { return isInner(id); }));
+    f.type->mapIds(f.of(*e), [&](ElementId id) { return isInner(id) && !isOwnMember(id) ? whoIs(id) : id; });
+  if (carry(*e, frame, howStands(state, [](ElementId id) { return isInner(id); }))) countFrom(document, ground, *e, 1);
   return e;
 }
 

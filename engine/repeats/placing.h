@@ -1,5 +1,6 @@
 // How elements become part of a definition, where they stand nowhere, and how they stand in a place again.
 #pragma once
+#include "engine/document/wholes.h"
 #include "engine/repeats/Definition.h"
 
 namespace Vantrel::Engine {
@@ -11,12 +12,8 @@ inline bool isInner(ElementId id) { return id.get_IntegerValue() >= kFirstInner;
 // There these have numbers below its own: further below for each definition in between.
 ElementId seenFromOutside(ElementId id);
 ElementId seenFromInside(ElementId id);
-ElementId placeOf(ElementId inner, const Slots& slots);  // who stands for it there; invalid: nobody
+inline int innerNumberOf(ElementId inner) { return inner.get_IntegerValue() - kFirstInner; }
 
-template<class F> void eachWhole(const Element& e, F f) {  // of which it is a part, as a panel of its grid
-  for (const Field& link : e.getRuntimeClass().uses)
-    if (link.traits.link == Link::PartOf) link.eachId(e, f);
-}
 void renewWholes(ADocument& document, const Element& part);  // they arrange their parts
 
 // Groups and arrays, and what defines them, name all that they repeat: they only remember it, and do not use it.
@@ -27,11 +24,18 @@ inline bool isOfRepeats(const Field& link) {
 // InAnother, PartOfAnother: of the same place. Elsewhere: in something that is not repeated.
 enum class Stands { Free, InAnother, PartOfAnother, Elsewhere };
 Stands howStands(const Element& e, FunctionRef<bool(ElementId)> isHere);
-void carry(Element& e, const geo::Trf& by, Stands how);
+// False: it goes by itself, as doors do with their wall.
+bool carry(Element& e, const geo::Trf& by, Stands how);
+// Walls are drawn at the height of their level. Sign: up to there from zero, or down.
+void moveLine(ADocument& document, Element& e, double sign);
 
 Owner<Element> standIn(ADocument& document, const Element& e);  // a copy to be moved and changed; it touches nobody
-State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back);
-// As that state would stand here.
-Owner<Element> placed(ADocument& document, const Element& state, const Slots& slots, const geo::Trf& frame);
+// NameInner: by what number those are known that have no slot here. Invalid: by none. Ground: from which the heights of
+// a place count that has levels of its own; null: it has none.
+State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back, const Level* ground,
+              MapId nameInner);
+// As that state would stand here, where they stand for its numbers.
+Owner<Element> placed(ADocument& document, const Element& state, MapId whoIs, const geo::Trf& frame,
+                      const Level* ground);
 
 }  // namespace Vantrel::Engine

@@ -31,6 +31,10 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_AnalysisDisplayStyle; }
   std::string getName() const override { return name; }
   bool canBeMoved() const override { return false; }
+  bool isSameThingAs(const Element& other) const override {  // each project begins with one of each kind
+    const auto& o = static_cast<const AnalysisDisplayStyle&>(other);
+    return name == o.name && drawnAs == o.drawnAs;
+  }
 
   template<class Settings> bool has() const { return drawnAs == placeOf<Settings>().first; }
   template<class Settings> const Settings& get() const {

@@ -23,6 +23,10 @@ geo::SolidPtr RoofBase::getSkin() const {
   return skin_;
 }
 
+geo::SolidPtr RoofBase::getAllAbove(double top) const {
+  return makeWhole(0, std::max(top - getExtent().min.z, 0.0) + 1);
+}
+
 geo::Extent RoofBase::getExtent() const {
   if (getThickness() > 0) return Parent::getExtent();
   try {
@@ -292,22 +296,42 @@ static geo::Curve offsetCurve(const geo::Curve& c, double by, Vec normal) {
   return geo::Curve::arc(from, to, aside((c.start() + c.end()) / 2));
 }
 
-// The outline between two copies of the profile, cut upright at both ends.
-geo::SolidPtr Roof::makeUncut(double low, double high) const {
+Roof::Row Roof::getRow() const {
   const std::vector<const CurveElem*> drawn = Sketch::of(*this).getCurves();
   const Vec normal = getWay(), up = unit(Vec{0, 0, 1} - normal * normal.z);
-  std::vector<geo::Curve> row;
-  std::vector<int> tags;
+  Row row;
   for (const geo::Step& s : rowOf(drawn).steps) {
     const CurveElem& c = *drawn[std::size_t(s.curve)];
-    row.push_back(s.back ? c.curve->reversed() : *c.curve);
-    tags.push_back(c.tag);
+    row.curves.push_back(s.back ? c.curve->reversed() : *c.curve);
+    row.tags.push_back(c.tag);
   }
-  if (dot(cross(normal, row.back().to() - row.front().from()), up) < 0) {  // the roof lies on its left
-    std::reverse(row.begin(), row.end());
-    std::reverse(tags.begin(), tags.end());
-    for (geo::Curve& c : row) c = c.reversed();
+  if (dot(cross(normal, row.curves.back().to() - row.curves.front().from()), up) < 0) {
+    std::reverse(row.curves.begin(), row.curves.end());
+    std::reverse(row.tags.begin(), row.tags.end());
+    for (geo::Curve& c : row.curves) c = c.reversed();
   }
+  return row;
+}
+
+geo::SolidPtr Roof::getAllAbove(double top) const {
+  const Vec normal = getWay();
+  geo::CurveLoop outline{getRow().curves};
+  double highest = top;
+  for (const geo::Curve& c : outline.curves)
+    for (const Vec p : c.tessellate()) highest = std::max(highest, p.z + 1);
+  const Vec from = outline.curves.front().from(), to = outline.curves.back().to();
+  const auto above = [&](Vec p) { return Vec{p.x, p.y, highest}; };
+  outline.curves.push_back(geo::Curve::line(to, above(to)));
+  outline.curves.push_back(geo::Curve::line(above(to), above(from)));
+  outline.curves.push_back(geo::Curve::line(above(from), from));
+  return geo::extrude(std::array{outline.transformed(geo::Trf::move(normal * start))}, end > start ? normal : -normal,
+                      std::abs(end - start));
+}
+
+// The outline between two copies of the profile, cut upright at both ends.
+geo::SolidPtr Roof::makeUncut(double low, double high) const {
+  const Vec normal = getWay(), up = unit(Vec{0, 0, 1} - normal * normal.z);
+  const auto [row, tags] = getRow();
   const Vec ends[]{row.front().from(), row.back().to()};
   const auto copyAt = [&](double by) {
     std::vector<geo::Curve> beside;

@@ -26,6 +26,8 @@ public:
   // A roof without layers is nothing but the planes in which it lies, openings included: those that look down, of a
   // thin solid.
   geo::SolidPtr getSkin() const;
+  // From its underside up to a height, openings or not. Throws where it is too round for that.
+  virtual geo::SolidPtr getAllAbove(double top) const;
   geo::Extent getExtent() const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<RoofBase>& p);
@@ -79,12 +81,18 @@ public:
   std::vector<const CurveElem*> getProfile() const;  // in a row; throws when they are none
   void transform(const geo::Trf& by) override { Parent::transform(by), isMirrored ^= by.mirrors(); }
   void regenerate(ADocument& document) const override;
+  geo::SolidPtr getAllAbove(double top) const override;
 protected:
   bool isLevel() const override { return false; }
   geo::Outline getReach() const override;
   geo::SolidPtr makeUncut(double low, double high) const override;
 private:
   geo::Vec getWay() const;
+  struct Row {  // its profile, in order; the roof lies on the left
+    std::vector<geo::Curve> curves{};
+    std::vector<int> tags{};
+  };
+  Row getRow() const;
 };
 
 }  // namespace Vantrel::Engine

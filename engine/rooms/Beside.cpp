@@ -1,27 +1,62 @@
 #include "engine/rooms/Beside.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/solids/extent.h"
 #include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
-const RoomElem* findRoomBeside(const FamilyInstance& instance, RoomKind kind, ElementId phaseId, Beside beside) {
-  constexpr double kStep = 0.25;  // out of the wall, and above the floor
-  ADocument& document = instance.document();
-  geo::Vec at = geo::toVec(instance.getLocation()) + geo::Vec{0, 0, kStep};
-  if (beside != Beside::Around) {
-    const bool isTo = (beside == Beside::To) != instance.swapsRooms;
-    const geo::Vec facing = instance.getTrf().y * ((instance.isMirrored() ? -1 : 1) * (isTo ? 1 : -1));
-    const auto* wall = document.find<VWall>(instance.hostId);
-    if (wall && wall->axis) {
-      const WallLine line = wall->getLine();
-      const double along = line.unrolled(flat(at)).v;
-      const bool onLeft = dot(aside(line.way(along)), flat(facing)) > 0;
-      const double left = wall->getLeft();
-      const Vec2 there = line.plan(along, onLeft ? left + kStep : left - wall->getWidth() - kStep);
-      at = {there.u, there.v, at.z};
-    } else at += facing * kStep;
+constexpr double kStepBeside = 0.25;  // out of the wall, above the floor, or below the ceiling
+
+static void addBody(geo::Outline& box, const geo::Rep& rep, const geo::Trf& placed) {
+  for (const geo::Node& node : rep.nodes) {
+    geo::Extent own;
+    if (const auto* inner = std::get_if<geo::Instance>(&node.shape)) {
+      if (inner->rep) addBody(box, *inner->rep, placed * inner->trf);
+    } else if (const auto* solid = std::get_if<geo::SolidPtr>(&node.shape); solid && *solid) own.add(**solid, placed);
+    if (!own.isEmpty()) box.add(own.min), box.add(own.max);
   }
-  return findRoomAt(document, at, kind, phaseId);
+}
+
+static const RoomElem* findFirst(ADocument& document, std::initializer_list<geo::Vec> places, RoomKind kind,
+                                 ElementId phaseId) {
+  for (const geo::Vec at : places)
+    if (const RoomElem* room = findRoomAt(document, at, kind, phaseId)) return room;
+  return nullptr;
+}
+
+// On one side of what stands in a wall: at half its height, as what lies on the floor may reach up to its foot.
+static const RoomElem* findOnSide(const FamilyInstance& instance, RoomKind kind, ElementId phaseId, bool isTo) {
+  geo::Vec at = geo::toVec(instance.getLocation()) + geo::Vec{0, 0, kStepBeside};
+  const geo::Vec facing = instance.getTrf().y * ((instance.isMirrored() ? -1 : 1) * (isTo ? 1 : -1));
+  double middle = at.z;
+  const auto* wall = instance.document().find<VWall>(instance.hostId);
+  if (wall && wall->axis) {
+    const WallLine line = wall->getLine();
+    const double along = line.unrolled(flat(at)).v;
+    const bool onLeft = dot(aside(line.way(along)), flat(facing)) > 0;
+    const double left = wall->getLeft();
+    const Vec2 there = line.plan(along, onLeft ? left + kStepBeside : left - wall->getWidth() - kStepBeside);
+    at = {there.u, there.v, at.z};
+    if (const std::vector<HostOpening> holes = instance.getOpenings(); !holes.empty()) {
+      const auto [low, high] = std::ranges::minmax(holes[0].boundary, {}, &Vec2::v);
+      middle = wall->getFoot() + (low.v + high.v) / 2;
+    }
+  } else at += facing * kStepBeside;
+  return findFirst(instance.document(), {{at.x, at.y, middle}, at}, kind, phaseId);
+}
+
+const RoomElem* findRoomBeside(const FamilyInstance& instance, RoomKind kind, ElementId phaseId, Beside beside) {
+  if (beside != Beside::Around)
+    return findOnSide(instance, kind, phaseId, (beside == Beside::To) != instance.swapsRooms);
+  ADocument& document = instance.document();
+  const geo::Vec at = geo::toVec(instance.getLocation()), up{0, 0, kStepBeside};
+  const bool isInWall = instance.getStand() == FamilyInstance::Stand::InWall;
+  if (isInWall && !instance.getOpenings().empty()) return findRoomAt(document, at + up, kind, phaseId);
+  geo::Outline body;
+  if (const geo::RepPtr rep = instance.getRep()) addBody(body, *rep, instance.getTrf());
+  const geo::Vec middle = body.isEmpty() ? at + up : (body.min + body.max) / 2;
+  const RoomElem* room = findFirst(document, {middle, at + up, at - up}, kind, phaseId);
+  return room || !isInWall ? room : findOnSide(instance, kind, phaseId, true);
 }
 
 }  // namespace Vantrel::Engine

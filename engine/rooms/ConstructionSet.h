@@ -20,6 +20,9 @@ public:
   FIELD(Arr<std::string>, constructionIds, {}, Concerns::Nobody);  // by kind
   FIELD(bool, isOfProject, {}, Concerns::Nobody);                  // the one that every document has
   Needed getNeeded() const override { return isOfProject ? Needed::Always : Needed::No; }
+  bool isSameThingAs(const Element& other) const override {
+    return isOfProject && static_cast<const ConstructionSetBase&>(other).isOfProject;
+  }
   std::string getFamilyName() const override { return "Building construction"; }
 
   static ElementId create(ADocument& document, const std::string& name);       // with the first of each kind

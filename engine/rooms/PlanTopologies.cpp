@@ -19,7 +19,10 @@ void PlanTopologies::drop(const Level& level, bool isThere) {
 // Changes are only noted until somebody asks.
 void PlanTopologies::note(const Element& e, bool isThere) {
   isQuiet_ = false;
-  if (cast<RoomElem>(&e)) rooms_.insert(e.id());
+  if (const auto* room = cast<RoomElem>(&e)) {
+    rooms_.insert(e.id());
+    if (keys_ && isThere && room->isPlaced) keys_->insert(room->getPlanKey());
+  }
   if (!contents_) return;
   if (const auto* level = cast<Level>(&e)) return drop(*level, isThere);
   if (cast<AllProjectPhases>(&e) || cast<DesignOptionSet>(&e)) {
@@ -81,13 +84,34 @@ void PlanTopologies::eachReshaped(FunctionRef<void(ElementId)> f) {
   std::set<ElementId> rooms;
   for (const PlanKey& key : keys) {
     try {
-      rooms.merge(std::exchange(of(key).reshaped, {}));
+      rooms.merge(of(key).takeReshaped(PlanTopology::Asking::ForShapes));
     } catch (const std::exception&) {}  // a plan that cannot be drawn: its rooms say so themselves
   }
   isQuiet_ = knowsReshaped_;
   if (isFirst) document_.elements().each(classOf<RoomElem>(), [&](const Element& e) { f(e.id()); });
   else
     for (const ElementId id : rooms) f(id);
+}
+
+void PlanTopologies::eachResettled(FunctionRef<bool(const PlanKey&)> concerns,
+                                   FunctionRef<void(PlanTopology&, bool isNew)> f) {
+  if (!keys_) {
+    keys_.emplace();
+    document_.elements().each(classOf<RoomElem>(), [&](const Element& e) {
+      if (const auto& room = static_cast<const RoomElem&>(e); room.isPlaced) keys_->insert(room.getPlanKey());
+    });
+  }
+  for (const PlanKey& key : std::set<PlanKey>(*keys_)) {
+    const auto known = plans_.find(key);
+    constexpr auto kWho = PlanTopology::Asking::ForWarnings;
+    const bool isNew = known == plans_.end() || !known->second.topology || known->second.topology->isNewTo(kWho);
+    const auto isNews = [&](const Plan& plan) {
+      return plan.seen < changes_.size() || plan.topology->hasReshaped(kWho);
+    };
+    if (isNew ? concerns(key) : isNews(known->second)) try {
+        f(of(key), isNew);
+      } catch (const std::exception&) {}  // a plan that cannot be drawn: its rooms say so themselves
+  }
 }
 
 OverviewOf RoomElem::getOverview() const {

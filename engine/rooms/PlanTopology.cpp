@@ -38,6 +38,7 @@ PlanTopology::PlanTopology(ADocument& document, const PlanKey& k, CircuitIds& id
   renewAll();
   for (const ElementId id : all)
     if (document.find<RoomElem>(id)) place(id);
+  settleLost();
 }
 
 const Circuit& PlanTopology::wholeOf(int yard) const {
@@ -58,8 +59,12 @@ const Circuit* PlanTopology::find(int id) const {
   const auto known = numbers_.find(id);
   return known == numbers_.end() ? nullptr : &wholeOf(known->second);
 }
+// What hangs on a wall has its place on the face of that: on its border, a circuit holds a point as well.
 const Circuit* PlanTopology::at(Vec2 point) const {
-  const int yard = yardAt(point);
+  constexpr double kStep = 10 * kNear;
+  int yard = yardAt(point);
+  for (const Vec2 way : {Vec2{1, 1}, {-1, 1}, {-1, -1}, {1, -1}})
+    if (yard == kNowhere) yard = yardAt(point + way * kStep);
   return yard == kNowhere ? nullptr : &wholeOf(yard);
 }
 
@@ -81,7 +86,6 @@ int PlanTopology::yardAt(Vec2 point) const {
   return found;
 }
 
-// A wall or a column stands there, or a line runs through it.
 bool PlanTopology::isBuiltOn(Vec2 point) const {
   bool found = false;
   boundsGrid_.eachNear(Box2{point, point}.grown(kBeside), [&](int key) {
@@ -119,23 +123,33 @@ static std::vector<std::pair<ElementId, int>> allSidesOf(const Circuit& outline)
   return all;
 }
 
-// Who builds in the middle of a room does not take it away: it stays in what lies nearest. Where that is on either side
-// of a wall, the wall's face decides; a line looks alike from both, and what else lies around does. So it stays there
-// when the building is turned.
+// Who builds in the middle of a room does not take it away: it stays in what lies nearest, or else beside it, where no
+// other room is. Where that is on either side of a wall, the wall's face decides; a line looks alike from both, and
+// what else lies around does. So it stays there when the building is turned.
 int PlanTopology::yardBeside(Vec2 point) const {
   constexpr int kWays = 16;
-  std::vector<int> found;
-  for (double away = kBeside; away < kNearWalls && found.empty(); away *= 1.5)
+  const auto isFree = [&](int yard) {
+    const auto others = rooms_.find(yard);
+    return others == rooms_.end() || !others->second.settled;
+  };
+  const auto rank = [&](int yard) {
+    const Circuit& outline = yards_.find(yard)->second.outline;
+    return std::pair(sideAt(outline, point), allSidesOf(outline));
+  };
+  int nearest = kNowhere;
+  for (double away = kBeside; away < kNearWalls; away *= 1.5) {
+    std::vector<int> found;
     for (int way = 0; way < kWays; ++way) {
       const double angle = way * 2 * kPi / kWays;
       if (const int yard = yardAt(point + Vec2{std::cos(angle), std::sin(angle)} * away); yard != kNowhere)
         found.push_back(yard);
     }
-  const auto rank = [&](int yard) {
-    const Circuit& outline = yards_.find(yard)->second.outline;
-    return std::pair(sideAt(outline, point), allSidesOf(outline));
-  };
-  return found.empty() ? kNowhere : *std::ranges::min_element(found, {}, rank);
+    if (found.empty()) continue;
+    if (nearest == kNowhere) nearest = *std::ranges::min_element(found, {}, rank);
+    std::erase_if(found, [&](int yard) { return !isFree(yard); });
+    if (!found.empty()) return *std::ranges::min_element(found, {}, rank);
+  }
+  return nearest;
 }
 
 int PlanTopology::enclose(const Border& outline) {
@@ -313,7 +327,7 @@ void PlanTopology::arrangeAround(const std::set<int>& renewed, const std::vector
     if (!places.touch(outline.region.outer)) continue;
     takeApart(outline.sides);
     if (const auto rooms = rooms_.find(yard); rooms != rooms_.end())
-      moving.insert(rooms->second.begin(), rooms->second.end());
+      moving.insert(rooms->second.all.begin(), rooms->second.all.end());
     openUp(yard, free);
   }
 
@@ -335,7 +349,7 @@ void PlanTopology::arrangeAround(const std::set<int>& renewed, const std::vector
 
   for (const int yard : name()) {
     if (const auto rooms = rooms_.find(yard); rooms != rooms_.end())
-      moving.insert(rooms->second.begin(), rooms->second.end());
+      moving.insert(rooms->second.all.begin(), rooms->second.all.end());
     lost_.eachNear(yards_.find(yard)->second.outline.box.grown(kNearWalls),
                    [&](int room) { moving.insert(ElementId(room)); });
   }
@@ -407,6 +421,7 @@ void PlanTopology::renew(std::span<const PlanChange> changes) {
   }
   if (!bounding.empty()) renewBounds(bounding);
   for (const ElementId id : rooms) place(id);
+  settleLost();
 }
 
 // --- rooms
@@ -416,10 +431,13 @@ void PlanTopology::displace(ElementId room) {
   if (known == places_.end()) return;
   const auto [yard, at, isLost] = known->second;
   if (isLost) lost_.erase(known->first, {at, at});
+  else if (const auto now = yards_.find(yard); now != yards_.end()) taken_[yard] = now->second.outline.box;
+  else taken_[-known->first] = {at, at};
+  if (yard != kNowhere) noteReshaped(yard, room);
   if (const auto others = rooms_.find(yard); others != rooms_.end()) {
-    if (yard != kNowhere) reshaped.insert(others->second.begin(), others->second.end());
-    others->second.erase(room);
-    if (others->second.empty()) rooms_.erase(others);
+    others->second.all.erase(room);
+    others->second.settled -= !isLost;
+    if (others->second.all.empty()) rooms_.erase(others);
   }
   places_.erase(known);
 }
@@ -433,15 +451,38 @@ void PlanTopology::place(ElementId id) {
   const bool isLost = isCovered || yard == kNowhere;
   places_[id.get_IntegerValue()] = {yard, point, isLost};
   if (isLost) lost_.insert(id.get_IntegerValue(), {point, point});
-  std::set<ElementId>& all = rooms_[yard];
-  all.insert(id);
-  if (yard != kNowhere) reshaped.insert(all.begin(), all.end());
+  else taken_[yard] = yards_.find(yard)->second.outline.box;
+  Inhabitants& there = rooms_[yard];
+  there.all.insert(id);
+  there.settled += !isLost;
+  if (yard != kNowhere) noteReshaped(yard, id);
+}
+void PlanTopology::noteReshaped(int yard, ElementId room) {
+  for (News& news : news_) news.rooms.insert(room), news.yards.insert(yard);
+}
+std::set<ElementId> PlanTopology::takeReshaped(Asking who) {
+  News news = std::exchange(news_[int(who)], {.isFirst = false});
+  for (const int yard : news.yards)
+    if (const auto there = rooms_.find(yard); there != rooms_.end())
+      news.rooms.insert(there->second.all.begin(), there->second.all.end());
+  return std::move(news.rooms);
+}
+// They take what others leave, whoever was placed first.
+void PlanTopology::settleLost() {
+  std::set<ElementId> beside;
+  for (const auto& [yard, box] : std::exchange(taken_, {}))
+    lost_.eachNear(box.grown(kNearWalls), [&](int room) { beside.insert(ElementId(room)); });
+  for (const ElementId room : beside) {
+    const auto [yard, at, isLost] = places_.find(room.get_IntegerValue())->second;
+    if (isLost && yard != kNowhere && yardBeside(at) != yard) place(room);
+  }
 }
 
 std::vector<ElementId> PlanTopology::roomsIn(int circuit) const {
   const auto known = numbers_.find(circuit);
   const auto found = known == numbers_.end() ? rooms_.end() : rooms_.find(known->second);
-  return found == rooms_.end() ? std::vector<ElementId>() : std::vector(found->second.begin(), found->second.end());
+  if (found == rooms_.end()) return {};
+  return {found->second.all.begin(), found->second.all.end()};
 }
 std::vector<ElementId> PlanTopology::rooms() const {
   std::vector<ElementId> all;

@@ -22,7 +22,11 @@ class PlanTopology {
 public:
   PlanTopology(ADocument& document, const PlanKey& key, CircuitIds& ids, PlanContents& contents);
   const PlanKey key;
-  std::set<ElementId> reshaped;  // rooms whose circuits may be other ones than when somebody last cleared this
+  // Rooms whose circuits may be other ones than when the same one asked before.
+  enum class Asking : std::uint8_t { ForShapes, ForWarnings };
+  std::set<ElementId> takeReshaped(Asking who);
+  bool hasReshaped(Asking who) const { return !news_[int(who)].rooms.empty(); }
+  bool isNewTo(Asking who) const { return news_[int(who)].isFirst; }
 
   std::map<int, const Circuit*> circuits() const;  // by their ids
   const Circuit* at(Vec2 point) const;             // null: in a wall, or outside
@@ -32,6 +36,7 @@ public:
   int circuitOf(ElementId room) const;                // 0: it lies in none
   void renew(std::span<const PlanChange> changes);
   double getHeight() const { return finder_.getHeight(); }  // at which it is cut
+  bool isBuiltOn(Vec2 point) const;  // a wall or a column stands there, or a line runs through it
 
 private:
   static constexpr int kNowhere = 0;
@@ -41,6 +46,8 @@ private:
   void arrangeAround(const std::set<int>& renewed, const std::vector<geo::Box2>& touched);
   void place(ElementId room);
   void displace(ElementId room);
+  void noteReshaped(int yard, ElementId room);
+  void settleLost();  // those beside circuits that other rooms have taken or left
 
   ADocument& document_;
   CircuitIds& ids_;
@@ -68,7 +75,6 @@ private:
   void settle(int island, int yard);  // it stands there now
   int yardAround(const Border& island) const;
   int yardAt(Vec2 point) const;
-  bool isBuiltOn(Vec2 point) const;
   int yardBeside(Vec2 point) const;
   std::set<int> name();  // gives those that are not what they were their ids
   const Circuit& wholeOf(int yard) const;
@@ -83,9 +89,20 @@ private:
     Vec2 at;
     bool isLost;  // it does not lie in there
   };
-  std::map<int, std::set<ElementId>> rooms_;  // by yard
-  std::unordered_map<int, Place> places_;     // of each room
-  geo::PlanGrid lost_;                        // the rooms whose points lie in no circuit
+  struct Inhabitants {
+    std::set<ElementId> all{};
+    int settled = 0;  // so many of them do not only lie beside it
+  };
+  std::map<int, Inhabitants> rooms_;       // by yard
+  std::unordered_map<int, Place> places_;  // of each room
+  geo::PlanGrid lost_;                     // the rooms whose points lie in no circuit
+  std::map<int, geo::Box2> taken_;         // yards that other rooms have taken or left since these were settled
+  struct News {                            // rooms, and all others in some yards
+    std::set<ElementId> rooms{};
+    std::set<int> yards{};
+    bool isFirst = true;  // nobody has asked before: all are named
+  };
+  std::array<News, 2> news_;
 };
 
 class PlanTopologies final : public Overview {
@@ -105,6 +122,7 @@ class PlanTopologies final : public Overview {
   kvx::set<ElementId> rooms_;   // that have changed since somebody asked for those: they may lie in no plan yet
   std::set<PlanKey> dropped_;   // plans that were not good any more
   bool isQuiet_ = false;        // nothing of that has happened since: who looks for neighbours asks at each step
+  std::optional<std::set<PlanKey>> keys_;  // of all rooms that have ever been placed; none: nobody has asked
   void note(const Element& e, bool isThere);
   void drop(const Level& level, bool isThere);
 public:
@@ -113,6 +131,9 @@ public:
   void gone(const Element& e) override { note(e, false); }
   void eachReshaped(FunctionRef<void(ElementId)> f) override;
   PlanTopology& of(const PlanKey& key);  // as it is now; good until something changes
+  // The plans in which rooms may have got other circuits since this was last asked: they name these. New plans, which
+  // know nothing of that, come only where something concerns them.
+  void eachResettled(FunctionRef<bool(const PlanKey&)> concerns, FunctionRef<void(PlanTopology&, bool isNew)> f);
 };
 
 }  // namespace Vantrel::Engine

@@ -3,7 +3,9 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/options/DesignOption.h"
+#include "engine/options/isBuilt.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/rooms/ModelPlace.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/extrusion.h"
@@ -28,18 +30,7 @@ RoomBounds::RoomBounds(ADocument& document, const PlanKey& plan)
       plan_(plan),
       height_(heightOf(document, plan.levelId)) {}
 
-// As in the main model; of other sets of options than one's own, the primary ones.
-bool RoomBounds::stands(const Element& e, const PlanKey& plan) {
-  const ADocument& document = e.document();
-  const auto* option = document.find<DesignOption>(e.designOptionId);
-  if (option && !(option->id() == plan.optionId)) {
-    const auto* own = document.find<DesignOption>(plan.optionId);
-    if (!option->getIsPrimary() || (own && own->optionSetId == option->optionSetId)) return false;
-  }
-  const Arr<ElementId>& phases = AllProjectPhases::of(document);
-  const int phase = findInArr(phases, plan.phaseId), demolished = findInArr(phases, e.phaseDemolished);
-  return phase < 0 || (findInArr(phases, e.phaseCreated) <= phase && (demolished < 0 || demolished > phase));
-}
+bool RoomBounds::stands(const Element& e, const PlanKey& plan) { return isBuilt(e, plan.phaseId, plan.optionId); }
 
 static WallLine lineOf(const Curve& c) {  // or of its ends, when it is neither a line nor an arc
   WallLine line{flat(c.from()), flat(c.to())};
@@ -161,42 +152,31 @@ std::optional<RoomBound> RoomBounds::of(ElementId id) const {
   return bound.ring.empty() ? std::nullopt : std::optional(std::move(bound));
 }
 
-// The walls and columns of a linked model, as they will stand. Links that lie askew or mirror their model bound
-// nothing.
+// The walls and columns of linked models, as they will stand. Links that lie askew bound nothing.
 std::vector<RoomBound> RoomBounds::ofLink(ElementId id) {
   std::vector<RoomBound> all;
   const auto* link = document_.find<TxlLinkInstance>(id);
   const TxlLinkSymbol* symbol = link ? link->getSymbol() : nullptr;
-  ADocument* model = symbol && symbol->boundsRooms && stands(*link) ? symbol->getModel() : nullptr;
-  const Trf trf = link ? link->getTrf() : Trf();
-  if (!model || plan_.kind == RoomKind::Area || trf.mirrors() || trf.z.z < 1 - kParallel) return all;
-  const auto there = [&](Vec2 p) { return flat(trf.point({p.u, p.v, 0})); };
-  const auto lineThere = [&](const WallLine& line) -> WallLine {
-    return {there(line.from), there(line.to), {there(line.bend.center), line.bend.radius}};
-  };
-  const double height = height_ - trf.origin.z;
-  const auto add = [&](const Element& e, RoomBound bound) {
-    if (bound.ring.empty() || bound.outline.size() > kLinkedFaces) return;
-    bound.element = id;
-    bound.key = --lastLinked_;
-    bound.firstFace = e.id().get_IntegerValue() * kLinkedFaces;
-    bound.line = lineThere(bound.line);
-    for (WallLine& side : bound.outline) side = lineThere(side);
-    for (Side& s : bound.ring) s.at = there(s.at);
-    if (bound.drawn) bound.drawn = bound.drawn->transformed(trf);
-    all.push_back(std::move(bound));
-  };
-  const auto isThere = [&](const Element& e) {
-    const auto* option = model->find<DesignOption>(e.designOptionId);
-    return !model->find(e.phaseDemolished) && (!option || option->getIsPrimary());
-  };
-  model->elements().each(classOf<VWall>(), [&](const Element& e) {
-    const auto& wall = static_cast<const VWall&>(e);
-    if (wall.boundsRooms && isThere(wall)) add(wall, boundOfWall(wall, height));
-  });
-  model->elements().each(classOf<FamilyInstance>(), [&](const Element& e) {
-    if (isColumn(e) && isThere(e)) add(e, boundOfColumn(static_cast<const FamilyInstance&>(e), height));
-  });
+  if (!symbol || !symbol->boundsRooms || !stands(*link) || plan_.kind == RoomKind::Area) return all;
+  for (const ModelPlace& place : ModelPlace::behind(*link)) {
+    if (place.trf.z.z < 1 - kParallel) continue;
+    const double height = height_ - place.trf.origin.z;
+    const auto add = [&](const Element& e, const RoomBound& own) {
+      if (own.ring.empty() || own.outline.size() > kLinkedFaces) return;
+      RoomBound& bound = all.emplace_back(own.placed(place.trf));
+      bound.element = id;
+      bound.key = --lastLinked_;
+      bound.firstFace = e.id().get_IntegerValue() * kLinkedFaces;
+      bound.model = place.number;
+    };
+    place.model->elements().each(classOf<VWall>(), [&](const Element& e) {
+      const auto& wall = static_cast<const VWall&>(e);
+      if (wall.boundsRooms && ModelPlace::stands(wall)) add(wall, boundOfWall(wall, height));
+    });
+    place.model->elements().each(classOf<FamilyInstance>(), [&](const Element& e) {
+      if (isColumn(e) && ModelPlace::stands(e)) add(e, boundOfColumn(static_cast<const FamilyInstance&>(e), height));
+    });
+  }
   return all;
 }
 

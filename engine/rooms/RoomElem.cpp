@@ -7,6 +7,7 @@
 #include "engine/rooms/ConstructionSet.h"
 #include "engine/rooms/RoomSettings.h"
 #include "engine/rooms/roomSolid.h"
+#include "engine/rooms/RoomTag.h"
 #include "engine/rooms/spaceAir.h"
 #include "engine/rooms/ZoneElement.h"
 #include "engine/solids/extent.h"
@@ -40,6 +41,9 @@ void RoomElem::placeAt(ElementId level, Vec2 at) {
 void RoomElem::unplace() {
   levelId = upperLevelId = {};
   isPlaced = false;
+  std::vector<ElementId> tags;  // they would go on telling its name in the plan
+  for (const RoomTag* tag : document().users<&RoomTag::roomId>(id())) tags.push_back(tag->id());
+  document().remove(tags);
 }
 
 ElementId RoomElem::getCategoryId() const {
@@ -53,9 +57,38 @@ void RoomElem::transform(const Trf& by) {
   point = XYZ(point.get_X(), point.get_Y(), 0);  // it stays on its level
 }
 
+// With the level up to which it reaches; where none is so high, it stays as high as it was.
+void RoomElem::riseToLevel(double by) {
+  const Level *own = document().find<Level>(levelId), *upper = document().find<Level>(upperLevelId);
+  const Level* there = own ? findLevelAt(document(), own->elevation + by) : nullptr;
+  if (!there) return;
+  const double top = getFoot() + getHeight() + by;
+  if (upper) {
+    const Level* above = upper == own ? there : findLevelAt(document(), upper->elevation + by);
+    upperLevelId = (above ? above : there)->id();
+    upperOffset = top - (above ? above : there)->elevation;
+  }
+  levelId = there->id();
+}
+
+// When the level goes up to which it reaches, it stays as high as it was.
+void RoomElem::keepHeight() const {
+  const Level *upper = document().find<Level>(upperLevelId), *own = document().find<Level>(levelId);
+  if (upper) head_ = upper->elevation + upperOffset;
+  else if (isPlaced && own && head_ && document().isModifiable()) {
+    const auto room = document().edit(*this);
+    room->upperLevelId = levelId;
+    room->upperOffset = *head_ - own->elevation;
+  }
+}
+
 void RoomElem::regenerate(ADocument& document) const {
+  keepHeight();
+  const bool hasMoved = std::exchange(onLevel_, levelId) != levelId;
   if (kind != RoomKind::Space || !document.isModifiable()) return;
-  if (!document.find(zoneId)) document.edit(*this)->zoneId = ZoneElement::getOrAddDefault(document);
+  const auto* zone = document.find<ZoneElement>(zoneId);
+  if (!zone || (hasMoved && !zone->isOnLevelOf(*this)))
+    document.edit(*this)->zoneId = ZoneElement::getOrAddDefault(document);
   if (!document.find(constructionSetId))
     document.edit(*this)->constructionSetId = ConstructionSetBase::getOrAddOfProject(document);
 }
@@ -90,9 +123,9 @@ static double elevationOf(const ADocument& document, ElementId levelId) {
   return level ? level->elevation : 0;
 }
 
-std::vector<CurveLoop> RoomElem::getBoundary(BoundaryLocationType at) const {
+std::vector<CurveLoop> RoomElem::getBoundary(BoundaryLocationType at, bool withColumns) const {
   const Circuit* circuit = getCircuit();
-  return circuit ? circuit->getBoundary(at, elevationOf(document(), levelId)) : std::vector<CurveLoop>();
+  return circuit ? circuit->getBoundary(at, elevationOf(document(), levelId), withColumns) : std::vector<CurveLoop>();
 }
 std::vector<CurveLoop> RoomElem::getBoundary() const {
   return getBoundary(RoomSettings::getBoundaryLocation(document()));
@@ -136,7 +169,7 @@ bool RoomElem::holds(const Vec& at) const {
   const double above = at.z - getFoot();
   if (!isPlaced || above < -kNear || above > getHeight() + kNear) return false;
   const Circuit* circuit = getCircuit();
-  if (!circuit || !circuit->contains({at.x, at.y})) return false;
+  if (!circuit || document().overview<PlanTopologies>().of(getPlanKey()).at({at.x, at.y}) != circuit) return false;
   return !RoomSettings::doesComputeVolumes(document()) || isInSolid(*this, at);
 }
 
@@ -263,6 +296,16 @@ std::optional<double> RoomElem::getCalculated(double RoomElem::*what) const {
   return this->*what < 0 ? std::nullopt : std::optional(this->*what);
 }
 
+bool RoomElem::isEntered(double RoomElem::*what) const {
+  if (what == &RoomElem::people) return occupancyUnit == mep::OccupancyUnit::NumberOfPeople;
+  if (what == &RoomElem::areaPerPerson) return occupancyUnit == mep::OccupancyUnit::AreaPerPerson;
+  if (what == &RoomElem::sensibleGain || what == &RoomElem::latentGain)
+    return heatGainBasis != BaseLoadOn::kUseDefaultLoad;
+  if (what == &RoomElem::lightingLoad) return lightingLoadBasis == BaseLoadOn::kUseEnteredLoad;
+  if (what == &RoomElem::powerLoad) return powerLoadBasis == BaseLoadOn::kUseEnteredLoad;
+  return true;
+}
+
 // --- parameters
 
 template<auto field> static std::optional<double> calculatedOfSpace(const RoomElem& room) {
@@ -289,12 +332,24 @@ template<auto value> static auto ofSpace(const RoomElem& room) {
   using T = std::remove_cvref_t<std::invoke_result_t<decltype(value), const RoomElem&>>;
   return room.kind == RoomKind::Space ? std::optional<T>(std::invoke(value, room)) : std::nullopt;
 }
+static void requireAmount(double value, double least = 0) {
+  if (!(value >= least && std::isfinite(value)))
+    throw ArgumentOutOfRangeException("value", "It must be a number that is not below zero.");
+}
 template<auto field> static void setOfSpace(RoomElem& room, std::remove_cvref_t<decltype(room.*field)> value) {
+  if constexpr (std::is_same_v<decltype(value), double>) {
+    if (!room.isEntered(field)) throw InvalidOperationException("Other values of the space say how much it is.");
+    requireAmount(value, field == &RoomElem::areaPerPerson ? geo::kNear : 0);
+  }
   room.*field = value;
 }
 template<auto field> static void setReflectance(RoomElem& room, double value) {
   if (!(value >= 0.001 && value <= 1)) throw ArgumentOutOfRangeException("value", "A reflectance is from 0.001 to 1.");
   room.*field = value;
+}
+static void setReturnOfSpace(RoomElem& room, double value) {
+  requireAmount(value);
+  room.setReturnAirflow(value);
 }
 template<auto field> static void addOfSpace(Properties<RoomElem>& p, BuiltInParameter id) {
   p.add<&ofSpace<field>, &setOfSpace<field>>(id);
@@ -339,7 +394,7 @@ void RoomElem::properties(Properties<RoomElem>& p) {
   addOfSpace<&RoomElem::mechanicalLoadPerArea>(p, ROOM_DESIGN_MECHANICAL_LOAD_PER_AREA_PARAM);
   addOfSpace<&RoomElem::otherLoadPerArea>(p, ROOM_DESIGN_OTHER_LOAD_PER_AREA_PARAM);
   addOfSpace<&RoomElem::supplyAirflow>(p, ROOM_DESIGN_SUPPLY_AIRFLOW_PARAM);
-  p.add<&ofSpace<&RoomElem::getReturnAirflow>, &RoomElem::setReturnAirflow>(ROOM_DESIGN_RETURN_AIRFLOW_PARAM);
+  p.add<&ofSpace<&RoomElem::getReturnAirflow>, &setReturnOfSpace>(ROOM_DESIGN_RETURN_AIRFLOW_PARAM);
   addOfSpace<&RoomElem::exhaustAirflow>(p, ROOM_DESIGN_EXHAUST_AIRFLOW_PARAM);
   addOfSpace<&RoomElem::returnAirflowBasis>(p, ROOM_BASE_RETURN_AIRFLOW_ON_PARAM);
   addOfSpace<&RoomElem::heatingLoad>(p, ROOM_DESIGN_HEATING_LOAD_PARAM);

@@ -1,6 +1,7 @@
 // Rooms, spaces of building services, and areas: each lies in a circuit of its level, and all that is known of its
 // shape follows from that.
 #pragma once
+#include "engine/placement/OnStorey.h"
 #include "engine/rooms/PlanTopology.h"
 
 namespace Vantrel::Engine {
@@ -11,7 +12,7 @@ class Solid;
 using Tarsil::DB::BaseLoadOn;
 namespace mep = Tarsil::DB::Mechanical;
 
-class RoomElem : public ElementClass<RoomElem, Element> {
+class RoomElem : public ElementClass<RoomElem, Element>, public OnStorey {
 public:
   FIELD(RoomKind, kind);
   FIELD(std::string, name, "Room", {BuiltInParameter::ROOM_NAME, Concerns::Nobody});
@@ -81,8 +82,9 @@ public:
   PlanKey getPlanKey() const { return {kind, levelId, phaseId, designOptionId, areaSchemeId}; }
   const Circuit* getCircuit() const;  // null: it is not placed, not enclosed, or redundant: an older one is there
   bool meetsHeightOf(const RoomElem& other) const;  // else both can lie in one circuit, one above the other
-  std::vector<geo::CurveLoop> getBoundary(BoundaryLocationType at) const;  // on its level; the outer loop comes first
-  std::vector<geo::CurveLoop> getBoundary() const;                         // as the document measures areas
+  // On its level; the outer loop comes first. Without columns: see Circuit.
+  std::vector<geo::CurveLoop> getBoundary(BoundaryLocationType at, bool withColumns = true) const;
+  std::vector<geo::CurveLoop> getBoundary() const;  // as the document measures areas
   double getArea() const;
   double getPerimeter() const;
   double getFoot() const;
@@ -105,10 +107,18 @@ public:
   double getReturnAirflow() const;
   void setReturnAirflow(double to);                                   // from then on it follows from nothing else
   std::optional<double> getCalculated(double RoomElem::*what) const;  // one of the fields above
+  bool isEntered(double RoomElem::*what) const;  // whether such a field counts now: else nobody can set it
 
   std::span<const Check> getChecks() const override;
-  void regenerate(ADocument& document) const override;  // who loses his zone goes into the default one
+  // Who loses his zone goes into the default one, as does a copy on another level.
+  void regenerate(ADocument& document) const override;
   static void properties(Properties<RoomElem>& p);
+protected:
+  void riseToLevel(double by) override;
+private:
+  mutable ElementId onLevel_;  // when it was renewed last; of a copy, that of the original
+  void keepHeight() const;
+  mutable std::optional<double> head_;  // how high its limit was when it was renewed last
 };
 
 // The one at a point in a phase; null: there is none.

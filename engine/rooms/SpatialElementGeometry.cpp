@@ -174,11 +174,11 @@ constexpr double kTouches = 10 * geo::kNear;
 struct Behind {
   const Element* element;  // whose shape lies there
   LinkElementId known;     // under which it is told
+  ModelPlace place;
   double most = kTouches;  // so far its faces may lie off that of the room
-  const TxlLinkInstance* link = nullptr;
   geo::Extract getShape(ADocument& document) const {
-    geo::Extract shape{element->getGeometry(), {element->id()}};
-    if (link) shape.path.insert(shape.path.begin(), link->id());
+    geo::Extract shape{element->getGeometry(), place.path};
+    shape.path.push_back(element->id());
     shape.wanted = {Tarsil::DB::DetailLevels::Fine, true};
     shape.document = WeakPointer(&document);
     return shape;
@@ -214,7 +214,7 @@ std::vector<Along> findAlong(ADocument& document, const Behind& behind, const So
       if (place && place->distance <= behind.most) all.push_back({solid.ofFace(f), *place});
     }
   };
-  eachPiece(behind.getShape(document), look, behind.link ? behind.link->getTrf() : geo::Trf());
+  eachPiece(behind.getShape(document), look, behind.place.trf);
   std::stable_sort(all.begin(), all.end(), [](const Along& a, const Along& b) {
     return std::pair(!a.place.looksBack, a.place.distance) < std::pair(!b.place.looksBack, b.place.distance);
   });
@@ -235,30 +235,26 @@ void eachPart(const Element& whole, FunctionRef<void(const Element&)> f) {
   }
 }
 
+LinkElementId knownAs(const Element& e, const ModelPlace& place) {
+  return place.link ? LinkElementId(place.link->id(), e.id()) : LinkElementId(e.id());
+}
+
 // Of a stacked wall, the plan of rooms knows the part at its height alone; a curtain wall is there as thin as its line.
 std::vector<Behind> findBehind(const ADocument& document, const geo::Origin& side, bool isWithinWalls) {
   constexpr double kFrame = 1, kThickest = 5;  // within walls, their faces lie before those of the room
-  const Element* e = document.find(side.source);
-  const auto* link = cast<TxlLinkInstance>(e);
-  if (link) {
-    const TxlLinkSymbol* symbol = link->getSymbol();
-    const ADocument* model = symbol ? symbol->getModel() : nullptr;
-    e = model ? model->find(ElementId(side.curve / kLinkedFaces)) : nullptr;
-  }
+  const auto [e, place] = Bounding::find(document, side);
   if (!e) return {};
-  const auto known = [&](const Element& own) {
-    return link ? LinkElementId(link->id(), own.id()) : LinkElementId(own.id());
-  };
+  const auto known = [&place = place](const Element& own) { return knownAs(own, place); };
   const auto* wall = cast<VWall>(e);
-  if (!wall) return {{e, known(*e), kTouches, link}};
+  if (!wall) return {{e, known(*e), place}};
   std::vector<Behind> all;
   const double most = isWithinWalls ? kThickest : kTouches;
   const auto* whole = e->document().find<VWall>(wall->getWholeId());
   if (whole && whole->isStacked())
-    for (const VWall* part : whole->getParts()) all.push_back({part, known(*part), most, link});
-  else if (wall->getWidth() > 0) all.push_back({wall, known(*wall), most, link});
-  else eachPart(*wall, [&](const Element& part) { all.push_back({&part, known(*wall), kFrame, link}); });
-  if (all.empty()) all.push_back({wall, known(*wall), kTouches, link});
+    for (const VWall* part : whole->getParts()) all.push_back({part, known(*part), place, most});
+  else if (wall->getWidth() > 0) all.push_back({wall, known(*wall), place, most});
+  else eachPart(*wall, [&](const Element& part) { all.push_back({&part, known(*wall), place, kFrame}); });
+  if (all.empty()) all.push_back({wall, known(*wall), place});
   return all;
 }
 
@@ -278,7 +274,7 @@ Owner<SpatialElementGeometryResults> SpatialElementGeometryCalculator::calculate
       new SpatialElementGeometryResults{geo::Extract::own({.shape = shape}), {}});
   const geo::Outline box = shape->outline().grown(geo::kShortCurve);
   std::vector<Behind> slabs;
-  for (const Slab* slab : slabsAround(room, box)) slabs.push_back({slab, LinkElementId(slab->id())});
+  for (const RoomSlab& s : slabsAround(room, box)) slabs.push_back({s.slab, knownAs(*s.slab, s.place), s.place});
   const bool isWithinWalls = options.location == Tarsil::DB::SpatialElementBoundaryLocation::Center;
   for (int f = 0; f < shape->faces(); ++f) {
     auto& own = results->subfaces.emplace_back();

@@ -47,8 +47,11 @@ void ZoneElement::regenerate(ADocument& document) const {
 
 std::vector<const RoomElem*> ZoneElement::getSpaces() const { return document().users<&RoomElem::zoneId>(id()); }
 
+bool ZoneElement::isOnLevelOf(const RoomElem& space) const {
+  return isDefault || !document().find(levelId) || !space.isPlaced || space.levelId == levelId;
+}
 Err ZoneElement::addSpace(const RoomElem& space) const {
-  if (space.kind != RoomKind::Space || !(space.phaseId == phaseId)) return Err::Failed;
+  if (space.kind != RoomKind::Space || !(space.phaseId == phaseId) || !isOnLevelOf(space)) return Err::Failed;
   document().edit(space)->zoneId = id();
   return Err::None;
 }

@@ -34,11 +34,15 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_HVAC_Zones; }
   std::string getName() const override { return name; }
   Needed getNeeded() const override { return isDefault ? Needed::Always : Needed::No; }
+  bool isSameThingAs(const Element& other) const override {
+    return isDefault && static_cast<const ZoneElement&>(other).isDefault;
+  }
   Err setDefault(bool is);  // there is always one: another one takes its place, or none does
 
   std::vector<const RoomElem*> getSpaces() const;  // by ascending ids
-  Err addSpace(const RoomElem& space) const;
-  Err removeSpace(const RoomElem& space) const;  // which goes into the default zone
+  bool isOnLevelOf(const RoomElem& space) const;   // as its spaces are; those of the default one lie anywhere
+  Err addSpace(const RoomElem& space) const;       // refuses those of other levels and phases
+  Err removeSpace(const RoomElem& space) const;    // which goes into the default zone
 
   // Net: of its spaces. Gross: up to the middle of the walls around and between them; none without spaces.
   double getArea() const;

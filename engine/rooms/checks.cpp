@@ -4,32 +4,124 @@
 #include "engine/checks/warnings.h"
 #include "engine/document/numbers.h"
 #include "engine/rooms/RoomElem.h"
+#include "engine/sketches/CurveElem.h"
+#include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 
-static void checkPlaces(ADocument& document) {
-  using RoomFailures = BuiltInFailures::RoomFailures;
-  struct Warnings {
-    const FailureDefinitionId &notEnclosed, &inSameRegion;
+namespace {
+
+// Where something that bounds rooms has come, changed or gone.
+struct MovedBound {
+  geo::Box2 box;
+  Heights heights;
+};
+
+FieldSet boundingFields(const ARuntimeClass& c) {
+  using W = VWall;
+  return fieldsIn<W, &W::axis, &W::height, &W::topLevelId, &W::baseOffset, &W::boundsRooms, &W::levelId, &W::typeId,
+                  &W::phaseCreated, &W::phaseDemolished, &W::designOptionId>(c) |
+         fieldsIn<CurveElem, &CurveElem::curve, &CurveElem::kind, &CurveElem::levelId>(c);
+}
+bool mayHaveMovedBounds(const ADocument& document) {
+  return std::ranges::any_of(document.changedClasses(), [](const ClassChange& c) {
+    const FieldSet asked = boundingFields(*c.elementClass);
+    return asked && (c.added || c.deleted || c.fields & asked);
+  });
+}
+std::vector<MovedBound> findMovedBounds(ADocument& document) {
+  std::vector<MovedBound> all;
+  const auto add = [&](const Element* e) {
+    if (!e || !RoomBounds::canBound(*e)) return;
+    const auto* wall = cast<VWall>(e);
+    const auto* line = cast<CurveElem>(e);
+    const CurvePtr curve = wall ? wall->axis : line ? line->curve : CurvePtr();
+    if (!curve) return;
+    const geo::Vec from = curve->from(), to = curve->to();
+    const double height = RoomBounds::heightOf(document, e->levelId);
+    all.push_back({{{std::min(from.x, to.x), std::min(from.y, to.y)}, {std::max(from.x, to.x), std::max(from.y, to.y)}},
+                   wall ? Heights{from.z + wall->baseOffset, from.z + wall->baseOffset + wall->height}
+                        : Heights{height, height}});
   };
-  const Warnings warnings[]{{RoomFailures::RoomNotEnclosedRooms, RoomFailures::RoomsInSameRegionRooms},
-                            {RoomFailures::RoomNotEnclosedSpaces, RoomFailures::RoomsInSameRegionSpaces},
-                            {RoomFailures::RoomNotEnclosedAreas, RoomFailures::RoomsInSameRegionAreas}};
-  PlanTopologies& plans = document.overview<PlanTopologies>();
-  std::set<int> told;  // once for each circuit, by the first room in it
-  for (const ElementId id :
-       idsOfChanged(document, fieldsIn<RoomElem, &RoomElem::isPlaced, &RoomElem::point, &RoomElem::levelId>)) {
-    const RoomElem& room = document.at<RoomElem>(id);
-    if (!room.isPlaced) continue;
-    const PlanTopology& plan = plans.of(room.getPlanKey());
-    const int circuit = plan.circuitOf(id);
-    const std::vector<ElementId> all = circuit ? plan.roomsIn(circuit) : std::vector{id};
-    if (circuit && (all.size() == 1 || !told.insert(all[0].get_IntegerValue()).second)) continue;
-    const auto hasPlace = [&](ElementId one) { return document.at<RoomElem>(one).getCircuit() != nullptr; };
-    if (circuit && std::ranges::all_of(all, hasPlace)) continue;  // one above the other
-    const Warnings& own = warnings[int(room.kind)];
-    document.postFailure(FailureMessage(circuit ? own.inSameRegion : own.notEnclosed).setFailingElements(all));
+  for (const Changed& c : document.changedSince(0)) add(c.before), add(c.now);
+  return all;
+}
+
+// Rooms that lie where others do, or that nothing encloses.
+class RoomTroubles {
+  ADocument& document_;
+  std::set<std::pair<const PlanTopology*, int>> told_;  // once for each circuit, and for each room that has none
+
+  // Nothing stands between a room and what has moved.
+  static bool sees(const PlanTopology& plan, Vec2 from, const geo::Box2& box) {
+    constexpr double kStep = 0.25, kFarthest = 100;
+    const Vec2 to{std::clamp(from.u, box.min.u, box.max.u), std::clamp(from.v, box.min.v, box.max.v)};
+    const double length = geo::length(to - from);
+    if (length > kFarthest) return false;
+    for (double at = kStep; at < length - 1; at += kStep)
+      if (plan.isBuiltOn(from + (to - from) * (at / length))) return false;
+    return true;
   }
+
+public:
+  explicit RoomTroubles(ADocument& document) : document_(document) {}
+
+  void tell(const PlanTopology& plan, ElementId id) {
+    using RoomFailures = BuiltInFailures::RoomFailures;
+    struct Warnings {
+      const FailureDefinitionId &notEnclosed, &inSameRegion;
+    };
+    static const Warnings warnings[]{{RoomFailures::RoomNotEnclosedRooms, RoomFailures::RoomsInSameRegionRooms},
+                                     {RoomFailures::RoomNotEnclosedSpaces, RoomFailures::RoomsInSameRegionSpaces},
+                                     {RoomFailures::RoomNotEnclosedAreas, RoomFailures::RoomsInSameRegionAreas}};
+    const auto* room = document_.find<RoomElem>(id);
+    if (!room || !room->isPlaced || !(room->getPlanKey() == plan.key)) return;
+    const int circuit = plan.circuitOf(id);
+    if (!told_.insert({&plan, circuit ? circuit : -id.get_IntegerValue()}).second) return;
+    const std::vector<ElementId> all = circuit ? plan.roomsIn(circuit) : std::vector{id};
+    if (circuit && all.size() == 1) return;
+    const auto hasPlace = [&](ElementId one) { return document_.at<RoomElem>(one).getCircuit() != nullptr; };
+    if (circuit && std::ranges::all_of(all, hasPlace)) return;  // one above the other
+    const Warnings& own = warnings[int(room->kind)];
+    document_.postFailure(FailureMessage(circuit ? own.inSameRegion : own.notEnclosed).setFailingElements(all));
+  }
+  // Of a plan about which nobody has been warned before, it is not known which rooms were in order then.
+  void tellBeside(const PlanTopology& plan, const std::vector<MovedBound>& moved) {
+    constexpr std::size_t kMany = 1000;  // then all that is there is new
+    for (const ElementId id : plan.rooms()) {
+      const int circuit = plan.circuitOf(id);
+      if (told_.contains({&plan, circuit})) continue;
+      const Vec2 at = flat(geo::toVec(document_.at<RoomElem>(id).point));
+      const auto isBeside = [&](const MovedBound& m) {
+        if (!m.heights.reach(plan.getHeight())) return false;
+        return circuit ? plan.find(circuit)->box.grown(1).touches(m.box) : sees(plan, at, m.box);
+      };
+      if (moved.size() > kMany || std::ranges::any_of(moved, isBeside)) tell(plan, id);
+    }
+  }
+};
+
+}  // namespace
+
+static void checkPlaces(ADocument& document) {
+  RoomTroubles troubles(document);
+  PlanTopologies& plans = document.overview<PlanTopologies>();
+  for (const ElementId id :
+       idsOfChanged(document, fieldsIn<RoomElem, &RoomElem::isPlaced, &RoomElem::point, &RoomElem::levelId>))
+    troubles.tell(plans.of(document.at<RoomElem>(id).getPlanKey()), id);
+  if (!document.only<RoomElem>() || !mayHaveMovedBounds(document)) return;
+  const std::vector<MovedBound> moved = findMovedBounds(document);
+  if (moved.empty()) return;
+  const auto concerns = [&](const PlanKey& key) {
+    const double height = RoomBounds::heightOf(document, key.levelId);
+    return std::ranges::any_of(moved, [&](const MovedBound& m) { return m.heights.reach(height); });
+  };
+  plans.eachResettled(concerns, [&](PlanTopology& plan, bool isNew) {
+    const std::set<ElementId> resettled = plan.takeReshaped(PlanTopology::Asking::ForWarnings);
+    if (isNew) troubles.tellBeside(plan, moved);
+    else
+      for (const ElementId id : resettled) troubles.tell(plan, id);
+  });
 }
 
 static void checkHeights(ADocument& document) {

@@ -4,14 +4,17 @@
 
 namespace Vantrel::Engine {
 
-using namespace geo;
+using geo::Arrangement, geo::Box2, geo::Curve, geo::CurveLoop, geo::Ellipse, geo::Frame, geo::Region, geo::Ring,
+    geo::Side, geo::Trf, geo::Vec, geo::Vec2;
+using geo::kNear, geo::kPi, geo::kSag, geo::kShortCurve;
 
 constexpr double kNarrowest = 1.0 / 12;  // where nobody can stand is no room: gaps between the leaves of a double wall
 
 // --- what bounds rooms
 
 RoomSide RoomBound::side(int face) const {
-  RoomSide s{element, firstFace + face, key, outline.empty() ? line : outline[std::size_t(face)], {}, drawn};
+  RoomSide s{element, firstFace + face, model, key, outline.empty() ? line : outline[std::size_t(face)], {}, drawn};
+  s.isOfColumn = !outline.empty();
   if (isLine || !outline.empty()) return s;
   s.isEnd = face != kFront && face != kBack;
   s.offsets = (face == kFront) != isMirrored ? left : right;
@@ -22,6 +25,30 @@ bool RoomBound::isSameAs(const RoomBound& o) const {
   const auto same = [](const Side& a, const Side& b) { return a.at == b.at && a.label == b.label; };
   return outline == o.outline && line == o.line && left == o.left && right == o.right && drawn.isSameAs(o.drawn) &&
          isMirrored == o.isMirrored && std::equal(ring.begin(), ring.end(), o.ring.begin(), o.ring.end(), same);
+}
+
+RoomBound RoomBound::placed(const Trf& trf) const {
+  const bool turnsOver = trf.mirrors();  // then its left is its right
+  const auto there = [&](Vec2 p) {
+    const Vec at = trf.point({p.u, p.v, 0});
+    return Vec2{at.x, at.y};
+  };
+  const auto lineThere = [&](const WallLine& l) -> WallLine {
+    return {there(l.from), there(l.to), {there(l.bend.center), turnsOver ? -l.bend.radius : l.bend.radius}};
+  };
+  RoomBound now = *this;
+  now.line = lineThere(line);
+  for (WallLine& side : now.outline) side = lineThere(side);
+  for (Side& s : now.ring) s.at = there(s.at);
+  if (drawn) now.drawn = drawn->transformed(trf);
+  if (!turnsOver) return now;
+  now.isMirrored = !isMirrored;
+  for (std::size_t i = 0; i < left.size(); ++i) now.left[i] = -right[i], now.right[i] = -left[i];
+  if (isLine) return now;
+  const Ring ring = now.ring;
+  for (std::size_t i = 0, n = ring.size(); i < n; ++i)  // each side is walked the other way
+    now.ring[i] = {ring[n - 1 - i].at, ring[(2 * n - 2 - i) % n].label};
+  return now;
 }
 
 Box2 boxAround(const Box2& a, const Box2& b) {
@@ -158,13 +185,13 @@ struct Piece {  // of a boundary
 };
 
 // The corners of a ring that lie on one side, in a row.
-struct Run {
+struct SideRun {
   const RoomSide* side;
   std::vector<Vec2> corners;
 };
 
-std::vector<Run> runsOf(const Ring& ring, const std::vector<RoomSide>& sides) {
-  std::vector<Run> runs;
+std::vector<SideRun> runsOf(const Ring& ring, const std::vector<RoomSide>& sides) {
+  std::vector<SideRun> runs;
   const std::size_t n = ring.size();
   const auto way = [&](std::size_t i) { return ring[(i + 1) % n].at - ring[i % n].at; };
   const auto goesOn = [&](std::size_t i) {  // from the side before; it may also come back along a loose end
@@ -188,9 +215,9 @@ Vec2 footOn(const Track& t, Vec2 p) {
 
 // Where the boundary leaves one side and goes on along the next. Two points: they run beside each other, and a short
 // step leads across.
-std::pair<Vec2, Vec2> cornerBetween(const Run& a, const Run& b, std::size_t at) {
+std::pair<Vec2, Vec2> cornerBetween(const SideRun& a, const SideRun& b, std::size_t at) {
   const Vec2 end = a.corners.back(), start = b.corners.front();
-  const auto isRound = [](const Run& r) { return r.side->line.bend.radius && !r.side->isEnd; };
+  const auto isRound = [](const SideRun& r) { return r.side->line.bend.radius && !r.side->isEnd; };
   const bool isExact = a.side->isEnd || b.side->isEnd ||
                        (!isRound(a) && !isRound(b));  // round ones are found as chords
   if ((at == 0 && isExact) || a.side->drawn || b.side->drawn) return {end, start};
@@ -199,7 +226,8 @@ std::pair<Vec2, Vec2> cornerBetween(const Run& a, const Run& b, std::size_t at) 
                        std::abs(b.side->offsets[at] - b.side->offsets[0]);
   const Vec2 near = (end + start) * 0.5;
   const std::optional<Vec2> corner = crossing(one, other, near);
-  if (corner && geo::length(*corner - near) <= 12 * shift + kShortCurve) return {*corner, *corner};
+  if (corner && geo::length(*corner - near) <= 12 * shift + geo::length(end - start) + kShortCurve)
+    return {*corner, *corner};
   return {footOn(one, end), footOn(other, start)};
 }
 
@@ -208,7 +236,9 @@ bool leadsBack(const Piece& a, const Piece& b) {
   return geo::length(a.from - b.to) <= kShortCurve && geo::length(a.middle() - b.middle()) <= kShortCurve;
 }
 bool goesOn(const Piece& a, const Piece& b) {
-  if (!(a.side->element == b.side->element) || a.side->face != b.side->face || a.isDrawn()) return false;
+  if (!(a.side->element == b.side->element) || a.side->face != b.side->face || a.side->model != b.side->model ||
+      a.isDrawn())
+    return false;
   const Vec2 out = a.way(true), in = b.way(false);
   return (a.turn > 0) == (b.turn > 0) && (a.turn < 0) == (b.turn < 0) && dot(out, in) > 0 &&
          std::abs(cross(out, in)) <= kNear * geo::length(out) * geo::length(in);
@@ -231,15 +261,16 @@ void tidy(std::vector<Piece>& pieces) {
   if (pieces.size() == 1 && !pieces[0].isClosed && !pieces[0].isDrawn()) pieces.clear();
 }
 
-std::vector<Piece> piecesOf(std::vector<Run> runs, std::size_t at) {
-  if (at != 0 && std::any_of(runs.begin(), runs.end(), [](const Run& r) { return !r.side->isEnd; }))
-    std::erase_if(runs, [](const Run& r) { return r.side->isEnd; });
+std::vector<Piece> piecesOf(std::vector<SideRun> runs, std::size_t at, bool withColumns) {
+  if (!withColumns) std::erase_if(runs, [](const SideRun& r) { return r.side->isOfColumn; });
+  if (at != 0 && std::any_of(runs.begin(), runs.end(), [](const SideRun& r) { return !r.side->isEnd; }))
+    std::erase_if(runs, [](const SideRun& r) { return r.side->isEnd; });
   std::vector<std::pair<Vec2, Vec2>> corners;  // before each run
   for (std::size_t i = 0; i < runs.size(); ++i)
     corners.push_back(cornerBetween(runs[(i + runs.size() - 1) % runs.size()], runs[i], at));
   std::vector<Piece> pieces;
   for (std::size_t i = 0; i < runs.size(); ++i) {
-    const Run& r = runs[i];
+    const SideRun& r = runs[i];
     const auto& [before, start] = corners[i];
     if (geo::length(start - before) > kNear) pieces.push_back({r.side, before, start});
     Piece p{r.side, start, corners[(i + 1) % runs.size()].first};
@@ -281,13 +312,13 @@ Curve curveOf(const Piece& p, double height) {
 
 }  // namespace
 
-std::vector<CurveLoop> Circuit::getBoundary(BoundaryLocationType at, double height) const {
+std::vector<CurveLoop> Circuit::getBoundary(BoundaryLocationType at, double height, bool withColumns) const {
   std::vector<CurveLoop> loops;
   const auto add = [&](const Ring& ring) {
     CurveLoop loop;
-    for (const Piece& p : piecesOf(runsOf(ring, sides), std::size_t(at))) {
+    for (const Piece& p : piecesOf(runsOf(ring, sides), std::size_t(at), withColumns)) {
       loop.curves.push_back(curveOf(p, height));
-      loop.origins.push_back({p.side->element, p.side->face, 0, Role::side});
+      loop.origins.push_back({p.side->element, p.side->face, 0, geo::Role::side, p.side->model});
     }
     if (!loop.curves.empty()) loops.push_back(std::move(loop));
   };

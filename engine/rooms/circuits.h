@@ -16,11 +16,13 @@ using Tarsil::DB::Architecture::BoundaryLocationType;
 struct RoomSide {
   ElementId element{};
   int face = 0;                     // tells the sides of one element apart; of a wall, a WallFace
+  int model = -1;                   // of a link: see ModelPlace::number
   int bound = 0;                    // the key of what it is a side of
   WallLine line{};                  // it runs beside this one,
   std::array<double, 4> offsets{};  // so far to the left, by BoundaryLocationType
   CurvePtr drawn{};                 // or along this curve, when that is neither a line nor an arc
   bool isEnd = false;               // it only closes a wall: there is none where the boundary runs within walls
+  bool isOfColumn = false;
 };
 
 geo::Box2 boxAround(const geo::Box2& a, const geo::Box2& b);
@@ -32,6 +34,7 @@ struct RoomBound {
   ElementId element{};
   int key = 0;                      // tells it from the others; as a rule the number of its element
   int firstFace = 0;                // of what is linked: see kLinkedFaces
+  int model = -1;                   // likewise: see ModelPlace::number
   std::vector<WallLine> outline{};  // of a column: its sides, by face. All that follows up to the ring is of others
   WallLine line{};
   std::array<double, 4> left{}, right{};  // where rooms on either side of it may end
@@ -42,6 +45,7 @@ struct RoomBound {
   RoomSide side(int face) const;
   bool isSameAs(const RoomBound& other) const;
   geo::Box2 box() const;
+  RoomBound placed(const geo::Trf& trf) const;  // it stays upright, and may be mirrored
 };
 
 // One ring of a boundary, and all sides along it. Those around what stands free in a circuit run clockwise.
@@ -65,8 +69,9 @@ struct Circuit {
   std::vector<Border> borders() const;
   bool isGap() const { return Engine::isGap(area(region), region.outer); }
   bool contains(Vec2 point) const { return geo::contains(region, point); }
-  // The outer loop comes first and runs counterclockwise. Origins name the element and its face.
-  std::vector<geo::CurveLoop> getBoundary(BoundaryLocationType at, double height) const;
+  // The outer loop comes first and runs counterclockwise. Origins name the element and its face. Without columns, the
+  // walls beside them go on up to each other, and what stands free is not there.
+  std::vector<geo::CurveLoop> getBoundary(BoundaryLocationType at, double height, bool withColumns = true) const;
 };
 
 // From the top left to the bottom right, as people read a plan: so rooms are numbered.

@@ -1,59 +1,15 @@
 #include "engine/rooms/roomSolid.h"
 #include <algorithm>
-#include "engine/document/places.h"
-#include "engine/hosts/HostObj.h"
-#include "engine/rooms/RoomBounds.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/rooms/RoomSettings.h"
-#include "engine/slabs/Slab.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
 
-using geo::Combine, geo::Curve, geo::CurveLoop, geo::GeometryError, geo::Node, geo::Outline, geo::Origin, geo::Plane,
-    geo::RepPtr, geo::Role, geo::Solid, geo::SolidPtr, geo::Surface, geo::Trf, geo::Vec;
+using geo::Combine, geo::Curve, geo::CurveLoop, geo::GeometryError, geo::Outline, geo::Origin, geo::SolidPtr, geo::Trf,
+    geo::Vec;
 using geo::extrude, geo::kNear, geo::kShortCurve, geo::combine;
-
-std::vector<const Slab*> slabsAround(const RoomElem& room, const Outline& box) {
-  std::vector<const Slab*> all;
-  const PlanKey plan = room.getPlanKey();
-  room.document().overview<Places>().eachNear<Slab>(box, [&](const Slab& slab) {
-    if (slab.boundsRooms && box.intersects(slab.getExtent()) && RoomBounds::stands(slab, plan)) all.push_back(&slab);
-  });
-  return all;
-}
-
-// All that lies above the underside of a roof, a ceiling or a floor.
-static void addAbove(std::vector<SolidPtr>& tools, const Slab& slab, double upTo, bool withHoles) {
-  const RepPtr rep = slab.getGeometry();
-  if (!rep) return;
-  for (const Node& node : rep->nodes) {
-    const auto* held = std::get_if<SolidPtr>(&node.shape);
-    if (!held || !*held) continue;
-    const Solid& solid = **held;
-    bool isPlain = true;
-    for (int f = 0; f < solid.faces(); ++f) {
-      const Surface surface = solid.surface(f);
-      const auto* plane = std::get_if<Plane>(&surface);
-      isPlain &= plane != nullptr;
-      if (!plane || plane->frame.z().z > -0.01) continue;
-      std::vector<CurveLoop> loops;
-      for (const int first : solid.loops(f)) {
-        CurveLoop loop;
-        for (const int h : solid.loop(first)) {
-          loop.curves.push_back(solid.curveAlong(h));
-          loop.origins.push_back({slab.id(), int(loop.origins.size()), 0, Role::side});
-        }
-        loops.push_back(std::move(loop));
-        if (!withHoles) break;  // the first one runs around the face
-      }
-      const double height = upTo - solid.outline().min.z + 1;
-      if (height > kShortCurve) tools.push_back(extrude(loops, {0, 0, 1}, height));
-    }
-    if (!isPlain) tools.push_back(toolOf(slab.id(), solid, false));  // of a round one, only what it fills itself
-  }
-}
 
 namespace {
 struct Way {
@@ -124,7 +80,7 @@ static std::vector<CurveLoop> withoutWaysBack(const std::vector<CurveLoop>& boun
   return left;
 }
 
-SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary, bool cut, bool reachesThroughHoles) {
+SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary, bool cut, Reach reach) {
   if (boundary.empty() || !(room.getHeight() > kShortCurve)) return nullptr;
   try {
     std::vector<CurveLoop> foot;
@@ -132,11 +88,8 @@ SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary,
     for (const CurveLoop& loop : withoutWaysBack(boundary)) foot.push_back(loop.transformed(Trf::move({0, 0, rise})));
     const SolidPtr whole = extrude(foot, {0, 0, 1}, room.getHeight());
     if (!cut) return whole;
-    const Outline box = whole->outline();
-    std::vector<SolidPtr> above;
-    for (const Slab* slab : slabsAround(room, box))
-      if (slab->getExtent().max.z > box.min.z + kShortCurve) addAbove(above, *slab, box.max.z, reachesThroughHoles);
-    const SolidPtr left = above.empty() ? whole : combine(*whole, above, Combine::subtract);
+    const std::vector<SolidPtr> taken = takenBySlabs(room, foot, whole->outline(), reach);
+    const SolidPtr left = taken.empty() ? whole : combine(*whole, taken, Combine::subtract);
     return left && left->faces() ? left : nullptr;
   } catch (const GeometryError&) { return nullptr; }
 }
@@ -146,8 +99,8 @@ bool isInSolid(const RoomElem& room, const Vec& point) {
   Outline below;
   below.add({point.x, point.y, foot});
   below.add(point);
-  const bool mayEnd = std::ranges::any_of(slabsAround(room, below), [&](const Slab* slab) {
-    return slab->getExtent().max.z > foot + kShortCurve;
+  const bool mayEnd = std::ranges::any_of(slabsAround(room, below), [&](const RoomSlab& slab) {
+    return slab.getBox().max.z > foot + kShortCurve;
   });  // else nobody needs the solid, which is dear
   const SolidPtr solid = mayEnd ? room.getSolid(RoomSettings::getBoundaryLocation(room.document())) : nullptr;
   if (!solid) return true;

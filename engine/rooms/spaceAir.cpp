@@ -4,6 +4,7 @@
 #include "engine/networks/Flows.h"
 #include "engine/networks/QynSystem.h"
 #include "engine/networks/ways.h"
+#include "engine/options/isBuilt.h"
 #include "engine/rooms/RoomElem.h"
 
 namespace Vantrel::Engine {
@@ -23,10 +24,12 @@ double getAirflow(const RoomElem& space, MEPSystemClassification carries) {
   around.max = around.max + geo::Vec{kBeside, kBeside, kBeside};
   double sum = 0;
   space.document().overview<Places>().eachNear<FamilyInstance>(around, [&](const FamilyInstance& e) {
-    if (!(e.getCategoryId() == BuiltInCategory::OST_DuctTerminal)) return;
+    if (!(e.getCategoryId() == BuiltInCategory::OST_DuctTerminal) || !isBuilt(e, space.phaseId)) return;
     for (const Connector& c : e.getConnectors()) {
       if (c.domain != Domain::DomainHvac || classificationOf(e, c) != carries) continue;
-      if (space.holds(geo::toVec(e.getLocation()) - e.placeOf(c).z() * kBefore)) sum += flowAt(e, c);
+      const geo::Vec mouth = geo::toVec(e.getLocation()) - e.placeOf(c).z() * kBefore;
+      // Where spaces reach up into the next storey, it is in one of them.
+      if (findRoomAt(space.document(), mouth, RoomKind::Space, space.phaseId) == &space) sum += flowAt(e, c);
     }
   });
   return sum;

@@ -4,6 +4,7 @@
 #include "engine/geometry/planes.h"
 #include "engine/repeats/placing.h"
 #include "engine/sketches/Sketch.h"
+#include "engine/sketches/Supports.h"
 #include "engine/solids/feature.h"
 #include "engine/views/DBView.h"
 
@@ -147,6 +148,7 @@ bool SketchPlane::isViewSpecificOrRelated() const {
 
 // What has gone with the support already, as when a whole building is moved, stays where it is now.
 void SketchPlane::regenerate(ADocument& document) const {
+  document.overview<Supports>();         // is there from the first plane on: all floors are drawn on one
   if (!document.isModifiable()) return;  // undo and files bring back where it was
   std::optional<Frame> plane;
   if (!touches) plane = planeOf(document, support);

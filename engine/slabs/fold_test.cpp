@@ -44,6 +44,26 @@ TEST(Fold, PointsAndCreasesLiftASlab) {
   EXPECT_GT(tops, 2u);  // the corners of the hole stayed where they were
 }
 
+// A drive whose edge is lifted, and a valley across a flat roof, at any angle to the axes.
+TEST(Fold, IsTheSameHoweverItLies) {
+  for (int degree = 0; degree < 360; degree += 7) {
+    const double turn = degree * kPi / 180, c = std::cos(turn), s = std::sin(turn);
+    const auto turned = [&](Vec2 p) { return Vec2{412 + p.u * c - p.v * s, p.u * s + p.v * c}; };
+    Slab slab;
+    slab.points.push_back({9, {10, 3.3}, 1});
+    slab.points.push_back({10, {10, 6.1}, 1});
+    slab.points.push_back({11, {0, 3.3}, 0});
+    slab.creases = {{8, 10}};
+    const double before = slab.solid()->mass().volume;
+    for (Ring* ring : {&slab.plan.outer, &slab.plan.holes[0]})
+      for (Side& side : *ring) side.at = turned(side.at);
+    for (FoldPoint& p : slab.points) p.at = turned(p.at);
+    SolidPtr solid;
+    ASSERT_NO_THROW(solid = slab.solid()) << degree;
+    EXPECT_NEAR(solid->mass().volume, before, 1e-3) << degree;
+  }
+}
+
 TEST(Fold, MayStayLevelBelow) {
   Slab slab;
   slab.points.push_back({9, {7, 7}, 1});

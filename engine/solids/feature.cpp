@@ -30,6 +30,10 @@ std::optional<Line> Feature::traceIn(const Vec& normal) const {
 Vec2 Feature::parametersOf(const Vec& point) const {
   if (const Line* l = as<Line>()) return {dot(point - l->origin, l->direction), 0};
   if (const Frame* f = as<Frame>()) return f->in(point);
+  if (const Relief* r = as<Relief>()) {
+    const Vec own = r->place.inverse().value_or(Trf()).point(point);
+    return {own.x, own.y};
+  }
   const Ellipse* e = as<Ellipse>();
   if (!e) return {};
   const Vec2 flat = e->frame.in(point);
@@ -39,6 +43,10 @@ Vec Feature::at(const Vec2& parameters) const {
   const auto [u, v] = parameters;
   if (const Line* l = as<Line>()) return l->origin + l->direction * u;
   if (const Frame* f = as<Frame>()) return f->at(parameters);
+  if (const Relief* r = as<Relief>()) {
+    const Vec at = r->place.point({u, v, 0});
+    return {at.x, at.y, r->heightAt({at.x, at.y})};
+  }
   const Ellipse* e = as<Ellipse>();
   return e ? e->frame.at({e->rx * std::cos(u), e->rx * std::sin(u)}, v) : point().value_or(Vec());
 }

@@ -1,12 +1,19 @@
 // What a part of an element is to those who measure it: a point, a straight line, a circle or a plane.
 #pragma once
+#include <functional>
 #include <variant>
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine::geo {
 
+// Ground, which has a height at each place.
+struct Relief {
+  Trf place;  // from its own axes, which go where it goes
+  std::function<double(Vec2)> heightAt;
+};
+
 struct Feature {
-  std::variant<std::monostate, Vec, Line, Ellipse, Frame> shape;  // nothing: it is gone, or of another shape
+  std::variant<std::monostate, Vec, Line, Ellipse, Frame, Relief> shape;  // nothing: it is gone, or of another shape
   explicit operator bool() const { return shape.index() != 0; }
   template<class S> const S* as() const { return std::get_if<S>(&shape); }
 

@@ -17,7 +17,36 @@ bool Ray::meets(const Outline& box) const {
   return first <= last;
 }
 
+// How far along the ray it meets the triangle.
+static std::optional<double> meeting(const Ray& ray, Vec a, Vec b, Vec c) {
+  const Vec ab = b - a, ac = c - a, side = cross(ray.way, ac);
+  const double all = dot(ab, side);
+  if (std::abs(all) < kEqual * length(ab) * length(ac)) return {};  // it runs along it
+  const Vec from = ray.from - a, up = cross(from, ab);
+  const double towardsB = dot(from, side) / all, towardsC = dot(ray.way, up) / all;
+  const bool isWithin = towardsB >= -kEqual && towardsC >= -kEqual && towardsB + towardsC <= 1 + kEqual;
+  return isWithin ? std::optional(dot(ac, up) / all) : std::nullopt;
+}
+
+// A mesh has no faces that could be named, so it is met as a whole, once where two of its triangles meet.
+static void addPicksOfMesh(std::vector<Pick>& all, const Extract& piece, const Ray& ray, const Trf& placed) {
+  const Mesh& mesh = *piece.as<std::shared_ptr<const Mesh>>();
+  const Trf back = *placed.inverse();
+  const Ray inside{back.point(ray.from), unit(back.vector(ray.way))};
+  std::vector<double> met;
+  for (const auto& [a, b, c] : mesh.triangles)
+    if (const auto away = meeting(inside, mesh.points[std::size_t(a)], mesh.points[std::size_t(b)],
+                                  mesh.points[std::size_t(c)]);
+        away && *away >= -kNear && std::ranges::none_of(met, [&](double m) { return std::abs(m - *away) <= kNear; })) {
+      met.push_back(*away);
+      const Vec point = placed.point(inside.from + inside.way * *away);
+      all.push_back({Reference{piece.path, {}}, piece.document, piece, placed, distance(ray.from, point), point});
+    }
+}
+
 static void addPicksOf(std::vector<Pick>& all, const Extract& piece, const Ray& ray, const Trf& placed) {
+  if (std::holds_alternative<std::shared_ptr<const Mesh>>(piece.node->shape))
+    return addPicksOfMesh(all, piece, ray, placed);
   if (!std::holds_alternative<SolidPtr>(piece.node->shape)) return;
   const Solid& solid = piece.solid();
   const Trf back = *placed.inverse();

@@ -184,6 +184,9 @@ SolidPtr bent(const CurveLoop& path, const Profile& p) {
 
 SolidPtr sweep(const CurveLoop& route, std::span<const CurveLoop> loops, Attachment at) {
   if (route.curves.empty()) throw GeometryError("A sweep without a path.");
+  double length = 0;
+  for (const Curve& c : route.curves) length += c.length();
+  if (!(length <= kLongest)) throw GeometryError("A path is too long.");  // nobody could wait for its triangles
   if (at.curve < 0 || at.curve >= int(route.curves.size())) throw GeometryError("The path has no such curve.");
   const Curve& base = route.curves[std::size_t(at.curve)];
   if (!at.parameter) at.parameter = base.start();

@@ -35,6 +35,7 @@ static Owner<ESSchema> readDefinition(const Guid& guid, const std::string& defin
     return nullptr;
   schema->definition = definition;
   schema->meaning = meaningOf(*schema);
+  schema->sign = std::hash<std::string>()(schema->meaning);
   schema->isLearned = true;
   return schema;
 }
@@ -61,12 +62,14 @@ const ESSchema& SchemaRegistry::finish(const ESSchema& schema) {
     throw InvalidOperationException("The Schema is not completely defined: " + std::string(missing) + " is missing.");
   const std::string meaning = meaningOf(schema);
   Owner<ESSchema>& place = schemas_[schema.guid];
-  if (!place) place = Owner(new ESSchema);
-  else if (!place->isLearned && place->meaning != meaning)
+  const bool isKnown = place && place->meaning == meaning;
+  if (place && !isKnown && !place->isLearned)
     throw InvalidOperationException("Another Schema with this GUID exists already.");
-  *place = schema;  // those who have it already go on having it
+  if (!isKnown) place = Owner(new ESSchema);  // who has another one that a file brought has none any more
+  *place = schema;                            // and who has this one goes on having it
   place->definition = definitionOf(schema);
   place->meaning = meaning;
+  place->sign = std::hash<std::string>()(meaning);
   place->isLearned = false;
   return *place;
 }

@@ -43,6 +43,10 @@ public:
   // Whoever has defined the schema erases it, together with its records. Deleted by itself, it would leave these to
   // anybody who defines another one with its GUID.
   Needed getNeeded() const override { return Needed::ByItsWhole; }
+  bool isSameThingAs(const Element& other) const override {
+    const auto& o = static_cast<const SchemaElement&>(other);
+    return schema == o.schema && (definition == o.definition || (isReadable() && getMeaning() == o.getMeaning()));
+  }
   void regenerate(ADocument& d) const override;
   bool isReadable() const { return !meaning_.empty(); }
   const std::string& getMeaning() const { return meaning_; }

@@ -20,6 +20,10 @@ public:
   Needed getNeeded() const override {    // those of the built-in categories
     return styledCategoryId.get_IntegerValue() < 0 ? Needed::Always : Needed::No;
   }
+  bool isSameThingAs(const Element& other) const override {
+    const auto& o = static_cast<const GStyleElem&>(other);
+    return styledCategoryId == o.styledCategoryId && kind == o.kind;
+  }
   ElementId getGStyleCategoryId() const { return styledCategoryId; }
   GraphicsStyleType getGStyleType() const { return kind; }
 };

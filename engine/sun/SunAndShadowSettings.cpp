@@ -158,9 +158,21 @@ static ATime timeOf(std::int64_t seconds) {
   time.seconds = seconds;
   return time;
 }
+// Noon of the day that the calendars of the place show then. In summer its clocks may be an hour ahead.
+static std::int64_t noonOfDay(const GeoSite& site, std::int64_t seconds) {
+  constexpr std::int64_t hour = 3600, day = 24 * hour;
+  const std::int64_t there = std::llround(site.timeZone * hour);
+  using namespace std::chrono;
+  const year_month_day date(floor<days>(sys_seconds{std::chrono::seconds(seconds + there)}));
+  const bool isNorthernSummer = date.month() > March && date.month() < November;
+  const std::int64_t ahead = isNorthernSummer == site.latitude > 0 ? hour : 0;
+  const std::int64_t local = seconds + there + ahead, sinceMidnight = (local % day + day) % day;
+  return seconds - sinceMidnight + day / 2;
+}
 static Daylight daylight(const SunAndShadowSettings& settings, const ATime& date) {
   const GeoSite* site = settings.getSite();
-  return daylightOf(site ? site->latitude : 0, site ? site->longitude : 0, date.seconds);
+  return site ? daylightOf(site->latitude, site->longitude, noonOfDay(*site, date.seconds))
+              : daylightOf(0, 0, date.seconds);
 }
 ATime SunAndShadowSettings::getSunrise(const ATime& date) const { return timeOf(daylight(*this, date).sunrise); }
 ATime SunAndShadowSettings::getSunset(const ATime& date) const { return timeOf(daylight(*this, date).sunset); }

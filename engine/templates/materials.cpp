@@ -14,7 +14,8 @@ struct MaterialRow {
   std::array<std::uint8_t, 3> color, ink;  // red, green, blue; the ink is that of the hatch
   double spacing;                          // of the hatch's lines on paper, in mm; 0: it has none
   std::initializer_list<double> angles;
-  const char* appearance;  // in renderings: see engine/materials/assets.inc
+  const char* appearance;            // in renderings: see engine/materials/assets.inc
+  double weight = 0, stiffness = 0;  // in kN/m3 and GPa, of what bears
 };
 static const MaterialRow materials[] = {
     {"Facing brick", {196, 122, 92}, {60, 60, 60}, 1.2, {quarter}, "brick-red"},
@@ -24,7 +25,7 @@ static const MaterialRow materials[] = {
     {"Earth", {150, 132, 104}, {120, 100, 70}, 1.6, {quarter}, "earth"},
     {"Timber cladding", {214, 196, 160}, {120, 100, 70}, 1.4, {quarter}, "pine"},
     {"Timber studs", {244, 242, 236}, {120, 120, 120}, 0.9, {quarter}, "pine"},
-    {"Cast concrete", {206, 204, 198}, {90, 90, 90}, 1.5, {quarter, -quarter}, "concrete"},
+    {"Cast concrete", {206, 204, 198}, {90, 90, 90}, 1.5, {quarter, -quarter}, "concrete", 24, 30},
     {"Roof tiles", {158, 92, 74}, {60, 60, 60}, 1.2, {-quarter}, "roof-tile"},
     {"Sheet metal", {158, 163, 168}, {0, 0, 0}, 0, {}, "steel"},
 };
@@ -39,6 +40,10 @@ void addProjectMaterials(ADocument& document) {
     made->color = wordOf(row.color);
     made->cutPatternColor = wordOf(row.ink);
     made->renderingAsset = row.appearance;
+    constexpr double foot = 0.3048;
+    made->unitWeight = row.weight * 1e3 * foot * foot;
+    made->youngModulus1 = row.stiffness * 1e9 * foot;
+    made->spread();
     if (row.spacing == 0) continue;
     FillPattern pattern(std::string(row.name), FillPatternTarget::Drafting, FillPatternHostOrientation::ToView);
     Arr<FillGrid> grids;

@@ -1,7 +1,9 @@
 #include "engine/terrain/SiteSurface.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/elements/Properties.h"
+#include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
+#include "engine/solids/feature.h"
 
 namespace Vantrel::Engine {
 
@@ -9,6 +11,7 @@ using geo::Vec, geo::Vec2;
 
 ElementId SiteSurface::create(ADocument& document, const std::vector<Vec>& points) {
   const auto made = document.add<SiteSurface>();
+  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   made->addPoints(points);
   return made->id();
 }
@@ -51,29 +54,68 @@ void SiteSurface::regenerate(ADocument&) const {
     throw InvalidOperationException("The points of a surface cannot lie on one line.");
 }
 
+// Its sides are those of triangles, too, where they run between points.
+static std::vector<std::array<int, 2>> linesAround(const Arr<XYZ>& gaps, std::span<const Vec2> points) {
+  const auto numberOf = [&](const XYZ& p) {
+    const Vec2 at{p.get_X(), p.get_Y()};
+    const auto there = std::ranges::find_if(points, [&](Vec2 o) { return length(o - at) < geo::kShortCurve; });
+    return there == points.end() ? -1 : int(there - points.begin());
+  };
+  std::vector<std::array<int, 2>> lines;
+  for (int i = 0; i + 1 < gaps.size(); i += 2)
+    if (const int a = numberOf(gaps[i]), b = numberOf(gaps[i + 1]); a >= 0 && b >= 0 && a != b) lines.push_back({a, b});
+  return lines;
+}
+static bool isIn(const Arr<XYZ>& gaps, Vec2 p) {  // an odd number of sides lies to the right of it
+  bool isSo = false;
+  for (int i = 0; i + 1 < gaps.size(); i += 2) {
+    const Vec2 a{gaps[i].get_X(), gaps[i].get_Y()}, b{gaps[i + 1].get_X(), gaps[i + 1].get_Y()};
+    isSo ^= (a.v > p.v) != (b.v > p.v) && a.u + (b.u - a.u) * (p.v - a.v) / (b.v - a.v) > p.u;
+  }
+  return isSo;
+}
+
 SiteSurface::Ground& SiteSurface::getGround() const {
   if (!ground_) {
     std::vector<Vec> all;
     std::vector<Vec2> plan;
     for (const XYZ& p : *points) all.push_back(geo::toVec(p)), plan.push_back({p.get_X(), p.get_Y()});
-    ground_ = std::make_shared<Ground>(Ground{std::move(all), geo::Triangulation(plan)});
+    ground_ = std::make_shared<Ground>(Ground{std::move(all), geo::Triangulation(plan, linesAround(gaps, plan))});
+    for (const auto& [corners, beside] : ground_->mesh.triangles) {
+      Vec2 middle;
+      for (const int corner : corners) middle = middle + plan[std::size_t(corner)] * (1 / 3.0);
+      ground_->isOpen.push_back(isIn(gaps, middle));
+    }
   }
   return *ground_;
 }
 
-std::optional<double> SiteSurface::getHeightAt(Vec2 at) const {
-  Ground& ground = getGround();
-  if (const int found = ground.mesh.find(at, ground.latest); found >= 0) ground.latest = found;
+std::optional<double> SiteSurface::heightIn(Ground& ground, Vec2 at) {
+  const int found = ground.mesh.find(at, ground.latest);
+  if (found >= 0) ground.latest = found;
+  if (!ground.covers(found)) return {};
   return ground.mesh.at(
       at, [&](int i) { return ground.points[std::size_t(i)].z; }, ground.latest);
 }
 
+geo::Feature SiteSurface::getFeature(const geo::Reference& part) const {
+  if (part.name || getGround().mesh.triangles.empty()) return {};
+  const Vec x = geo::toVec(right), y = geo::toVec(ahead);
+  const auto heightAt = [ground = ground_](Vec2 at) {
+    if (const std::optional<double> height = heightIn(*ground, at)) return *height;
+    const auto away = [&](Vec p) { return length(Vec2{p.x, p.y} - at); };
+    return std::ranges::min(ground->points, {}, away).z;  // beside it, its border goes on
+  };
+  return {geo::Relief{{x, y, cross(x, y), geo::toVec(origin)}, heightAt}};
+}
+
 double SiteSurface::getArea() const {
   double area = 0;
-  const auto& [points, mesh, latest] = getGround();
-  const auto at = [&](int i) { return points[std::size_t(i)]; };
-  for (const auto& t : mesh.triangles)
-    area += length(cross(at(t.corners[1]) - at(t.corners[0]), at(t.corners[2]) - at(t.corners[0]))) / 2;
+  const Ground& ground = getGround();
+  const auto at = [&](int i) { return ground.points[std::size_t(i)]; };
+  for (std::size_t i = 0; i < ground.mesh.triangles.size(); ++i)
+    if (const auto& [a, b, c] = ground.mesh.triangles[i].corners; ground.covers(int(i)))
+      area += length(cross(at(b) - at(a), at(c) - at(a))) / 2;
   return area;
 }
 
@@ -86,7 +128,8 @@ geo::RepPtr SiteSurface::getGeometry() const {
   if (ground.mesh.triangles.empty()) return nullptr;
   geo::Mesh shape;
   shape.points = ground.points;
-  for (const auto& t : ground.mesh.triangles) shape.triangles.push_back(t.corners);
+  for (std::size_t i = 0; i < ground.mesh.triangles.size(); ++i)
+    if (ground.covers(int(i))) shape.triangles.push_back(ground.mesh.triangles[i].corners);
   return shapeOf(std::move(shape));
 }
 
@@ -99,12 +142,14 @@ geo::RepPtr SiteSurface::getLayers(ElementId) const {
   geo::Mesh earth;
   for (const bool deep : {false, true})
     for (const Vec p : ground.points) earth.points.push_back({p.x, p.y, deep ? bottom : p.z});
-  for (const auto& [corners, beside] : ground.mesh.triangles) {
+  for (std::size_t t = 0; t < ground.mesh.triangles.size(); ++t) {
+    const auto& [corners, beside] = ground.mesh.triangles[t];
+    if (!ground.covers(int(t))) continue;
     const auto [a, b, c] = corners;
     earth.triangles.push_back(corners);
     earth.triangles.push_back({below + a, below + c, below + b});
     for (std::size_t i = 0; i < 3; ++i) {
-      if (beside[i] >= 0) continue;
+      if (ground.covers(beside[i])) continue;
       const int from = corners[(i + 1) % 3], to = corners[(i + 2) % 3];
       earth.triangles.push_back({from, below + from, below + to});
       earth.triangles.push_back({from, below + to, to});

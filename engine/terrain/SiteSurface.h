@@ -20,11 +20,18 @@ public:
 class SiteSurface : public ElementClass<SiteSurface, Element> {
 public:
   FIELD(Shared<GroundPoints>, points, {}, Placed::Point);
+  // What it leaves open, as the pit in which a house stands: the sides of that, each from one point to the next.
+  FIELD(Arr<XYZ>, gaps, {}, Placed::Point);
+  // Its own axes, by which notes know their place on it.
+  FIELD(XYZ, origin, {}, Placed::Point);
+  FIELD(XYZ, right, XYZ(1, 0, 0), Placed::Direction);
+  FIELD(XYZ, ahead, XYZ(0, 1, 0), Placed::Direction);
 
   static ElementId create(ADocument& document, const std::vector<geo::Vec>& points);
   void addPoints(const std::vector<geo::Vec>& more);
-  std::optional<double> getHeightAt(geo::Vec2 at) const;  // none beside it
-  double getArea() const;                                 // of its slopes
+  std::optional<double> getHeightAt(geo::Vec2 at) const { return heightIn(getGround(), at); }  // none beside it
+  double getArea() const;                                                                      // of its slopes
+  geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole: what is below a place on it
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Topography; }
   geo::RepPtr getGeometry() const override;
   geo::RepPtr getLayers(ElementId phase = {}) const override;  // the earth below it
@@ -35,9 +42,12 @@ private:
   struct Ground {  // made when somebody asks
     std::vector<geo::Vec> points;
     geo::Triangulation mesh;
-    int latest = 0;  // the triangle that was last asked for: the next one is near
+    std::vector<bool> isOpen{};  // by triangles: they lie in a gap
+    int latest = 0;              // the triangle that was last asked for: the next one is near
+    bool covers(int triangle) const { return triangle >= 0 && !isOpen[std::size_t(triangle)]; }
   };
   Ground& getGround() const;
+  static std::optional<double> heightIn(Ground& ground, geo::Vec2 at);
   mutable std::shared_ptr<Ground> ground_;
 };
 

@@ -22,9 +22,21 @@ ElementId TextNoteAttributes::getOrCreateDefault(ADocument& document) {
 Writing TextElement::getWriting(std::string_view words) const {
   const double scale = scaleOfView(document(), ownerViewId);
   const auto* type = document().find<TextElementAttributes>(typeId);
-  const Lettering letters = type ? type->getLettering(scale) : Lettering{.size = scale / 128};
-  return write({geo::toVec(coord), geo::toVec(baseVec), geo::toVec(upVec)}, letters, words, givenWidth * scale,
-               horzAlign, vertAlign);
+  Lettering letters = type ? type->getLettering(scale) : Lettering{.size = scale / 128};
+  const auto lay = [&](std::string_view shown) {
+    return write({geo::toVec(coord), geo::toVec(baseVec), geo::toVec(upVec)}, letters, shown, givenWidth * scale,
+                 horzAlign, vertAlign);
+  };
+  Writing made = lay(words);
+  if (!(givenWidth > 0) || words == text) return made;
+  const Writing sample = lay(text);
+  const double room = sample.lines.size() > 1 ? sample.height() + geo::kNear : HUGE_VAL, least = letters.size / 4;
+  const auto fits = [&] {
+    const auto [left, right] = made.getSides();
+    return right - left <= made.width() + geo::kNear && made.height() <= room;
+  };
+  for (; !fits() && letters.size > least; made = lay(words)) letters.size *= 0.95;
+  return made;
 }
 double TextElement::getLineWidth() const { return getWidth() / scaleOfView(document(), ownerViewId); }
 double TextElement::getHeight() const { return getWriting().height() / scaleOfView(document(), ownerViewId); }
@@ -39,11 +51,25 @@ Err TextElement::setWidth(double width) {
   return Err::None;
 }
 
+// In its view, from left to right, or upwards.
+bool TextElement::isReadable(const XYZ& along) const {
+  const Element* view = document().find(ownerViewId);
+  const geo::Frame paper = (view ? view->getPlane() : std::nullopt).value_or(geo::Frame());
+  const double across = dot(geo::toVec(along), paper.x), up = dot(geo::toVec(along), paper.y);
+  return across > geo::kNear || (across > -geo::kNear && up > 0);
+}
+// It covers the mirrored place. There it may run the other way, or stand the other way up.
 void TextElement::transform(const geo::Trf& by) {
+  const geo::Vec towardsReader = cross(geo::toVec(baseVec), geo::toVec(upVec));
   Parent::transform(by);
-  if (!by.mirrors()) return;
-  baseVec = -baseVec;
-  horzAlign = mirrored(horzAlign);
+  if (dot(cross(geo::toVec(baseVec), geo::toVec(upVec)), towardsReader) > 0 || !by.mirrors()) return;
+  if (isReadable(baseVec)) {
+    upVec = -upVec;
+    vertAlign = mirrored(vertAlign);
+  } else {
+    baseVec = -baseVec;
+    horzAlign = mirrored(horzAlign);
+  }
 }
 
 geo::Extent TextElement::getExtent() const { return {getWriting().outline()}; }
@@ -75,6 +101,12 @@ Edit<TextNote> TextNote::create(ADocument& document, ElementId viewId, const geo
   return made;
 }
 
+void TextNote::transform(const geo::Trf& by) {
+  const geo::Vec along = by.vector(geo::toVec(baseVec));
+  Parent::transform(by);
+  if (dot(geo::toVec(baseVec), along) > 0) return;
+  for (Leader& leader : leaders.list) leader.onRight = !leader.onRight;  // they begin where they did
+}
 void TextNote::setCoord(const XYZ& to) {
   leaders.moveElbows(to - coord);
   coord = to;

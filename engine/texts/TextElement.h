@@ -51,6 +51,8 @@ public:
   void annotate(Notes& notes) const override;
 protected:
   Pen getPen(const Notes& notes) const;  // as its type has it
+private:
+  bool isReadable(const XYZ& along) const;
 };
 
 class TextNote : public ElementClass<TextNote, TextElement> {
@@ -65,6 +67,7 @@ public:
                                double lineWidth, HorizontalAlign across, TextAlignFlags up);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_TextNotes; }
   const Leaders* getLeaders() const override { return &leaders; }
+  void transform(const geo::Trf& by) override;
   void setCoord(const XYZ& to);  // leaders go on leading where they lead
   // Beside the text, until somebody says where it ends. Gives its number; 0: the others are of the other kind.
   int addLeader(TextNoteLeaderTypes type);

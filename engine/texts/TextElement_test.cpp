@@ -1,4 +1,5 @@
 #include "engine/texts/TextElement.h"
+#include <cstring>
 #include "engine/geometry/curve.h"
 #include "engine/testModel.h"
 
@@ -40,4 +41,17 @@ TEST_F(NotesOnPaper, LeadersRunFromTheirSideOfTheText) {
   EXPECT_NEAR(curves[0].closest(geo::toVec(elbow)).distance, 0, 1e-9) << "through its elbow";
   edit->leaders.list[1].setEnd(geo::toXYZ(curves[1].from()));
   EXPECT_EQ(note->getLeaderCurves().size(), 1u) << "it leads nowhere";
+}
+
+// The sample of a label shows how much room there is.
+TEST_F(NotesOnPaper, LabelsAreWrittenSmallerWhereTheyWouldNotFit) {
+  document.edit(*note)->givenWidth = note->getLineWidth();
+  const Writing sample = note->getWriting();
+  for (const char* words : {"Two", "Two lines and more, and then some more", "Dampfschiff"}) {
+    const Writing label = note->getWriting(words);
+    const auto [left, right] = label.getSides();
+    EXPECT_LE(label.height(), sample.height() + 1e-9) << words;
+    EXPECT_LE(right - left, sample.width() + 1e-6) << words;
+    EXPECT_EQ(label.letters.size<sample.letters.size, std::strlen(words)> 3) << words;
+  }
 }

@@ -10,6 +10,10 @@ HorizontalAlign mirrored(HorizontalAlign align) {
          : align == HorizontalAlign::Right ? HorizontalAlign::Left
                                            : align;
 }
+TextAlignFlags mirrored(TextAlignFlags align) {
+  using enum TextAlignFlags;
+  return align == TEF_ALIGN_TOP ? TEF_ALIGN_BOTTOM : align == TEF_ALIGN_BOTTOM ? TEF_ALIGN_TOP : align;
+}
 static double shareBelow(TextAlignFlags align) {
   return align == TextAlignFlags::TEF_ALIGN_TOP ? 1 : align == TextAlignFlags::TEF_ALIGN_BOTTOM ? 0 : 0.5;
 }

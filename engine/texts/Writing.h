@@ -12,6 +12,7 @@ using Tarsil::DB::HorizontalAlign, Tarsil::DB::TextAlignFlags;
 
 double shareBefore(HorizontalAlign align);  // how much of its width lies before the point that a text is aligned to
 HorizontalAlign mirrored(HorizontalAlign align);
+TextAlignFlags mirrored(TextAlignFlags align);  // top and bottom
 
 struct Lettering {  // how letters look
   const Font* font = &Font::find("");

@@ -1,7 +1,14 @@
 #include "engine/updaters/DocumentUpdaters.h"
+#include <algorithm>
 #include "engine/updaters/UpdaterRegistry.h"
 
 namespace Vantrel::Engine {
+
+bool DocumentUpdaters::isSameThingAs(const Element& other) const {
+  const auto same = [](const Record& a, const Record& b) { return a.addIn == b.addIn && a.updater == b.updater; };
+  const Arr<Record>& theirs = static_cast<const DocumentUpdaters&>(other).records;
+  return std::equal(records.begin(), records.end(), theirs.begin(), theirs.end(), same);
+}
 
 void DocumentUpdaters::remember(ADocument& document, const Record& record) {
   const auto* all = document.only<DocumentUpdaters>();

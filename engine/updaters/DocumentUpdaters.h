@@ -19,6 +19,7 @@ public:
   };
   FIELD(Arr<Record>, records);
 
+  bool isSameThingAs(const Element& other) const override;          // of the same updaters
   static void remember(ADocument& document, const Record& record);  // once for each updater
   void regenerate(ADocument& document) const override;              // also when a file is opened
 private:

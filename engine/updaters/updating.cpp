@@ -5,6 +5,7 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/document/Reshaped.h"
 #include "engine/document/UndoScope.h"
+#include "engine/families/Family.h"
 #include "engine/filters/filters.h"
 #include "engine/repeats/Repeated.h"
 #include "engine/updaters/DocumentUpdaters.h"
@@ -384,6 +385,8 @@ bool UpdaterRegistry::watchesShapes(const ADocument& document) const {
 // One that fails has changed nothing, and the others have done their work. When some never settle, all is taken back
 // and begins anew once the failure is settled.
 Err UpdaterRegistry::run(ADocument& document, std::size_t since) {
+  const bool isOpen = document.number() > 0;
+  if (!isOpen && getOwnerFamily(document)) return Err::None;  // it is being drawn for a project: nobody else sees it
   std::vector<Waiting> waiting;
   tell(document, since, nullptr, waiting);
   if (!waiting.empty()) {

@@ -6,9 +6,12 @@
 #include "engine/document/ADocument.h"
 #include "engine/document/names.h"
 #include "engine/document/places.h"
+#include "engine/document/wholes.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/elements/shapes.h"
+#include "engine/options/DesignOption.h"
+#include "engine/options/isBuilt.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/placement/OnPaper.h"
 #include "engine/solids/extent.h"
@@ -36,16 +39,39 @@ static bool belongsElsewhere(const Element& e, const DBView& view) {
   return e.document().find(e.ownerViewId) || (isOfAssembly && !(e.assemblyInstanceId == view.assemblyInstanceId));
 }
 
-// What stands for the analysis lies on what is built, and cannot be moved by itself.
-static bool isOfAnalysis(const Element& e) {
-  const std::optional<Category> category = Category::find(e.document(), e.getCategoryId());
-  return category && category->getCategoryType() == CategoryKind::Analytical && shapeNow(e);
+bool DBView::canShow(const Element& e) const {
+  if (belongsElsewhere(e, *this) || OnPaper::find(e)) return false;
+  if (ShownShapes::isOfAnalysis(e)) return bool(shapeNow(e));
+  if (e.canBeMoved() || e.canBeInDesignOption()) return true;
+  bool belongs = &e.getWhole() != &e;  // or hangs on something, as a moulding
+  if (!belongs) eachSupport(e, [&](const Element&) { belongs = true; });
+  return belongs && ShownShapes::mayShow(e);
 }
 
+// The members of an array do not know it: it cannot be hidden with them.
+static bool isUnknownToMembers(const Element& e) {
+  const auto gathers = [](const Field& link) { return link.role().gathers; };
+  if (std::ranges::none_of(e.getRuntimeClass().links, gathers)) return false;
+  const std::vector<ElementId> members = e.getMemberIds();
+  return std::ranges::none_of(members, [&](ElementId id) {
+    const Element* member = e.document().find(id);
+    return member && member->groupId == e.id();
+  });
+}
 bool DBView::canElementBeHidden(ElementId id) const {
   const Element* e = document().find(id);
-  const bool isShown = e && (e->canBeMoved() || e->canBeInDesignOption() || isOfAnalysis(*e));
-  return e && (e == this || (isShown && !OnPaper::find(*e) && !belongsElsewhere(*e, *this)));
+  return e && (e == this || (canShow(*e) && !isUnknownToMembers(*e)));
+}
+
+// With what it is seen and hidden: what it is part of, its group, its assembly.
+template<class F> static void eachAround(const Element& e, F f) {
+  const auto visit = [&](ElementId id) {
+    if (const Element* around = e.document().find(id)) f(*around);
+  };
+  eachWhole(e, visit);
+  if (const Element& whole = e.getWhole(); &whole != &e) f(whole);
+  visit(e.groupId);
+  visit(e.assemblyInstanceId);
 }
 
 // What is thought of masses: their zones, and what their faces are made of.
@@ -116,7 +142,7 @@ static void setDisplayStyle(DBView& view, ElementId to) {
   view.analysisDisplayStyleId = to;
 }
 
-// What is built later is not there yet, and what was gone before is not there any more.
+// What is built later is not there yet, and what was gone before is not there any more. What goes in its phase is seen.
 static bool isOfAnotherTime(const Element& e, ElementId phaseId) {
   if (phaseId == ElementId()) return false;
   if (e.getCategoryId() == BuiltInCategory::OST_Rooms || e.getCategoryId() == BuiltInCategory::OST_MEPSpaces) {
@@ -125,20 +151,13 @@ static bool isOfAnotherTime(const Element& e, ElementId phaseId) {
       link.eachId(e, [&](ElementId id) { isOther |= !(id == phaseId) && e.document().find<ProjectPhase>(id); });
     return isOther;
   }
-  if (e.phaseCreated == ElementId()) return false;
-  const ElementOnPhaseStatus status = getElementPhaseStatus(e, phaseId);
+  const ElementOnPhaseStatus status = getStatusWithWhole(e, phaseId);
   return status == ElementOnPhaseStatus::Future || status == ElementOnPhaseStatus::Past;
 }
-// Or a part of what is hidden, as a panel of its curtain wall.
 static bool isHidden(const DBView& view, const Element& e) {
-  if (view.isElementHidden(e.id())) return true;
-  bool hidden = false;
-  for (const Field& link : e.getRuntimeClass().uses)
-    if (link.traits.link == Link::PartOf)
-      link.eachId(e, [&](ElementId id) {
-        const Element* whole = e.document().find(id);
-        hidden |= whole && isHidden(view, *whole);
-      });
+  bool hidden = view.isElementHidden(e.id());
+  if (!hidden && !view.hiddenIds.empty())
+    eachAround(e, [&](const Element& around) { hidden = hidden || isHidden(view, around); });
   return hidden;
 }
 // The boundaries of areas show on the plans of their scheme alone.
@@ -157,6 +176,7 @@ bool belongsInto(const DBView& view, const Element& e, const DBView& settings) {
   const bool hidden = isHidden(view, e) || isCategoryHidden(settings, e.getCategoryId());
   return (!hidden || view.revealsHidden) && view.setAsideIds.find(e.id()) == view.setAsideIds.end() &&
          isWorksetShown(view, getWorksetId(e)) && !isOfAnotherTime(e, getViewPhaseId(view)) &&
+         isChosen(e, DesignOption::getActiveDesignOptionId(view.document())) &&
          !isOfOtherAreas(e, view.getAreaSchemeId());
 }
 bool DBView::shows(const Element& e, const DBView& settings) const {
@@ -208,6 +228,16 @@ bool DBView::isElementVisibleInTemporaryViewMode(TemporaryViewMode mode, Element
   return e && isInTemporaryViewMode(mode) && canElementBeHidden(id) && shows(*e);
 }
 
+const OverrideGraphicSettings* DBView::findOverrides(const Element& e) const {
+  if (elementOverrides.empty()) return nullptr;
+  const auto own = elementOverrides.find(e.id());
+  const OverrideGraphicSettings* found = own == elementOverrides.end() ? nullptr : &own->second;
+  if (!found)
+    eachAround(e, [&](const Element& around) {
+      if (!found) found = findOverrides(around);
+    });
+  return found;
+}
 OverrideGraphicSettings DBView::getElementOverrides(ElementId id) const {
   const auto own = elementOverrides.find(id);
   return own == elementOverrides.end() ? OverrideGraphicSettings() : own->second;

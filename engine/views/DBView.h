@@ -75,7 +75,10 @@ public:
 
   bool isElementHidden(ElementId id) const;
   void hide(ElementId id, bool hidden);
-  bool canElementBeHidden(ElementId id) const;  // only what it can show
+  // Of what it could show at all: elements of the model with their parts, those for the analysis, and its own. Whether
+  // they are to be seen now, shows() says.
+  bool canShow(const Element& e) const;
+  bool canElementBeHidden(ElementId id) const;
   bool canElementBeOverridden(ElementId id) const { return canElementBeHidden(id) && !(id == this->id()); }
   // It is not hidden here, nor is its category in the settings, and it belongs to no other view.
   bool shows(const Element& e, const DBView& settings) const;
@@ -85,6 +88,8 @@ public:
   Arr<ElementId> findReached(double away = 0) const;
   virtual bool showsModel() const { return true; }          // else only what is drawn in it
   virtual ElementId getAreaSchemeId() const { return {}; }  // whose areas it shows; invalid: none
+  // What it is shown as: its own settings, else those of what it is part of, or of its group or assembly. Null: none.
+  const OverrideGraphicSettings* findOverrides(const Element& e) const;
   OverrideGraphicSettings getElementOverrides(ElementId id) const;
   void setElementOverrides(ElementId id, const OverrideGraphicSettings& settings);
   std::vector<geo::Pick> findAlong(const geo::Ray& ray) const;  // faces of what it shows, the nearest first

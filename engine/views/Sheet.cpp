@@ -1,4 +1,5 @@
 #include "engine/views/Sheet.h"
+#include "engine/checks/warnings.h"
 #include "engine/document/ADocument.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
@@ -52,6 +53,32 @@ void DBViewDrafting::placeTitleBlock(const FamilySymbol* titleBlock) const {
 }
 
 bool DBViewDrafting::isUniqueSheetNumber(const std::string& wanted) const { return isNumberFree(*this, wanted); }
+
+namespace {
+class SameSheetNumbers final : public Traces {
+public:
+  using Traces::Traces;
+  static FieldSet fieldsOf(const ARuntimeClass& c) { return fieldsIn<DBViewDrafting, &DBViewDrafting::number>(c); }
+protected:
+  std::optional<Trace> traceOf(const Element& e) const override {
+    const auto* sheet = cast<DBViewDrafting>(&e);
+    if (!sheet || sheet->number.empty()) return {};
+    return Trace{placeOf({std::int64_t(std::hash<std::string>()(sheet->number))})};
+  }
+};
+}  // namespace
+
+// Nobody can give a number that is taken; but two people may give one, each in his copy of the model.
+static void checkSheetNumbers(ADocument& document) {
+  const auto complete = [&](FailureMessage& message, const Ids& group, const Ids&) {
+    message.setDetail("Number: " + document.at<DBViewDrafting>(group[0]).number);
+  };
+  warnOfMeetings<SameSheetNumbers>(document, BuiltInFailures::SheetFailures::SheetNumberDuplicated, complete);
+}
+std::span<const Check> DBViewDrafting::getChecks() const {
+  static constexpr Check all[]{checkSheetNumbers};
+  return all;
+}
 
 const FamilySymbol* DBViewDrafting::findTitleBlock() const {
   for (const Element* e : document().users<&Element::ownerViewId>(id())) {

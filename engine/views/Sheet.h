@@ -26,6 +26,7 @@ public:
   bool canBePrinted() const override { return !isPlaceholder && DBView::canBePrinted(); }
   std::optional<geo::Outline> getDraftOutline() const override;  // its paper
 
+  std::span<const Check> getChecks() const override;
   const FamilySymbol* findTitleBlock() const;  // null: it has none
   geo::Vec2 getSize() const;                   // of its title block, or of a sheet that is 420 by 297 mm
   // Where the view's middle comes to lie. Gives the viewport, or nothing for a view that shows nothing.

@@ -47,12 +47,9 @@ void DBViewPlan::aim(Look& look) const {
   look.depth = look.symbolDepth + depth;
   if (!isCeilingPlan) return;
   look.mirrored = true;
-  double next = look.plane.origin.z + 100;
-  document().elements().each(classOf<Level>(), [&](const Element& e) {
-    const double elevation = static_cast<const Level&>(e).elevation;
-    if (elevation > look.plane.origin.z) next = std::min(next, elevation);
-  });
-  look.depth = look.symbolDepth = next - look.plane.origin.z + geo::kSag;
+  const double height = look.plane.origin.z;
+  const Level* next = findNextLevel(document(), height);
+  look.depth = look.symbolDepth = (next ? std::min(next->elevation - height, 100.0) : 100) + geo::kSag;
 }
 
 void DBViewPlan::setDepth(double to) {

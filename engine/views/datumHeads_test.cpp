@@ -23,6 +23,12 @@ TEST_F(DatumHeads, OfLevelsStandApart) {
   ASSERT_EQ(texts.size(), 12u);  // names, and heights
   std::ranges::sort(texts, {}, [](const Text& text) { return text.at.v; });
   for (std::size_t i = 1; i < texts.size(); ++i) EXPECT_GT(texts[i].at.v - texts[i - 1].at.v, 1.2 * texts[i].height);
+
+  t.start();  // of the upper storey, which shows one level
+  document.edit(at<DBView>(section))->scale.ratio = 10;
+  document.edit(at<DBView>(section))->crop.min = XYZ(0, 28, -20);
+  t.commit();
+  EXPECT_EQ(draw(takePage(at<DBView>(section)), 0).texts.size(), 2u);
 }
 
 TEST_F(DatumHeads, OfGridsStandApart) {

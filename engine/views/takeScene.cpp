@@ -64,6 +64,7 @@ class Taker {
   bool isOnTop_ = false;                               // the element that is being taken lies on the picture
   ElementId element_;                                  // that is being taken
   bool isBuiltOver_ = false;                           // likewise: its wall hides it, with its symbols
+  bool isPiece_ = false;                               // likewise: a line shows where it meets others
   const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
   ElementId material_{};                               // of what has none there
   ElementOnPhaseStatus status_{};                      // likewise, when the view looks at the building
@@ -174,7 +175,7 @@ class Taker {
   // Cut off where the section box ends.
   void add(Scene::Body body, const geo::Node& node, ElementId category) {
     body.element = element_;
-    body.apart = isPiece(category);
+    body.apart = isPiece_;
     body.meets = meetsOf(category);
     body.deeper = deeperFor(category);
     if (carriesFraming(category))
@@ -307,9 +308,11 @@ class Taker {
     return std::any_of(all.begin(), all.end(), [&](BuiltInCategory c) { return category == c; });
   }
 
-  // What is made in pieces that stand side by side.
-  static bool isPiece(ElementId category) {
-    return category == BuiltInCategory::OST_Parts || category == BuiltInCategory::OST_CurtainWallPanels;
+  // What is made in pieces that stand side by side: units in a kitchen, beds, the leaves of a door.
+  static bool isPiece(const Element& e) {
+    const ElementId category = ShownShapes::shownAs(e);
+    return category == BuiltInCategory::OST_Parts || category == BuiltInCategory::OST_CurtainWallPanels ||
+           cast<FamilyInstance>(&e);
   }
 
   // From above, a slab with what is cast along it is one surface.
@@ -330,10 +333,11 @@ class Taker {
     return looksDown ? deeperInPlans(category) : 0;
   }
 
-  // Sections show floor slabs and roofs that go through walls and columns, however these were drawn.
+  // Sections show floor slabs and roofs that go through walls and columns, however these were drawn. So do views from
+  // above, where these end flush with them.
   Scene::Body::Meets meetsOf(ElementId category) const {
     using enum Scene::Body::Meets;
-    if (!scene_.look.cuts || std::abs(scene_.look.plane.z().z) > 0.5) return Nothing;
+    if (scene_.look.cuts && std::abs(scene_.look.plane.z().z) > 0.5) return Nothing;
     using enum BuiltInCategory;
     static constexpr BuiltInCategory ending[]{OST_Walls, OST_Columns, OST_StructuralColumns, OST_Parts};
     return isAmong(ending, category) ? Ends : category == OST_Floors || category == OST_Roofs ? GoesOn : Nothing;
@@ -347,9 +351,8 @@ class Taker {
     isOnTop_ = e.ownerViewId == view_.id() || isBorder;
     const geo::RepPtr shape = shapes_.of(e);
     if (!shape || (isBorder && !isReached(*shape, {})) || !isNear(*shape)) return;
-    status_ = phaseId_ == ElementId() ? ElementOnPhaseStatus::None : getElementPhaseStatus(e, phaseId_);
-    const auto own = view_.elementOverrides.find(e.id());
-    override_ = own == view_.elementOverrides.end() ? nullptr : &own->second;
+    status_ = phaseId_ == ElementId() ? ElementOnPhaseStatus::None : getStatusWithWhole(e, phaseId_);
+    override_ = view_.findOverrides(e);
     OverrideGraphicSettings shared;
     const QynSystemType* systemType = findSystemTypeOf(e);
     material_ = systemType ? systemType->materialId : ElementId();
@@ -384,22 +387,25 @@ class Taker {
     for (const ElementId id : ids)
       if (const Element* e = document_.find(id)) f(*e);
   }
+  // What a link shows stands in another model, which has phases of its own.
+  ElementId phaseOf(const Element& e) const { return &e.document() == &document_ ? phaseId_ : ElementId(); }
   // Where the view cuts it, the layers of an element show; those of a wall that changes over its height, as a plinth
   // below bricks, also from outside.
   void addWhole(const Element& e, const geo::Rep& shape, const geo::Trf& placed) {
     if (cast<PointCloudInstance>(&e)) return scans_.push_back({&e.document(), e.id(), placed});
     const ElementId category = ShownShapes::shownAs(e);
     isBuiltOver_ = shapes_.isBuiltOver(e, shape, placed);
+    isPiece_ = isPiece(e);
     const bool isCutHere = scene_.look.cuts && isCut(shape, placed);
     const auto* wallType = cast<VWall>(&e) ? e.document().find<WallType>(e.typeId) : nullptr;
     if (wallType && !wallType->section.regions.isEmpty() && !isCutHere)
-      if (const geo::RepPtr layers = e.getLayers()) {
+      if (const geo::RepPtr layers = e.getLayers(phaseOf(e))) {
         geo::Rep all = *layers;
         all.nodes.insert(all.nodes.end(), shape.nodes.begin() + 1, shape.nodes.end());  // profiles along the wall
         return add(all, placed, category, true, true);
       }
     const bool fine = isCutHere && scene_.look.level != Tarsil::DB::DetailLevels::Coarse;
-    const geo::RepPtr layers = fine ? e.getLayers() : nullptr;
+    const geo::RepPtr layers = fine ? e.getLayers(phaseOf(e)) : nullptr;
     add(shape, placed, category, true, !layers);
     if (layers) add(*layers, placed, category, false, true);
   }

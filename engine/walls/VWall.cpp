@@ -8,6 +8,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
+#include "engine/walls/outline.h"
 #include "engine/walls/StackedWallMember.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallSweep.h"
@@ -134,7 +135,22 @@ void VWall::regenerate(ADocument& document) const {
   const double rise = axis && foot ? foot->elevation - axis->from().z : 0;
   if (std::abs(rise) > geo::kEqual)  // walls go where their level goes
     document.edit(*this)->axis = axis->transformed(geo::Trf::move({0, 0, rise}));
+  followHeight();
   if (const WallType* type = document.find<WallType>(typeId)) type->furnish(document, *this);
+}
+
+// A gable rises with the height that users or levels give to the wall, unless it was drawn anew as well.
+void VWall::followHeight() const {
+  const double high = topOf(profile), before = std::exchange(heightBefore_, height),
+               highBefore = std::exchange(topBefore_, high), rise = height - before;
+  if (profile.empty() || !(before > 0) || std::abs(rise) <= geo::kEqual || std::abs(high - highBefore) > geo::kEqual ||
+      getWholeId() != id() || !document().isModifiable())
+    return;
+  const Arr<CurvePtr> outline = raised(profile, rise);
+  for (const CurvePtr& c : outline)
+    if (c->from().y < 0) throw ElementFailure(BuiltInFailures::WallFailures::WallNegativeHeight);
+  document().edit(*this)->profile = outline;
+  topBefore_ = topOf(profile);
 }
 
 WallLine VWall::getLine() const {
@@ -162,7 +178,9 @@ WallShape VWall::getShape() const {
 OverviewOf VWall::getOverview() const {
   return [](ADocument& d) -> const Overview& { return d.overview<WallJoints>(); };
 }
-geo::SolidPtr VWall::getSolid(int layerId) const { return document().overview<WallJoints>().getSolid(*this, layerId); }
+geo::SolidPtr VWall::getSolid(int layerId, ElementId phase) const {
+  return document().overview<WallJoints>().getSolid(*this, layerId, phase);
+}
 
 geo::Extent VWall::getExtent() const {
   if (isStacked()) {
@@ -200,8 +218,8 @@ const HostObj* VWall::hostAt(const geo::Vec& at) const {
 }
 
 // Its side faces show the materials of the outermost layers; the thickest layer stands for all others.
-geo::RepPtr VWall::getGeometry() const {
-  const geo::SolidPtr solid = solidLessCuts(*this, getSolid());
+geo::RepPtr VWall::getShapeAt(ElementId phase) const {
+  const geo::SolidPtr solid = solidLessCuts(*this, getSolid(0, phase), phase);
   if (!solid) return nullptr;
   geo::Node node{solid};
   const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
@@ -217,7 +235,7 @@ geo::RepPtr VWall::getGeometry() const {
     if (p.info.type != WallSweepType::Sweep) continue;
     WallShape shape = getShape();
     if (lean) shape.standAlone();
-    else shape = *document().overview<WallJoints>().getShape(*this);
+    else shape = *document().overview<WallJoints>().getShape(*this, phase);
     for (const geo::SolidPtr& s : p.getSolids(shape, !flipped))
       rep.nodes.push_back({lean ? s->transformed(*lean) : s}), rep.nodes.back().material = p.info.materialId;
   }
@@ -249,16 +267,16 @@ std::vector<geo::Reference> VWall::getFaces(Side side) const {
   return all;
 }
 
-geo::RepPtr VWall::getLayers(ElementId) const {
+geo::RepPtr VWall::getLayers(ElementId phase) const {
   const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
   if (layers.size() < 2) return nullptr;
   auto rep = std::make_shared<geo::Rep>();
-  for (const LayerPiece& p : wrapLayers(*this))
-    rep->nodes.push_back({.shape = solidLessCuts(*this, p.solid), .material = layers[p.layer].materialId});
+  for (const LayerPiece& p : wrapLayers(*this, phase))
+    rep->nodes.push_back({.shape = solidLessCuts(*this, p.solid, phase), .material = layers[p.layer].materialId});
   if (!rep->nodes.empty()) return rep;
   for (const Layer& l : layers)
-    if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id) : nullptr)
-      rep->nodes.push_back({.shape = solidLessCuts(*this, solid), .material = l.materialId});
+    if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id, phase) : nullptr)
+      rep->nodes.push_back({.shape = solidLessCuts(*this, solid, phase), .material = l.materialId});
   return rep;
 }
 

@@ -62,13 +62,15 @@ public:
   bool leadsAt(int end) const { return leading >> end & 1; }
   WallLine getLine() const;    // seen from above
   WallShape getShape() const;  // as it would stand alone, without openings
-  // Joined to its neighbours, with openings: all of it, or one layer. Null: it has no axis.
-  virtual std::shared_ptr<const geo::Solid> getSolid(int layerId = 0) const;
+  // Joined to its neighbours, with openings: all of it, or one layer. Null: it has no axis. As it stood at the end of a
+  // phase, without the windows that had gone or were still to come; none given: of the last one.
+  virtual std::shared_ptr<const geo::Solid> getSolid(int layerId = 0, ElementId phase = {}) const;
   // From where it would stand upright to where it is: a wall in a sloping cell lies there. None: it stands.
   virtual std::optional<geo::Trf> getLean() const { return {}; }
   std::shared_ptr<const geo::Solid> getLayerSolid(int id) const override { return getSolid(id); }
   double getMiddle() const override { return getLeft() - getWidth() / 2; }
-  geo::RepPtr getGeometry() const override;
+  geo::RepPtr getGeometry() const override { return getShapeAt({}); }
+  geo::RepPtr getShapeIn(const DBView& view) const override;  // as it stood when the view looks at it
   std::vector<geo::Reference> getFaces(Side side) const override;
   geo::Feature getFeature(const geo::Reference& part) const override;
   geo::RepPtr getLayers(ElementId phase = {}) const override;
@@ -96,7 +98,10 @@ public:
 protected:
   bool liesOn(Side side, const geo::Solid& solid, int face) const override;
 private:
+  geo::RepPtr getShapeAt(ElementId phase) const;
   geo::Role roleOf(Side side) const;  // of the faces on its inner or outer side
+  void followHeight() const;
+  mutable double heightBefore_ = 0, topBefore_ = 0;  // when it was renewed last: its own and its outline's
 };
 
 }  // namespace Vantrel::Engine

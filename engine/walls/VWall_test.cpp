@@ -218,6 +218,25 @@ TEST_F(Walls, LeaveANeighbourWhenTheyAreRenewedInAnotherOption) {
   });
 }
 
+// A file that was brought in twice has many: whoever hears of changes hears of each wall once.
+TEST_F(Walls, ThatLieOnOneAnotherAreNamedOnce) {
+  constexpr int count = 60;
+  WallJoints& joints = document.overview<WallJoints>();
+  joints.eachReshaped([](ElementId) {});
+  change([&] {
+    const auto type = document.add<WallType>();
+    type->layers = {{0.5, {}}};
+    for (int i = 0; i < count; ++i) {
+      const auto w = document.add<VWall>();
+      w->axis = geo::Curve::line({0, 0, 0}, {10, 0, 0});
+      w->typeId = type->id();
+    }
+  });
+  int named = 0;
+  joints.eachReshaped([&](ElementId) { ++named; });
+  EXPECT_EQ(named, count);
+}
+
 // Walls come, go, move, change and are undone on a small grid, where they meet in every way. What was kept of their
 // solids must equal what is worked out from nothing.
 TEST_F(Walls, KeptSolidsAreThoseOfTheModelAsItIs) {

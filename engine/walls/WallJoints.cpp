@@ -1,5 +1,6 @@
 #include "engine/walls/WallJoints.h"
 #include "engine/hosts/Insert.h"
+#include "engine/options/isBuilt.h"
 #include "engine/parameters/parameters.h"
 #include "engine/walls/WallSweep.h"
 #include "engine/walls/WallType.h"
@@ -117,20 +118,27 @@ void WallJoints::takeOut(ElementId wall) {
   plan_.remove(wall);
 }
 
-// A change concerns the neighbours, and the walls in which these stand.
-void WallJoints::eachAround(const Spot& changed, FunctionRef<void(ElementId)> f) const {
-  plan_.eachNear(changed.around, [&](const WallPlace& near) {
-    if (!changed.concerns(near)) return;  // a long one shares its square with half the site
-    f(near.id);
-    const Spot around(plan_, near);
-    plan_.eachNear(around.around, [&](const WallPlace& next) {
-      if (around.concerns(next)) f(next.id);
+// Changes concern the neighbours, and the walls in which these stand: each is named once, and has its own neighbours
+// looked for once, however many changes lie on one another.
+void WallJoints::eachAround(const std::vector<Spot>& changed, FunctionRef<void(ElementId)> f) const {
+  std::unordered_set<int> neighbours, named;
+  const auto name = [&](ElementId id) {
+    if (named.insert(id.get_IntegerValue()).second) f(id);
+  };
+  for (const Spot& spot : changed)
+    plan_.eachNear(spot.around, [&](const WallPlace& near) {
+      if (!spot.concerns(near)) return;  // a long one shares its square with half the site
+      if (!neighbours.insert(near.id.get_IntegerValue()).second) return;
+      name(near.id);
+      const Spot around(plan_, near);
+      plan_.eachNear(around.around, [&](const WallPlace& next) {
+        if (around.concerns(next)) name(next.id);
+      });
     });
-  });
 }
 void WallJoints::settle() {
   readNotes();
-  for (const Spot& spot : std::exchange(renewed_, {})) eachAround(spot, [&](ElementId id) { forget(id); });
+  if (!renewed_.empty()) eachAround(std::exchange(renewed_, {}), [&](ElementId id) { forget(id); });
 }
 
 void WallJoints::noteReshaped(const WallPlace& changed) {
@@ -144,29 +152,36 @@ void WallJoints::eachReshaped(FunctionRef<void(ElementId)> f) {
   const std::vector<Spot> changed = std::exchange(reshaped_, {});
   if (!std::exchange(tellsReshaped_, true))
     return document_.elements().each(classOf<VWall>(), [&](const Element& e) { f(e.id()); });
-  for (const Spot& spot : changed)
-    eachAround(spot, [&](ElementId id) {
-      f(id);
-      if (const ElementId whole = plan_.find(id)->whole; whole != id) f(whole);
-    });
+  eachAround(changed, [&](ElementId id) {
+    f(id);
+    if (const ElementId whole = plan_.find(id)->whole; whole != id) f(whole);
+  });
 }
 
-geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer) {
+geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer, ElementId phase) {
   if (!(wall.getWidth() > 0) || wall.isStacked()) return nullptr;  // it may be on the plan as it was before it failed
   settle();
   const int id = wall.id().get_IntegerValue();
-  const auto knownIn = [&](const Solids& all) -> const geo::SolidPtr* {
+  const auto ofWallIn = [&](Solids& all) {
     const auto known = all.find(id);
-    if (known == all.end()) return nullptr;
-    for (const auto& [which, solid] : known->second)
-      if (which == layer) return &solid;
+    return known == all.end() ? nullptr : &known->second;
+  };
+  const OfWall *recent = ofWallIn(recent_), *old = ofWallIn(older_);
+  const bool isSteady = (recent && recent->isSteady) || (old && old->isSteady);
+  const Holes holes = isSteady ? Holes() : holesOf(wall, phase);
+  const auto knownIn = [&](const OfWall* all) -> const geo::SolidPtr* {
+    if (all)
+      for (const Made& made : all->all)
+        if (made.layer == layer && made.absent == holes.absent) return &made.solid;
     return nullptr;
   };
-  if (const geo::SolidPtr* recent = knownIn(recent_)) return *recent;
-  const geo::SolidPtr* old = knownIn(older_);
-  const geo::SolidPtr solid = old ? *old : makeSolid(wall, layer);
+  if (const geo::SolidPtr* known = knownIn(recent)) return *known;
+  const geo::SolidPtr* const kept = knownIn(old);
+  const geo::SolidPtr solid = kept ? *kept : makeSolid(wall, layer, holes.absent);
   if (recent_.size() >= kKept) older_ = std::exchange(recent_, {});
-  recent_[id].emplace_back(layer, solid);
+  OfWall& now = recent_[id];
+  now.isSteady = holes.isSteady;
+  now.all.push_back({layer, holes.absent, solid});
   return solid;
 }
 
@@ -291,7 +306,22 @@ std::vector<ElementId> WallJoints::getHostsOfGlass(const VWall& wall) const {
   return hosts;
 }
 
-std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
+WallJoints::Holes WallJoints::holesOf(const VWall& wall, ElementId phase) const {
+  Holes holes;
+  const auto add = [&](const Element& e) {
+    if (Stay::of(e) == Stay::of(wall)) return;
+    holes.isSteady = false;
+    if (!cutsThen(e, wall, phase)) holes.absent.push_back(e.id());
+  };
+  for (const Insert* i : document_.users<&Insert::hostId>(wall.id())) add(*i);
+  if (!(wall.getWholeId() == wall.id()))
+    for (const Insert* i : document_.users<&Insert::hostId>(wall.getWholeId())) add(*i);
+  for (const HostOpening& glass : getGlass(wall)) add(*document_.find(glass.id));
+  std::sort(holes.absent.begin(), holes.absent.end());
+  return holes;
+}
+
+std::optional<WallShape> WallJoints::makeShape(const VWall& wall, const std::vector<ElementId>& absent) const {
   if (!plan().find(wall.id())) return {};
   WallShape shape = wall.getShape();
   plan().fit(shape);
@@ -299,18 +329,24 @@ std::optional<WallShape> WallJoints::getShape(const VWall& wall) const {
     for (HostOpening& opening : i->getOpenings()) shape.openings.push_back(std::move(opening));
   if (!(wall.getWholeId() == wall.id())) addOpeningsOfStack(wall, shape);
   for (HostOpening& opening : getGlass(wall)) shape.openings.push_back(std::move(opening));
+  if (!absent.empty())
+    std::erase_if(shape.openings,
+                  [&](const HostOpening& o) { return std::binary_search(absent.begin(), absent.end(), o.id); });
   return shape;
 }
+std::optional<WallShape> WallJoints::getShape(const VWall& wall, ElementId phase) const {
+  return makeShape(wall, holesOf(wall, phase).absent);
+}
 
-std::shared_ptr<const WallShape> WallJoints::shapeOf(const VWall& wall) {
-  if (latest_.wall == wall.id()) return latest_.shape;
-  std::optional<WallShape> shape = getShape(wall);
-  latest_ = {wall.id(), shape ? std::make_shared<const WallShape>(std::move(*shape)) : nullptr};
+std::shared_ptr<const WallShape> WallJoints::shapeOf(const VWall& wall, const std::vector<ElementId>& absent) {
+  if (latest_.wall == wall.id() && latest_.absent == absent) return latest_.shape;
+  std::optional<WallShape> shape = makeShape(wall, absent);
+  latest_ = {wall.id(), absent, shape ? std::make_shared<const WallShape>(std::move(*shape)) : nullptr};
   return latest_.shape;
 }
 
-geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer) {
-  const std::shared_ptr<const WallShape> joined = shapeOf(wall);
+geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer, const std::vector<ElementId>& absent) {
+  const std::shared_ptr<const WallShape> joined = shapeOf(wall, absent);
   if (!joined) return nullptr;
   const auto solidOf = [&](const WallShape& shape) -> geo::SolidPtr {
     const WallType& type = document_.at<WallType>(wall.typeId);

@@ -1,6 +1,7 @@
 // The walls of a document on their plan, and their solids, which follow from that. A solid is made when somebody asks
 // for it; those last asked for are kept until the wall, what stands in it or a neighbour changes.
 #pragma once
+#include <unordered_set>
 #include "engine/document/ADocument.h"
 #include "engine/elements/Joint.h"
 #include "engine/walls/RoundWalls.h"
@@ -10,7 +11,22 @@
 namespace Vantrel::Engine {
 
 class WallJoints final : public Overview {
-  using Solids = std::unordered_map<int, std::vector<std::pair<int, geo::SolidPtr>>>;  // by layers; 0: the whole wall
+  struct Made {
+    int layer;                      // 0: the whole wall
+    std::vector<ElementId> absent;  // see Holes
+    geo::SolidPtr solid;
+  };
+  struct OfWall {
+    bool isSteady = false;
+    std::vector<Made> all{};
+  };
+  using Solids = std::unordered_map<int, OfWall>;
+  // What makes holes in a wall, but not at that time: ascending. Steady: nearly all walls have the same holes in all
+  // phases and alternatives.
+  struct Holes {
+    bool isSteady = true;
+    std::vector<ElementId> absent{};
+  };
   static constexpr std::size_t kKept = 40'960;  // walls of each generation, as a tower has them; a solid takes 1.6 KB
   const ADocument& document_;
   WallPlan plan_;
@@ -20,6 +36,7 @@ class WallJoints final : public Overview {
   Solids recent_, older_;
   struct Shaped {  // the wall of the latest solid: its layers come next
     ElementId wall{};
+    std::vector<ElementId> absent{};
     std::shared_ptr<const WallShape> shape{};  // null: it has none
   } latest_;
   RoundWalls round_;
@@ -56,10 +73,12 @@ class WallJoints final : public Overview {
   void concern(const WallPlace& changed);
   void readNotes();
   void settle();
-  void eachAround(const Spot& changed, FunctionRef<void(ElementId)> f) const;
+  void eachAround(const std::vector<Spot>& changed, FunctionRef<void(ElementId)> f) const;
   void noteReshaped(const WallPlace& changed);
-  std::shared_ptr<const WallShape> shapeOf(const VWall& wall);
-  geo::SolidPtr makeSolid(const VWall& wall, int layer);
+  Holes holesOf(const VWall& wall, ElementId phase) const;
+  std::optional<WallShape> makeShape(const VWall& wall, const std::vector<ElementId>& absent) const;
+  std::shared_ptr<const WallShape> shapeOf(const VWall& wall, const std::vector<ElementId>& absent);
+  geo::SolidPtr makeSolid(const VWall& wall, int layer, const std::vector<ElementId>& absent);
 public:
   explicit WallJoints(const ADocument& document);
   void changed(const Element& e) override { note(e); }
@@ -71,9 +90,9 @@ public:
     return plan_;
   }
   // Of the whole wall, or of one layer. Null: it has no axis or width, or nothing solid can be made of it. Without
-  // faces: others fill all of it.
-  geo::SolidPtr getSolid(const VWall& wall, int layer = 0);
-  std::optional<WallShape> getShape(const VWall& wall) const;  // joined, with openings
+  // faces: others fill all of it. At the end of a phase: see VWall::getSolid.
+  geo::SolidPtr getSolid(const VWall& wall, int layer = 0, ElementId phase = {});
+  std::optional<WallShape> getShape(const VWall& wall, ElementId phase = {}) const;  // joined, with openings
   // The box around its solid, worked out without one. None: that takes the solid.
   std::optional<geo::Outline> getOutline(const VWall& wall) const;
 

@@ -1,5 +1,6 @@
 #include "engine/walls/checks.h"
 #include "engine/checks/warnings.h"
+#include "engine/hosts/Insert.h"
 #include "engine/walls/StackedWallType.h"
 #include "engine/walls/WallJoints.h"
 
@@ -63,8 +64,87 @@ static void checkStacks(ADocument& document) {
           FailureMessage(BuiltInFailures::WallFailures::TooShortStackedWall).setFailingElement(e.id()));
   });
 }
+
+// --- walls that end at a door
+
+namespace {
+struct Stretch {  // along a wall
+  double from, to;
+};
+}  // namespace
+
+// What a wall that ends at another one covers of that one's side.
+static std::optional<Stretch> coveredBy(const WallPlace& ending, int end, const WallPlace& host) {
+  const Vec2 at = ending.line.end(end);
+  const bool isOnLeft = host.line.unrolled(ending.line.end(1 - end)).u > 0;
+  const Track side = host.line.beside(isOnLeft ? host.left : host.right());
+  Stretch all{1e300, -1e300};
+  for (const double offset : {ending.left, ending.right()}) {
+    const auto corner = crossing(side, ending.line.beside(offset), at);
+    if (!corner) return {};
+    const double along = host.line.unrolled(*corner).v;
+    all = {std::min(all.from, along), std::max(all.to, along)};
+  }
+  return all;
+}
+
+static bool isInOpening(const Insert& insert, const VWall& host, const VWall& ending, int end) {
+  const WallPlan& plan = host.document().overview<WallJoints>().plan();
+  for (const VWall* hostPart : host.getParts())
+    for (const VWall* part : ending.getParts()) {
+      const WallPlace *in = plan.find(hostPart->id()), *place = plan.find(part->id());
+      if (!in || !place || !plan.standTogether(*in, *place) || !coexist(host.document(), Stay::of(insert), place->stay))
+        continue;
+      const std::optional<Stretch> covered = coveredBy(*place, end, *in);
+      geo::Outline hole;
+      for (const HostOpening& opening : insert.getOpenings())
+        for (const Vec2 p : opening.boundary) hole.add({p.u, p.v + host.getFoot(), 0});
+      const geo::Heights heights = place->heights();
+      if (covered && !hole.isEmpty() && covered->from < hole.max.x - geo::kShortCurve &&
+          covered->to > hole.min.x + geo::kShortCurve && heights.low < hole.max.y && heights.high > hole.min.y)
+        return true;
+    }
+  return false;
+}
+
+// A partition was moved to a door, or a door to a partition.
+static void checkDoorsAtJoints(ADocument& document) {
+  if (!document.elements().first(classOf<Insert>())) return;
+  const auto& joints = document.overview<WallJoints>();
+  kvx::set<std::pair<ElementId, ElementId>> told;
+  const auto check = [&](const Insert& insert, const VWall& host, const CurveEnd& end) {
+    const VWall* ending = document.find<VWall>(end.elementId);
+    if (!ending || !isInOpening(insert, host, *ending, end.number)) return;
+    if (!told.insert({insert.id(), ending->id()}).second) return;
+    document.postFailure(FailureMessage(BuiltInFailures::InfillFailures::InsertJoinedWall)
+                             .setFailingElement(insert.id())
+                             .setAdditionalElement(ending->id()));
+  };
+  const auto checkAll = [&](const VWall& host, const std::vector<const Insert*>& inserts) {
+    if (inserts.empty()) return;
+    for (const CurveEnd& end : joints.endingIn(host))
+      for (const Insert* insert : inserts) check(*insert, host, end);
+  };
+  const auto isSought = [](const ARuntimeClass& c) {
+    return c.isKindOf(classOf<VWall>()) || c.isKindOf(classOf<Insert>()) ? c.shaping : 0;
+  };
+  document.eachChanged(isSought, [&](const Element& e, bool) {
+    if (const auto* insert = cast<Insert>(&e)) {
+      if (const VWall* host = document.find<VWall>(insert->hostId)) checkAll(*host, {insert});
+      return;
+    }
+    const VWall& wall = static_cast<const VWall&>(e);
+    if (!wall.axis) return;
+    checkAll(wall, document.users<&Insert::hostId>(wall.id()));
+    for (const int end : {0, 1})
+      for (const ElementId id : wall.getJoint(end).passing)
+        if (const VWall* host = document.find<VWall>(id))
+          for (const Insert* insert : document.users<&Insert::hostId>(id)) check(*insert, *host, {wall.id(), end});
+  });
+}
+
 std::span<const Check> VWall::getChecks() const {
-  static constexpr Check all[]{checkOverlaps, checkAxes, checkOutlines, checkStacks};
+  static constexpr Check all[]{checkOverlaps, checkAxes, checkOutlines, checkStacks, checkDoorsAtJoints};
   return all;
 }
 

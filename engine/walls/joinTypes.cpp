@@ -30,6 +30,7 @@ static void markEnd(const VWall& wall, int end, int VWall::*ends, bool set) {
 }
 
 bool VWall::setJoinType(int end, JoinType type) const {
+  if (!isMember(type)) return false;
   markEnd(*this, end, &VWall::unjoined, type == JoinType::None);
   if (type == JoinType::None) return true;
   if (document().regenerate() != Err::None) return false;  // it may have come back to its joint

@@ -1,5 +1,6 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/document/occupy.h"
+#include "engine/document/wholes.h"
 #include "engine/solids/graphics.h"
 #include "engine/walls/StackedWallMember.h"
 #include "engine/walls/WallPlan.h"
@@ -88,6 +89,7 @@ void StackedWallType::furnish(ADocument& document, const VWall& wall) const {
            const auto made = document.add<StackedWallMember>();
            made->stackId = wall.id();
            made->tier = tier;
+           followWhole(*made, wall);
          });
   for (const StackedWallMember* member : document.users<&StackedWallMember::stackId>(wall.id()))
     for (const Stretch& s : stretches)
@@ -127,9 +129,6 @@ void StackedWallMember::eachGiven(const StackedWallType& type, const StackedWall
   f(&StackedWallMember::leading, stack.leading);
   f(&StackedWallMember::usage, stack.usage);
   f(&StackedWallMember::boundsRooms, stack.boundsRooms);
-  f(&StackedWallMember::designOptionId, stack.designOptionId);
-  f(&StackedWallMember::phaseCreated, stack.phaseCreated);
-  f(&StackedWallMember::phaseDemolished, stack.phaseDemolished);
   Arr<CurvePtr> outline;  // of the whole wall, seen from this one's foot
   const geo::Trf down = geo::Trf::move({0, -stretch.from, 0});
   for (const CurvePtr& c : stack.profile) outline.appendOne(c->transformed(down));

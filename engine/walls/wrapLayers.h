@@ -14,6 +14,6 @@ struct LayerPiece {
 };
 // Nothing: they do not turn. Those of walls that are round, have an outline of their own or change over their height
 // never do.
-std::vector<LayerPiece> wrapLayers(const VWall& wall);
+std::vector<LayerPiece> wrapLayers(const VWall& wall, Tarsil::DB::ElementId phase);  // see VWall::getSolid
 
 }  // namespace Vantrel::Engine

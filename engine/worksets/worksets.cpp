@@ -68,6 +68,9 @@ std::vector<const PartitionInterface*> getWorksets(const ADocument& document) {
 WorksetId getWorksetId(const Element& e) {
   if (!e.document().only<PartitionInterface>()) return kOnlyWorkset;
   const WorksetKind kind = e.getWorksetKind();
+  // Nobody sorts the insulation of a duct: it is where that is.
+  if (const Element& whole = e.getWhole(); kind == WorksetKind::StandardWorkset && &whole != &e)
+    return getWorksetId(whole);
   const bool isSorted = kind == WorksetKind::UserWorkset && e.workset >= 0;
   return WorksetId(isSorted ? e.workset : firstOf(e.document(), kind).get_IntegerValue());
 }

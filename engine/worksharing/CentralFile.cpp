@@ -6,6 +6,7 @@
 #include <filesystem>
 #include "engine/document/UndoScope.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/documentFile/rows.h"
 #include "engine/documentFile/SpareIds.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "runtime/storage/Archive.h"
@@ -13,6 +14,8 @@
 namespace Vantrel::Engine {
 
 namespace fs = std::filesystem;
+
+constexpr int kPage = 512;  // of the element table: each range of ids begins with one
 
 static int next(Statement& number) {
   number.step();
@@ -79,12 +82,27 @@ static void requireKnown(const Database& db, const std::string& path, const Loca
                kShareAnew);
 }
 
+// Whoever got ids that are given already would put his elements in the place of others. Digests say nothing of that:
+// who may write the file can write them, too.
+static void requireUnusedIds(const Database& db, const ADocument& document) {
+  Statement row(db,
+                "SELECT g.next, d.next, (SELECT min(id) FROM element), (SELECT max(id) FROM element),"
+                " (SELECT min(id) FROM share), (SELECT max(id) FROM share) FROM given g, document d");
+  const int given = row.step() ? row.number(0) : 0;
+  // What a copy keeps for itself lies behind its last range, and never where the next one begins.
+  const int used = document.elements().nextId() - kPage;
+  if (given < used || given < row.number(1) || std::min(row.number(2), row.number(4)) < 0 ||
+      std::max(row.number(3), row.number(5)) >= given || row.step())
+    refuseFile("it does not say which ids are given");
+}
+
 Owner<History> CentralFile::requireSound() const {
   requireKnown(db_, path_, copy_);
   return unlessDamaged(path_, [&] {
     DocumentFile::requireWhole(db_);
     Owner<History> history(new History(db_));
     history->requireWhole();
+    requireUnusedIds(db_, copy_.document());
     return history;
   });
 }
@@ -186,6 +204,7 @@ void CentralFile::create(const ADocument& document, const std::string& path, con
 CentralState CentralFile::stateOf(const std::string& path) {
   if (!DocumentFile::isCentral(path)) return {};
   const Database db = Database::shared(path);
+  DocumentFile::requireTables(db);  // a view would be worked out
   const History history(db);
   Statement version(db, "PRAGMA user_version");
   return {next(version), history.state(), history.origin()};
@@ -193,17 +212,17 @@ CentralState CentralFile::stateOf(const std::string& path) {
 
 // --- ids for new elements
 
-// Each range begins with a page of the element table; the id between is what a local copy keeps for itself.
+// The id before a range is what a local copy keeps for itself.
 IdRange CentralFile::takeIds(int count) {
-  constexpr int kPage = 512;
   requireFree();
   Atomic change(db_);
   const Owner<History> history = requireSound();
   Statement given(db_, "SELECT next FROM given");
   given.step();
-  const int first = (given.number(0) / kPage + 1) * kPage;
+  const int next = std::max(given.number(0), copy_.document().elements().nextId() - 1);
+  const int first = (next / kPage + 1) * kPage;
   given.reset();
-  if (first > INT32_MAX - 2 * count) throw InvalidOperationException("The central model has no ids left.");
+  if (next > INT32_MAX - 2 * count - kPage) throw InvalidOperationException("The central model has no ids left.");
   Statement(db_, "UPDATE given SET next = ?").run(first + count);
   history->add();
   change.commit();

@@ -59,13 +59,26 @@ CentralFile::Exchange::~Exchange() {
   copy_.know(state_);
 }
 
+// What has been done to it, in short, and in data all of it. What it shows of an outside file nobody has done.
 std::uint64_t CentralFile::Exchange::contentOf(const Element& e, Writer& data) {
-  data.bytes().clear();
-  writeFields(e, data);
-  Digest digest;
-  digest.add(Digest::Element, 0, 0, data.bytes(), e.getRuntimeClass().name);
-  return digest.sum();
+  const auto sum = [&](const Element& of) {
+    data.bytes().clear();
+    writeFields(of, data);
+    Digest digest;
+    digest.add(Digest::Element, 0, 0, data.bytes(), of.getRuntimeClass().name);
+    return digest.sum();
+  };
+  if (!getShownFields(e)) return sum(e);
+  const std::uint64_t content = sum(*withoutShown(e));
+  sum(e);
+  return content;
 }
+bool CentralFile::Exchange::hasChanged(const Element& before, const Element* now) {
+  if (!getShownFields(before)) return true;
+  Writer data;
+  return now ? contentOf(before, data) != contentOf(*now, data) : getShownFields(before) != kAllFields;
+}
+
 Arr<KnownElement> CentralFile::Exchange::contentsOf(const ADocument& document) {
   Arr<KnownElement> all;
   Writer data;
@@ -77,6 +90,7 @@ Arr<KnownElement> CentralFile::Exchange::contentsOf(const ADocument& document) {
 
 std::string CentralFile::Exchange::describeClasses() {
   Digest digest;
+  digest.add(Digest::Class, 2, 0, "contents");  // another number whenever contentOf means something else
   for (const auto& c : ARuntimeClass::all()) digest.add(Digest::Class, 0, 0, c->name, describe(*c));
   return std::to_string(digest.sum());
 }
@@ -138,6 +152,7 @@ void CentralFile::Exchange::take() {
   removeLeftOver();
   removeWherePossible(gone);  // else something here needs it: it goes back to the others
   mend(taken);
+  joinSameThings(taken);
   renameOwn(taken);
   leadOutsideFiles();
 }
@@ -197,6 +212,70 @@ void CentralFile::Exchange::mend(const std::vector<ElementId>& taken) {
                        [&](ElementId target) { return isGone(target) ? ElementId() : target; });
       }
   removeWherePossible(orphans);
+}
+
+// --- what a model has once
+
+// Settings of which a document has one are the same thing, too, whatever they say.
+static bool isSameThing(const Element& a, const Element& b) {
+  return a.isSameThingAs(b) || isThereOnce(a.getRuntimeClass());
+}
+
+// Both sides may have made the same thing, as a parameter of the office's file. What names the own one goes on with
+// theirs; and then it may be the same as something of theirs, too.
+void CentralFile::Exchange::joinSameThings(const std::vector<ElementId>& taken) {
+  std::map<const ARuntimeClass*, std::vector<ElementId>> theirs;
+  for (const ElementId id : taken)
+    if (const Element* e = document_.find(id); e && isSameThing(*e, *e)) theirs[&e->getRuntimeClass()].push_back(id);
+  if (theirs.empty()) return;
+  std::vector<ElementId> own;
+  document_.elements().each([&](const Element& e) {
+    if (!known_.contains(e.id().get_IntegerValue()) && !isPersonal(e) && theirs.contains(&e.getRuntimeClass()))
+      own.push_back(e.id());
+  });
+  // What belongs to something that they do not have is nothing of theirs.
+  const auto isOwn = [&](const Element& e) {
+    bool is = false;
+    for (const Field& f : e.getRuntimeClass().links)
+      if (f.role().dies)
+        f.eachId(e, [&](ElementId to) { is |= to.get_IntegerValue() >= 0 && !known_.contains(to.get_IntegerValue()); });
+    return is;
+  };
+  std::vector<std::pair<ElementId, ElementId>> pairs;
+  const auto join = [&](ElementId id) {
+    const Element& e = *document_.find(id);
+    if (isOwn(e)) return false;
+    std::vector<ElementId>& all = theirs[&e.getRuntimeClass()];
+    const auto same = std::ranges::find_if(all,
+                                           [&](ElementId other) { return isSameThing(e, *document_.find(other)); });
+    if (same == all.end()) return false;
+    const ElementId goesOn = *same;
+    pairs.emplace_back(id, goesOn);
+    std::set<std::pair<ElementId, const Field*>> users;
+    document_.elements().eachUser(id, [&](const Element& user, const Field& f) { users.emplace(user.id(), &f); });
+    for (const auto& [user, f] : users)
+      f->type->mapIds(f->of(*document_.edit(*document_.find(user))),
+                      [&](ElementId named) { return named == id ? goesOn : named; });
+    return true;
+  };
+  while (std::erase_if(own, join) > 0) {}
+  std::vector<ElementId> gone;
+  for (const auto& [id, goesOn] : pairs) {
+    joinValues(*document_.find(id), *document_.find(goesOn));
+    gone.push_back(id);
+  }
+  if (!gone.empty()) document_.remove(gone);
+}
+
+// Each may have said something of it.
+void CentralFile::Exchange::joinValues(const Element& own, const Element& theirs) {
+  const Element& unsaid = *own.getRuntimeClass().prototype;
+  const FieldSet shown = getShownFields(own);
+  for (const Field& f : own.getRuntimeClass().fields) {
+    if (f.bit & shown || f.equal(own, unsaid) || f.equal(own, theirs)) continue;
+    if (f.equal(theirs, unsaid)) f.type->swap(f.of(*document_.edit(theirs)), f.of(*document_.edit(own)));
+    else lost_.insert(theirs.id());
+  }
 }
 
 // Both sides may have given one name to something new. What others know already keeps it.

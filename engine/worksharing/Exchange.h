@@ -40,6 +40,8 @@ class CentralFile::Exchange {
 
   const Database& db() const { return central_.db_; }
   static std::uint64_t contentOf(const Element& e, Writer& data);
+  void joinSameThings(const std::vector<ElementId>& taken);
+  void joinValues(const Element& own, const Element& theirs);
   void knowAgain();
   int numberOf(const ARuntimeClass& c);
   IdRange throwWithoutIds();
@@ -65,7 +67,9 @@ public:
   std::vector<ElementId> lost() const { return {lost_.begin(), lost_.end()}; }  // whose changes here are, ascending
   void give();                                                                  // what is new here
   void relinquish(const PartitionsSTCOptions& options);
-  void finish(const FailureHandlingOptions& handling);             // both sides have it for good
+  void finish(const FailureHandlingOptions& handling);  // both sides have it for good
+  // Whether somebody has done something to it. Null: it is gone.
+  static bool hasChanged(const Element& before, const Element* now);
   static Arr<KnownElement> contentsOf(const ADocument& document);  // of one that says the same as its central model
   static std::string describeClasses();                            // in short
 };

@@ -102,14 +102,15 @@ static void follow(ADocument& document, const std::string& path, const CentralSt
   });
 }
 
-// Settings that a model has once are there before others come: else two people would each make their own.
+bool isThereOnce(const ARuntimeClass& c) {
+  const Element* sample = c.internal ? c.prototype.ptr() : nullptr;
+  return sample && sample->getNeeded() == Needed::Always && !canBeNamed(*sample) && !isPersonal(*sample);
+}
+
+// Those are there before others come.
 static void completeSettings(ADocument& document) {
-  for (const auto& c : ARuntimeClass::all()) {
-    const Element* sample = c->internal ? c->prototype.ptr() : nullptr;
-    if (sample && sample->getNeeded() == Needed::Always && !canBeNamed(*sample) && !isPersonal(*sample) &&
-        !document.elements().first(*c))
-      document.add(*c);
-  }
+  for (const auto& c : ARuntimeClass::all())
+    if (isThereOnce(*c) && !document.elements().first(*c)) document.add(*c);
   WorksharingViewModeSettings::getOrCreate(document);
 }
 
@@ -174,7 +175,7 @@ Err share(ADocument& document, const std::string& path) {
 }
 
 void beginLocalCopy(ADocument& document, const CentralState& central) {
-  const std::string path = CentralFile::detach(document);
+  const std::string path = document.getPathName();
   std::vector<ElementId> ofOthers;  // of who shared the model
   document.elements().each(classOf<InternalElement>(), [&](const Element& e) {
     if (isPersonal(e)) ofOthers.push_back(e.id());
@@ -246,7 +247,7 @@ static std::optional<std::vector<ElementId>> exchangeWithIds(ADocument& document
 static void attempt(ADocument& document, const char* otherwise, FunctionRef<void()> step) {
   try {
     step();
-  } catch (const std::exception& x) { document.application().tellUser(otherwise + (' ' + std::string(x.what()))); }
+  } catch (const std::exception& x) { document.application().reportFailure(otherwise + (' ' + std::string(x.what()))); }
 }
 
 Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& options, const std::string& comments) {
@@ -341,7 +342,9 @@ void checkOwnership(ADocument& document) {
   if (view.isExchanging) return;
   std::vector<ElementId> changed;
   for (const Changed& c : document.changedSince(0))
-    if (c.before && !isPersonal(*c.before) && view.borrowed.find(c.id) == view.borrowed.end()) changed.push_back(c.id);
+    if (c.before && !isPersonal(*c.before) && view.borrowed.find(c.id) == view.borrowed.end() &&
+        CentralFile::Exchange::hasChanged(*c.before, c.now))
+      changed.push_back(c.id);
   if (changed.empty()) return;
   const auto warn = [&](const FailureDefinitionId& id, const std::vector<ElementId>& of) {
     if (!of.empty()) document.postFailure(FailureMessage(id).setFailingElements(of));

@@ -38,11 +38,13 @@ public:
 
 // What each user has for himself: the others neither get it nor change it. It is what stays behind in new documents.
 bool isPersonal(const Element& e);
+bool isThereOnce(const ARuntimeClass& c);  // settings of which a document has one
 
 // Makes the document a local copy of a new central model at that path. It may have one already, but not one with which
 // it could go on.
 Err share(ADocument& document, const std::string& central);
 // Central models are never open themselves. The document has just read one, which was in that state, and follows it.
+// Until it is detached from that file, it finds what lies beside that.
 void beginLocalCopy(ADocument& document, const CentralState& central);
 
 // Takes over what others have done, gives them what was done here, and forgets what could be undone: all of it, or

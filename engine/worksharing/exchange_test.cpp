@@ -256,6 +256,7 @@ TEST_F(ExchangeOfTwo, TellsWhatIsLostWhateverFailsAfterwards) {
   ASSERT_EQ(told.size(), 2u);
   EXPECT_NE(told[0].find("as the others have them: " + high.ToString()), std::string::npos);
   EXPECT_NE(told[1].find("could not be saved"), std::string::npos);
+  EXPECT_EQ(application.failures, 1) << "the program's status says so";
 }
 
 // He has his copy with him, and the office is far away.

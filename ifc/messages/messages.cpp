@@ -1,10 +1,12 @@
 #include "ifc/messages/messages.h"
+#include <unistd.h>
 #include <algorithm>
 #include <atomic>
 #include <cassert>
 #include <charconv>
 #include <cstdio>
 #include <mutex>
+#include <optional>
 #include "ifc/text/unicode.h"
 
 namespace ifc {
@@ -202,7 +204,9 @@ namespace {
 
 IfcMsgSink defaultSink;
 std::atomic<IfcMsgSink*> currentSink = &defaultSink;
-std::mutex reporting;  // files on several threads may share a sink
+thread_local std::optional<IfcMsgSink*> ownSink;  // of another thread than the first; none: it has that of all
+thread_local IfcMsgSink* replacedSink = nullptr;  // that of all, when it got its own
+std::mutex reporting;                             // files on several threads may share a sink
 std::atomic<IfcMsgCallback> callback = IfcPrintMsg;
 
 }  // namespace
@@ -210,6 +214,7 @@ std::atomic<IfcMsgCallback> callback = IfcPrintMsg;
 IfcMsgSink::~IfcMsgSink() {
   IfcMsgSink* self = this;
   currentSink.compare_exchange_strong(self, nullptr);
+  if (ownSink == this) ownSink = nullptr;
 }
 
 void IfcMsgSink::Report(int code, std::string_view text) {
@@ -237,8 +242,17 @@ void IfcMsgSink::Clear() {
   ofCode_.clear();
 }
 
-IfcMsgSink* IfcSetCurrentSink(IfcMsgSink* sink) { return currentSink.exchange(sink); }
-IfcMsgSink* IfcGetCurrentSink() { return currentSink.load(std::memory_order_relaxed); }
+IfcMsgSink* IfcSetCurrentSink(IfcMsgSink* sink) {
+  const bool isFirstThread = ::gettid() == ::getpid();
+  if (isFirstThread) return currentSink.exchange(sink);
+  IfcMsgSink* const before = IfcGetCurrentSink();
+  if (!ownSink) replacedSink = before;
+  const bool isOfAll = sink == currentSink || sink == replacedSink;  // which may be another one by now
+  if (isOfAll) ownSink.reset();
+  else ownSink = sink;
+  return before;
+}
+IfcMsgSink* IfcGetCurrentSink() { return ownSink ? *ownSink : currentSink.load(std::memory_order_relaxed); }
 int IfcPrintMsg(const char* line) { return std::printf("%s\n", line); }
 IfcMsgCallback IfcSetMsgCallback(IfcMsgCallback call) { return callback.exchange(call); }
 IfcMsgCallback IfcResetMsgCallback() { return callback.exchange(IfcPrintMsg); }

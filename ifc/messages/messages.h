@@ -42,7 +42,9 @@ public:
   void SetLimit(std::uint32_t linesOfEachCode) { limit_ = linesOfEachCode; }
 };
 
-IfcMsgSink* IfcSetCurrentSink(IfcMsgSink*);  // of the process, null for none; answers the one before
+// Null for none; answers the one before. The thread in which the process began sets the sink of all threads. Another
+// thread sets one for itself alone, until it sets that of all again.
+IfcMsgSink* IfcSetCurrentSink(IfcMsgSink*);
 IfcMsgSink* IfcGetCurrentSink();
 
 using IfcMsgCallback = int (*)(const char* line);

@@ -1,5 +1,8 @@
 #include "ifc/messages/messages.h"
 #include <gtest/gtest.h>
+#include <atomic>
+#include <thread>
+#include "ifc/test_model.h"
 
 using namespace ifc;
 
@@ -78,6 +81,25 @@ TEST_F(Messages, SayWhereTheyComeFrom) {
                 "Error     20030: <t.ifc>, line 8, column 30: Expecting (') at the end of the text string; found <x>!",
                 "Error     20019: Reading instance #7: Entity <IFCROOT> is an abstract supertype that may not be "
                 "instantiated without any of its subtypes!"}));
+}
+
+TEST_F(Messages, OfAThreadAreItsOwn) {
+  IfcSetMsgCallback(nullptr);
+  std::vector<std::thread> threads;
+  std::atomic<int> wrong = 0;
+  for (std::size_t t = 0; t < 4; ++t)
+    threads.emplace_back([&, t] {
+      for (std::size_t n = 0; n < 500; ++n) {
+        std::string records = "#1=IFCCARTESIANPOINT((1.,2.));";
+        for (std::size_t i = 0; i < (n + t) % 4; ++i) records += "#2=IFCNOTHING();";
+        wrong += Model(records).messages.size() != (n + t) % 4 || IfcGetCurrentSink() != &sink;
+      }
+      report(10010, Nowhere());
+    });
+  for (std::thread& t : threads) t.join();
+  EXPECT_EQ(wrong, 0);
+  EXPECT_EQ(sink.GetErrorCount(), 0u);
+  EXPECT_EQ(sink.GetWarningCount(), 4u);  // of threads without one
 }
 
 TEST_F(Messages, CanBeLimitedAndStillCount) {

@@ -71,6 +71,7 @@ const Record* Parser::record() {
 }
 
 void Parser::endSection() {
+  resume_ = cursor_;
   next();
   if (section_ == Section::Header) {
     section_ = Section::None;
@@ -250,47 +251,59 @@ std::uint32_t Parser::parameter(Record& record, int depth) {
 }
 
 // Goes on behind damage: at the next "#n=" as it is written, but not at one inside a text. Since a text may be
-// what is damaged, it ends at the latest where a line begins with "#n=".
+// what is damaged, it ends at the latest where a line begins with "#n=". A file may have no lines: when all that is
+// left ends within a text, then what was taken for texts lies between them.
 void Parser::recover() {
   dropped_ = true;
-  const std::size_t again = cursor_.furthest - std::min(cursor_.furthest, resume_.at);
-  reread_ += again;
-  if (reread_ <= 4 * position(cursor_.furthest) + (1 << 20)) cursor_ = resume_;  // else it could take for ever
-  int sections = section_ == Section::Header ? 2 : 1;                            // the header's own end does not count
+  const auto mayReadAgain = [&](std::size_t from) {  // else it could take for ever
+    reread_ += cursor_.furthest - std::min(cursor_.furthest, from);
+    return reread_ <= 4 * position(cursor_.furthest) + (1 << 20);
+  };
+  if (mayReadAgain(resume_.at)) cursor_ = resume_;
+  const std::size_t first = cursor_.at;
+  if (!goOn(false) && mayReadAgain(first)) {
+    cursor_.at = first;
+    goOn(true);
+  }
   section_ = Section::Data;
-  bool inText = false;
+  next();
+}
+
+// To the next instance, or the end of the section. False when the file ends within a text.
+bool Parser::goOn(bool inText) {
+  int sections = section_ == Section::Header ? 2 : 1;  // the header's own end does not count
+  const auto beginsLine = [](int before) { return before == '\n' || before == '\r'; };
   for (int before = 0, c = raw(); c >= 0; before = std::exchange(c, raw())) {
     const std::size_t behind = cursor_.at;
     if (c == '\'') {
       inText = !inText;
-    } else if (c == '#' && (!inText || before == '\n')) {
+    } else if (c == '#' && (!inText || beginsLine(before))) {
       if (beginsInstance(!inText)) {
         report(10009, here());
         resume_ = cursor_;
         resume_.at = behind;
         cursor_.at = behind - 1;
-        next();
-        return;
+        return true;
       }
       cursor_.at = behind;
-    } else if (inText && c == '\\') {  // an apostrophe behind \S\ does not end it
+    } else if (c == '\\') {  // an apostrophe behind \S\ is none, also when this takes a text for what is between texts
       const int escape = raw();
       if (escape == '\\') continue;
-      if ((escape == 'S' || escape == 's') && raw() == '\\' && raw() != '\n') continue;
+      if ((escape == 'S' || escape == 's') && raw() == '\\' && !beginsLine(raw())) continue;
       cursor_.at = behind;
-    } else if (!inText && c == '/') {
+    } else if (!inText && c == '/' && !isLetter(before)) {  // behind a word it was a bracket, as in IFCSIUNIT(*
       if (raw() != '*' || !skipComment()) cursor_.at = behind;
-    } else if ((c == 'E' || c == 'e') && (!inText || before == '\n')) {
+    } else if ((c == 'E' || c == 'e') && (!inText || beginsLine(before))) {
       std::string_view rest = "NDSEC;";
       while (!rest.empty() && getUpper() == rest[0]) rest.remove_prefix(1);
       cursor_.at = behind;
       if (rest.empty() && --sections == 0) {
         --cursor_.at;
-        break;
+        return true;
       }
     }
   }
-  next();
+  return !inText;
 }
 
 // Behind a "#": whether a number and an equal sign follow, with nothing but blanks and comments between them.

@@ -56,6 +56,7 @@ class Parser : public Tokenizer {
   std::uint32_t add(Record&, Parameter::Form);
   void endSection();
   void recover();
+  bool goOn(bool inText);
   bool beginsInstance(bool comments);
 
   Section section_ = Section::None;

@@ -480,6 +480,53 @@ TEST(Damage, HasNoWorseForm) {
     }
 }
 
+// One sign lost, doubled or another one, in files with lines of either kind and in one without any.
+TEST(Damage, OfOneSignCostsTwoRecordsAtMost) {
+  std::string records;
+  constexpr std::size_t count = 8;
+  for (std::size_t n = 1; n <= count; n += 4)
+    records.append("#")
+        .append(show(n))
+        .append("=IFCCARTESIANPOINT((1.,-2.5E-3));\n#")
+        .append(show(n + 1))
+        .append("=IFCPROPERTYSINGLEVALUE('it''s \\X2\\4E2D\\X0\\','\\S\\'',IFCLABEL('b'),$);\n#")
+        .append(show(n + 2))
+        .append("=IFCSIUNIT(*,.LENGTHUNIT.,$,.METRE.);\n#")
+        .append(show(n + 3))
+        .append("=IFCPOLYLINE((#1,#")
+        .append(show(n))
+        .append("));\n");
+  records.insert(records.find("#3="), "/* a note */");
+  const std::string lines = exchange(records);
+  for (const std::string end : {"\n", "\r", "\r\n", ""}) {
+    std::string all;
+    for (const char c : lines) (c == '\n' ? all += end : all += c);
+    const std::size_t first = all.find("FILE_DESCRIPTION"), data = all.find("DATA;");
+    for (std::size_t at = first; at < all.size(); ++at) {
+      if (at >= data - 8 - end.size() && at < data + 5) continue;  // a word that opens a section
+      for (const char sign : {'\0', all[at], '\'', '#', '/', '*', ')', ';', '\\', 'E'}) {
+        std::string damaged = all;
+        if (sign == all[at]) damaged.insert(at, 1, sign);
+        else if (sign) damaged[at] = sign;
+        else damaged.erase(at, 1);
+        ASSERT_GE(Model(Model::Text{damaged}, false).store.order().size(), count - 2) << damaged;
+      }
+    }
+  }
+}
+
+TEST(Damage, AroundTheWordThatOpensTheDataCostsNothing) {
+  const std::string all = exchange(points(1, 3));
+  for (const char* word : {"DATA ;", "DATA('a',('IFC2X3'));", "?DATA;", ",\nDATA;", "DATA"}) {
+    std::string other = all;
+    other.replace(other.find("DATA;"), 5, word);
+    Model m(Model::Text{other}, false);
+    EXPECT_EQ(m.text(), points(1, 3)) << word;
+    const bool isExpected = m.messages.at(0).find("Expecting the keyword <DATA;>") != std::string::npos;
+    EXPECT_EQ(isExpected, word[0] != '?') << word;  // a sign that nobody knows is told as such
+  }
+}
+
 // Each in time and memory that grow with its size.
 TEST(Damage, ComesInAnySize) {
   constexpr std::size_t million = 1'000'000, many = million / 20;
@@ -494,6 +541,7 @@ TEST(Damage, ComesInAnySize) {
   Model("#1=IFCX(" + repeat("#1,", many));
   Model(repeat("#1=IFCX(/*\n", many));
   Model(repeat("#1=IFCX(/*\n", many) + "*/");
+  Model(repeat("#1=IFCX/*\n", many) + "*/");
   Model(repeat("#1=IFCX('\n", many));
   Model(repeat("#1=IFCX('\\S\\'/*'*/\n", many));
   std::string scopes;

@@ -46,7 +46,6 @@ bool isPrintable(int c) { return c >= ' ' && c < 127; }
 bool isBlank(int c) { return (c >= 9 && c <= 13) || c == ' ' || c == 26; }
 bool isDigit(int c) { return c >= '0' && c <= '9'; }
 bool isHex(int c) { return isDigit(c) || ((c | 0x20) >= 'a' && (c | 0x20) <= 'f'); }
-bool isWordCharacter(int c) { return isDigit(c) || ((c | 0x20) >= 'a' && (c | 0x20) <= 'z') || c == '_'; }
 int upper(int c) { return c >= 'a' && c <= 'z' ? c - 0x20 : c; }
 int valueOf(int hex) { return isDigit(hex) ? hex - '0' : upper(hex) - 'A' + 10; }
 
@@ -68,6 +67,8 @@ bool putCharacter(std::string& text, Escape escape, std::uint32_t code, int) {
 }
 
 // --- characters
+
+bool Tokenizer::isLetter(int c) { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; }
 
 int Tokenizer::raw() {
   while (!record_[cursor_.at])
@@ -294,7 +295,7 @@ void Tokenizer::takeWord() {
   for (;;) {
     const std::size_t before = cursor_.at;
     const int c = getUpper();
-    if (!isWordCharacter(c)) {
+    if (!isDigit(c) && !isLetter(c) && c != '_') {
       cursor_.at = before;
       return;
     }

@@ -106,6 +106,7 @@ protected:
   int raw();  // the next character; -1 at the end
   int get();  // the next one that is no line end: tokens may run across them
   int getUpper();
+  static bool isLetter(int);
   void skipBlanksAndComments();
   bool skipComment();  // behind its opening; false, and nothing is skipped, when it is not closed
 

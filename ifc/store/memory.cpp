@@ -19,12 +19,6 @@ void givePages(void* pages, std::size_t bytes) {
   else ::munmap(pages, bytes);
 }
 
-static void* allocate(std::size_t bytes) {
-  void* const block = std::malloc(bytes);
-  if (!block) throw std::bad_alloc();
-  return block;
-}
-
 void Memory::trim() {
   constexpr std::uintptr_t page = 4096;
   std::byte* const unused = next_ + (-reinterpret_cast<std::uintptr_t>(next_) & (page - 1));
@@ -35,7 +29,7 @@ void Memory::clear() {
   drop();
   for (std::byte* const c : chunks_) ::munmap(c, chunkSize);
   chunks_.clear();
-  for (std::size_t* const l : large_) std::free(l);
+  for (std::size_t* const l : large_) ::operator delete(l);
   large_.clear();
   next_ = end_ = nullptr;
   free_ = {};
@@ -45,7 +39,7 @@ void Memory::clear() {
 void* Memory::takeOther(std::size_t bytes) {
   if (oneByOne_) {
     loose_.push_back(nullptr);
-    return loose_.back() = allocate(bytes);
+    return loose_.back() = ::operator new(bytes);
   }
   if (bytes > most) return takeLarge(bytes);
   if (const std::size_t words = bytes / 8; free_[words]) {
@@ -68,7 +62,8 @@ void* Memory::takeFromNewPart(std::size_t bytes) {
 }
 
 void* Memory::takeLarge(std::size_t bytes) {
-  auto* const block = static_cast<std::size_t*>(allocate(sizeof(std::size_t) + bytes));
+  askForRoom(large_);
+  auto* const block = static_cast<std::size_t*>(::operator new(sizeof(std::size_t) + bytes));
   *block = large_.size();
   large_.push_back(block);
   return block + 1;
@@ -79,7 +74,7 @@ void Memory::giveLarge(void* block) {
   *large_.back() = *place;
   large_[*place] = large_.back();
   large_.pop_back();
-  std::free(place);
+  ::operator delete(place);
 }
 
 // The next part of the chunk. Asked for together, pages cost less than one by one. A huge one costs a quarter of the
@@ -105,6 +100,7 @@ void Memory::extend() {
 }
 
 std::byte* Memory::map() {  // at a multiple of its size
+  askForRoom(chunks_);
   void* mapped = ::mmap(nullptr, 2 * chunkSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
   if (mapped == MAP_FAILED) throw std::bad_alloc();
   auto* const first = static_cast<std::byte*>(mapped);

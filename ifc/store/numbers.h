@@ -23,8 +23,10 @@ class Numbers {
         return &held;
   }
   void grow() {
-    const auto held = std::exchange(sparse_, std::vector<Instance*>(std::max<std::size_t>(1024, 2 * sparse_.size())));
-    const auto numbers = std::exchange(numbers_, std::vector<std::uint32_t>(sparse_.size()));
+    std::vector<Instance*> held(std::max<std::size_t>(1024, 2 * sparse_.size()));
+    std::vector<std::uint32_t> numbers(held.size());
+    held.swap(sparse_);
+    numbers.swap(numbers_);
     for (std::size_t i = 0; i < held.size(); ++i) {
       if (!held[i]) continue;
       Instance** const at = entry(numbers[i]);

@@ -28,9 +28,14 @@ class Paging {
     Instance* instance;
     bool operator<(const Present& other) const { return stamp > other.stamp; }
   };
+  struct Queue : std::priority_queue<Present> {
+    void askForRoom() { ifc::askForRoom(c); }
+  };
   struct Looked;  // the values that somebody looks at
 
   void count(Instance&);  // its values are in memory from now on
+  struct Leaving;
+  void choose(std::uint64_t most, const Instance* kept, Leaving&);
   bool send(Records&, std::vector<Instance*>& leaving);
   void release(Instance&);
   bool read(const Instance&, Slot* values, Memory&);
@@ -42,7 +47,8 @@ class Paging {
   FileBacking backing_;
   Memory instances_, lent_;
   std::uint64_t bytes_ = 0;
-  std::priority_queue<Present> present_;  // whose values could leave, the one used longest ago first
+  Queue present_;                // whose values could leave, the one used longest ago first
+  Instance* awaited_ = nullptr;  // its values may lie in the room for records still
   Pending pending_;
   const std::unique_ptr<std::byte[]> room_ = std::make_unique<std::byte[]>(roomSize);  // of the record being read
   const std::unique_ptr<Looked> looked_;
@@ -66,9 +72,9 @@ public:
   std::uint64_t positionOf(const Instance* i) const { return instances_.positionOf(i); }
   Memory& lent() { return lent_; }  // for what else grows with their number and is seldom looked at
 
+  void await(Instance& i) { awaited_ = &i; }
   void arrived(Instance&);      // its values count from now on, and may leave with others
   void arrivedRead(Instance&);  // likewise; they were made in the room for records
-  void forget(Instance&);       // its values, which may lie in that room still
   std::span<std::byte> room() const { return {room_.get(), roomSize}; }
 
   static bool hasValues(const Instance&);

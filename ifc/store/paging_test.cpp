@@ -5,6 +5,7 @@
 #include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 #include <filesystem>
 #include <fstream>
@@ -226,6 +227,29 @@ TEST_F(Paged, TheScratchFileIsNobodyElses) {
     IfcFile file(scratch.c_str(), std::uint64_t(lower), std::uint64_t(upper));
     EXPECT_FALSE(std::filesystem::exists(scratch));
   }
+}
+
+TEST_F(Paged, AScratchFileIsTakenOverFromAProgramThatWasKilled) {
+  const Quiet quiet;
+  if (const pid_t child = ::fork(); child == 0) {
+    IfcFile file(scratch.c_str(), 1, 1);
+    for (int i = 0; i < 3000; ++i) newPoint(file, i);
+    ::raise(SIGKILL);
+  } else {
+    ::waitpid(child, nullptr, 0);
+  }
+  ASSERT_GT(std::filesystem::file_size(scratch), 0u);
+  const std::filesystem::path before = std::filesystem::current_path();
+  std::filesystem::current_path(folder);
+  {
+    IfcFile file("scratch", 1, 1);
+    std::filesystem::current_path(before);  // as programs do
+    for (int i = 0; i < 9000; ++i) newPoint(file, i);
+    EXPECT_GT(std::filesystem::file_size(scratch), 0u);
+    EXPECT_LE(storeOf(file).present(), 300'000u);
+  }
+  EXPECT_TRUE(std::filesystem::is_empty(folder));
+  EXPECT_TRUE(quiet.sink.GetMessages().empty());
 }
 
 struct FullDisk {

@@ -45,6 +45,7 @@ std::uint32_t Pending::sizeOf(std::uint64_t position) { return hasLeft(position)
 void Pending::forget(std::uint64_t position) { setSizeInRecord(find(position), 0); }
 
 bool Pending::leave(Scratch& scratch, std::uint64_t& bytes) {
+  askForRoom(spare_);
   Block& block = blocks_.front();
   bytes = sizeOf(left_);
   left_ += block.lengths[leaving_++];

@@ -44,15 +44,18 @@ void Referrers::add(Instance& to, Instance& from, std::uint32_t relation) {
   }
   entries_[entry] = {&from, to.referrers, relation};
   to.referrers = entry;
-  if (!long_) return;
-  if (const auto found = long_->find(&to); found != long_->end()) {
-    found->second.entries[{&from, relation}].push_back(entry);
-    ++found->second.live;
+  LongList* const list = findLong(to);
+  if (!list) return;
+  try {
+    list->entries[{&from, relation}].push_back(entry);
+    ++list->live;
+  } catch (const std::bad_alloc&) {
+    long_->erase(&to);  // it is made anew when somebody needs it
   }
 }
 
 void Referrers::drop(Instance& to, const Instance& from, std::uint32_t relation) {
-  if (long_ && long_->contains(&to)) return dropFromLong(to, from, relation);
+  if (LongList* const list = findLong(to)) return dropFromLong(*list, to, from, relation);
   std::size_t steps = 0;
   for (std::uint32_t* at = &to.referrers; *at; at = &entries_[*at].next) {
     const Entry entry = entries_[*at];
@@ -60,28 +63,34 @@ void Referrers::drop(Instance& to, const Instance& from, std::uint32_t relation)
       release(std::exchange(*at, entry.next));
       return;
     }
-    if (++steps == mostSearched) return dropFromLong(to, from, relation);
+    if (++steps != mostSearched) continue;
+    if (LongList* const list = index(to)) return dropFromLong(*list, to, from, relation);
   }
 }
 
-Referrers::LongList& Referrers::index(Instance& to) {
-  if (!long_) long_ = new LongLists;
-  const auto [found, isNew] = long_->try_emplace(&to);
-  LongList& list = found->second;
-  if (!isNew) return list;
+Referrers::LongList* Referrers::findLong(const Instance& to) {
+  if (!long_) return nullptr;
+  const auto found = long_->find(&to);
+  return found == long_->end() ? nullptr : &found->second;
+}
+
+Referrers::LongList* Referrers::index(Instance& to) try {
+  LongList list;
   std::vector<std::uint32_t> newestFirst;
-  for (std::uint32_t e = to.referrers; e; e = entries_[e].next) newestFirst.push_back(e);
+  for (std::uint32_t e = to.referrers; e; e = entries_[e].next)
+    if (entries_[e].from) newestFirst.push_back(e);
+    else ++list.dropped;
   for (; !newestFirst.empty(); newestFirst.pop_back(), ++list.live) {
     const Entry& entry = entries_[newestFirst.back()];
     list.entries[{entry.from, entry.relation}].push_back(newestFirst.back());
   }
-  return list;
-}
+  if (!long_) long_ = new LongLists;
+  return &long_->emplace(&to, std::move(list)).first->second;
+} catch (const std::bad_alloc&) { return nullptr; }
 
 // An entry in the middle cannot be taken out of a list that is linked one way. It stays as an empty one, until
 // there are more of them than others.
-void Referrers::dropFromLong(Instance& to, const Instance& from, std::uint32_t relation) {
-  LongList& list = index(to);
+void Referrers::dropFromLong(LongList& list, Instance& to, const Instance& from, std::uint32_t relation) {
   const auto found = list.entries.find({&from, relation});
   if (found == list.entries.end()) return;
   entries_[found->second.back()].from = nullptr;

@@ -20,8 +20,9 @@ class Referrers {
   struct LongLists;  // by instance
 
   void release(std::uint32_t entry);
-  LongList& index(Instance& to);
-  void dropFromLong(Instance& to, const Instance& from, std::uint32_t relation);
+  LongList* index(Instance& to);  // null when there is no memory for it
+  LongList* findLong(const Instance& to);
+  void dropFromLong(LongList&, Instance& to, const Instance& from, std::uint32_t relation);
 
   std::vector<Entry, Pages<Entry>> entries_;  // by number; 0 is none
   std::uint32_t free_ = 0;
@@ -33,6 +34,7 @@ public:
   ~Referrers() { clear(); }
 
   void expect(std::size_t entries) { entries_.reserve(entries); }
+  void askForRoom(std::size_t entries) { ifc::askForRoom(entries_, entries); }  // so many can be added without fail
   void add(Instance& to, Instance& from, std::uint32_t relation);
   void drop(Instance& to, const Instance& from, std::uint32_t relation);  // the newest such entry, if any
   void clear();

@@ -1,28 +1,19 @@
 #include "ifc/store/scratch.h"
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <algorithm>
 #include <cerrno>
-#include <cstdlib>
 #include <filesystem>
+#include <new>
 #include <utility>
+#include "ifc/files/ownFile.h"
 #include "ifc/messages/messages.h"
+#include "ifc/store/memory.h"
 
 namespace ifc {
 namespace {
-
-int openUnnamed(const std::string& folder) {
-  if (folder.empty()) return -1;
-  const int file = ::open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);
-  if (file >= 0) return file;
-  std::string path = folder + "/ifc.XXXXXX";  // not every file system has files without names
-  const int named = ::mkostemp(path.data(), O_CLOEXEC);
-  if (named >= 0) ::unlink(path.c_str());
-  return named;
-}
 
 // Answers how many bytes there were.
 std::size_t fill(int file, char* to, std::size_t bytes, std::uint64_t position) {
@@ -43,24 +34,19 @@ void reportScratch(std::string_view doing, const std::string& path, const std::s
 }
 
 Scratch::Scratch(const char* path) : path_(path ? path : "") {
-  file_ = path ? ::open(path, O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0600) : openUnnamed(folder());
-  if (file_ >= 0) ::flock(file_, LOCK_EX | LOCK_NB);  // tells others who ask that it is in use
+  std::error_code error;
+  if (path) place_ = std::filesystem::absolute(path, error).string();
+  file_ = path ? openOwnFile(place_, 0600) : openUnnamedFile(folder());
 }
 
 Scratch::~Scratch() {
   if (file_ < 0) return;
-  struct stat own, there;  // somebody may have put another file in its place
-  if (!path_.empty() && ::fstat(file_, &own) == 0 && ::lstat(path_.c_str(), &there) == 0 &&
-      own.st_dev == there.st_dev && own.st_ino == there.st_ino)
-    ::unlink(path_.c_str());
+  if (!path_.empty() && isFileAt(file_, place_)) ::unlink(place_.c_str());
   ::close(file_);
 }
 
-std::string Scratch::folder() const {  // without a name: where TMPDIR says
-  std::error_code error;
-  return (path_.empty() ? std::filesystem::temp_directory_path(error)
-                        : std::filesystem::absolute(path_, error).parent_path())
-      .string();
+std::string Scratch::folder() const {
+  return place_.empty() ? folderForUnnamedFiles() : std::filesystem::path(place_).parent_path().string();
 }
 
 bool Scratch::append(std::string_view records) {
@@ -85,7 +71,9 @@ bool Scratch::write(std::string_view records, std::uint64_t position) {
 }
 
 void Scratch::reportFull() const {
-  if (!std::exchange(full_, true)) reportScratch("writing", path_);
+  if (full_) return;
+  reportScratch("writing", path_);
+  full_ = true;
 }
 
 bool Scratch::clear() {
@@ -106,9 +94,10 @@ std::string_view Scratch::read(std::uint64_t position, std::size_t length) {
   }
   Block& block = placeOf(number);
   if (block.number != number) {
-    block.number = number;
+    block.number = UINT64_MAX;  // until its bytes are there
     block.bytes.resize(blockSize);
     block.bytes.resize(fill(file_, block.bytes.data(), blockSize, number * blockSize));
+    block.number = number;
   }
   return std::string_view(block.bytes).substr(std::min(offset, block.bytes.size()), length);  // the file may be cut
 }
@@ -119,13 +108,17 @@ FileBacking::~FileBacking() {
 
 bool FileBacking::attach(void* begin, std::size_t bytes) {
   if ((asked_ += bytes) <= spared_) return false;
-  const bool attached = tryToAttach(begin, bytes);
-  if (!attached) beside_->reportFull();
-  return attached;
+  try {
+    if (tryToAttach(begin, bytes)) return true;
+    beside_->reportFull();
+  } catch (const std::bad_alloc&) {  // for the names of files
+  }
+  return false;
 }
 
 bool FileBacking::tryToAttach(void* begin, std::size_t bytes) {
-  if (file_ < 0) file_ = openUnnamed(beside_->folder());
+  askForRoom(parts_);
+  if (file_ < 0) file_ = openUnnamedFile(beside_->folder());
   // With its space taken now, a disk that fills up later does no harm.
   if (file_ < 0 || ::posix_fallocate(file_, size_, bytes) != 0) return false;
   // Mapped elsewhere first: where a file system cannot do that, the memory is still there.

@@ -11,7 +11,8 @@ namespace ifc {
 void reportScratch(std::string_view doing, const std::string& path = {}, const std::string& detail = {});
 
 class Scratch {
-  std::string path_;
+  std::string path_;   // as it was given
+  std::string place_;  // the same wherever the program goes
   int file_ = -1;
   std::uint64_t size_ = 0;
   // Records that belong together lie near each other, so what was read is kept in blocks, each at its place.
@@ -25,8 +26,7 @@ class Scratch {
   std::string record_;  // one that does not lie in one block
   mutable bool full_ = false;
 public:
-  // It is made anew, for its owner only, locked, and removed at the end. None is opened when there is already
-  // something at the path. Null: a file without a name.
+  // It is made anew, as files/ownFile.h says, and removed at the end. Null: a file without a name.
   explicit Scratch(const char* path);
   Scratch(const Scratch&) = delete;
   Scratch& operator=(const Scratch&) = delete;

@@ -1,14 +1,12 @@
 #include "ifc/text/shared.h"
 #include <atomic>
 #include <cstddef>
-#include <cstdlib>
 #include <new>
 
 namespace ifc {
 
 SharedText* SharedText::make(std::string_view characters) {
-  void* const block = std::malloc(sizeof(SharedText) + characters.size() + 1);
-  if (!block) throw std::bad_alloc();
+  void* const block = ::operator new(sizeof(SharedText) + characters.size() + 1);
   auto* const made = new (block) SharedText{.text = {std::uint32_t(characters.size()), 1}};
   characters.copy(made->text.characters(), characters.size());
   made->text.characters()[characters.size()] = 0;
@@ -24,7 +22,7 @@ SharedText* SharedText::share() {
   return this;
 }
 void SharedText::release() {
-  if (std::atomic_ref(owners).fetch_sub(1, std::memory_order_acq_rel) == 1) std::free(this);
+  if (std::atomic_ref(owners).fetch_sub(1, std::memory_order_acq_rel) == 1) ::operator delete(this);
 }
 
 }  // namespace ifc

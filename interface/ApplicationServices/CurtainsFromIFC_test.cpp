@@ -1,10 +1,13 @@
 // Curtain walls, systems and glazed roofs go out as IFC files and come back as what they were.
+#include <random>
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/CurtaSystem.h"
+#include "engine/curtains/GridInstance.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/curtains/WallPanel.h"
+#include "engine/families/FamilyInstance.h"
 #include "engine/roofs/Roof.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
@@ -17,6 +20,7 @@
 #include "interface/DB/roofs/Roof.h"
 #include "interface/ifcRounds.h"
 #include "interface/testModel.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -242,4 +246,46 @@ TEST_F(CurtainsFromIFC, BarsShowRoofsWhereGlassIsMissing) {
   document->Export(folder, "glass", New<IFCExportOptions>());
   const Ref<Document> opened = application->OpenIFCDocument(folder + "glass.ifc");
   EXPECT_EQ(opened->native().elements().idsOf(eng::classOf<eng::ProfileRoof>()).size(), std::size(cases));
+}
+
+// Over two wings, and with slopes that meet at a corner, in any measures.
+TEST_F(CurtainsFromIFC, RoofsOfGlassOverAnyPlan) {
+  for (int seed = 1, end = seed + Vantrel::rounds(4); seed < end; ++seed) {
+    SCOPED_TRACE(seed);
+    document = application->NewProjectDocument("metric/Default");
+    document->native().elements().each(eng::classOf<Level::Engine>(), [&](auto& e) { level = wrap<Level>(&e); });
+    std::mt19937 random{unsigned(seed)};
+    const auto pick = [&](double from, double to) {
+      return from + (to - from) * std::uniform_int_distribution(0, 1000)(random) / 1000;
+    };
+    changed([&] {
+      for (double x = 0; x < 250; x += 60) {
+        const double width = pick(12, 30), length = pick(12, 30), wide = pick(5, width - 4), deep = pick(5, length - 4);
+        std::vector<XYZ> plan{{x, 0, 0}, {x + width, 0, 0}, {x + width, length, 0}, {x, length, 0}};
+        if (random() % 2)
+          plan = {plan[0], plan[1], {x + width, deep, 0}, {x + wide, deep, 0}, {x + wide, length, 0}, plan[3]};
+        const auto eaves = New<ModelCurveArray>();
+        const auto roof = document->get_Create()->NewFootPrintRoof(loopOf(plan), level,
+                                                                   named<RoofType>("Sloped glazing"), eaves);
+        const double angle = pick(0.3, 0.9);
+        bool isAny = false;
+        for (int i = 0; i < eaves->get_Size(); ++i)
+          if (random() % 4 || (!isAny && i + 1 == eaves->get_Size())) {
+            isAny = true;
+            roof->set_DefinesSlope(eaves->get_Item(i), true), roof->set_SlopeAngle(eaves->get_Item(i), angle);
+          }
+      }
+    });
+    const std::string folder = testing::TempDir() + "glass" + std::to_string(getpid());
+    std::filesystem::create_directories(folder);
+    EXPECT_TRUE(document->Export(folder, "roofs", Ref<IFCExportOptions>()));
+    document = application->OpenIFCDocument(folder + "/roofs.ifc");
+    std::filesystem::remove_all(folder);
+    const eng::ADocument& model = document->native();
+    EXPECT_EQ(model.elements().idsOf(eng::classOf<eng::ProfileRoof>()).size(), 5u);
+    int loose = 0;
+    model.elements().each(eng::classOf<eng::FamilyInstance>(),
+                          [&](const eng::Element& e) { loose += !eng::cast<eng::GridInstance>(&e); });
+    EXPECT_EQ(loose, 0);
+  }
 }

@@ -160,3 +160,50 @@ TEST_F(InsertsFromIFC, GoBackToTheirFamilies) {
   EXPECT_EQ(door->getMasterFamilySymbol()->getName(), "Low");
   EXPECT_NEAR(door->getMasterFamilySymbol()->height, 5, 1e-6);
 }
+
+// A hole with three corners, as rectangular ones.
+TEST_F(InsertsFromIFC, HolesGoAlongWithTurnedWalls) {
+  open(
+      "#100=IFCCARTESIANPOINT((5.,1.)); #101=IFCCARTESIANPOINT((6.,1.)); #102=IFCCARTESIANPOINT((6.,2.));\n"
+      "#103=IFCPOLYLINE((#100,#101,#102,#100)); #104=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#103);\n"
+      "#105=IFCEXTRUDEDAREASOLID(#104,#21,#4,1.); #106=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#105));\n"
+      "#107=IFCPRODUCTDEFINITIONSHAPE($,$,(#106)); "
+      "#108=IFCOPENINGELEMENT('0000000000000000000011',$,$,$,$,#3,#107,$);\n"
+      "#109=IFCRELVOIDSELEMENT('0000000000000000000021',$,$,$,#17,#108);\n");
+  const auto* wall = document->native().only<eng::VWall>();
+  ASSERT_TRUE(wall);
+  const eng::geo::Vec from = wall->axis->from();
+  const double length = wall->axis->length(), before = wall->getVolume();
+  for (const double angle : {0.3, 1.6, 3.0}) {
+    changed([&] {
+      const eng::geo::Vec to = from + eng::geo::Vec{std::cos(angle), std::sin(angle), 0} * length;
+      document->native().edit(*wall)->setCurve(eng::geo::Curve::line(from, to));
+    });
+    EXPECT_NEAR(wall->getVolume(), before, 1e-6) << angle;
+  }
+}
+
+// A door of 1 x 2.1 m in a hole of 1.1 x 2.15 m. Its body is drawn, so nobody can make it wider.
+TEST_F(InsertsFromIFC, LeaveRoomAroundDoors) {
+  open(
+      "#100=IFCCARTESIANPOINT((5.55,0.)); #101=IFCAXIS2PLACEMENT2D(#100,$); "
+      "#102=IFCRECTANGLEPROFILEDEF(.AREA.,$,#101,1.1,1.);\n"
+      "#105=IFCEXTRUDEDAREASOLID(#102,#2,#4,2.15); #106=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#105));\n"
+      "#107=IFCPRODUCTDEFINITIONSHAPE($,$,(#106)); "
+      "#108=IFCOPENINGELEMENT('0000000000000000000011',$,$,$,$,#3,#107,$);\n"
+      "#109=IFCRELVOIDSELEMENT('0000000000000000000021',$,$,$,#17,#108);\n"
+      "#110=IFCRECTANGLEPROFILEDEF(.AREA.,$,#101,1.,0.1); #111=IFCEXTRUDEDAREASOLID(#110,#2,#4,2.1);\n"
+      "#112=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#111)); #113=IFCPRODUCTDEFINITIONSHAPE($,$,(#112));\n"
+      "#114=IFCDOOR('0000000000000000000031',$,$,$,$,#3,#113,$,2.1,1.);\n"
+      "#115=IFCRELFILLSELEMENT('0000000000000000000041',$,$,$,#108,#114);\n");
+  for (int round = 2; round < 4; ++round) {
+    const auto* wall = document->native().only<eng::VWall>();
+    ASSERT_TRUE(wall);
+    EXPECT_NEAR(wall->getVolume() * std::pow(0.3048, 3), 0.3 * (12 * 3 - 1.1 * 2.15), 1e-3);
+    const auto& type = document->native().at<eng::FamilySymbol>(document->native().only<eng::FamilyInstance>()->typeId);
+    EXPECT_NEAR(type.width * 0.3048, 1, 1e-6);
+    EXPECT_FALSE(type.isParameterModifiable(BuiltInParameter::FAMILY_WIDTH_PARAM));
+    again(round);
+    document = application->OpenIFCDocument(folder + std::to_string(round) + ".ifc");
+  }
+}

@@ -4,16 +4,21 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcexchange/store/stepText.h"
-#include "engine/ifcimport/IFCSource.h"
+#include "engine/ifcfile/IFCSource.h"
+#include "engine/phases/ProjectPhase.h"
+#include "engine/rooms/placing.h"
 #include "engine/rooms/RoomElem.h"
+#include "engine/site/GeoLocation.h"
 #include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
+#include "engine/walls/VWall.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Room.h"
+#include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/testModel.h"
 
@@ -326,6 +331,70 @@ TEST_F(KeptFromIFC, Rooms) {
   EXPECT_EQ(std::ranges::count_if(all<eng::RoomElem>(), [](const auto* r) { return r->getArea() > 0; }), 1);
 }
 
+// Of a room and a space in one place, each is what it was.
+TEST_F(KeptFromIFC, RoomsAndSpaces) {
+  changed([&] {
+    const XYZ corners[]{{0, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}};
+    for (std::size_t i = 0; i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4]);
+    for (const eng::RoomKind kind : {eng::RoomKind::Room, eng::RoomKind::Space})
+      eng::addRoom(document->native(), {kind, eng::AllProjectPhases::getLastPhaseId(document->native())},
+                   level->get_Id(), {5, 5});
+  });
+  for (int round = 0; round < 3; ++round) {
+    const std::vector<const eng::RoomElem*> rooms = all<eng::RoomElem>();
+    ASSERT_EQ(rooms.size(), 2u);
+    EXPECT_NE(rooms[0]->kind, rooms[1]->kind);
+    for (const eng::RoomElem* room : rooms) EXPECT_GT(room->getArea(), 400);
+    open(exported());
+  }
+}
+
+// "C1" stands on each storey; "Door" is but a word.
+TEST_F(KeptFromIFC, MarksThatAreThereTwice) {
+  std::string records = R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,0.3,0.3); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCEXTRUDEDAREASOLID(#5,$,#4,3.);
+#9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8)); #10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
+)";
+  constexpr const char* names[]{"C1", "C2", "C1", "Post", "Post", "300x300", "300x300"};
+  for (int i = 0; i < 7; ++i) {
+    const std::string n = std::to_string(i);
+    records += "#2" + n + "=IFCCARTESIANPOINT((0.," + n + ".,0.)); #3" + n + "=IFCAXIS2PLACEMENT3D(#2" + n +
+               ",$,$); #4" + n + "=IFCLOCALPLACEMENT($,#3" + n + ");\n#10" + n + "=IFCCOLUMN('000000000000000000010" +
+               n + "',$,'" + names[i] + "',$,$,#4" + n + ",#10,$);\n";
+  }
+  open(write(records));
+  std::multiset<std::string> marks;
+  for (const eng::FamilyInstance* column : all<eng::FamilyInstance>())
+    marks.insert(std::get<std::string>(eng::getParameterValue(*column, BuiltInParameter::ALL_MODEL_MARK)));
+  EXPECT_EQ(marks, (std::multiset<std::string>{"", "", "", "", "C1", "C1", "C2"}));
+}
+
+// West of Greenwich, degrees are below zero. On a map, a house stands as it is turned there.
+TEST_F(KeptFromIFC, WhereTheyStand) {
+  const auto locationOf = [&]() -> const eng::GeoLocation& { return *eng::GeoLocation::getActive(document->native()); };
+  changed([&] {
+    newWall({10, 0, 0}, {30, 0, 0});
+    document->native().edit(locationOf())->setPosition({}, {{1000, 500, 20}, eng::geo::kPi / 6});
+    document->get_SiteLocation()->set_Latitude(39.7392 * eng::geo::kPi / 180);
+    document->get_SiteLocation()->set_Longitude(-104.9842 * eng::geo::kPi / 180);
+  });
+  for (int round = 0; round < 2; ++round) {
+    EXPECT_NEAR(locationOf().angle, eng::geo::kPi / 6, 1e-9);
+    EXPECT_TRUE(near(eng::geo::toVec(locationOf().origin), {1000, 500, 20}, 1e-6));
+    const eng::VWall* wall = document->native().only<eng::VWall>();
+    EXPECT_TRUE(near(wall->axis->from(), {10, 0, 0}, 1e-6) && near(wall->axis->to(), {30, 0, 0}, 1e-6));
+    EXPECT_EQ(document->native().only<eng::GeoSite>()->placeName, "Denver, United States");
+    const auto written = WrittenIfc::read(exported()).all("IFCWALLSTANDARDCASE").at(0);
+    EXPECT_NEAR(written.high[0] / 0.3048, 1000 + 30 * std::cos(eng::geo::kPi / 6), 1);  // east
+    EXPECT_NEAR(written.high[1] / 0.3048, 500 + 30 * std::sin(eng::geo::kPi / 6), 1);
+    std::ifstream in(folder + "house.ifc");
+    EXPECT_NE(std::string(std::istreambuf_iterator<char>(in), {}).find("(-104,-59,"), std::string::npos);
+    open(folder + "house.ifc");
+  }
+}
+
 // Of rooms, as of walls, a file has those that are there at the end.
 TEST_F(KeptFromIFC, NoRoomsOfThePast) {
   changed([&] {
@@ -402,6 +471,36 @@ TEST_F(KeptFromIFC, WhatIsSaidOfThem) {
                                                     {"Mine.State", "NEW"},     {"Mine.Colours", "red, blue"},
                                                     {"Mine.Legs.Wood", "ash"}, {"Type parameters.Line", "A"}};
   for (const auto& [name, value] : expected) EXPECT_EQ(told[name], value) << name;
+}
+
+// Of four walls of one type, two are rated: one of these stands outside.
+TEST_F(KeptFromIFC, HowWallsAreRated) {
+  std::string records = R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,4.,0.3); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCEXTRUDEDAREASOLID(#5,$,#4,2.3);
+#9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8)); #10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
+#11=IFCPROPERTYSINGLEVALUE('FireRating',$,IFCLABEL('F30'),$);
+#12=IFCPROPERTYSINGLEVALUE('IsExternal',$,IFCBOOLEAN(.T.),$);
+#13=IFCPROPERTYSINGLEVALUE('IsExternal',$,IFCBOOLEAN(.F.),$);
+#14=IFCPROPERTYSET('0000000000000000000014',$,'Pset_WallCommon',$,(#11,#12));
+#15=IFCPROPERTYSET('0000000000000000000015',$,'Pset_WallCommon',$,(#11,#13));
+#16=IFCRELDEFINESBYPROPERTIES('0000000000000000000016',$,$,$,(#102),#14);
+#17=IFCRELDEFINESBYPROPERTIES('0000000000000000000017',$,$,$,(#103),#15);
+)";
+  for (int i = 0; i < 4; ++i) {
+    const std::string n = std::to_string(i);
+    records += "#2" + n + "=IFCCARTESIANPOINT((0.," + n + ".,0.)); #3" + n + "=IFCAXIS2PLACEMENT3D(#2" + n +
+               ",$,$); #4" + n + "=IFCLOCALPLACEMENT($,#3" + n + ");\n#10" + n + "=IFCWALL('000000000000000000010" + n +
+               "',$,$,$,'Brick',#4" + n + ",#10,$);\n";
+  }
+  open(write(records));
+  for (int round = 0; round < 2; ++round) {
+    std::multiset<std::string> types;
+    for (const eng::VWall* wall : all<eng::VWall>()) types.insert(document->native().find(wall->typeId)->getName());
+    EXPECT_EQ(types, (std::multiset<std::string>{"Brick", "Brick", "Brick F30 inside", "Brick F30 outside"}));
+    open(exported());
+  }
 }
 
 TEST_F(KeptFromIFC, TheirUnits) {

@@ -211,3 +211,27 @@ TEST_F(MembersFromIFC, LayBeamSystemsAgain) {
     EXPECT_GT(lines().size(), before.size() + 2);
   }
 }
+
+// The file says of what they are, and nothing of their colour.
+TEST_F(MembersFromIFC, ConsistOfTheirMaterials) {
+  document = application->OpenIFCDocument(write(
+      {{"IFCBEAM", "", "Angle:200 x 100", {1, 2, 6}, {7, 2, 6}}},
+      "#9001=IFCMATERIAL('Larch'); #9002=IFCRELASSOCIATESMATERIAL('0000000000000000009002',$,$,$,(#108),#9001);\n"));
+  for (int round = 0; round < 2; ++round) {
+    ASSERT_EQ(members().size(), 1u);
+    const auto quantities = members()[0]->getMaterialQuantities();
+    ASSERT_EQ(quantities.size(), 1u);
+    EXPECT_EQ(document->native().find(quantities[0].materialId)->getName(), "Larch");
+    EXPECT_NEAR(quantities[0].volume, members()[0]->getVolume(), 1e-6);
+    EXPECT_TRUE(document->Export(folder, "again", Ref<IFCExportOptions>()));
+    document = application->OpenIFCDocument(folder + "again.ifc");
+  }
+}
+
+// One that the file shows to its ends, where others meet it: a saw cuts it as long as that.
+TEST_F(MembersFromIFC, AreSawnAsLongAsTheyAre) {
+  document = application->OpenIFCDocument(write({{"IFCBEAM", "", "Angle:200 x 100", {0, 0, 3}, {6, 0, 3}},
+                                                 {"IFCBEAM", "", "Angle:200 x 100", {3, 0, 3}, {3, 5, 3}}}));
+  for (const eng::FamilyInstance* e : members())
+    EXPECT_NEAR(*e->getCutLength(), e->getVolume() / (0.0029 / (0.3048 * 0.3048)), 0.02);
+}

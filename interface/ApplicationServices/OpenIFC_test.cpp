@@ -8,7 +8,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcexchange/properties.h"
-#include "engine/ifcimport/IFCSource.h"
+#include "engine/ifcfile/IFCSource.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/openings/openings.h"
 #include "engine/parameters/parameters.h"
@@ -1073,35 +1073,43 @@ TEST_F(BuildingsFromIFC, HaveWallsUnderSlopingRoofs) {
 
 // The same house with its roof: it lies on the whole thickness of the lower walls, and cuts into none.
 TEST_F(BuildingsFromIFC, HaveWallsThatReachTheirRoofs) {
-  document = application->OpenIFCDocument(write(houseUnderARoof() + R"(
-#20=IFCCARTESIANPOINT((0.,0.)); #21=IFCCARTESIANPOINT((6.,0.)); #22=IFCCARTESIANPOINT((6.,0.25));
-#23=IFCCARTESIANPOINT((3.,2.5)); #24=IFCCARTESIANPOINT((0.,0.25)); #25=IFCCARTESIANPOINT((3.,2.25));
+  // Also where it is much thinner than the walls.
+  constexpr const char* roofs[]{
+      "#22=IFCCARTESIANPOINT((6.,0.25)); #23=IFCCARTESIANPOINT((3.,2.5)); "
+      "#24=IFCCARTESIANPOINT((0.,0.25));",
+      "#22=IFCCARTESIANPOINT((6.,0.05)); #23=IFCCARTESIANPOINT((3.,2.3)); "
+      "#24=IFCCARTESIANPOINT((0.,0.05));"};
+  for (const char* const top : roofs) {
+    SCOPED_TRACE(top);
+    document = application->OpenIFCDocument(write(houseUnderARoof() + top + R"(
+#20=IFCCARTESIANPOINT((0.,0.)); #21=IFCCARTESIANPOINT((6.,0.)); #25=IFCCARTESIANPOINT((3.,2.25));
 #26=IFCPOLYLINE((#20,#25,#21,#22,#23,#24,#20)); #27=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#26);
 #28=IFCDIRECTION((0.,1.,0.)); #29=IFCAXIS2PLACEMENT3D(#10,#5,#28); #30=IFCEXTRUDEDAREASOLID(#27,#29,#4,8.);
 #31=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#30)); #32=IFCPRODUCTDEFINITIONSHAPE($,$,(#31));
 #33=IFCROOF('0000000000000000000099',$,$,$,$,#3,#32,$,.GABLE_ROOF.);
 )"));
-  for (int round = 0; round < 3; ++round) {
-    const auto* roof = document->native().only<eng::ProfileRoof>();
-    ASSERT_TRUE(roof) << round;
-    int low = 0;
-    document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
-      const auto& wall = static_cast<const eng::VWall&>(e);
-      const std::array shape{eng::solidsOf(wall).at(0)};
-      EXPECT_LT(combine(*roof->getSolid(), shape, eng::geo::Combine::intersect)->mass().volume, 0.01) << round;
-      const eng::geo::Vec middle = wall.axis->at((wall.axis->start() + wall.axis->end()) / 2).point;
-      if (std::abs(unit(wall.axis->to() - wall.axis->from()).y) > 0.5) return;  // a gable
-      ++low;
-      for (const double inwards : {0.02, 0.15, 0.28}) {  // from the outer face
-        const bool isFront = middle.y * 0.3048 < 3;
-        const double y = (isFront ? inwards : 6 - inwards) / 0.3048;
-        const auto top = eng::geo::sideAt(*shape[0], {middle.x, y, 0}, true);
-        ASSERT_TRUE(top);
-        EXPECT_NEAR(top->origin.z * 0.3048, 2.5 + 0.75 * inwards, 0.005) << round;
-      }
-    });
-    EXPECT_EQ(low, 2);
-    document = exportedAndOpened();
+    for (int round = 0; round < 3; ++round) {
+      const auto* roof = document->native().only<eng::ProfileRoof>();
+      ASSERT_TRUE(roof) << round;
+      int low = 0;
+      document->native().elements().each(eng::classOf<eng::VWall>(), [&](const eng::Element& e) {
+        const auto& wall = static_cast<const eng::VWall&>(e);
+        const std::array shape{eng::solidsOf(wall).at(0)};
+        EXPECT_LT(combine(*roof->getSolid(), shape, eng::geo::Combine::intersect)->mass().volume, 0.01) << round;
+        const eng::geo::Vec middle = wall.axis->at((wall.axis->start() + wall.axis->end()) / 2).point;
+        if (std::abs(unit(wall.axis->to() - wall.axis->from()).y) > 0.5) return;  // a gable
+        ++low;
+        for (const double inwards : {0.02, 0.15, 0.28}) {  // from the outer face
+          const bool isFront = middle.y * 0.3048 < 3;
+          const double y = (isFront ? inwards : 6 - inwards) / 0.3048;
+          const auto top = eng::geo::sideAt(*shape[0], {middle.x, y, 0}, true);
+          ASSERT_TRUE(top);
+          EXPECT_NEAR(top->origin.z * 0.3048, 2.5 + 0.75 * inwards, 0.005) << round;
+        }
+      });
+      EXPECT_EQ(low, 2);
+      document = exportedAndOpened();
+    }
   }
 }
 

@@ -1,8 +1,9 @@
 // What the bodies in IFC files become, however a program writes them.
 #include "engine/families/FamilyInstance.h"
-#include "engine/ifcimport/IFCSource.h"
+#include "engine/ifcfile/IFCSource.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
+#include "engine/solids/extent.h"
 #include "engine/terrain/SiteSurface.h"
 #include "engine/walls/VWall.h"
 #include "interface/DB/categories/Category.h"
@@ -390,6 +391,37 @@ TEST_F(ShapesFromIFC, MayBeTheGround) {
   const auto* ground = document->native().only<eng::SiteSurface>();
   ASSERT_TRUE(ground);
   EXPECT_NEAR(ground->getArea() * 0.3048 * 0.3048, 40 * std::hypot(30, 3), 0.1);
+}
+
+// Around the pit of a house, which is no rectangle, and whose corners lie at different heights.
+TEST_F(ShapesFromIFC, MayBeTheGroundAroundAHouse) {
+  const Vec out[]{{0, 0, 0}, {40, 0, 0}, {40, 30, 4}, {0, 30, 4}},
+      pit[]{{10, 22, 3}, {18, 22, 3}, {18, 15, 2}, {25, 15, 2}, {25, 10, 1}, {10, 10, 1}};
+  std::vector<eng::geo::Vec2> corners;
+  std::vector<Vec> points;
+  std::vector<std::vector<int>> rings(2);
+  for (const Vec p : out) rings[0].push_back(int(points.size())), points.push_back(p), corners.push_back({p.x, p.y});
+  for (const Vec p : pit) rings[1].push_back(int(points.size())), points.push_back(p), corners.push_back({p.x, p.y});
+  std::vector<eng::IFCFace> faces;
+  for (const auto& [a, b, c] : eng::geo::triangulate(corners, rings))
+    faces.push_back({{points[std::size_t(a)], points[std::size_t(b)], points[std::size_t(c)]}});
+  FacetedFile file;
+  file.addProduct("IFCSITE", file.addBody(faces, FacetedFile::Polygons), ",.ELEMENT.,$,$,$,$,$");
+  open(file);
+  const auto* ground = document->native().only<eng::SiteSurface>();
+  ASSERT_TRUE(ground);
+  double area = 0;
+  for (const eng::IFCFace& f : faces) area += length(eng::spreadOf(f));
+  EXPECT_NEAR(ground->getArea() * 0.3048 * 0.3048, area, 0.03 * area)
+      << "triangles may lie otherwise between the corners";
+  const auto heightAt = [&](double x, double y) {  // in the axes of the site
+    const Vec p = (Vec{0.8, 0.6, 0} * x + Vec{-0.6, 0.8, 0} * y) / 0.3048;
+    return ground->getHeightAt({p.x, p.y}).has_value();
+  };
+  EXPECT_TRUE(heightAt(5, 5) && heightAt(22, 18));
+  EXPECT_FALSE(heightAt(20, 12) || heightAt(12, 20));
+  EXPECT_TRUE(
+      std::ranges::none_of(host.journal, [](const auto& line) { return line.find("IfcSite left out") != line.npos; }));
 }
 
 // Profiles of steel, pipes, what is turned, and what others cut.

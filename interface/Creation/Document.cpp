@@ -68,13 +68,8 @@ Ref<DB::Wall> Document::NewWall(const Ref<DB::Curve>& curve, const Ref<DB::Level
 }
 
 DB::ElementId nearestLevel(const eng::ADocument& document, double elevation) {
-  DB::ElementId nearest;
-  double least = 1e300;
-  document.elements().each(eng::classOf<eng::Level>(), [&](const eng::Element& e) {
-    const double away = std::abs(static_cast<const eng::Level&>(e).elevation - elevation);
-    if (away < least) least = away, nearest = e.id();
-  });
-  return nearest;
+  const eng::Level* nearest = eng::findNearestLevel(document, elevation);
+  return nearest ? nearest->id() : DB::ElementId();
 }
 
 std::pair<geo::CurveLoop, geo::Vec> faceOf(const DB::CurveArray& profile, const DB::XYZ* normal) {

@@ -52,6 +52,10 @@ class ItemFactoryBase : public DB::APIObject {
 public:
   explicit ItemFactoryBase(Ref<DB::Document> document) : document_(std::move(document)) {}
   const Ref<DB::Document>& getDocument() const { return document_; }
+  bool isSameAs(const Object& other) const override {  // that of one document, however often somebody asks for it
+    const auto* factory = dynamic_cast<const ItemFactoryBase*>(&other);
+    return factory && document_ == factory->document_;
+  }
 
   Ref<DB::Level> NewLevel(double elevation);  // no plan shows it yet: see NewViewPlan
   // Through both ends and along the cut vector, which is square to the line between them; or through a third point. All

@@ -18,7 +18,7 @@ static void requireMemberOf(const eng::QynSystem& system, const Ref<DB::Connecto
   const auto refuse = [](const char* why) { throw ArgumentException(why, "connectors", FunctionId::ofMember()); };
   if (!c) refuse("Each connector to be added can't be null.");
   const eng::Element& owner = engine(c->owner());
-  const eng::QynSystem* before = eng::findSystem(owner, c->key());
+  const eng::QynSystem* before = eng::findOwnSystem(owner, c->key());
   if (before && !before->isDefault) refuse("Some of the input connectors have been used.");
   if (!eng::cast<eng::FamilyInstance>(&owner)) refuse("The owner of each connector must be a family instance.");
   const DB::ElementId category = owner.getCategoryId();

@@ -60,6 +60,16 @@ TEST_F(Call, EveryFailureNamesItsMember) {
             "Transaction_constructor");
 }
 
+// Whatever is wrong with what he gave, the caller hears that it is.
+TEST_F(Call, WhatCannotBeMeantIsTheCallersFault) {
+  const auto curves = New<CurveArray>();
+  for (const Ref<Curve>& side : loopOf({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}})) curves->Append(side);
+  curves->Append(nullptr);
+  changed([&] { EXPECT_THROW(document->get_Create()->NewFloor(curves, false), ArgumentNullException); });
+  for (const String& path : {String(std::string(300, 'x')), String("/" + std::string(5000, 'x'))})
+    EXPECT_THROW(document->SaveAs(path), ArgumentException);
+}
+
 TEST_F(Call, OtherThreadsAreRefused) {
   std::string refusal;
   std::thread([&] { refusal = thrownBy<InvalidOperationException>([&] { level->get_Name(); }).get_Message(); }).join();

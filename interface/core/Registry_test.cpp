@@ -1,6 +1,10 @@
 #include "interface/core/Registry.h"
 #include <gtest/gtest.h>
+#include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/categories/Category.h"
+#include "interface/DB/circuits/ElectricalSetting.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/parameters/Binding.h"
 #include "interface/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -109,4 +113,13 @@ TEST_F(Registry, DocumentsHaveOneObjectAndElementsANewOneForEachRequest) {
   EXPECT_FALSE(again == level || level == other || level == nullptr || level->get_Category() == other->get_Category());
   changed([&] { document->Delete(wall); });
   EXPECT_TRUE(again == wall) << "even now";
+
+  // What a document has once.
+  const Ref<Document> family = newFamilyOf(BuiltInCategory::OST_Furniture);
+  EXPECT_EQ(document->get_Create(), document->get_Create());
+  EXPECT_EQ(family->get_FamilyCreate(), family->get_FamilyCreate());
+  EXPECT_EQ(document->get_ParameterBindings(), document->get_ParameterBindings());
+  const auto electric = [](const Ref<Document>& d) { return d->get_Settings()->get_ElectricalSetting(); };
+  EXPECT_EQ(electric(document), electric(document));
+  EXPECT_FALSE(document->get_Create() == newProject()->get_Create() || electric(document) == electric(newProject()));
 }

@@ -19,6 +19,8 @@ static XYZ at(const Draft& d, double x, double y, double z) {
   return {d.size(x, x * 25), d.size(y, y * 25), d.size(z, z * 25)};
 }
 
+// What flows into a fan, a pump or a heater flows on out of it: these two connectors are linked.
+
 // --- air
 
 static void drawAirHandler(Draft& d) {
@@ -32,8 +34,8 @@ static void drawAirHandler(Draft& d) {
 static void drawFan(Draft& d) {
   power(d, drawBox(d, 18, 450), kNorth, "HVAC", 500);
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{18, 18}, {450, 450}, "Standard"}});
-  join(d, at(d, 9, 0, 9), kEast, Air{Duct::SupplyAir, Out, 0}, 12, 300);
-  join(d, at(d, -9, 0, 9), kWest, Air{Duct::SupplyAir, In, 0}, 12, 300);
+  join(d, at(d, 9, 0, 9), kEast, Air{Duct::SupplyAir, Out, 0}, 12, 300)
+      ->set_LinkedConnector(join(d, at(d, -9, 0, 9), kWest, Air{Duct::SupplyAir, In, 0}, 12, 300));
 }
 
 // A plate below a neck that leads up into the ceiling.
@@ -53,8 +55,8 @@ static void drawValve(Draft& d) { Fitting(d, {Carries::Water, Round}).inLine(Par
 static void drawPump(Draft& d) {
   power(d, drawBox(d, 12, 300), kNorth, "Motor", 400);
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{12, 12}, {300, 300}, "Standard"}});
-  join(d, at(d, 6, 0, 6), kEast, Water{Pipe::SupplyHydronic, Out, 0, 0}, 2, 50);
-  join(d, at(d, -6, 0, 6), kWest, Water{Pipe::SupplyHydronic, In, 0, 0}, 2, 50);
+  join(d, at(d, 6, 0, 6), kEast, Water{Pipe::SupplyHydronic, Out, 0, 0}, 2, 50)
+      ->set_LinkedConnector(join(d, at(d, -6, 0, 6), kWest, Water{Pipe::SupplyHydronic, In, 0, 0}, 2, 50));
 }
 static void drawBoiler(Draft& d) {
   power(d, drawBox(d, 60, 1500), kNorth, "HVAC", 200);
@@ -65,8 +67,8 @@ static void drawBoiler(Draft& d) {
 static void drawHeater(Draft& d) {
   power(d, drawBox(d, 54, 1350), kNorth, "Power", 2000);
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{24, 24}, {600, 600}}});
-  join(d, at(d, 4, 0, 54), kUp, Water{Pipe::DomesticHotWater, Out, 0, 0}, 1, 25);
-  join(d, at(d, -4, 0, 54), kUp, Water{Pipe::DomesticColdWater, In, 0, 0}, 1, 25);
+  join(d, at(d, 4, 0, 54), kUp, Water{Pipe::DomesticHotWater, Out, 0, 0}, 1, 25)
+      ->set_LinkedConnector(join(d, at(d, -4, 0, 54), kUp, Water{Pipe::DomesticColdWater, In, 0, 0}, 1, 25));
 }
 static void drawRadiator(Draft& d) {
   drawBox(d, 24, 600);

@@ -34,10 +34,11 @@ static void drawSheet(Draft& d) {
   }
   using enum BuiltInParameter;
   using enum TextAlignFlags;
-  // Each has room for as many lines as a long text needs: three for the project, two for all others.
+  // Each has room for as many lines as its sample: longer texts come in smaller letters.
   const double room = fields - begin - 6 * mm;
-  d.label({begin + 4 * mm, floor + 20.5 * mm, 0}, 3.5, TEF_ALIGN_LEFT, PROJECT_NAME, "Project", room);
-  d.label({begin + 4 * mm, floor + 6 * mm, 0}, 3, TEF_ALIGN_LEFT, SHEET_NAME, "Sheet", room);
+  d.label({begin + 4 * mm, floor + 20.5 * mm, 0}, 3.5, TEF_ALIGN_LEFT, PROJECT_NAME, "Project\nin up to\nthree lines",
+          room);
+  d.label({begin + 4 * mm, floor + 6 * mm, 0}, 3, TEF_ALIGN_LEFT, SHEET_NAME, "Sheet\nin up to two lines", room);
   d.label({(number + end) / 2, (floor + ceiling) / 2, 0}, 5, TEF_ALIGN_CENTER, SHEET_NUMBER, "A101");
   const struct {
     const char* name;
@@ -47,7 +48,7 @@ static void drawSheet(Draft& d) {
   for (int i = 0; i < 6; ++i) {
     const double left = fields + i % 2 * wide + margin, top = ceiling - i / 2 * high;
     d.text({left, top - 2.3 * mm, 0}, 1.5, TEF_ALIGN_LEFT, small[i].name);
-    d.label({left, top - 6.8 * mm, 0}, 1.8, TEF_ALIGN_LEFT, small[i].says, "...", wide - 1.5 * margin);
+    d.label({left, top - 6.8 * mm, 0}, 1.8, TEF_ALIGN_LEFT, small[i].says, "...\n...", wide - 1.5 * margin);
   }
   d.types({width, height}, {paper("A3", 420, 297), paper("A2", 594, 420), paper("A1", 841, 594)});
 }

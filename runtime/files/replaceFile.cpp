@@ -58,6 +58,15 @@ class FreshFile {
     if (::flock(file, LOCK_EX | LOCK_NB) == 0) return Got;
     return isUnsupported(errno) ? Unsupported : Busy;
   }
+  // That of the disk: it may be another machine's, whose clock differs from ours.
+  std::time_t now() const {
+    std::string probe = path + "XXXXXX";
+    const int file = ::mkostemp(probe.data(), O_CLOEXEC);
+    struct stat made;
+    const bool isKnown = file >= 0 && ::fstat(file, &made) == 0;
+    if (file >= 0) ::unlink(probe.c_str()), ::close(file);
+    return isKnown ? made.st_mtime : std::time(nullptr);
+  }
   // One that is locked is being written. Where that cannot be told, one that nobody has written to for a while is left.
   void dropLeftover() {
     constexpr std::time_t kSeconds = 60;
@@ -67,8 +76,8 @@ class FreshFile {
     bool stuck = false;
     if (::lstat(path.c_str(), &there) == 0 && found != Busy) {
       const bool same = file < 0 || (::fstat(file, &here) == 0 && here.st_ino == there.st_ino);
-      const bool isOld = !S_ISREG(there.st_mode) || std::llabs(std::time(nullptr) - there.st_mtime) > kSeconds;
-      stuck = same && (found == Got || isOld) && ::unlink(path.c_str()) != 0 && errno != ENOENT;
+      const bool isOld = found == Got || !S_ISREG(there.st_mode) || std::llabs(now() - there.st_mtime) > kSeconds;
+      stuck = same && isOld && ::unlink(path.c_str()) != 0 && errno != ENOENT;
     }
     if (file >= 0) ::close(file);
     if (stuck) fail(target_, path + " is in the way");  // as a folder is, however long one waits
@@ -117,6 +126,7 @@ public:
   }
   bool publish(Existing existing) {
     require(::fsync(file_) == 0 || isUnsupported(errno), target_);
+    if (!isOurs()) fail(target_, "another program has begun to write it");  // and would find half of its file published
     if (existing != Existing::Kept) require(::rename(path.c_str(), target_.c_str()) == 0, target_);
     else if (!moveToFreeName()) return false;
     const std::string folder = fs::path(target_).parent_path();

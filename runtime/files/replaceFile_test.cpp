@@ -54,6 +54,16 @@ TEST(ReplaceFile, ANetworkDriveNeedNotDoAllThatADiskCan) {
                                      std::filesystem::file_time_type::clock::now() + std::chrono::hours(hours));
     EXPECT_TRUE(write("whole")) << hours;
   }
+  const auto losesItsPlace = [&] {  // to another program, which takes it for one that was left behind
+    replaceFile(path, [&](auto& fresh) {
+      std::ofstream(fresh) << "whole";
+      std::filesystem::remove(fresh);
+      std::ofstream(fresh) << "half";
+    });
+  };
+  EXPECT_THROW(losesItsPlace(), Tarsil::Exceptions::FileAccessException);
+  EXPECT_EQ(found(), "whole");
+  std::filesystem::remove(path + ".saving");
   refusal = EIO;
   EXPECT_THROW(write("lost"), Tarsil::Exceptions::FileAccessException) << "that is no matter of what it can do";
   onlyFolders = true;

@@ -1,4 +1,4 @@
-// The file that an IFC export makes: its instances, as they will be written.
+// An IFC file: the instances that an export makes, as they will be written, or those of a file that is being read.
 //
 //   const IFCAnyHandle up = file.create("IfcDirection", {Arr<double>{0, 0, 1}});
 //   file.create("IfcAxis2Placement3D", {origin, up, along});

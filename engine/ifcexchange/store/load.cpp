@@ -19,6 +19,9 @@ std::optional<std::string_view> readText(const std::string& path, Texts& texts) 
   std::error_code missing;
   const std::size_t size = std::ifstream(path) ? std::filesystem::file_size(path, missing) : 0;
   if (missing) return {};
+  // What it holds takes several times as much.
+  constexpr std::size_t kLongest = std::size_t(4) << 30;
+  if (size > kLongest) throw Tarsil::Exceptions::FileAccessException("The file " + path + " is too large.");
   char* const text = texts.make(size + 1);
   text[size] = '\0';
   constexpr std::size_t kPart = 8 << 20;

@@ -182,7 +182,7 @@ static Mesh trianglesOf(const TopoDS_Face& face) {
 // What one sees must not depend on who has looked more closely before. So the shape keeps the usual triangles, which
 // its copies share; others are those of a copy.
 Mesh KernelSolid::mesh(int face, double sag) const {
-  static std::mutex oneAtATime;  // several drawings may share the shape
+  static std::mutex oneAtATime;  // drawings may share the shape, and solids the faces that cuts have left as they were
   const std::lock_guard lock(oneAtATime);
   return guarded([&] {
     if (sag == kSag) {

@@ -146,7 +146,8 @@ void creation(const Schema& s, std::ostream& header, std::ostream& source) {
     }
     print(header, "$\n", wrapped(text("  $ Create$(", e.handle(), e.code()), parameters, ");"));
     print(source, "$\n", wrapped(text("$ IfcInstanceFactory::Create$(", e.handle(), e.code()), parameters, ") {"));
-    print(source, "$\n}\n", wrapped(text("  return $(&create($, {", e.handle(), e.id), values, "}));"));
+    print(source, "  const auto made = attempt();\n$\n}\n",
+          wrapped(text("  return $(&create($, {", e.handle(), e.id), values, "}));"));
   }
   header << "};\n\nusing IfcInstanceFile = IfcInstanceFactory;\n";
 }

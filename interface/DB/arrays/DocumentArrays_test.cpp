@@ -48,3 +48,29 @@ TEST_F(ArraysOfADocument, HaveAShopFrontInEachWallAtOnce) {
     fronts += as<Wall>(document->get_Element(id))->get_WallType()->get_Id() == glass->get_Id();
   EXPECT_EQ(fronts, 3);
 }
+
+TEST_F(ArraysOfADocument, GoWithTheirLastMember) {
+  const auto create = document->get_Create();
+  const Ref<Level> storey = changed([&] { return create->NewLevel(30); });
+  const Ref<Wall> wall = changed([&] {
+    return create->NewWall(Line::get_Bound({0, 0, 30}, {20, 0, 30}), storey, false);
+  });
+  const Ref<LinearArray> row = changed([&] {
+    return LinearArray::Create(document, first<View3D>(), wall->get_Id(), 3, {0, 30, 0}, ArrayAnchorMember::Second);
+  });
+  const auto isThere = [&, id = row->get_Id()] { return document->native().find(id) != nullptr; };
+  changed([&] { document->Delete(wall); });
+  ASSERT_TRUE(isThere());
+  EXPECT_EQ(row->get_OrigMembers()->get_Size() + row->get_CopyMembers()->get_Size(), 2);
+  for (const bool withStorey : {false, true}) {
+    changed([&] {
+      if (withStorey) document->Delete(storey);
+      else
+        for (const auto& members : {row->get_OrigMembers(), row->get_CopyMembers()})
+          for (const Ref<Element>& e : members) document->Delete(e);
+    });
+    EXPECT_FALSE(isThere()) << withStorey;
+    document->native().undo();
+    EXPECT_EQ(row->get_OrigMembers()->get_Size(), 1);
+  }
+}

@@ -18,6 +18,10 @@ using namespace Exceptions;
 using eng::kVolt;
 
 ElectricalSetting::ElectricalSetting(Engine& document) : m_wpDocument(&document) {}
+bool ElectricalSetting::isSameAs(const Object& other) const {
+  const auto* settings = dynamic_cast<const ElectricalSetting*>(&other);
+  return settings && m_wpDocument.ptr() && m_wpDocument.ptr() == settings->m_wpDocument.ptr();
+}
 
 // --- voltages
 

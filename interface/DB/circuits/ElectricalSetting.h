@@ -60,6 +60,7 @@ public:
   using Engine = Vantrel::Engine::ADocument;
   explicit ElectricalSetting(Engine& document);
   Engine& native() const { return m_wpDocument.getValidPtr(); }
+  bool isSameAs(const Object& other) const override;
 
   // All sets are as they are now. What is in use cannot be removed.
   Ref<VoltageTypeSet> get_VoltageTypes() const;

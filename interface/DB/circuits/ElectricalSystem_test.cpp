@@ -9,6 +9,7 @@
 #include "interface/DB/circuits/WireType.h"
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/electricFamily.h"
@@ -103,6 +104,26 @@ TEST_F(Circuits, OfDataHaveNoPower) {
   changed([&] {
     EXPECT_EQ(refusal([&] { circuit->set_Rating(-1); }), "This property only available when System Type is Power!");
   });
+}
+
+// The same board on each storey.
+TEST_F(Circuits, PanelsOfAGroupHaveTheirOwnNames) {
+  const Instance panel = changed([&] { return newPanel("P1"); });
+  changed([&] {
+    const auto members = New<ElementSet>();
+    members->Insert(panel);
+    const auto group = document->get_Create()->NewGroup(members);
+    for (const double x : {100, 200}) document->get_Create()->PlaceGroup(XYZ(x, 0, 0), group->get_GroupType());
+  });
+  const auto names = [&] {
+    std::set<std::string> all;
+    for (const eng::Element* e : document->native().users<&eng::Element::typeId>(board->get_Id()))
+      all.insert(std::string(document->get_Element(e->id())->get_Parameter(QYN_ELEC_PANEL_NAME)->AsString()));
+    return all;
+  };
+  EXPECT_EQ(names(), (std::set<std::string>{"P1", "P2", "P3"}));
+  changed([&] { panel->get_Parameter(QYN_ELEC_PANEL_NAME)->Set(String("Main")); });
+  EXPECT_EQ(names(), (std::set<std::string>{"Main", "P2", "P3"}));
 }
 
 // A panel of 120/208 volts with two columns: slots 1 and 2 are on phase A, 3 and 4 on B, 5 and 6 on C, 7 on A.
@@ -324,6 +345,27 @@ TEST_F(Circuits, LeadFromThingToThing) {
   EXPECT_EQ(lengths(), (std::vector<long>{0, 120}));
   changed([&] { document->Delete(circuit); });
   EXPECT_TRUE(New<FilteredElementCollector>(document)->OfClass<Wire>()->ToElementIds().empty()) << "they go with it";
+}
+
+TEST_F(Circuits, AreAsLongInATurnedBuilding) {
+  std::vector<ElementId> all;
+  const auto circuit = changed([&] {
+    const Instance panel = newPanel("P1");
+    std::vector<Instance> lamps;
+    for (const double x : {30, 10, 20})
+      for (const double y : {10, 20}) lamps.push_back(place(lamp, {x, y, 8}, 100));
+    for (const Instance& e : lamps) all.push_back(e->get_Id());
+    all.push_back(panel->get_Id());
+    return feed(panel, lamps);
+  });
+  const double length = circuit->get_Length(), drop = circuit->get_VoltageDrop();
+  for (int i = 0; i < 5; ++i) {
+    changed([&] {
+      ElementTransformUtils::RotateElements(document, all, Line::get_Unbound({3, 4, 0}, {0, 0, 1}), 0.3);
+    });
+    EXPECT_NEAR(circuit->get_Length(), length, 1e-9);
+    EXPECT_NEAR(circuit->get_VoltageDrop(), drop, 1e-9);
+  }
 }
 
 TEST_F(Circuits, KeepTheirWiresAtTheirThings) {

@@ -1,5 +1,5 @@
 #include "interface/DB/connectors/Connector.h"
-#include "engine/connectors/joints.h"
+#include "engine/connectors/sayings.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/networks/Flows.h"
 #include "engine/networks/QynSystem.h"
@@ -14,6 +14,7 @@ namespace Vantrel::Tarsil::DB {
 using namespace Exceptions;
 using enum BuiltInParameter;
 using enum Domain;
+using eng::Saying;
 
 static const char* const kNotRenewed = "Document regeneration failed.";
 
@@ -78,9 +79,8 @@ void Connector::set_Origin(const XYZ& origin) {
 
 // --- its values
 
-template<class T> static std::optional<T> valueOf(const Connector* c, BuiltInParameter id) {
-  const eng::ParameterValue value = eng::getValue(engine(c->owner()), engine(c), id);
-  return StorageType(value.index()) == eng::storageOf<T>() ? std::optional(eng::fromParameter<T>(value)) : std::nullopt;
+template<class T, class What> static std::optional<T> valueOf(const Connector* c, What what) {
+  return eng::findAt<T>(engine(c->owner()), engine(c), what);
 }
 static void write(const Connector* c, BuiltInParameter id, double value, const char* refusal) {
   change(c, {refusal, kNotRenewed}, [&] { return eng::setValue(engine(c->owner()), engine(c), id, value); });
@@ -180,23 +180,26 @@ double Connector::get_EngagementLength() const {
 
 // --- what it carries
 
-template<class T> static T systemOf(const Connector* c, Domain domain, BuiltInParameter id, const char* notAvailable,
-                                    const char* inaccessible) {
+// What its family says. Runs say nothing of their own: they carry what the system does to which they belong.
+template<class T>
+static T systemOf(const Connector* c, Domain domain, const char* notAvailable, const char* inaccessible) {
   requireThat(engine(c).domain == domain, notAvailable);
-  const auto value = valueOf<T>(c, id);
+  auto value = valueOf<T>(c, Saying::System);
+  const eng::QynSystem* system = value ? nullptr : eng::findSystem(engine(c->owner()), c->key());
+  if (system) value = T(system->getClassification());
   requireThat(bool(value), inaccessible);
   return *value;
 }
 Mechanical::DuctSystemType Connector::get_DuctSystemType() const {
   return call([&] {
-    return systemOf<Mechanical::DuctSystemType>(this, DomainHvac, QYN_DUCT_CONNECTOR_SYSTEM_CLASSIFICATION_PARAM,
+    return systemOf<Mechanical::DuctSystemType>(this, DomainHvac,
                                                 "Duct system type is available only for connectors of DomainHvac.",
                                                 "Duct system type is inaccessible.");
   });
 }
 Plumbing::PipeSystemType Connector::get_PipeSystemType() const {
   return call([&] {
-    return systemOf<Plumbing::PipeSystemType>(this, DomainPiping, QYN_PIPE_CONNECTOR_SYSTEM_CLASSIFICATION_PARAM,
+    return systemOf<Plumbing::PipeSystemType>(this, DomainPiping,
                                               "Pipe system type is available only for connectors of DomainPiping.",
                                               "Pipe System type is inaccessible.");
   });
@@ -204,22 +207,24 @@ Plumbing::PipeSystemType Connector::get_PipeSystemType() const {
 Electrical::ElectricalSystemType Connector::get_ElectricalSystemType() const {
   return call([&] {
     return systemOf<Electrical::ElectricalSystemType>(
-        this, DomainElectrical, QYN_ELEC_CIRCUIT_TYPE,
-        "Electrical system type is available only for connectors of DomainElectrical.",
+        this, DomainElectrical, "Electrical system type is available only for connectors of DomainElectrical.",
         "Electrical system type is inaccessible.");
   });
 }
 
 // --- what its family assigns to it
 
+enum class Of { Both, Air, Water };  // those connectors alone have such a value
+
 struct Assigned {
-  BuiltInParameter hvac, piping;  // INVALID: connectors of that domain have none
+  eng::Saying what;
+  Of domains;
   const char *notAvailable, *notOfFamily, *inaccessible;
   BuiltInParameter idFor(const Connector* c, const char* refusal) const {
     const Domain domain = engine(c).domain;
-    const BuiltInParameter id = domain == DomainHvac ? hvac : domain == DomainPiping ? piping : INVALID;
-    requireThat(id != INVALID, refusal);
-    return id;
+    requireThat((domain == DomainHvac && domains != Of::Water) || (domain == DomainPiping && domains != Of::Air),
+                refusal);
+    return parameterOf(what, domain);
   }
   template<class T> T get(const Connector* c) const {
     const BuiltInParameter id = idFor(c, notAvailable);
@@ -240,45 +245,42 @@ struct Assignable : Assigned {  // members say other things when they are set
     write(c, id, value, setting.failure);
   }
   [[noreturn]] void refuse() const {
-    if (hvac == INVALID && piping == QYN_PIPE_FITTING_LOSS_KFACTOR_PARAM)
+    if (what == Saying::LossCoefficient && domains == Of::Water)
       throw ArgumentException("It is invalid.", setting.argName, FunctionId::ofMember());
     throw ArgumentOutOfRangeException(setting.argName, "", FunctionId::ofMember());
   }
 };
 
 static constexpr Assigned kDirection{
-    QYN_DUCT_FLOW_DIRECTION_PARAM, QYN_PIPE_FLOW_DIRECTION_PARAM,
+    Saying::FlowDirection, Of::Both,
     "Assigned flow direction is available only for connectors of DomainHavc and DomainPiping.",
     "Assigned flow direction is only supported for family connectors.", "Assigned flow direction is inaccessible."};
 static constexpr Assigned kDuctConfiguration{
-    QYN_DUCT_FLOW_CONFIGURATION_PARAM, INVALID,
+    Saying::FlowConfiguration, Of::Air,
     "Assigned duct flow configuration is available only for connectors of DomainHvac.",
     "Assigned duct flow configuration is available only for connectors in family instance.",
     "Assigned duct flow configuration is inaccessible."};
 static constexpr Assigned kPipeConfiguration{
-    INVALID, QYN_PIPE_FLOW_CONFIGURATION_PARAM,
+    Saying::FlowConfiguration, Of::Water,
     "Assigned pipe flow configuration is available only for connectors of DomainPiping.",
     "Assigned pipe flow configuration is available only for connectors in family instance.",
     "Assigned pipe flow configuration is inaccessible."};
 static constexpr Assigned kDuctLossMethod{
-    QYN_DUCT_FITTING_LOSS_METHOD_PARAM, INVALID,
-    "Assigned duct loss method is available only in connectors of DomainHvac.",
+    Saying::LossMethod, Of::Air, "Assigned duct loss method is available only in connectors of DomainHvac.",
     "Assigned duct loss method is only available for connectors in family instance.",
     "Assigned duct loss method is inaccessible."};
 static constexpr Assigned kPipeLossMethod{
-    INVALID, QYN_PIPE_FITTING_LOSS_METHOD_PARAM,
-    "Assigned pipe loss method is available only for connectors of DomainPiping.",
+    Saying::LossMethod, Of::Water, "Assigned pipe loss method is available only for connectors of DomainPiping.",
     "Assigned pipe loss method is only available for connectors in family instance.",
     "Assigned pipe loss method is inaccessible."};
 static constexpr Assignable kFlow{
-    {QYN_DUCT_FLOW_PARAM, QYN_PIPE_FLOW_PARAM,
-     "Assigned flow is available only for connectors of DomainHavc or DomainPiping.",
+    {Saying::Flow, Of::Both, "Assigned flow is available only for connectors of DomainHavc or DomainPiping.",
      "Assigned flow available only for connectors in family instance.", "Assigned flow is inaccessible."},
     {"Assigned flow is available only for connectors of DomainHavc and DomainPiping.",
      "Assigned flow is available only for connectors in family instance.", "assignedFlow",
      "Fail to set assigned flow."}};
 static constexpr Assignable kFlowFactor{
-    {QYN_FLOW_FACTOR_PARAM, QYN_FLOW_FACTOR_PARAM,
+    {Saying::FlowFactor, Of::Both,
      "Assigned flow factor is available only for connectors of DomainPiping or DomainHvac.",
      "Assigned flow factor is available only for connectors in family instance.",
      "Assigned flow factor is inaccessible."},
@@ -286,7 +288,7 @@ static constexpr Assignable kFlowFactor{
      "Assigned flow factor is available only for connectors in family instance.", "assignedFlowFactor",
      "Fail to set assigned flow factor."}};
 static constexpr Assignable kPressureDrop{
-    {QYN_PRESSURE_DROP, QYN_PIPE_PRESSUREDROP_PARAM,
+    {Saying::PressureDrop, Of::Both,
      "Assigned pressure drop is available only for connectors of DomainHavc and DomainPiping.",
      "Assigned pressure drop is available only for connectors in family instance.",
      "Assigned pressure drop is inaccessible."},
@@ -294,26 +296,26 @@ static constexpr Assignable kPressureDrop{
      "Assigned pressure drop is available only for connectors in family instance.", "assignedPressureDrop",
      "Failed to set assigned pressure drop."}};
 static constexpr Assignable kLossCoefficient{
-    {QYN_LOSS_COEFFICIENT, INVALID, "Assigned loss coefficient is available only for connectors of DomainHavc.",
+    {Saying::LossCoefficient, Of::Air, "Assigned loss coefficient is available only for connectors of DomainHavc.",
      "Assigned loss coefficient is available only for connectors in family instance.",
      "Assigned loss coefficient is inaccessible."},
     {"Assigned loss coefficient is available only for connectors of DomainHavc.",
      "Assigned loss coefficient is available only for connectors in family instance.", "assignedLossCoefficient",
      "Fail to set assigned loss coefficient."}};
 static constexpr Assignable kFixtureUnits{
-    {INVALID, QYN_PIPE_FIXTURE_UNITS_PARAM, "Assigned fixture units available only for connectors of DomainPiping.",
+    {Saying::FixtureUnits, Of::Water, "Assigned fixture units available only for connectors of DomainPiping.",
      "Assigned fixture units is available only for connectors in family instance.",
      "Assigned fixture units is inaccessible."},
     {"Assigned fixtureUnits is available only for connectors of DomainPiping.",
      "Assigned fixtureUnits is available only for connectors in family instance.", "fixtureUnits.Value",
      "Fail to set fixtureUnits."}};
-static constexpr Assignable kKCoefficient{{INVALID, QYN_PIPE_FITTING_LOSS_KFACTOR_PARAM,
-                                           "Assigned KCoefficient is available only for connectors of DomainPiping.",
-                                           "Assigned KCoefficient is available only for connectors in family instance.",
-                                           "Assigned KCoefficent is inaccessible."},
-                                          {"Assigned kCoefficient is available only for connectors of DomainPiping.",
-                                           "Assigned kCoefficient is available only for connectors in family instance.",
-                                           "kCoefficient.Value", "Fail to set kCoefficient."}};
+static constexpr Assignable kKCoefficient{
+    {Saying::LossCoefficient, Of::Water, "Assigned KCoefficient is available only for connectors of DomainPiping.",
+     "Assigned KCoefficient is available only for connectors in family instance.",
+     "Assigned KCoefficent is inaccessible."},
+    {"Assigned kCoefficient is available only for connectors of DomainPiping.",
+     "Assigned kCoefficient is available only for connectors in family instance.", "kCoefficient.Value",
+     "Fail to set kCoefficient."}};
 
 FlowDirectionType Connector::get_AssignedFlowDirection() const {
   return call([&] { return kDirection.get<FlowDirectionType>(this); });
@@ -401,8 +403,8 @@ Ref<ConnectorSet> Connector::get_AllRefs() const {
   return call([&] { return setOf(joinedTo(this)); });
 }
 bool Connector::IsConnectedTo(const Ref<Connector>& connector) const {
-  return call([&](const auto&) { return areJoined(this, connector.ptr()); },
-              Arg(connector.ptr(), ManagedToNativeParameter("connector")));
+  // Those of another document are joined to none here.
+  return callChecked([&](const auto&) { return areJoined(this, connector.ptr()); }, ARG(connector));
 }
 void Connector::ConnectTo(const Ref<Connector>& connector) {
   call(

@@ -219,6 +219,7 @@ TEST_F(Connectors, HaveTheValuesOfTheirFamily) {
 TEST_F(Connectors, AreJoinedUntilSomebodySeparatesThem) {
   const auto from = out(a), to = in(b);
   EXPECT_EQ(to->get_Direction(), FlowDirectionType::Bidirectional);
+  EXPECT_EQ(thrownBy<ArgumentNullException>([&] { from->IsConnectedTo(nullptr); }).get_ParamName(), "connector");
   changed([&] {
     refuses<ArgumentException>(document, "Connector can't connect to itself.\nParameter name: connector",
                                [&] { from->ConnectTo(out(a)); });
@@ -279,6 +280,19 @@ TEST_F(Connectors, OutliveChangesOfTheFamilyAndGoWithTheirElement) {
   EXPECT_EQ(managerOf(a)->get_Connectors()->get_Size(), 3);
   changed([&] { document->Delete(a); });
   EXPECT_THROW(old->get_Owner(), InvalidObjectException);
+}
+
+TEST_F(Connectors, WarnWhenTheirFamilyHasMadeThemWider) {
+  changed([&] { out(a)->ConnectTo(in(b)); });
+  Transaction t(fan.document, "Change");
+  t.Start();
+  fan.in->get_Parameter(BuiltInParameter::CONNECTOR_WIDTH)->Set(1.8);
+  t.Commit();
+  const auto heard = warningsAfter(document,
+                                   [&] { fan.document->LoadFamily(document, New<TarsilUIFamilyLoadOptions>()); });
+  ASSERT_EQ(heard.size(), 1u);
+  EXPECT_EQ(heard[0].first,
+            FailureDefinitionId(BuiltInFailures::ConnectorFailures::TransitionDoesNotFitOrConnectorsMismatch));
 }
 
 TEST_F(Connectors, WarnWhenTheyDoNotMeetAnyMore) {

@@ -3,6 +3,7 @@
 #include "engine/datums/Level.h"
 #include "engine/datums/LineAndTextAttrSymbol.h"
 #include "engine/datums/RefPlane.h"
+#include "engine/document/wholes.h"
 #include "engine/geometry/name.h"
 #include "engine/solids/graphics.h"
 #include "engine/views/ViewKinds.h"
@@ -36,7 +37,9 @@ Ref<LevelTypeSet> Document::get_LevelTypes() const {
   return call([&] { return collect<LevelTypeSet, LevelType>(engine(this)); });
 }
 
-Ref<DB::Level> Element::get_Level() const { return ref<DB::Level, &eng::Element::levelId>(this); }
+Ref<DB::Level> Element::get_Level() const {
+  return call([&] { return wrap<DB::Level>(documentOf(this).find(eng::getLevelIdOf(engine(this)))); });
+}
 
 // --- Grid
 

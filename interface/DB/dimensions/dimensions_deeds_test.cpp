@@ -5,6 +5,7 @@
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/deeds.h"

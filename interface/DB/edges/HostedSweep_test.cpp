@@ -8,6 +8,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"

@@ -5,6 +5,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/views/ViewKinds.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/options/DesignOption.h"
@@ -80,6 +81,15 @@ TEST_F(Elements, ATypeShowsAPictureOfItself) {
     EXPECT_EQ(picture->GetPixel(0, 0)->getAColor(), 0xFFFFFFu);
     EXPECT_THROW(picture->GetPixel(60, 0), ArgumentOutOfRangeException);
   }
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilySymbol>())
+    if (e->get_Name() == "A3") {  // a sheet of paper has lines only
+      const Ref<Bitmap> large = as<FamilySymbol>(e)->GetPreviewImage({6000, 4000});
+      int shown = 0;
+      for (int x = 0; x < 6000; ++x) shown += large->GetPixel(x, 2000)->getAColor() != 0xFFFFFF;
+      EXPECT_TRUE(shown > 10 && shown < 200) << shown;  // its edges and its frame
+      EXPECT_EQ(large->GetPixel(5999, 3999)->getAColor(), 0xFFFFFFu);
+    }
+  EXPECT_THROW(doorType->GetPreviewImage({1 << 30, 1 << 30}), InternalException);
   EXPECT_EQ(thrownBy<ArgumentException>([&] {
               wallType->GetPreviewImage({0, 5});
             }).get_Message(),

@@ -81,11 +81,15 @@ std::vector<Ref<EnergyAnalysisSurface>> EnergyAnalysisSpace::GetAnalyticalSurfac
   });
 }
 
+template<class Shape> static LinkElementId originOf(const Shape& own) {
+  return own.linkedId == ElementId() ? LinkElementId(own.elementId) : LinkElementId(own.elementId, own.linkedId);
+}
+
 #define SHAPE(Class)                                                                         \
   READ(Class, double, get_Width, eng::EnergyRectangle::around(own.outline).width)            \
   READ(Class, double, get_Height, eng::EnergyRectangle::around(own.outline).height)          \
   READ(Class, XYZ, get_Corner, geo::toXYZ(eng::EnergyRectangle::around(own.outline).corner)) \
-  READ(Class, LinkElementId, get_OriginatingElementId, LinkElementId(own.elementId))         \
+  READ(Class, LinkElementId, get_OriginatingElementId, originOf(own))                        \
   READ(Class, String, get_OriginatingElementDescription, own.elementName)                    \
   READ(Class, String, get_Id, own.id)                                                        \
   READ(Class, String, get_Name, own.name)                                                    \

@@ -104,6 +104,11 @@ TEST_F(ViewExports, RefuseWhatCannotBeDrawn) {
     options->set_PixelSize(size);
     refuses();
   }
+  options->set_ZoomType(ZoomFitType::Zoom);
+  options->set_ImageResolution(DB::ImageResolution(99));
+  refuses();
+  thrownBy<InvalidOperationException>([&] { document->SaveToProjectAsImage(options); });
+  options->set_ZoomType(ZoomFitType::FitToPage);
   options->set_PixelSize(100);
   options->set_ExportRange(ExportRange::CurrentView);
   refuses();  // nobody looks at one

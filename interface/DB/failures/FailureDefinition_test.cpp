@@ -49,6 +49,20 @@ TEST_F(FailureDefinitions, GoWithTheirAddIn) {
   EXPECT_TRUE(define()) << "it comes again";
 }
 
+// An add-in may be the first who asks for them.
+TEST(BuiltInFailureDefinitions, StayWhoeverEnds) {
+  eng::TarsilApplication host;
+  apiInitialise();
+  const eng::AddIn acme{"Acme", "5a7fc8a1-0d3c-4a3b-9f0e-5b6f1c8d2e90", "ACME"};
+  {
+    const eng::AddInScope scope(host, &acme);
+    FailureDefinition::CreateFailureDefinition(FailureDefinitionId(Guid::NewGuid()), FailureSeverity::Warning, "x");
+  }
+  host.dismiss(acme);
+  EXPECT_TRUE(ApplicationServices::Application::GetFailureDefinitionRegistry()->FindFailureDefinition(
+      BuiltInFailures::GeneralFailures::GenericWarning));
+}
+
 TEST_F(FailureDefinitions, RefuseWhatMakesNoSense) {
   using enum FailureResolutionType;
   const auto make = [](FailureDefinitionId id, FailureSeverity severity, String text) {

@@ -24,9 +24,13 @@ struct Preprocessor : IFailuresPreprocessor {
 struct Processor : IFailuresProcessor {
   Answer answer;
   int dismissed = 0;
+  bool throwsWhenDismissed = false;
   explicit Processor(Answer a) : answer(std::move(a)) {}
   FailureProcessingResult ProcessFailures(const Ref<FailuresAccessor>& data) override { return answer(data); }
-  void Dismiss(const Ref<Document>&) override { ++dismissed; }
+  void Dismiss(const Ref<Document>&) override {
+    ++dismissed;
+    if (throwsWhenDismissed) throw std::runtime_error("I was not asked");
+  }
 };
 struct Ending : ITransactionFinalizer {
   std::string heard;
@@ -337,6 +341,16 @@ TEST_F(Failures, MayWaitForAUser) {
   EXPECT_THROW(waiting->IsPending(), InvalidObjectException);
   EXPECT_FALSE(lives(kept));
   EXPECT_TRUE(changed([&] { return newWall(); })) << "work goes on";
+
+  processor->throwsWhenDismissed = true;
+  {
+    TransactionGroup dropped(document, "around");
+    dropped.Start();
+    leave();
+  }
+  EXPECT_EQ(processor->dismissed, 2);
+  EXPECT_FALSE(lives(kept));
+  EXPECT_TRUE(changed([&] { return newWall(); })) << "an add-in's fault ends nobody's program";
 }
 
 TEST_F(Failures, AreReportedWhenATransactionIsTakenBack) {

@@ -1,6 +1,5 @@
 // Brings families into documents, and opens loaded ones for editing.
 #include <filesystem>
-#include <fstream>
 #include "engine/application/TarsilApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/documentFile/DocumentFile.h"
@@ -13,6 +12,7 @@
 #include "interface/DB/document/Document.h"
 #include "interface/DB/families/Family.h"
 #include "interface/DB/families/FamilyLoadOptions.h"
+#include "runtime/files/readFile.h"
 
 namespace Vantrel::Tarsil::DB {
 
@@ -102,8 +102,8 @@ Ref<Family> Document::LoadFamily(const Ref<Document>& targetDocument,
 // --- from a file
 
 static std::string imageOf(const std::string& path) {
-  std::ifstream in(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(in), {}};
+  constexpr std::uintmax_t kLongest = 1 << 30;
+  return Vantrel::readFile(path, kLongest);
 }
 // Null: there is nothing to load, or nobody wants it.
 static const eng::Family* loadFile(eng::ADocument& target, const std::string& name,
@@ -186,6 +186,8 @@ Ref<Document> Document::EditFamily(const Ref<Family>& loadedFamily) {
     try {
       return Document::of(eng::TarsilApplication::of(engine(this))
                               .newDocument(eng::DocumentType::Family, [&](eng::ADocument& document) {
+                                // Whoever heard of this may have closed the project, or deleted the family.
+                                const eng::Family& family = engine(loadedFamily);
                                 eng::DocumentFile::openImage(document, family.definition->getImage());
                                 eng::Transaction naming(document, "Name");
                                 naming.start();

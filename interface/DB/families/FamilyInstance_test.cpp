@@ -1,6 +1,8 @@
 // Where instances stand, how they are flipped, what they consist of, and what they bear.
 #include "engine/cuts/SolidCut.h"
+#include "engine/drawing/draw.h"
 #include "engine/views/Page.h"
+#include "engine/views/takeScene.h"
 #include "engine/walls/VWall.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/Creation/Application.h"
@@ -95,6 +97,24 @@ TEST_F(Placing, FlipsWhatTheControlsOfTheFamilyAllow) {
   EXPECT_TRUE(turned->get_CanFlipHand() && turned->get_CanFlipFacing() && turned->get_CanRotate());
   const auto desk = withControls("None", {});
   changed([&] { EXPECT_FALSE(desk->flipHand() || desk->flipFacing() || desk->rotate()); });
+}
+
+// Cupboards in a row are no long one: from above there is a line between them.
+TEST_F(Placing, ShowsThemOneByOne) {
+  const auto table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");  // 2 by 3
+  const auto linesFromAbove = [&] {
+    eng::Scene scene = eng::takeScene(static_cast<const eng::DBView&>(first<View3D>()->native()));
+    scene.look = {.plane = {}, .min = {-50, -50}, .max = {50, 50}, .scale = 1};
+    const eng::Drawing drawn = eng::draw(scene, 0);
+    double sum = 0;
+    for (const eng::Drawing::Item& i : drawn.items)
+      for (int k = i.first; i.kind == eng::Drawing::Kind::Lines && k < i.last; ++k)
+        for (std::size_t n = 1; n < drawn.path(k).size(); ++n)
+          sum += eng::geo::length(drawn.path(k)[n] - drawn.path(k)[n - 1]);
+    return sum;
+  };
+  for (const double x : {0.0, 2.0, 4.0}) changed([&] { place(table, {x, 0, 0}); });
+  EXPECT_NEAR(linesFromAbove(), 2 * (6 + 3) + 2 * 3, 0.01);
 }
 
 TEST_F(Placing, TurnsDoorsInTheirWall) {
@@ -239,6 +259,83 @@ TEST_F(Placing, PutsThemOnFaces) {
               }).get_ParamName(),
               String("face"));
   });
+}
+
+// The furniture of one room is copied next door, up and out of the house.
+TEST_F(Placing, StandOnTheFloorThatIsThere) {
+  const Ref<FamilySymbol> table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
+  const auto floorAt = [&](double x) {
+    return changed([&] {
+      return create()->NewFloor(loopOf({{x, 0, 0}, {x + 20, 0, 0}, {x + 20, 20, 0}, {x, 20, 0}}), false);
+    });
+  };
+  const Ref<Floor> own = floorAt(0), next = floorAt(30);
+  changed([&] { create()->NewLevel(10); });
+  const auto first = changed([&] {
+    return create()->NewFamilyInstance({5, 5, 0}, table, own, StructuralType::NonStructural);
+  });
+  ASSERT_EQ(first->get_Host()->get_Id(), own->get_Id());
+  const auto copied = [&](const XYZ& by) {
+    const auto made = changed([&] { return ElementTransformUtils::CopyElement(document, first->get_Id(), by); });
+    return as<FamilyInstance>(document->get_Element(made[0]));
+  };
+  const auto nextDoor = copied({30, 0, 0}), upstairs = copied({0, 0, 10}), outside = copied({100, 0, 0});
+  ASSERT_TRUE(nextDoor->get_Host());
+  EXPECT_EQ(nextDoor->get_Host()->get_Id(), next->get_Id());
+  EXPECT_FALSE(upstairs->get_Host() || outside->get_Host());
+  const auto heightOf = [](const Ref<FamilyInstance>& e) { return e->get_BoundingBox(nullptr)->get_Min().get_Z(); };
+  changed([&] { next->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(0.5); });
+  EXPECT_NEAR(heightOf(nextDoor), 0.5, 1e-6);
+  EXPECT_NEAR(heightOf(first), 0, 1e-6);
+  changed([&] { document->Delete(own); });
+  EXPECT_NEAR(heightOf(first), 0, 1e-6) << "it stays as well";
+  EXPECT_FALSE(first->get_Host());
+  EXPECT_NEAR(heightOf(upstairs), 10, 1e-6);
+}
+
+TEST_F(Placing, AreFixedToTheWallThatIsThere) {
+  const Ref<FamilySymbol> plate = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
+  const auto own = changed([&] {
+    return newWall({0, 0, 0}, {20, 0, 0});
+  }),
+             next = changed([&] {
+               return newWall({0, 30, 0}, {20, 30, 0});
+             });
+  const auto first = changed([&] {
+    return create()->NewFamilyInstance(Ref<Face>(face(own, {0, 1, 0})), {5, 0, 4}, {1, 0, 0}, plate);
+  });
+  const auto made = changed([&] { return ElementTransformUtils::CopyElement(document, first->get_Id(), {0, 30, 0}); });
+  const auto copy = as<FamilyInstance>(document->get_Element(made[0]));
+  EXPECT_EQ(copy->get_Host()->get_Id(), next->get_Id());
+  const auto y = [](const Ref<FamilyInstance>& e) { return e->get_BoundingBox(nullptr)->get_Min().get_Y(); };
+  const double side = own->get_Width() / 2;
+  changed([&] { document->Move(own, {0, -3, 0}); });
+  EXPECT_NEAR(y(first), side - 3, 1e-6);
+  EXPECT_NEAR(y(copy), side + 30, 1e-6);
+  changed([&] { document->Move(next, {0, 2, 0}); });
+  EXPECT_NEAR(y(copy), side + 32, 1e-6);
+}
+
+// A basin has the wall as its host, and stands before it. Only what is a hole belongs into the middle.
+TEST_F(Placing, StandBesideTheirWall) {
+  const Ref<FamilySymbol> basin = type(changed([&] { return newTable("Basin")->LoadFamily(document); }), "A");
+  const auto wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
+  const auto placed = changed([&] {
+    return create()->NewFamilyInstance({5, 2, 0}, basin, wall, StructuralType::NonStructural);
+  });
+  const auto expectAt = [&](const XYZ& at) {
+    const XYZ is = as<LocationPoint>(placed->get_Location())->get_Point();
+    EXPECT_TRUE(is.IsAlmostEqualTo(at)) << is.ToString();
+  };
+  expectAt({5, 2, 0});
+  changed([&] { document->Move(wall, {0, 3, 0}); });
+  expectAt({5, 5, 0});
+  changed([&] { document->Move(placed, {1, 0.5, 0}); });
+  expectAt({6, 5.5, 0});
+  changed([&] { ElementTransformUtils::MirrorElement(document, wall->get_Id(), New<Plane>(XYZ(0, 1, 0), XYZ())); });
+  expectAt({6, -5.5, 0});
+  const auto door = changed([&] { return newDoor(wall, {12, 4, 0}); });
+  EXPECT_NEAR(as<LocationPoint>(door->get_Location())->get_Point().get_Y(), -3, 1e-6);
 }
 
 // What lies on a face takes its voids out of whatever has that, wherever both go.
@@ -510,6 +607,26 @@ TEST_F(Placing, KeepsTypesThatHaveABody) {
   EXPECT_NEAR(volume(placed), 36, 1e-9);
   EXPECT_EQ(set(4), TransactionStatus::Committed);
   EXPECT_NEAR(volume(placed), 48, 1e-9);
+}
+
+// The same for a column of the library, whose width lies between planes: 0 leaves nothing of it, and less turns it
+// inside out.
+TEST_F(Placing, KeepsColumnsThatHaveAWidth) {
+  Ref<Family> family;
+  changed([&] { ASSERT_TRUE(document->LoadFamily("Rectangular concrete column.tarsilf", family)); });
+  const auto column = as<FamilySymbol>(*family->get_Symbols()->begin());
+  const auto placed = changed(
+      [&] { return create()->NewFamilyInstance(XYZ(), column, level, StructuralType::Column); });
+  const double whole = volume(placed);
+  EXPECT_GT(whole, 0);
+  for (const double wrong : {0.0, -3.0}) {
+    Transaction t(document, "Change");
+    t.Start();
+    for (const Ref<Parameter>& p : column->get_Parameters())
+      if (p->get_Definition()->get_Name() == "Width") { EXPECT_TRUE(p->Set(wrong)); }
+    EXPECT_EQ(t.Commit(), TransactionStatus::RolledBack) << wrong;
+    EXPECT_NEAR(volume(placed), whole, 1e-9);
+  }
 }
 
 TEST_F(Placing, MakesManyAtOnceOrNone) {

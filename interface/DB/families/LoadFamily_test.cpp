@@ -185,6 +185,16 @@ TEST_F(Loading, KeepsIdsWhenTheFamilyWasEdited) {
             "This family is not editable.\nParameter name: loadedFamily");
 }
 
+// Whoever hears that it is opened may do anything.
+TEST_F(Loading, AFamilyThatGoesWhileItIsOpenedIsRefused) {
+  Ref<Family> family;
+  changed([&] { family = newTable()->LoadFamily(document); });
+  application->add_DocumentOpening([&](auto&, const auto&) { document->Close(false); });
+  const int open = application->get_Documents()->get_Size();
+  EXPECT_THROW(document->EditFamily(family), InvalidObjectException);
+  EXPECT_EQ(application->get_Documents()->get_Size(), open - 1);
+}
+
 // The editor shows the types of the building. What is renamed there keeps its values here.
 TEST_F(Loading, KeepsValuesWhenParametersAreRenamed) {
   Ref<Family> family;
@@ -289,7 +299,9 @@ TEST_F(Loading, AddsOneTypeAndLeavesTheFamilyAlone) {
   EXPECT_FALSE(added->get_Parameter("Newer"));
   EXPECT_NEAR(volume(placed), 36, 1e-9);
   EXPECT_NEAR(volume(changed([&] { return place(added, {50, 0, 0}); })), 12, 1e-9);
+  const auto shape = native(placed).getRep();
   changed([&] { EXPECT_TRUE(document->LoadFamilySymbol(path, "A", added)) << "it is there"; });
+  EXPECT_EQ(shape, native(placed).getRep()) << "nothing is renewed";
   EXPECT_EQ(added->get_Id(), type(family, "A")->get_Id());
   std::ofstream(folder + "Table.txt") << "Drawn by Anna,\nwho likes tables.\n";
   changed([&] { EXPECT_FALSE(document->LoadFamilySymbol(path, "who likes tables.")) << "no list of types"; });

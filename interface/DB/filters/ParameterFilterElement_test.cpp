@@ -110,6 +110,11 @@ TEST_F(ParameterFilters, KnowWhichCategoriesShareWhichParameters) {
   EXPECT_FALSE(Utilities::IsParameterApplicable(level, lengthId));
   EXPECT_FALSE(Utilities::IsParameterApplicable(level, phase)) << "levels are of no phase";
 
+  // Some are poured along walls, others are families.
+  const ElementId footings = BuiltInCategory::OST_StructuralFoundation, onLevel = BuiltInParameter::FAMILY_LEVEL_PARAM;
+  changed([&] { newFamilyOf(BuiltInCategory::OST_StructuralFoundation)->LoadFamily(document); });
+  EXPECT_TRUE(has(Utilities::GetFilterableParametersInCommon(document, {footings}), onLevel));
+
   EXPECT_TRUE(filter->AllRuleParametersApplicable(rules));
   EXPECT_FALSE(ParameterFilterElement::AllRuleParametersApplicable(document, {doors}, rules));
   EXPECT_EQ(ParameterFilterElement::GetRuleParameter(rules[0]), lengthId);

@@ -62,4 +62,35 @@ TEST_F(Footings, FillTheirCornersOnce) {
   EXPECT_NEAR(left, 23 * 13 - 17 * 7, 1e-6);
 }
 
+// Under a wall on a slope, or in steps, with a doorway that leaves no gap: 20 long, 2 wide, 1 thick.
+TEST_F(Footings, FollowTheUndersideOfTheirWall) {
+  struct Case {
+    const char* what;
+    std::vector<XYZ> outline;
+    double side;  // of the strip, seen from beside it
+  };
+  const Case cases[]{{"aslant", {{0, 0, 0}, {20, 0, 4}, {20, 0, 12}, {0, 0, 12}}, 20},
+                     {"a step", {{0, 0, 0}, {8, 0, 0}, {8, 0, 3}, {20, 0, 3}, {20, 0, 12}, {0, 0, 12}}, 20 + 3},
+                     {"a doorway",
+                      {{0, 0, 0}, {8, 0, 0}, {8, 0, 7}, {11, 0, 7}, {11, 0, 0}, {20, 0, 0}, {20, 0, 12}, {0, 0, 12}},
+                      20}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.what);
+    const auto strip = changed([&] {
+      const auto outline = New<CurveArray>();
+      for (std::size_t i = 0; i < c.outline.size(); ++i)
+        outline->Append(Line::get_Bound(c.outline[i], c.outline[(i + 1) % c.outline.size()]));
+      return lay(document->get_Create()->NewWall(outline, false));
+    });
+    EXPECT_NEAR(volume(strip), 2 * c.side, 1e-6);
+    const auto box = strip->get_BoundingBox(nullptr);
+    double high = 0;
+    for (const XYZ& p : c.outline)
+      if (p.get_Z() < 5) high = std::max(high, p.get_Z());
+    EXPECT_NEAR(box->get_Min().get_Z(), -1, 1e-6);
+    EXPECT_NEAR(box->get_Max().get_Z(), high, 1e-6);
+    changed([&] { document->Delete(strip); });
+  }
+}
+
 }  // namespace

@@ -21,12 +21,19 @@ TEST_F(FramingModel, OfTwoBeamsInACornerTheElderGoesOn) {
   EXPECT_FALSE(b->get_ExtensionUtility()->get_Extended(0));
   EXPECT_FALSE(b->get_ExtensionUtility()->get_SymbolicExtended(0));
   EXPECT_FALSE(b->get_ExtensionUtility()->get_HasMiter(0));
+  const auto at = [](const Ref<FamilyInstance>& e) { return as<LocationCurve>(e->get_Location()); };
+  EXPECT_EQ(at(a)->get_JoinType(1), JoinType::SquareOff);
+  EXPECT_EQ(at(b)->get_JoinType(0), JoinType::Abut);
+  EXPECT_THROW(at(b)->get_JoinType(1), InvalidOperationException) << "nobody is there";
+  EXPECT_EQ(thrownBy<InvalidOperationException>([&, b = b] { at(b)->set_JoinType(0, JoinType::Miter); }).get_Message(),
+            "Unable to set join type on the current element.");
 
   changed([&, b = b] { b->get_ExtensionUtility()->set_Extended(0, true); });
   EXPECT_NEAR(volume(a), 9.5, 1e-6);
   EXPECT_NEAR(volume(b), 9.5, 1e-6);
   EXPECT_TRUE(a->get_ExtensionUtility()->get_HasMiter(1) && b->get_ExtensionUtility()->get_HasMiter(0));
   EXPECT_TRUE(b->get_ExtensionUtility()->get_SymbolicExtended(0)) << "the mitre is not locked";
+  EXPECT_EQ(as<LocationCurve>(b->get_Location())->get_JoinType(0), JoinType::Miter);
   changed([&, a = a, b = b] {
     b->get_ExtensionUtility()->set_SymbolicExtended(0, false);
     b->get_ExtensionUtility()->set_IsMiterLocked(0, true);

@@ -1,6 +1,8 @@
 #include "interface/DB/framing/StructuralConnectionType.h"
 #include "engine/views/Page.h"
 #include "interface/DB/framing/StructuralSettings.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/solids/GeometryElement.h"
 #include "interface/framingModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -36,6 +38,27 @@ TEST_F(CoarsePlan, ShowsBeamsAsLines) {
   changed([&] { newBeam({10, 0, 0}, {10, 10, 0}); });
   const double back = StructuralSettings::GetStructuralSettings(document)->get_SymbolicCutbackForBeamAndTruss();
   expectNear(lines(BuiltInCategory::OST_StructuralFraming), {10 - back * plan.scale.ratio, 20});
+}
+
+// Whoever reads the shape that a view shows gets that, and nothing else.
+TEST_F(CoarsePlan, GivesTheShapesThatItShows) {
+  const auto member = changed([&] { return newBeam({0, 0, 0}, {20, 0, 0}); });
+  const auto options = New<Options>();
+  options->set_ComputeReferences(true);
+  const auto boxIn = [&](const Ref<View>& view) {
+    const auto box = member->get_BoundingBox(view);
+    return box->get_Max() - box->get_Min();
+  };
+  EXPECT_TRUE(as<GeometryInstance>(member->get_Geometry(options)->get_Objects()->get_Item(0)));
+  EXPECT_TRUE(boxIn(nullptr).IsAlmostEqualTo({20, 1, 1}));
+  const auto coarse = wrap<View>(&plan);
+  options->set_View(coarse);
+  const auto shown = member->get_Geometry(options)->get_Objects();
+  ASSERT_EQ(shown->get_Size(), 1);
+  const auto line = as<Line>(shown->get_Item(0));
+  ASSERT_TRUE(line);
+  EXPECT_NEAR(line->get_Length(), 20, 1e-9);
+  EXPECT_TRUE(boxIn(coarse).IsAlmostEqualTo({20, 0, 0}));
 }
 
 // A connection says itself how far lines end before what they meet.

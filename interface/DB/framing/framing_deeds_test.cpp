@@ -11,6 +11,7 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/openings/Opening.h"
+#include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/deeds.h"

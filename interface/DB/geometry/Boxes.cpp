@@ -2,7 +2,6 @@
 #include "engine/geometry/box.h"
 #include "engine/solids/extent.h"
 #include "interface/core/Geometry.h"
-#include "interface/DB/elements/Element.h"
 #include "interface/DB/geometry/Transform.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -125,13 +124,6 @@ void BoundingBoxXYZ::set_BoundEnabled(int bound, int dim, bool enabled) {
     requireBound(bound, dim);
     if (!engine(this).on) throw InvalidOperationException("");
     writable(this).active[bound][dim] = enabled;
-  });
-}
-
-Ref<BoundingBoxXYZ> Element::get_BoundingBox(const Ref<View>&) const {
-  return call([&]() -> Ref<BoundingBoxXYZ> {
-    const eng::geo::Extent around = engine(this).getExtent();
-    return around.isEmpty() ? nullptr : BoundingBoxXYZ::of({{}, around.min, around.max});
   });
 }
 

@@ -22,6 +22,11 @@ Ref<Reference> GeometryObject::reference() const {
   return call([&]() -> Ref<Reference> {
     const geo::Extract& own = engine(this);
     const auto found = referenceTo(own);
+    eng::ADocument* const document = own.document.ptr();
+    if (found && document && !own.lasting && !own.owned) {  // a view shows it so: perhaps the element has no such face
+      const Ref<Reference> lasting = Reference::of(*found, *document);
+      return !found->name || lasting->native().shape ? lasting : nullptr;
+    }
     return found ? New<Reference>(Owner(new geo::Pick{*found, own.document, own, geo::Trf{}})) : nullptr;
   });
 }

@@ -9,7 +9,9 @@ namespace Vantrel::Tarsil::DB {
 class GroupPoint final : public LocationPoint {
   using LocationPoint::LocationPoint;
   XYZ get_Point() const override {
-    return call([&] { return static_cast<const eng::ElementGroup&>(engine(getAPIElement())).origin; });
+    return call([&] {
+      return eng::geo::toXYZ(static_cast<const eng::ElementGroup&>(engine(getAPIElement())).getTrf().origin);
+    });
   }
 };
 

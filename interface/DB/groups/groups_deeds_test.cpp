@@ -40,7 +40,8 @@ static const Deed toGroups[] = {
     {"PlaceGroup",
      [](Doer& d) {
        const auto type = d.one<GroupType>();
-       d.create()->PlaceGroup(d.point(), type);
+       const double storey = d.oneOf({0.0, 12.0, 24.0});
+       d.create()->PlaceGroup(d.point() + XYZ(0, 0, storey), type);
      }},
     SETS(Group, GroupType, d.one<GroupType>()),
     {"Group.Ungroup", [](Doer& d) { d.one<Group>()->Ungroup(); }},

@@ -148,6 +148,9 @@ TEST_F(Structures, ChangeOverTheHeight) {
   EXPECT_NEAR(structure->GetWidth(), 0.5, 1e-12);
   EXPECT_EQ(structure->GetSimpleCompoundStructure(10, 1)->get_LayerCount(), 2);
   EXPECT_EQ(structure->GetSimpleCompoundStructure(10, 5)->get_LayerCount(), 3);
+  for (const double height : {0.0, 1e-9, 1e-7, 1e-6, 1e200}) try {  // it may be refused, too
+      EXPECT_LE(structure->GetSimpleCompoundStructure(height, 0)->get_LayerCount(), 3);
+    } catch (const ArgumentException&) {}
 
   const auto materials = document->get_Settings()->get_Materials();
   const Ref<Material> stone = changed([&] { return materials->AddGeneric("Stone"); });

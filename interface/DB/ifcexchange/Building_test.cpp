@@ -259,6 +259,25 @@ TEST_F(BuildingAsIfc, IsCutAtItsStoreysWhenAskedTo) {
   EXPECT_NEAR(pieces[0].volume + pieces[1].volume, in<eng::VWall>(wall).getVolume() * kCubic, 1e-6);
 }
 
+TEST_F(BuildingAsIfc, PutsWhatHasNoLevelOnTheStoreyBelowIt) {
+  struct Case {
+    double height;
+    const char* storey;
+  };
+  constexpr Case cases[]{{-12, "Cellar"}, {-9, "Cellar"}, {-0.001, "Level 1"}, {9, "Level 1"}, {25, "Attic"}};
+  std::vector<Ref<FamilyInstance>> tables;
+  changed([&] {
+    model.edit(model.at<eng::Level>(eng::Level::create(model, 10)))->name = "Attic";
+    model.edit(model.at<eng::Level>(eng::Level::create(model, -10)))->name = "Cellar";  // later than the others
+    const auto type = newType("Table", eng::BuiltInCategory::OST_Furniture, 5, 2);
+    for (const Case& c : cases)
+      tables.push_back(make->NewFamilyInstance({0, 0, c.height}, type, Structure::StructuralType::NonStructural));
+  });
+  const WrittenIfc file = written();
+  for (std::size_t i = 0; i < tables.size(); ++i)
+    EXPECT_EQ(of(file, tables[i]).storey, cases[i].storey) << cases[i].height;
+}
+
 TEST_F(BuildingAsIfc, SaysWhereItCannotBeWritten) {
   std::filesystem::create_directories(folder + "/taken.ifc/in the way");
   EXPECT_THROW(document->Export(folder, "taken", options), FileAccessException);

@@ -4,6 +4,7 @@
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
+#include "engine/walls/StackedWallType.h"
 #include "engine/walls/VWall.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/floors/Floor.h"
@@ -86,6 +87,7 @@ struct IfcServices : TestModel {
 };
 
 TEST_F(IfcServices, WriteWholeElements) {
+  const auto room = changed([&] { return make->NewRoom(level, UV(5, 5)); });
   const WrittenIfc file = run([&](const Ref<ExporterIFC>& exporter, const Ref<IFCFile>&) {
     const auto wrapper = IFCProductWrapper::Create(exporter, true);
     {
@@ -99,6 +101,9 @@ TEST_F(IfcServices, WriteWholeElements) {
     EXPECT_EQ(wrapper->GetAllObjects().size(), 2u);
     EXPECT_FALSE(wrapper->FindExtrusionCreationParameters(wrapper->GetAllObjects()[0]));
     EXPECT_EQ(Utils::GetIFCClassName(door, exporter), "IfcDoor");
+    EXPECT_EQ(Utils::GetIFCClassName(level, exporter), "IfcBuildingStorey");
+    EXPECT_EQ(Utils::GetIFCClassName(wrap<Element>(document->native().only<eng::DBView>()), exporter), "");
+    EXPECT_EQ(Utils::GetIFCClassName(room, exporter), "IfcSpace");
     EXPECT_TRUE(exporter->FindType(door->get_Symbol()->get_Id(), false)->IsValid());
     EXPECT_FALSE(exporter->FindType(wall->get_Id(), false)->IsValid());
     eng::geo::Extract empty;
@@ -249,6 +254,30 @@ TEST_F(IfcServices, DescribeSetsAsData) {
   const auto made = file.all("IFCWALLSTANDARDCASE").at(0);
   EXPECT_EQ(made.properties.at("Office.Number"), "W-7");
   EXPECT_EQ(made.properties.at("Office.Outside"), "yes");
+}
+
+// A gable stands on one face, too; a stack goes out as the walls of which it consists.
+TEST_F(IfcServices, KnowGablesAndStacks) {
+  eng::ADocument& model = document->native();
+  using eng::geo::Vec;
+  const auto& type = *model.only<eng::WallType>();
+  const auto [gableId, stackId] = changed([&] {
+    const Vec corners[]{{60, 0, 0}, {40, 0, 0}, {40, 0, 10}, {50, 0, 15}, {60, 0, 10}};
+    const auto plan = eng::VWall::planOf(eng::geo::CurveLoop::polygon(corners), {0, -1, 0});
+    const auto stacked = model.add<eng::StackedWallType>();
+    stacked->name = "Stack", stacked->tiers = {{type.id(), 3}, {type.id()}};
+    return std::pair(eng::VWall::create(model, *plan, type, level->get_Id(), false, false),
+                     eng::VWall::create(model, {eng::geo::Curve::line({20, 0, 0}, {20, 15, 0}), 10, 0}, *stacked,
+                                        level->get_Id(), false, false));
+  });
+  run([&](const Ref<ExporterIFC>& exporter, const Ref<IFCFile>&) {
+    const auto foot = Utils::GetLoopsFromTopBottomFace(exporter, wrap<Wall>(&model.at<eng::VWall>(gableId)));
+    ASSERT_EQ(foot.size(), 1u);
+    EXPECT_NEAR(Utils::ComputeAreaOfCurveLoops(foot), 20 * type.getWidth(), 0.01);
+  });
+  const auto connected = Utils::GetConnectedWalls(wall, IFCConnectedWallDataLocation::End);
+  EXPECT_FALSE(connected.empty());
+  for (const auto& other : connected) EXPECT_NE(other->get_ElementId(), stackId);
 }
 
 TEST_F(IfcServices, KnowWhatMeetsAndHowLoopsRun) {

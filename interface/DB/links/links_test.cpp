@@ -207,6 +207,12 @@ TEST_F(OutsideFiles, ADrawingIsLinkedAndFollowsItsFileOrIsImportedAndStays) {
   const auto linked = as<ImportInstance>(document->get_Element(linkedId));
   const auto imported = as<ImportInstance>(document->get_Element(importedId));
   EXPECT_TRUE(linked->get_IsLinked() && !imported->get_IsLinked());
+  const auto unknown = New<DWGImportOptions>();
+  unknown->set_Unit(ImportUnit(99));
+  changed([&] {
+    ElementId none;
+    thrownBy<InvalidOperationException>([&] { document->Import(String(folder / "plan.dxf"), unknown, view, none); });
+  });
   const auto farEnd = [](const Ref<Element>& e) { return e->get_BoundingBox(nullptr)->get_Max(); };
   EXPECT_TRUE(farEnd(linked).IsAlmostEqualTo({10, 1, 0}));
   EXPECT_TRUE(farEnd(imported).IsAlmostEqualTo({10, 0, 3}));

@@ -1,7 +1,10 @@
 // Masses divided into zones, and what is thought of their faces.
 #include <filesystem>
+#include <random>
+#include "engine/energy/EnergyModel.h"
 #include "engine/families/Family.h"
 #include "engine/masses/MassEnergyModel.h"
+#include "engine/masses/MassLevelData.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/templates/family.h"
 #include "interface/Creation/FamilyItemFactory.h"
@@ -21,6 +24,7 @@
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/readTags.h"
 #include "interface/testModel.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -32,17 +36,24 @@ namespace {
 struct MassZones : TestModel {
   const Ref<EnergyDataSettings> settings = EnergyDataSettings::GetFromDocument(document);
   std::vector<Ref<Level>> levels;
+  int drawn = 0;
   Ref<FamilyInstance> mass = newMass(30, 20, 30);
 
   Ref<FamilyInstance> newMass(double width, double depth, double height) {
+    return newMass(profileOf({{0, 0, 0}, {width, 0, 0}, {width, depth, 0}, {0, depth, 0}}), height);
+  }
+  Ref<FamilyInstance> newMass(const Ref<CurveArrArray>& profile, double height) {
+    return newMass([&](const Ref<Creation::FamilyItemFactory>& create) {
+      create->NewExtrusion(true, profile, create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), height);
+    });
+  }
+  Ref<FamilyInstance> newMass(Vantrel::FunctionRef<void(const Ref<Creation::FamilyItemFactory>&)> draw) {
     eng::ADocument& made = host.newDocument();
     eng::Transaction t(made, "New family");
     t.start();
     eng::addFamilyContent(made, BuiltInCategory::OST_Mass);
-    made.edit(*eng::getOwnerFamily(made))->name = "Block";
-    const Ref<Creation::FamilyItemFactory> create = Document::of(made)->get_FamilyCreate();
-    create->NewExtrusion(true, profileOf({{0, 0, 0}, {width, 0, 0}, {width, depth, 0}, {0, depth, 0}}),
-                         create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), height);
+    made.edit(*eng::getOwnerFamily(made))->name = "Block " + std::to_string(++drawn);
+    draw(Document::of(made)->get_FamilyCreate());
     t.commit();
     return changed([&] {
       const Ref<Family> family = Document::of(made)->LoadFamily(document);
@@ -148,6 +159,33 @@ TEST_F(MassZones, LeadFromTheirFacesToWhatLiesThere) {
     surface->set_PercentageSkylights(0.1);
   });
   EXPECT_EQ(surface->get_SurfaceDataSource(), MassSurfaceDataSource::Surface);
+}
+
+TEST_F(MassZones, KnowTheFacadeOfARoundTower) {
+  const auto profile = New<CurveArrArray>();
+  const auto circle = New<CurveArray>();
+  for (const double side : {1.0, -1.0})
+    circle->Append(Creation::Application().NewArc(XYZ(side * 20, 0, 0), XYZ(-side * 20, 0, 0), XYZ(0, side * 20, 0)));
+  profile->Append(circle);
+  const Ref<FamilyInstance> tower = newMass(profile, 30);
+  changed([&] {
+    for (const Ref<Level>& on : levels)
+      MassInstanceUtils::AddMassLevelDataToMassInstance(document, tower->get_Id(), on->get_Id());
+  });
+  const auto zones = zonesOf(tower);
+  EXPECT_EQ(zones.size(), 3u);
+  for (const Ref<MassZone>& zone : zones) {
+    int walls = 0;
+    for (const Ref<Reference>& face : zone->GetReferencesToEnergyAnalysisFaces()) {
+      const Ref<Element> data = document->get_Element(zone->GetMassDataElementIdForZoneFaceReference(face));
+      EXPECT_TRUE(data);
+      if (!as<MassSurfaceData>(data)) continue;
+      EXPECT_EQ(zone->GetEquivalentReferenceFromMassOrLevel(face)->get_ElementId(), tower->get_Id());
+      walls += as<MassSurfaceData>(data)->get_CategoryIdForConceptualSurfaceType() ==
+               ElementId(BuiltInCategory::OST_MassExteriorWall);
+    }
+    EXPECT_EQ(walls, 2) << "one for each half of the circle";
+  }
 }
 
 TEST_F(MassZones, KnowTheGroundAndTheNextMass) {
@@ -274,6 +312,62 @@ TEST_F(MassZones, GoToOtherPrograms) {
   EXPECT_EQ(int(gbXMLSpaceType::Plenum), 104);
   EXPECT_EQ(int(gbXMLSpaceType::NoOfSpaceTypes), 125);
   EXPECT_EQ(int(MassZoneMaterialType::MaterialBySurfaceType), -2);
+  std::filesystem::remove_all(folder);
+}
+
+// Each surface that no other zone has as well lies on the mass, and each zone is closed.
+TEST_F(MassZones, OfLeaningAndTwistedMassesHaveTheSkinOfTheMass) {
+  changed([&] {
+    document->Delete(mass);
+    settings->set_MassZoneCoreOffset(8);
+    settings->set_PercentageGlazing(0);
+  });
+  const std::string folder = testing::TempDir() + "leaning" + std::to_string(getpid());
+  std::filesystem::create_directory(folder);
+  std::mt19937 random(1);
+  const auto upTo = [&](double most) { return most * double(random()) / std::mt19937::max(); };
+  for (int i = 0; i < Vantrel::rounds(6); ++i) {
+    const double width = 30 + upTo(40), size = 0.6 + upTo(0.6), turn = i % 2 ? upTo(0.3) : 0, lean = upTo(10);
+    const int corners = 3 + i % 4;
+    SCOPED_TRACE("mass " + std::to_string(i) + ": " + std::to_string(corners) + " corners, " + std::to_string(width) +
+                 " wide, " + std::to_string(size) + " of that above, turned by " + std::to_string(turn));
+    const auto around = [&](double radius, double by, double x, double z) {
+      std::vector<XYZ> points;
+      for (int k = 0; k < corners; ++k) {
+        const double angle = by + 2 * M_PI * k / corners;
+        points.push_back({x + radius * std::cos(angle), radius * std::sin(angle), z});
+      }
+      return loopOf(points);
+    };
+    const Ref<FamilyInstance> tower = newMass([&](const Ref<Creation::FamilyItemFactory>& create) {
+      create->NewBlend(true, around(width * size, turn, lean, 30), around(width, 0, 0, 0), nullptr);
+    });
+    changed([&] {
+      for (const Ref<Level>& on : levels)
+        MassInstanceUtils::AddMassLevelDataToMassInstance(document, tower->get_Id(), on->get_Id());
+    });
+    double volume = 0;
+    for (const Ref<MassZone>& z : zonesOf(tower)) volume += z->get_Volume();
+    const eng::geo::SolidPtr body = eng::bodyOf(*eng::cast<eng::FamilyInstance>(&tower->native()));
+    EXPECT_NEAR(volume, body->mass().volume, 1e-3 * volume);
+    document->Export(folder, "zones", New<MassGBXMLExportOptions>(modelOf(tower)->GetMassZoneIds()));
+    const Tag file = readTags(folder + "/zones.xml");
+    double skin = 0;
+    std::map<std::string, eng::geo::Vec> sums;
+    for (const Tag* s : file.all("Surface")) {
+      std::vector<eng::geo::Vec> points;
+      for (const Tag* p : s->one("PlanarGeometry").all("CartesianPoint"))
+        points.push_back({std::stod(p->parts[0].text), std::stod(p->parts[1].text), std::stod(p->parts[2].text)});
+      const eng::geo::Vec spread = eng::spreadOf(points) / 2;
+      const auto spaces = s->all("AdjacentSpaceId");
+      if (spaces.size() == 1) skin += length(spread);
+      for (std::size_t k = 0; k < spaces.size(); ++k)
+        sums[spaces[k]->attributes.at("spaceIdRef")] += spread * (k ? -1 : 1);
+    }
+    EXPECT_NEAR(skin, body->totalArea(), 0.01 * skin);
+    for (const auto& [space, sum] : sums) EXPECT_LT(length(sum), 1) << space;
+    changed([&] { document->Delete(tower); });
+  }
   std::filesystem::remove_all(folder);
 }
 

@@ -107,3 +107,24 @@ TEST_F(NetworkDrawings, BringAirIntoSpaces) {
   EXPECT_EQ(space->get_DesignReturnAirflow(), 5);
   EXPECT_EQ(space->get_ReturnAirflow(), Mechanical::ReturnAirflowType::Specified);
 }
+
+TEST_F(NetworkDrawings, EndWhereAHoseLeadsFarAway) {
+  changed([&] { create->NewFlexDuct({{0, 0, 3}, {10, 5, 3}, {3e8, 0, 3}}, nullptr); });
+  EXPECT_GT(lengthOf(eng::draw(eng::takeScene(*document->native().only<eng::DBView3d>()))), 0u);
+}
+
+// Spaces are ten feet high at first, storeys often lower. A grille belongs to the storey on which it is.
+TEST_F(NetworkDrawings, BringAirIntoOneStorey) {
+  std::vector<Ref<Mechanical::Space>> spaces;
+  changed([&] {
+    for (const double height : {0.0, 9.0}) {
+      const auto on = height == 0 ? level : create->NewLevel(height);
+      const XYZ corners[]{{0, 0, 0}, {20, 0, 0}, {20, 20, 0}, {0, 20, 0}};
+      for (int i = 0; i < 4; ++i) create->NewWall(Line::get_Bound(corners[i], corners[(i + 1) % 4]), on, false);
+      spaces.push_back(create->NewSpace(on, UV(5, 5)));
+    }
+    of(put("Return diffuser", {10, 10, 9.4}), Domain::DomainHvac)->set_AssignedFlow(2);
+  });
+  EXPECT_EQ(spaces[0]->get_ActualReturnAirflow(), 0);
+  EXPECT_NEAR(spaces[1]->get_ActualReturnAirflow(), 2, 1e-9);
+}

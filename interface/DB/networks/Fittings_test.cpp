@@ -55,6 +55,24 @@ TEST_F(Fittings, KeepUpWithTheSizesOfRuns) {
   EXPECT_EQ(openJoints(), 0);
 }
 
+// A riser, drawn piece by piece.
+TEST_F(Fittings, ComeBetweenPiecesOfTwoSizes) {
+  const auto [low, middle, high] = changed([&] {
+    const auto a = pipe({500, 300, 20}, {500, 300, 30}), b = create->NewPipe({500, 300, 40}, end(a, 1), nullptr);
+    return std::tuple(a, b, create->NewPipe({500, 300, 50}, end(b, 0), nullptr));
+  });
+  EXPECT_TRUE(fittings().empty());
+  changed([&, b = middle] { b->get_Parameter(BuiltInParameter::QYN_PIPE_DIAMETER_PARAM)->Set(0.25); });
+  EXPECT_EQ(fittings().size(), 2u);
+  EXPECT_EQ(openJoints(), 0);
+  EXPECT_EQ(low->get_Diameter(), 0.5);
+  EXPECT_EQ(middle->get_Diameter(), 0.25);
+  changed([&, a = low] { a->get_Parameter(BuiltInParameter::QYN_PIPE_DIAMETER_PARAM)->Set(0.25); });
+  EXPECT_EQ(fittings().size(), 1u) << "two sizes are one again";
+  EXPECT_NEAR(at(low, 1).get_Z(), 30, 1e-9);
+  EXPECT_EQ(openJoints(), 0);
+}
+
 TEST_F(Fittings, RefuseWhatDoesNotFit) {
   changed([&] {
     const auto a = duct({0, 0, 3}, {10, 0, 3}), b = duct({10, 5, 3}, {10, 12, 3}), low = duct({20, 3, 0}, {20, 9, 0});

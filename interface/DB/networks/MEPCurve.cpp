@@ -15,7 +15,11 @@ using namespace Exceptions;
 [[noreturn]] static void refuseIt(const char* why) { throw InvalidOperationException(why, FunctionId::ofMember()); }
 
 Ref<DB::ConnectorManager> MEPCurve::get_ConnectorManager() const {
-  return call([&] { return New<DB::ConnectorManager>(wrap<Element>(&engine(this))); });
+  return call([&] {
+    if (!eng::ConnectorOwner::find(engine(this)))  // as insulation, which is joined to nothing
+      throw ArgumentNullException("object", "Value cannot be null.", FunctionId::ofMember());
+    return New<DB::ConnectorManager>(wrap<Element>(&engine(this)));
+  });
 }
 Ref<DB::MEPSystem> MEPCurve::get_MEPSystem() const {
   return call([&] { return wrap<DB::MEPSystem>(eng::findSystemOf(engine(this))); });

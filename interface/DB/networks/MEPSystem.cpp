@@ -19,7 +19,7 @@ static const char* const kNoRegen = "Document regen failed.";
 }
 static const eng::Element& ownerOf(const Ref<Connector>& c) { return engine(c->owner()); }
 static bool isElsewhere(const Ref<Connector>& c) {  // in a system that somebody has made
-  const eng::QynSystem* system = eng::findSystem(ownerOf(c), c->key());
+  const eng::QynSystem* system = eng::findOwnSystem(ownerOf(c), c->key());
   return system && !system->isDefault;
 }
 

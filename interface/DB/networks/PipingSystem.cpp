@@ -105,10 +105,8 @@ double PipingSystem::get_FluidTemperature() const {
 }
 void PipingSystem::set_FluidTemperature(double fluidTemperature) {
   call([&] {
-    const EngineType& type = typeOf(this, kNoTemperature);
-    if (!isDoubleParameterValid(fluidTemperature) || !(fluidTemperature > 0))
-      throw InvalidOperationException(kNoTemperature, FunctionId::ofMember());
-    type.document().open(type, &EngineType::fluidTemperature) = fluidTemperature;
+    const auto type = wrap<PipingSystemType>(&typeOf(this, kNoTemperature));
+    requireDone(write<&EngineType::fluidTemperature>(type.ptr(), fluidTemperature), kNoTemperature);
   });
 }
 double PipingSystem::get_FluidDensity() const {

@@ -33,7 +33,8 @@ TEST_F(Placeholders, BecomeRunsWithFittings) {
   EXPECT_NEAR(at(main, 1).get_X(), 31, 1e-9);
   EXPECT_EQ(openJoints(), 0);
   const auto made = changed([&, main = main, branch = branch, last = last] {
-    return PlumbingUtils::ConvertPipePlaceholders(document, {main->get_Id(), branch->get_Id(), last->get_Id()});
+    return PlumbingUtils::ConvertPipePlaceholders(document,
+                                                  {main->get_Id(), branch->get_Id(), last->get_Id(), main->get_Id()});
   });
   EXPECT_EQ(made.size(), 4u);
   EXPECT_EQ(fittings().size(), 2u);
@@ -142,7 +143,7 @@ TEST_F(Placeholders, AreBentAsTheSettingsSay) {
   });
   const auto system = first<PipingSystem>();
   changed([&] {
-    for (const double kelvins : {std::nan(""), std::numeric_limits<double>::infinity()})
+    for (const double kelvins : {std::nan(""), std::numeric_limits<double>::infinity(), 1e300, 0.0})
       EXPECT_EQ(thrownBy<InvalidOperationException>([&] { system->set_FluidTemperature(kelvins); }).get_Message(),
                 "Cannot set the BuiltInParameter QYN_PIPE_FLUID_TEMPERATURE_PARAM.");
   });

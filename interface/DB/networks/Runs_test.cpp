@@ -1,5 +1,6 @@
 // Ducts and pipes by themselves: how they are drawn, joined, sized.
 #include "interface/DB/connectors/MEPModel.h"
+#include "interface/DB/networks/DuctInsulation.h"
 #include "interface/fanFamily.h"
 #include "interface/networkModel.h"
 
@@ -28,10 +29,26 @@ TEST_F(Runs, AreJoinedEndToEnd) {
     from->set_Origin({12, 0, 0});
   });
   EXPECT_EQ(a->get_Width(), 2);
-  EXPECT_NEAR(at(b, 0).get_X(), 12, 1e-9) << "it ends where the other one does";
+  EXPECT_NEAR(at(a, 1).get_X(), 12, 1e-9);
+  EXPECT_NEAR(at(b, 0).get_X(), 13.5, 1e-9) << "it begins behind the transition, which has gone along";
   document->native().undo();
   EXPECT_EQ(a->get_ConnectorManager()->get_UnusedConnectors()->get_Size(), 2);
   EXPECT_EQ(b->get_ConnectorManager()->get_UnusedConnectors()->get_Size(), 2);
+}
+
+TEST_F(Runs, KnowHowHighTheirBodiesReach) {
+  using enum BuiltInParameter;
+  const auto [a, b] = changed([&] { return std::pair(duct({0, 0, 9}, {10, 0, 9}), pipe({0, 5, 3}, {10, 5, 3})); });
+  const auto heightOf = [](const auto& run, BuiltInParameter id) { return run->get_Parameter(id)->AsDouble(); };
+  EXPECT_NEAR(heightOf(a, QYN_DUCT_TOP_ELEVATION), 9.5, 1e-9);
+  EXPECT_NEAR(heightOf(a, QYN_DUCT_BOTTOM_ELEVATION), 8.5, 1e-9);
+  const double wall = (heightOf(b, QYN_PIPE_OUTER_DIAMETER) - heightOf(b, QYN_PIPE_INNER_DIAM_PARAM)) / 2;
+  EXPECT_NEAR(heightOf(b, QYN_PIPE_INVERT_ELEVATION), 3 - heightOf(b, QYN_PIPE_OUTER_DIAMETER) / 2 + wall, 1e-9);
+  const auto around = changed([&, a = a] {
+    return Mechanical::DuctInsulation::Create(document, a->get_Id(), first<Mechanical::DuctInsulationType>()->get_Id(),
+                                              0.2);
+  });
+  EXPECT_EQ(thrownBy<ArgumentNullException>([&] { around->get_ConnectorManager(); }).get_ParamName(), "object");
 }
 
 TEST_F(Runs, BeginAsWideAsWhatTheyAreDrawnFrom) {

@@ -1,6 +1,7 @@
 // Systems: what they serve, what feeds them, and what flows.
 #include "engine/networks/Flows.h"
 #include "engine/networks/runs.h"
+#include "interface/DB/phases/Phase.h"
 #include "interface/fanFamily.h"
 #include "interface/networkModel.h"
 
@@ -87,6 +88,11 @@ TEST_F(Systems, CanBeOfAnyType) {
                                                                 "Other air");
     const auto system = Mechanical::MechanicalSystem::Create(document, other->get_Id(), "Odour");
     EXPECT_EQ(system->get_Name(), String("Odour"));
+    for (const ElementId id : system->GetValidTypes())
+      EXPECT_EQ(as<MEPSystemType>(document->get_Element(id))->get_SystemClassification(),
+                MEPSystemClassification::OtherAir);
+    EXPECT_THROW(system->ChangeTypeId(eng::findSystemType(document->native(), MEPSystemClassification::SupplyAir)),
+                 ArgumentException);
     EXPECT_THROW(
         Mechanical::MechanicalSystemType::Create(document, MEPSystemClassification::SupplyHydronic, "Water in ducts"),
         ArgumentException);
@@ -160,6 +166,7 @@ TEST_F(Systems, KnowWhatFlows) {
   EXPECT_EQ(end(main, 1)->get_Direction(), FlowDirectionType::In) << "it comes from the fan there";
   EXPECT_EQ(end(main, 0)->get_Direction(), FlowDirectionType::Out);
   EXPECT_TRUE(main->get_MEPSystem() == system);
+  EXPECT_EQ(end(main, 0)->get_DuctSystemType(), DuctSystemType::SupplyAir);
   EXPECT_EQ(system->get_DuctNetwork()->get_Size(), 7);
   auto& flows = document->native().overview<eng::Flows>();
   const auto stretches = flows.getStretches(static_cast<const eng::Run&>(main->native()));
@@ -170,6 +177,100 @@ TEST_F(Systems, KnowWhatFlows) {
   EXPECT_GT(system->get_StaticPressure(), 0);
   changed([&] { document->Delete(all[1]); });
   EXPECT_NEAR(end(main, 1)->get_Flow(), 4, 1e-9);
+}
+
+// Fixtures are not all used at once: the more there are, the less each of them counts.
+TEST_F(Systems, LetMainsCarryWhatAllFixturesNeedTogether) {
+  Ref<Plumbing::Pipe> main;
+  std::vector<Ref<FamilyInstance>> basins;
+  const auto heater = changed([&] { return put("Water heater", {-10, 0, 0}); });
+  const auto carries = [&](const Ref<FamilyInstance>& e, Plumbing::PipeSystemType type) -> Ref<Connector> {
+    for (const Ref<Connector>& c : e->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+      if (c->get_Domain() == Domain::DomainPiping && c->get_PipeSystemType() == type) return c;
+    return nullptr;
+  };
+  const auto system = changed([&] {
+    main = pipe({0, 0, 9}, {100, 0, 9});
+    std::vector<Ref<Connector>> all;
+    for (int i = 0; i < 20; ++i) {
+      basins.push_back(put("Wash basin", {4.5 * (i + 1), 3, 0}));
+      all.push_back(carries(basins.back(), Plumbing::PipeSystemType::DomesticHotWater));
+      auto& run = static_cast<const eng::Run&>(main->native());
+      eng::join(run, run.document().edit(run)->addTap(), basins.back()->native(), all.back()->key());
+    }
+    const auto out = carries(heater, Plumbing::PipeSystemType::DomesticHotWater);
+    eng::join(heater->native(), out->key(), main->native(), 0);
+    return create->NewPipingSystem(out, setOf(all), Plumbing::PipeSystemType::DomesticHotWater);
+  });
+  constexpr double kGallonAMinute = 231.0 / 1728 / 60;
+  EXPECT_NEAR(system->get_FixtureUnits(), 10, 1e-9);
+  EXPECT_NEAR(system->get_Flow(), 14.6 * kGallonAMinute, 1e-9);
+  EXPECT_NEAR(end(main, 0)->get_Flow(), system->get_Flow(), 1e-9);
+  const auto stretches = document->native().overview<eng::Flows>().getStretches(
+      static_cast<const eng::Run&>(main->native()));
+  EXPECT_NEAR(stretches.front().flow, system->get_Flow(), 1e-9);
+  EXPECT_LT(stretches.back().flow, stretches.front().flow);
+}
+
+// One more outlet, joined to the main afterwards.
+TEST_F(Systems, ServeWhatIsJoinedToTheirRuns) {
+  Ref<Mechanical::Duct> main;
+  const auto a = changed([&] { return newOutlet({20, 20, 0}, 3); });
+  const auto system = changed([&] {
+    main = create->NewDuct({60, 0, 0.5}, blows(), nullptr);
+    return create->NewMechanicalSystem(blows(), setOf({neck(a)}), DuctSystemType::SupplyAir);
+  });
+  const auto late = changed([&] {
+    const XYZ at(40, 20, 0);
+    const auto made = newOutlet(at, 5);
+    ElementTransformUtils::RotateElement(document, made->get_Id(), Line::get_Unbound(at, {0, 0, 1}), std::acos(0.0));
+    const auto branch = create->NewDuct(neck(made)->get_Origin() + XYZ(0, -10, 0), neck(made), nullptr);
+    create->NewTakeoffFitting(end(branch, 0), main);
+    return made;
+  });
+  EXPECT_EQ(neck(late)->get_MEPSystem(), system);
+  EXPECT_EQ(system->get_Elements()->get_Size(), 2);
+  EXPECT_NEAR(system->get_Flow(), 8, 1e-9);
+  changed([&] { system->Add(setOf({neck(late)})); });  // nobody has put it there yet
+  EXPECT_EQ(system->get_Elements()->get_Size(), 2);
+  // It is gone by now, though still joined.
+  changed([&] {
+    late->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(document->get_Phases()->get_Item(1)->get_Id());
+  });
+  EXPECT_NEAR(system->get_Flow(), 3, 1e-9);
+  EXPECT_NEAR(end(main, 1)->get_Flow(), 0, 1e-9);
+}
+
+// Nothing feeds a drain: nobody but its basins names it.
+TEST_F(Systems, ComeAlongWithAllTheirMembers) {
+  std::vector<ElementId> basins;
+  const auto drain = changed([&] {
+    std::vector<Ref<Connector>> all;
+    for (const double x : {10.0, 20.0}) {
+      const auto basin = put("Wash basin", {x, 3, 0});
+      basins.push_back(basin->get_Id());
+      for (const Ref<Connector>& c : basin->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+        if (c->get_PipeSystemType() == Plumbing::PipeSystemType::Sanitary) all.push_back(c);
+    }
+    return create->NewPipingSystem(nullptr, setOf(all), Plumbing::PipeSystemType::Sanitary);
+  });
+  const auto drainsOf = [&](const std::vector<ElementId>& some) {
+    std::set<ElementId> drains;
+    for (const ElementId id : changed([&] { return ElementTransformUtils::CopyElements(document, some, {0, 0, 10}); }))
+      if (const auto basin = as<FamilyInstance>(document->get_Element(id)))
+        for (const Ref<Connector>& c : basin->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+          if (c->get_PipeSystemType() == Plumbing::PipeSystemType::Sanitary)
+            drains.insert(c->get_MEPSystem()->get_Id());
+    return drains;
+  };
+  const auto made = drainsOf(basins);
+  ASSERT_EQ(made.size(), 1u) << "both are in one again";
+  const auto copy = as<Plumbing::PipingSystem>(document->get_Element(*made.begin()));
+  EXPECT_FALSE(copy->get_IsDefaultSystem());
+  EXPECT_FALSE(copy == drain);
+  EXPECT_EQ(drain->get_Elements()->get_Size(), 2);
+  const auto alone = drainsOf({basins[0]});
+  EXPECT_TRUE(as<MEPSystem>(document->get_Element(*alone.begin()))->get_IsDefaultSystem());
 }
 
 TEST(Hydraulics, FollowFromFlowAndSize) {

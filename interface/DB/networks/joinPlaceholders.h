@@ -9,32 +9,51 @@
 
 namespace Vantrel::Tarsil::DB {
 
-template<class E> const E& placeholderOf(const eng::ADocument& document, ElementId id, const char* argName) {
-  const E* run = document.find<E>(id);
+template<class E> const E& placeholderOf(const eng::ADocument& document, const Arg<ElementId>& id) {
+  const E* run = document.find<E>(id.value);
   if (run && run->isPlaceholder) return *run;
-  throw Exceptions::ArgumentException("The id names no such placeholder.", argName, FunctionId::ofMember());
+  throw Exceptions::ArgumentException("The id names no such placeholder.", id.info.argName, FunctionId::ofMember());
 }
 
-template<class E> std::vector<ElementId> convert(const Ref<Document>& in, const std::vector<ElementId>& ids) {
-  eng::ADocument& document = engine(in);
-  for (const ElementId id : ids) placeholderOf<E>(document, id, "placeholderIds");
-  return change(document, "The placeholders cannot be converted.",
-                [&] { return eng::convertPlaceholders(document, ids); });
+template<class E>
+std::vector<ElementId> convert(const Arg<Ref<Document>>& in, const Arg<std::vector<ElementId>>& placeholders) {
+  return call(
+      [&](const auto&...) {
+        eng::ADocument& document = engine(in.value);
+        for (const ElementId id : placeholders.value) placeholderOf<E>(document, Arg(id, placeholders.info));
+        return change(document, "The placeholders cannot be converted.",
+                      [&] { return eng::convertPlaceholders(document, placeholders.value); });
+      },
+      in, placeholders);
 }
 
 // Runs the operation as a whole, and gives its answer.
 template<class F> bool joined(const Ref<Document>& in, F operation) {
   return change(engine(in), "The placeholders cannot be connected.", operation);
 }
-inline bool joinEnds(const Ref<Document>& in, std::initializer_list<Arg<Ref<Connector>>> connectors) {
-  std::vector<eng::ConnectorAt> ends;
-  for (const Arg<Ref<Connector>>& c : connectors) {
-    if (!c.value) throwNullArgument(c.info);
-    requireIn(engine(in), c.value, c.info.argName);
-    engine(c.value);
-    ends.push_back({&engine(c.value->owner()), c.value->key()});
-  }
-  return joined(in, [&] { return eng::joinPlaceholders(ends); });
+template<class... Connectors> bool joinEnds(const Arg<Ref<Document>>& in, const Connectors&... connectors) {
+  return call(
+      [&](const auto&) {
+        std::vector<eng::ConnectorAt> ends;
+        for (const Arg<Ref<Connector>>& c : {connectors...}) {
+          if (!c.value) throwNullArgument(c.info);
+          requireIn(engine(in.value), c.value, c.info.argName);
+          engine(c.value);
+          ends.push_back({&engine(c.value->owner()), c.value->key()});
+        }
+        return joined(in.value, [&] { return eng::joinPlaceholders(ends); });
+      },
+      in);
 }
+// The same of whole runs, by one of the ways in which the engine joins these.
+template<class E, auto join, class... Ids> bool joinRuns(const Arg<Ref<Document>>& in, const Ids&... ids) {
+  return call(
+      [&](const auto&...) {
+        return joined(in.value, [&] { return join(placeholderOf<E>(engine(in.value), ids)...); });
+      },
+      in, ids...);
+}
+inline constexpr bool (*kCross)(const eng::Run&, const eng::Run&) = eng::joinAtCross;
+inline constexpr bool (*kCrossOfThree)(const eng::Run&, const eng::Run&, const eng::Run&) = eng::joinAtCross;
 
 }  // namespace Vantrel::Tarsil::DB

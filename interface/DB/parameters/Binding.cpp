@@ -117,6 +117,11 @@ bool BindingMap::ReInsert(const Ref<Definition>& key, const Ref<Binding>& item) 
   return ReInsert(key, item, BuiltInParameterGroup::INVALID);
 }
 
+bool BindingMap::isSameAs(const Object& other) const {
+  const auto* bindings = dynamic_cast<const BindingMap*>(&other);
+  return bindings && m_wpDocument.ptr() && m_wpDocument.ptr() == bindings->m_wpDocument.ptr();
+}
+
 bool BindingMap::Remove(const Ref<Definition>& key) {
   return call([&] {
     if (!Contains(key)) return false;

@@ -38,6 +38,7 @@ protected:
   void renew() override;
 public:
   explicit BindingMap(Vantrel::Engine::ADocument& document);
+  bool isSameAs(const Object& other) const override;
   bool Contains(const Ref<Definition>& key) const;
   Ref<Binding> get_Item(const Ref<Definition>& key) const;  // null: it is not bound
   // False: it is bound already, or no shared parameter. Nothing has changed then.

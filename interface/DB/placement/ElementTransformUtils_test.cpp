@@ -127,6 +127,8 @@ TEST_F(Moving, OneOfTwoWallsMayGoThroughTheirCorner) {
   EXPECT_NEAR(volume(a), 10 * w * 20, 1e-9);
   at->set_JoinType(1, JoinType::SquareOff);
   EXPECT_EQ(beside->get_JoinType(0), JoinType::Abut);
+  at->set_JoinType(1, JoinType(77));
+  EXPECT_EQ(at->get_JoinType(1), JoinType::SquareOff) << "there is no such type";
   EXPECT_NEAR(volume(a), (10 + w / 2) * w * 20, 1e-9);
   EXPECT_NEAR(volume(b), (10 - w / 2) * w * 20, 1e-9);
 

@@ -2,6 +2,7 @@
 #include "engine/elements/Joint.h"
 #include "engine/placement/curveDriver.h"
 #include "engine/placement/ElementTransformUtils.h"
+#include "engine/walls/VWall.h"
 #include "interface/core/elements.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/elements/Element.h"
@@ -70,7 +71,7 @@ void LocationCurve::set_JoinType(int end, DB::JoinType joinType) {
   call([&] {
     if (!isEnd(end)) throw Exceptions::ArgumentException("", "");
     const eng::Element& e = engine(getAPIElement());
-    if (!e.getJoint(end).type)
+    if (!eng::cast<eng::VWall>(&e))
       throw Exceptions::InvalidOperationException("Unable to set join type on the current element.");
     change(e.document(), [&] { e.setJoinType(end, joinType); });
   });

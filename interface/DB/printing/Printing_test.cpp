@@ -1,6 +1,7 @@
 #include <fstream>
 #include <regex>
 #include "engine/printing/PrintService.h"
+#include "engine/printing/printViews.h"
 #include "engine/views/DBView.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/events/EventArgs.h"
@@ -289,6 +290,12 @@ struct PrintJobs : Printing {
     const std::string told = Vantrel::runProgram({"pdfinfo", path}).output;
     return std::atoi(told.c_str() + std::min(told.size(), told.find("Pages:") + 6));
   }
+  static double mostMemory() {
+    std::ifstream status("/proc/self/status");
+    for (std::string line; std::getline(status, line);)
+      if (line.starts_with("VmHWM:")) return std::atof(line.c_str() + 6) / 1000;
+    return 0;
+  }
   bool isThere(const std::string& path) const { return std::filesystem::exists(path); }
 };
 
@@ -320,6 +327,26 @@ TEST_F(PrintJobs, KeepTheScale) {
     return found.empty() ? 0 : (std::stod(found[1]) + std::stod(found[2])) / 2;
   };
   EXPECT_NEAR(middleOf(grids[1]) - middleOf(grids[0]), 259.2, 0.01);
+}
+
+// Long sets need hardly more memory than short ones: each page has 17 MB of pixels.
+TEST_F(PrintJobs, TakeOnePageOfPixelsAtATime) {
+  eng::PrintJob job{{}, {}, {}};
+  job.choices.fileName = file;
+  job.parameters.hiddenLineViews = HiddenLineViewsType::RasterProcessing;
+  job.parameters.rasterQuality = RasterQualityType::Medium;
+  const auto print = [&](std::size_t pages) {  // MB that it takes at most
+    job.viewIds.assign(pages, sheet->get_Id());
+    std::ofstream("/proc/self/clear_refs") << 5;
+    const double before = mostMemory();
+    EXPECT_TRUE(call([&] { return eng::printViews(engine(document), job); }).failed.empty());
+    EXPECT_EQ(pagesOf(file), int(pages));
+    return mostMemory() - before;
+  };
+  print(1);
+  const double one = print(1);
+  EXPECT_LT(print(12), one + 40);
+  EXPECT_EQ(textOf(file).find_first_not_of("\f\n"), std::string::npos) << "pixels only";
 }
 
 TEST_F(PrintJobs, GiveEachViewItsOwnFile) {

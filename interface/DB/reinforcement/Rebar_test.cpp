@@ -1,6 +1,13 @@
+#include <numbers>
 #include "interface/concreteModel.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/openings/Opening.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
+#include "interface/warnings.h"
 
 namespace Vantrel::Tarsil::DB::Structure {
 namespace {
@@ -44,6 +51,58 @@ TEST_F(Bars, FollowEachOtherAsTheirRuleSays) {
   EXPECT_EQ(bars->get_Quantity(), 0);
   for (int i = 0; i < 5; ++i) document->native().undo();
   EXPECT_EQ(bars->get_Quantity(), 1);
+}
+
+// They are in a group of their own beside it.
+TEST_F(Bars, LieInTheWallOfTheirPlace) {
+  const auto grouped = [&](std::initializer_list<Ref<Element>> members) {
+    return changed([&] {
+      const auto set = New<ElementSet>();
+      for (const Ref<Element>& e : members) set->Insert(e);
+      return document->get_Create()->NewGroup(set);
+    });
+  };
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+  const Ref<Rebar> bars = changed([&] { return newUs(wall); });
+  const Ref<Group> house = grouped({grouped({bars}), wall});
+  changed([&] { ElementTransformUtils::CopyElement(document, house->get_Id(), {0, 500, 0}); });
+  changed([&] { document->get_Create()->PlaceGroup(XYZ(10, 900, 0), house->get_GroupType()); });
+  changed([&] { ElementTransformUtils::MoveElement(document, wall->get_Id(), {3, 0, 0}); });
+  int count = 0;
+  document->native().each<eng::Rebar>([&](const eng::Rebar& each) {
+    ++count;
+    const eng::geo::Extent own = each.getExtent(), concrete = document->native().find(each.hostId)->getExtent();
+    EXPECT_NEAR(own.min.x - concrete.min.x, cover, 1e-6);
+    EXPECT_NEAR(own.min.y - concrete.min.y, cover, 1e-6);
+  });
+  EXPECT_EQ(count, 3);
+}
+
+// Lines in plans and by themselves; where a view shows them as solids, these can be measured, but nothing refers to
+// them.
+TEST_F(Bars, AreSolidWhereAViewShowsThemSo) {
+  const auto bars = changed([&] { return newUs(newConcreteWall({0, 0, 0}, {20, 0, 0})); });
+  const auto space = first<View3D>();
+  const auto options = New<Options>();
+  options->set_ComputeReferences(true);
+  double volume = 0;
+  int references = 0;
+  const std::function<void(const Ref<GeometryElement>&)> measure = [&](const Ref<GeometryElement>& shape) {
+    for (const Ref<GeometryObject>& part : *shape->get_Objects())
+      if (const auto instance = as<GeometryInstance>(part)) measure(instance->GetInstanceGeometry());
+      else if (const auto solid = as<Solid>(part)) {
+        volume += solid->get_Volume();
+        for (const Ref<Face>& face : solid->get_Faces()) references += bool(face->get_Reference());
+      }
+  };
+  measure(bars->get_Geometry(options));
+  EXPECT_EQ(volume, 0);
+  changed([&] { bars->SetSolidInView(space, true); });
+  options->set_View(space);
+  measure(bars->get_Geometry(options));
+  const double length = lengthOf(bars) * bars->get_Quantity(), area = std::numbers::pi * d * d / 4;
+  EXPECT_NEAR(volume, length * area, 0.01 * length * area);
+  EXPECT_EQ(references, 0);
 }
 
 TEST_F(Bars, NameWhatIsMissing) {
@@ -93,6 +152,15 @@ TEST_F(Bars, StayAtTheirCovers) {
     as<RebarCoverType>(RebarHostData::GetRebarHostData(wall)->GetCommonCoverType())->set_CoverDistance(2.5 / 12);
   });
   EXPECT_NEAR(lengthOf(bars), 23.791482 - 2 * 2.0 / 12 - 2.0 / 12, 1e-6);
+}
+
+TEST_F(Bars, HearNothingOfACoverThatNobodyUses) {
+  const Ref<Wall> wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+  const Ref<Rebar> bars = changed([&] { return newUs(wall); });
+  EXPECT_FALSE(warningsAfter(document, [&] {
+                 ElementTransformUtils::MoveElement(document, bars->get_Id(), {0, 9, 0});
+               }).empty());  // they lie outside
+  EXPECT_TRUE(warningsAfter(document, [&] { RebarCoverType::Create(document, "Another", 0.2); }).empty());
 }
 
 TEST_F(Bars, TakeTheBoxThatTheyAreGiven) {

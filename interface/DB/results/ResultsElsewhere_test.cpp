@@ -8,6 +8,7 @@
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/resultsModel.h"
+#include "runtime/files/runProgram.h"
 
 using namespace Vantrel::Tarsil;
 
@@ -100,47 +101,25 @@ TEST_F(ResultsElsewhere, TakeTheStyleOfATemplate) {
   EXPECT_NEAR(coloredIn(view) / sizeOnPaper(view), 1, 0.03);
 }
 
-// The pictures within an SVG file.
-static std::vector<eng::geo::Image> picturesIn(const std::string& svg) {
-  static constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/",
-                                    begin = "data:image/png;base64,";
-  std::vector<eng::geo::Image> all;
-  for (std::size_t at = svg.find(begin); at != svg.npos; at = svg.find(begin, at)) {
-    at += begin.size();
-    std::vector<std::uint8_t> bytes;
-    unsigned bits = 0;
-    for (int count = 0; svg[at] != '"'; ++at) {
-      const std::size_t digit = digits.find(svg[at]);
-      if (digit == digits.npos) continue;
-      bits = bits << 6 | unsigned(digit);
-      if ((count += 6) >= 8) bytes.push_back(std::uint8_t(bits >> (count -= 8)));
-    }
-    if (const auto image = eng::readPng(bytes)) all.push_back(*image);
-  }
-  return all;
-}
 TEST_F(ResultsElsewhere, GoIntoFilesThatPeopleLookAt) {
   const Ref<View> view = newSection(-5, 20);
   changed([&] { colorWall(view); });
   const eng::Drawing drawing = eng::draw(sceneOf(view), 150);
   ASSERT_EQ(drawing.pictures.size(), 1u);
-  const auto fileOf = [&](auto write) {
-    write();
-    std::ifstream file(path);
-    return std::string{std::istreambuf_iterator<char>(file), {}};
-  };
-  const std::vector<eng::geo::Image> pictures = picturesIn(fileOf([&] { eng::writeSvg(path, drawing); }));
-  ASSERT_EQ(pictures.size(), 1u);
+  eng::writePdf(path, std::span(&drawing, 1));
+  Vantrel::runProgram({"pdfimages", "-png", path, path});  // the picture, and which of its dots are clear
+  std::ifstream file(path + "-000.png", std::ios::binary);
+  const std::vector<std::uint8_t> bytes{std::istreambuf_iterator<char>(file), {}};
+  const std::optional<eng::geo::Image> written = eng::readPng(bytes);
+  ASSERT_TRUE(written);
   const auto colors = [](const eng::geo::Image& image) {
     std::map<std::uint32_t, int> counts;
     for (const std::uint32_t pixel : image.pixels)
       if (const std::uint32_t color = pixel & 0xFFFFFF; color != 0 && color != 0xFFFFFF) ++counts[color];
     return counts;
   };
-  EXPECT_EQ(colors(pictures[0]), colors(drawing.pictures[0].image));
-  const std::string pdf = fileOf([&] { eng::writePdf(path, std::span(&drawing, 1)); });
-  EXPECT_NE(pdf.find("/Subtype /Image"), pdf.npos);
-  std::filesystem::remove(path);
+  EXPECT_EQ(colors(*written), colors(drawing.pictures[0].image));
+  for (const char* end : {"", "-000.png", "-001.png"}) std::filesystem::remove(path + end);
 }
 
 // Drawings for other programs have no pictures, but all that is drawn with lines, areas and letters.

@@ -154,59 +154,35 @@ void Space::set_BaseHeatLoadOn(const DB::BaseLoadOn& baseHeatLoadOn) {
 }
 
 // These can be set while another value says that they count.
-template<auto field> static void setWhile(const Space* self, bool counts, const char* refusal, const char* argName,
-                                          const Arg<double>& value) {
-  if (!counts) throw InvalidOperationException(refusal, FunctionId::ofMember());
+template<auto field>
+static void setWhile(const Space* self, const char* refusal, const char* argName, const Arg<double>& value) {
+  if (!engine(self).isEntered(field)) throw InvalidOperationException(refusal, FunctionId::ofMember());
   requireAmount(value.value, argName);
   set<field>(self, value);
 }
-double Space::get_NumberofPeople() const { return get<&eng::RoomElem::getNumberOfPeople>(this); }
-void Space::set_NumberofPeople(const double& value) {
-  call([&] {
-    setWhile<&eng::RoomElem::people>(this, engine(this).occupancyUnit == Mechanical::OccupancyUnit::NumberOfPeople,
-                                     "This property is only available when the OccupancyUnit is NumberOfPeople!",
-                                     "vNumberofPeople", ARG(value));
-  });
-}
+#define WHILE(Name, field, getter, refusal, argName)                                    \
+  double Space::get_##Name() const { return get<&eng::RoomElem::getter>(this); }        \
+  void Space::set_##Name(const double& value) {                                         \
+    call([&] { setWhile<&eng::RoomElem::field>(this, refusal, argName, ARG(value)); }); \
+  }
+WHILE(NumberofPeople, people, getNumberOfPeople,
+      "This property is only available when the OccupancyUnit is NumberOfPeople!", "vNumberofPeople")
+WHILE(SensibleHeatGainperPerson, sensibleGain, getSensibleGain,
+      "This property is only available when the BaseHeatLoadOn is kUseEnteredLoad.", "vSensibleHeatGainperPerson")
+WHILE(LatentHeatGainperPerson, latentGain, getLatentGain,
+      "This property is only available when the BaseHeatLoadOn is kUseEnteredLoad.", "vLatentHeatGainperPerson")
+WHILE(DesignLightingLoad, lightingLoad, getLightingLoad,
+      "This property is only available when the LightingLoadUnit is kUseEnteredLoad!", "")
+WHILE(DesignPowerLoad, powerLoad, getPowerLoad,
+      "This property is only available when the PowerLoadUnit is kUseEnteredLoad!", "")
+#undef WHILE
 double Space::get_AreaperPerson() const { return get<&eng::RoomElem::getAreaPerPerson>(this); }
 void Space::set_AreaperPerson(const double& value) {
   call([&] {
-    const bool counts = engine(this).occupancyUnit == Mechanical::OccupancyUnit::AreaPerPerson;
-    if (counts && value == 0) throw ArgumentException("The area must be above zero.", "vAreaperPerson");
-    setWhile<&eng::RoomElem::areaPerPerson>(this, counts,
-                                            "This property is only available when the OccupancyUnit is AreaPerPerson!",
-                                            "vAreaperPerson", ARG(value));
-  });
-}
-constexpr const char* kHeatGain = "This property is only available when the BaseHeatLoadOn is kUseEnteredLoad.";
-double Space::get_SensibleHeatGainperPerson() const { return get<&eng::RoomElem::getSensibleGain>(this); }
-void Space::set_SensibleHeatGainperPerson(const double& value) {
-  call([&] {
-    setWhile<&eng::RoomElem::sensibleGain>(this, engine(this).heatGainBasis != BaseLoadOn::kUseDefaultLoad, kHeatGain,
-                                           "vSensibleHeatGainperPerson", ARG(value));
-  });
-}
-double Space::get_LatentHeatGainperPerson() const { return get<&eng::RoomElem::getLatentGain>(this); }
-void Space::set_LatentHeatGainperPerson(const double& value) {
-  call([&] {
-    setWhile<&eng::RoomElem::latentGain>(this, engine(this).heatGainBasis != BaseLoadOn::kUseDefaultLoad, kHeatGain,
-                                         "vLatentHeatGainperPerson", ARG(value));
-  });
-}
-double Space::get_DesignLightingLoad() const { return get<&eng::RoomElem::getLightingLoad>(this); }
-void Space::set_DesignLightingLoad(const double& value) {
-  call([&] {
-    setWhile<&eng::RoomElem::lightingLoad>(
-        this, engine(this).lightingLoadBasis == BaseLoadOn::kUseEnteredLoad,
-        "This property is only available when the LightingLoadUnit is kUseEnteredLoad!", "", ARG(value));
-  });
-}
-double Space::get_DesignPowerLoad() const { return get<&eng::RoomElem::getPowerLoad>(this); }
-void Space::set_DesignPowerLoad(const double& value) {
-  call([&] {
-    setWhile<&eng::RoomElem::powerLoad>(this, engine(this).powerLoadBasis == BaseLoadOn::kUseEnteredLoad,
-                                        "This property is only available when the PowerLoadUnit is kUseEnteredLoad!",
-                                        "", ARG(value));
+    if (engine(this).isEntered(&eng::RoomElem::areaPerPerson) && value == 0)
+      throw ArgumentException("The area must be above zero.", "vAreaperPerson");
+    setWhile<&eng::RoomElem::areaPerPerson>(
+        this, "This property is only available when the OccupancyUnit is AreaPerPerson!", "vAreaperPerson", ARG(value));
   });
 }
 

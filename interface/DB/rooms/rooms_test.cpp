@@ -1,8 +1,10 @@
 // Rooms, spaces, areas and zones through the public interface.
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Family.h"
 #include "engine/ifcexchange/measures.h"
 #include "engine/links/TxlLink.h"
 #include "engine/roofs/Roof.h"
+#include "engine/rooms/RoomElem.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/categories/Category.h"
 #include "interface/DB/curtains/CurtainGrid.h"
@@ -326,6 +328,46 @@ TEST_F(SpatialElements, ZonesGatherSpaces) {
   changed([&] { zone->AddSpaces(spaces); });
   changed([&] { document->Delete(zone); });
   EXPECT_EQ(one->get_Zone()->get_Id(), usual->get_Id()) << "its zone is gone";
+}
+
+TEST_F(SpatialElements, ZonesLieOnOneLevel) {
+  changed([&] { newBox(10, 8); });
+  const Ref<Level> upper = changed([&] { return create->NewLevel(20); });
+  const Ref<Space> space = changed([&] { return create->NewSpace(level, UV(5, 4)); }),
+                   above = changed([&] { return create->NewSpace(upper, UV(5, 4)); });
+  const Ref<Zone> zone = changed([&] { return create->NewZone(level, phase); });
+  const auto setOf = [](const Ref<Space>& s) {
+    const auto spaces = New<Mechanical::SpaceSet>();
+    spaces->Insert(s);
+    return spaces;
+  };
+  changed([&] {
+    zone->AddSpaces(setOf(space));
+    EXPECT_THROW(zone->AddSpaces(setOf(above)), InvalidOperationException);
+  });
+  const auto spacesIn = [](const Ref<Zone>& z) { return z->get_Spaces()->get_Size(); };
+  const auto copyOf = [&](const std::vector<ElementId>& ids) {
+    for (const ElementId id : changed([&] { return ElementTransformUtils::CopyElements(document, ids, {0, 0, 40}); }))
+      if (const auto copy = as<Space>(document->get_Element(id))) return copy;
+    return Ref<Space>();
+  };
+  const auto copy = copyOf({level->get_Id(), space->get_Id()});  // a storey with its level
+  EXPECT_FALSE(copy->get_Level() == level);
+  EXPECT_EQ(spacesIn(zone), 1);
+  EXPECT_FALSE(copy->get_Zone() == zone);
+
+  // Models of earlier versions may have spaces of several levels in one zone. They stay as they are.
+  eng::ADocument& model = document->native();
+  changed([&] { model.edit(model.at<eng::RoomElem>(above->get_Id()))->zoneId = zone->get_Id(); });
+  eng::ADocument& old = host.newDocument();
+  eng::DocumentFile::openImage(old, eng::DocumentFile::image(model));
+  {
+    eng::Transaction t(old, "Change");
+    t.start();
+    old.edit(old.at<eng::RoomElem>(above->get_Id()))->upperOffset = 7;
+    t.commit();
+  }
+  EXPECT_EQ(old.at<eng::RoomElem>(above->get_Id()).zoneId, zone->get_Id());
 }
 
 TEST_F(SpatialElements, AreasHavePlansOfTheirOwn) {

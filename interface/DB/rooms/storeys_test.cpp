@@ -1,8 +1,12 @@
 // Rooms in houses whose storeys are lower than rooms are at first, with a cellar and walls that stand on each other.
+#include "engine/walls/VWall.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/filters/SpatialFilters.h"
 #include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Transform.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/rooms/SpatialElementGeometry.h"
 #include "interface/DB/solids/Face.h"
@@ -74,6 +78,81 @@ TEST_F(LowStoreys, TagsLieOnTheirOwnStorey) {
   changed([&] { levels[2]->set_Elevation(30); });
   EXPECT_EQ(tagsBetween(29, 31), std::vector{tags[2]});
   EXPECT_EQ(tagsBetween(15, 17), std::vector<ElementId>());
+}
+
+// Drawn once, it is copied to the next level, and then moved on to the one above.
+TEST_F(LowStoreys, GoUpWithTheirRooms) {
+  std::vector<Ref<Level>> levels{level};
+  std::vector<Ref<ViewPlan>> plans;
+  changed([&] {
+    for (const double height : {8, 16, 24}) levels.push_back(create->NewLevel(height));
+    for (const Ref<Level>& l : levels)
+      plans.push_back(create->NewViewPlan("Plan " + l->get_Name(), l, ViewPlanType::FloorPlan));
+    newBox(level, wallType, 7);
+  });
+  const Ref<Room> room = changed([&] { return create->NewRoom(level, UV(5, 10)); });
+  const auto tag = changed([&] { return create->NewRoomTag(room, UV(5, 10), plans[0]); });
+  changed([&] { room->set_UpperLimit(levels[1]), room->set_LimitOffset(-1); });
+  const double area = room->get_Area();
+  ASSERT_GT(area, 300);
+  std::vector<ElementId> storey{room->get_Id(), tag->get_Id()};
+  document->native().each<eng::VWall>([&](const eng::VWall& wall) { storey.push_back(wall.id()); });
+  const std::vector<ElementId> copies = changed([&] {
+    return ElementTransformUtils::CopyElements(document, storey, {0, 0, 8});
+  });
+  Ref<Room> there;
+  Ref<SpatialElementTag> name;
+  for (const ElementId id : copies) {
+    if (const auto copy = as<Room>(document->get_Element(id))) there = copy;
+    if (const auto copy = as<SpatialElementTag>(document->get_Element(id))) name = copy;
+  }
+  ASSERT_TRUE(there && name);
+  const auto expectOn = [&](std::size_t number) {
+    EXPECT_EQ(there->get_Level()->get_Id(), levels[number]->get_Id());
+    EXPECT_EQ(there->get_UpperLimit()->get_Id(), levels[number + 1]->get_Id());
+    EXPECT_NEAR(there->get_UnboundedHeight(), 7, 1e-9);
+    EXPECT_NEAR(there->get_Area(), area, 1e-6);
+    EXPECT_EQ(name->get_OwnerViewId(), plans[number]->get_Id());
+  };
+  expectOn(1);
+  EXPECT_NEAR(room->get_Area(), area, 1e-6);
+  changed([&] { ElementTransformUtils::MoveElements(document, copies, {0, 0, 8}); });
+  expectOn(2);
+  changed([&] { ElementTransformUtils::MoveElements(document, copies, {0, 0, 2}); });
+  EXPECT_EQ(there->get_Level()->get_Id(), levels[2]->get_Id()) << "no level lies there";
+}
+
+// In a section each name stands in its room.
+TEST_F(LowStoreys, SectionsNameTheRoomsOfAllStoreys) {
+  const auto section = changed([&] {
+    const auto box = New<BoundingBoxXYZ>();
+    const auto upright = New<Transform>();
+    upright->set_BasisX({0, 1, 0});
+    upright->set_BasisY({0, 0, 1});
+    upright->set_BasisZ({1, 0, 0});
+    upright->set_Origin({10, 0, 0});
+    box->set_Transform(upright);
+    box->set_Min({-5, -5, -20});
+    box->set_Max({25, 40, 0});
+    return create->NewViewSection(box);
+  });
+  for (const double height : {0.0, 8.0, 16.0}) {
+    const Ref<Level> on = height == 0 ? level : changed([&] { return create->NewLevel(height); });
+    changed([&] { newBox(on, wallType, 7); });
+    const auto [room, tag] = changed([&] {
+      const auto made = create->NewRoom(on, UV(5, 10));
+      return std::pair(made, create->NewRoomTag(made, UV(5, 8), section));
+    });
+    const auto expectInMiddle = [&, room = room, tag = tag](double y) {
+      const auto box = tag->get_BoundingBox(nullptr);
+      const XYZ middle = (box->get_Min() + box->get_Max()) / 2;
+      const double top = room->get_UnboundedHeight();
+      EXPECT_TRUE(middle.IsAlmostEqualTo({10, y, height + top / 2}, 0.1)) << middle.get_Y() << ", " << middle.get_Z();
+    };
+    expectInMiddle(8);
+    changed([&] { tag->get_Location()->Move({0, 3, 5}); });
+    expectInMiddle(11);
+  }
 }
 
 TEST_F(LowStoreys, WarnOnceOfRoomsInOneCircuit) {

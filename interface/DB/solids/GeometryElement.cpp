@@ -1,10 +1,13 @@
 #include "interface/DB/solids/GeometryElement.h"
+#include "engine/solids/extent.h"
 #include "engine/solids/graphics.h"
 #include "engine/views/DBView.h"
+#include "engine/views/shapeFor.h"
 #include "interface/core/Call.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/elements/Element.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/geometry/Transform.h"
@@ -141,7 +144,9 @@ Ref<GeometryElement> Element::get_Geometry(const Ref<Options>& options) const {
         const Ref<View> view = options->get_View();
         const auto shown = [&](const eng::DBView& v) { return v.shows(engine(this)); };
         if (view && !wanted.invisible && !call(this, shown, ARG(view))) return Ref<GeometryElement>();
-        eng::geo::Extract shape{engine(this).getGeometry(), {}};
+        const eng::ShapeFor seen = eng::shapeFor(engine(this), view ? &engine(view) : nullptr);
+        eng::geo::Extract shape{seen.rep, {}};
+        shape.lasting = seen.isOwn;
         if (wanted.references) shape.path = {get_Id()};
         shape.wanted = wanted;
         shape.wanted.level = options->get_DetailLevel();
@@ -149,6 +154,15 @@ Ref<GeometryElement> Element::get_Geometry(const Ref<Options>& options) const {
         return shape.rep ? New<GeometryElement>(Owner(new eng::geo::Extract(shape))) : nullptr;
       },
       ARG(options));
+}
+Ref<BoundingBoxXYZ> Element::get_BoundingBox(const Ref<View>& view) const {
+  return call([&]() -> Ref<BoundingBoxXYZ> {
+    const eng::ShapeFor seen = view ? eng::shapeFor(engine(this), &engine(view)) : eng::ShapeFor();
+    eng::geo::Extent around;
+    if (seen.isOwn) around = engine(this).getExtent();
+    else around.add(*seen.rep);
+    return around.isEmpty() ? nullptr : BoundingBoxXYZ::of({{}, around.min, around.max});
+  });
 }
 std::vector<ElementId> Element::GetGeneratingElementIds(const Ref<GeometryObject>& geometryObject) const {
   return call(

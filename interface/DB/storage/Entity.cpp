@@ -1,5 +1,6 @@
 #include "interface/DB/storage/Entity.h"
 #include "engine/storage/entities.h"
+#include "engine/storage/SchemaRegistry.h"
 #include "interface/core/Call.h"
 #include "interface/DB/elements/Element.h"
 #include "interface/DB/storage/Schema.h"
@@ -21,7 +22,9 @@ void takeItem(const char*& at, bool& value) { value = *at++ != 0; }
 void takeItem(const char*& at, String& value) { value = std::string(takeText(at)); }
 void takeItem(const char*& at, std::string& value) { value = takeText(at); }
 void takeItem(const char*& at, Ref<Entity>& value) {
-  value = New<Entity>(Owner(new ESEntity(entityFrom(takeText(at)))));
+  ESEntity entity = entityFrom(takeText(at));
+  if (const eng::ESSchema* schema = eng::SchemaRegistry::get().lookup(entity.schema)) entity.writtenBy = schema->sign;
+  value = New<Entity>(Owner(new ESEntity(std::move(entity))));
 }
 
 bool KeyOrder::operator()(const Guid& a, const Guid& b) const {

@@ -570,6 +570,26 @@ TEST_F(Storage, AnAddInsSchemaGoesBeforeThoseOfFiles) {
   EXPECT_EQ(messageOf([&] { define("", false); }), "Another Schema with this GUID exists already.");
 }
 
+// What was read by the schema of a file means nothing by the add-in's own.
+TEST_F(Storage, WhatWasKnownOfAFilesSchemaEndsWithIt) {
+  subSchema();
+  changed([&] { level->SetEntity(newSub("theirs")); });
+  reopen();
+  const Ref<Schema> theirs = Schema::Lookup(subGuid);
+  const std::vector<Ref<Field>> fields = theirs->ListFields();
+  const Ref<Entity> read = level->GetEntity(theirs);
+  EXPECT_EQ(read->Get<String>("Text"), String("theirs"));
+  const auto builder = New<SchemaBuilder>(subGuid)->SetSchemaName("Sub");
+  builder->AddSimpleField("Count", typeOf<int>());
+  builder->AddSimpleField("Text", typeOf<String>());
+  const Ref<Schema> own = builder->Finish();
+  EXPECT_THROW(theirs->get_SchemaName(), InvalidObjectException);
+  EXPECT_THROW(fields[0]->get_FieldName(), InvalidObjectException);
+  EXPECT_EQ(messageOf([&] { read->Get<String>("Text"); }),
+            "The Entity was written by another Schema with this GUID. Read it anew.");
+  EXPECT_TRUE(own->GetField("Text"));
+}
+
 TEST_F(Storage, ADocumentWithAnotherSchemaOfThatGuidIsLeftAlone) {
   subSchema();
   changed([&] { level->SetEntity(newSub("theirs")); });

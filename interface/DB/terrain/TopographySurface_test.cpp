@@ -1,6 +1,9 @@
 #include "interface/DB/terrain/TopographySurface.h"
 #include <random>
+#include "engine/dimensions/SpotElevation.h"
 #include "engine/terrain/SiteSurface.h"
+#include "interface/DB/dimensions/Dimension.h"
+#include "interface/DB/geometry/Reference.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/refusals.h"
 
@@ -31,6 +34,30 @@ TEST_F(Ground, HasAHeightEverywhere) {
   EXPECT_NEAR(heightAt(223, 456), 71, 1e-6);
   document->native().undo();
   EXPECT_NEAR(heightAt(123, 456), 70, 1e-6);
+}
+
+TEST_F(Ground, IsMetByRaysAndTellsItsHeight) {
+  const auto ground = changed([&] {
+    return make->NewTopographySurface({{0, 0, 0}, {100, 0, 10}, {100, 100, 10}, {0, 100, 0}});
+  });
+  EXPECT_TRUE(ground->get_PhaseCreated()) << "the old ground stands beside the new one";
+  const auto met = document->FindReferencesByDirection({30, 40, 200}, {0, 0, -1}, first<View3D>());
+  ASSERT_EQ(met->get_Size(), 1);
+  const Ref<Reference> there = met->get_Item(0);
+  EXPECT_EQ(there->get_ElementId(), ground->get_Id());
+  EXPECT_NEAR(there->get_GlobalPoint().get_Z(), 3, 1e-9);
+
+  const auto spot = changed([&] {
+    return make->NewSpotElevation(first<ViewPlan>(), there, {30, 40, 3}, {31, 41, 3}, {33, 41, 3}, {}, true);
+  });
+  const auto measured = [&] {
+    return eng::geo::toXYZ(*static_cast<const eng::SpotElevation&>(spot->native()).getMeasurePt());
+  };
+  EXPECT_TRUE(measured().IsAlmostEqualTo({30, 40, 3}));
+  changed([&] { ground->AddPoints({{30, 40, 7}}); });
+  EXPECT_TRUE(measured().IsAlmostEqualTo({30, 40, 7}));
+  changed([&] { ElementTransformUtils::MoveElement(document, ground->get_Id(), XYZ(500, 0, 1)); });
+  EXPECT_TRUE(measured().IsAlmostEqualTo({530, 40, 8}));
 }
 
 TEST_F(Ground, RefusalsLeaveNothing) {

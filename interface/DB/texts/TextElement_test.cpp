@@ -82,11 +82,32 @@ TEST_F(Texts, KeepTheirOtherSideWhenTheyGrow) {
   }
 }
 
+// It covers the mirrored place, and its leader ends at the mirrored point without running through it.
 TEST_F(Texts, AreReadableInAMirror) {
-  const auto note = changed([&] { return newNote("Wall"); });
-  changed([&] { ElementTransformUtils::MirrorElement(document, note->get_Id(), New<Plane>(x, XYZ())); });
-  EXPECT_TRUE(isAt(note->get_BaseDirection(), x));
-  EXPECT_NEAR(note->get_BoundingBox(nullptr)->get_Max().get_X(), -5, 1e-9);
+  const struct {
+    XYZ normal, base;
+    XYZ readAs;
+  } cases[]{{x, x, x}, {y, x, x}, {x, y, y}, {y, y, y}, {(x + y) / std::sqrt(2), x, y}, {(x - y) / std::sqrt(2), y, x}};
+  for (const auto& c : cases) {
+    const XYZ up = XYZ(0, 0, 1).CrossProduct(c.base);
+    const auto note = changed([&] {
+      const auto made = create->NewTextNote(view, {5, 7, 0}, c.base, up, kWidth, TEF_ALIGN_LEFT | TEF_ALIGN_TOP,
+                                            "Wall");
+      made->AddLeader(TNLT_STRAIGHT_L)->set_End(XYZ(5, 7, 0) - c.base * 9 - up);
+      return made;
+    });
+    const auto inMirror = [&](const XYZ& p) { return p - c.normal * (2 * p.DotProduct(c.normal)); };
+    const auto box = note->get_BoundingBox(nullptr);
+    const XYZ a = inMirror(box->get_Min()), b = inMirror(box->get_Max());
+    changed([&] { ElementTransformUtils::MirrorElement(document, note->get_Id(), New<Plane>(c.normal, XYZ())); });
+    EXPECT_TRUE(isAt(note->get_BaseDirection(), c.readAs));
+    EXPECT_TRUE(isAt(note->get_UpDirection(), XYZ(0, 0, 1).CrossProduct(c.readAs)));
+    const auto there = note->get_BoundingBox(nullptr);
+    EXPECT_NEAR(there->get_Min().get_X(), std::min(a.get_X(), b.get_X()), 0.02);
+    EXPECT_NEAR(there->get_Min().get_Y(), std::min(a.get_Y(), b.get_Y()), 0.02);
+    EXPECT_NEAR(there->get_Max().get_X(), std::max(a.get_X(), b.get_X()), 0.02);
+    EXPECT_NEAR(there->get_Max().get_Y(), std::max(a.get_Y(), b.get_Y()), 0.02);
+  }
 }
 
 TEST_F(Texts, RefuseWhatCannotBeWritten) {

@@ -54,7 +54,8 @@ Ref<Bitmap> ElementType::GetPreviewImage(DB::Size size) const {
     if (size.Width <= 0 || size.Height <= 0)
       throw ArgumentException("The width and height of the size must be greater than zero.", "size");
     const eng::geo::RepPtr sample = engine(this).getSample();
-    return sample ? New<Bitmap>(size, eng::drawPreview(*sample, size.Width, size.Height).pixels) : nullptr;
+    auto picture = sample ? eng::drawPreview(*sample, size.Width, size.Height) : std::nullopt;
+    return picture ? New<Bitmap>(size, std::move(picture->pixels)) : nullptr;
   });
 }
 

@@ -100,8 +100,8 @@ public:
   static std::vector<Ref<UpdaterInfo>> GetRegisteredUpdaterInfos(const Ref<Document>& doc);
 };
 
-// While it lives, or until it is disposed of, the document is not brought up to date after each change, and its
-// updaters are not called. Several may live at once: the last one to go ends the suspension.
+// While it lives, or until it is disposed of, the document is not brought up to date after each change. Updaters are
+// called all the same when a transaction ends. Several may live at once: the last one to go ends the suspension.
 class SuspendUpdating : public Owning<Vantrel::Engine::SuspendUpdating, APIObject> {
 public:
   explicit SuspendUpdating(const Ref<Document>& document);

@@ -5,6 +5,7 @@
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/application/AddInId.h"
+#include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/failures/FailuresAccessor.h"
 #include "interface/DB/filters/ElementFilters.h"
 #include "interface/DB/parameters/Parameter.h"
@@ -570,4 +571,18 @@ TEST_F(Updaters, ThatMatterAreNamedByTheDocument) {
             host.journal.end());
   EXPECT_EQ(eng::AddInId(&acme).getAddInNameFromDocument(opened), "Acme");
   std::remove(path.c_str());
+}
+
+// An import draws its families in secret: an updater is told of the project alone.
+TEST_F(Updaters, HearOfADoorFromAFileOnce) {
+  const std::string folder = testing::TempDir() + "updaters" + std::to_string(getpid());
+  std::filesystem::create_directories(folder);
+  changed([&] { newDoor(newWall(), {5, 0, 0}); });
+  EXPECT_TRUE(document->Export(folder, "house", Ref<IFCExportOptions>()));
+  const auto marker = watching(doors, addition);
+  marker->then = [](const Ref<UpdaterData>& data) { EXPECT_FALSE(data->GetDocument()->get_IsFamilyDocument()); };
+  application->OpenIFCDocument(folder + "/house.ifc");
+  EXPECT_EQ(marker->calls, 1);
+  EXPECT_EQ(marker->added.size(), 2u) << "the door and its type";
+  std::filesystem::remove_all(folder);
 }

@@ -35,6 +35,24 @@ TEST_F(SunSettings, FollowTheSunOfTheSite) {
   t.Commit();
 }
 
+// Whoever asks for the 21st at midnight, by the clocks of winter or of summer, means the day that begins.
+TEST_F(SunSettings, KnowTheDayOfTheSite) {
+  struct Case {
+    double latitude, longitude;
+    int ahead;  // hours of its clocks in summer
+  };
+  for (const Case& c : {Case{39.74, -104.99, -6}, Case{48.14, 11.58, 2}, Case{-33.87, 151.21, 10}}) {
+    changed([&] {
+      document->get_SiteLocation()->set_Latitude(c.latitude * 0.0174533);
+      document->get_SiteLocation()->set_Longitude(c.longitude * 0.0174533);
+    });
+    for (int hour = 0; hour < 24; hour += 23) {
+      const DateTime rise = sun->GetSunrise(utc(6, 21, 0).AddSeconds((hour - c.ahead) * 3600.0));
+      EXPECT_EQ(rise.AddSeconds(c.ahead * 3600.0).get_Day(), 21) << c.latitude << ' ' << hour;
+    }
+  }
+}
+
 TEST_F(SunSettings, CountTheFramesOfStudies) {
   Transaction t(document, "Study");
   t.Start();

@@ -5,10 +5,14 @@
 #include "engine/walls/WallSweep.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/hosts/WallSweepInfo.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/familyModel.h"
 #include "interface/warnings.h"
 
-struct WallProfiles : Vantrel::Tarsil::FamilyModel {
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+struct WallProfiles : FamilyModel {
   std::vector<ElementId> types;  // of mouldings, then of grooves
   void SetUp() override {
     document->native().elements().each(eng::classOf<eng::WallSweepAttr>(),

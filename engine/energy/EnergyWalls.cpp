@@ -1,0 +1,125 @@
+#include "engine/energy/EnergyWalls.h"
+#include "engine/curtains/CurtainPanel.h"
+#include "engine/energy/EnergySlabs.h"
+#include "engine/hosts/Insert.h"
+#include "engine/rooms/circuits.h"
+#include "engine/walls/WallJoints.h"
+#include "engine/walls/WallType.h"
+
+namespace Vantrel::Engine {
+
+using geo::Region, geo::Ring, geo::Vec;
+
+EnergyWalls::EnergyWalls(const std::vector<ModelPlace>& places, ElementId phaseId, const EnergyModelOptions& options)
+    : places_(places),
+      phaseId_(phaseId),
+      options_(options),
+      standing_(places, [phaseId](const Element& e) { return standsIn({&e.document()}, e, phaseId); }) {}
+
+Built EnergyWalls::find(const geo::Origin& side) const {
+  for (const ModelPlace& place : places_) {
+    if (!place.link) {
+      if (const Element* own = place.model->find(side.source); own && !cast<TxlLinkInstance>(own)) return {own, &place};
+    } else if (place.link->id() == side.source && place.number == side.form)
+      return {place.model->find(ElementId(side.curve / kLinkedFaces)), &place};
+  }
+  return {};
+}
+
+// Whether a wall runs along a side, perhaps in another storey of it, and so far beside it at most.
+static bool runsAlong(const StandingWalls::Wall& wall, const Facet& side, double beside) {
+  const geo::Outline& box = side.box;
+  const double low = box.min.z - wall.place.trf.origin.z, high = box.max.z - wall.place.trf.origin.z;
+  if (wall.plan.base > high - geo::kSag || wall.plan.top < low + geo::kSag) return false;
+  const Vec middle = (box.min + box.max) / 2,
+            half = side.frame.x * (std::hypot(box.max.x - box.min.x, box.max.y - box.min.y) / 2);
+  const Vec2 from = wall.plan.line.unrolled(flat(wall.place.into(middle - half))),
+             to = wall.plan.line.unrolled(flat(wall.place.into(middle + half)));
+  const double first = std::min(from.v, to.v), last = std::max(from.v, to.v), length = last - first;
+  if (std::abs(to.u - from.u) > 0.1 * length + geo::kSag) return false;  // it leads across
+  if (std::min(last, wall.plan.line.length()) - std::max(first, 0.0) < 0.1) return false;
+  const double offset = (from.u + to.u) / 2;
+  return offset < wall.plan.left + beside && offset > wall.plan.right() - beside;
+}
+
+std::vector<Built> EnergyWalls::wallsAt(const Facet& side) const {
+  constexpr double kHole = 1;  // so far from the edge of a hole in a roof, the walls of a dormer may stand
+  std::vector<Built> walls;
+  bool isBuilt = false;
+  for (const geo::Origin& o : side.origins) {
+    const Built built = find(o);
+    if (cast<VWall>(built.element)) walls.push_back(built);
+    isBuilt |= bool(cast<HostObj>(built.element));
+  }
+  if (!isBuilt) return walls;
+  const double beside = walls.empty() ? kHole : kFlat;
+  standing_.eachNear(side.box.grown(beside + 1), [&](const StandingWalls::Wall& w) {
+    const auto isKnown = [&](const Built& known) { return known.element == &w.wall; };
+    if (w.wall.boundsRooms && std::ranges::none_of(walls, isKnown) && runsAlong(w, side, beside))
+      walls.push_back({&w.wall, &w.place});
+  });
+  return walls;
+}
+
+// --- what is open in them
+
+void EnergyWalls::addPanels(std::vector<Opening>& openings, const Facet& side, const Built& wall) const {
+  for (const CGDriver* grid : CGDriver::gridsOf(*wall.element))
+    for (const CurtainPanel* panel : grid->getPanels()) {
+      const CurtainPanel::Fit fit = options_.exportMullions
+                                        ? CurtainPanel::fitBetween(*grid, panel->cell, grid->barsAround(panel->cell))
+                                        : CurtainPanel::fitIn(*grid, panel->cell);
+      for (const Region& glass : fit.area) {
+        Ring ring;
+        for (const geo::Side& s : glass.outer)
+          ring.push_back({side.frame.in(wall.place->trf.point(fit.trf.point({s.at.u, 0, s.at.v})))});
+        openings.push_back({{panel, wall.place}, std::move(ring)});
+      }
+    }
+}
+
+void EnergyWalls::addInserts(std::vector<Opening>& openings, std::set<const Element*>& hosts, const Facet& side,
+                             const Region& region, const Built& built) const {
+  const auto& wall = static_cast<const VWall&>(*built.element);
+  const ADocument& model = *built.place->model;
+  for (const VWall* host : {&wall, model.find<VWall>(wall.getWholeId())}) {
+    if (!host || !hosts.insert(host).second) continue;  // several parts of a stacked one may stand there
+    // How far along the wall the ends of the surface lie; between them, it runs beside it.
+    const WallLine line = host->getLine();
+    const auto [first, last] = std::ranges::minmax(region.outer, {}, [](const geo::Side& s) { return s.at.u; });
+    const double left = first.at.u, width = last.at.u - left;
+    const auto alongAt = [&](double u) { return line.unrolled(flat(built.place->into(side.frame.at({u, 0})))).v; };
+    const double from = alongAt(left), length = alongAt(left + width) - from;
+    if (std::abs(length) < geo::kShortCurve) continue;
+    const double foot = host->getFoot() + built.place->trf.origin.z - side.frame.origin.z;
+    const auto add = [&](const HostOpening& opening, const Element& element) {
+      Ring ring;
+      for (const Vec2 p : opening.boundary) ring.push_back({{left + (p.u - from) / length * width, foot + p.v}});
+      const auto [start, end] = std::ranges::minmax(ring, {}, [](const geo::Side& s) { return s.at.u; });
+      if (end.at.u <= left || start.at.u >= left + width) return;
+      const bool isGrid = cast<VWall>(&element) && !options_.simplifyCurtainSystems;
+      if (isGrid) addPanels(openings, side, {&element, built.place});
+      else openings.push_back({{&element, built.place}, std::move(ring)});
+    };
+    for (const Insert* insert : model.users<&Insert::hostId>(host->id()))
+      if (standsIn(*built.place, *insert, phaseId_))
+        for (const HostOpening& opening : insert->getOpenings()) add(opening, *insert);
+    for (const HostOpening& glass : built.place->model->overview<WallJoints>().getGlass(*host))
+      if (const Element* curtain = model.find(glass.id); curtain && standsIn(*built.place, *curtain, phaseId_))
+        add(glass, *curtain);
+  }
+}
+
+std::vector<EnergyWalls::Opening> EnergyWalls::openingsIn(const Facet& side, const Region& region) const {
+  std::vector<Opening> openings;
+  std::set<const Element*> hosts;
+  for (const Built& wall : wallsAt(side)) {
+    const auto* type = wall.place->model->find<WallType>(wall.element->typeId);
+    if (!type || type->getKind() != WallKind::Curtain) addInserts(openings, hosts, side, region, wall);
+    else if (options_.simplifyCurtainSystems) openings.push_back({wall, region.outer});
+    else addPanels(openings, side, wall);
+  }
+  return openings;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,60 @@
+#include "engine/energy/SpaceShapes.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+void SpaceShapes::add(const geo::Solid& solid) {
+  std::vector<SpaceFace>& faces = spaces_.emplace_back();
+  for (int face = 0; face < solid.faces(); ++face) addFaces(faces, solid, face);
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    if (faces[i].isUpright()) continue;
+    Level level{spaces_.size() - 1, i, facetOf(int(spaces_.size()) - 1, faces[i])};
+    grid_.insert(int(levels_.size()), level.facet.box);
+    levels_.push_back(std::move(level));
+  }
+}
+
+static double heightOver(const Facet& facet, Vec at) { return at.z - facet.frame.height(at) / facet.frame.z().z; }
+
+std::optional<double> SpaceShapes::opposite(const Level& level, Vec at) const {
+  const bool looksUp = level.facet.frame.z().z > 0;
+  const Vec far = at + Vec{0, 0, looksUp ? kThickestSlab : -kThickestSlab};
+  geo::Outline way;
+  way.add(at), way.add(far);
+  std::optional<double> nearest;
+  grid_.eachNear(way.grown(kFlat), [&](int number) {
+    const Level& other = levels_[std::size_t(number)];
+    if (other.space == level.space || (other.facet.frame.z().z > 0) == looksUp) return;
+    const double height = heightOver(other.facet, at), away = looksUp ? height - at.z : at.z - height;
+    if (away < -kFlat || away > kThickestSlab || (nearest && away > std::abs(*nearest - at.z))) return;
+    if (contains(other.facet.left[0], other.facet.frame.in({at.x, at.y, height}))) nearest = height;
+  });
+  return nearest;
+}
+
+double SpaceShapes::riseOf(const Level& level, const EnergySlabs& slabs) const {
+  constexpr std::size_t kTried = 4;  // stairs may lead through the middle of a floor
+  const bool looksUp = level.facet.frame.z().z > 0;
+  const double reach = kThickestSlab / std::max(std::abs(level.facet.frame.z().z), 0.3);
+  std::optional<double> between;
+  const std::vector<Vec2> middles = middlesOf(level.facet.left[0]);
+  for (std::size_t i = 0; i < std::min(middles.size(), kTried); ++i) {
+    const Vec at = level.facet.frame.at(middles[i]);
+    const std::optional<double> next = opposite(level, at);
+    const double far = next.value_or(at.z + (looksUp ? reach : -reach));
+    if (const auto slab = slabs.thickestAt(flat(at), {std::min(at.z, far), std::max(at.z, far)}))
+      return (slab->low + slab->high) / 2 - at.z;
+    if (next && !between) between = (*next - at.z) / 2;
+  }
+  return between.value_or(0);
+}
+
+void SpaceShapes::joinStoreys(const EnergySlabs& slabs) {
+  std::vector<std::vector<double>> rises;
+  for (const std::vector<SpaceFace>& faces : spaces_) rises.emplace_back(faces.size());
+  for (const Level& level : levels_) rises[level.space][level.face] = riseOf(level, slabs);
+  for (std::size_t i = 0; i < spaces_.size(); ++i) lift(spaces_[i], rises[i]);
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,26 @@
+// One import: the document that is being filled, what the file says, what was made of it, and of which types. Each
+// subject makes its own: subjects.h.
+#pragma once
+#include "engine/document/ADocument.h"
+#include "engine/ifcimport/IFCLedger.h"
+#include "engine/ifcimport/IFCPieces.h"
+#include "engine/ifcimport/IFCTypes.h"
+#include "engine/ifcplans/IFCPorts.h"
+
+namespace Vantrel::Engine {
+
+class Level;
+
+struct IFCImport {
+  ADocument& document;
+  IFCSource from;
+  IFCLedger ledger{document, from};
+  IFCTypes types{document, from};
+  IFCPorts ports{};
+  IFCPieces pieces{*this};
+
+  IFCImport(ADocument& filled, IFCFileOwner& file) : document(filled), from(file) {}
+  const Level& levelOf(const IFCAnyHandle& product, double foot) const;  // its storey, or the one below
+};
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,126 @@
+#include "engine/networks/transitions.h"
+#include "engine/connectors/joints.h"
+#include "engine/families/FamilySymbol.h"
+#include "engine/networks/refit.h"
+
+namespace Vantrel::Engine {
+
+using geo::Frame, geo::Trf, geo::Vec;
+
+// --- behind a fitting
+
+static ElementId transitionFor(const FittingWay& way, bool areOfOneShape) {
+  const AbsCurveType* type = way.run() ? way.run()->getType() : nullptr;
+  return type ? type->getFitting(areOfOneShape ? FittingKind::Transition : FittingKind::MultiShapeTransition)
+              : ElementId();
+}
+
+// Its first connector lies at the fitting, the second one leads on. Gives the place of that.
+static std::optional<Frame> placeTransition(const FamilyInstance& transition, int near, int far, const Frame& at,
+                                            const Profile& from, const Profile& to) {
+  const auto take = [&](int number, const Profile& p) {
+    if (!areAlike(ConnectorAt{&transition, number}.profile(), p)) setProfileOf(transition, number, p);
+  };
+  take(near, from), take(far, to);
+  transition.regenerate(transition.document());
+  const Frame own = transition.placeOf(*Connector::find(transition, near));
+  Trf turn = axesAlong(-at.z(), at.y) * *axesAlong(own.z(), own.y).inverse();
+  turn.origin = at.origin - turn.vector(own.origin);
+  putAt(transition, turn * transition.getTrf());
+  const Frame end = transition.placeOf(*Connector::find(transition, far));
+  return dot(end.z(), at.z()) > 1 - 1e-6 ? std::optional(end) : std::nullopt;
+}
+
+// The transition there, from shape to shape.
+static bool leadsOverTo(const FamilyInstance& fitting, const FittingWay& way) {
+  const auto& transition = fitting.document().at<FamilyInstance>(way.transitionId);
+  const int near = joinedTo(fitting, way.number)->number;
+  return std::all_of(transition.getConnectors().begin(), transition.getConnectors().end(), [&](const Connector& c) {
+    return shapeOf({&transition, c.number}) ==
+           shapeOf(c.number == near ? ConnectorAt{&fitting, way.number} : way.other);
+  });
+}
+static void removeTransition(const FamilyInstance& fitting, FittingWay& way) {
+  ADocument& document = fitting.document();
+  document.remove({way.transitionId});
+  way.transitionId = {};
+  join(fitting, way.number, *way.other.owner, way.other.number);
+}
+static bool addTransition(const FamilyInstance& fitting, FittingWay& way, bool areOfOneShape) {
+  ADocument& document = fitting.document();
+  const auto* symbol = document.find<FamilySymbol>(transitionFor(way, areOfOneShape));
+  if (!symbol) return false;
+  const ElementId made = FamilyInstance::create(document, fitting.getLocation(), *symbol, nullptr, fitting.levelId,
+                                                StructuralType::NonStructural);
+  const auto& transition = document.at<FamilyInstance>(made);
+  transition.regenerate(document);
+  const ConnectorProfileType near = shapeOf({&fitting, way.number}), far = shapeOf(way.other);
+  const std::span<const Connector> connectors = transition.getConnectors();
+  int first = connectors.empty() ? 0 : connectors.front().number,
+      second = connectors.empty() ? 0 : connectors.back().number;
+  if (connectors.size() == 2 && shapeOf({&transition, first}) != near) std::swap(first, second);
+  if (connectors.size() != 2 || shapeOf({&transition, first}) != near || shapeOf({&transition, second}) != far)
+    return document.remove({made}), false;
+  separate(fitting, way.number, *way.other.owner, way.other.number);
+  join(fitting, way.number, transition, first);
+  join(transition, second, *way.other.owner, way.other.number);
+  way.transitionId = made;
+  return true;
+}
+
+std::optional<Vec> startBehind(const FamilyInstance& fitting, FittingWay& way) {
+  const Frame at = fitting.placeOf(*Connector::find(fitting, way.number));
+  if (way.isSide()) return at.origin;
+  const Profile own = ConnectorAt{&fitting, way.number}.profile(), wanted = seenBy(at, way.other);
+  if (isTransition(fitting)) return own.shape == wanted.shape ? std::optional(at.origin) : std::nullopt;
+  const bool fits = areAlike(own, wanted);
+  const auto isBetween = [&] { return !(way.transitionId == ElementId()); };
+  if (isBetween() && (fits || !leadsOverTo(fitting, way))) removeTransition(fitting, way);
+  if (!fits && !isBetween() && !addTransition(fitting, way, own.shape == wanted.shape)) return at.origin;
+  if (way.transitionId == ElementId()) return at.origin;
+  const auto& transition = fitting.document().at<FamilyInstance>(way.transitionId);
+  const int near = joinedTo(fitting, way.number)->number;
+  for (const Connector& far : transition.getConnectors())
+    if (far.number != near)
+      if (const auto end = placeTransition(transition, near, far.number, at, own, wanted)) return end->origin;
+  return {};
+}
+
+// --- between two runs
+
+static bool isStiff(const Run& run) { return !run.isPlaceholder && !cast<QynFlexCurve>(&run); }
+
+static void addBetween(const ConnectorAt& one, const ConnectorAt& other) {
+  const Frame here = one.place(), there = other.place();
+  const bool leadsOn = near(here.origin, there.origin, geo::kShortCurve) && dot(here.z(), there.z()) < 1e-6 - 1;
+  if (!leadsOn || areAlike(one.profile(), seenBy(here, other))) return;
+  const FittingKind kind = shapeOf(one) == shapeOf(other) ? FittingKind::Transition : FittingKind::MultiShapeTransition;
+  ADocument& document = one.owner->document();
+  asOne(document, [&] { return !(insertFitting(document, kind, {one, other}) == ElementId()); });
+}
+// The runs meet in its middle, where they did before it came.
+static void removeIdle(const FamilyInstance& transition) {
+  const std::vector<FittingWay> ways = waysOf(transition);
+  const auto leadsOn = [](const FittingWay& w) { return w.run() && !w.isSide(); };
+  if (ways.size() != 2 || !leadsOn(ways[0]) || !leadsOn(ways[1])) return;
+  const ConnectorAt one = ways[0].other, other = ways[1].other;
+  if (!areAlike(one.profile(), seenBy(one.place(), other))) return;
+  ADocument& document = transition.document();
+  const Vec middle = (one.place().origin + other.place().origin) * 0.5;
+  asOne(document, [&] {
+    document.remove({transition.id()});
+    for (const ConnectorAt& c : {one, other}) document.edit(*cast<Run>(c.owner))->setEnd(c.number, middle);
+    return join(*one.owner, one.number, *other.owner, other.number) == Err::None;
+  });
+}
+
+void leadOver(const Run& run) {
+  for (const int end : {0, 1}) {
+    const std::optional<ConnectorAt> other = isStiff(run) ? joinedTo(run, end) : std::nullopt;
+    const Run* next = other && other->number < 2 ? cast<Run>(other->owner) : nullptr;
+    if (next && isStiff(*next)) addBetween({&run, end}, *other);
+    else if (other && isTransition(*other->owner)) removeIdle(static_cast<const FamilyInstance&>(*other->owner));
+  }
+}
+
+}  // namespace Vantrel::Engine

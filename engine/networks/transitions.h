@@ -1,0 +1,16 @@
+// Transitions, which lie between two sizes or two shapes: they come where they are needed, and go when they serve
+// nothing any more.
+#pragma once
+#include "engine/networks/fittingWays.h"
+
+namespace Vantrel::Engine {
+
+// Where the run begins behind this connector of a fitting, with a transition between if it needs one. None: there is no
+// place.
+std::optional<geo::Vec> startBehind(const FamilyInstance& fitting, FittingWay& way);
+
+// Where a run that has got another size leads on into others without any other fitting: between two sizes a transition
+// comes, and between equal ones it goes.
+void leadOver(const Run& run);
+
+}  // namespace Vantrel::Engine

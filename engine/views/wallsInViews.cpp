@@ -1,0 +1,9 @@
+// How walls stood when a view looks at them.
+#include "engine/views/viewPhase.h"
+#include "engine/walls/VWall.h"
+
+namespace Vantrel::Engine {
+
+geo::RepPtr VWall::getShapeIn(const DBView& view) const { return getShapeAt(getViewPhaseId(view)); }
+
+}  // namespace Vantrel::Engine
