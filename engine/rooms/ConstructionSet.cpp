@@ -36,8 +36,8 @@ ElementId ConstructionSetBase::create(ADocument& document, const std::string& na
 
 const ConstructionSetBase* ConstructionSetBase::findOfProject(const ADocument& document) {
   const ConstructionSetBase* found = nullptr;
-  document.elements().each(classOf<ConstructionSetBase>(), [&](const Element& e) {
-    if (const auto& set = static_cast<const ConstructionSetBase&>(e); !found && set.isOfProject) found = &set;
+  document.each<ConstructionSetBase>([&](const ConstructionSetBase& set) {
+    if (!found && set.isOfProject) found = &set;
   });
   return found;
 }

@@ -34,9 +34,29 @@ ElementId FaceWall::create(ADocument& document, const WallType& type, WallLocati
   return wall->id();
 }
 
+// It may lean, and its sides may run together upwards: what looks more along the slope than across it is top or bottom.
 bool FaceWall::liesOn(Side side, const geo::Solid& solid, int face) const {
-  if (side == Side::Top || side == Side::Bottom) return HostObj::liesOn(side, solid, face);
-  return solid.origin(face).role == (side == Side::Exterior ? geo::Role::front : geo::Role::back);
+  const auto roleIs = [&](int f, geo::Role role) { return solid.origin(f).role == role; };
+  if (side == Side::Exterior || side == Side::Interior)
+    return roleIs(face, side == Side::Exterior ? geo::Role::front : geo::Role::back);
+  const geo::Surface surface = solid.surface(face);
+  const auto* plane = std::get_if<geo::Plane>(&surface);
+  if (!plane || roleIs(face, geo::Role::front) || roleIs(face, geo::Role::back)) return false;
+  geo::Vec out;
+  for (int f = 0; f < solid.faces(); ++f)
+    if (roleIs(f, geo::Role::front)) out = std::get<geo::Plane>(solid.surface(f)).frame.z();
+  const geo::Vec up = unit(geo::Vec{0, 0, 1} - out * out.z);
+  return dot(plane->frame.z(), up) * (side == Side::Top ? 1 : -1) > std::sqrt(0.5);
+}
+
+// Its narrow sides bear names of others: all are its own but what was cut out of it.
+std::vector<geo::Reference> FaceWall::getFaces(Side side) const {
+  const geo::SolidPtr uncut = makeSolid(0), solid = solidLessCuts(*this, uncut);
+  std::vector<geo::Reference> all;
+  for (int face = 0; solid && face < solid->faces(); ++face)
+    if (liesOn(side, *solid, face) && std::ranges::count(uncut->origins, solid->origin(face)))
+      if (auto name = nameOfFace(*solid, face)) all.push_back({{id()}, std::move(name)});
+  return all;
 }
 
 // Its narrow sides bear the names of what its face borders on.

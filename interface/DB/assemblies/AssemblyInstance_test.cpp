@@ -7,6 +7,7 @@
 #include "engine/solids/extent.h"
 #include "interface/DB/assemblies/AssemblyDifference.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/parameters/Parameter.h"

@@ -609,6 +609,26 @@ TEST_F(Placing, KeepsTypesThatHaveABody) {
   EXPECT_NEAR(volume(placed), 48, 1e-9);
 }
 
+// The same for a column of the library, whose width lies between planes: 0 leaves nothing of it, and less turns it
+// inside out.
+TEST_F(Placing, KeepsColumnsThatHaveAWidth) {
+  Ref<Family> family;
+  changed([&] { ASSERT_TRUE(document->LoadFamily("Rectangular concrete column.tarsilf", family)); });
+  const auto column = as<FamilySymbol>(*family->get_Symbols()->begin());
+  const auto placed = changed(
+      [&] { return create()->NewFamilyInstance(XYZ(), column, level, StructuralType::Column); });
+  const double whole = volume(placed);
+  EXPECT_GT(whole, 0);
+  for (const double wrong : {0.0, -3.0}) {
+    Transaction t(document, "Change");
+    t.Start();
+    for (const Ref<Parameter>& p : column->get_Parameters())
+      if (p->get_Definition()->get_Name() == "Width") { EXPECT_TRUE(p->Set(wrong)); }
+    EXPECT_EQ(t.Commit(), TransactionStatus::RolledBack) << wrong;
+    EXPECT_NEAR(volume(placed), whole, 1e-9);
+  }
+}
+
 TEST_F(Placing, MakesManyAtOnceOrNone) {
   const Ref<FamilySymbol> table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
   const auto make = application->get_Create();

@@ -254,6 +254,9 @@ TEST_F(Masses, CarryWallsOnTheirFaces) {
       [&] { return FaceWall::Create(document, wallType->get_Id(), WallLocationLine::CoreExterior, slope); });
   const double reach = wall->get_BoundingBox(nullptr)->get_Max().get_X();
   EXPECT_NEAR(reach, 10, 1.5);
+  const auto top = HostObjectUtils::GetTopFaces(wall);
+  ASSERT_EQ(top.size(), 1u);
+  EXPECT_NEAR(as<Face>(wall->GetGeometryObjectFromReference(top[0]))->get_Area(), 6 * wallType->get_Width(), 1);
   changed([&] { ElementTransformUtils::MoveElement(document, mass->get_Id(), {7, 0, 0}); });
   EXPECT_NEAR(wall->get_BoundingBox(nullptr)->get_Max().get_X(), reach + 7, 1e-9);
   const ElementId id = wall->get_Id();

@@ -10,6 +10,9 @@ class WallType;
 }
 namespace Vantrel::Tarsil::DB {
 
+namespace Structure {
+using DB::StructuralWallUsage;  // where add-ins look for it
+}
 class CurtainGrid;
 
 class WallType : public HostObjAttributes {
