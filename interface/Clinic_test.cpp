@@ -175,7 +175,7 @@ struct Clinic : NetworkModel {
       {"a lamp goes", [&] { document->Delete(anyOf(BuiltInCategory::OST_LightingFixtures)); }},
       {"a lamp goes, and its circuit gets another board",
        [&] {
-         const auto circuit = any<ElectricalSystem>();
+         const auto circuit = any<ElectricalSystem>([](const auto& c) { return !c->get_IsEmpty(); });
          document->Delete(*circuit->get_Elements()->begin());
          pick(2) ? void(document->Delete(circuit))
                  : circuit->SelectPanel(anyOf(BuiltInCategory::OST_ElectricalEquipment));

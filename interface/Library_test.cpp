@@ -21,6 +21,7 @@
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/project/ProjectInfo.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
@@ -446,4 +447,57 @@ TEST_F(Library, PutsOnFloorsWhatCanStandThere) {
   }
   EXPECT_GT(standing, 100);
   EXPECT_GT(drawn, 80);
+}
+
+// What belongs to walls and ceilings lies on the face to which it is fixed, and looks into the room.
+TEST_F(Library, FixesThingsToTheFacesWhereTheyBelong) {
+  document = application->NewProjectDocument("Default");
+  level = first<Level>();
+  const auto [wall, ceiling] = changed([&] {
+    const auto made = document->get_Create()->NewWall(Line::get_Bound({0, 10, 0}, {20, 10, 0}), level, false);
+    return std::pair(made,
+                     document->get_Create()->NewFloor(loopOf({{0, 0, 0}, {0, 10, 0}, {20, 10, 0}, {20, 0, 0}}), false));
+  });
+  const auto faceOf = [](const Ref<Element>& e, const XYZ& normal) {
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    for (const Ref<GeometryObject>& part : e->get_Geometry(options)->get_Objects())
+      if (const auto solid = as<Solid>(part))
+        for (const Ref<Face>& f : solid->get_Faces())
+          if (const auto plane = as<PlanarFace>(f); plane && plane->get_Normal().IsAlmostEqualTo(normal)) return plane;
+    throw std::runtime_error("there is no such face");
+  };
+  const auto typeOf = [&](const char* name) {
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilySymbol>())
+      if (const auto type = as<FamilySymbol>(e); type->get_Family()->get_Name() == String(name)) return type;
+    Ref<Family> loaded;
+    document->LoadFamily(name, loaded);
+    return Ref<FamilySymbol>(*loaded->get_Symbols()->begin());
+  };
+  const auto side = faceOf(wall, {0, -1, 0}), below = faceOf(ceiling, {0, 0, -1});
+  for (const char* const name : {"Socket", "Switch", "Wall lamp", "Data outlet"}) {
+    const double south = side->get_Origin().get_Y();
+    for (const XYZ& way : {XYZ(1, 0, 0), XYZ(-1, 0, 0), XYZ()}) {
+      const auto e = changed([&] {
+        return document->get_Create()->NewFamilyInstance(side->get_Reference(), XYZ(5, south, 4), way, typeOf(name));
+      });
+      const eng::geo::Extent box = e->native().getExtent();
+      EXPECT_NEAR(box.max.y, south, 1e-6) << name;
+      EXPECT_NEAR((box.min.z + box.max.z) / 2, 4, 1e-6) << name;
+      EXPECT_LT(box.max.y - box.min.y, box.max.z - box.min.z) << name << " lies flat on the wall";
+      EXPECT_FALSE(e->get_IsWorkPlaneFlipped());
+      changed([&] { e->set_IsWorkPlaneFlipped(true); });
+      EXPECT_TRUE(e->get_IsWorkPlaneFlipped());
+      EXPECT_NEAR(e->native().getExtent().min.y, south, 1e-6) << "it looks into the wall";
+    }
+  }
+  for (const char* const name : {"Ceiling lamp", "Smoke detector", "Supply diffuser", "Sprinkler"}) {
+    const double height = below->get_Origin().get_Z();
+    const auto e = changed([&] {
+      return document->get_Create()->NewFamilyInstance(below->get_Reference(), XYZ(5, 5, height), {1, 0, 0},
+                                                       typeOf(name));
+    });
+    EXPECT_NEAR(as<LocationPoint>(e->get_Location())->get_Point().get_Z(), height, 1e-6);
+    EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(e->native()).getTrf().z.z, 1, 1e-9) << name;
+  }
 }

@@ -191,7 +191,7 @@ void showFaces(Told& file, const std::string& path, bool areTriangles) {
         add(face);
         continue;
       }
-      const eng::geo::Frame plane = eng::geo::Frame::onNormal(face[0][0], eng::spreadOf(face));
+      const eng::geo::Frame plane = eng::geo::Frame::onNormal(face[0][0], eng::areaVector(face));
       std::vector<Vec> corners;
       std::vector<eng::geo::Vec2> drawn;
       std::vector<std::vector<int>> rings;

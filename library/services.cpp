@@ -8,6 +8,10 @@ void is(Draft& d, PartType part) {
   d.document()->get_OwnerFamily()->get_Parameter(FAMILY_CONTENT_PART_TYPE)->Set(int(part));
 }
 
+void fits(Draft& d, FamilyHostingBehavior to) {
+  d.document()->get_OwnerFamily()->get_Parameter(FAMILY_HOSTING_BEHAVIOR)->Set(int(to));
+}
+
 static Ref<Extrusion> stub(Draft& d, const XYZ& at, const XYZ& out, double across) {
   const double half = across / 2, length = d.size(2, 50);
   const auto reach = [&](double way) { return way == 0 ? half : 0; };

@@ -26,5 +26,6 @@ Ref<Mechanical::DuctConnector> join(Draft& d, const XYZ& at, const XYZ& out, con
 Ref<Plumbing::PipeConnector> join(Draft& d, const XYZ& at, const XYZ& out, const Water& water, double inches,
                                   double millimetres);
 void is(Draft& d, PartType part);
+void fits(Draft& d, FamilyHostingBehavior to);  // on faces it is turned as it belongs there
 
 }  // namespace library

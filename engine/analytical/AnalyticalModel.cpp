@@ -71,6 +71,7 @@ std::vector<geo::CurveLoop> AnalyticalModel::getOutline() const {
   if (!bone) return {};
   std::vector<geo::CurveLoop> loops = outlineOf(getElement(), *bone);
   if (bone->kind != BoneKind::Wall) layOnBearers(*this, loops);
+  addHoles(getElement(), loops);
   return loops;
 }
 

@@ -1,4 +1,5 @@
 #include "engine/analytical/Bone.h"
+#include "engine/families/columnEnds.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/footings/ContFooting.h"
 #include "engine/geometry/planes.h"
@@ -40,9 +41,10 @@ bool bearsNow(const Element& e) {
 
 // --- members
 
-static geo::Extent shapeOf(const FamilyInstance& member) {
+static geo::Extent shapeOf(const FamilyInstance& member) {  // straight, however it is bent
   geo::Extent box;
-  if (const geo::RepPtr rep = member.getRep())
+  const bool isBent = member.driver && member.driver->kind() != Curve::Kind::line;
+  if (const geo::RepPtr rep = isBent ? member.getWholeRep() : member.getRep())
     for (const geo::SolidPtr& solid : solidsOf(*rep)) box.add(*solid);
   return box;
 }
@@ -51,8 +53,7 @@ MemberSection sectionOf(const FamilyInstance& member) {
   const Trf at = member.getTrf();
   const bool isColumn = member.structuralType == StructuralType::Column;
   MemberSection section{{geo::unit(isColumn ? at.x : at.y), geo::unit(isColumn ? at.y : at.z)}};
-  const bool isBent = member.driver && member.driver->kind() != Curve::Kind::line;
-  if (const geo::Extent box = isBent ? geo::Extent() : shapeOf(member); !box.isEmpty()) {
+  if (const geo::Extent box = shapeOf(member); !box.isEmpty()) {
     const BoneSpan x{box.min.x, box.max.x}, y{box.min.y, box.max.y}, z{box.min.z, box.max.z};
     section.spans = {isColumn ? x : y, isColumn ? y : z};
   }
@@ -64,7 +65,7 @@ static std::optional<Curve> lineOfColumn(const FamilyInstance& column) {
   const MemberSection s = sectionOf(column);
   const Vec aside = s.axes[0] * s.spans[0].middle() + s.axes[1] * s.spans[1].middle();
   if (column.driver) {
-    const Curve line = column.driver->transformed(Trf::move(aside));
+    const Curve line = reaching(column, column.driver->transformed(Trf::move(aside)));
     return line.from().z <= line.to().z ? line : line.reversed();
   }
   const double length = column.getLength().value_or(0);
@@ -95,16 +96,38 @@ Curve lineOfWall(const VWall& wall, double aside) {
   return line.bend.radius ? Curve::arc(at(0), at(length), at(length / 2)) : Curve::line(at(0), at(length));
 }
 
+// What is drawn in plan, on the upper side of a slab that slopes: an arc becomes a piece of an ellipse.
+static Curve laidOn(const geo::Frame& plane, const Curve& drawn) {
+  const Vec normal = plane.z();
+  const auto up = [&](Vec p) {
+    return Vec{p.x, p.y,
+               plane.origin.z - (normal.x * (p.x - plane.origin.x) + normal.y * (p.y - plane.origin.y)) / normal.z};
+  };
+  if (drawn.kind() == Curve::Kind::line) return Curve::line(up(drawn.from()), up(drawn.to()));
+  const auto* arc = std::get_if<geo::Ellipse>(&drawn.shape());
+  if (normal.z > 1 - geo::kParallel || !arc || !arc->isArc)
+    return drawn.transformed(Trf::move(up(drawn.from()) - drawn.from()));
+  const double side = arc->frame.z().z > 0 ? 1 : -1;
+  const Vec way = unit(Vec{plane.x.x, plane.x.y, 0}), across = plane.y * side, from = drawn.from() - arc->frame.origin;
+  const double start = std::atan2(dot(from, across), dot(from, way));
+  return Curve::ellipse({up(arc->frame.origin), plane.x, across}, arc->rx / normal.z, arc->rx, start,
+                        start + drawn.end() - drawn.start());
+}
+
+std::vector<geo::CurveLoop> laidOn(const Floor& slab, const Sketch& sketch) {
+  std::vector<geo::CurveLoop> loops;
+  const geo::Frame plane = slab.getUpperSide();
+  for (std::vector<geo::CurveLoop>& profile : sketch.getPlan().profiles)
+    for (geo::CurveLoop& loop : profile) {
+      for (Curve& c : loop.curves) c = laidOn(plane, c);
+      loops.push_back(std::move(loop));
+    }
+  return loops;
+}
 std::vector<geo::CurveLoop> outlineOf(const Element& slab) {
   const auto* floor = cast<Floor>(&slab);
   const Sketch* sketch = floor ? Sketch::findOf<Sketch>(slab, 0) : nullptr;
-  if (!sketch) return {};
-  std::vector<geo::CurveLoop> loops;
-  const double height = floor->getHeight();
-  for (std::vector<geo::CurveLoop>& profile : sketch->getPlan().profiles)
-    for (geo::CurveLoop& loop : profile)
-      loops.push_back(loop.transformed(Trf::move({0, 0, height - loop.curves[0].from().z})));
-  return loops;
+  return sketch ? laidOn(*floor, *sketch) : std::vector<geo::CurveLoop>();
 }
 
 static std::optional<Bone> boneOf(const Floor& slab, BoneKind kind) {

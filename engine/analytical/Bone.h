@@ -8,6 +8,8 @@ namespace Vantrel::Engine {
 
 class Element;
 class FamilyInstance;
+class Floor;
+class Sketch;
 class VWall;
 
 enum class BoneKind : std::uint8_t { Beam, Brace, Column, Wall, Floor, FoundationSlab, StripFooting, Footing };
@@ -45,7 +47,8 @@ struct Bone {
 std::optional<Bone> boneOf(const Element& e);
 MemberSection sectionOf(const FamilyInstance& member);
 geo::Curve lineOfWall(const VWall& wall, double aside);      // at its foot, so far to the left of its axis
-std::vector<geo::CurveLoop> outlineOf(const Element& slab);  // of a floor or foundation slab, at its height
+std::vector<geo::CurveLoop> outlineOf(const Element& slab);  // of a floor or foundation slab, on its upper side
+std::vector<geo::CurveLoop> laidOn(const Floor& slab, const Sketch& sketch);
 
 // The curve from one point to another that is bent as this one.
 geo::Curve stretched(const geo::Curve& curve, geo::Vec from, geo::Vec to);

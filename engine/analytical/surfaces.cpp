@@ -1,5 +1,9 @@
 #include "engine/analytical/surfaces.h"
+#include "engine/document/ADocument.h"
 #include "engine/geometry/region.h"
+#include "engine/openings/openings.h"
+#include "engine/sketches/Sketch.h"
+#include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
@@ -33,10 +37,36 @@ std::vector<CurveLoop> outlineOf(const Element& e, const Bone& bone) {
   return loops;
 }
 
+void addHoles(const Element& e, std::vector<CurveLoop>& loops) {
+  const auto* slab = cast<Floor>(&e);
+  if (!slab || loops.empty()) return;
+  const std::vector<CurveLoop> outline = loops;
+  for (const Insert* insert : e.document().users<&Insert::hostId>(e.id()))
+    if (const Sketch* sketch = cast<Opening>(insert) ? Sketch::findOf<Sketch>(*insert, 0) : nullptr)
+      for (CurveLoop& hole : laidOn(*slab, *sketch)) {
+        const bool isWithin = std::ranges::all_of(hole.curves,
+                                                  [&](const Curve& side) { return covers(outline, side.from()); });
+        if (!isWithin) continue;  // it cuts the border
+        hole.origins.clear();
+        loops.push_back(dot(areaVector(hole), areaVector(loops[0])) > 0 ? hole.reversed() : std::move(hole));
+      }
+}
+
+// Between an arc and the same one further up lies the surface of a round wall.
+static std::optional<double> areaOfRound(const CurveLoop& loop) {
+  if (loop.curves.size() != 4 || loop.curves[0].kind() != Curve::Kind::arc) return {};
+  const Curve &foot = loop.curves[0], &head = loop.curves[2];
+  const Vec rise = head.to() - foot.from();
+  const bool isRound = std::abs(dot(rise, std::get<geo::Ellipse>(foot.shape()).frame.z())) > geo::kNear;
+  return isRound ? std::optional(foot.length() * length(rise)) : std::nullopt;
+}
+
 double areaWithin(std::span<const CurveLoop> loops) {
+  if (loops.size() == 1)
+    if (const std::optional<double> round = areaOfRound(loops[0])) return *round;
   Vec all;
-  for (const CurveLoop& loop : loops) all += spread(loop);
-  return length(all) / 2;
+  for (const CurveLoop& loop : loops) all += areaVector(loop);
+  return length(all);
 }
 
 bool covers(std::span<const CurveLoop> loops, Vec at) {

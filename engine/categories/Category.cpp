@@ -64,6 +64,11 @@ bool CategoryElem::isNamedAmong(const Element& other) const {
   const auto* sub = cast<CategoryElem>(&other);
   return sub && sub->parentId == parentId;
 }
+// Drawings have one each, called after their files: several files may have one name.
+bool CategoryElem::isSameThingAs(const Element& other) const {
+  const auto& o = static_cast<const CategoryElem&>(other);
+  return parentId == o.parentId && name == o.name && !(parentId == BuiltInCategory::OST_ImportObjectStyles);
+}
 bool Category::hasSubcategory(const std::string& name) const {
   for (const CategoryInfo& c : allCategories())
     if (ElementId(c.parent) == id_ && c.label == name && find(document_, c.id)->isVisibleToAPI()) return true;

@@ -15,10 +15,7 @@ public:
   FIELD(ElementId, parentId, {}, Link::DiesWith);  // or a built-in category
   std::string getName() const override { return name; }
   bool isNamedAmong(const Element& other) const override;  // each category has names of its own
-  bool isSameThingAs(const Element& other) const override {
-    const auto& o = static_cast<const CategoryElem&>(other);
-    return parentId == o.parentId && name == o.name;
-  }
+  bool isSameThingAs(const Element& other) const override;
 };
 
 class Category {  // a look at one of them

@@ -265,7 +265,8 @@ std::optional<double> QynElectricalSystem::getLength() const {
   std::vector<geo::Vec> places;
   for (const ConnectorId& at : getMembers()) {
     const Element& thing = *document().find(at.ownerId);
-    places.push_back(ConnectorOwner::find(thing)->placeOf(*Connector::find(thing, at.number)).origin);
+    if (isInUse(thing))
+      places.push_back(ConnectorOwner::find(thing)->placeOf(*Connector::find(thing, at.number)).origin);
   }
   return findWay(panel->getTrf(), places).length;
 }

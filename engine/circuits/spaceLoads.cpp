@@ -16,7 +16,7 @@ namespace Vantrel::Engine {
 using enum BuiltInParameter;
 
 static bool standsIn(const FamilyInstance& thing, const RoomElem& space) {
-  const bool isInWall = thing.getStand() == FamilyInstance::Stand::InWall;
+  const bool isInWall = thing.getStand() == FamilyInstance::Stand::InWall && !thing.getOpenings().empty();
   return findRoomBeside(thing, RoomKind::Space, space.phaseId, isInWall ? Beside::To : Beside::Around) == &space;
 }
 

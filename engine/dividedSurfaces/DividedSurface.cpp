@@ -213,10 +213,7 @@ std::optional<DividedSurface::Tile> DividedSurface::tileOver(const std::vector<V
   if (near(corners.front(), corners.back(), geo::kShortCurve)) corners.pop_back(), tile.flat.pop_back();
   if (corners.size() < 3) return {};
   tile.out = flat_->at(middle).normal;
-  Vec spread;
-  for (std::size_t i = 2; i < corners.size(); ++i)
-    spread += cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
-  if (dot(spread, tile.out) < 0) {
+  if (dot(geo::areaVector(corners), tile.out) < 0) {
     std::reverse(corners.begin() + 1, corners.end());
     std::reverse(tile.flat.begin() + 1, tile.flat.end());
   }

@@ -21,19 +21,23 @@ static void addPatches(Filled<Patch>& all, const geo::Rep& shape, const Look& lo
 
 using Lines = std::vector<std::vector<geo::Vec>>;
 
-static void addLines(Lines& all, const geo::Rep& shape, const geo::Trf& placed) {
-  const auto add = [&](const geo::Curve& curve) {
+static Lines linesOf(const geo::Rep& shape) {
+  Lines all;
+  const auto add = [&](const geo::Curve& curve, const geo::Trf& placed) {
     all.emplace_back();
-    for (const geo::Vec p : curve.tessellate()) all.back().push_back(placed.point(p));
+    const double sag = std::min(geo::kSag, curve.length() / 1000);  // symbols are small
+    for (const geo::Vec p : curve.tessellate(sag)) all.back().push_back(placed.point(p));
   };
-  for (const auto* nodes : {&shape.nodes, &shape.symbols})
-    for (const geo::Node& n : *nodes) {
-      if (!n.visible) continue;
-      if (const auto* curve = std::get_if<geo::Curve>(&n.shape)) add(*curve);
-      if (const auto* outline = std::get_if<geo::PolyCurve>(&n.shape))
-        for (const geo::Curve& side : outline->curves) add(side);
-      if (const auto* inner = std::get_if<geo::Instance>(&n.shape)) addLines(all, *inner->rep, placed * inner->trf);
-    }
+  const auto addPiece = [&](const geo::Node& n, const geo::Trf& placed) {
+    if (const auto* curve = std::get_if<geo::Curve>(&n.shape)) add(*curve, placed);
+    if (const auto* outline = std::get_if<geo::PolyCurve>(&n.shape))
+      for (const geo::Curve& side : outline->curves) add(side, placed);
+  };
+  eachPiece(shape, {geo::DetailLevels::Fine}, addPiece);
+  geo::Rep symbols;
+  symbols.nodes = shape.symbols;
+  eachPiece(symbols, {geo::DetailLevels::Fine}, addPiece);
+  return all;
 }
 
 // From where everything is seen. What lies in one plane is seen from before it.
@@ -112,8 +116,7 @@ std::optional<geo::Image> drawPreview(const geo::Rep& shape, int width, int heig
   Filled<Patch> patches;
   addPatches(patches, shape, look);
   if (!patches.empty()) return scaled(drawPatches(std::move(patches), look, w, h), width, height);
-  Lines lines;
-  addLines(lines, shape, {});
+  const Lines lines = linesOf(shape);
   return lines.empty() ? std::nullopt : std::optional(scaled(drawLines(lines, w, h), width, height));
 }
 

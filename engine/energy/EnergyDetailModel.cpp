@@ -5,7 +5,7 @@ namespace Vantrel::Engine {
 using geo::Vec;
 
 Vec Polyloop::getCentroid() const {
-  const Vec out = unit(spreadOf(points));
+  const Vec out = unit(areaVector(points));
   Vec sum;
   double all = 0;
   for (std::size_t i = 1; i + 1 < points.size(); ++i) {

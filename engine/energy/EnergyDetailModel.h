@@ -9,8 +9,8 @@ namespace Vantrel::Engine {
 struct Polyloop {  // a flat outline
   Outline3 points;
   geo::Vec getCentroid() const;
-  geo::Vec getDirection() const { return unit(spreadOf(points)); }
-  double computeArea() const { return length(spreadOf(points)) / 2; }
+  geo::Vec getDirection() const { return unit(geo::areaVector(points)); }
+  double computeArea() const { return length(geo::areaVector(points)); }
 };
 
 class LivingEnergyModel : public ReferenceableClass {

@@ -9,19 +9,12 @@ namespace Vantrel::Engine {
 using analysis::EnergyAnalysisSurfaceType, analysis::gbXMLSurfaceType;
 using geo::Vec, geo::Vec2;
 
-Vec spreadOf(const Outline3& outline) {
-  Vec sum;
-  for (std::size_t i = 1; i + 1 < outline.size(); ++i)
-    sum += cross(outline[i] - outline[0], outline[i + 1] - outline[0]);
-  return sum;
-}
-
 static double degrees(double angle) {  // from 0 to 360
   const double all = std::fmod(angle * 180 / geo::kPi, 360);
   return all < -geo::kNear ? all + 360 : std::max(all, 0.0);
 }
 EnergyRectangle EnergyRectangle::around(const Outline3& outline) {
-  const Vec spread = spreadOf(outline), out = unit(spread);
+  const Vec area = areaVector(outline), out = unit(area);
   const geo::Frame frame = geo::Frame::onNormal(outline[0], out);
   Vec2 low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};
   for (const Vec p : outline) {
@@ -30,7 +23,7 @@ EnergyRectangle EnergyRectangle::around(const Outline3& outline) {
   }
   const bool isLevel = std::hypot(out.x, out.y) < geo::kNear;
   const double width = high.u - low.u;
-  return {frame.at(low), width, length(spread) / 2 / width, isLevel ? 0 : degrees(std::atan2(out.x, out.y)),
+  return {frame.at(low), width, length(area) / width, isLevel ? 0 : degrees(std::atan2(out.x, out.y)),
           degrees(std::acos(std::clamp(out.z, -1.0, 1.0)))};
 }
 

@@ -3,7 +3,7 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "engine/geometry/vec.h"
+#include "engine/geometry/loop.h"
 #include "runtime/enumerations/Energy.h"
 
 namespace Vantrel::Engine {
@@ -14,8 +14,7 @@ class EnergyDataSettings;
 namespace analysis = Tarsil::DB::Analysis;
 using Tarsil::DB::ElementId;
 
-using Outline3 = std::vector<geo::Vec>;      // of a flat polygon without holes, counterclockwise from where it looks to
-geo::Vec spreadOf(const Outline3& outline);  // normal to it, twice its area long
+using Outline3 = std::vector<geo::Vec>;  // of a flat polygon without holes, counterclockwise from where it looks to
 
 // As a rectangle of the same area and width, which many programs take for the surface.
 struct EnergyRectangle {

@@ -34,13 +34,11 @@ std::optional<double> SpaceShapes::opposite(const Level& level, Vec at) const {
 }
 
 double SpaceShapes::riseOf(const Level& level, const EnergySlabs& slabs) const {
-  constexpr std::size_t kTried = 4;  // stairs may lead through the middle of a floor
   const bool looksUp = level.facet.frame.z().z > 0;
   const double reach = kThickestSlab / std::max(std::abs(level.facet.frame.z().z), 0.3);
   std::optional<double> between;
-  const std::vector<Vec2> middles = middlesOf(level.facet.left[0]);
-  for (std::size_t i = 0; i < std::min(middles.size(), kTried); ++i) {
-    const Vec at = level.facet.frame.at(middles[i]);
+  for (const Vec2 point : pointsIn(level.facet.left[0])) {  // stairs may lead through the middle of a floor
+    const Vec at = level.facet.frame.at(point);
     const std::optional<double> next = opposite(level, at);
     const double far = next.value_or(at.z + (looksUp ? reach : -reach));
     if (const auto slab = slabs.thickestAt(flat(at), {std::min(at.z, far), std::max(at.z, far)}))

@@ -25,7 +25,7 @@ void addFaces(std::vector<SpaceFace>& faces, const geo::Solid& solid, int face) 
     SpaceFace& flat = faces.emplace_back(SpaceFace{plane->frame.z(), {}, std::move(origins)});
     for (const int first : solid.loops(face)) {
       std::vector<Vec>& ring = flat.rings.emplace_back(cornersOf(solid, first));
-      if ((dot(spreadOf(ring), flat.normal) > 0) != (flat.rings.size() == 1)) std::ranges::reverse(ring);
+      if ((dot(geo::areaVector(ring), flat.normal) > 0) != (flat.rings.size() == 1)) std::ranges::reverse(ring);
     }
     return;
   }
@@ -57,9 +57,9 @@ void addFacets(std::vector<Facet>& facets, int space, const geo::Solid& solid, i
 
 // --- faces that move
 
-static Vec spreadOf(const SpaceFace& face) {  // less its holes
+static Vec areaVector(const SpaceFace& face) {  // less its holes
   Vec sum;
-  for (const Outline3& ring : face.rings) sum += spreadOf(ring);
+  for (const Outline3& ring : face.rings) sum += geo::areaVector(ring);
   return sum;
 }
 
@@ -100,13 +100,13 @@ void lift(std::span<SpaceFace> faces, std::span<const double> rises) {
   for (SpaceFace& f : faces) {
     for (std::vector<Vec>& ring : f.rings)
       for (Vec& p : ring) p += corners.find(place(p))->second.way();
-    if (dot(spreadOf(f), f.normal) < 0) f.normal = -f.normal;  // what was above lies below now
+    if (dot(areaVector(f), f.normal) < 0) f.normal = -f.normal;  // what was above lies below now
   }
 }
 
 double volumeOf(std::span<const SpaceFace> faces) {
   double sum = 0;
-  for (const SpaceFace& f : faces) sum += dot(spreadOf(f), f.rings[0][0] - faces[0].rings[0][0]) / 6;
+  for (const SpaceFace& f : faces) sum += dot(areaVector(f), f.rings[0][0] - faces[0].rings[0][0]) / 3;
   return sum;
 }
 

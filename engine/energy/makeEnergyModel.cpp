@@ -93,8 +93,8 @@ class Maker {
 
   void addSpace(SpaceShapes& shapes, const RoomElem& room) {
     const std::vector<geo::CurveLoop> boundary = flatBoundaryOf(room);
-    const SolidPtr solid = roomSolid(room, boundary, true, Reach::ToSlabs),
-                   own = solid ? roomSolid(room, room.getBoundary(), true, Reach::IntoDormers) : nullptr;
+    const SolidPtr solid = roomSolid(room, boundary, true, RoomReach::ToSlabs),
+                   own = solid ? roomSolid(room, room.getBoundary(), true, RoomReach::IntoDormers) : nullptr;
     if (!own) {
       document_.application().writeJournal("The energy model lacks " + room.number + " " + room.name +
                                            ": it has no solid.");
@@ -140,8 +140,6 @@ class Maker {
 
   // --- what a surface is
 
-  static Vec pointIn(const Region& region, const Frame& frame) { return frame.at(middlesOf(region)[0]); }
-
   // In another wall, or above a space that is lower than its storey.
   bool isIndoors(Vec at) const {
     if (walls_.areAt(flat(at), {at.z - kFlat, at.z + kFlat})) return true;
@@ -159,13 +157,23 @@ class Maker {
   bool isLedge(const Region& region, const Frame& frame, bool looksDown) const {
     constexpr double kThickWall = 3, kStep = 0.25;
     if (isSurface(region, kThickWall)) return false;
-    const Vec at = pointIn(region, frame);
+    const Vec at = frame.at(pointsIn(region)[0]);
     const geo::Heights slab =
         slabs_.thickestAt(flat(at), {at.z - kThickestSlab, at.z + kThickestSlab}).value_or(geo::Heights{at.z, at.z});
     return walls_.areAt(flat(at), looksDown ? geo::Heights{slab.low - 2 * kStep, slab.low - kStep}
                                             : geo::Heights{slab.high + kStep, slab.high + 2 * kStep});
   }
 
+  // Stairs may lead through its middle.
+  const EnergySlabs::Piece* slabAt(const Facet& f, const Region& region) const {
+    for (const Vec2 point : pointsIn(region)) {
+      const Vec at = f.frame.at(point);
+      if (const EnergySlabs::Piece* slab = f.looksDown() ? slabs_.find(at, -kThickestSlab, geo::kSag)
+                                                         : slabs_.find(at, -geo::kSag, kThickestSlab))
+        return slab;
+    }
+    return nullptr;
+  }
   void name(ElementId& elementId, ElementId& linkedId, const Built& built) const {
     elementId = built.place->idOf(*built.element);
     linkedId = built.place->linkedIdOf(*built.element);
@@ -174,7 +182,7 @@ class Maker {
   EnergySurface classified(const Facet& f, const Region& region, bool isShared, bool isUnderground) const {
     using enum gbXMLSurfaceType;
     constexpr double kStep = 1;  // by which a floor on the ground may lie above or below it
-    const Vec at = pointIn(region, f.frame);
+    const Vec at = f.frame.at(pointsIn(region)[0]);
     EnergySurface surface{SurfaceAir, {f.space}, {}, outlineOf(region, f.frame)};
     if (f.isSide()) {
       Built built;
@@ -188,8 +196,7 @@ class Maker {
       surface.type = isInner ? InteriorWall : isUnderground ? UndergroundWall : ExteriorWall;
       return surface;
     }
-    const EnergySlabs::Piece* slab = f.looksDown() ? slabs_.find(at, -kThickestSlab, geo::kSag)
-                                                   : slabs_.find(at, -geo::kSag, kThickestSlab);
+    const EnergySlabs::Piece* slab = slabAt(f, region);
     if (slab) {
       name(surface.elementId, surface.linkedId, {slab->slab.slab, &slab->slab.place});
       surface.nameAfter(*slab->slab.slab);

@@ -12,23 +12,28 @@ bool isSurface(const Region& region, double narrow) {
   return 2 * area(region) > narrow * around;
 }
 
-std::vector<Vec2> middlesOf(const Region& region) {
-  std::vector<Vec2> points;
+std::vector<Vec2> pointsIn(const Region& region) {
+  constexpr std::size_t kMost = 8;
+  std::vector<Vec2> corners;
   std::vector<std::vector<int>> rings;
   eachRing(region, [&](const Ring& ring) {
     std::vector<int>& numbers = rings.emplace_back();
-    for (const geo::Side& s : ring) numbers.push_back(int(points.size())), points.push_back(s.at);
+    for (const geo::Side& s : ring) numbers.push_back(int(corners.size())), corners.push_back(s.at);
   });
-  std::vector<std::pair<double, Vec2>> middles;
-  for (const auto& [a, b, c] : geo::triangulate(points, rings)) {
-    const Vec2 p = points[std::size_t(a)], q = points[std::size_t(b)], r = points[std::size_t(c)];
-    middles.push_back({-std::abs(cross(q - p, r - p)), (p + q + r) * (1.0 / 3)});
+  std::vector<std::pair<double, std::array<Vec2, 3>>> triangles;
+  for (const auto& [a, b, c] : geo::triangulate(corners, rings)) {
+    const Vec2 p = corners[std::size_t(a)], q = corners[std::size_t(b)], r = corners[std::size_t(c)];
+    triangles.push_back({-std::abs(cross(q - p, r - p)), {p, q, r}});
   }
-  std::ranges::stable_sort(middles, {}, &std::pair<double, Vec2>::first);
-  std::vector<Vec2> all;
-  for (const auto& [size, middle] : middles) all.push_back(middle);
-  if (all.empty()) all.push_back(points[0]);
-  return all;
+  std::ranges::stable_sort(triangles, {}, [](const auto& t) { return t.first; });
+  std::vector<Vec2> points;
+  const auto middleOf = [](const std::array<Vec2, 3>& t) { return (t[0] + t[1] + t[2]) * (1.0 / 3); };
+  for (const auto& [size, t] : triangles) points.push_back(middleOf(t));
+  if (triangles.empty()) points.push_back(corners[0]);
+  else
+    for (const Vec2 corner : triangles[0].second) points.push_back(corner * 0.7 + middleOf(triangles[0].second) * 0.3);
+  if (points.size() > kMost) points.resize(kMost);
+  return points;
 }
 
 std::vector<Region> withoutHoles(const Region& region) {

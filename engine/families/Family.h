@@ -38,13 +38,15 @@ struct Counterpart {
 class FamilySymbol;
 inline constexpr char kNewFamily[] = "Family";  // as all are called until somebody names or saves them
 inline constexpr BuiltInParameter kLengthParam = BuiltInParameter::INSTANCE_LENGTH_PARAM;
-using Tarsil::DB::ControlShape, Tarsil::DB::PartType, Tarsil::DB::Structure::StructuralMaterialType;
+using Tarsil::DB::ControlShape, Tarsil::DB::FamilyHostingBehavior, Tarsil::DB::PartType,
+    Tarsil::DB::Structure::StructuralMaterialType;
 
 class FamilyBase : public ElementClass<FamilyBase, Element> {
 public:
   FIELD(BuiltInCategory, category, BuiltInCategory::INVALID);
   FIELD(StructuralMaterialType, structMaterialType, {}, BuiltInParameter::FAMILY_STRUCT_MATERIAL_TYPE);
   FIELD(PartType, partType, PartType::Normal, BuiltInParameter::FAMILY_CONTENT_PART_TYPE);
+  FIELD(FamilyHostingBehavior, hosting, {}, BuiltInParameter::FAMILY_HOSTING_BEHAVIOR);  // see FamilyInstance::createOn
   FIELD(bool, canHostRebar, {}, BuiltInParameter::FAMILY_CAN_HOST_REBAR);
 };
 

@@ -124,6 +124,7 @@ public:
   std::optional<double> getElevation() const;
   void setElevation(double height);
   std::optional<double> getLength() const;  // of what reaches along a line, or from level to level
+  std::optional<double> getReach() const;   // the same, up to what a slanted column is attached to
   void eachHeight(FunctionRef<void(ElementId, double&)> f) override;  // a column's head
   StructuralInstanceUsage getStructUsage() const;
   Err setStructUsage(StructuralInstanceUsage usage);  // refuses what does not fit what it bears

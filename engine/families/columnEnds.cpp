@@ -80,6 +80,30 @@ std::optional<double> heightAtTarget(const FamilyInstance& column, int end) {
   return at * way + how->offset;
 }
 
+// Where a slanted column ends: nothing of it is left beyond this plane.
+static std::optional<Frame> planeAt(const FamilyInstance& column, const MemberPlace& place, int end) {
+  const MemberEnd* how = attachmentOf(column, end);
+  const Element* target = how ? column.document().find(how->targetId) : nullptr;
+  const std::optional<Frame> side = target ? sideOf(*target, place.end(end), end) : std::nullopt;
+  if (!side) return {};
+  Frame plane = Frame::onNormal(side->origin + Vec{0, 0, how->offset}, side->z());
+  if (dot(plane.z(), place.out(end)) < 0) plane = Frame::onNormal(plane.origin, -plane.z());
+  return dot(plane.z(), place.out(end)) < 0.05 ? std::nullopt : std::optional(plane);  // it runs along the column
+}
+
+geo::Curve reaching(const FamilyInstance& column, const geo::Curve& line) {
+  const std::optional<MemberPlace> place = column.isSlantedColumn() ? placeOf(column) : std::nullopt;
+  if (!place || line.kind() != geo::Curve::Kind::line) return line;
+  const bool isUpwards = dot(line.to() - line.from(), place->out(1)) > 0;
+  std::array<Vec, 2> ends{line.from(), line.to()};
+  for (const int end : {0, 1})
+    if (const std::optional<Frame> plane = planeAt(column, *place, end)) {
+      Vec& at = ends[std::size_t(isUpwards ? end : 1 - end)];
+      at += place->out(end) * (-plane->height(at) / dot(plane->z(), place->out(end)));
+    }
+  return distance(ends[0], ends[1]) > geo::kShortCurve ? geo::Curve::line(ends[0], ends[1]) : line;
+}
+
 // What lies beyond a sloping target goes, where the column is cut by it. A slanted column goes on up to there.
 geo::RepPtr cutAtTargets(const FamilyInstance& column, const geo::RepPtr& whole) {
   const std::optional<MemberPlace> place = placeOf(column);
@@ -90,15 +114,11 @@ geo::RepPtr cutAtTargets(const FamilyInstance& column, const geo::RepPtr& whole)
     TrimmedEnd& end = ends[std::size_t(i)];
     end = {inwards.point(place->end(i)), inwards.vector(place->out(i)), {}, length(place->high - place->low)};
     const MemberEnd* how = attachmentOf(column, i);
-    const Element* target = how ? column.document().find(how->targetId) : nullptr;
-    const std::optional<Frame> side = target ? sideOf(*target, place->end(i), i) : std::nullopt;
     const bool isCut = how && (how->justification == ColumnAttachmentJustification::Tangent ||
                                how->cutStyle == ColumnAttachmentCutStyle::CutColumn);
-    if (!side || !(isCut || column.driver)) continue;
-    Frame plane = Frame::onNormal(side->origin + Vec{0, 0, how->offset}, side->z());
-    if (dot(plane.z(), place->out(i)) < 0) plane = Frame::onNormal(plane.origin, -plane.z());
-    if (dot(plane.z(), place->out(i)) < 0.05) continue;  // it runs along the column
-    end.cut = cutAlong(*place, i, {plane});
+    const std::optional<Frame> plane = isCut || column.driver ? planeAt(column, *place, i) : std::nullopt;
+    if (!plane) continue;
+    end.cut = cutAlong(*place, i, {*plane});
     if (!column.driver) end.cut.reach = std::min(end.cut.reach, 0.0);
     for (Frame& p : end.cut.planes) p = {inwards.point(p.origin), inwards.vector(p.x), inwards.vector(p.y)};
   }

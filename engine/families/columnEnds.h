@@ -15,6 +15,8 @@ void detach(const FamilyInstance& column, int end);
 
 // How high an upright column begins (0) or ends (1) at its target. None: it has none there, or does not meet it.
 std::optional<double> heightAtTarget(const FamilyInstance& column, int end);
+// The line of a slanted one, or one beside it, from and up to what it is attached to.
+geo::Curve reaching(const FamilyInstance& column, const geo::Curve& line);
 geo::RepPtr cutAtTargets(const FamilyInstance& column, const geo::RepPtr& whole);
 
 // Out of what a column is attached to, where its attachment says so.

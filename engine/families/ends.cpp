@@ -81,8 +81,11 @@ std::optional<geo::Frame> FamilyInstance::getSideAt(const XYZ& point, bool isUpp
 
 // --- how long it is
 
+std::optional<double> FamilyInstance::getReach() const {
+  return isSlantedColumn() ? std::optional(reaching(*this, *driver).length()) : getLength();
+}
 std::optional<double> FamilyInstance::getCutLength() const {
-  const std::optional<double> length = getLength();
+  const std::optional<double> length = getReach();
   if (length && ends->isFinished) return length;
   if (!length || !endsAtOthers(*this)) return structuralType == StructuralType::NonStructural ? std::nullopt : length;
   const BeamPlan& plan = document().overview<BeamJoints>().plan();

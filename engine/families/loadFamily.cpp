@@ -235,6 +235,7 @@ struct Loading {
     acquireCategoryStyles(document, family->category);
     family->structMaterialType = own.structMaterialType;
     family->partType = own.partType;
+    family->hosting = own.hosting;
     family->canHostRebar = own.canHostRebar;
     family->isShared = own.isShared;
     family->isCurveBased = own.isCurveBased;

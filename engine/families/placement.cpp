@@ -80,13 +80,27 @@ ElementId FamilyInstance::create(ADocument& document, const Curve& curve, const 
 
 static Vec laidInto(const geo::Frame& plane, Vec v) { return v - plane.z() * dot(plane.z(), v); }
 
+// Families are drawn as they stand on the ground: those for walls have their backs to the north and are seen from the
+// south, those for ceilings hang down. On a face where they belong their backs lie on it, and they look out of it.
+static Trf laidOn(const Family& family, Vec x, Vec out) {
+  if (family.hosting == FamilyHostingBehavior::Wall && std::abs(out.z) < 0.5) {
+    const Vec up = cross(out, x);
+    return up.z < -geo::kNear ? Trf{-x, -out, -up, {}} : Trf{x, -out, up, {}};  // never on its head
+  }
+  const Vec z = family.hosting == FamilyHostingBehavior::Ceiling ? -out : out;
+  return {x, cross(z, x), z, {}};
+}
+static bool standsIn(const geo::Frame& plane, const Trf& axes) { return std::abs(dot(plane.z(), axes.z)) < 0.5; }
+
 ElementId FamilyInstance::createOn(ADocument& document, const Element& plane, const XYZ& location, const XYZ& direction,
                                    const FamilySymbol& symbol) {
   const geo::Frame in = *plane.getPlane();
   const Vec at = geo::toVec(location), way = laidInto(in, geo::toVec(direction));
   const Vec x = length(way) > geo::kEqual ? unit(way) : in.x;
+  Trf there = laidOn(document.at<Family>(symbol.familyId), x, in.z());
+  there.origin = at - in.z() * in.height(at);
   const Edit<FamilyInstance> made = newInstance(document, symbol, plane.levelId, StructuralType::NonStructural);
-  made->placeAt({x, cross(in.z(), x), in.z(), at - in.z() * in.height(at)});
+  made->placeAt(there);
   made->putOn(plane);
   return made->id();
 }
@@ -311,7 +325,8 @@ void FamilyInstance::followPlane() const {
   const bool isStill = same(before.origin, now->origin) && same(before.x, now->x) && same(before.y, now->y);
   if (isStill && same(here, earlier)) return;
   const auto liesOn = [&](const geo::Frame& f) {
-    return std::abs(f.height(here)) <= geo::kNear && length(cross(f.z(), axes.z)) <= geo::kNear;
+    const bool standsUp = std::abs(dot(f.z(), axes.z)) <= geo::kNear;  // as what is drawn for walls does in their faces
+    return std::abs(f.height(here)) <= geo::kNear && (standsUp || length(cross(f.z(), axes.z)) <= geo::kNear);
   };
   const auto seenFrom = [](const geo::Frame& f, Vec p) { return Vec{f.in(p).u, f.in(p).v, f.height(p)}; };
   const bool wasTaken = !same(here, earlier) && near(seenFrom(*now, here), seenFrom(before, earlier));
@@ -333,14 +348,24 @@ void FamilyInstance::eachCompanion(FunctionRef<void(ElementId)> f) const {
     if (own.systemId != ElementId()) f(own.systemId);
 }
 
+static std::optional<geo::Frame> planeUnder(const FamilyInstance& e) {
+  const Element* plane = e.workPlane ? e.document().find(e.workPlane->planeId) : nullptr;
+  return plane ? plane->getPlane() : std::nullopt;
+}
 bool FamilyInstance::isWorkPlaneFlipped() const {
-  const Element* plane = workPlane ? document().find(workPlane->planeId) : nullptr;
-  const std::optional<geo::Frame> now = plane ? plane->getPlane() : std::nullopt;
-  return now && dot(now->z(), axesOf(*this).z) < 0;
+  const std::optional<geo::Frame> plane = planeUnder(*this);
+  const FamilySymbol* type = plane ? getMasterFamilySymbol() : nullptr;
+  if (!type) return false;
+  const Trf axes = axesOf(*this);
+  if (standsIn(*plane, axes)) return dot(plane->z(), axes.y) > 0;
+  const bool hangs = document().at<Family>(type->familyId).hosting == FamilyHostingBehavior::Ceiling;
+  return dot(plane->z(), axes.z) * (hangs ? -1 : 1) < 0;
 }
 void FamilyInstance::flipWorkPlane() {
   const Trf axes = axesOf(*this);
-  placeAt({axes.x, -axes.y, -axes.z, axes.origin});
+  const std::optional<geo::Frame> plane = planeUnder(*this);
+  const bool turns = plane && standsIn(*plane, axes);
+  placeAt(turns ? Trf{-axes.x, -axes.y, axes.z, axes.origin} : Trf{axes.x, -axes.y, -axes.z, axes.origin});
 }
 
 // --- what its type lets it do
@@ -442,7 +467,7 @@ void FamilyInstance::properties(Properties<FamilyInstance>& p) {
   p.add<&FamilyInstance::getSillHeight, &FamilyInstance::setSillHeight>(INSTANCE_SILL_HEIGHT_PARAM);
   p.add<&FamilyInstance::getHeadHeight, &FamilyInstance::setHeadHeight>(INSTANCE_HEAD_HEIGHT_PARAM);
   p.add<&FamilyInstance::getElevation, &FamilyInstance::setElevation>(INSTANCE_ELEVATION_PARAM);
-  p.add<&FamilyInstance::getLength>(INSTANCE_LENGTH_PARAM);
+  p.add<&FamilyInstance::getReach>(INSTANCE_LENGTH_PARAM);
   p.add<&getBaseLevel, &setLevel>(FAMILY_BASE_LEVEL_PARAM);
   p.add<&getBaseOffset, &FamilyInstance::setElevation>(FAMILY_BASE_LEVEL_OFFSET_PARAM);
   p.add<&getTopLevel, &setTopLevel>(FAMILY_TOP_LEVEL_PARAM);

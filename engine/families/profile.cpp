@@ -38,10 +38,10 @@ static std::vector<CurveLoop> areaWithin(const std::vector<Curve>& curves) {
     }
     if (isSound(loop)) loops.push_back(std::move(loop));
   }
-  const auto size = [](const CurveLoop& l) { return std::abs(spread(l).z); };
+  const auto size = [](const CurveLoop& l) { return std::abs(areaVector(l).z); };
   std::stable_sort(loops.begin(), loops.end(), [&](auto& a, auto& b) { return size(a) > size(b); });
   for (CurveLoop& loop : loops)
-    if ((spread(loop).z > 0) != (&loop == &loops[0])) loop = loop.reversed();
+    if ((areaVector(loop).z > 0) != (&loop == &loops[0])) loop = loop.reversed();
   return loops;
 }
 

@@ -60,7 +60,7 @@ static bool runsAgainst(const CurveLoop& loop, const CurveLoop& before) {
     if (tagOf(loop, 1) == tagOf(before, 1)) return false;
     if (tagOf(loop, last) == tagOf(before, 1)) return true;
   }
-  return dot(spread(loop), spread(before)) < 0;
+  return dot(areaVector(loop), areaVector(before)) < 0;
 }
 
 std::vector<FormElem::Profile> FormElem::getShapes() const {
@@ -104,7 +104,7 @@ void FormElem::numberCurves(int profile) const {
   const Path3d& sketch = *getProfiles().at(std::size_t(profile));
   std::vector<Profile> shapes = getShapes();
   Profile& shape = shapes.at(std::size_t(profile));
-  const auto size = [](const CurveLoop& l) { return l.isOpen() ? l.length() : length(spread(l)); };
+  const auto size = [](const CurveLoop& l) { return l.isOpen() ? l.length() : length(areaVector(l)); };
   std::stable_sort(shape.begin(), shape.end(), [&](auto& a, auto& b) { return size(a) > size(b) + geo::kNear; });
   int tag = 0;
   std::vector<std::pair<const CurveElem*, int>> tags;
@@ -114,7 +114,7 @@ void FormElem::numberCurves(int profile) const {
       const CurveLoop& before = shapes[std::size_t(profile) - 1][i];
       const bool against = loop.isOpen() ? dot(loop.curves.back().to() - loop.curves[0].from(),
                                                before.curves.back().to() - before.curves[0].from()) < 0
-                                         : dot(spread(loop), spread(before)) < 0;
+                                         : dot(areaVector(loop), areaVector(before)) < 0;
       if (against) loop = loop.reversed();
       if (!loop.isOpen()) beginWith(loop, nearestStart(loop, before));
     }

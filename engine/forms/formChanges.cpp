@@ -69,7 +69,7 @@ void FormElem::transformCorners(const FormCorners& corners, const Trf& by) const
   if (isTurn && std::abs(by.scale() - 1) < geo::kEqual) {
     for (XYZ& step : own->lockedSteps) step = geo::toXYZ(at + by.vector(geo::toVec(step) - at));
   } else if (!isTurn && corners.size() == drawing.cornersOf(leader).size()) {
-    const Vec normal = unit(spread(drawing.shapes[std::size_t(leader)][0]));
+    const Vec normal = unit(areaVector(drawing.shapes[std::size_t(leader)][0]));
     own->lockedSteps[leader] = geo::toXYZ(at + normal * dot(by.origin, normal));  // aside, all go along
   }
   own->masterProfile = leader;
@@ -196,7 +196,7 @@ int FormElem::addProfile(const geo::Reference& edge, double at) const {
   if (next == stops.begin() || next == stops.end()) refuse("The edge leads from no profile to another there.");
   const Stop &before = next[-1], &behind = *next;
   const double share = (place - before.parameter) / (behind.parameter - before.parameter);
-  const auto normalOf = [&](int profile) { return unit(spread(drawing.shapes[std::size_t(profile)][0])); };
+  const auto normalOf = [&](int profile) { return unit(areaVector(drawing.shapes[std::size_t(profile)][0])); };
   const bool isSurface = drawing.shapes[0][0].isOpen();
   const Vec normal = isSurface ? unit(along.at(place).d1)
                                : normalOf(before.profile) * (1 - share) + normalOf(behind.profile) * share;
@@ -401,7 +401,7 @@ void FormElem::setMasterProfileIndex(int profile) const {
   for (int i = 0; i < int(shapes.size()); ++i)
     if (i != profile && !canManipulateProfile(i)) refuse("A profile follows references, and keeps its own shape.");
   // From the master's plane, each stays as high as it is.
-  const Vec normal = unit(spread(shapes[std::size_t(profile)][0])),
+  const Vec normal = unit(areaVector(shapes[std::size_t(profile)][0])),
             foot = shapes[std::size_t(profile)][0].curves[0].from();
   for (const Profile& shape : shapes)
     own->lockedSteps.appendOne(geo::toXYZ(normal * dot(shape[0].curves[0].from() - foot, normal)));
@@ -409,7 +409,7 @@ void FormElem::setMasterProfileIndex(int profile) const {
 }
 
 static Vec upwards(const FormElem& form) {  // the master's normal, on the side where the last profile stands
-  const Vec normal = unit(spread(form.getShapes().at(std::size_t(form.masterProfile))[0]));
+  const Vec normal = unit(areaVector(form.getShapes().at(std::size_t(form.masterProfile))[0]));
   const Vec way = geo::toVec(form.lockedSteps.last()) - geo::toVec(form.lockedSteps[0]);
   return dot(normal, way) < 0 ? -normal : normal;
 }

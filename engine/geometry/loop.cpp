@@ -55,11 +55,27 @@ double CurveLoop::length() const {
   return sum;
 }
 
-Vec spread(const CurveLoop& loop) {
+Vec areaVector(std::span<const Vec> corners) {
   Vec sum;
-  const std::vector<Vec> p = cornersOf(loop);
-  for (std::size_t i = 1; i < p.size(); ++i) sum += cross(p[i - 1] - p[0], p[i] - p[0]);
-  return sum;
+  for (std::size_t i = 2; i < corners.size(); ++i) sum += cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
+  return sum / 2;
+}
+
+// Between a curve and its chord.
+static Vec beyondChord(const Curve& c) {
+  if (c.kind() == Curve::Kind::line) return {};
+  if (const auto* e = std::get_if<Ellipse>(&c.shape())) {
+    const double angle = c.end() - c.start();
+    return e->frame.z() * (e->rx * e->ry * (angle - std::sin(angle)) / 2);
+  }
+  return areaVector(c.tessellate(kSag / 100));
+}
+Vec areaVector(const CurveLoop& loop) {
+  std::vector<Vec> corners;
+  Vec sum;
+  for (const Curve& c : loop.curves) corners.push_back(c.from()), sum += beyondChord(c);
+  if (loop.isOpen() && !loop.curves.empty()) corners.push_back(loop.curves.back().to());
+  return sum + areaVector(corners);
 }
 
 std::optional<Frame> CurveLoop::plane() const {
@@ -70,7 +86,7 @@ std::optional<Frame> CurveLoop::plane() const {
   for (const Vec q : p)
     if (const Vec n = cross(along, q - p[0]); geo::length(n) > geo::length(normal)) normal = n;
   if (geo::length(normal) <= kNear * geo::length(along)) return {};
-  const Frame frame = Frame::onNormal(p[0], dot(normal, spread(*this)) < 0 ? -normal : normal);
+  const Frame frame = Frame::onNormal(p[0], dot(normal, areaVector(*this)) < 0 ? -normal : normal);
   for (const Vec q : p)
     if (std::abs(frame.height(q)) > 10 * kNear) return {};
   return frame;

@@ -30,7 +30,8 @@ struct CurveLoop {
   static CurveLoop thicken(const Curve&, double thickness, Vec normal);
 };
 
-// Normal to the plane of a closed chain, twice its area long, and on the side from which it runs counterclockwise.
-Vec spread(const CurveLoop&);
+// Square to a flat outline and as long as its area is large, on the side from which it runs counterclockwise.
+Vec areaVector(const CurveLoop&);
+Vec areaVector(std::span<const Vec> corners);
 
 }  // namespace Vantrel::Engine::geo

@@ -14,7 +14,6 @@
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/measures.h"
-#include "engine/networks/insulation.h"
 #include "engine/networks/runs.h"
 #include "engine/networks/runShape.h"
 #include "engine/openings/openings.h"
@@ -214,8 +213,11 @@ static bool addMapped(ExporterIFC& exporter, BodyItems& body, const geo::RepPtr&
 
 // Of a bar that came from a file as nothing but a body: its skin and its volume say how thick it is, however it bends.
 static void tellDiameter(ExporterIFC& exporter, const Element& bar, const IFCAnyHandle& product) {
+  constexpr std::size_t kEnough = 10;  // a spiral consists of hundreds of pieces, and each takes a while to measure
   double volume = 0, skin = 0;
-  for (const geo::SolidPtr& solid : solidsOf(bar)) volume += solid->mass().volume, skin += solid->totalArea();
+  std::vector<geo::SolidPtr> pieces = solidsOf(bar);
+  pieces.resize(std::min(pieces.size(), kEnough));
+  for (const geo::SolidPtr& solid : pieces) volume += solid->mass().volume, skin += solid->totalArea();
   const double diameter = exporter.toFile(skin > 0 ? 4 * std::abs(volume) / skin : 0);
   exporter.file().set(product, "NominalDiameter", diameter);
   exporter.file().set(product, "CrossSectionArea", geo::kPi * diameter * diameter / 4);
@@ -312,13 +314,10 @@ static bool shouldHaveBody(const Element& e) {  // all others may be nothing but
   return cast<HostObj>(&e);
 }
 
-// Pipes, and what lies around runs. Null: it has the shape that everybody sees.
+// Null: it has the shape that everybody sees.
 static geo::RepPtr hollowOf(const Element& e) {
-  if (const auto* pipe = cast<QynPipeCurve>(&e))
-    return tubeAlong(*pipe, pipe->getOuterProfile(), pipe->getInnerProfile());
-  const auto* around = cast<QynInsulationLiningBase>(&e);
-  const Run* run = around && !around->isWithin() ? e.document().find<Run>(around->hostElementId) : nullptr;
-  return run ? tubeAlong(*run, *around->getProfile(), run->getOuterProfile()) : nullptr;
+  const auto* pipe = cast<QynPipeCurve>(&e);
+  return pipe ? tubeAlong(*pipe, pipe->getOuterProfile(), pipe->getInnerProfile()) : nullptr;
 }
 
 IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {

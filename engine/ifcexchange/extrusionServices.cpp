@@ -44,7 +44,7 @@ void measure(const IFCExtrusionData& data, double scale, IFCExportBodyParams& pa
   params.scaledArea = params.scaledInnerPerimeter = params.scaledOuterPerimeter = 0;
   for (const geo::CurveLoop& loop : data.loops) {
     const bool isOutline = &loop == &data.loops[0];
-    params.scaledArea += (isOutline ? 0.5 : -0.5) * length(spread(loop)) * scale * scale;
+    params.scaledArea += (isOutline ? 1 : -1) * length(areaVector(loop)) * scale * scale;
     (isOutline ? params.scaledOuterPerimeter : params.scaledInnerPerimeter) += loop.length() * scale;
   }
 }
@@ -109,7 +109,7 @@ IFCHandles exportSlabOpenings(ExporterIFC& exporter, const Element& slab, const 
   const double depth = own ? own->getThickness() : slab.getExtent().max.z - slab.getExtent().min.z;
   IFCHandles holes;
   for (std::size_t i = 1; i < loops.size(); ++i) {
-    const std::array outline{dot(spread(loops[i]), plane.z()) < 0 ? loops[i].reversed() : loops[i]};
+    const std::array outline{dot(areaVector(loops[i]), plane.z()) < 0 ? loops[i].reversed() : loops[i]};
     BodyItems body;
     body.anySwept = true;
     body.items.appendOne(addExtrusion(exporter, outline, through(loops[i], plane.z()), plane.z(), depth));

@@ -50,7 +50,7 @@ std::vector<std::vector<int>> sortLoops(std::span<const CurveLoop> loops) {
 double areaOfLoops(std::span<const CurveLoop> loops) {
   double area = 0;
   for (const std::vector<int>& group : sortLoops(loops))
-    for (const int loop : group) area += (loop == group[0] ? 0.5 : -0.5) * length(spread(loops[std::size_t(loop)]));
+    for (const int loop : group) area += (loop == group[0] ? 1 : -1) * length(areaVector(loops[std::size_t(loop)]));
   return area;
 }
 
@@ -58,7 +58,7 @@ bool orientLoops(std::vector<CurveLoop>& loops, Vec direction) {
   for (const std::vector<int>& group : sortLoops(loops))
     for (const int number : group) {
       CurveLoop& loop = loops[std::size_t(number)];
-      const double side = dot(spread(loop), direction);
+      const double side = dot(areaVector(loop), direction);
       if (std::abs(side) < geo::kParallel) return false;
       if ((side > 0) != (number == group[0])) loop = loop.reversed();
     }

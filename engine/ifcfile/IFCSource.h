@@ -17,7 +17,7 @@ namespace Vantrel::Engine {
 using Tarsil::DB::ParameterType;
 
 using IFCFace = std::vector<std::vector<geo::Vec>>;  // its outline, then its holes
-geo::Vec spreadOf(const IFCFace& face);              // looks out of it, and is as long as that is large
+geo::Vec areaVector(const IFCFace& face);            // less its holes
 
 double volumeOf(std::span<const IFCFace> faces);  // negative: they look inwards
 

@@ -128,7 +128,10 @@ IFCBody IFCSource::getJoinedBody(const IFCAnyHandle& product) {
     if (!solid || !solid->isPlanar()) return body;
     solid = asTool(solid, ++tools_);
   }
-  const SolidPtr whole = anyOf(combine(*solids[0], std::span(solids).subspan(1), geo::Combine::unite));
+  SolidPtr whole;
+  try {
+    whole = anyOf(combine(*solids[0], std::span(solids).subspan(1), geo::Combine::unite));
+  } catch (const geo::GeometryError&) {}  // then they stay apart
   if (!whole) return body;
   IFCBody joined{.points = whole->corners, .isCut = true};
   addFaces(joined.faces, *whole);

@@ -6,12 +6,10 @@ namespace Vantrel::Engine {
 
 using geo::Arrangement, geo::Frame, geo::Patch, geo::Region, geo::Ring, geo::SolidPtr, geo::Vec, geo::Vec2;
 
-Vec spreadOf(const IFCFace& face) {
-  Vec spread;
-  for (const std::vector<Vec>& loop : face)
-    for (std::size_t i = 0; i < loop.size(); ++i)
-      spread = spread + cross(loop[i] - loop[0], loop[(i + 1) % loop.size()] - loop[0]) / 2;
-  return spread;
+Vec areaVector(const IFCFace& face) {
+  Vec sum;
+  for (const std::vector<Vec>& loop : face) sum += geo::areaVector(loop);
+  return sum;
 }
 
 double volumeOf(std::span<const IFCFace> faces) {  // of the pyramids over them
@@ -20,14 +18,14 @@ double volumeOf(std::span<const IFCFace> faces) {  // of the pyramids over them
   for (const IFCFace& face : faces)
     if (!face.empty() && !face[0].empty()) {
       if (!tip) tip = &face[0][0];
-      volume += dot(face[0][0] - *tip, spreadOf(face)) / 3;
+      volume += dot(face[0][0] - *tip, areaVector(face)) / 3;
     }
   return volume;
 }
 
 void addSweep(std::vector<IFCFace>& faces, IFCFace outline, Vec sweep) {
   for (std::vector<Vec>& loop : outline)
-    if ((dot(spreadOf({loop}), sweep) > 0) != (&loop == &outline[0])) std::ranges::reverse(loop);
+    if ((dot(areaVector({loop}), sweep) > 0) != (&loop == &outline[0])) std::ranges::reverse(loop);
   IFCFace foot = outline, head = outline;
   for (std::vector<Vec>& loop : foot) std::ranges::reverse(loop);
   for (std::vector<Vec>& loop : head)
@@ -159,7 +157,7 @@ static geo::Origin originOf(std::size_t face) { return {{}, std::int32_t(face) +
 static std::vector<Patch> patchesOf(std::span<const IFCFace> faces, std::size_t most) {
   std::map<std::array<std::int64_t, 4>, std::vector<const IFCFace*>> planes;
   for (const IFCFace& face : faces) {
-    const Vec spread = spreadOf(face);
+    const Vec spread = areaVector(face);
     if (length(spread) < 1e-12) continue;
     const Vec normal = unit(spread);
     const auto cell = [](double x) { return std::int64_t(std::llround(x * 1e4)); };
@@ -168,7 +166,7 @@ static std::vector<Patch> patchesOf(std::span<const IFCFace> faces, std::size_t 
   std::vector<Patch> patches;
   if (planes.size() > most) return patches;
   for (const auto& [plane, together] : planes) {
-    const Frame frame = Frame::onNormal((*together[0])[0][0], spreadOf(*together[0]));
+    const Frame frame = Frame::onNormal((*together[0])[0][0], areaVector(*together[0]));
     Outlines outlines(kExact, false);
     for (const IFCFace* face : together) outlines.add(*face, frame);
     for (Region& r : outlines.regions().value_or(std::vector<Region>()))
@@ -182,7 +180,7 @@ static std::vector<Patch> trianglesOf(std::span<const IFCFace> faces, std::size_
   std::vector<Patch> patches;
   if (faces.size() > most) return patches;
   for (const IFCFace& face : faces) {
-    const Vec spread = spreadOf(face);
+    const Vec spread = areaVector(face);
     if (length(spread) < 1e-12) continue;
     const Frame plane = Frame::onNormal(face[0][0], spread);
     std::vector<Vec> corners;

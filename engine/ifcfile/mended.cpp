@@ -81,7 +81,7 @@ class Mending {
       std::vector<int> corners;
       eachEdge(face, [&](int a, int b, bool) { corners.push_back(a), corners.push_back(b); });
       std::ranges::sort(corners);
-      const Vec out = spreadOf(faces_[face]);
+      const Vec out = areaVector(faces_[face]);
       const double most = std::max({out.x, out.y, out.z}), least = std::min({out.x, out.y, out.z});
       same[corners][most > -least].push_back(face);
     }
@@ -126,13 +126,13 @@ class Mending {
   void close() {
     constexpr double kMost = 0.2;  // of the skin: beyond, it is a bowl
     std::vector<std::vector<Vec>> gaps = findGaps();
-    const auto areaOf = [](const std::vector<Vec>& loop) { return length(spreadOf({loop})); };
+    const auto areaOf = [](const std::vector<Vec>& loop) { return length(areaVector({loop})); };
     std::ranges::sort(gaps, std::greater(), areaOf);
     std::vector<IFCFace> lids;
     double skin = 0, open = 0;
-    for (const IFCFace& f : faces_) skin += length(spreadOf(f));
+    for (const IFCFace& f : faces_) skin += length(areaVector(f));
     for (std::vector<Vec>& gap : gaps) {
-      const Vec spread = spreadOf({gap});
+      const Vec spread = areaVector({gap});
       double around = 0;
       for (std::size_t i = 0; i < gap.size(); ++i) around += distance(gap[i], gap[(i + 1) % gap.size()]);
       if (length(spread) <= kExact * around) continue;  // a side has corners that the next face does not know
@@ -140,11 +140,11 @@ class Mending {
       const auto isIn = [&](Vec p, Vec at) { return std::abs(dot(p - at, out)) <= kRounded; };
       if (!std::ranges::all_of(gap, [&](Vec p) { return isIn(p, gap[0]); })) return;
       const auto lid = std::ranges::find_if(
-          lids, [&](const IFCFace& f) { return isIn(f[0][0], gap[0]) && dot(unit(spreadOf(f)), out) < -0.99; });
+          lids, [&](const IFCFace& f) { return isIn(f[0][0], gap[0]) && dot(unit(areaVector(f)), out) < -0.99; });
       if (lid != lids.end()) lid->push_back(std::move(gap));
       else lids.push_back({std::move(gap)});
     }
-    for (const IFCFace& lid : lids) open += length(spreadOf(lid));
+    for (const IFCFace& lid : lids) open += length(areaVector(lid));
     if (open <= kMost * skin) faces_.insert(faces_.end(), lids.begin(), lids.end());
   }
 public:
@@ -169,7 +169,7 @@ public:
 std::vector<IFCFace> mended(std::span<const IFCFace> faces) { return Mending(faces).mend(); }
 std::vector<IFCFace> outsideOf(std::span<const IFCFace> faces) {
   double skin = 0;
-  for (const IFCFace& f : faces) skin += length(spreadOf(f));
+  for (const IFCFace& f : faces) skin += length(areaVector(f));
   const bool mayBe = std::abs(volumeOf(faces)) < kExact * skin;  // both sides of what they enclose
   return mayBe ? Mending(faces).takeOutside() : std::vector<IFCFace>();
 }

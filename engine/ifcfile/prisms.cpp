@@ -20,7 +20,7 @@ struct Facet {
   const IFCFace* face;
   Vec spread;
   double around = 0;  // how long its sides are
-  explicit Facet(const IFCFace& f) : face(&f), spread(spreadOf(f)) {
+  explicit Facet(const IFCFace& f) : face(&f), spread(areaVector(f)) {
     for (const std::vector<Vec>& loop : f)
       for (std::size_t i = 0; i < loop.size(); ++i) around += distance(loop[i], loop[(i + 1) % loop.size()]);
   }
@@ -49,7 +49,7 @@ bool isSameRegion(const Region& a, const Region& b, double within) {
 class Stack {
   struct Layer {
     Region region;
-    Reach height;
+    Interval height;
   };
   std::vector<Layer> layers_;
   Frame plane_;
@@ -66,7 +66,7 @@ class Stack {
     }
   }
   struct Level {  // faces at one height
-    Reach height;
+    Interval height;
     std::vector<const IFCFace*> faces;
   };
   bool fill(const std::vector<Level>& levels, bool isAnyWay) {
@@ -100,7 +100,7 @@ public:
         sides_ += length(f.spread);
         continue;
       }
-      Reach height;
+      Interval height;
       for (const std::vector<Vec>& loop : *f.face)
         for (const Vec p : loop) height.add(dot(p, way));
       if (height.size() > 2 * within) return false;
@@ -217,7 +217,7 @@ std::vector<Curve> curvesAround(const Ring& ring, const Frame& plane) {
   if (ring.size() >= kFewestChords) {
     Vec2 middle;
     for (const Side& s : ring) middle = middle + s.at * (1.0 / double(ring.size()));
-    Reach radius, chord;
+    Interval radius, chord;
     for (std::size_t i = 0; i < ring.size(); ++i) {
       radius.add(length(ring[i].at - middle));
       chord.add(length(ring[(i + 1) % ring.size()].at - ring[i].at));

@@ -28,7 +28,7 @@ std::vector<IFCFace> written(std::vector<IFCFace> faces, const geo::Trf& at, con
       all.push_back(std::move(placed));
       continue;
     }
-    const geo::Frame plane = geo::Frame::onNormal(placed[0][0], spreadOf(placed));
+    const geo::Frame plane = geo::Frame::onNormal(placed[0][0], areaVector(placed));
     std::vector<Vec> corners;
     std::vector<geo::Vec2> flat;
     std::vector<std::vector<int>> rings;
@@ -54,7 +54,7 @@ double volumeOf(const std::vector<IFCSweep>& sweeps) {
     for (const std::vector<geo::Curve>& loop : sweep.loops) {
       std::vector<Vec> corners;
       for (const geo::Curve& c : loop) corners.push_back(c.from());
-      spread += spreadOf({corners});
+      spread += areaVector({corners});
     }
     volume += std::abs(dot(spread, sweep.by));
   }

@@ -23,13 +23,13 @@ inline std::vector<geo::Region> united(std::vector<geo::Region> a, std::vector<g
   return combined(a, b, [](bool inFirst, bool inSecond) { return inFirst || inSecond; });
 }
 
-struct Reach {
+struct Interval {
   double from = INFINITY, to = -INFINITY;
   void add(double x) { from = std::min(from, x), to = std::max(to, x); }
   double size() const { return to - from; }
   double middle() const { return (from + to) / 2; }
   // Nearly: some programs draw their openings as deep as a wall without its plaster.
-  bool leadsThrough(const Reach& whole) const {
+  bool leadsThrough(const Interval& whole) const {
     const double slack = std::max(0.03, 0.1 * whole.size());
     return from < whole.from + slack && to > whole.to - slack;
   }

@@ -10,7 +10,7 @@ using geo::Arrangement, geo::Frame, geo::Region, geo::Trf, geo::Vec, geo::Vec2;
 // The outline of a face crosses the plane an even number of times: between the first two lies a side of the section,
 // and so on. A corner on the plane lies behind it for all faces that meet there, so nothing is counted twice.
 static void addCut(Arrangement& section, const IFCFace& face, const Frame& plane) {
-  const Vec way = cross(plane.z(), spreadOf(face));  // the body lies on its left
+  const Vec way = cross(plane.z(), areaVector(face));  // the body lies on its left
   std::vector<std::pair<double, Vec>> crossings;
   for (const std::vector<Vec>& loop : face)
     for (std::size_t i = 0; i < loop.size(); ++i) {

@@ -56,8 +56,8 @@ Arr<Layer> IFCTypes::layersShown(const IFCHandles& parts) {
   for (const IFCAnyHandle& part : parts) {
     const IFCBody body = from_.file.isA(part, "IfcBuildingElementPart") ? from_.getCutBody(part) : IFCBody();
     double largest = 0;
-    Reach height;
-    for (const IFCFace& face : body.faces) largest = std::max(largest, length(spreadOf(face)));
+    Interval height;
+    for (const IFCFace& face : body.faces) largest = std::max(largest, length(areaVector(face)));
     for (const geo::Vec p : body.points) height.add(p.z);
     if (largest > 0)
       all.push_back({height.middle(), {std::abs(volumeOf(body.faces)) / largest, materialOf(from_.getMaterial(part))}});

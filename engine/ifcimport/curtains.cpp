@@ -55,10 +55,10 @@ std::vector<CurtainPlan::Parts> partsOn(const std::vector<const CGDriver*>& grid
       const Vec2 at = face.placeOf(middle);
       const Vec normal = face.getNormal(at), foot = face.at(at);
       const bool runsAlike = std::ranges::any_of(part.body.faces, [&](const IFCFace& f) {
-        const Vec spread = spreadOf(f);
+        const Vec spread = areaVector(f);
         return std::abs(dot(spread, normal)) > 0.9999 * length(spread) && length(spread) > geo::kNear;
       });
-      Reach out;
+      Interval out;
       for (const Vec p : part.body.points) out.add(dot(p - foot, normal));
       const double away = (runsAlike ? 0 : kAnother) + std::abs(out.middle()) + 0.1 * distanceFrom(face.area, at);
       if (away < least) least = away, best = i;
@@ -116,7 +116,7 @@ static void openGaps(const CGDriver& grid, const CurtainPlan& plan) {
     const double within = panel.part->standsBetweenBars() ? 10 * kSlit : kSlit;
     for (const bool isU : {false, true}) {
       const Lines &own = all[isU], &others = all[!isU];
-      Reach across;
+      Interval across;
       for (const geo::Region& r : panel.front)
         for (const geo::Side& s : r.outer) across.add(own.way.positionOf(s.at));
       for (std::size_t i = 1; i + 1 < own.places.size(); ++i) {
@@ -161,7 +161,7 @@ ElementId addCurtainWall(IFCImport& in, const IFCAnyHandle& product) {
   CurtainPlan::Parts all;
   for (const CurtainPart& part : parts) all.push_back(&part);
   const CurtainPlan seen(all, face);
-  const Reach along = seen.lines(false).border, up = seen.lines(true).border;
+  const Interval along = seen.lines(false).border, up = seen.lines(true).border;
   if (up.size() < kSlit || along.size() < kSlit) throw InvalidOperationException("It does not stand upright.");
   const CurtainWallType* type = in.types.curtain(product, haveBars(parts));
   if (!type) return {};

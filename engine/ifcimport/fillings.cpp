@@ -123,7 +123,7 @@ static bool isCovered(const Place& place, const CurtainPlan::Shown& by) {
 // How a part lies in the axes of its place.
 static CurtainMeasures measuresOf(const CurtainPart& part, const geo::Trf& place) {
   const geo::Trf back = *place.inverse();
-  Reach across, out;
+  Interval across, out;
   for (const Vec p : part.body.points) across.add(back.point(p).x), out.add(back.point(p).y);
   if (part.kind != CurtainPart::Bar) return {.thickness = out.size(), .offset = out.middle()};
   const bool isRound = part.body.isSwept() && part.body.sweeps.size() == 1 &&
@@ -136,9 +136,9 @@ static void joinAsShown(const Mullion& bar, const CurtainPart& part, bool areAll
   constexpr double kSame = 0.01;
   if (isAsShown(&bar, part)) return;
   const geo::Trf back = *bar.getTrf().inverse();
-  Reach across;
+  Interval across;
   for (const Vec p : part.body.points) across.add(back.point(p).x);
-  std::array<Reach, 2> sides;  // ends can be cut aslant, and something can be cut out of its middle
+  std::array<Interval, 2> sides;  // ends can be cut aslant, and something can be cut out of its middle
   for (const Vec p : part.body.points)
     for (const int side : {0, 1})
       if (const Vec at = back.point(p); std::abs(at.x - (side ? across.to : across.from)) < kSame)

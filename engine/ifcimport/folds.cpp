@@ -21,7 +21,7 @@ class FoldedTop {
   double area_ = 0;  // seen from above
 public:
   void add(const IFCFace& face) {
-    const Vec spread = spreadOf(face), out = unit(spread);
+    const Vec spread = areaVector(face), out = unit(spread);
     area_ += spread.z;
     outline_.add(face, {});
     for (const std::vector<Vec>& loop : face)
@@ -81,7 +81,7 @@ ElementId addFoldedSlab(IFCImport& in, const IFCAnyHandle& product, const IFCBod
       for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
   FoldedTop top;
   for (const IFCFace& f : faces)
-    if (const Vec spread = spreadOf(f); spread.z > kUpright * length(spread)) top.add(f);
+    if (const Vec spread = areaVector(f); spread.z > kUpright * length(spread)) top.add(f);
   if (!top.isFolded() || top.corners().size() > kMostCorners) return {};
   const double thickness = volumeOf(faces) / top.area(), height = top.usualHeight();
   const std::vector<std::vector<geo::Curve>> outline = top.outline();

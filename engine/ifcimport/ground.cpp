@@ -16,7 +16,7 @@ static ElementId addGround(IFCImport& in, const IFCAnyHandle& product) {
   std::vector<Vec> above, below;
   Outlines from(kRounded, true), under(kRounded, true);  // seen from above
   for (const IFCFace& face : body.faces) {
-    const Vec spread = spreadOf(face);
+    const Vec spread = areaVector(face);
     if (std::abs(spread.z) <= kUpright * length(spread)) continue;
     std::vector<Vec>& side = spread.z > 0 ? above : below;
     for (const std::vector<Vec>& loop : face) side.insert(side.end(), loop.begin(), loop.end());

@@ -54,10 +54,10 @@ geo::Frame middleOf(const VWall& wall) {
 }
 
 // To the left of a straight wall's line: from where to where the wall itself lies, and a body.
-static Reach sidesOf(const VWall& wall) { return {wall.getLeft() - wall.getWidth(), wall.getLeft()}; }
-static Reach acrossWall(const VWall& wall, const IFCBody& body) {
+static Interval sidesOf(const VWall& wall) { return {wall.getLeft() - wall.getWidth(), wall.getLeft()}; }
+static Interval acrossWall(const VWall& wall, const IFCBody& body) {
   const Vec from = wall.axis->from(), way = unit(wall.axis->to() - from);
-  Reach across;
+  Interval across;
   for (const Vec p : body.points) across.add(cross(way, p - from).z);
   return across;
 }
@@ -66,14 +66,14 @@ static std::optional<WallHole> holeIn(const VWall& wall, const IFCBody& body) {
   if (body.points.empty()) return {};
   WallHole hole;
   const Curve& line = *wall.axis;
-  Reach inside;
+  Interval inside;
   for (const Vec p : body.points) {
     hole.height.add(p.z);
     inside.add(line.length(line.start(), line.closest({p.x, p.y, line.from().z}).parameter));
   }
   hole.within = inside.size();
   if (line.kind() == Curve::Kind::line) {
-    const Reach across = acrossWall(wall, body), sides = sidesOf(wall);
+    const Interval across = acrossWall(wall, body), sides = sidesOf(wall);
     if (across.from > sides.to || across.to < sides.from) hole.within = 0;  // it is another side's
   }
   // It goes straight across, also in a round wall.
@@ -137,9 +137,10 @@ static ElementId cutterOf(const VWall& wall, const WallHole& hole) {
   constexpr double kSlip = 0.02;
   const double start = dot(shape->from - wall.axis->from(), unit(wall.axis->to() - wall.axis->from()));
   for (const HostOpening& o : shape->openings) {
-    Reach along, height;
+    Interval along, height;
     for (const geo::Vec2 p : o.boundary) along.add(start + p.u), height.add(shape->from.z + p.v);
-    const auto isAll = [](const Reach& there, const Reach& cut, double from, double to) {  // of it within the wall
+    const auto isAll = [](const Interval& there, const Interval& cut, double from,
+                          double to) {  // of it within the wall
       return std::abs(there.from - std::max(cut.from, from)) < kSlip &&
              std::abs(there.to - std::min(cut.to, to)) < kSlip;
     };
@@ -176,11 +177,11 @@ static void turnInsert(ADocument& document, const FamilyInstance& made, const Tr
 
 // What a door or a window measures: as it is told, where its hole or its body bear that out. In a stack of walls, each
 // has but a part of the hole; some doors have none.
-static Reach spanOf(double told, const Reach* hole, const Reach& body) {
-  const auto fits = [](double size, const Reach& span) { return std::abs(size - span.size()) < kFrame; };
+static Interval spanOf(double told, const Interval* hole, const Interval& body) {
+  const auto fits = [](double size, const Interval& span) { return std::abs(size - span.size()) < kFrame; };
   const bool hasBody = body.size() > 0;
   const bool isWhole = hole && (!hasBody || fits(hole->size(), body) || fits(told, *hole));
-  Reach own = isWhole ? *hole : body;
+  Interval own = isWhole ? *hole : body;
   if (!fits(told, own)) return own;
   // Where the wall ends, so does the hole: the body tells to which side more of it would be.
   const auto [low, high] = std::minmax({own.from + told / 2, own.to - told / 2});
@@ -194,9 +195,9 @@ static std::vector<Curve> upright(double left, double right, double low, double 
 }
 
 // In the axes of what fills it: as the file shows it, where that is all of it.
-static std::vector<Curve> holeFor(const WallHole* hole, const Reach& along, const Reach& height, const Trf& toFamily,
-                                  Vec way) {
-  const auto fits = [](const Reach& a, const Reach& b) {
+static std::vector<Curve> holeFor(const WallHole* hole, const Interval& along, const Interval& height,
+                                  const Trf& toFamily, Vec way) {
+  const auto fits = [](const Interval& a, const Interval& b) {
     return std::abs(a.from - b.from) < kFrame && std::abs(a.to - b.to) < kFrame;
   };
   const double width = along.size();
@@ -222,8 +223,8 @@ static ElementId addInsert(IFCImport& in, const VWall& wall, const IFCAnyHandle&
   const WallHole room = holeIn(wall, body).value_or(WallHole());
   if (!hole && !(room.along.size() > 0)) return {};
   const auto told = [&](const char* attribute) { return from.lengthOf(product, attribute).value_or(0); };
-  const Reach along = spanOf(told("OverallWidth"), hole ? &hole->along : nullptr, room.along),
-              height = spanOf(told("OverallHeight"), hole ? &hole->height : nullptr, room.height);
+  const Interval along = spanOf(told("OverallWidth"), hole ? &hole->along : nullptr, room.along),
+                 height = spanOf(told("OverallHeight"), hole ? &hole->height : nullptr, room.height);
   const Vec at = pointAt(wall, along.middle(), height.from);
   const ElementId storey = in.levelOf(product, height.from).id();
   const auto add = [&](const FamilySymbol& symbol, bool isMirrored) -> const FamilyInstance& {
@@ -255,7 +256,7 @@ static bool fillsAnother(const IFCImport& in, const IFCAnyHandle& insert, std::s
 
 static bool isNiche(const VWall& wall, const IFCBody& host, const IFCBody& opening) {
   if (wall.axis->kind() != Curve::Kind::line) return false;
-  const Reach whole = acrossWall(wall, host), sides = sidesOf(wall);
+  const Interval whole = acrossWall(wall, host), sides = sidesOf(wall);
   return !acrossWall(wall, opening).leadsThrough({std::max(whole.from, sides.from), std::min(whole.to, sides.to)});
 }
 

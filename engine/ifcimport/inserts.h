@@ -16,7 +16,7 @@ bool isOuterRight(const IFCSource& from, const IFCAnyHandle& wall);  // walls.cp
 
 // What an opening takes out of a wall: from where to where along its line, and how high.
 struct WallHole {
-  Reach along, height;
+  Interval along, height;
   double within = 0;                  // so much of its width lies between the ends
   std::vector<geo::Curve> outline{};  // along the wall; none: it is an upright rectangle
 };

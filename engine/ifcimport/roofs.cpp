@@ -44,7 +44,7 @@ ElementId drawGlazedRoof(IFCImport& in, const IFCAnyHandle& product, std::vector
 
 ElementId addSlopedRoof(IFCImport& in, const IFCAnyHandle& product, IFCBody body) {
   ADocument& document = in.document;
-  std::erase_if(body.faces, [](const IFCFace& f) { return f.empty() || length(spreadOf(f)) < kWeld * kWeld; });
+  std::erase_if(body.faces, [](const IFCFace& f) { return f.empty() || length(areaVector(f)) < kWeld * kWeld; });
   if (body.faces.empty() || body.isCombined) return {};
   const double volume = volumeOf(body.faces);
   if (volume < 0)  // it was written inside out

@@ -23,7 +23,7 @@ using Foot = std::vector<std::vector<Curve>>;
 // In the middles of the widest pieces of lines through the foot: a column may stand in the first one.
 static std::vector<geo::Vec2> pointsWithin(const Foot& foot) {
   std::vector<std::vector<Vec>> loops;
-  Reach across;
+  Interval across;
   for (const std::vector<Curve>& loop : foot)
     for (const Vec p : loops.emplace_back(cornersOf(loop))) across.add(p.y);
   std::vector<geo::Vec2> points;
@@ -36,9 +36,9 @@ static std::vector<geo::Vec2> pointsWithin(const Foot& foot) {
         if ((a.y > y) != (b.y > y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
       }
     std::ranges::sort(crossings);
-    Reach widest{0, 0};
+    Interval widest{0, 0};
     for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
-      if (const Reach own{crossings[i], crossings[i + 1]}; own.size() > widest.size()) widest = own;
+      if (const Interval own{crossings[i], crossings[i + 1]}; own.size() > widest.size()) widest = own;
     if (widest.size() > 0) points.push_back({widest.middle(), y});
   }
   return points;

@@ -68,11 +68,11 @@ static std::vector<Curve> drawnBelow(const Slab& slab, const geo::Solid& hole) {
 
 // All at once: with each of them the slab is cut anew. One that cannot be cut leaves the others, and the slab, as they
 // are: it is found by halves.
-static void cutSlab(IFCImport& in, const HostObj& slab, const Reach& whole, std::span<const IFCAnyHandle> openings) {
+static void cutSlab(IFCImport& in, const HostObj& slab, const Interval& whole, std::span<const IFCAnyHandle> openings) {
   const double height = in.document.at<Level>(slab.levelId).elevation;
   const auto cut = [&](const IFCAnyHandle& opening) {
     const IFCBody body = in.from.getCutBody(opening);
-    Reach reach;
+    Interval reach;
     for (const Vec p : body.points) reach.add(p.z);
     if (whole.size() > 0 && !reach.leadsThrough(whole)) throw InvalidOperationException(kNiche);
     std::vector<Curve> outline;
@@ -166,7 +166,7 @@ void importSlabs(IFCImport& in) {
       if (const HostObj* slab = in.ledger.findMade<HostObj>(product)) {
         const IFCHandles openings = from.getOpenings(product);
         if (openings.empty()) continue;
-        Reach whole;  // of one that is level
+        Interval whole;  // of one that is level
         if (const IFCBody body = from.getJoinedBody(product); !body.foot.empty())
           for (const Vec p : body.points) whole.add(p.z);
         cutSlab(in, *slab, whole, std::vector(openings.begin(), openings.end()));

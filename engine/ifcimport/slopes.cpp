@@ -17,8 +17,8 @@ ElementId addSlopedSlab(IFCImport& in, const IFCAnyHandle& product, const IFCBod
   if (body.faces.empty() || body.isCombined) return {};
   const double volume = volumeOf(body.faces);
   const Vec largest = std::copysign(1.0, volume) *
-                      spreadOf(*std::ranges::max_element(body.faces, {}, [&](const IFCFace& f) {
-                        return std::copysign(1.0, volume) * spreadOf(f).z;
+                      areaVector(*std::ranges::max_element(body.faces, {}, [&](const IFCFace& f) {
+                        return std::copysign(1.0, volume) * areaVector(f).z;
                       }));
   if (!(largest.z > 0)) return {};
   const Vec out = unit(largest);

@@ -20,7 +20,7 @@ static std::optional<geo::Frame> leaningTopOf(const IFCBody& body, const VWall& 
   const double outwards = std::copysign(1.0, volumeOf(body.faces));
   std::optional<geo::Frame> top;
   for (const IFCFace& f : body.faces) {
-    const Vec spread = spreadOf(f) * outwards;
+    const Vec spread = areaVector(f) * outwards;
     if (spread.z < kOnIt * kOnIt) continue;
     const Vec out = unit(spread);
     if (std::hypot(out.x, out.y) < kLeaning) continue;  // the sill of a window

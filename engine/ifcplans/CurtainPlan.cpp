@@ -24,7 +24,7 @@ public:
     for (const Vec p : body.points) box.add(p);
     middle_ = face.placeOf((box.min + box.max) / 2).u;
     plane_ = {face.at({middle_, 0}), unit(face.bend->at(face.bend->parameterAt(middle_)).d1), face.plane.y};
-    Reach along, out;
+    Interval along, out;
     for (const Vec p : body.points) along.add(plane_.in(p).u), out.add(plane_.height(p));
     constexpr double kPlain = 1;  // so wide, it is as long as its arc
     const auto placeAt = [&](double x) { return face.placeOf(plane_.at({x, 0}, out.middle())).u; };
@@ -40,7 +40,7 @@ public:
 static std::vector<geo::Region> frontOf(const IFCBody& body, const PartPlace& place) {
   Outlines outlines(kExact, false);
   for (const IFCFace& f : body.faces) {
-    const Vec spread = spreadOf(f);
+    const Vec spread = areaVector(f);
     if (length(spread) < geo::kNear * geo::kNear) continue;
     IFCFace flat;
     for (const std::vector<Vec>& loop : f) {
@@ -68,7 +68,7 @@ static void showBar(CurtainPlan::Shown& bar, const IFCBody& body, const PartPlac
           way = edge;
   if (length(way) < geo::kShortCurve) way = bar.high - bar.low;
   const Vec2 along = way * (1 / std::max(length(way), geo::kNear)), left{-along.v, along.u};
-  Reach reach, across;
+  Interval reach, across;
   for (const Vec p : body.points) {
     const Vec2 at = place.placeOf(p);
     reach.add(dot(at, along)), across.add(dot(at, left));
@@ -98,7 +98,7 @@ static bool liesOnBorder(const GridFace& face, Vec2 from, Vec2 to, double within
 CurtainPlan::CurtainPlan(const Parts& parts, const GridFace& face) {
   for (const CurtainPart* const part : parts) {
     const PartPlace place(face, part->body);
-    Reach u, v;
+    Interval u, v;
     for (const Vec p : part->body.points) {
       const Vec2 at = place.placeOf(p);
       u.add(at.u), v.add(at.v);
@@ -264,14 +264,14 @@ bool CurtainPlan::isCut() const {
     for (const Mark& m : marksAlong(way)) {
       if (m.isSeam()) continue;
       const auto reachOf = [&](const Shown& s) {
-        Reach reach;
+        Interval reach;
         for (const geo::Region& r : s.front)
           for (const geo::Side& side : r.outer) reach.add(way.positionOf(side.at));
         return reach;
       };
       bool isThrough = false, isBesideDoor = false;
       for (const Shown& s : shown_) {
-        const Reach reach = reachOf(s);
+        const Interval reach = reachOf(s);
         isThrough |= s.part->kind == CurtainPart::Panel && reach.from + kJoint < m.at && m.at < reach.to - kJoint;
         isBesideDoor |= s.part->standsBetweenBars() &&
                         std::min(std::abs(reach.from - m.at), std::abs(reach.to - m.at)) < 3 * kJoint;
@@ -300,8 +300,8 @@ std::vector<geo::Region> CurtainPlan::getOutline() const {
 }
 
 // Where nobody knows the face yet.
-Reach CurtainPlan::borderAround(std::span<const double> places, const GridDirection& way) const {
-  Reach border, panels;
+Interval CurtainPlan::borderAround(std::span<const double> places, const GridDirection& way) const {
+  Interval border, panels;
   for (const Shown& s : shown_)
     if (s.part->isFlat()) panels.add(way.positionOf(s.low)), panels.add(way.positionOf(s.high));
   const bool hasBars = std::ranges::any_of(shown_, [](const Shown& s) { return s.half > 0; });

@@ -51,7 +51,7 @@ public:
   struct Lines {
     double angle = 0;  // by which they are turned, counterclockwise
     std::vector<double> places{};
-    Reach border{};  // on which upright or level ones lie
+    Interval border{};  // on which upright or level ones lie
   };
   using Parts = std::vector<const CurtainPart*>;
   CurtainPlan(const Parts& parts, const GridFace& face);  // which has an area, when all but its lines is known
@@ -79,7 +79,7 @@ private:
   std::vector<Bar> barsAlong(const GridDirection& way) const;
   std::vector<double> placesAlong(const GridDirection& way, const GridDirection& others) const;
   double angleOf(bool isU) const;
-  Reach borderAround(std::span<const double> places, const GridDirection& way) const;
+  Interval borderAround(std::span<const double> places, const GridDirection& way) const;
   Lines linesOf(bool isU, const GridFace& face) const;
 
   std::vector<Shown> shown_;

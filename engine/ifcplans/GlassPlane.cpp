@@ -10,14 +10,14 @@ static constexpr double kSamePlane = 0.02;
 static bool runAlike(Vec a, Vec b) { return std::abs(std::abs(dot(a, b)) - 1) < 1e-4; }
 
 double GlassPlane::distanceTo(const IFCBody& body) const {
-  Reach across;
+  Interval across;
   for (const Vec p : body.points) across.add(dot(p - middle, out));
   return std::abs(across.middle());
 }
 
 static Vec middleOf(const IFCBody& body, Vec out) {  // as far out as half of it
   geo::Outline box;
-  Reach across;
+  Interval across;
   for (const Vec p : body.points) box.add(p), across.add(dot(p, out));
   const Vec middle = (box.min + box.max) / 2;
   return middle + out * (across.middle() - dot(middle, out));
@@ -32,8 +32,8 @@ std::vector<GlassPlane> GlassPlane::among(const std::vector<CurtainPart>& parts)
   std::vector<Panel> panels;
   for (const CurtainPart& part : parts) {
     if (!part.isFlat() || part.body.faces.empty()) continue;
-    const auto sizeOf = [](const IFCFace& f) { return length(spreadOf(f)); };
-    const Vec spread = spreadOf(*std::ranges::max_element(part.body.faces, {}, sizeOf));
+    const auto sizeOf = [](const IFCFace& f) { return length(areaVector(f)); };
+    const Vec spread = areaVector(*std::ranges::max_element(part.body.faces, {}, sizeOf));
     if (length(spread) > geo::kNear) panels.push_back({&part, spread});
   }
   std::ranges::stable_sort(panels, std::greater(), [](const Panel& p) {
@@ -44,13 +44,13 @@ std::vector<GlassPlane> GlassPlane::among(const std::vector<CurtainPart>& parts)
     GlassPlane* own = nullptr;
     double least = kSamePlane;
     if (part->kind == CurtainPart::Wall) {  // another one in the same place can have taken a side of it
-      Reach across;
+      Interval across;
       for (const Vec p : part->body.points) across.add(dot(p, unit(spread)));
       least = std::max(least, across.size());
     }
     for (GlassPlane& plane : planes) {
       const auto runsAlong = [&](const IFCFace& f) {
-        const Vec side = spreadOf(f);
+        const Vec side = areaVector(f);
         return length(side) > geo::kNear && runAlike(unit(side), plane.out);
       };
       if (const double away = plane.distanceTo(part->body);
@@ -84,14 +84,14 @@ struct BarShape {
     along = along / size;
     std::vector<Vec> ends;
     for (const IFCFace& f : bar.body.faces) {
-      const Vec spread = spreadOf(f);
+      const Vec spread = areaVector(f);
       if (length(spread) < geo::kNear) continue;
       std::vector<Vec>& like = std::abs(dot(unit(spread), along)) > 0.1 ? ends : sides;
       const auto isKnown = [&](Vec side) { return runAlike(side, unit(spread)); };
       if (std::ranges::none_of(like, isKnown)) like.push_back(unit(spread));
     }
     for (const Vec side : sides) {
-      Reach across;
+      Interval across;
       for (const Vec p : bar.body.points) across.add(dot(p, side));
       thickest = std::max(thickest, across.size());
     }

@@ -177,9 +177,9 @@ std::vector<RoofLoop> GlazedPlan::getLoops() const {
 
 // Within a panel that may be cut out at a corner: in the middle of its largest triangle.
 static Vec pointOn(const CurtainPart& panel, Vec out) {
-  const auto sizeOf = [&](const IFCFace& f) { return std::abs(dot(spreadOf(f), out)); };
+  const auto sizeOf = [&](const IFCFace& f) { return std::abs(dot(areaVector(f), out)); };
   const IFCFace& face = *std::ranges::max_element(panel.body.faces, {}, sizeOf);
-  const geo::Frame plane = geo::Frame::onNormal(face[0][0], dot(spreadOf(face), out) < 0 ? -out : out);
+  const geo::Frame plane = geo::Frame::onNormal(face[0][0], dot(areaVector(face), out) < 0 ? -out : out);
   std::vector<Vec2> corners;
   std::vector<std::vector<int>> rings;
   for (const std::vector<Vec>& loop : face) {

@@ -111,8 +111,8 @@ void IFCPorts::face(IFCSource& from, const IFCAnyHandle& product, std::vector<IF
     };
     for (const IFCFace& side : body.faces)
       if (const double away = distance(middleOf(side), port.place.origin); away < nearest) nearest = away, best = &side;
-    if (!best || length(spreadOf(*best)) <= 0) continue;
-    const Vec out = unit(spreadOf(*best));
+    if (!best || length(areaVector(*best)) <= 0) continue;
+    const Vec out = unit(areaVector(*best));
     const geo::Frame frame = geo::Frame::onNormal(port.place.origin, out);
     port.place = {frame.x, frame.y, out, port.place.origin};
     double x = 0, y = 0, most = 0;

@@ -37,7 +37,7 @@ class Underside {
   }
 public:
   void add(const IFCFace& face) {
-    const Vec normal = unit(spreadOf(face));
+    const Vec normal = unit(areaVector(face));
     if (normal.z > -kFlattest) return;
     for (const std::vector<Vec>& loop : face)
       for (std::size_t i = 0; i < loop.size(); ++i) {
@@ -111,10 +111,10 @@ class Thickness {
 public:
   explicit Thickness(const std::vector<IFCFace>& faces) {
     for (const IFCFace& f : faces)
-      if (const Vec out = unit(spreadOf(f)); std::abs(out.z) > kFlattest) all_.push_back({out, f[0][0]});
+      if (const Vec out = unit(areaVector(f)); std::abs(out.z) > kFlattest) all_.push_back({out, f[0][0]});
   }
   double behind(const IFCFace& face) const {
-    const Vec out = unit(spreadOf(face));
+    const Vec out = unit(areaVector(face));
     double least = INFINITY;
     for (const Face& other : all_)
       if (const double across = dot(face[0][0] - other.at, out); across > kWeld && near(other.out, -out, kWeld))
@@ -161,7 +161,7 @@ static std::optional<RoofPlan> planOf(const std::vector<IFCFace>& faces, const T
                                       bool isFromAbove) {
   Underside underside;
   for (IFCFace f : faces) {
-    if (isFromAbove != (spreadOf(f).z > 0) || std::abs(across.behind(f) - thickness) > 0.01 * thickness) continue;
+    if (isFromAbove != (areaVector(f).z > 0) || std::abs(across.behind(f) - thickness) > 0.01 * thickness) continue;
     if (isFromAbove)
       for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
     underside.add(f);
@@ -194,10 +194,10 @@ std::optional<ShownRoof> readRoof(const std::vector<IFCFace>& faces) {
   const IFCFace* largest = nullptr;  // of those that look down
   std::optional<double> soffit;      // a level one under the eaves: its height
   for (const IFCFace& f : faces) {
-    if (spreadOf(f).z >= 0) continue;
+    if (areaVector(f).z >= 0) continue;
     if (std::isfinite(across.behind(f))) {
-      if (!largest || spreadOf(f).z < spreadOf(*largest).z) largest = &f;
-    } else if (unit(spreadOf(f)).z < kFlattest - 1) soffit = f[0][0].z;
+      if (!largest || areaVector(f).z < areaVector(*largest).z) largest = &f;
+    } else if (unit(areaVector(f)).z < kFlattest - 1) soffit = f[0][0].z;
   }
   const double thickness = largest ? across.behind(*largest) : INFINITY;
   auto plan = std::isfinite(thickness) ? planOf(faces, across, thickness, soffit.has_value()) : std::nullopt;

@@ -116,7 +116,7 @@ static void addStop(Regions& all, const WallPlace& own, const WallPlace& other, 
   const double low = own.base - own.width, high = own.top + own.width, length = own.line.length();
   Region taken;
   for (const Region& r : united(there, there)) {  // a round one may be there twice: the nearest counts
-    Reach along;
+    Interval along;
     for (const geo::Side& s : r.outer) along.add(s.at.u);
     const Region stop = end ? rectangle({along.from, low}, {length, high}) : rectangle({0, low}, {along.to, high});
     if (taken.outer.empty() || area(stop) < area(taken)) taken = stop;

@@ -13,7 +13,7 @@ struct GlassFront {
 };
 
 static double lengthOf(const CurtainPart& part) {  // seen from above
-  Reach x, y;
+  Interval x, y;
   for (const Vec p : part.body.points) x.add(p.x), y.add(p.y);
   return std::hypot(x.size(), y.size());
 }
@@ -27,13 +27,13 @@ static std::vector<GlassFront> frontsOf(std::span<const CurtainPart> parts) {
   for (const CurtainPart& part : parts) {  // narrow ones can be thicker than wide, and look anywhere
     if (!part.isFlat() || lengthOf(part) < longest / 4) continue;
     double largest = 0;
-    for (const IFCFace& f : part.body.faces) largest = std::max(largest, length(spreadOf(f)));
+    for (const IFCFace& f : part.body.faces) largest = std::max(largest, length(areaVector(f)));
     for (const IFCFace& f : part.body.faces) {
-      const Vec spread = spreadOf(f);
+      const Vec spread = areaVector(f);
       if (length(spread) < std::max(0.9 * largest, geo::kNear)) continue;  // it is one of the sides
       if (std::abs(spread.z) > 0.01 * length(spread)) return {};
       const Vec out = unit(Vec{spread.x, spread.y, 0}), along{-out.y, out.x, 0};
-      Reach reach;
+      Interval reach;
       for (const Vec p : f[0]) reach.add(dot(p, along));
       const Vec middle = out * dot(f[0][0], out) + along * reach.middle();
       fronts.push_back({middle, out, reach.size() / 2});
@@ -71,7 +71,7 @@ std::optional<geo::Curve> bendBehind(std::span<const CurtainPart> parts) {
   constexpr double kThickest = 1.5, kBeyond = 1;
   const std::optional<Vec> centre = centreOf(frontsOf(parts));
   if (!centre) return {};
-  Reach radii;
+  Interval radii;
   double sum = 0;
   int count = 0;
   std::vector<double> angles;

@@ -14,7 +14,7 @@ geo::Frame uprightPlaneOf(std::span<const CurtainPart> parts) {
   Vec normal;
   for (const CurtainPart& part : parts)
     for (const IFCFace& face : part.body.faces) {
-      const Vec spread = hasPanels && !isPanel(part) ? Vec() : spreadOf(face);
+      const Vec spread = hasPanels && !isPanel(part) ? Vec() : areaVector(face);
       if (std::hypot(spread.x, spread.y) > length(normal) + geo::kNear && std::abs(spread.z) < 0.01 * length(spread))
         largest = &part, normal = {spread.x, spread.y, 0};
     }
@@ -23,7 +23,7 @@ geo::Frame uprightPlaneOf(std::span<const CurtainPart> parts) {
   Vec along = unit(cross(up, normal));
   if (along.x < -geo::kNear || (along.x < geo::kNear && along.y < 0)) along = -along;
   const Vec out = cross(along, up);
-  Reach across;
+  Interval across;
   for (const Vec p : largest->body.points) across.add(dot(p, out));
   constexpr double kThickest = 3;
   for (const CurtainPart& part : parts)
@@ -36,7 +36,7 @@ geo::Frame uprightPlaneOf(std::span<const CurtainPart> parts) {
 // A curtain wall that stands in a cell of another one, as if it were a plate.
 static IFCBody bodyAround(const std::vector<CurtainPart>& parts) {
   const geo::Frame plane = uprightPlaneOf(parts);
-  Reach along, up, out;
+  Interval along, up, out;
   for (const bool withAll : {false, true})
     for (const CurtainPart& part : parts)
       if (part.isFlat() || (withAll && !(along.size() > 0)))  // bars reach into its neighbours

@@ -172,7 +172,7 @@ std::optional<IFCMember> readMember(IFCSource& from, const IFCAnyHandle& product
   const bool isWithin = at.u > box.min.x - kRounded && at.u < box.max.x + kRounded && at.v > box.min.y - kRounded &&
                         at.v < box.max.y + kRounded;
   if (!m.axis && !isWithin) at = {(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
-  Reach reach{box.min.z, box.max.z};
+  Interval reach{box.min.z, box.max.z};
   const Vec middle = across.at(at, reach.middle());
   if (m.axis)
     for (const Vec end : {m.axis->from(), m.axis->to()}) reach.add(across.height(end));

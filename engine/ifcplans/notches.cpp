@@ -71,7 +71,7 @@ public:
     std::vector<std::pair<Vec, double>> slants;
     std::vector<double> steps;
     for (const IFCFace& face : faces_) {
-      const Vec spread = spreadOf(face);
+      const Vec spread = areaVector(face);
       if (geo::length(spread) < 1e-9) continue;
       const Vec normal = unit(spread);
       const double facing = dot(normal, out_), height = dot(face[0][0], normal), deep = depth(face[0][0]);

@@ -36,9 +36,9 @@ namespace {
 Vec level(Vec v) { return {v.x, v.y, 0}; }
 
 // From where to where its layers lie, across its axis. Another wall in the same place can have taken some of them.
-Reach layersOf(const IFCSource& from, const IFCAnyHandle& product, Vec origin, Vec left) {
+Interval layersOf(const IFCSource& from, const IFCAnyHandle& product, Vec origin, Vec left) {
   const IFCAnyHandle use = from.getMaterial(product);
-  Reach layers;
+  Interval layers;
   if (!from.file.isA(use, "IfcMaterialLayerSetUsage") || from.literalOf(use, "LayerSetDirection") != "AXIS2")
     return layers;
   const double thickness = from.getThickness(from.file.getHandle(use, "ForLayerSet"));
@@ -96,7 +96,7 @@ WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product, const WallWay&
   const std::optional<Curve>& axis = told.axis;
   if (axis && axis->kind() == Curve::Kind::arc) {
     const auto& circle = std::get<geo::Ellipse>(axis->shape());
-    Reach across;
+    Interval across;
     for (const Vec p : body.points) across.add(length(level(p - circle.frame.origin)));
     geo::Frame middle = circle.frame;
     middle.origin = level(middle.origin);
@@ -111,18 +111,18 @@ WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product, const WallWay&
   const Vec way = level(isStraight ? axis->to() - axis->from() : told.otherwise);
   if (length(way) < geo::kNear) throw InvalidOperationException("It has no length.");
   const Vec along = unit(way), left{-along.y, along.x, 0};
-  Reach reach, across;
+  Interval reach, across;
   for (const Vec p : body.points) reach.add(dot(p, along)), across.add(dot(p, left));
   if (isStraight) {  // walls that meet do so with their axes: their bodies reach further, or not so far
     wall.foot = axis->from().z;
-    const Reach ends{dot(axis->from(), along), dot(axis->to(), along)};
-    std::array<Reach, 2> sides;
+    const Interval ends{dot(axis->from(), along), dot(axis->to(), along)};
+    std::array<Interval, 2> sides;
     for (const Vec p : body.points) sides[dot(p, left) > across.middle()].add(dot(p, along));
     const double start = (sides[0].from + sides[1].from) / 2, stop = (sides[0].to + sides[1].to) / 2;
     wall.ends = {{{flat(axis->from()), ends.from - reach.from, ends.from - start},
                   {flat(axis->to()), reach.to - ends.to, stop - ends.to}}};
     reach = ends;
-    const Reach layers = told.isTold ? layersOf(from, product, axis->from(), left) : Reach();
+    const Interval layers = told.isTold ? layersOf(from, product, axis->from(), left) : Interval();
     const double before = across.from - layers.from, behind = layers.to - across.to;
     constexpr double kExactly = 0.005;
     if (layers.size() > across.size() + kExactly && std::min(before, behind) > -kExactly &&
@@ -138,7 +138,7 @@ WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product, const WallWay&
   return wall;
 }
 
-std::vector<geo::Region> sectionAt(IFCSource& from, const IFCAnyHandle& product, const Reach& height, double part) {
+std::vector<geo::Region> sectionAt(IFCSource& from, const IFCAnyHandle& product, const Interval& height, double part) {
   return from.getSection(product, {{0, 0, height.from + part * height.size()}, {1, 0, 0}, {0, 1, 0}});
 }
 
@@ -148,7 +148,7 @@ std::vector<WallBody> bodiesOfWall(IFCSource& from, const IFCAnyHandle& product)
   if (const std::optional<Curve> axis = axisOf(from, product)) return {bodyOfWall(from, product, {axis, true})};
   const IFCBody body = from.getBody(product);
   if (body.points.empty()) throw InvalidOperationException(kNoShape);
-  Reach height;  // of what is left of it: many programs draw it far higher than the roof that cuts it
+  Interval height;  // of what is left of it: many programs draw it far higher than the roof that cuts it
   geo::Outline box;
   for (const Vec p : body.points) box.add(p);
   const IFCBody rest = from.getCutBody(product);
@@ -166,7 +166,7 @@ std::vector<WallBody> bodiesOfWall(IFCSource& from, const IFCAnyHandle& product)
     strips.insert(strips.end(), its.begin(), its.end());
   }
   const auto isAsThickInTheMiddle = [&](const WallStrip& s) {
-    Reach across;
+    Interval across;
     const Vec way = unit(s.line.to() - s.line.from());
     for (const geo::Region& r : sectionAt(from, product, height, 0.5))
       for (const geo::Side& side : r.outer) across.add(cross(flat(way), side.at));

@@ -11,7 +11,7 @@ inline constexpr double kOffLine = 1e-4;
 struct WallBody {
   geo::Curve line;  // in the middle of the body, at height 0
   double width = 0;
-  Reach height;
+  Interval height;
   bool isUpright = true;  // seen from its side, it is a rectangle
   std::array<WallOutlines::End, 2> ends{};
   geo::Vec aside{};            // from its line to the middle of its layers, of which others have taken some

@@ -28,7 +28,7 @@ static std::vector<WallStrip> roundStrips(const Region& plan) {
   for (std::size_t i = 0; i < 4; ++i) {  // an end may lie between the first three
     const auto middle = middleAround(outer[i].at, outer[i + 1].at, outer[i + 2].at);
     if (!middle) continue;
-    Reach radius;
+    Interval radius;
     geo::eachRing(plan, [&](const geo::Ring& ring) {
       for (const geo::Side& s : ring) radius.add(length(s.at - *middle));
     });
@@ -73,7 +73,7 @@ struct WallEdge {
 // Between two sides that face each other.
 struct StraightStrip {
   Vec2 at, way;
-  Reach along, outside;  // where both sides are, and where any of them is
+  Interval along, outside;  // where both sides are, and where any of them is
   double width;
   double positionOf(Vec2 p) const { return dot(p - at, way); }
 };
@@ -101,7 +101,7 @@ static std::vector<StraightStrip> facingSides(const std::vector<WallEdge>& edges
       const Vec2 own = edges[i].way(), its = edges[j].way(), way = own - its;
       if (dot(own, its) > 0 || std::abs(cross(own, its)) > kTurned) continue;
       StraightStrip s{edges[i].from, way * (1 / length(way)), {}, {}, 0};
-      const Reach first{s.positionOf(edges[i].from), s.positionOf(edges[i].to)},
+      const Interval first{s.positionOf(edges[i].from), s.positionOf(edges[i].to)},
           second{s.positionOf(edges[j].to), s.positionOf(edges[j].from)};
       s.along = {std::max(first.from, second.from), std::min(first.to, second.to)};
       s.outside = {std::min(first.from, second.from), std::max(first.to, second.to)};
@@ -133,12 +133,12 @@ static void joinInLine(std::vector<StraightStrip>& strips, const Region& plan) {
       const bool isInLine = std::abs(cross(s.way, other.way)) < geo::kNear && std::abs(cross(s.way, away)) < 0.003 &&
                             std::abs(s.width - other.width) < 0.003;
       if (!isInLine) continue;
-      const auto own = [&](const Reach& r) {
-        Reach seen;
+      const auto own = [&](const Interval& r) {
+        Interval seen;
         for (const double u : {r.from, r.to}) seen.add(dot(away, s.way) + side * u);
         return seen;
       };
-      const Reach its = own(other.along), beyond = own(other.outside);
+      const Interval its = own(other.along), beyond = own(other.outside);
       const Vec2 between = s.at + s.way * ((std::max(s.along.from, its.from) + std::min(s.along.to, its.to)) / 2);
       if (!contains(plan, between)) continue;
       s.along = {std::min(s.along.from, its.from), std::max(s.along.to, its.to)};
@@ -165,7 +165,7 @@ static std::vector<WallStrip> straightStrips(const Region& plan) {
   std::vector<WallStrip> walls;
   double covered = 0, slack = 0.01 * area(plan);
   for (const StraightStrip& s : strips) {
-    Reach whole;
+    Interval whole;
     for (const int end : {0, 1}) {
       const double here = end ? s.along.to : s.along.from;
       double nearest = INFINITY, stop = 0, hidden = 0;

@@ -33,8 +33,8 @@ struct ArrowPen {
   // it comes out of the picture, else with a cross.
   Vec2 force(Vec at, Vec length3) const {
     const Vec2 to = notes.at(at), from = notes.at(at - length3);
-    const double long2 = length(to - from);
-    if (long2 > kMillimetre) {
+    const double long2 = length(to - from), across = length(cross(length3, notes.look.plane.z()));
+    if (across > 0.02 * length(length3) && long2 > geo::kNear) {  // however small it is
       notes.paper.line(script.pen, {from, to});
       tip(to, (to - from) * (1 / long2));
       return from;

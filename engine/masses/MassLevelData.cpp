@@ -121,7 +121,7 @@ static geo::RepPtr drawFloor(const geo::SolidPtr& body, double height) {
   for (const double above : {10 * geo::kNear, geo::kShortCurve}) {
     if (!body || !pieces.empty()) break;
     for (geo::CurveLoop& loop : geo::section(*body, {{0, 0, height + above}})) {
-      if (pieces.empty() || spread(loop).z > 0) pieces.emplace_back();
+      if (pieces.empty() || areaVector(loop).z > 0) pieces.emplace_back();
       loop.origins.clear();
       pieces.back().push_back(loop.transformed(geo::Trf::move({0, 0, -above})));
     }

@@ -217,7 +217,11 @@ void Flows::changed(const Element& e) {
   if (shapesLosses(e)) return forgetLosses();
   const int id = e.id().get_IntegerValue();
   if (const auto* system = cast<QynSystem>(&e)) {
-    const ConnectorId before = std::exchange(bases_[id], system->base);
+    const auto [known, isNew] = bases_.try_emplace(id, system->base);
+    if (isNew)  // perhaps the usual one for what nobody has put anywhere
+      for (const Owner<Network>& network : networks_)
+        if (network) network->serves.reset();
+    const ConnectorId before = isNew ? ConnectorId() : std::exchange(known->second, system->base);
     if (!(before == system->base)) {
       dropAround(before.ownerId);
       return dropAround(system->base.ownerId);

@@ -1,6 +1,7 @@
 #include "engine/networks/insulation.h"
 #include "engine/connectors/fittingCategories.h"
 #include "engine/elements/Properties.h"
+#include "engine/elements/shapes.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/networks/refit.h"
@@ -76,6 +77,7 @@ std::optional<Profile> QynInsulationLiningBase::getProfile() const {
 }
 
 // Around a fitting it has the shape of that, which its family draws with a cover: that leaves bends and connectors.
+// Null: the family has none, or cannot draw it so thick.
 static geo::RepPtr aroundFitting(const FamilyInstance& fitting, double by) {
   const FamilySymbol* type = fitting.getMasterFamilySymbol();
   const Family* family = type ? fitting.document().find<Family>(type->familyId) : nullptr;
@@ -92,10 +94,26 @@ static geo::RepPtr aroundFitting(const FamilyInstance& fitting, double by) {
         if (family->isInstanceParam(id)) values[id] = value;
       });
   const geo::RepPtr rep = type->getShape(0, values).rep;
-  if (!rep) return nullptr;
+  if (!rep || volumeOf(*rep) <= 0) return nullptr;
   const geo::Instance placed{ElementId(0), type->id(), fitting.getTrf(),
                              fitting.isMirrored() ? geo::mirrored(*rep) : rep};
   return std::make_shared<const geo::Rep>(geo::Rep{{{.shape = placed}}});
+}
+
+// Where a bend is so narrow that its cover would reach beyond the axis about which it turns, each leg is covered
+// straight up to the corner. What both cover on the inner side is as much as neither does on the outer one.
+static geo::RepPtr aroundLegs(const FamilyInstance& fitting, double by) {
+  const auto made = std::make_shared<geo::Rep>();
+  const geo::Vec corner = cornerOf(fitting);
+  for (const Connector& c : fitting.getConnectors()) {
+    const geo::Frame out = fitting.placeOf(c);
+    if (distance(out.origin, corner) < geo::kShortCurve) continue;
+    for (const geo::SolidPtr& leg :
+         bodiesAlong(geo::Curve::line(out.origin, corner), grown(ConnectorAt{&fitting, c.number}.profile(), by),
+                     {out.origin, -out.x, out.y}))
+      made->nodes.push_back({.shape = leg});
+  }
+  return made;
 }
 
 // In plans and sections a line runs along each side of it, so that they show what it lies on.
@@ -111,11 +129,14 @@ void QynInsulationLiningBase::drawSides(const Run& run, geo::Rep& rep) const {
 
 geo::Extent QynInsulationLiningBase::getExtent() const {
   const Run* run = document().find<Run>(hostElementId);
-  return run ? extentAlong(*run, *getProfile()) : Parent::getExtent();
+  if (run) return extentAlong(*run, *getProfile());
+  geo::Extent around;
+  if (const geo::RepPtr shape = getFull()) around.add(*shape);
+  return around;
 }
 
-geo::RepPtr QynInsulationLiningBase::getGeometry() const {
-  if (shape_) return shape_;
+geo::RepPtr QynInsulationLiningBase::getFull() const {
+  if (full_) return full_;
   const Element* host = document().find(hostElementId);
   if (const Run* run = cast<Run>(host)) {
     if (run->isPlaceholder) return nullptr;
@@ -124,12 +145,37 @@ geo::RepPtr QynInsulationLiningBase::getGeometry() const {
     for (const geo::SolidPtr& body : bodiesAlong(*run->line, *getProfile(), run->at(run->line->start())))
       made->nodes.push_back({.shape = body, .levels = kFiner, .sides = isLevel ? geo::kInSpace : geo::kFromAll});
     if (isLevel) drawSides(*run, *made);
-    shape_ = made;
-  } else if (const auto* fitting = cast<FamilyInstance>(host))
-    shape_ = aroundFitting(*fitting, isWithin() ? -thickness : thickness);
-  return shape_;
+    full_ = made;
+  } else if (const auto* fitting = cast<FamilyInstance>(host)) {
+    const double by = isWithin() ? -thickness : thickness;
+    full_ = aroundFitting(*fitting, by);
+    if (!full_) full_ = aroundLegs(*fitting, by);
+  }
+  return full_;
 }
-void QynInsulationLiningBase::regenerate(ADocument&) const { shape_ = nullptr; }
+
+static geo::RepPtr lessOf(const std::vector<geo::SolidPtr>& outer, const std::vector<geo::SolidPtr>& inner) {
+  const auto made = std::make_shared<geo::Rep>();
+  for (const geo::SolidPtr& s : outer)
+    made->nodes.push_back({.shape = geo::combine(*s, inner, geo::Combine::subtract)});
+  return made;
+}
+geo::RepPtr QynInsulationLiningBase::getGeometry() const {
+  if (hollow_) return hollow_;
+  const Element* host = document().find(hostElementId);
+  if (const Run* run = cast<Run>(host); run && !run->isPlaceholder)
+    hollow_ = isWithin() ? tubeAlong(*run, *run->getProfile(), *getProfile())
+                         : tubeAlong(*run, *getProfile(), run->getOuterProfile());
+  if (hollow_ || !host) return hollow_;
+  hollow_ = getFull();  // also where the solids cannot be told apart
+  if (!hollow_) return nullptr;
+  const std::vector<geo::SolidPtr> own = geo::solidsOf(*hollow_), others = solidsOf(*host);
+  try {
+    if (!own.empty() && !others.empty()) hollow_ = isWithin() ? lessOf(others, own) : lessOf(own, others);
+  } catch (const geo::GeometryError&) {}
+  return hollow_;
+}
+void QynInsulationLiningBase::regenerate(ADocument&) const { full_ = hollow_ = nullptr; }
 
 template<bool within> static std::optional<double> thicknessOf(const QynInsulationLiningBase& i) {
   return i.isWithin() == within ? std::optional(i.thickness) : std::nullopt;

@@ -15,7 +15,9 @@ public:
   static ElementId create(ADocument& document, const ARuntimeClass& kind, ElementId hostId, ElementId typeId,
                           double thickness);
   std::optional<Profile> getProfile() const override;  // around it, or within; none: it lies on a fitting
-  geo::RepPtr getGeometry() const override;
+  geo::RepPtr getGeometry() const override;            // what lies around the host, or within it
+  // Drawings show thousands of pipes, and none from within: there it is full.
+  geo::RepPtr getShapeIn(const DBView&) const override { return getFull(); }
   geo::Extent getExtent() const override;
   bool canBeMoved() const override { return false; }
   void regenerate(ADocument& document) const override;
@@ -23,8 +25,9 @@ public:
 protected:
   virtual Domain getDomain() const { return Domain::DomainHvac; }
 private:
+  geo::RepPtr getFull() const;
   void drawSides(const Run& run, geo::Rep& rep) const;
-  mutable geo::RepPtr shape_;
+  mutable geo::RepPtr full_, hollow_;
 };
 
 class QynDuctInsulation : public ElementClass<QynDuctInsulation, QynInsulationLiningBase> {

@@ -1,5 +1,5 @@
 #include "engine/networks/joining.h"
-#include "engine/connectors/joints.h"
+#include "engine/connectors/sayings.h"
 
 namespace Vantrel::Engine {
 
@@ -7,16 +7,13 @@ using enum BuiltInParameter;
 using geo::Vec;
 
 Profile ConnectorAt::profile() const {
-  const auto numberOf = [&](BuiltInParameter id) {
-    const ParameterValue value = getValue(*owner, get(), id);
-    return std::holds_alternative<double>(value) ? std::get<double>(value) : 0;
-  };
-  const ParameterValue shape = getValue(*owner, get(), CONNECTOR_PROFILE_TYPE);
-  const bool isRound = !std::holds_alternative<int>(shape) ||
-                       std::get<int>(shape) == int(ConnectorProfileType::RoundProfile);
-  if (isRound)
-    return {ConnectorProfileType::RoundProfile, 2 * numberOf(CONNECTOR_RADIUS), 2 * numberOf(CONNECTOR_RADIUS)};
-  return {ConnectorProfileType(std::get<int>(shape)), numberOf(CONNECTOR_WIDTH), numberOf(CONNECTOR_HEIGHT)};
+  const Connector& own = get();
+  const auto shape = findAt<ConnectorProfileType>(*owner, own, CONNECTOR_PROFILE_TYPE);
+  if (shape.value_or(ConnectorProfileType::RoundProfile) == ConnectorProfileType::RoundProfile) {
+    const double across = 2 * valueAt<double>(*owner, own, CONNECTOR_RADIUS);
+    return {ConnectorProfileType::RoundProfile, across, across};
+  }
+  return {*shape, valueAt<double>(*owner, own, CONNECTOR_WIDTH), valueAt<double>(*owner, own, CONNECTOR_HEIGHT)};
 }
 
 bool areAsLarge(const ConnectorAt& one, const ConnectorAt& other) {

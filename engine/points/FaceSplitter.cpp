@@ -73,7 +73,7 @@ static geo::SolidPtr bodyOver(const CurveLoop& row, const geo::Located& face, co
   double width = 0;
   for (const Vec& p : points) width = std::max(width, distance(p, middle));
   const auto uv = face.solid().project(face.face, inside.point(middle));
-  const Vec out = uv ? unit(face.trf.vector(face.solid().at(face.face, *uv).normal)) : unit(spread(row));
+  const Vec out = uv ? unit(face.trf.vector(face.solid().at(face.face, *uv).normal)) : unit(areaVector(row));
   const Frame foot = Frame::onNormal(middle - out * width, out);
   CurveLoop outline;
   const bool isFlat = std::ranges::all_of(row.curves, [&](const Curve& c) {

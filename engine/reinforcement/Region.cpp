@@ -182,7 +182,9 @@ LaidBar ReinforcementRegion::makeBar(int layer, const RebarBarType& type, Vec fr
   }
   const BarSize size = sizeOf(RebarBendData(type, hooks[0], hooks[1], RebarStyle::Standard), hooks, sides);
   BarLine line;
-  line.corners = {{{0, 0}}, {{distance(from, to), 0}}};
+  // Hooks stand upright at its ends, within them.
+  const double first = hooks[0] ? type.barDiameter / 2 : 0, last = hooks[1] ? type.barDiameter / 2 : 0;
+  line.corners = {{{first, 0}}, {{distance(from, to) - last, 0}}};
   const Frame plane{from, unit(to - from), inwards};
   std::vector<BarCorner> corners;
   for (const BarLine::Corner& c : line.withHooks(size).corners) corners.push_back({plane.at(c.at), c.radius});

@@ -112,6 +112,8 @@ std::optional<ArcLine> bendArc(const ArcShape& shape, const ShapeValues& values,
     if (!others.empty()) line.angle = angleOf(others[0]->kind, valueOf(*others[0]), line.radius, like);
   } else line = fromTwo(others[0]->kind, valueOf(*others[0]), others[1]->kind, valueOf(*others[1]));
   const double most = shape.type == RebarShapeDefinitionByArcType::Arc ? 2 * kPi : 20 * kPi;
+  const double least = shape.type == RebarShapeDefinitionByArcType::LappedCircle ? 2 * kPi - geo::kNear : 0;
+  if (line.angle < least) return {};  // its ends would not meet
   if (!(line.radius >= size.diameter / 2 && line.radius <= geo::kLongest && line.angle > 0 && line.angle <= most &&
         line.angle * line.radius >= geo::kShortCurve))
     return {};

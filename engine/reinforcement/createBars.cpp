@@ -270,6 +270,7 @@ void Rebar::scaleToBox(const Vec& corner, const Vec& x, const Vec& y, std::optio
   BarSet set(*this);
   if (!set.bar) throw InvalidOperationException("The values of the shape make no bar.");
   set.fill(corner, length(x), length(y));
+  if (const Vec normal = getNormal(); height) set.move(normal * (dot(corner, normal) + set.getReach(-normal)));
   set.writeTo(*this);
 }
 

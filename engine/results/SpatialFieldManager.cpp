@@ -4,6 +4,7 @@
 #include "engine/links/LinkedModel.h"
 #include "engine/results/AnalysisDisplayLegend.h"
 #include "engine/results/AnalysisDisplayStyle.h"
+#include "engine/solids/extent.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
@@ -31,6 +32,19 @@ const ManyIds FieldPrimitives::manyIds{
           *static_cast<const FieldPrimitives*>(before),
           [&](const std::pair<int, FieldPrimitive>& entry) { entry.second.on.readIds(f); });
     }};
+
+geo::Extent SpatialFieldManager::getExtent() const {
+  geo::Extent around;
+  for (const auto& [number, primitive] : primitives) {
+    if (primitive.curve) around.add(*primitive.curve);
+    if (primitive.face)
+      for (const geo::Vec p : primitive.face->mesh.points) around.add(p);
+    for (const auto& [result, samples] : primitive.results)
+      if (samples->where().on == FieldDomainPoints::On::Model)
+        for (const geo::Vec p : samples->where().points) around.add(p);
+  }
+  return around;
+}
 
 // --- the manager of a view
 

@@ -104,6 +104,7 @@ public:
   void setResultsVisibleInView(bool to);
   void setLegendTextTypeId(ElementId to);
 
+  geo::Extent getExtent() const override;  // of what lies on no element
   void annotate(Notes& notes) const override;
   void regenerate(ADocument& document) const override;  // what lay on elements that are gone goes
   static void properties(Properties<SpatialFieldManager>& p);

@@ -7,14 +7,11 @@ namespace Vantrel::Engine {
 
 constexpr double kStepBeside = 0.25;  // out of the wall, above the floor, or below the ceiling
 
-static void addBody(geo::Outline& box, const geo::Rep& rep, const geo::Trf& placed) {
-  for (const geo::Node& node : rep.nodes) {
-    geo::Extent own;
-    if (const auto* inner = std::get_if<geo::Instance>(&node.shape)) {
-      if (inner->rep) addBody(box, *inner->rep, placed * inner->trf);
-    } else if (const auto* solid = std::get_if<geo::SolidPtr>(&node.shape); solid && *solid) own.add(**solid, placed);
-    if (!own.isEmpty()) box.add(own.min), box.add(own.max);
-  }
+static geo::Extent boxOfBody(const FamilyInstance& instance) {
+  geo::Extent box;
+  if (const geo::RepPtr rep = instance.getRep())
+    for (const geo::SolidPtr& solid : solidsOf(*rep)) box.add(*solid, instance.getTrf());
+  return box;
 }
 
 static const RoomElem* findFirst(ADocument& document, std::initializer_list<geo::Vec> places, RoomKind kind,
@@ -52,11 +49,12 @@ const RoomElem* findRoomBeside(const FamilyInstance& instance, RoomKind kind, El
   const geo::Vec at = geo::toVec(instance.getLocation()), up{0, 0, kStepBeside};
   const bool isInWall = instance.getStand() == FamilyInstance::Stand::InWall;
   if (isInWall && !instance.getOpenings().empty()) return findRoomAt(document, at + up, kind, phaseId);
-  geo::Outline body;
-  if (const geo::RepPtr rep = instance.getRep()) addBody(body, *rep, instance.getTrf());
+  const geo::Outline body = boxOfBody(instance);
   const geo::Vec middle = body.isEmpty() ? at + up : (body.min + body.max) / 2;
   const RoomElem* room = findFirst(document, {middle, at + up, at - up}, kind, phaseId);
-  return room || !isInWall ? room : findOnSide(instance, kind, phaseId, true);
+  if (room || !isInWall) return room;
+  const RoomElem* before = findOnSide(instance, kind, phaseId, true);  // buried in the wall: it looks that way
+  return before ? before : findOnSide(instance, kind, phaseId, false);
 }
 
 }  // namespace Vantrel::Engine

@@ -3,6 +3,7 @@
 #include <set>
 #include "engine/checks/warnings.h"
 #include "engine/document/numbers.h"
+#include "engine/links/TxlLink.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/walls/VWall.h"
@@ -21,7 +22,9 @@ FieldSet boundingFields(const ARuntimeClass& c) {
   using W = VWall;
   return fieldsIn<W, &W::axis, &W::height, &W::topLevelId, &W::baseOffset, &W::boundsRooms, &W::levelId, &W::typeId,
                   &W::phaseCreated, &W::phaseDemolished, &W::designOptionId>(c) |
-         fieldsIn<CurveElem, &CurveElem::curve, &CurveElem::kind, &CurveElem::levelId>(c);
+         fieldsIn<CurveElem, &CurveElem::curve, &CurveElem::kind, &CurveElem::levelId>(c) |
+         fieldsIn<TxlLinkInstance, &TxlLinkInstance::trf>(c) |
+         fieldsIn<TxlLinkSymbol, &TxlLinkSymbol::boundsRooms, &TxlLinkSymbol::state>(c);
 }
 bool mayHaveMovedBounds(const ADocument& document) {
   return std::ranges::any_of(document.changedClasses(), [](const ClassChange& c) {
@@ -32,6 +35,8 @@ bool mayHaveMovedBounds(const ADocument& document) {
 std::vector<MovedBound> findMovedBounds(ADocument& document) {
   std::vector<MovedBound> all;
   const auto add = [&](const Element* e) {
+    if (cast<TxlLinkInstance>(e) || cast<TxlLinkSymbol>(e))
+      all.push_back({{{-geo::kFarthest, -geo::kFarthest}, {geo::kFarthest, geo::kFarthest}}, Heights::all()});
     if (!e || !RoomBounds::canBound(*e)) return;
     const auto* wall = cast<VWall>(e);
     const auto* line = cast<CurveElem>(e);

@@ -328,20 +328,7 @@ std::vector<CurveLoop> Circuit::getBoundary(BoundaryLocationType at, double heig
 
 double areaOf(const std::vector<CurveLoop>& loops) {
   double sum = 0;
-  for (const CurveLoop& loop : loops) {
-    const Vec first = loop.curves[0].from();
-    for (const Curve& c : loop.curves) {
-      const Vec a = c.from(), b = c.to();
-      sum += cross(a - first, b - first).z / 2;
-      if (const auto* e = std::get_if<Ellipse>(&c.shape()); e && e->isArc) {
-        const double angle = c.end() - c.start();
-        sum += e->rx * e->rx * (angle - std::sin(angle)) / 2 * (e->frame.z().z > 0 ? 1 : -1);
-      } else if (c.kind() != Curve::Kind::line) {
-        const std::vector<Vec> points = c.tessellate(kSag / 100);
-        for (std::size_t i = 1; i < points.size(); ++i) sum += cross(points[i - 1] - a, points[i] - a).z / 2;
-      }
-    }
-  }
+  for (const CurveLoop& loop : loops) sum += areaVector(loop).z;
   return sum;
 }
 

@@ -23,15 +23,11 @@ Outline RoomSlab::getBox() const {
 }
 
 std::vector<SolidPtr> RoomSlab::getSolids() const {
-  std::vector<SolidPtr> all;
-  const auto add = [&](const SolidPtr& solid) {
-    if (solid && solid->faces()) all.push_back(place.link ? solid->transformed(place.trf) : solid);
-  };
-  const auto* roof = slab->getThickness() > 0 ? nullptr : cast<RoofBase>(slab);
-  if (roof) add(roof->getSkin());
-  else if (const geo::RepPtr rep = slab->getGeometry())
-    for (const geo::Node& node : rep->nodes)
-      if (const auto* solid = std::get_if<SolidPtr>(&node.shape)) add(*solid);
+  const auto* glass = slab->getThickness() > 0 ? nullptr : cast<RoofBase>(slab);
+  const SolidPtr skin = glass ? glass->getSkin() : nullptr;
+  const geo::RepPtr rep = skin ? std::make_shared<const geo::Rep>(geo::Rep{{{.shape = skin}}}) : slab->getGeometry();
+  std::vector<SolidPtr> all = rep ? solidsOf(*rep, place.trf) : std::vector<SolidPtr>();
+  std::erase_if(all, [](const SolidPtr& solid) { return !solid->faces(); });
   return all;
 }
 
@@ -76,7 +72,7 @@ struct RoomBorder {
 
 class Taking {
   const Outline box_;
-  const Reach reach_;
+  const RoomReach reach_;
   const std::vector<RoomSlab> slabs_;
   const StandingWalls walls_;
   std::vector<RoomBorder> borders_;
@@ -152,7 +148,7 @@ class Taking {
         for (std::size_t i = 0, n = old.size(); i < n; ++i)
           ring[i] = {old[n - 1 - i].at, old[(2 * n - 2 - i) % n].label};
       }
-      if (!isOuter && reach_ != Reach::ThroughHoles && !isUnderDormer(ring, under, slab)) continue;
+      if (!isOuter && reach_ != RoomReach::ThroughHoles && !isUnderDormer(ring, under, slab)) continue;
       (isOuter ? under.region.outer : under.region.holes.emplace_back()) = std::move(ring);
       under.loops.push_back(std::move(loop));
     }
@@ -270,7 +266,7 @@ class Taking {
   void take(const RoomSlab& slab) {
     for (const SolidPtr& solid : slab.getSolids()) {
       if (isUnderFoot(*solid)) {
-        if (reach_ != Reach::ToSlabs) takeItself(slab, *solid);
+        if (reach_ != RoomReach::ToSlabs) takeItself(slab, *solid);
         continue;
       }
       bool isPlain = true;
@@ -293,7 +289,7 @@ class Taking {
   }
 
 public:
-  Taking(const RoomElem& room, std::span<const CurveLoop> foot, const Outline& box, Reach reach)
+  Taking(const RoomElem& room, std::span<const CurveLoop> foot, const Outline& box, RoomReach reach)
       : box_(box),
         reach_(reach),
         slabs_(slabsAround(room, box)),
@@ -316,7 +312,7 @@ public:
 }  // namespace
 
 std::vector<SolidPtr> takenBySlabs(const RoomElem& room, std::span<const CurveLoop> foot, const Outline& box,
-                                   Reach reach) {
+                                   RoomReach reach) {
   return Taking(room, foot, box, reach).run();
 }
 

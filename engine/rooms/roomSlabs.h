@@ -23,8 +23,8 @@ std::vector<RoomSlab> slabsAround(const RoomElem& room, const geo::Outline& box)
 // What they take of a room that was drawn up from its foot to its limit. Rooms reach through holes: through all of
 // them, or only through those in a roof over which another one stands, as that of a dormer does. The last is the same,
 // but for what lies on the foot, which takes nothing.
-enum class Reach : std::uint8_t { ThroughHoles, IntoDormers, ToSlabs };
+enum class RoomReach : std::uint8_t { ThroughHoles, IntoDormers, ToSlabs };
 std::vector<geo::SolidPtr> takenBySlabs(const RoomElem& room, std::span<const geo::CurveLoop> foot,
-                                        const geo::Outline& box, Reach reach);
+                                        const geo::Outline& box, RoomReach reach);
 
 }  // namespace Vantrel::Engine

@@ -76,11 +76,11 @@ static std::vector<CurveLoop> withoutWaysBack(const std::vector<CurveLoop>& boun
       for (Way& w : ways) whole.curves.push_back(std::move(w.curve)), whole.origins.push_back(w.origin);
     }
   }
-  std::ranges::stable_sort(left, std::greater(), [](const CurveLoop& l) { return length(spread(l)); });
+  std::ranges::stable_sort(left, std::greater(), [](const CurveLoop& l) { return length(areaVector(l)); });
   return left;
 }
 
-SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary, bool cut, Reach reach) {
+SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary, bool cut, RoomReach reach) {
   if (boundary.empty() || !(room.getHeight() > kShortCurve)) return nullptr;
   try {
     std::vector<CurveLoop> foot;

@@ -22,7 +22,7 @@ geo::CurveLoop PropertyLine::getLine() const {
 std::optional<double> PropertyLine::getArea() const {
   const geo::CurveLoop line = getLine();
   if (line.isOpen()) return {};
-  return length(spread(line)) / 2;
+  return length(areaVector(line));
 }
 
 geo::RepPtr PropertyLine::getGeometry() const {

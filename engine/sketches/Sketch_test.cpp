@@ -124,7 +124,7 @@ TEST_F(Sketches, EncloseWhatTheirLoopsSay) {
         for (const auto& profile : plan.profiles) {
           loops.push_back(profile.size());
           volume += geo::extrude(profile, plan.plane.z(), 1)->mass().volume;
-          for (std::size_t i = 0; i < profile.size(); ++i) EXPECT_EQ(spread(profile[i]).z > 0, i == 0);
+          for (std::size_t i = 0; i < profile.size(); ++i) EXPECT_EQ(areaVector(profile[i]).z > 0, i == 0);
         }
         std::sort(loops.rbegin(), loops.rend());
         EXPECT_EQ(loops, c.loops);

@@ -13,59 +13,72 @@ namespace Vantrel::Engine {
 
 using geo::Vec;
 
-static geo::Outline around(Vec at, double below) {
-  return geo::Outline{at - Vec{0, 0, below}, at}.grown(geo::kShortCurve);
+static std::vector<const HostObj*> hostsNear(ADocument& document, Vec at, double below, bool areUpright) {
+  std::vector<const HostObj*> all;
+  document.overview<Places>().eachNear<HostObj>(geo::Outline{at - Vec{0, 0, below}, at}.grown(geo::kShortCurve),
+                                                [&](const HostObj& host) {
+                                                  if (areUpright || !host.getCurve()) all.push_back(&host);
+                                                });
+  return all;
+}
+// Then nobody needs to look at shapes: thousands of tables go with their house.
+static bool isAlone(const std::vector<const HostObj*>& hosts, ElementId known) {
+  return hosts.size() == 1 && hosts[0]->id() == known;
 }
 
-// The highest that lies below, on the same storey; null: there is none.
-static const HostObj* floorBelow(ADocument& document, Vec at) {
+Supports::Supports(ADocument& document) : Overview(classOf<FamilyInstance>()), document_(document) {}
+
+bool Supports::hasGone(const FamilyInstance& e) {
+  Vec at = e.getTrf().origin;
+  const Element* plane = e.workPlane ? document_.find(e.workPlane->planeId) : nullptr;
+  if (const std::optional<geo::Frame> frame = plane ? plane->getPlane() : std::nullopt)
+    at = {frame->in(at).u, frame->in(at).v, frame->height(at)};
+  const auto [known, isNew] = places_.try_emplace(e.id().get_IntegerValue(), at);
+  return isNew || !near(std::exchange(known->second, at), at);
+}
+
+// The highest that lies below, on the same storey.
+void Supports::findFloor(const FamilyInstance& e) {
   constexpr double kFinish = 1;  // a floor may lie so far below its level
-  const Level* level = findLevelBelow(document, at.z);
-  const HostObj* found = nullptr;
-  double highest = level ? level->elevation - kFinish : -HUGE_VAL;
-  const double farthest = level ? std::max(at.z - highest, 0.0) : 2 * kFinish;
-  document.overview<Places>().eachNear<HostObj>(around(at, farthest), [&](const HostObj& floor) {
-    const std::optional<geo::Frame> top = floor.getCurve() ? std::nullopt : floor.getSideAt(geo::toXYZ(at), true);
-    if (!top) return;
-    const double height = at.z - top->height(at) / top->z().z;
-    if (height > at.z + geo::kShortCurve || height < highest) return;
+  const Vec at = geo::toVec(e.position);
+  const Level* level = findLevelBelow(document_, at.z);
+  double highest = level ? std::min(level->elevation, at.z) - kFinish : at.z - kFinish;
+  const std::vector<const HostObj*> floors = hostsNear(document_, at, at.z - highest, false);
+  if (isAlone(floors, e.floorId)) return;
+  ElementId found;
+  for (const HostObj* floor : floors) {
+    const std::optional<geo::Frame> top = floor->getSideAt(e.position, true);
+    const double height = top ? at.z - top->height(at) / top->z().z : -HUGE_VAL;
+    if (height > at.z + geo::kShortCurve || height < highest) continue;
     highest = height;
-    found = &floor;
-  });
-  return found;
+    found = floor->id();
+  }
+  if (found != e.floorId) document_.edit(e)->floorId = found;
 }
 
-// The face that looks where the instance does, and on which it lies.
-static std::optional<geo::Reference> faceUnder(const Element& e, const geo::Trf& instance) {
+// On which the instance lies, looking where that does.
+std::optional<geo::Reference> Supports::faceUnder(const Element& host, const geo::Trf& instance) {
   constexpr double kAway = 0.05;
+  const auto [known, isNew] = uncut_.try_emplace(host.id());
+  if (isNew) whileUncut(host, [&, &shape = known->second] { shape = host.getGeometry(); });
+  if (!known->second) return {};
+  const Vec out = unit(instance.z);
   std::vector<geo::Pick> met;
-  whileUncut(e, [&] {
-    const geo::Extract shape{e.getGeometry(), {e.id()}};
-    if (shape.rep) addPicks(met, shape, geo::Ray{instance.origin + unit(instance.z) * kAway, -unit(instance.z)});
-  });
+  addPicks(met, geo::Extract{known->second, {host.id()}}, geo::Ray{instance.origin + out * kAway, -out});
   for (const geo::Pick& pick : met)
     if (std::abs(pick.proximity - kAway) <= geo::kShortCurve && pick.name) return geo::Reference(pick);
   return {};
 }
 
-Supports::Supports(ADocument& document) : Overview(classOf<FamilyInstance>()), document_(document) {}
-
-void Supports::findFloor(const FamilyInstance& e) {
-  const HostObj* floor = floorBelow(document_, geo::toVec(e.position));
-  const ElementId now = floor ? floor->id() : ElementId();
-  if (now != e.floorId) document_.edit(e)->floorId = now;
-}
-
 void Supports::findFace(const FamilyInstance& e) {
   const Element* known = document_.find(e.faceOfId);
   const geo::Trf place = e.getTrf();
-  if (!known || !e.workPlane || faceUnder(*known, place)) return;
-  std::optional<geo::Reference> face;
-  document_.overview<Places>().eachNear<HostObj>(around(place.origin, 0), [&](const HostObj& host) {
-    if (!face) face = faceUnder(host, place);
-  });
-  if (!face) return;
-  if (const Element* plane = document_.find(SketchPlane::on(document_, *face))) document_.edit(e)->putOn(*plane);
+  const std::vector<const HostObj*> hosts = hostsNear(document_, place.origin, 0, true);
+  if (!known || !e.workPlane || isAlone(hosts, e.faceOfId) || faceUnder(*known, place)) return;
+  for (const HostObj* host : hosts)
+    if (const auto face = faceUnder(*host, place))
+      if (const Element* plane = document_.find(SketchPlane::on(document_, *face)))
+        return document_.edit(e)->putOn(*plane);
 }
 
 void Supports::changed(const Element& e) {
@@ -76,10 +89,11 @@ void Supports::changed(const Element& e) {
 
 std::vector<ElementId> Supports::hold(bool) {
   for (const ElementId id : std::exchange(changed_, {}))
-    if (const auto* e = document_.isModifiable() ? document_.find<FamilyInstance>(id) : nullptr) {
+    if (const auto* e = document_.isModifiable() ? document_.find<FamilyInstance>(id) : nullptr; e && hasGone(*e)) {
       if (e->floorId != ElementId()) findFloor(*e);
       else if (e->faceOfId != ElementId()) findFace(*e);
     }
+  uncut_.clear();
   return {};
 }
 

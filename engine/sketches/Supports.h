@@ -1,6 +1,10 @@
 // Looks after what instances stand on or are fixed to.
 #pragma once
+#include <map>
+#include <unordered_map>
 #include "engine/document/ADocument.h"
+#include "engine/geometry/name.h"
+#include "engine/geometry/vec.h"
 
 namespace Vantrel::Engine {
 
@@ -9,12 +13,18 @@ class FamilyInstance;
 class Supports final : public Overview {
   ADocument& document_;
   std::vector<ElementId> changed_;
+  // Where they were when it looked last, seen from their planes: who stays there is asked for nothing, however often
+  // his floor is renewed.
+  std::unordered_map<int, geo::Vec> places_;
+  std::map<ElementId, geo::RepPtr> uncut_;  // shapes of hosts, while it looks for faces
+  bool hasGone(const FamilyInstance& e);
   void findFloor(const FamilyInstance& e);
   void findFace(const FamilyInstance& e);
+  std::optional<geo::Reference> faceUnder(const Element& host, const geo::Trf& instance);
 public:
   explicit Supports(ADocument& document);
   void changed(const Element& e) override;
-  void gone(const Element&) override {}
+  void gone(const Element& e) override { places_.erase(e.id().get_IntegerValue()); }
   std::vector<ElementId> hold(bool again) override;
 };
 

@@ -34,7 +34,7 @@ static bool isTurned(const geo::CurveLoop& row, const std::map<int, Ways>& ways)
     before.push_back(dot(walked, own.now) < 0 ? -own.before : own.before);
     isReversed = isReversed && dot(walked, before.back()) < 0;
   }
-  return isReversed || turnOf(before, spread(row)) < 0;
+  return isReversed || turnOf(before, areaVector(row)) < 0;
 }
 
 void noteTurnedOutlines(ADocument& document, std::size_t since) {

@@ -1,3 +1,4 @@
+#include "engine/geometry/loop.h"
 #include "engine/slabs/Slab.h"
 #include "engine/walls/WallJoints.h"
 
@@ -88,14 +89,6 @@ static Vec middleOn(const geo::Curve& track, Vec from, Vec to, Vec old) {
   return distance(one, old) < distance(other, old) ? one : other;
 }
 
-// Above zero: they are walked to the left.
-static double turnOf(const std::vector<Vec>& corners) {
-  double sum = 0;
-  for (std::size_t i = 1; i + 1 < corners.size(); ++i)
-    sum += cross(corners[i] - corners[0], corners[i + 1] - corners[0]).z;
-  return sum;
-}
-
 // Corners stand where neighbours meet, so curves that follow no wall grow or shrink.
 void followWalls(const Sketch& sketch) {
   ADocument& document = sketch.document();
@@ -128,7 +121,7 @@ void followWalls(const Sketch& sketch) {
       // A wall that has gone past the opposite one has its overhang on the other side.
       std::vector<Vec> were;
       for (const geo::Curve& old : loop.curves) were.push_back(old.from());
-      if (std::ranges::all_of(loop.curves, isLine) && turnOf(were) * turnOf(corners) < 0) place(true);
+      if (std::ranges::all_of(loop.curves, isLine) && geo::areaVector(were).z * areaVector(corners).z < 0) place(true);
       for (std::size_t i = 0; i < n; ++i) {
         const Vec from = corners[i], to = corners[(i + 1) % n];
         const geo::Curve& old = loop.curves[i];

@@ -34,7 +34,8 @@ class CeilingAndFloor : public ElementClass<CeilingAndFloor, Slab> {
 public:
   const SlopeArrow* getSlopeArrow() const;  // null: it is level
   void drawSlopeArrow(const geo::Curve& line, double slope) const;
-  double getPerimeter() const;  // of its sketch, holes included
+  geo::Frame getUpperSide() const;  // where it slopes, x leads up
+  double getPerimeter() const;      // of its sketch, holes included
   static void properties(Properties<CeilingAndFloor>& p);
   void regenerate(ADocument& document) const override;
   // Between two heights, with sides as round as they were drawn: also the plan of a roof.

@@ -9,6 +9,7 @@
 #include "engine/slabs/SlabEditor.h"
 #include "engine/solids/feature.h"
 #include "engine/solids/make.h"
+#include "engine/views/viewPhase.h"
 
 namespace Vantrel::Engine {
 
@@ -332,14 +333,16 @@ geo::SolidPtr Slab::getLayerSolid(int id) const {
   return known->second;
 }
 
-geo::RepPtr Slab::getGeometry() const {
+geo::RepPtr Slab::getShapeAt(ElementId phase) const {
   if (getThickness() <= 0) return nullptr;
-  geo::Node node{solidLessCuts(*this, getSolid())};
+  geo::Node node{solidLessCuts(*this, getSolid(), phase)};
   const Arr<Layer>& layers = document().at<HostObjAttr>(typeId).layers;
   const auto thinner = [](const Layer& a, const Layer& b) { return a.width < b.width; };
   node.material = std::max_element(layers.begin(), layers.end(), thinner)->materialId;
   return std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
 }
+
+geo::RepPtr Slab::getShapeIn(const DBView& view) const { return getShapeAt(getViewPhaseId(view)); }
 
 std::optional<geo::Frame> Slab::getSideAt(const XYZ& point, bool isUpper) const {
   const geo::SolidPtr solid = getThickness() > 0 ? getSolid() : nullptr;

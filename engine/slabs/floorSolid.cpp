@@ -6,16 +6,16 @@ namespace Vantrel::Engine {
 
 using geo::Vec, geo::Vec2;
 
-namespace {
-
-geo::Frame planeAbove(const CeilingAndFloor& slab) {  // its upper side
-  const geo::Frame level{{0, 0, slab.getHeight()}, {1, 0, 0}, {0, 1, 0}};
-  const SlopeArrow* arrow = slab.getSlopeArrow();
+geo::Frame CeilingAndFloor::getUpperSide() const {
+  const geo::Frame level{{0, 0, getHeight()}, {1, 0, 0}, {0, 1, 0}};
+  const SlopeArrow* arrow = getSlopeArrow();
   if (!arrow || arrow->slope == 0) return level;
   const Vec from = arrow->curve->from(), to = arrow->curve->to(), way = unit(Vec{to.x - from.x, to.y - from.y, 0});
   const Vec across{-way.y, way.x, 0}, up = way * std::cos(arrow->slope) + Vec{0, 0, std::sin(arrow->slope)};
-  return {{from.x, from.y, slab.getHeight()}, up, across};
+  return {{from.x, from.y, getHeight()}, up, across};
 }
+
+namespace {
 
 // What lies between two depths under the upper side, measured across the slope.
 struct Sheet {
@@ -60,7 +60,7 @@ struct Sheet {
 }  // namespace
 
 geo::SolidPtr CeilingAndFloor::makeSolid(const Plan& plan, double low, double high) const {
-  const Sheet sheet{planeAbove(*this), getThickness() - high, getThickness() - low};
+  const Sheet sheet{getUpperSide(), getThickness() - high, getThickness() - low};
   if (!plan.isRound) {
     std::vector<geo::Skin> sides;
     for (const Side& s : plan.sides)

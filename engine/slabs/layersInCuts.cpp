@@ -8,7 +8,7 @@ namespace Vantrel::Engine {
 
 using geo::Vec, geo::Vec2;
 
-geo::RepPtr Slab::getLayers(ElementId) const {
+geo::RepPtr Slab::getLayers(ElementId phase) const {
   const auto* type = document().find<HostObjAttr>(typeId);
   if (!type || type->layers.size() < 2 || getThickness() <= 0) return nullptr;
   auto rep = std::make_shared<geo::Rep>();
@@ -17,7 +17,7 @@ geo::RepPtr Slab::getLayers(ElementId) const {
       if (l.width <= 0) continue;
       const geo::SolidPtr solid = getLayerSolid(l.id);
       if (!solid) return nullptr;
-      rep->nodes.push_back({.shape = solidLessCuts(*this, solid), .material = l.materialId});
+      rep->nodes.push_back({.shape = solidLessCuts(*this, solid, phase), .material = l.materialId});
     }
   } catch (const geo::GeometryError&) { return nullptr; }  // then it shows as a whole
   return rep;
@@ -163,7 +163,7 @@ geo::RepPtr Floor::getLayers(ElementId phase) const {
                                                : std::nullopt;
       for (int band = merges(i) ? i - 1 : i; band <= i; ++band) {
         if (layers[band].width <= 0) continue;
-        const geo::SolidPtr whole = solidLessCuts(*this, getLayerSolid(layers[band].id));
+        const geo::SolidPtr whole = solidLessCuts(*this, getLayerSolid(layers[band].id), phase);
         const auto addConcrete = [&](const geo::SolidPtr& solid) {
           if (merges(i)) add(solid, layers[i - 1].materialId);
         };

@@ -61,7 +61,7 @@ public:
 };
 
 bool cutAlike(CurveLoop& a, CurveLoop& b, double reach) {  // reach: see Track::closest
-  const Vec around = spread(a), other = spread(b), middle = middleOf(a);
+  const Vec around = areaVector(a), other = areaVector(b), middle = middleOf(a);
   const double size = std::sqrt(length(around) / length(other));
   const Trf turn = shortestTurn(unit(other), unit(around)), scale{{size, 0, 0}, {0, size, 0}, {0, 0, size}, {}},
             toA = Trf::move(middle) * scale * turn * Trf::move(-middleOf(b)), toB = *toA.inverse();
@@ -121,7 +121,7 @@ bool cutAlike(CurveLoop& a, CurveLoop& b) {
 void beginAlike(const CurveLoop& first, CurveLoop& second) {
   const std::size_t n = first.curves.size();
   if (second.curves.size() != n) return;
-  const bool isBack = dot(spread(first), spread(second)) < 0;
+  const bool isBack = dot(areaVector(first), areaVector(second)) < 0;
   const Vec over = middleOf(first) - middleOf(second);
   std::size_t best = 0;
   double least = 1e300;

@@ -17,7 +17,7 @@ CurveLoop drawnBack(const Ring& ring, const Frame& plane, std::span<const Curve>
   CurveLoop loop;
   if (first == n) {  // one closed curve, all around
     const Curve& c = *curve(ring[0].label);
-    loop.curves.push_back((area(ring) > 0) == (dot(spread({{c}}), plane.z()) > 0) ? c : c.reversed());
+    loop.curves.push_back((area(ring) > 0) == (dot(areaVector({{c}}), plane.z()) > 0) ? c : c.reversed());
     return loop;
   }
   for (std::size_t i = 0, next; i < n; i = next) {

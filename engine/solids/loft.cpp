@@ -91,11 +91,11 @@ SolidPtr smoothThrough(Column column) {
   makeEven(column);
   requireApart(column);
   const Vec way = column[1].curves[0].from() - column[0].curves[0].from();
-  const double side = dot(spread(column[0]), way) < 0 ? -1 : 1;
+  const double side = dot(areaVector(column[0]), way) < 0 ? -1 : 1;
   std::vector<CurveLoop> standing;
   Origin cap;
   for (const CurveLoop& loop : column) {
-    const Profile p({&loop, 1}, spread(loop) * side);
+    const Profile p({&loop, 1}, areaVector(loop) * side);
     if (standing.empty()) cap = p.cap(Role::start);
     standing.push_back(p.loops[0]);
   }

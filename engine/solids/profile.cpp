@@ -33,18 +33,18 @@ Profile::Profile(std::span<const CurveLoop> input, Vec up) {
     for (std::size_t i = 0; i + 1 < loop.curves.size(); ++i)
       if (!near(loop.curves[i].to(), loop.curves[i + 1].from())) throw GeometryError("A profile loop has a gap.");
     for (std::size_t i = loop.origins.size(); i < loop.curves.size(); ++i) loop.origins.push_back({{}, number++});
-    const double size = length(spread(loop));
+    const double size = length(areaVector(loop));
     if (size > largest) largest = size, outer = loops.size();
     loops.push_back(halved(std::move(loop)));
   }
   if (!(largest > kNear * kNear)) throw GeometryError("A profile encloses nothing.");
   std::swap(loops[0], loops[outer]);
-  const Vec normal = spread(loops[0]);
+  const Vec normal = areaVector(loops[0]);
   plane = Frame::onNormal(loops[0].curves[0].from(), dot(normal, up) < 0 ? -normal : normal);
   Arrangement plan;
   double enclosed = 0, border = 0;
   for (CurveLoop& loop : loops) {
-    if ((dot(spread(loop), plane.z()) > 0) != (&loop == &loops[0])) loop = loop.reversed();
+    if ((dot(areaVector(loop), plane.z()) > 0) != (&loop == &loops[0])) loop = loop.reversed();
     Ring ring;
     for (const Curve& c : loop.curves) {
       const std::vector<Vec> points = c.tessellate();

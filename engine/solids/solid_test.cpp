@@ -460,7 +460,7 @@ TEST(Sections, FollowTheSolid) {
   for (const auto& c : cases) {
     const std::vector<CurveLoop> cut = section(*c.solid, c.plane);
     double area = 0;
-    for (const CurveLoop& l : cut) area += dot(spread(l), c.plane.z()) / 2;
+    for (const CurveLoop& l : cut) area += dot(areaVector(l), c.plane.z());
     EXPECT_EQ(cut.size(), c.loops) << c.what;
     EXPECT_NEAR(area, c.area, 0.01 * c.area) << c.what;  // of chords
     for (const CurveLoop& l : cut) EXPECT_EQ(l.curves.size(), l.origins.size());

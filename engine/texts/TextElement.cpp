@@ -58,17 +58,21 @@ bool TextElement::isReadable(const XYZ& along) const {
   const double across = dot(geo::toVec(along), paper.x), up = dot(geo::toVec(along), paper.y);
   return across > geo::kNear || (across > -geo::kNear && up > 0);
 }
-// It covers the mirrored place. There it may run the other way, or stand the other way up.
+// It covers the place of what was turned or mirrored. There its lines may run the other way, or stand the other way up.
+// So a group has the same texts wherever it stands.
 void TextElement::transform(const geo::Trf& by) {
   const geo::Vec towardsReader = cross(geo::toVec(baseVec), geo::toVec(upVec));
   Parent::transform(by);
-  if (dot(cross(geo::toVec(baseVec), geo::toVec(upVec)), towardsReader) > 0 || !by.mirrors()) return;
-  if (isReadable(baseVec)) {
-    upVec = -upVec;
-    vertAlign = mirrored(vertAlign);
-  } else {
+  if (by.isNear(geo::Trf::move(by.origin))) return;
+  const bool isBackwards = dot(cross(geo::toVec(baseVec), geo::toVec(upVec)), towardsReader) < 0;
+  const bool runsBack = !isReadable(baseVec);
+  if (runsBack) {
     baseVec = -baseVec;
     horzAlign = mirrored(horzAlign);
+  }
+  if (runsBack != isBackwards) {
+    upVec = -upVec;
+    vertAlign = mirrored(vertAlign);
   }
 }
 

@@ -46,7 +46,7 @@ public:
   TextAlignFlags getAlign() const { return TextAlignFlags(int(horzAlign) | int(vertAlign)); }
   double getWidth() const { return getWriting().width(); }  // in the model
   Err setWidth(double width);                               // its left side stays where it is
-  void transform(const geo::Trf& by) override;              // it can be read in a mirror, too
+  void transform(const geo::Trf& by) override;              // it can still be read
   geo::Extent getExtent() const override;
   void annotate(Notes& notes) const override;
 protected:

@@ -1,4 +1,5 @@
 #include "engine/views/takeScene.h"
+#include <unistd.h>
 #include <fstream>
 #include <future>
 #include <set>
@@ -439,7 +440,7 @@ TEST_P(Views, TheSameModelGivesTheSameFile) {
   std::string first;
   for (auto& drawing : drawings) {
     const Drawing d = drawing.get();
-    const std::string path = testing::TempDir() + "plan.pdf";
+    const std::string path = testing::TempDir() + "plan" + std::to_string(getpid()) + ".pdf";
     writePdf(path, {&d, 1});
     std::ifstream file(path, std::ios::binary);
     const std::string bytes{std::istreambuf_iterator<char>(file), {}};

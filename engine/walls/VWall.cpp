@@ -74,7 +74,7 @@ std::optional<VWall::Plan> VWall::planOf(const geo::CurveLoop& outline, const ge
   const auto upright = flat.rectangle({{}, {1, 0, 0}, {0, 1, 0}});
   if (upright && std::abs(upright->width - length) < geo::kNear) return plan;  // no profile of its own
   const geo::CurveLoop placed = flat.transformed(geo::Trf::move({-box.min.x, -box.min.y, 0}));
-  plan.profile = (spread(placed).z < 0 ? placed.reversed() : placed).curves;
+  plan.profile = (areaVector(placed).z < 0 ? placed.reversed() : placed).curves;
   return plan;
 }
 

@@ -2,6 +2,7 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/document/Renewed.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/geometry/loop.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallType.h"
@@ -56,12 +57,7 @@ geo::SolidPtr between(const std::vector<geo::Vec>& from, const std::vector<geo::
   using geo::Vec;
   const std::size_t n = from.size();
   const Vec way = unit(to[0] - from[0]);
-  const auto lookOf = [](const std::vector<Vec>& ring) {
-    Vec sum;
-    for (std::size_t i = 1; i + 1 < ring.size(); ++i) sum += cross(ring[i] - ring[0], ring[i + 1] - ring[0]);
-    return sum;
-  };
-  const bool isTurned = dot(lookOf(from), way) < 0;  // a region runs counterclockwise about the way
+  const bool isTurned = dot(geo::areaVector(from), way) < 0;  // a region runs counterclockwise about the way
   geo::Region region;
   std::vector<geo::Skin> sides;
   for (std::size_t k = 0; k < n; ++k) {
@@ -72,7 +68,7 @@ geo::SolidPtr between(const std::vector<geo::Vec>& from, const std::vector<geo::
                      sweptBy(from[i], from[next], way)});
   }
   const auto cap = [&](const std::vector<Vec>& ring, bool atEnd) {
-    const Vec look = lookOf(ring);
+    const Vec look = geo::areaVector(ring);
     return geo::Skin{{owner, 0, part, atEnd ? geo::Role::end : geo::Role::start},
                      geo::Frame::onNormal(ring[0], atEnd == isTurned ? -look : look)};
   };

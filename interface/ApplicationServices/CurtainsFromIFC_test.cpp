@@ -19,6 +19,7 @@
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/ifcRounds.h"
+#include "interface/retoldIfc.h"
 #include "interface/testModel.h"
 #include "runtime/rounds.h"
 
@@ -280,6 +281,9 @@ TEST_F(CurtainsFromIFC, RoofsOfGlassOverAnyPlan) {
     std::filesystem::create_directories(folder);
     EXPECT_TRUE(document->Export(folder, "roofs", Ref<IFCExportOptions>()));
     document = application->OpenIFCDocument(folder + "/roofs.ifc");
+    if (seed == 1)  // also as triangles, and in any order
+      for (const std::string& change : changedWhenRetold(application, folder + "/roofs.ifc", 2))
+        ADD_FAILURE() << change;
     std::filesystem::remove_all(folder);
     const eng::ADocument& model = document->native();
     EXPECT_EQ(model.elements().idsOf(eng::classOf<eng::ProfileRoof>()).size(), 5u);

@@ -64,7 +64,7 @@ public:
         addFace(face);
         continue;
       }
-      const eng::geo::Frame plane = eng::geo::Frame::onNormal(face[0][0], eng::spreadOf(face));
+      const eng::geo::Frame plane = eng::geo::Frame::onNormal(face[0][0], eng::areaVector(face));
       std::vector<Vec> corners;
       std::vector<eng::geo::Vec2> drawn;
       std::vector<std::vector<int>> rings;
@@ -411,7 +411,7 @@ TEST_F(ShapesFromIFC, MayBeTheGroundAroundAHouse) {
   const auto* ground = document->native().only<eng::SiteSurface>();
   ASSERT_TRUE(ground);
   double area = 0;
-  for (const eng::IFCFace& f : faces) area += length(eng::spreadOf(f));
+  for (const eng::IFCFace& f : faces) area += length(eng::areaVector(f));
   EXPECT_NEAR(ground->getArea() * 0.3048 * 0.3048, area, 0.03 * area)
       << "triangles may lie otherwise between the corners";
   const auto heightAt = [&](double x, double y) {  // in the axes of the site

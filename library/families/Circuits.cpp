@@ -18,6 +18,7 @@ static void strokes(Draft& d, std::initializer_list<std::pair<XYZ, XYZ>> all) {
 
 // Hangs from where it is placed.
 static void drawCeilingLamp(Draft& d) {
+  fits(d, FamilyHostingBehavior::Ceiling);
   const double half = d.size(8, 200), high = d.size(3, 75), r = half / std::sqrt(2.0);
   const auto body = d.block({-half, -half, -high}, {half, half, 0});
   d.hideInPlans(body);
@@ -30,6 +31,7 @@ static void drawCeilingLamp(Draft& d) {
 
 // What hangs on a wall has its back at y = 0, and stands as high as it is placed.
 static Ref<Extrusion> drawPlate(Draft& d, double wide, double deep, double high) {
+  fits(d, FamilyHostingBehavior::Wall);
   const auto plate = d.block({-wide / 2, -deep, -high / 2}, {wide / 2, 0, high / 2});
   d.hideInPlans(plate);
   return plate;
@@ -66,6 +68,7 @@ static void drawDataOutlet(Draft& d) {
   serve(d, plate, {0, 1, 0}, ElectricalSystemType::Data, nullptr, kNothing);
 }
 static void drawSmokeDetector(Draft& d) {
+  fits(d, FamilyHostingBehavior::Ceiling);
   const double half = d.size(2.5, 60), r = 1.6 * half;
   const auto body = d.block({-half, -half, -d.size(2, 50)}, {half, half, 0});
   d.hideInPlans(body);
@@ -83,6 +86,7 @@ static const Needs kFed{{{"Three phases, 120/208 V", 0, 208, 3},
 static Ref<Extrusion> drawCabinet(Draft& d, PartType part, const XYZ& from, const XYZ& to) {
   const auto body = d.block(from, to);
   is(d, part);
+  fits(d, FamilyHostingBehavior::Wall);
   d.material("Material", "Steel", {body});
   const double left = from.get_X(), right = to.get_X(), front = from.get_Y(), back = to.get_Y();
   strokes(d, {{{left, front, 0}, {right, back, 0}}});

@@ -40,6 +40,7 @@ static void drawFan(Draft& d) {
 
 // A plate below a neck that leads up into the ceiling.
 static void drawDiffuser(Draft& d, const Air& air) {
+  fits(d, FamilyHostingBehavior::Ceiling);
   const double half = d.size(12, 300), thin = d.size(1, 25);
   d.material("Material", "White paint", {d.block({-half, -half, 0}, {half, half, thin})});
   join(d, {0, 0, thin}, kUp, air, 8, 200);
@@ -77,6 +78,7 @@ static void drawRadiator(Draft& d) {
   join(d, at(d, -12, 0, 0), kDown, Water{Pipe::ReturnHydronic, Out, 1, 0}, 0.75, 20);
 }
 static void drawSprinkler(Draft& d) {
+  fits(d, FamilyHostingBehavior::Ceiling);
   const double half = d.size(1, 25);
   d.material("Material", "Steel", {d.block({-half, -half, 0}, {half, half, d.size(0.25, 6)})});
   join(d, {0, 0, d.size(0.25, 6)}, kUp, Water{Pipe::FireProtectWet, In, 25, 0}, 1, 25);

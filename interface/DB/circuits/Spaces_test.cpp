@@ -1,6 +1,7 @@
 // What the things in a space need of electricity, and the light that they give.
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include "interface/DB/phases/Phase.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Space.h"
 #include "interface/electricFamily.h"
 
@@ -20,9 +21,10 @@ TEST_F(ElectricSpaces, KnowWhatTheirThingsNeed) {
              socket = load("Socket", BuiltInCategory::OST_ElectricalFixtures, "Receptacle"),
              fan = load("Fan", BuiltInCategory::OST_MechanicalEquipment, "Motor"),
              clock = load("Clock", BuiltInCategory::OST_ElectricalFixtures, "Clocks");
+  std::vector<Ref<Wall>> walls;
   const auto space = changed([&] {
     const XYZ corners[]{{}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}};
-    for (int i = 0; i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4]);
+    for (int i = 0; i < 4; ++i) walls.push_back(newWall(corners[i], corners[(i + 1) % 4]));
     return document->get_Create()->NewSpace(level, UV(5, 5));
   });
   const auto inside = changed([&] {
@@ -53,6 +55,16 @@ TEST_F(ElectricSpaces, KnowWhatTheirThingsNeed) {
   EXPECT_NEAR(space->get_AverageEstimatedIllumination(), 4500 / space->get_Area(), 1e-9);
   changed([&] { document->Move(inside[0], {0, 100, 0}); });
   EXPECT_NEAR(space->get_ActualLightingLoad(), 60 * VA, 1e-6);
+  for (const Ref<Wall>& wall : walls) {  // a box in each of them, which makes no hole
+    const double before = space->get_ActualPowerLoad();
+    const auto line = as<LocationCurve>(wall->get_Location())->get_Curve();
+    changed([&] {
+      const auto box = document->get_Create()->NewFamilyInstance(line->Evaluate(0.3, true) + XYZ(0, 0, 1), socket, wall,
+                                                                 Structure::StructuralType::NonStructural);
+      box->get_Parameter(String("Load"))->Set(90 * VA);
+    });
+    EXPECT_NEAR(space->get_ActualPowerLoad(), before + 90 * VA, 1e-6);
+  }
 }
 
 // Old lamps are replaced by new ones on the same circuit.

@@ -98,7 +98,7 @@ template<class Shape> static LinkElementId originOf(const Shape& own) {
 SHAPE(EnergyAnalysisSurface)
 READ(EnergyAnalysisSurface, double, get_Azimuth, eng::EnergyRectangle::around(own.outline).azimuth)
 READ(EnergyAnalysisSurface, double, get_Tilt, eng::EnergyRectangle::around(own.outline).tilt)
-READ(EnergyAnalysisSurface, XYZ, get_Normal, geo::toXYZ(unit(eng::spreadOf(own.outline))))
+READ(EnergyAnalysisSurface, XYZ, get_Normal, geo::toXYZ(unit(geo::areaVector(own.outline))))
 READ(EnergyAnalysisSurface, gbXMLSurfaceType, get_Type, own.type)
 READ(EnergyAnalysisSurface, EnergyAnalysisSurfaceType, get_SurfaceType, own.kind())
 READ(EnergyAnalysisSurface, Ref<EnergyAnalysisSpace>, GetAnalyticalSpace,

@@ -310,6 +310,8 @@ TEST_F(EverydayHouses, HaveTheSameWhenTheyAreLinked) {
     SCOPED_TRACE("seed " + std::to_string(seed) + ": " + house.text());
     const Ref<Document> drawn = newProject();
     in(drawn, [&] { house.draw(drawn, {}, false); });
+    const auto mirror = eng::geo::Trf::mirror({{-10, 0, 0}, {0, 1, 0}, {0, 0, 1}});
+    const eng::geo::Trf trf = seed % 2 ? kTurned * mirror : kTurned;
     const std::string path = folder + "house" + std::to_string(seed) + ".txl";
     drawn->SaveAs(path);
     ElementId link;
@@ -317,8 +319,8 @@ TEST_F(EverydayHouses, HaveTheSameWhenTheyAreLinked) {
       eng::ADocument& model = document->native();
       const ElementId type = eng::TxlLinkSymbol::create(model, path);
       model.edit(model.at<eng::TxlLinkSymbol>(type))->boundsRooms = true;
-      link = eng::TxlLinkInstance::create(model, type, kTurned);
-      return house.furnish(document, levels(), kTurned);
+      link = eng::TxlLinkInstance::create(model, type, trf);
+      return house.furnish(document, levels(), trf);
     });
     expectSums(sums, link);
     if (HasFailure() && !getenv("ALL")) return;

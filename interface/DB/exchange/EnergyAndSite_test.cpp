@@ -65,8 +65,10 @@ TEST_F(EnergyAndSite, SpacesShareTheWallBetweenThem) {
   const auto one = changed([&] { return create->NewRoom(level, UV(4, 5)); });
   const auto two = changed([&] { return create->NewRoom(level, UV(14, 5)); });
   changed([&] { one->set_Name("Tea & cake's"); });
+  changed([&] { document->get_SiteLocation()->set_Longitude(-104.9842 * eng::geo::kPi / 180); });
   ASSERT_TRUE(exportEnergy());
   const Tag file = readTags(folder + "/energy.xml");
+  EXPECT_NEAR(file.all("Location").at(0)->number("Longitude"), -104.9842, 1e-3);
   EXPECT_EQ(file.name, "gbXML");
   EXPECT_EQ(file.attributes.at("lengthUnit"), "Feet");
 
@@ -272,7 +274,8 @@ TEST_F(EnergyAndSite, OpeningsSayHowTheyOpen) {
   for (const auto& [name, size] : expected) EXPECT_NEAR(sizes[name], size, 1e-3) << name;
   const Sums sums = sumsOf(file);
   EXPECT_NEAR(sums.at("Roof").second, 200, 1e-3) << "the room does not reach up through the holes";
-  EXPECT_NEAR(sums.at("ExteriorWall").second, 60 * 9, 1e-3);
+  const double thickness = document->native().only<eng::RoofAttributesBase>()->getWidth();
+  EXPECT_NEAR(sums.at("ExteriorWall").second, 60 * (9 + thickness / 2), 1e-3) << "up to the middle of the roof";
 }
 
 TEST_F(EnergyAndSite, ASiteHasItsTerrainItsBuildingAndItsFigures) {

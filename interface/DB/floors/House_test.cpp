@@ -642,7 +642,7 @@ TEST_F(House, RoundEavesAreOne) {
     if (c.gables.size() == 0) {
       const auto paths = eng::cast<eng::SweepHost>(&gutter->native())->getPaths();
       ASSERT_EQ(paths.size(), 1u);
-      EXPECT_GT(spread(paths[0]).z, 0) << "the roof lies on its left, and the gutter outside";
+      EXPECT_GT(areaVector(paths[0]).z, 0) << "the roof lies on its left, and the gutter outside";
     }
     changed([&] {
       roof->set_EaveCuts(EaveCutterType::TwoCutSquare);

@@ -48,7 +48,7 @@ bool CurveLoop::IsCounterclockwise(const XYZ& normal) const {
   return call(
       [&](const XYZ& up) {
         if (engine(this).isOpen()) throw InvalidOperationException("The curve loop is open.");
-        return dot(spread(engine(this)), geo::toVec(up)) > 0;
+        return dot(areaVector(engine(this)), geo::toVec(up)) > 0;
       },
       ARG(normal));
 }

@@ -1,9 +1,11 @@
 // A typical storey: drawn once, as a group, and placed on those above.
 #include "engine/groups/ElementGroup.h"
+#include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/rooms/Room.h"
 #include "interface/familyModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -98,6 +100,30 @@ TEST_F(TypicalStoreys, RiseWithTheirLevels) {
   EXPECT_EQ(moved, 3) << "an edit goes to all";
   EXPECT_EQ(higher, 3);
   EXPECT_EQ(list<eng::VWall>(), (Rows{{2, 0, 10}, {2, 10, 21}, {2, 21, 33}, none}));
+}
+
+TEST_F(TypicalStoreys, HaveTheirRooms) {
+  const auto create = document->get_Create();
+  const auto members = New<ElementSet>();
+  changed([&] {
+    const XYZ corners[]{{100, 0, 0}, {120, 0, 0}, {120, 15, 0}, {100, 15, 0}};
+    for (int i = 0; i < 4; ++i) members->Insert(newWall(corners[i], corners[(i + 1) % 4]));
+    for (const Ref<Element>& e : members)
+      call([&] { document->native().edit(document->native().at<eng::VWall>(e->get_Id()))->height = 9; });
+  });
+  const auto room = changed([&] { return create->NewRoom(level, UV(110, 7)); });
+  members->Insert(room);
+  const double area = room->get_Area();
+  ASSERT_GT(area, 200);
+  const Ref<Group> storey = changed([&] { return create->NewGroup(members); });
+  const XYZ at = as<LocationPoint>(storey->get_Location())->get_Point();
+  for (const double up : {10, 20}) changed([&] { create->PlaceGroup(at + XYZ(0, 0, up), storey->get_GroupType()); });
+  std::vector<ElementId> where;
+  document->native().each<eng::RoomElem>([&](const eng::RoomElem& each) {
+    where.push_back(each.levelId);
+    EXPECT_NEAR(each.getArea(), area, 1e-6) << where.size();
+  });
+  EXPECT_EQ(where, (std::vector{levels[0]->get_Id(), levels[1]->get_Id(), levels[2]->get_Id()}));
 }
 
 TEST_F(TypicalStoreys, StayWhenAnotherGoes) {

@@ -295,6 +295,10 @@ TEST_F(IfcServices, KnowWhatMeetsAndHowLoopsRun) {
   const auto sorted = Utils::SortCurveLoops(loops);
   ASSERT_EQ(sorted.size(), 3u) << "the island in the hole stands alone";
   EXPECT_NEAR(Utils::ComputeAreaOfCurveLoops(loops), 100 - 9 + 1 + 25, 1e-9);
+  const auto circle = New<CurveLoop>();
+  circle->Append(application->get_Create()->NewArc(XYZ(5, 0, 0), XYZ(-5, 0, 0), XYZ(0, 5, 0)));
+  circle->Append(application->get_Create()->NewArc(XYZ(-5, 0, 0), XYZ(5, 0, 0), XYZ(0, -5, 0)));
+  EXPECT_NEAR(Utils::ComputeAreaOfCurveLoops({circle}), 25 * std::acos(-1), 1e-6);
   const auto flat = New<Plane>(XYZ(0, 0, 1), XYZ());
   EXPECT_TRUE(Utils::CorrectCurveLoopOrientation(loops, flat, {0, 0, 1}));
   EXPECT_FALSE(loops[0]->IsCounterclockwise({0, 0, 1})) << "a hole";

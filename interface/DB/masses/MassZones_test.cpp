@@ -358,7 +358,7 @@ TEST_F(MassZones, OfLeaningAndTwistedMassesHaveTheSkinOfTheMass) {
       std::vector<eng::geo::Vec> points;
       for (const Tag* p : s->one("PlanarGeometry").all("CartesianPoint"))
         points.push_back({std::stod(p->parts[0].text), std::stod(p->parts[1].text), std::stod(p->parts[2].text)});
-      const eng::geo::Vec spread = eng::spreadOf(points) / 2;
+      const eng::geo::Vec spread = eng::geo::areaVector(points);
       const auto spaces = s->all("AdjacentSpaceId");
       if (spaces.size() == 1) skin += length(spread);
       for (std::size_t k = 0; k < spaces.size(); ++k)

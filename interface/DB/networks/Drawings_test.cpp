@@ -1,7 +1,9 @@
 // How networks are drawn, and what they say of themselves.
 #include "engine/drawing/draw.h"
+#include "engine/elements/shapes.h"
 #include "engine/views/takeScene.h"
 #include "interface/DB/networks/DuctInsulation.h"
+#include "interface/DB/networks/PipeInsulation.h"
 #include "interface/DB/rooms/Space.h"
 #include "interface/DB/styles/Color.h"
 #include "interface/networkModel.h"
@@ -79,6 +81,40 @@ TEST_F(NetworkDrawings, TellWhatLiesAroundRuns) {
   EXPECT_NEAR(numberOf(QYN_REFERENCE_INSULATION_THICKNESS), 0.2, 1e-9);
   EXPECT_EQ(numberOf(QYN_CURVETYPE_ROUGHNESS_PARAM), first<Mechanical::DuctLiningType>()->get_Roughness());
   EXPECT_FALSE(run->get_Parameter(QYN_REFERENCE_LINING_TYPE)->AsString() == String(""));
+}
+
+// What is bought of wool: nothing for the pipe within. Bends of small pipes are wrapped as well.
+TEST_F(NetworkDrawings, WrapRunsAndTheirBends) {
+  const auto volumeOf = [](const Ref<Element>& e) {
+    double sum = 0;
+    for (const auto& solid : eng::solidsOf(e->native())) sum += solid->mass().volume;
+    return sum;
+  };
+  for (const double diameter : {0.5 / 12, 0.25, 1.0}) {
+    SCOPED_TRACE(diameter);
+    const double y = diameter * 100, wool = 1.0 / 12;
+    const auto [run, elbow] = changed([&] {
+      const auto a = pipe({0, y, 3}, {10, y, 3}, diameter), b = pipe({10, y, 3}, {10, y + 8, 3}, diameter);
+      return std::pair(a, create->NewElbowFitting(end(a, 1), end(b, 0)));
+    });
+    const auto type = first<Plumbing::PipeInsulationType>()->get_Id();
+    const auto [along, around] = changed([&, run = run, elbow = elbow] {
+      return std::pair(Plumbing::PipeInsulation::Create(document, run->get_Id(), type, wool),
+                       Plumbing::PipeInsulation::Create(document, elbow->get_Id(), type, wool));
+    });
+    const double outer = run->get_Parameter(BuiltInParameter::QYN_PIPE_OUTER_DIAMETER)->AsDouble();
+    const double ring = std::numbers::pi / 4 * (std::pow(outer + 2 * wool, 2) - outer * outer);
+    EXPECT_NEAR(volumeOf(along), ring * at(run, 1).get_X(), 1e-6);
+    const double reach = 10 - at(run, 1).get_X();  // of the bend: it turns by a right angle
+    EXPECT_GT(volumeOf(around), ring * reach);
+    EXPECT_LT(volumeOf(around), ring * reach * 3);
+  }
+  const auto [air, lining] = changed([&] {
+    const auto a = duct({0, 0, 9}, {10, 0, 9});
+    return std::pair(
+        a, Mechanical::DuctLining::Create(document, a->get_Id(), first<Mechanical::DuctLiningType>()->get_Id(), 0.1));
+  });
+  EXPECT_NEAR(volumeOf(lining), 10 * (1 - 0.8 * 0.8), 1e-9);
 }
 
 TEST_F(NetworkDrawings, BringAirIntoSpaces) {

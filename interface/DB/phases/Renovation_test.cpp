@@ -1,4 +1,5 @@
 // What is built, torn down and replaced: elements stand together with what they belong to, and with what holds them.
+#include "engine/curtains/systemFamilies.h"
 #include "engine/networks/insulation.h"
 #include "engine/options/DesignOption.h"
 #include "engine/reinforcement/Rebar.h"
@@ -8,6 +9,7 @@
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/curtains/CurtainGrid.h"
+#include "interface/DB/curtains/Panel.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/edges/HostedSweep.h"
 #include "interface/DB/floors/Floor.h"
@@ -88,10 +90,15 @@ struct Renovations : NetworkModel {
            const auto wall = wallOf(WallKind::Curtain, {0, 50, 0}, {30, 50, 0});
            document->Regenerate();
            const auto grid = wall->get_CurtainGrid();
-           grid->AddGridLine(false, {10, 50, 5}, false);
+           const auto line = grid->AddGridLine(false, {10, 50, 5}, false);
            document->Regenerate();
-           Elements found{wall};
-           for (const auto& panel : grid->get_Panels()) found.push_back(panel);
+           line->AddMullions(line->get_AllSegmentCurves()->get_Item(0), first<MullionType>(), false);
+           const auto byHand = grid->ChangePanelType(*grid->get_Panels()->begin(), wallTypeOf(WallKind::Basic));
+           document->Regenerate();
+           Elements found{wall, byHand};
+           for (const auto& panel : grid->get_Panels())
+             if (!(panel == byHand)) found.push_back(panel);
+           EXPECT_GT(grid->get_Mullions()->get_Size(), 0);
            for (const auto& bar : grid->get_Mullions()) found.push_back(bar);
            return found;
          }},
@@ -345,6 +352,33 @@ TEST_F(Renovations, TakeNothingOutOfWallsForWhatHasGone) {
     const auto made = ElementTransformUtils::CopyElement(document, wall->get_Id(), {0, 50, 0});
     EXPECT_EQ(document->get_Element(made.front())->get_PhaseCreated()->get_Id(), old);
   });
+}
+
+// A shaft through an old floor comes later, and a chimney has gone.
+TEST_F(Renovations, ShowFloorsAsTheyStood) {
+  Ref<Floor> floor;
+  Ref<Wall> shaft, chimney;
+  changed([&] {
+    floor = create->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}}), false);
+    const auto throughIt = [&](double x) {
+      return create->NewWall(Line::get_Bound({x, 2, 0}, {x, 8, 0}), wallTypeOf(WallKind::Basic), level, 8, -4, false,
+                             false);
+    };
+    shaft = throughIt(5), chimney = throughIt(15);
+  });
+  changed([&] {
+    for (const Ref<Wall>& by : {shaft, chimney}) SolidSolidCutUtils::AddCutBetweenSolids(document, floor, by);
+  });
+  const double hole = 6 * shaft->get_Width() / 200, one = volumeOf(floor, nullptr) / (1 - 2 * hole);
+  set(floor, old, {});
+  set(chimney, old, now);
+  lookAt(old);
+  EXPECT_NEAR(volumeOf(floor, space), one * (1 - hole), 1e-6);
+  lookAt(now);
+  EXPECT_NEAR(volumeOf(floor, space), one * (1 - hole), 1e-6);
+  set(shaft, now, now);
+  EXPECT_NEAR(volumeOf(floor, space), one, 1e-6);
+  EXPECT_NEAR(floor->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(), one, 1e-6);
 }
 
 }  // namespace

@@ -253,12 +253,18 @@ TEST_F(MeasuredRooms, LieBetweenTheWallsOfLinkedModels) {
   };
   for (const auto& row : rows) {
     SCOPED_TRACE(row.what);
+    ElementId shown;
     const Ref<Room> room = changed([&] {
-      link(document, row.path, row.trf);
+      shown = link(document, row.path, row.trf);
       return create->NewRoom(level, row.at);
     });
     EXPECT_NEAR(room->get_Area(), area, 1e-6);
     EXPECT_NEAR(room->get_Volume(), area * (9 - thickness), 1e-6) << "up to the floor that is linked, too";
+    const Warnings heard = warningsAfter(document, [&] { document->Delete(shown); });
+    ASSERT_EQ(heard.size(), 1u);
+    EXPECT_EQ(heard[0].first, BuiltInFailures::RoomFailures::RoomNotEnclosedRooms);
+    EXPECT_EQ(heard[0].second, std::vector{room->get_Id()});
+    changed([&] { document->Delete(room); });
   }
 }
 
@@ -291,15 +297,27 @@ TEST_F(MeasuredRooms, HoldWhatHangsOnTheirBorder) {
            {"at the western one", socket, {0.25, 4, 1}, -kPi / 2, room},
            {"on the other side of the wall between", socket, {5, 8.25, 1}, 0, other},
            {"under the ceiling", lamp, {5, 4, 9}, 0, room}};
-  for (const auto& row : rows) {
-    const Ref<FamilyInstance> thing = changed([&] {
-      const auto made = place(row.type, row.at);
-      ElementTransformUtils::RotateElement(document, made->get_Id(), Line::get_Bound(row.at, row.at + XYZ(0, 0, 1)),
-                                           row.turn);
-      return made;
-    });
-    const Ref<Room> found = thing->get_Room();
-    EXPECT_EQ(found ? found->get_Id() : ElementId(), row.in->get_Id()) << row.what;
+  std::vector<Ref<FamilyInstance>> things;
+  std::vector<ElementId> all;
+  changed([&] {
+    for (const auto& row : rows) {
+      things.push_back(place(row.type, row.at));
+      ElementTransformUtils::RotateElement(document, things.back()->get_Id(),
+                                           Line::get_Bound(row.at, row.at + XYZ(0, 0, 1)), row.turn);
+      all.push_back(things.back()->get_Id());
+    }
+    for (const BuiltInCategory c :
+         {BuiltInCategory::OST_Walls, BuiltInCategory::OST_Floors, BuiltInCategory::OST_Rooms})
+      for (const ElementId id :
+           New<FilteredElementCollector>(document)->OfCategory(c)->WhereElementIsNotElementType()->ToElementIds())
+        all.push_back(id);
+  });
+  for (const double turn : {0.0, 0.3, kPi / 4 - 0.3}) {  // the whole house
+    changed([&] { ElementTransformUtils::RotateElements(document, all, Line::get_Bound({}, {0, 0, 1}), turn); });
+    for (std::size_t i = 0; i < things.size(); ++i) {
+      const Ref<Room> found = things[i]->get_Room();
+      EXPECT_EQ(found ? found->get_Id() : ElementId(), rows[i].in->get_Id()) << rows[i].what << ", turned by " << turn;
+    }
   }
 }
 

@@ -4,8 +4,10 @@
 #include "engine/views/ViewKinds.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/leaders/Leader.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
@@ -107,6 +109,41 @@ TEST_F(Texts, AreReadableInAMirror) {
     EXPECT_NEAR(there->get_Min().get_Y(), std::min(a.get_Y(), b.get_Y()), 0.02);
     EXPECT_NEAR(there->get_Max().get_X(), std::max(a.get_X(), b.get_X()), 0.02);
     EXPECT_NEAR(there->get_Max().get_Y(), std::max(a.get_Y(), b.get_Y()), 0.02);
+  }
+}
+
+// However a group is turned and mirrored, and whatever is changed in one place afterwards.
+TEST_F(Texts, AreReadableInAllPlacesOfAGroup) {
+  const auto group = changed([&] {
+    const auto both = New<ElementSet>();
+    both->Insert(newNote("Wall"));
+    both->Insert(newNote("Door"));
+    return create->NewGroup(both);
+  });
+  const auto expectReadable = [&](std::size_t count, const String& text) {
+    for (const auto& e : New<FilteredElementCollector>(document)->OfClass<TextNote>()) {
+      const auto note = as<TextNote>(e);
+      EXPECT_GT(note->get_BaseDirection().get_X(), -1e-6) << std::string(note->get_Text());
+      EXPECT_TRUE(isAt(XYZ(0, 0, 1).CrossProduct(note->get_BaseDirection()), note->get_UpDirection()));
+      count -= note->get_Text() == text;
+    }
+    EXPECT_EQ(count, 0u);
+  };
+  std::size_t places = 1;
+  for (const double turn : {1.0, 2.0, 3.1, 4.5}) {
+    const auto copy = changed([&] {
+      return ElementTransformUtils::CopyElement(document, group->get_Id(), {9, 0, 0}).front();
+    });
+    const auto axis = Line::get_Bound({}, {0, 0, 1});
+    changed([&] { ElementTransformUtils::RotateElement(document, copy, axis, turn); });
+    for (const XYZ& normal : {y, x}) {
+      changed([&] { ElementTransformUtils::MirrorElement(document, copy, New<Plane>(normal, XYZ())); });
+      const String text("Text " + std::to_string(++places));
+      changed([&] {
+        as<TextNote>(document->get_Element(document->native().find(copy)->getMemberIds()[0]))->set_Text(text);
+      });
+      expectReadable(1 + places / 2, text);
+    }
   }
 }
 
