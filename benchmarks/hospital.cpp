@@ -10,10 +10,10 @@
 #include <fstream>
 #include "engine/document/places.h"
 #include "engine/drawing/draw.h"
-#include "engine/drawing/paint.h"
 #include "engine/exchange/exportGbxml.h"
 #include "engine/exchange/exportViews.h"
 #include "engine/ifcimport/importIFC.h"
+#include "engine/paper/paint.h"
 #include "engine/printing/printViews.h"
 #include "engine/views/Page.h"
 #include "interface/DB/exchange/ExportOptions.h"

@@ -2,7 +2,7 @@
 #include "benchmarks/ratios.h"
 #include "engine/application/TarsilApplication.h"
 #include "engine/document/UndoScope.h"
-#include "engine/drawing/Drawing.h"
+#include "engine/paper/Drawing.h"
 #include "engine/tables/TableView.h"
 #include "engine/views/Page.h"
 

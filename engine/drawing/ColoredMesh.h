@@ -1,7 +1,7 @@
 // Surfaces that tell values by their colours, as results of analyses do.
 #pragma once
 #include <memory>
-#include "engine/drawing/Drawing.h"
+#include "engine/paper/Drawing.h"
 #include "engine/solids/solid.h"
 
 namespace Vantrel::Engine {

@@ -1,8 +1,8 @@
 // Which lines a drawing has. Of what is cut and of what lies below, many run along each other: on paper nobody sees it,
 // but who goes on drawing in a file would find them twice.
 #pragma once
-#include "engine/drawing/Drawing.h"
 #include "engine/geometry/SpaceGrid.h"
+#include "engine/paper/Drawing.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 // Hatches that lie along what they fill, as insulation does in a wall, whichever way that runs.
 #pragma once
 #include <map>
-#include "engine/drawing/Drawing.h"
+#include "engine/paper/Drawing.h"
 
 namespace Vantrel::Engine {
 

@@ -1,8 +1,8 @@
 #include "engine/drawing/Notes.h"
 #include <algorithm>
-#include "engine/drawing/border.h"
 #include "engine/drawing/NoteStyle.h"
 #include "engine/fonts/Font.h"
+#include "engine/paper/border.h"
 
 namespace Vantrel::Engine {
 

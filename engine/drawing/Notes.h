@@ -4,9 +4,9 @@
 #include <array>
 #include <functional>
 #include <memory>
-#include "engine/drawing/Drawing.h"
 #include "engine/drawing/Look.h"
 #include "engine/geometry/curve.h"
+#include "engine/paper/Drawing.h"
 
 namespace Vantrel::Engine {
 

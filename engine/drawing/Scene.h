@@ -2,8 +2,8 @@
 // it.
 #pragma once
 #include <deque>
-#include "engine/drawing/Drawing.h"
 #include "engine/drawing/shade.h"
+#include "engine/paper/Drawing.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {

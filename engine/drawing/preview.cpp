@@ -1,6 +1,6 @@
 #include "engine/drawing/preview.h"
-#include "engine/drawing/paint.h"
 #include "engine/drawing/shade.h"
+#include "engine/paper/paint.h"
 
 namespace Vantrel::Engine {
 
@@ -19,10 +19,10 @@ static void addPatches(Filled<Patch>& all, const geo::Rep& shape, const Look& lo
   });
 }
 
-using Lines = std::vector<std::vector<geo::Vec>>;
+using Strokes = std::vector<std::vector<geo::Vec>>;
 
-static Lines linesOf(const geo::Rep& shape) {
-  Lines all;
+static Strokes linesOf(const geo::Rep& shape) {
+  Strokes all;
   const auto add = [&](const geo::Curve& curve, const geo::Trf& placed) {
     all.emplace_back();
     const double sag = std::min(geo::kSag, curve.length() / 1000);  // symbols are small
@@ -57,7 +57,7 @@ static void fit(Look& look, const geo::Outline& seen, int width, int height) {
   look.min = geo::Vec2{middle.x, middle.y} - half, look.max = geo::Vec2{middle.x, middle.y} + half;
 }
 
-static geo::Image drawLines(const Lines& lines, int width, int height) {
+static geo::Image drawLines(const Strokes& lines, int width, int height) {
   geo::Outline model, seen;
   for (const auto& line : lines)
     for (const geo::Vec p : line) model.add(p);
@@ -116,7 +116,7 @@ std::optional<geo::Image> drawPreview(const geo::Rep& shape, int width, int heig
   Filled<Patch> patches;
   addPatches(patches, shape, look);
   if (!patches.empty()) return scaled(drawPatches(std::move(patches), look, w, h), width, height);
-  const Lines lines = linesOf(shape);
+  const Strokes lines = linesOf(shape);
   return lines.empty() ? std::nullopt : std::optional(scaled(drawLines(lines, w, h), width, height));
 }
 

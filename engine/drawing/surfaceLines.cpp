@@ -1,5 +1,5 @@
 #include "engine/drawing/surfaceLines.h"
-#include "engine/drawing/hatch.h"
+#include "engine/paper/hatch.h"
 
 namespace Vantrel::Engine {
 

@@ -1,13 +1,13 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/ADocument.h"
-#include "engine/drawing/scale.h"
 #include "engine/elements/shapes.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/properties.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/HostObjAttr.h"
+#include "engine/paper/scale.h"
 
 namespace Vantrel::Engine {
 

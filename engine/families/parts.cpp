@@ -1,11 +1,11 @@
 // Instances of shared families within another one are elements of the building by themselves. They stand where that one
 // has them.
 #include "engine/document/wholes.h"
-#include "engine/drawing/scale.h"
 #include "engine/families/drawnSymbol.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/paper/scale.h"
 
 namespace Vantrel::Engine {
 

@@ -10,8 +10,8 @@
 #include "engine/ifcplans/bulk.h"
 #include "engine/ifcplans/runMeasures.h"
 #include "engine/networks/insulation.h"
-#include "engine/networks/PipeSizes.h"
 #include "engine/networks/trays.h"
+#include "engine/runs/PipeSizes.h"
 
 namespace Vantrel::Engine {
 

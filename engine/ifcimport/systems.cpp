@@ -10,10 +10,10 @@
 #include "engine/ifcimport/IFCFacts.h"
 #include "engine/ifcimport/IFCServices.h"
 #include "engine/ifcimport/typeNames.h"
-#include "engine/networks/classifications.h"
-#include "engine/networks/ways.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
+#include "engine/runs/classifications.h"
+#include "engine/runs/ways.h"
 
 namespace Vantrel::Engine {
 

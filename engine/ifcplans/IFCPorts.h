@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/connectors/Connector.h"
 #include "engine/ifcfile/IFCSource.h"
-#include "engine/networks/QynCurve.h"
+#include "engine/runs/QynCurve.h"
 
 namespace Vantrel::Engine {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <memory>
-#include "engine/drawing/paint.h"
+#include "engine/paper/paint.h"
 #include "runtime/Exceptions.h"
 
 namespace Vantrel::Engine {

@@ -1,6 +1,6 @@
 // Hatches of DXF files: borders, each as corners or as lines and arcs, and then the lines of a pattern.
-#include "engine/drawing/hatch.h"
 #include "engine/imports/dxfThing.h"
+#include "engine/paper/hatch.h"
 
 namespace Vantrel::Engine {
 

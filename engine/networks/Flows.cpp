@@ -4,10 +4,10 @@
 #include "engine/networks/fittingLosses.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/joining.h"
-#include "engine/networks/PipeSizes.h"
 #include "engine/networks/systems.h"
-#include "engine/networks/ways.h"
 #include "engine/parameters/parameters.h"
+#include "engine/runs/PipeSizes.h"
+#include "engine/runs/ways.h"
 #include "foundation/hash.h"
 
 namespace Vantrel::Engine {

@@ -4,9 +4,9 @@
 // deepest first, each once and anew: so nothing is left of earlier values.
 #pragma once
 #include <unordered_map>
-#include "engine/networks/classifications.h"
-#include "engine/networks/hydraulics.h"
 #include "engine/networks/Run.h"
+#include "engine/runs/classifications.h"
+#include "engine/runs/hydraulics.h"
 
 namespace Vantrel::Engine {
 

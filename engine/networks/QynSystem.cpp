@@ -1,12 +1,12 @@
 #include "engine/networks/QynSystem.h"
 #include "engine/connectors/sayings.h"
-#include "engine/networks/classifications.h"
 #include "engine/networks/Flows.h"
 #include "engine/networks/Replacements.h"
-#include "engine/networks/ways.h"
 #include "engine/options/isBuilt.h"
 #include "engine/parameters/parameters.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/runs/classifications.h"
+#include "engine/runs/ways.h"
 
 namespace Vantrel::Engine {
 

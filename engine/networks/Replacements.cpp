@@ -3,7 +3,7 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/networks/QynSystem.h"
-#include "engine/networks/ways.h"
+#include "engine/runs/ways.h"
 
 namespace Vantrel::Engine {
 

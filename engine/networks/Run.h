@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/connectors/Connector.h"
 #include "engine/geometry/curve.h"
-#include "engine/networks/curveTypes.h"
+#include "engine/runs/curveTypes.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {

@@ -4,10 +4,10 @@
 #include "engine/connectors/sayings.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/networks/classifications.h"
 #include "engine/networks/refit.h"
 #include "engine/networks/systems.h"
-#include "engine/networks/ways.h"
+#include "engine/runs/classifications.h"
+#include "engine/runs/ways.h"
 
 namespace Vantrel::Engine {
 

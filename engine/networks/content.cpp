@@ -1,10 +1,10 @@
 #include "engine/networks/content.h"
-#include "engine/networks/classifications.h"
-#include "engine/networks/fluids.h"
 #include "engine/networks/insulation.h"
-#include "engine/networks/pipeSettings.h"
-#include "engine/networks/PipeSizes.h"
 #include "engine/networks/systems.h"
+#include "engine/runs/classifications.h"
+#include "engine/runs/fluids.h"
+#include "engine/runs/pipeSettings.h"
+#include "engine/runs/PipeSizes.h"
 #include "engine/units/UnitsElem.h"
 
 namespace Vantrel::Engine {

@@ -3,13 +3,13 @@
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/properties.h"
-#include "engine/networks/classifications.h"
 #include "engine/networks/Flows.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/joining.h"
-#include "engine/networks/pipeSettings.h"
-#include "engine/networks/sizeText.h"
 #include "engine/networks/systems.h"
+#include "engine/runs/classifications.h"
+#include "engine/runs/pipeSettings.h"
+#include "engine/runs/sizeText.h"
 
 namespace Vantrel::Engine {
 

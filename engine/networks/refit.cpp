@@ -6,8 +6,8 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/planes.h"
 #include "engine/networks/fittingWays.h"
-#include "engine/networks/pipeSettings.h"
 #include "engine/networks/transitions.h"
+#include "engine/runs/pipeSettings.h"
 
 namespace Vantrel::Engine {
 

@@ -1,10 +1,10 @@
 // What a plan shows where a run leads up or down.
 #include "engine/connectors/joints.h"
 #include "engine/drawing/Notes.h"
-#include "engine/networks/pipeSettings.h"
 #include "engine/networks/runs.h"
 #include "engine/networks/systems.h"
-#include "engine/networks/ways.h"
+#include "engine/runs/pipeSettings.h"
+#include "engine/runs/ways.h"
 
 namespace Vantrel::Engine {
 

@@ -1,14 +1,14 @@
 // What runs tell of themselves: parameters that can be tagged, scheduled and filtered.
 #include "engine/datums/Level.h"
 #include "engine/elements/Properties.h"
-#include "engine/networks/classifications.h"
 #include "engine/networks/Flows.h"
 #include "engine/networks/insulation.h"
 #include "engine/networks/runs.h"
 #include "engine/networks/runShape.h"
-#include "engine/networks/sizeText.h"
 #include "engine/networks/systems.h"
 #include "engine/networks/trays.h"
+#include "engine/runs/classifications.h"
+#include "engine/runs/sizeText.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {

@@ -1,6 +1,6 @@
 // What runs look like: a line from afar, a body from near.
 #pragma once
-#include "engine/networks/QynCurve.h"
+#include "engine/runs/QynCurve.h"
 #include "engine/solids/graphics.h"
 #include "engine/solids/make.h"
 

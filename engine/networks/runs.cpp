@@ -1,5 +1,5 @@
 #include "engine/networks/runs.h"
-#include "engine/networks/PipeSizes.h"
+#include "engine/runs/PipeSizes.h"
 
 namespace Vantrel::Engine {
 

@@ -1,8 +1,8 @@
 // What air and piping systems tell of themselves: parameters that can be scheduled and filtered.
 #include "engine/elements/Properties.h"
-#include "engine/networks/classifications.h"
 #include "engine/networks/Flows.h"
 #include "engine/networks/systems.h"
+#include "engine/runs/classifications.h"
 
 namespace Vantrel::Engine {
 

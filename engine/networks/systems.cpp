@@ -2,8 +2,8 @@
 #include "engine/connectors/fittingCategories.h"
 #include "engine/document/names.h"
 #include "engine/elements/Properties.h"
-#include "engine/networks/classifications.h"
 #include "engine/networks/insulation.h"
+#include "engine/runs/classifications.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 // The systems of air and of water, and their types.
 #pragma once
-#include "engine/networks/fluids.h"
 #include "engine/networks/QynSystem.h"
+#include "engine/runs/fluids.h"
 #include "engine/types/ElementType.h"
 #include "runtime/enumerations/Networks.h"
 

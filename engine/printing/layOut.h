@@ -1,6 +1,6 @@
 // A drawing on the paper that it is printed on, as the settings of the print say.
 #pragma once
-#include "engine/drawing/Drawing.h"
+#include "engine/paper/Drawing.h"
 #include "engine/printing/PrintParameters.h"
 
 namespace Vantrel::Engine {

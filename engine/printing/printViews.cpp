@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include "engine/application/TarsilApplication.h"
-#include "engine/drawing/paint.h"
+#include "engine/paper/paint.h"
 #include "engine/printing/layOut.h"
 #include "engine/views/DBView.h"
 #include "engine/views/drawPages.h"

@@ -1,6 +1,6 @@
 #include "engine/project/preview.h"
 #include "engine/document/IApplication.h"
-#include "engine/drawing/paint.h"
+#include "engine/paper/paint.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/views/DBView.h"
 #include "engine/views/Page.h"

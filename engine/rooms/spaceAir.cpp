@@ -3,9 +3,9 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/networks/Flows.h"
 #include "engine/networks/QynSystem.h"
-#include "engine/networks/ways.h"
 #include "engine/options/isBuilt.h"
 #include "engine/rooms/RoomElem.h"
+#include "engine/runs/ways.h"
 
 namespace Vantrel::Engine {
 

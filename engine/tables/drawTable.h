@@ -1,6 +1,6 @@
 // A table on paper, also in pieces that stand side by side.
 #pragma once
-#include "engine/drawing/Drawing.h"
+#include "engine/paper/Drawing.h"
 
 namespace Vantrel::Engine {
 

@@ -1,4 +1,4 @@
-#include "engine/drawing/Drawing.h"
+#include "engine/paper/Drawing.h"
 #include "engine/tables/TableView.h"
 #include "engine/testing/testModel.h"
 #include "engine/views/Page.h"

@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <initializer_list>
 #include <string>
-#include "engine/drawing/Drawing.h"
+#include "engine/paper/Drawing.h"
 #include "runtime/Units.h"
 
 namespace Vantrel::Engine {

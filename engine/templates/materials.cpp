@@ -1,7 +1,7 @@
 // What a new project is built of, and how that looks: a colour in space, a hatch where it is cut.
 #include "engine/categories/Category.h"
-#include "engine/drawing/Drawing.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/paper/Drawing.h"
 #include "engine/patterns/PatternElements.h"
 #include "engine/templates/project.h"
 

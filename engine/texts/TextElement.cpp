@@ -1,7 +1,7 @@
 #include "engine/texts/TextElement.h"
 #include "engine/drawing/Notes.h"
-#include "engine/drawing/scale.h"
 #include "engine/geometry/curve.h"
+#include "engine/paper/scale.h"
 #include "engine/solids/extent.h"
 #include "engine/texts/drawn.h"
 

@@ -1,5 +1,5 @@
 #include "engine/views/NoteWriter.h"
-#include "engine/drawing/border.h"
+#include "engine/paper/border.h"
 #include "engine/views/noted.h"
 
 namespace Vantrel::Engine {

@@ -2,7 +2,7 @@
 #pragma once
 #include <functional>
 #include <future>
-#include "engine/drawing/Drawing.h"
+#include "engine/paper/Drawing.h"
 #include "foundation/FunctionRef.h"
 
 namespace Vantrel::Engine {

@@ -1,8 +1,8 @@
 #include "engine/views/systemLines.h"
 #include "engine/connectors/fittingCategories.h"
 #include "engine/connectors/joints.h"
-#include "engine/networks/pipeSettings.h"
 #include "engine/networks/refit.h"
+#include "engine/runs/pipeSettings.h"
 
 namespace Vantrel::Engine {
 

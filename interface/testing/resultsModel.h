@@ -1,7 +1,7 @@
 // What the tests of results in views begin with: a wall, sections that show it, and what they draw.
 #pragma once
 #include "engine/drawing/draw.h"
-#include "engine/drawing/paint.h"
+#include "engine/paper/paint.h"
 #include "engine/views/takeScene.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/results/AnalysisDisplayStyle.h"

@@ -1,7 +1,7 @@
 #include <fstream>
-#include "engine/drawing/images.h"
-#include "engine/drawing/paint.h"
 #include "engine/images/RasterImage.h"
+#include "engine/paper/images.h"
+#include "engine/paper/paint.h"
 #include "engine/views/DBView.h"
 #include "engine/views/Page.h"
 #include "interface/DB/exchange/ImportOptions.h"

@@ -1,8 +1,8 @@
 // Runs and their fittings: what is joined stays joined.
 #include "engine/families/FamilyInstance.h"
 #include "engine/networks/fittingLosses.h"
-#include "engine/networks/hydraulics.h"
 #include "engine/networks/Run.h"
+#include "engine/runs/hydraulics.h"
 #include "engine/solids/extent.h"
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/families/Family.h"

@@ -1,5 +1,5 @@
 #include "interface/DB/networks/MEPSize.h"
-#include "engine/networks/PipeSizes.h"
+#include "engine/runs/PipeSizes.h"
 #include "interface/core/Call.h"
 
 namespace Vantrel::Tarsil::DB {

@@ -1,6 +1,6 @@
 #include "interface/DB/networks/PipeSettings.h"
-#include "engine/networks/pipeSettings.h"
-#include "engine/networks/PipeSizes.h"
+#include "engine/runs/pipeSettings.h"
+#include "engine/runs/PipeSizes.h"
 #include "interface/core/checks.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/networks/MEPSize.h"

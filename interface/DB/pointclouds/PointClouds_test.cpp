@@ -1,8 +1,8 @@
 #include <filesystem>
 #include <random>
 #include "engine/drawing/draw.h"
-#include "engine/drawing/paint.h"
 #include "engine/links/TxlLink.h"
+#include "engine/paper/paint.h"
 #include "engine/views/takeScene.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"

@@ -1,6 +1,6 @@
 // Bars among all else that a model has: what they lie in, what is said about them, and where they show.
-#include "engine/drawing/Drawing.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/paper/Drawing.h"
 #include "engine/reinforcement/RebarHost.h"
 #include "engine/views/takeScene.h"
 #include "interface/DB/exchange/ExportOptions.h"

@@ -1,4 +1,4 @@
-#include "engine/drawing/paint.h"
+#include "engine/paper/paint.h"
 #include <cairo-ft.h>
 #include <cairo-pdf.h>
 #include <deque>
@@ -6,9 +6,9 @@
 #include <map>
 #include <memory>
 #include <sstream>
-#include "engine/drawing/hatch.h"
 #include "engine/fonts/Font.h"
 #include "engine/fonts/fontFiles.h"
+#include "engine/paper/hatch.h"
 #include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {

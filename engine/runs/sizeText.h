@@ -1,6 +1,6 @@
 // Sizes as people write them: "12x8", "6ø".
 #pragma once
-#include "engine/networks/QynCurve.h"
+#include "engine/runs/QynCurve.h"
 
 namespace Vantrel::Engine {
 

@@ -1,4 +1,4 @@
-#include "engine/drawing/hatch.h"
+#include "engine/paper/hatch.h"
 #include <gtest/gtest.h>
 #include "engine/drawing/HatchAlongHosts.h"
 

@@ -1,7 +1,7 @@
 // Drawings as files. All of them are painted by one routine from the same list; only paint.cpp knows the library.
 #pragma once
 #include <span>
-#include "engine/drawing/Drawing.h"
+#include "engine/paper/Drawing.h"
 
 namespace Vantrel::Engine {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <span>
 #include <tuple>
-#include "engine/networks/QynCurve.h"
+#include "engine/runs/QynCurve.h"
 #include "engine/types/ElementType.h"
 #include "runtime/enumerations/Networks.h"
 

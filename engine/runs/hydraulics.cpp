@@ -1,4 +1,4 @@
-#include "engine/networks/hydraulics.h"
+#include "engine/runs/hydraulics.h"
 #include <cmath>
 #include "engine/geometry/vec.h"
 
@@ -71,7 +71,7 @@ double flowOfUnits(double fixtureUnits, FlowConversionMode mode) {
   };
   static constexpr Row rows[]{
 #define ROW(units, tanks, valves) {units, tanks, valves},
-#include "engine/networks/demand.inc"
+#include "engine/runs/demand.inc"
 #undef ROW
   };
   if (!(fixtureUnits > 0)) return 0;

@@ -1,4 +1,5 @@
-#include "engine/networks/PipeSizes.h"
+#include "engine/runs/PipeSizes.h"
+#include "engine/geometry/vec.h"
 
 namespace Vantrel::Engine {
 

@@ -1,6 +1,6 @@
 // Drawings as pictures made of pixels, in the formats that other programs read.
 #pragma once
-#include "engine/drawing/Drawing.h"
+#include "engine/paper/Drawing.h"
 
 namespace Vantrel::Engine {
 

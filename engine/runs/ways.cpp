@@ -1,4 +1,4 @@
-#include "engine/networks/ways.h"
+#include "engine/runs/ways.h"
 #include "engine/connectors/joints.h"
 #include "engine/families/FamilyInstance.h"
 

@@ -1,4 +1,4 @@
-#include "engine/networks/classifications.h"
+#include "engine/runs/classifications.h"
 #include <algorithm>
 
 namespace Vantrel::Engine {
@@ -12,7 +12,7 @@ std::span<const ClassificationInfo> getClassifications() {
   static constexpr ClassificationInfo all[]{
 #define ROW(id, domain, toMembers, abbreviation, color, name) \
   {id, domain, toMembers, abbreviation, name, redFirst(color)},
-#include "engine/networks/classifications.inc"
+#include "engine/runs/classifications.inc"
 #undef ROW
   };
   return all;

@@ -1,4 +1,4 @@
-#include "engine/drawing/border.h"
+#include "engine/paper/border.h"
 #include <algorithm>
 #include <cmath>
 #include "engine/fonts/Font.h"

@@ -1,4 +1,4 @@
-#include "engine/drawing/dxf.h"
+#include "engine/paper/dxf.h"
 #include <charconv>
 #include <fstream>
 #include <map>

@@ -1,4 +1,4 @@
-#include "engine/networks/curveTypes.h"
+#include "engine/runs/curveTypes.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"

@@ -1,6 +1,6 @@
 // The lines of a hatch, each cut off where its area ends.
 #pragma once
-#include "engine/drawing/Drawing.h"
+#include "engine/paper/Drawing.h"
 
 namespace Vantrel::Engine {
 

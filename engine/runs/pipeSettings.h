@@ -1,7 +1,7 @@
 // How pipes are written, drawn and joined in a document. One element of each.
 #pragma once
 #include "engine/document/ADocument.h"
-#include "engine/networks/QynCurve.h"
+#include "engine/runs/QynCurve.h"
 
 namespace Vantrel::Engine {
 

@@ -1,4 +1,4 @@
-#include "engine/networks/fluids.h"
+#include "engine/runs/fluids.h"
 #include <cmath>
 
 namespace Vantrel::Engine {
@@ -26,7 +26,7 @@ void addFluids(ADocument& document) {
   static constexpr Row rows[]{
 #define FLUID(name) {name, 0, 0, 0},
 #define AT(celsius, density, viscosity) {nullptr, celsius, density, viscosity},
-#include "engine/networks/fluids.inc"
+#include "engine/runs/fluids.inc"
 #undef FLUID
 #undef AT
   };

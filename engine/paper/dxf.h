@@ -1,7 +1,7 @@
 // A drawing as a DXF file, at the size of the model: lines, hatches and texts, each category on a layer of its own.
 #pragma once
 #include <functional>
-#include "engine/drawing/Drawing.h"
+#include "engine/paper/Drawing.h"
 #include "runtime/enumerations/Exchange.h"
 
 namespace Vantrel::Engine {

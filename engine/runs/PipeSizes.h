@@ -1,6 +1,6 @@
 // Which sizes of pipes there are: by material, connection and schedule, then by nominal diameter.
 #pragma once
-#include "engine/networks/curveTypes.h"
+#include "engine/runs/curveTypes.h"
 
 namespace Vantrel::Engine {
 

@@ -1,9 +1,9 @@
-#include "engine/drawing/images.h"
+#include "engine/paper/images.h"
 #include <jpeglib.h>
 #include <cstdio>
 #include <fstream>
 #include <memory>
-#include "engine/drawing/paint.h"
+#include "engine/paper/paint.h"
 #include "runtime/files/replaceFile.h"
 
 namespace Vantrel::Engine {

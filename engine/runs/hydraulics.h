@@ -1,7 +1,7 @@
 // How fluids run through ducts and pipes. Lengths are feet, flows ft³/s, pressures kg/(ft·s²).
 #pragma once
-#include "engine/networks/fluids.h"
-#include "engine/networks/QynCurve.h"
+#include "engine/runs/fluids.h"
+#include "engine/runs/QynCurve.h"
 #include "runtime/enumerations/Networks.h"
 
 namespace Vantrel::Engine {

@@ -1,4 +1,4 @@
-#include "engine/drawing/scale.h"
+#include "engine/paper/scale.h"
 #include "engine/parameters/parameters.h"
 
 namespace Vantrel::Engine {

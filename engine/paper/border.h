@@ -1,6 +1,6 @@
 // Where the paper ends.
 #pragma once
-#include "engine/drawing/Drawing.h"
+#include "engine/paper/Drawing.h"
 
 namespace Vantrel::Engine {
 

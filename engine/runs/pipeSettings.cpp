@@ -1,5 +1,5 @@
-#include "engine/networks/pipeSettings.h"
-#include "engine/networks/sizeText.h"
+#include "engine/runs/pipeSettings.h"
+#include "engine/runs/sizeText.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/units/values.h"
 
