@@ -164,7 +164,7 @@ static std::int64_t noonOfDay(const GeoSite& site, std::int64_t seconds) {
   using namespace std::chrono;
   const year_month_day date(floor<days>(sys_seconds{std::chrono::seconds(seconds + there)}));
   const bool isNorthernSummer = date.month() > March && date.month() < November;
-  const std::int64_t ahead = isNorthernSummer == site.latitude > 0 ? hour : 0;
+  const std::int64_t ahead = isNorthernSummer == (site.latitude > 0) ? hour : 0;
   const std::int64_t local = seconds + there + ahead, sinceMidnight = (local % day + day) % day;
   return seconds - sinceMidnight + day / 2;
 }

@@ -40,8 +40,8 @@ TEST_F(Losses, OfEdgesAndFaces) {
     if (e->Evaluate(0.5).IsAlmostEqualTo({10, 0, 0})) edge = e->get_Reference();
   ASSERT_TRUE(side && edge);
   const auto [strip, panel] = changed([&] {
-    return std::pair(make->NewSlabEdge(first<SlabEdgeType>(), edge),
-                     FaceWall::Create(document, wallType->get_Id(), WallLocationLine::FinishFaceInterior, side));
+    return std::pair{make->NewSlabEdge(first<SlabEdgeType>(), edge),
+                     FaceWall::Create(document, wallType->get_Id(), WallLocationLine::FinishFaceInterior, side)};
   });
   Ref<Opening> hole;
   const Warnings warnings = warned([&] {

@@ -328,7 +328,7 @@ TEST_F(MeasuredRooms, SayWhenWallsLeaveThemNoPlace) {
   const auto [outer, across, left, right] = changed([&] {
     const auto box = newBox(0, 0, 20, 8);
     const auto between = create->NewWall(Line::get_Bound({10, 0, 0}, {10, 8, 0}), wallType, level, 10, 0, false, false);
-    return std::tuple(box, between, create->NewRoom(level, UV(8, 4)), create->NewRoom(level, UV(15, 4)));
+    return std::tuple{box, between, create->NewRoom(level, UV(8, 4)), create->NewRoom(level, UV(15, 4))};
   });
   const std::vector<ElementId> both{left->get_Id(), right->get_Id()};
   const auto expectOne = [](const Warnings& heard, const FailureDefinitionId& id, const std::vector<ElementId>& of) {
