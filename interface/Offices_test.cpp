@@ -1,5 +1,6 @@
-// Storeys as offices draw them: rooms in a row, with doors, then changed, copied, repeated and raised at random. The
-// lists agree with sums from the drawn plan, at the origin as on a site far away, high up and askew.
+// Storeys as offices draw them: two flats at a party wall, each a row of rooms with doors; then changed, copied,
+// repeated and raised at random. The lists agree with sums from the drawn plan, at the origin as on a site far away,
+// high up and askew.
 #include <random>
 #include "engine/categories/Category.h"
 #include "interface/DB/elements/Collections.h"
@@ -23,7 +24,9 @@ constexpr double kThick = 0.5, kDepth = 12, kHigh = 10;
 
 struct Storey {
   Ref<Level> level;
-  std::shared_ptr<std::vector<double>> lines;  // of the cross walls; places of one group share them
+  // Where the cross walls of each flat stand; places of one group share them. At first those of both are in one line.
+  using Lines = std::array<std::vector<double>, 2>;
+  std::shared_ptr<Lines> lines;
 };
 
 struct Offices : TestModel, testing::WithParamInterface<int> {
@@ -54,25 +57,31 @@ struct Offices : TestModel, testing::WithParamInterface<int> {
       }
       level->set_Elevation(at(0, 0, 0).get_Z());
     });
-    const auto lines = std::make_shared<std::vector<double>>(std::vector{0.0});
-    for (int i = 3 + int(random() % 3); i > 0; --i) lines->push_back(lines->back() + any(9, 15));
-    storeys = {{level, lines}};
+    std::vector<double> across{0};
+    for (int i = 3 + int(random() % 3); i > 0; --i) across.push_back(across.back() + any(9, 15));
+    storeys = {{level, std::make_shared<Storey::Lines>(Storey::Lines{across, across})}};
     changed([&] {
       const auto wall = [&](double x0, double y0, double x1, double y1) {
         return create->NewWall(Line::get_Bound(at(x0, y0, 0), at(x1, y1, 0)), wallType, level, kHigh - 1, 0, false,
                                false);
       };
-      const auto front = wall(0, 0, lines->back(), 0);
-      wall(0, kDepth, lines->back(), kDepth);
-      for (const double x : *lines) wall(x, 0, x, kDepth);
-      for (std::size_t i = 1; i < lines->size(); ++i) newDoor(front, at(((*lines)[i - 1] + (*lines)[i]) / 2, 0, 0));
+      const std::array fronts{wall(0, 0, across.back(), 0), wall(0, 2 * kDepth, across.back(), 2 * kDepth)};
+      wall(0, kDepth, across.back(), kDepth);
+      for (const int flat : {0, 1}) {
+        for (const double x : across) wall(x, flat * kDepth, x, (flat + 1) * kDepth);
+        for (std::size_t i = 1; i < across.size(); ++i)
+          newDoor(fronts[std::size_t(flat)], at((across[i - 1] + across[i]) / 2, flat * 2 * kDepth, 0));
+      }
     });
     addRooms(storeys[0]);
   }
   void addRooms(const Storey& storey) {
     changed([&] {
-      for (std::size_t i = 1; i < storey.lines->size(); ++i)
-        create->NewRoom(storey.level, plan(((*storey.lines)[i - 1] + (*storey.lines)[i]) / 2, kDepth / 2));
+      for (std::size_t flat = 0; flat < 2; ++flat)
+        for (std::size_t i = 1; i < (*storey.lines)[flat].size(); ++i) {
+          const std::vector<double>& x = (*storey.lines)[flat];
+          create->NewRoom(storey.level, plan((x[i - 1] + x[i]) / 2, kDepth * (double(flat) + 0.5)));
+        }
     });
   }
   template<class E> std::vector<const E*> on(const Storey& storey) const {
@@ -87,12 +96,15 @@ struct Offices : TestModel, testing::WithParamInterface<int> {
 
   void movePartition() {
     const Storey& storey = storeys[random() % storeys.size()];
-    const std::size_t which = 1 + random() % (storey.lines->size() - 2);
-    double& x = (*storey.lines)[which];
+    const std::size_t flat = random() % 2;
+    std::vector<double>& lines = (*storey.lines)[flat];
+    double& x = lines[1 + random() % (lines.size() - 2)];
     const double by = any(-1, 1);
     for (const eng::VWall* wall : on<eng::VWall>(storey)) {
       const Vec from = drawn(eng::geo::toXYZ(wall->axis->from())), to = drawn(eng::geo::toXYZ(wall->axis->to()));
-      if (std::abs(from.x - x) > 0.01 || std::abs(to.x - x) > 0.01) continue;
+      const bool isMeant = std::abs(from.x - x) < 0.01 && std::abs(to.x - x) < 0.01 &&
+                           std::abs((from.y + to.y) / 2 / kDepth - double(flat) - 0.5) < 0.01;
+      if (!isMeant) continue;
       changed([&] { ElementTransformUtils::MoveElement(document, wall->id(), at(by, 0, 0) - at(0, 0, 0)); });
       x += by;
       return;
@@ -117,7 +129,7 @@ struct Offices : TestModel, testing::WithParamInterface<int> {
           wall->get_Parameter(BuiltInParameter::WALL_BASE_OFFSET)->Set(0.0);
         }
     });
-    storeys.push_back({upper, std::make_shared<std::vector<double>>(*from.lines)});
+    storeys.push_back({upper, std::make_shared<Storey::Lines>(*from.lines)});
   }
   void repeatAsGroup() {
     const Storey from = storeys.back();
@@ -166,8 +178,8 @@ struct Offices : TestModel, testing::WithParamInterface<int> {
       const Storey& storey = storeys[s];
       std::vector<double> areas, wanted;
       for (const eng::RoomElem* room : on<eng::RoomElem>(storey)) areas.push_back(room->getArea());
-      for (std::size_t i = 1; i < storey.lines->size(); ++i)
-        wanted.push_back(((*storey.lines)[i] - (*storey.lines)[i - 1] - kThick) * (kDepth - kThick));
+      for (const std::vector<double>& x : *storey.lines)
+        for (std::size_t i = 1; i < x.size(); ++i) wanted.push_back((x[i] - x[i - 1] - kThick) * (kDepth - kThick));
       std::ranges::sort(areas), std::ranges::sort(wanted);
       ASSERT_EQ(areas.size(), wanted.size());
       for (std::size_t i = 0; i < areas.size(); ++i) EXPECT_NEAR(areas[i], wanted[i], 1e-5);
@@ -180,10 +192,10 @@ struct Offices : TestModel, testing::WithParamInterface<int> {
       }
       document->native().each<eng::FamilyInstance>(
           [&](const eng::FamilyInstance& e) { doors += e.levelId == storey.level->get_Id(); });
-      const double length = storey.lines->back(), rooms = double(storey.lines->size() - 1);
+      const double length = (*storey.lines)[0].back(), rooms = double(wanted.size());
       const auto& type = static_cast<const eng::FamilySymbol&>(doorType->native());
-      const double whole = ((length + kThick) * (kDepth + kThick) - (length - kThick * rooms) * (kDepth - kThick)) *
-                           (kHigh - 1);
+      const double whole =
+          ((length + kThick) * (2 * kDepth + kThick) - (2 * length - kThick * rooms) * (kDepth - kThick)) * (kHigh - 1);
       EXPECT_NEAR(volume, whole - rooms * type.width * type.height * kThick, 1e-4);
       EXPECT_EQ(doors, int(rooms));
     }

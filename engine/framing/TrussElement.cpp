@@ -163,8 +163,22 @@ ElementId TrussElement::create(ADocument& document, const FamilySymbol& type, co
   made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   const auto* drawnOn = cast<SketchPlane>(&plane);
   const Element* support = drawnOn && !drawnOn->support.path.empty() ? document.find(drawnOn->support.path[0]) : &plane;
-  if (const auto* level = cast<Level>(support)) made->levelId = level->id();
+  const auto* level = cast<Level>(support);
+  if (!level) level = findLevelBelow(document, base.from().z);
+  if (level) made->levelId = level->id();
   return made->id();
+}
+
+// On a plane of its own it goes up and down with its level, unless somebody has taken it along already.
+void TrussElement::followLevel() const {
+  const Level* level = base ? document().find<Level>(levelId) : nullptr;
+  if (!level) return;
+  const Ground now{levelId, level->elevation, base->from().z}, before = std::exchange(ground_, now);
+  const double rise = before.levelId == levelId ? now.height - before.height : 0;
+  if (std::abs(rise) <= geo::kEqual || std::abs(now.z - before.z - rise) <= geo::kNear || !document().isModifiable())
+    return;
+  document().edit(*this)->base = base->transformed(geo::Trf::move({0, 0, rise}));
+  ground_.z += rise;
 }
 
 // What was taken elsewhere stays there.
@@ -301,6 +315,7 @@ std::vector<BeamHolder::Stretch> TrussElement::layOut() const {
 }
 
 void TrussElement::regenerate(ADocument& document) const {
+  followLevel();
   if (!document.isModifiable()) return;
   followPlane();
   layBeams(layOut());

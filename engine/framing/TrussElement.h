@@ -54,6 +54,12 @@ private:
   Shape getShape() const;
   std::vector<Stretch> layOut() const;
   void followPlane() const;
+  void followLevel() const;
+  struct Ground {  // its level, as high as it was when the truss was renewed last, and where that stood
+    ElementId levelId;
+    double height = 0, z = 0;
+  };
+  mutable Ground ground_;
 };
 
 }  // namespace Vantrel::Engine

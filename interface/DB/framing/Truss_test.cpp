@@ -49,6 +49,17 @@ struct Trusses : FramingModel {
   }
 };
 
+// At the eaves, on a plane that stands on nothing.
+TEST_F(Trusses, GoUpWithTheirLevel) {
+  const auto truss = newTruss({0, 0, 12}, {24, 0, 12});
+  const auto lowest = [&] { return truss->get_BoundingBox(nullptr)->get_Min().get_Z(); };
+  const double before = lowest();
+  changed([&] { upper->set_Elevation(11); });
+  EXPECT_NEAR(lowest(), before + 1, 1e-6);
+  changed([&] { ElementTransformUtils::MoveElements(document, {truss->get_Id(), upper->get_Id()}, {0, 0, 2}); });
+  EXPECT_NEAR(lowest(), before + 3, 1e-6);
+}
+
 TEST_F(Trusses, HaveABeamForEachLineOfTheirFamily) {
   ASSERT_TRUE(flat);
   EXPECT_EQ(document->get_TrussTypes()->get_Size(), 1);
