@@ -32,6 +32,12 @@ struct IFCMembers::Chords {
   double length = 0;
   std::vector<Line> lines{};  // one for each part
 
+  std::vector<Curve> curves(std::optional<TrussCurveType> role = {}) const {
+    std::vector<Curve> all;
+    for (const Line& l : lines)
+      if (!role || l.role == *role) all.push_back(Curve::line(plane.at(l.from), plane.at(l.to)));
+    return all;
+  }
   // What has nothing above it is top chord.
   void findRoles() {
     for (Line& line : lines) {
@@ -169,6 +175,27 @@ bool IFCMembers::takeParts(std::vector<const HeldBeam*> beams, std::vector<Stand
   return true;
 }
 
+// Its type may be drawn straight, and this one follow a roof. False: its lines lie elsewhere all the same.
+bool IFCMembers::follow(TrussElement& truss, const Chords& chords) {
+  const std::vector<Curve> shown = chords.curves();
+  const auto isAsShown = [&] {
+    const std::vector<Curve> laid = truss.getLines();
+    return laid.size() == shown.size() && std::ranges::all_of(laid, [&](const Curve& line) {
+             return std::ranges::any_of(shown, [&](const Curve& c) { return isSameLine(c, line); });
+           });
+  };
+  if (isAsShown()) return true;
+  const std::vector<Curve> top = chords.curves(TrussCurveType::TopChord),
+                           bottom = chords.curves(TrussCurveType::BottomChord);
+  for (const auto& [above, below] : {std::pair(top, std::vector<Curve>()), {{}, bottom}, {top, bottom}}) {
+    truss.removeProfile();
+    if (!truss.canHaveProfile(above, below)) continue;
+    truss.setProfile(above, below);
+    if (isAsShown()) return true;
+  }
+  return false;
+}
+
 // Invalid: its lines lie elsewhere.
 ElementId IFCMembers::layTruss(const FamilySymbol& type, const IFCAnyHandle& product, const Chords& chords,
                                std::vector<Standing> parts) {
@@ -177,6 +204,7 @@ ElementId IFCMembers::layTruss(const FamilySymbol& type, const IFCAnyHandle& pro
   const auto truss = document_.edit(
       document_.at<TrussElement>(TrussElement::create(document_, type, ground, Curve::line(from, to))));
   truss->levelId = in_.levelOf(product, from.z).id();
+  if (!follow(*truss, chords)) return {};
   tellTypes(type, product, chords, parts);
   if (document_.regenerate() != Err::None) return {};
   const bool isAsShown = truss->getBeams().size() == parts.size() && takeParts(truss->getBeams(), std::move(parts));
