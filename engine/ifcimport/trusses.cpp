@@ -100,6 +100,11 @@ static const FamilySymbol* drawTruss(ADocument& document, const std::string& fam
   return t.commit() == TransactionStatus::Committed ? loadAs(document, family, drawing) : nullptr;
 }
 
+constexpr BuiltInParameter kMemberTypes[]{BuiltInParameter::TRUSS_FAMILY_TOP_CHORD_STRUCTURAL_TYPES_PARAM,
+                                          BuiltInParameter::TRUSS_FAMILY_BOTTOM_CHORD_STRUCTURAL_TYPES_PARAM,
+                                          BuiltInParameter::TRUSS_FAMILY_VERT_WEB_STRUCTURAL_TYPES_PARAM,
+                                          BuiltInParameter::TRUSS_FAMILY_DIAG_WEB_STRUCTURAL_TYPES_PARAM};
+
 // "Top chord type": 4 in. What it does not say of all members of a kind, each of them says for itself.
 void IFCMembers::tellTypes(const FamilySymbol& truss, const IFCAnyHandle& product, const Chords& chords,
                            const std::vector<Standing>& parts) {
@@ -211,6 +216,12 @@ ElementId IFCMembers::layTruss(const FamilySymbol& type, const IFCAnyHandle& pro
   return isAsShown ? truss->id() : ElementId();
 }
 
+const FamilySymbol* IFCMembers::drawnTrussOf(const std::string& family) const {
+  for (const ElementId id : drawnTrusses_)
+    if (const auto* type = document_.find<FamilySymbol>(id); type && type->getFamilyName() == family) return type;
+  return nullptr;
+}
+
 ElementId IFCMembers::addTruss(const IFCAnyHandle& product) {
   constexpr std::size_t kFewest = 3;
   const std::optional<std::vector<Standing>> parts = readParts(product);
@@ -226,6 +237,14 @@ ElementId IFCMembers::addTruss(const IFCAnyHandle& product) {
   for (const ElementId id : known) {
     const ElementId made = in_.ledger.attempt(
         [&] { return layTruss(document_.at<FamilySymbol>(id), product, chords, *parts); });
+    if (made != ElementId()) return made;
+  }
+  if (const FamilySymbol* like = known.empty() && !name.empty() ? drawnTrussOf(family) : nullptr) {
+    const ElementId made = in_.ledger.attempt([&] {  // another type of that family, with members of its own
+      const auto& type = document_.at<FamilySymbol>(copyAs(*like, name, NewName::OfMeasures));
+      for (const BuiltInParameter id : kMemberTypes) setParameterValue(type, id, ElementId());
+      return layTruss(type, product, chords, *parts);
+    });
     if (made != ElementId()) return made;
   }
   const FamilySymbol* drawn = drawTruss(document_, family, name.empty() ? family : name, chords);

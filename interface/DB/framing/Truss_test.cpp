@@ -290,6 +290,23 @@ TEST_F(Trusses, OnRoofsAndFreeOnesShareTheirFamilyInFiles) {
   }
 }
 
+TEST_F(Trusses, OfSeveralTypesShareTheirFamilyInFiles) {
+  const auto high = load("High", 4);
+  const Ref<Truss> trusses[]{newTruss(), newTruss({0, 20, 0}, {24, 20, 0})};
+  changed([&] {
+    trusses[0]->set_TrussType(high);
+    trusses[1]->set_TrussType(as<TrussType>(high->Duplicate("B")));
+  });
+  ASSERT_TRUE(document->Export(folder, "types", New<IFCExportOptions>()));
+  const auto opened = application->OpenIFCDocument(folder + "types.ifc");
+  std::set<std::string> types;
+  opened->native().each<eng::TrussElement>([&](const eng::TrussElement& truss) {
+    const auto& type = opened->native().at<eng::FamilySymbol>(truss.typeId);
+    types.insert(type.getFamilyName() + ":" + type.getName());
+  });
+  EXPECT_EQ(types, (std::set<std::string>{"High:A", "High:B"}));
+}
+
 TEST_F(Trusses, FreeMembersKeepWhatTheyWereGiven) {
   const auto truss = newTruss();
   const auto member = as<FamilyInstance>(document->get_Element(truss->get_Members()[3]));
