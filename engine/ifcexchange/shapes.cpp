@@ -299,8 +299,40 @@ std::vector<int> piecesOf(const Solid& solid) {
 
 const char* BodyItems::type() const {
   if (anyMapped) return "MappedRepresentation";
-  if (anySurface) return "SurfaceModel";
+  if (anySurface) return anySwept ? "SurfaceOrSolidModel" : "SurfaceModel";
   return anySwept && anyFaceted ? "SolidModel" : anySwept ? "SweptSolid" : "Brep";
+}
+
+static void addSurface(ExporterIFC& exporter, BodyItems& body, const IFCHandles& faces, ElementId materialId) {
+  if (faces.empty()) return;
+  const auto set = exporter.file().create("IfcConnectedFaceSet", {faces});
+  const auto model = exporter.file().create("IfcFaceBasedSurfaceModel", {IFCHandles{set}});
+  exporter.createStyle(model, materialId);
+  body.items.appendOne(model);
+  body.anySurface = true;
+}
+
+// The front of each piece, where all are thin sheets: so faces are kept that enclose nothing, as those of a basin.
+// None: it has others.
+static std::vector<int> frontsOfSheets(const Solid& solid, const std::vector<std::vector<int>>& pieces) {
+  constexpr double kThin = 0.0031;
+  std::vector<int> fronts;
+  if (pieces.size() < 2 || !solid.isPlanar()) return fronts;
+  for (const std::vector<int>& faces : pieces) {
+    const int front = faces.front(), back = faces.back();
+    const auto cornerOf = [&](int face) {
+      return solid.corners[std::size_t(solid.halves[std::size_t(solid.loops(face)[0])].from)];
+    };
+    const Vec out = normalOf(solid, front);
+    const double thickness = dot(cornerOf(front) - cornerOf(back), out);
+    std::size_t sides = 0;
+    for (const int loop : solid.loops(front)) sides += solid.loop(loop).size();
+    const bool isSheet = dot(out, normalOf(solid, back)) < -0.999 && thickness > 0 && thickness < kThin &&
+                         faces.size() == sides + 2;
+    if (!isSheet) return {};
+    fronts.push_back(front);
+  }
+  return fronts;
 }
 
 void addSolid(ExporterIFC& exporter, BodyItems& body, const Solid& solid, ElementId materialId) {
@@ -315,12 +347,21 @@ void addSolid(ExporterIFC& exporter, BodyItems& body, const Solid& solid, Elemen
   if (!extrusions.profiles.empty()) return;
   if (const auto turned = findRevolution(solid)) return add(addRevolution(exporter, *turned), body.anySwept);
 
-  const std::vector<int> pieces = piecesOf(solid);
-  const int count = pieces.empty() ? 0 : *std::ranges::max_element(pieces) + 1;
-  for (int piece = 0; piece < count; ++piece) {
+  const std::vector<int> pieceOf = piecesOf(solid);
+  std::vector<std::vector<int>> pieces;
+  for (int face = 0; face < solid.faces(); ++face) {
+    const auto piece = std::size_t(pieceOf[std::size_t(face)]);
+    if (piece >= pieces.size()) pieces.resize(piece + 1);
+    pieces[piece].push_back(face);
+  }
+  if (const std::vector<int> fronts = frontsOfSheets(solid, pieces); !fronts.empty()) {
     ShellWriter shell(exporter);
-    for (int face = 0; face < solid.faces(); ++face)
-      if (pieces[std::size_t(face)] == piece) shell.addFace(solid, face);
+    for (const int face : fronts) shell.addFace(solid, face);
+    return addSurface(exporter, body, shell.faces(), materialId);
+  }
+  for (const std::vector<int>& piece : pieces) {
+    ShellWriter shell(exporter);
+    for (const int face : piece) shell.addFace(solid, face);
     if (shell.faces().empty()) continue;
     const auto closed = exporter.file().create("IfcClosedShell", {shell.faces()});
     add(exporter.file().create("IfcFacetedBrep", {closed}), body.anyFaceted);
@@ -328,13 +369,7 @@ void addSolid(ExporterIFC& exporter, BodyItems& body, const Solid& solid, Elemen
 }
 
 void addMesh(ExporterIFC& exporter, BodyItems& body, const geo::Mesh& mesh, ElementId materialId) {
-  const IFCHandles faces = addFaces(exporter, mesh);
-  if (faces.empty()) return;
-  const auto set = exporter.file().create("IfcConnectedFaceSet", {faces});
-  const auto model = exporter.file().create("IfcFaceBasedSurfaceModel", {IFCHandles{set}});
-  exporter.createStyle(model, materialId);
-  body.items.appendOne(model);
-  body.anySurface = true;
+  addSurface(exporter, body, addFaces(exporter, mesh), materialId);
 }
 
 bool addShape(ExporterIFC& exporter, BodyItems& body, const geo::Rep& rep, const Trf& placed) {

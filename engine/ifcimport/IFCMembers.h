@@ -6,6 +6,7 @@
 namespace Vantrel::Engine {
 
 class HeldBeam;
+class TrussElement;
 
 // What has been drawn, as a family of that name.
 const FamilySymbol* loadAs(ADocument& document, const std::string& name, ADocument& drawing);
@@ -43,6 +44,8 @@ class IFCMembers {
   std::optional<std::vector<Standing>> readParts(const IFCAnyHandle& whole);        // none: some are no beams
   bool takeParts(std::vector<const HeldBeam*> beams, std::vector<Standing> parts);  // false: they lie elsewhere
   ElementId addTruss(const IFCAnyHandle& product);
+  const FamilySymbol* drawnTrussOf(const std::string& family) const;  // null: there is none yet
+  static bool follow(TrussElement& truss, const Chords& chords);
   ElementId layTruss(const FamilySymbol& type, const IFCAnyHandle& product, const Chords& chords,
                      std::vector<Standing> parts);
   void tellTypes(const FamilySymbol& truss, const IFCAnyHandle& product, const Chords& chords,

@@ -32,6 +32,12 @@ struct IFCMembers::Chords {
   double length = 0;
   std::vector<Line> lines{};  // one for each part
 
+  std::vector<Curve> curves(std::optional<TrussCurveType> role = {}) const {
+    std::vector<Curve> all;
+    for (const Line& l : lines)
+      if (!role || l.role == *role) all.push_back(Curve::line(plane.at(l.from), plane.at(l.to)));
+    return all;
+  }
   // What has nothing above it is top chord.
   void findRoles() {
     for (Line& line : lines) {
@@ -93,6 +99,11 @@ static const FamilySymbol* drawTruss(ADocument& document, const std::string& fam
   }
   return t.commit() == TransactionStatus::Committed ? loadAs(document, family, drawing) : nullptr;
 }
+
+constexpr BuiltInParameter kMemberTypes[]{BuiltInParameter::TRUSS_FAMILY_TOP_CHORD_STRUCTURAL_TYPES_PARAM,
+                                          BuiltInParameter::TRUSS_FAMILY_BOTTOM_CHORD_STRUCTURAL_TYPES_PARAM,
+                                          BuiltInParameter::TRUSS_FAMILY_VERT_WEB_STRUCTURAL_TYPES_PARAM,
+                                          BuiltInParameter::TRUSS_FAMILY_DIAG_WEB_STRUCTURAL_TYPES_PARAM};
 
 // "Top chord type": 4 in. What it does not say of all members of a kind, each of them says for itself.
 void IFCMembers::tellTypes(const FamilySymbol& truss, const IFCAnyHandle& product, const Chords& chords,
@@ -169,6 +180,27 @@ bool IFCMembers::takeParts(std::vector<const HeldBeam*> beams, std::vector<Stand
   return true;
 }
 
+// Its type may be drawn straight, and this one follow a roof. False: its lines lie elsewhere all the same.
+bool IFCMembers::follow(TrussElement& truss, const Chords& chords) {
+  const std::vector<Curve> shown = chords.curves();
+  const auto isAsShown = [&] {
+    const std::vector<Curve> laid = truss.getLines();
+    return laid.size() == shown.size() && std::ranges::all_of(laid, [&](const Curve& line) {
+             return std::ranges::any_of(shown, [&](const Curve& c) { return isSameLine(c, line); });
+           });
+  };
+  if (isAsShown()) return true;
+  const std::vector<Curve> top = chords.curves(TrussCurveType::TopChord),
+                           bottom = chords.curves(TrussCurveType::BottomChord);
+  for (const auto& [above, below] : {std::pair(top, std::vector<Curve>()), {{}, bottom}, {top, bottom}}) {
+    truss.removeProfile();
+    if (!truss.canHaveProfile(above, below)) continue;
+    truss.setProfile(above, below);
+    if (isAsShown()) return true;
+  }
+  return false;
+}
+
 // Invalid: its lines lie elsewhere.
 ElementId IFCMembers::layTruss(const FamilySymbol& type, const IFCAnyHandle& product, const Chords& chords,
                                std::vector<Standing> parts) {
@@ -177,10 +209,17 @@ ElementId IFCMembers::layTruss(const FamilySymbol& type, const IFCAnyHandle& pro
   const auto truss = document_.edit(
       document_.at<TrussElement>(TrussElement::create(document_, type, ground, Curve::line(from, to))));
   truss->levelId = in_.levelOf(product, from.z).id();
+  if (!follow(*truss, chords)) return {};
   tellTypes(type, product, chords, parts);
   if (document_.regenerate() != Err::None) return {};
   const bool isAsShown = truss->getBeams().size() == parts.size() && takeParts(truss->getBeams(), std::move(parts));
   return isAsShown ? truss->id() : ElementId();
+}
+
+const FamilySymbol* IFCMembers::drawnTrussOf(const std::string& family) const {
+  for (const ElementId id : drawnTrusses_)
+    if (const auto* type = document_.find<FamilySymbol>(id); type && type->getFamilyName() == family) return type;
+  return nullptr;
 }
 
 ElementId IFCMembers::addTruss(const IFCAnyHandle& product) {
@@ -198,6 +237,14 @@ ElementId IFCMembers::addTruss(const IFCAnyHandle& product) {
   for (const ElementId id : known) {
     const ElementId made = in_.ledger.attempt(
         [&] { return layTruss(document_.at<FamilySymbol>(id), product, chords, *parts); });
+    if (made != ElementId()) return made;
+  }
+  if (const FamilySymbol* like = known.empty() && !name.empty() ? drawnTrussOf(family) : nullptr) {
+    const ElementId made = in_.ledger.attempt([&] {  // another type of that family, with members of its own
+      const auto& type = document_.at<FamilySymbol>(copyAs(*like, name, NewName::OfMeasures));
+      for (const BuiltInParameter id : kMemberTypes) setParameterValue(type, id, ElementId());
+      return layTruss(type, product, chords, *parts);
+    });
     if (made != ElementId()) return made;
   }
   const FamilySymbol* drawn = drawTruss(document_, family, name.empty() ? family : name, chords);

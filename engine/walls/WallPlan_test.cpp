@@ -136,6 +136,19 @@ TEST(WallPlan, TheTallerWallLeadsAboveTheLowerOne) {
   }
 }
 
+// Whichever is to go through the corner, and however little it bends.
+TEST(WallPlan, WallsThatNearlyRunOnKeepTheirLengths) {
+  for (const double bend : {0.0, 0.001, 0.006, 0.05, -0.05})
+    for (const std::size_t leader : {0, 1}) {
+      std::vector<WallShape> walls{planned(1, {0, 0, 0}, {20, 0, 0}),
+                                   planned(2, {20, 0, 0}, {20 + 30 * std::cos(bend), 30 * std::sin(bend), 0})};
+      walls[leader].leads.fill(true);
+      join(walls);
+      EXPECT_NEAR(wallSolid(walls[0])->mass().volume, 20 * 10 * kWide, 1e-6) << bend << ", " << leader;
+      EXPECT_NEAR(wallSolid(walls[1])->mass().volume, 30 * 10 * kWide, 1e-6) << bend << ", " << leader;
+    }
+}
+
 // As if the two were one: above them, the third goes through the corner.
 TEST(WallPlan, WallsThatStandOnEachOtherAreMetAsOne) {
   std::vector<WallShape> walls{planned(1, {0, 0, 0}, {10, 0, 0}), planned(2, {10, 0, 0}, {10, 10, 0}, 3),

@@ -73,9 +73,10 @@ std::vector<Vec2> seamBetween(const End& a, const End& next) {
 }
 
 // Of two walls at a corner one may go through: it ends at the far side of the other, which stops at its near side.
-// Nothing: both are mitred.
+// Nothing: both are mitred, as those are that nearly run on in each other: the far side of one lies far away then.
 std::optional<EndCut> squared(const End& e, const End& other) {
-  if (e.leads == other.leads || !makeCorner(e, other)) return {};
+  const bool runsOn = std::abs(cross(e.away, other.away)) < kAskew;
+  if (e.leads == other.leads || runsOn || !makeCorner(e, other)) return {};
   const Track stop = other.side(e.leads == (cross(e.away, other.away) > 0) ? other.left : other.right);
   EndCut cut;
   for (const double side : {e.left, e.right}) {

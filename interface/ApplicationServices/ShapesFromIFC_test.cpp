@@ -382,6 +382,34 @@ TEST_F(ShapesFromIFC, MayHaveManyFacesWhereTheyAreFew) {
   }
 }
 
+// A basin without an outside: a surface with as many faces, also when it goes back.
+TEST_F(ShapesFromIFC, MayEncloseNothing) {
+  FacetedFile file;
+  std::vector<eng::IFCFace> bowl;
+  constexpr int kSides = 24;
+  for (int i = 0; i < kSides; ++i) {
+    const auto at = [&](int side, double radius, double z) {
+      const double angle = 2 * eng::geo::kPi * (side % kSides) / kSides;
+      return Vec{radius * std::cos(angle), radius * std::sin(angle), z};
+    };
+    bowl.push_back({{at(i, 0.1, 0), at(i + 1, 0.1, 0), at(i + 1, 0.3, 0.2), at(i, 0.3, 0.2)}});
+  }
+  file.addProduct("IFCFLOWTERMINAL", file.addBody(bowl, FacetedFile::Triangles));
+  file.write(folder + "bowl.ifc");
+  std::string path = folder + "bowl.ifc";
+  for (int round = 0; round < 2; ++round) {
+    const auto opened = application->OpenIFCDocument(path);
+    ASSERT_TRUE(opened->Export(folder, "again", New<IFCExportOptions>()));
+    path = folder + "again.ifc";
+    const WrittenIfc written = WrittenIfc::read(path);
+    EXPECT_TRUE(written.isValid);
+    EXPECT_EQ(written.count.at("IFCFACE"), kSides);
+    const auto* made = opened->native().only<eng::FamilyInstance>();
+    ASSERT_TRUE(made);
+    EXPECT_NEAR(made->getExtent().max.z - made->getExtent().min.z, 0.2 / 0.3048, 0.01);
+  }
+}
+
 TEST_F(ShapesFromIFC, MayBeTheGround) {
   FacetedFile file;
   const std::vector<eng::IFCFace> slopes{{{{0, 0, 1}, {40, 0, 1}, {40, 30, 4}}},

@@ -1,3 +1,5 @@
+#include "engine/families/FamilySymbol.h"
+#include "engine/framing/TrussElement.h"
 #include "engine/views/DBView.h"
 #include "interface/DB/analytical/AnalyticalModel.h"
 #include "interface/DB/exchange/ExportOptions.h"
@@ -23,7 +25,7 @@ namespace {
 
 struct Trusses : FramingModel {
   // Six fields of 1 by 1: 2 chords, 7 verticals, 6 diagonals.
-  Ref<TrussType> load(const char* name) {
+  Ref<TrussType> load(const char* name, double height = 1) {
     const Ref<Document> family = newFamily(name, BuiltInCategory::OST_Truss);
     in(family, [&] {
       const auto draws = family->get_FamilyCreate();
@@ -32,9 +34,9 @@ struct Trusses : FramingModel {
         draws->NewModelCurve(Line::get_Bound(from, to), upright)->set_TrussCurveType(role);
       };
       draw({0, 0, 0}, {6, 0, 0}, TrussCurveType::BottomChord);
-      draw({0, 0, 1}, {6, 0, 1}, TrussCurveType::TopChord);
-      for (int i = 0; i <= 6; ++i) draw(XYZ(i, 0, 0), XYZ(i, 0, 1), TrussCurveType::Web);
-      for (int i = 0; i < 6; ++i) draw(XYZ(i, 0, 0), XYZ(i + 1, 0, 1), TrussCurveType::Web);
+      draw({0, 0, height}, {6, 0, height}, TrussCurveType::TopChord);
+      for (int i = 0; i <= 6; ++i) draw(XYZ(i, 0, 0), XYZ(i, 0, height), TrussCurveType::Web);
+      for (int i = 0; i < 6; ++i) draw(XYZ(i, 0, 0), XYZ(i + 1, 0, height), TrussCurveType::Web);
       family->get_FamilyManager()->NewType("A");
     });
     const auto loaded = changed([&] { return family->LoadFamily(document); });
@@ -270,6 +272,50 @@ TEST_F(Trusses, ChordsFollowRoofsOrAreDrawn) {
   EXPECT_NEAR(highest(), 12 - roof->get_Parameter(BuiltInParameter::FLOOR_ATTR_THICKNESS_PARAM)->AsDouble(), 1e-6);
   changed([&] { truss->DetachChord(TrussChordLocation::Top); });
   EXPECT_NEAR(highest(), 1, 1e-6);
+}
+
+// In an IFC file both are beams, and nothing says which roof they follow. Whichever comes first.
+TEST_F(Trusses, OnRoofsAndFreeOnesShareTheirFamilyInFiles) {
+  const auto roof = changed([&] {
+    return create->NewFloor(rectangle(-5, -5, 30, 25), nullptr, upper, true, {0, 0, 1});
+  });
+  const auto high = load("High", 4);
+  const Ref<Truss> trusses[]{newTruss(), newTruss({0, 20, 0}, {24, 20, 0})};
+  changed([&] {
+    for (const Ref<Truss>& truss : trusses) truss->set_TrussType(high);
+  });
+  for (const Ref<Truss>& held : trusses) {
+    changed([&] { held->AttachChord(roof, TrussChordLocation::Top, false); });
+    ASSERT_TRUE(document->Export(folder, "trusses", New<IFCExportOptions>()));
+    const auto opened = application->OpenIFCDocument(folder + "trusses.ifc");
+    std::set<ElementId> types;
+    int count = 0;
+    opened->native().each<eng::TrussElement>([&](const eng::TrussElement& truss) {
+      ++count;
+      types.insert(truss.typeId);
+      EXPECT_EQ(opened->native().at<eng::FamilySymbol>(truss.typeId).getFamilyName(), "High");
+    });
+    EXPECT_EQ(count, 2);
+    EXPECT_EQ(types.size(), 1U);
+    changed([&] { held->DetachChord(TrussChordLocation::Top); });
+  }
+}
+
+TEST_F(Trusses, OfSeveralTypesShareTheirFamilyInFiles) {
+  const auto high = load("High", 4);
+  const Ref<Truss> trusses[]{newTruss(), newTruss({0, 20, 0}, {24, 20, 0})};
+  changed([&] {
+    trusses[0]->set_TrussType(high);
+    trusses[1]->set_TrussType(as<TrussType>(high->Duplicate("B")));
+  });
+  ASSERT_TRUE(document->Export(folder, "types", New<IFCExportOptions>()));
+  const auto opened = application->OpenIFCDocument(folder + "types.ifc");
+  std::set<std::string> types;
+  opened->native().each<eng::TrussElement>([&](const eng::TrussElement& truss) {
+    const auto& type = opened->native().at<eng::FamilySymbol>(truss.typeId);
+    types.insert(type.getFamilyName() + ":" + type.getName());
+  });
+  EXPECT_EQ(types, (std::set<std::string>{"High:A", "High:B"}));
 }
 
 TEST_F(Trusses, FreeMembersKeepWhatTheyWereGiven) {
