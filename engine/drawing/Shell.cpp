@@ -27,19 +27,40 @@ int& Shell::find(const Ends& ends) {
   return *at;
 }
 
+struct LongestSide {
+  std::size_t from = 0;
+  double length = 0;
+  explicit LongestSide(const std::array<Vec, 3>& t) {
+    for (std::size_t i = 0; i < 3; ++i)
+      if (const double own = distance(t[i], t[(i + 1) % 3]); own > length) from = i, length = own;
+  }
+};
+
 // What is curved is drawn as its triangles, which share their corners: an edge is where they bend, or turn away from
-// the viewer. A surface without an inside may end anywhere.
+// the viewer. A surface without an inside may end anywhere. Three corners in one line say nothing of the way that their
+// triangle looks: it does so as the one at its longest side.
 void Shell::addEdges(bool mayEnd) {
   constexpr int kNone = -1, kClosed = -2;
   open_.clear();
   lists_.assign(std::bit_ceil(2 * triangles.size() + 1), kNone);
-  for (std::size_t t = 0; t < triangles.size(); ++t) {
+  std::vector<std::pair<double, std::size_t>> thin;  // the longest first: others lie along it
+  const auto take = [&](std::size_t t, bool isThin) {
     const std::array<Vec, 3>& corners = triangles[t];
     std::array<std::array<long long, 3>, 3> places;
     for (std::size_t i = 0; i < 3; ++i)
       places[i] = {std::llround(corners[i].x * 1e5), std::llround(corners[i].y * 1e5),
                    std::llround(corners[i].z * 1e5)};
-    const Vec n = normalOf(corners[0], corners[1], corners[2]);
+    // At the top of a cone, corners fall together: then the triangles at both sides meet each other.
+    if (places[0] == places[1] || places[1] == places[2] || places[2] == places[0]) return;
+    Vec n = normalOf(corners[0], corners[1], corners[2]);
+    const LongestSide side(corners);
+    if (isThin) {
+      const int beside = find({places[(side.from + 1) % 3], places[side.from]});
+      if (beside >= 0) n = open_[std::size_t(beside)].edge.left;
+    } else if (length(cross(corners[1] - corners[0], corners[2] - corners[0])) < 1e-5 * side.length) {
+      thin.emplace_back(-side.length, t);
+      return;
+    }
     const double bend = isRound(faces[t]) ? Faces::bendOf(corners[0], corners[1], corners[2]) : 0;
     for (std::size_t i = 0; i < 3; ++i) {
       const std::size_t j = (i + 1) % 3;
@@ -58,7 +79,10 @@ void Shell::addEdges(bool mayEnd) {
       e.right = n, e.rightBend = bend;
       if (dot(e.left, n) < kSmooth || looksUp(e.left) != looksUp(n)) edges.push_back(e);
     }
-  }
+  };
+  for (std::size_t t = 0; t < triangles.size(); ++t) take(t, false);
+  std::ranges::sort(thin);
+  for (const auto& [length, t] : thin) take(t, true);
   if (!mayEnd) return;
   std::erase_if(open_, [](const Open& o) { return o.next == kClosed; });
   std::sort(open_.begin(), open_.end(), [](const Open& a, const Open& b) { return a.ends < b.ends; });

@@ -130,6 +130,19 @@ TEST(Drawings, ShowOutlinesOfBentPipes) {
   }
 }
 
+// Where a round roof ends in a point, some of its triangles have no area. They have no lines, either.
+TEST(Drawings, ShowNoLinesUpRoundRoofs) {
+  const std::array<Vec, 3> side{Vec{0, 0, 0}, {10, 0, 0}, {0, 0, 6}};
+  const geo::SolidPtr cone = geo::revolve({{}, {1, 0, 0}, {0, 1, 0}}, std::array{geo::CurveLoop::polygon(side)}, 0,
+                                          geo::kPi),
+                      other = cone->transformed(geo::Trf::turn({}, {0, 0, 1}, geo::kPi));
+  Scene scene;
+  scene.look = {.plane = {}, .min = {-20, -20}, .max = {20, 20}, .scale = 1};
+  scene.inks = {Ink()};
+  scene.bodies = {{.solid = combine(*cone, std::array{other}, geo::Combine::unite), .placed = {}, .ink = 0}};
+  EXPECT_NEAR(lineLength(draw(scene)), 20 * geo::kPi, 0.1);
+}
+
 // A pattern shows where its face does: courses on a box 4 wide and 3 high, of which another one hides a part.
 TEST(Drawings, ShowThePatternsOfSurfaces) {
   Scene scene;

@@ -38,11 +38,22 @@ void FamilyInstance::renewValues() const {
   if (!(values == *boundParameters)) document().edit(*this)->boundParameters = values;
 }
 
+// Of a part, its whole says how it is: whatever else is written there is gone when that is renewed.
+static bool isGiven(const SymbolShape& whole, int partNumber, ElementId id) {
+  const auto part = std::ranges::find(whole.parts, partNumber, &SharedPart::number);
+  return part != whole.parts.end() && part->own->find(id) != part->own->end();
+}
+
 bool FamilyInstance::isParameterModifiable(ElementId id) const {
   if (id == BuiltInParameter::FAMILY_LEVEL_PARAM && !(getStand() == Stand::OnLevel && getElevation()))
     return false;  // its host's
   if (id == BuiltInParameter::IS_VISIBLE_PARAM && !getOwnerFamily(document()))
     return false;  // families say so of parts
+  const auto* whole = document().find<FamilyInstance>(superId);
+  const bool isOwnValue = boundParameters->find(id) != boundParameters->end();
+  if (const SymbolShape* shape = whole && isOwnValue ? whole->getShape() : nullptr;
+      shape && isGiven(*shape, partNumber, id))
+    return false;
   const FamilySymbol* type = getMasterFamilySymbol();
   const Family* family = type ? &document().at<Family>(type->familyId) : nullptr;
   return Parent::isParameterModifiable(id) &&

@@ -90,6 +90,7 @@ static const char* whyNotMoved(const ADocument& document, const ChosenIds& ids, 
     const Element& e = *document.find(id);
     const bool goesAlong = members.has(id) || isCarried(e, among(all));
     if (!goesAlong && !e.canBeMoved()) return "The element has no place of its own and cannot be moved.";
+    if (!goesAlong && e.getNeeded() == Needed::ByItsWhole) return "A part can only be moved together with its whole.";
     if (!goesAlong && e.pinned) return "The element is pinned and cannot be moved.";
     if (const OnPaper* shown = onlyMoves ? nullptr : OnPaper::find(e)) return shown->whyNotTurned();
   }

@@ -161,7 +161,8 @@ static Vec upright(const geo::Frame& plane, Vec p) {  // above or below a point
   return p + Vec{0, 0, -dot(p - plane.origin, normal) / normal.z};
 }
 // The upper face at which an opening looks: that above or below its middle, or else below most of it. Where two are
-// alike, as on both sides of a ridge, it looks straight up; the order of faces and corners says nothing.
+// alike, as on both sides of a ridge, it looks straight up; the order of faces and corners says nothing. None: it
+// lies over round ones alone.
 static std::optional<geo::Frame> faceAt(const SketchPlan& opening, const geo::Solid& solid) {
   std::vector<Vec> corners;
   Vec middle;
@@ -170,10 +171,11 @@ static std::optional<geo::Frame> faceAt(const SketchPlan& opening, const geo::So
   middle = middle / double(corners.size());
   std::optional<geo::Frame> best;
   int most = 0;
-  bool isOneOfTwo = false;
+  bool isOneOfTwo = false, hasRound = false;
   for (int face = 0; face < solid.faces(); ++face) {
     const geo::Surface surface = solid.surface(face);
     const auto* plane = std::get_if<geo::Plane>(&surface);
+    hasRound |= !plane;
     if (!plane || plane->frame.z().z < geo::kNear) continue;
     const auto placeOf = [&](Vec p) { return solid.where(face, *solid.project(face, upright(plane->frame, p))).at; };
     if (placeOf(middle) == geo::Place::inside) return plane->frame;
@@ -186,6 +188,7 @@ static std::optional<geo::Frame> faceAt(const SketchPlan& opening, const geo::So
     isOneOfTwo = best && count == most && above > -geo::kNear && !near(plane->frame.z(), best->z());
     best = plane->frame, most = count;
   }
+  if (most == 0 && hasRound) return {};
   return isOneOfTwo ? geo::Frame{upright(*best, middle)} : best;
 }
 // A curve as it lies on a plane above or below: there a circle is an ellipse.
@@ -250,8 +253,7 @@ static void addToolsAcross(std::vector<geo::SolidPtr>& tools, const Element& ope
                            double thickness, double below) {
   const SketchPlan drawn = Sketch::of(opening).getPlan();
   std::optional<geo::Frame> face = faceAt(drawn, solid);
-  if (!face) return;
-  if (face->z().z > 1 - geo::kEqual) return addToolsThrough(tools, opening, solid);
+  if (!face || face->z().z > 1 - geo::kEqual) return addToolsThrough(tools, opening, solid);
   face->origin += face->z() * below;
   for (const std::vector<geo::CurveLoop>& profile : drawn.profiles) {
     std::vector<geo::CurveLoop> laid;

@@ -823,7 +823,11 @@ TEST_F(Parts, AreElementsOfTheBuilding) {
   spans(second, {8, 20, 5}, {9, 21, 8});
   changed([&] { ElementTransformUtils::MirrorElement(document, trestle->get_Id(), New<Plane>(XYZ(1, 0, 0), XYZ())); });
   spans(second, {-9, 20, 5}, {-8, 21, 8});
-  changed([&] { document->Move(first, {0, 0, 1}); });
+  changed([&] {
+    EXPECT_FALSE(document->Move(first, {0, 0, 1}));
+    EXPECT_TRUE(document->Move({first->get_Id(), trestle->get_Id()}, {0, 0, 1})) << "with its trestle it goes";
+    EXPECT_TRUE(document->Move(trestle, {0, 0, -1}));
+  });
   spans(first, {-1, 20, 5}, {0, 21, 8});  // where its trestle has it
   changed([&] {
     EXPECT_FALSE(document->Delete(first)) << "it goes with its trestle alone";
@@ -855,6 +859,38 @@ TEST_F(Parts, AreElementsOfTheBuilding) {
   });
   EXPECT_TRUE(partsOf(late).empty());
   EXPECT_NEAR(volume(late), 16, 1e-9) << "its legs are drawn all the same";
+}
+
+// A value that the family around it gives would come back as soon as that is renewed.
+TEST_F(Parts, HaveTheValuesThatTheirWholeGives) {
+  const auto load = [](const Ref<Document>& family, double value) {
+    const auto manager = family->get_FamilyManager();
+    const auto parameter = manager->AddParameter("Load", PG_GENERAL, ParameterType::Number, true);
+    manager->Set(parameter, value);
+    return parameter;
+  };
+  const Ref<Document> leg = newLeg(3), desk = newFamily("Desk");
+  in(leg, [&] {
+    leg->get_FamilyManager()->NewType("Leg");
+    load(leg, 1);
+  });
+  in(desk, [&] {
+    desk->get_FamilyManager()->NewType("Desk");
+    const auto own = load(desk, 5);
+    const auto part = desk->get_FamilyCreate()->NewFamilyInstance(XYZ(), type(leg->LoadFamily(desk), "Leg"),
+                                                                  StructuralType::NonStructural);
+    desk->get_FamilyManager()->AssociateElementParameterToFamilyParameter(part->get_Parameter("Load"), own);
+  });
+  const auto placed = changed([&] { return place(type(desk->LoadFamily(document), "Desk")); });
+  const auto given = partsOf(placed).at(0)->get_Parameter("Load");
+  EXPECT_EQ(given->AsDouble(), 5);
+  EXPECT_TRUE(given->get_IsReadOnly());
+  changed([&] {
+    EXPECT_THROW(given->Set(7.0), Exceptions::InvalidOperationException);
+    EXPECT_TRUE(partsOf(placed).at(0)->get_Parameter(BuiltInParameter::ALL_MODEL_MARK)->Set("L1"));
+    EXPECT_TRUE(placed->get_Parameter("Load")->Set(8.0));
+  });
+  EXPECT_EQ(given->AsDouble(), 8);
 }
 
 TEST_F(Parts, OfDoorsAreFoundWithThem) {

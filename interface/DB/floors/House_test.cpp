@@ -657,6 +657,21 @@ TEST_F(House, RoundEavesAreOne) {
   }
 }
 
+// Where no plane part of a roof lies, openings go straight through it.
+TEST_F(House, ConesHaveOpenings) {
+  const auto circle = New<CurveArray>();
+  for (const int side : {1, -1})
+    circle->Append(
+        application->get_Create()->NewArc(XYZ(10 * side, 0, 0), XYZ(-10 * side, 0, 0), XYZ(0, 10 * side, 0)));
+  const auto roof = changed([&] { return newRoof(circle, New<ModelCurveArray>()); });
+  double left = volume(roof);
+  for (const bool across : {false, true}) {
+    changed([&] { make->NewOpening(roof, rectangle(across ? 3 : -5, 3, 2, 1.5), across); });
+    left -= 2 * 1.5 * kDiagonal;
+    EXPECT_NEAR(volume(roof), left, 1e-4) << across;
+  }
+}
+
 // Straight eaves run into a round one. Each gets its overhang on its own, so meanwhile they do not meet.
 TEST_F(House, RoundEavesHaveAnOverhang) {
   const auto outline = New<CurveArray>();
