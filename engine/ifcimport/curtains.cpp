@@ -13,6 +13,7 @@
 #include "engine/document/names.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/PlanGrid.h"
+#include "engine/geometry/segment.h"
 #include "engine/ifcimport/IFCImport.h"
 #include "engine/ifcimport/inserts.h"
 #include "engine/ifcplans/CurtainPlan.h"
@@ -30,11 +31,8 @@ static double distanceFrom(const geo::Region& area, Vec2 place) {
   if (contains(area, place)) return 0;
   double least = INFINITY;
   geo::eachRing(area, [&](const geo::Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 from = ring[i].at, way = ring[(i + 1) % ring.size()].at - from;
-      const double along = std::clamp(dot(place - from, way) / std::max(dot(way, way), geo::kNear), 0.0, 1.0);
-      least = std::min(least, length(place - from - way * along));
-    }
+    for (std::size_t i = 0; i < ring.size(); ++i)
+      least = std::min(least, geo::distanceToSegment(place, ring[i].at, ring[(i + 1) % ring.size()].at));
   });
   return least;
 }
