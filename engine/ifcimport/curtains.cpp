@@ -88,7 +88,7 @@ static void layLines(const CGDriver& grid, const CurtainPlan& plan) {
       else others.push_back(id);
     }
     const GridFace& face = grid.getFace();
-    const Span length = face.across(way.along);
+    const Interval length = face.across(way.along);
     for (const double at : wanted) grid.addLine(isU, face.at(way.at(at, (length.from + length.to) / 2)), false);
   }
   if (!others.empty()) document.remove(others);
@@ -125,7 +125,7 @@ static void openGaps(const CGDriver& grid, const CurtainPlan& plan) {
           return (other - at * dot(own.way.normal, others.way.normal)) / dot(own.way.along, others.way.normal);
         };
         for (const geo::Region& r : panel.front)
-          for (const Span& there : GridFace{{}, r}.stretches(own.way, at))
+          for (const Interval& there : GridFace{{}, r}.stretches(own.way, at))
             for (std::size_t j = 1; j < others.places.size(); ++j) {
               const double from = std::max(there.from, crossingAt(others.places[j - 1])),
                            to = std::min(there.to, crossingAt(others.places[j]));
