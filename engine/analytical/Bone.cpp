@@ -54,7 +54,7 @@ MemberSection sectionOf(const FamilyInstance& member) {
   const bool isColumn = member.structuralType == StructuralType::Column;
   MemberSection section{{geo::unit(isColumn ? at.x : at.y), geo::unit(isColumn ? at.y : at.z)}};
   if (const geo::Extent box = shapeOf(member); !box.isEmpty()) {
-    const BoneSpan x{box.min.x, box.max.x}, y{box.min.y, box.max.y}, z{box.min.z, box.max.z};
+    const geo::Interval x{box.min.x, box.max.x}, y{box.min.y, box.max.y}, z{box.min.z, box.max.z};
     section.spans = {isColumn ? x : y, isColumn ? y : z};
   }
   return section;

@@ -2,6 +2,7 @@
 #pragma once
 #include <array>
 #include "engine/geometry/curve.h"
+#include "engine/geometry/Interval.h"
 #include "engine/geometry/loop.h"
 
 namespace Vantrel::Engine {
@@ -23,13 +24,9 @@ bool bearsNow(const Element& e);                       // a wall, say, may be ma
 
 // Where a member's section lies beside its line, along two axes that are square to it: of a beam across and up, of a
 // column those of its type.
-struct BoneSpan {
-  double from = 0, to = 0;
-  double middle() const { return (from + to) / 2; }
-};
 struct MemberSection {
   std::array<geo::Vec, 2> axes;
-  std::array<BoneSpan, 2> spans{};
+  std::array<geo::Interval, 2> spans{geo::Interval{0, 0}, {0, 0}};
 };
 
 struct Bone {

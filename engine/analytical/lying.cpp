@@ -28,7 +28,7 @@ Vec projected(const ADocument& document, Vec point, Vec along, const AxisRule& r
 static AnalyticalProjectionType seenInMirror(AnalyticalProjectionType type) {
   return type == SideOne ? SideTwo : type == SideTwo ? SideOne : type;
 }
-static double placeIn(const BoneSpan& span, AnalyticalProjectionType type) {
+static double placeIn(const geo::Interval& span, AnalyticalProjectionType type) {
   return type == Top || type == SideOne ? span.to : type == Bottom || type == SideTwo ? span.from : span.middle();
 }
 
@@ -88,7 +88,7 @@ static Bone lie(const VWall& wall, Bone bone, const AnalyticalModel& model) {
 static Bone lieFlat(const Element& e, Bone bone, const AnalyticalModel& model) {
   const AxisRule& r = model.ruleAt(0).z;
   const Vec at = bone.end(0);
-  BoneSpan depth{-bone.thickness, 0};
+  geo::Interval depth{-bone.thickness, 0};
   if (const auto* footing = cast<FamilyInstance>(&e); footing && r.projection != AutoDetect)
     if (const geo::Extent box = footing->getExtent(); !box.isEmpty()) depth = {box.min.z - at.z, box.max.z - at.z};
   double rise = 0;

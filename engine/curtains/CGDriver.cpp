@@ -373,7 +373,7 @@ std::vector<Edge> CGDriver::getEdges() const {
 std::vector<CGDriver::Ends> CGDriver::piecesOf(const Edge& edge) const {
   if (!edge.isComplete()) return {};
   Vec2 start, along;
-  std::vector<Span> room;
+  std::vector<geo::Interval> room;
   if (edge.border == Edge::Inner) {
     const GridDirection way = getDirection(edge.isU);
     const double position = document().at<CurtainGridLine>(edge.line).position;
@@ -393,10 +393,9 @@ std::vector<CGDriver::Ends> CGDriver::piecesOf(const Edge& edge) const {
   double from = at(edge.from, -1e300), to = at(edge.to, 1e300);
   if (from > to) std::swap(from, to);  // the other lines are turned that far
   std::vector<Ends> pieces;
-  for (const Span& s : room) {
-    const Span shared{std::max(from, s.from), std::min(to, s.to)};
-    if (shared.to - shared.from >= geo::kShortCurve)
-      pieces.push_back({start + along * shared.from, start + along * shared.to});
+  for (const geo::Interval& s : room) {
+    const geo::Interval shared = s.common({from, to});
+    if (shared.size() >= geo::kShortCurve) pieces.push_back({start + along * shared.from, start + along * shared.to});
   }
   return pieces;
 }

@@ -66,7 +66,8 @@ public:
   GridLines& write(bool isU) const;
   const GridFace& getFace() const { return face_; }
   GridDirection getDirection(bool isU) const { return GridDirection::of(isU, isU ? uAngle : vAngle); }
-  Span getSpan(bool isU) const { return face_.across(getDirection(isU).normal); }  // over which the lines are spread
+  // Over which the lines are spread.
+  geo::Interval getSpan(bool isU) const { return face_.across(getDirection(isU).normal); }
   bool isUpright() const { return uAngle == 0 && vAngle == 0 && face_.isWhole(); }
 
   std::vector<geo::Region> areaOf(const Cell& cell) const;  // on its face; none: it lies beside that

@@ -12,7 +12,7 @@ ElementId CurtainGridLine::getCategoryId() const { return BuiltInCategory::OST_C
 std::optional<geo::Curve> CurtainGridLine::getFullCurve() const {
   const CGDriver& grid = getGrid();
   const GridDirection way = grid.getDirection(isU);
-  const std::vector<Span> stretches = grid.getFace().stretches(way, position);
+  const std::vector<geo::Interval> stretches = grid.getFace().stretches(way, position);
   if (stretches.empty()) return {};
   return grid.curveBetween(way.at(position, stretches.front().from), way.at(position, stretches.back().to));
 }

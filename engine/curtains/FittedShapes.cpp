@@ -108,14 +108,14 @@ geo::RepPtr FittedShapes::get(const FamilySymbol& type, std::vector<geo::Region>
   return find(type, std::move(key), own, [&] { return makeShape(type, place, own); });
 }
 
-geo::RepPtr FittedShapes::get(const SysMullionFamSym& type, geo::Region profile, std::vector<Span> bars,
+geo::RepPtr FittedShapes::get(const SysMullionFamSym& type, geo::Region profile, std::vector<geo::Interval> bars,
                               const ParameterValues& own) {
   Key key{{-2}, {}};
   roundOff(profile, key.place);
-  for (Span& bar : bars) bar = {rounded(bar.from, key.place), rounded(bar.to, key.place)};
+  for (geo::Interval& bar : bars) bar = {rounded(bar.from, key.place), rounded(bar.to, key.place)};
   return find(type, std::move(key), own, [&] {
     const auto rep = std::make_shared<geo::Rep>();
-    for (const Span& bar : bars) {
+    for (const geo::Interval& bar : bars) {
       const geo::CurveLoop loop = loopOf(profile.outer, [&](geo::Vec2 p) { return Vec{p.u, p.v, bar.from}; });
       rep->nodes.push_back(
           {.shape = geo::extrude({&loop, 1}, {0, 0, 1}, bar.to - bar.from), .material = type.materialId});

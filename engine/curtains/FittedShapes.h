@@ -34,7 +34,7 @@ public:
   // Null: nothing can be made there.
   geo::RepPtr get(const FamilySymbol& type, std::vector<geo::Region> place, const ParameterValues& own);
   // A mullion of any profile, seen along its line; its bars reach from one height to another.
-  geo::RepPtr get(const SysMullionFamSym& type, geo::Region profile, std::vector<Span> bars,
+  geo::RepPtr get(const SysMullionFamSym& type, geo::Region profile, std::vector<geo::Interval> bars,
                   const ParameterValues& own);
 };
 

@@ -23,7 +23,7 @@ FaceSide FaceSide::numbered(const GridFace& face, int number) {
 }
 
 Arr<KnownSide> sidesOf(const GridFace& face) {
-  const Span across = face.across({1, 0}), up = face.across({0, 1});
+  const geo::Interval across = face.across({1, 0}), up = face.across({0, 1});
   Arr<KnownSide> sides;
   for (std::size_t i = 0; i < face.area.outer.size(); ++i) {
     const FaceSide side = FaceSide::of(face, i);

@@ -10,7 +10,7 @@ GridFace GridFace::rectangle(const geo::Frame& plane, double length, double heig
 
 GridFace GridFace::mirrored() const {
   GridFace made = *this;
-  const Span u = across({1, 0});
+  const geo::Interval u = across({1, 0});
   const double both = u.from + u.to;
   made.plane.origin = plane.origin + plane.x * both, made.plane.x = -plane.x;
   if (bend)
@@ -107,10 +107,9 @@ bool isUprightRectangle(const std::vector<geo::Region>& area) {
   return (high.u - low.u) * (high.v - low.v) - geo::area(area[0]) <= geo::kShortCurve * geo::kShortCurve;
 }
 
-Span GridFace::across(Vec2 normal) const {
-  Span span{1e300, -1e300};
-  for (const geo::Side& s : area.outer)
-    span = {std::min(span.from, dot(s.at, normal)), std::max(span.to, dot(s.at, normal))};
+geo::Interval GridFace::across(Vec2 normal) const {
+  geo::Interval span;
+  for (const geo::Side& s : area.outer) span.add(dot(s.at, normal));
   return span;
 }
 
@@ -127,11 +126,11 @@ static void addTurns(std::vector<double>& turns, const geo::Ring& ring, const Gr
 }
 
 // Where a line runs through an area, in ascending order.
-static std::vector<Span> stretchesIn(const geo::Region& area, const GridDirection& way, double position) {
+static std::vector<geo::Interval> stretchesIn(const geo::Region& area, const GridDirection& way, double position) {
   std::vector<double> ends;
   eachRing(area, [&](const geo::Ring& ring) { addTurns(ends, ring, way, position, false); });
   std::sort(ends.begin(), ends.end());
-  std::vector<Span> spans;
+  std::vector<geo::Interval> spans;
   for (std::size_t i = 0; i + 1 < ends.size(); i += 2) spans.push_back({ends[i], ends[i + 1]});
   return spans;
 }
@@ -147,8 +146,8 @@ static std::vector<double> turnsAlong(const GridFace& face, const GridDirection&
 }
 
 // On the edge of a hole there is glass beside the line, wherever rounding puts it.
-std::vector<Span> GridFace::stretches(const GridDirection& way, double position) const {
-  std::vector<Span> spans;
+std::vector<geo::Interval> GridFace::stretches(const GridDirection& way, double position) const {
+  std::vector<geo::Interval> spans;
   if (isConvex && openings.empty()) spans = stretchesIn(area, way, position);
   else {
     const auto isGlass = [&](Vec2 p) {
@@ -164,7 +163,7 @@ std::vector<Span> GridFace::stretches(const GridDirection& way, double position)
       else spans.push_back({from, to});
     }
   }
-  std::erase_if(spans, [](const Span& s) { return s.to - s.from <= geo::kNear; });
+  std::erase_if(spans, [](const geo::Interval& s) { return s.size() <= geo::kNear; });
   return spans;
 }
 
@@ -203,7 +202,7 @@ std::vector<geo::Region> GridFace::piecesWithin(std::span<const HalfPlane> limit
     geo::Ring rest = cutAll(area.outer);
     return rest.empty() ? std::vector<geo::Region>() : std::vector<geo::Region>{{std::move(rest), {}}};
   }
-  const Span u = across({1, 0}), v = across({0, 1});
+  const geo::Interval u = across({1, 0}), v = across({0, 1});
   const geo::Ring window = cutAll(
       {{{u.from - 1, v.from - 1}}, {{u.to + 1, v.from - 1}}, {{u.to + 1, v.to + 1}}, {{u.from - 1, v.to + 1}}});
   if (window.empty()) return {};

@@ -2,6 +2,7 @@
 #pragma once
 #include <optional>
 #include "engine/geometry/curve.h"
+#include "engine/geometry/Interval.h"
 #include "engine/geometry/region.h"
 
 namespace Vantrel::Engine {
@@ -22,10 +23,6 @@ struct HalfPlane {
   geo::Vec2 normal;
   double position;
   double depthOf(geo::Vec2 p) const { return dot(p, normal) - position; }
-};
-
-struct Span {
-  double from, to;
 };
 
 std::array<geo::Vec2, 2> cornersAround(const std::vector<geo::Region>& area);  // of the upright box: low and high
@@ -51,8 +48,9 @@ struct GridFace {
   geo::Vec getNormal(geo::Vec2 place) const;  // out of its outer side
   // Along the face, square to a line that lies on its border. None: it does not.
   std::optional<geo::Vec> wayInto(geo::Vec from, geo::Vec to) const;
-  Span across(geo::Vec2 normal) const;
-  std::vector<Span> stretches(const GridDirection& way, double position) const;  // of a line that lie on it, along it
+  geo::Interval across(geo::Vec2 normal) const;
+  // Of a line that lie on it, along it.
+  std::vector<geo::Interval> stretches(const GridDirection& way, double position) const;
   // What lies on the near side of all these lines.
   std::vector<geo::Region> within(std::span<const HalfPlane> limits) const;
   bool isWhole() const { return isRectangle && openings.empty(); }  // each cell is a rectangle, and has an area

@@ -246,9 +246,9 @@ geo::RepPtr Mullion::fitShape(const FamilySymbol& type) const {
                right = bar ? bar->getHalfWidth(1) : type.width / 2;
   std::vector<geo::Region> places;
   for (const Bar& b : bars) {
-    const auto heights = [&](double x) { return Span{b.from + b.fromSlant * x, b.to + b.toSlant * x}; };
-    Span there = heights(left), here = heights(right);
-    const bool isCut = bar && !bar->isRound && std::min(there.to - there.from, here.to - here.from) > geo::kShortCurve;
+    const auto heights = [&](double x) { return geo::Interval{b.from + b.fromSlant * x, b.to + b.toSlant * x}; };
+    geo::Interval there = heights(left), here = heights(right);
+    const bool isCut = bar && !bar->isRound && std::min(there.size(), here.size()) > geo::kShortCurve;
     if (!isCut) there = here = b;
     places.push_back({{{{left, there.from}}, {{right, here.from}}, {{right, here.to}}, {{left, there.to}}}, {}});
   }

@@ -32,7 +32,7 @@ private:
     geo::Vec from, to, out;
     geo::Vec end(int number) const { return number ? to : from; }
   };
-  struct Bar : Span {                   // along that
+  struct Bar : geo::Interval {          // along that
     double fromSlant = 0, toSlant = 0;  // how much further its ends lie for each foot across
   };
   struct Meeting {  // at one end

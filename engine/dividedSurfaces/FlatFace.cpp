@@ -1,4 +1,5 @@
 #include "engine/dividedSurfaces/FlatFace.h"
+#include "engine/geometry/segment.h"
 
 namespace Vantrel::Engine {
 
@@ -93,11 +94,8 @@ GridNodeLocation FlatFace::locate(Vec2 place) const {
   if (over > kOnBorder) return Exterior;
   if (outline_.outer.empty()) return over >= -kOnBorder ? Boundary : Interior;
   const auto isOn = [&](const geo::Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 from = ring[i].at, way = ring[(i + 1) % ring.size()].at - from, off = at - from;
-      const double share = std::clamp(dot(off, way) / std::max(dot(way, way), 1e-12), 0.0, 1.0);
-      if (length(off - way * share) <= 10 * kOnBorder) return true;
-    }
+    for (std::size_t i = 0; i < ring.size(); ++i)
+      if (geo::distanceToSegment(at, ring[i].at, ring[(i + 1) % ring.size()].at) <= 10 * kOnBorder) return true;
     return false;
   };
   if (isOn(outline_.outer) || std::any_of(outline_.holes.begin(), outline_.holes.end(), isOn)) return Boundary;

@@ -65,7 +65,7 @@ void DrawnLines::findTaken(const Line& line) {
     taken_.push_back({std::min(a, b), std::max(a, b)});
   };
   eachStep(line, [&](Vec2, Vec2, const geo::Outline& box) { grid_.eachNear(box, compare); });
-  std::ranges::sort(taken_, {}, &Span::from);
+  std::ranges::sort(taken_, {}, &geo::Interval::from);
 }
 
 void DrawnLines::draw(Drawing& out, const Pen& pen, std::span<const Vec2> path) {
@@ -85,7 +85,7 @@ void DrawnLines::draw(Drawing& out, const Pen& pen, std::span<const Vec2> path) 
       out.line(pen, {at(open), at(end)});
       note({at(open) * scale_, at(end) * scale_, pen.category});
     };
-    for (const Span& s : taken_) {
+    for (const geo::Interval& s : taken_) {
       drawUpTo(std::min(s.from, 1.0));
       open = std::max(open, s.to);
     }

@@ -1,6 +1,7 @@
 // Which lines a drawing has. Of what is cut and of what lies below, many run along each other: on paper nobody sees it,
 // but who goes on drawing in a file would find them twice.
 #pragma once
+#include "engine/geometry/Interval.h"
 #include "engine/geometry/SpaceGrid.h"
 #include "engine/paper/Drawing.h"
 
@@ -11,13 +12,10 @@ class DrawnLines {
     geo::Vec2 from, to;
     Tarsil::DB::ElementId category;
   };
-  struct Span {
-    double from, to;  // 0 to 1 along a line
-  };
   const double scale_;
   std::vector<Line> lines_;
-  geo::SpaceGrid grid_;  // of squares on paper; upwards, the direction of lines
-  std::vector<Span> taken_;
+  geo::SpaceGrid grid_;               // of squares on paper; upwards, the direction of lines
+  std::vector<geo::Interval> taken_;  // 0 to 1 along a line
   template<class F> void eachStep(const Line& line, F f) const;
   void findTaken(const Line& line);
   void note(const Line& line);

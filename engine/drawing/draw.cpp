@@ -191,9 +191,9 @@ class Drawer {
            std::vector<Line>& lines) const {
     if (!clipped(a, b, body < 0 ? 0 : scene_.bodies[std::size_t(body)].deeper)) return;
     if (seen_.foreground.hides(a, b)) return;
-    std::vector<Faces::Span> spans;
+    std::vector<geo::Interval> spans;
     eye.look(a, b, borders, body, spans);
-    for (const Faces::Span s : spans) {
+    for (const geo::Interval s : spans) {
       const Vec p = a + (b - a) * s.from, q = a + (b - a) * s.to;
       lines.push_back({{p.x, p.y}, {q.x, q.y}});
     }

@@ -2,6 +2,7 @@
 #include "engine/forms/FormDrawing.h"
 #include "engine/geometry/chains.h"
 #include "engine/geometry/planes.h"
+#include "engine/geometry/segment.h"
 #include "engine/sketches/FollowingCurve.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/solids/extrusion.h"
@@ -314,9 +315,8 @@ void FormElem::addCrease(Vec p) const {
         continue;
       const Curve &a = drawing.curveFrom(corner), &b = drawing.curveFrom(above);
       const auto away = [&](double share) {
-        const Vec from = a.at(a.start() + (a.end() - a.start()) * share).point,
-                  way = b.at(b.start() + (b.end() - b.start()) * share).point - from;
-        return distance(p, from + way * std::clamp(dot(p - from, way) / dot(way, way), 0.0, 1.0));
+        return geo::distanceToSegment(p, a.at(a.start() + (a.end() - a.start()) * share).point,
+                                      b.at(b.start() + (b.end() - b.start()) * share).point);
       };
       for (int k = 0; k <= 64; ++k) {
         double low = std::max(0.0, (k - 1) / 64.0), high = std::min(1.0, (k + 1) / 64.0);

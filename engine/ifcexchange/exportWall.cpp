@@ -1,5 +1,6 @@
 // Walls: a body, and a hole for each thing that stands in it.
 #include "engine/cuts/SolidCut.h"
+#include "engine/geometry/Interval.h"
 #include "engine/hosts/Insert.h"
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/wallServices.h"
@@ -35,10 +36,10 @@ static geo::SolidPtr withoutOpenings(const VWall& wall, std::optional<WallShape>
 geo::SolidPtr wallWithoutOpenings(const VWall& wall) { return withoutOpenings(wall, shapeOf(wall)); }
 
 geo::SolidPtr openingSolid(const WallShape& w, const HostOpening& opening, double depth) {
-  double from = INFINITY, to = -INFINITY;
-  for (const Vec2 p : opening.boundary) from = std::min(from, p.u), to = std::max(to, p.u);
+  geo::Interval along;
+  for (const Vec2 p : opening.boundary) along.add(p.u);
   // In a curved wall it goes straight across, and so has to begin before it.
-  const double middle = w.bend.radius ? (from + to) / 2 : 0, half = (to - from) / 2, radius = std::abs(w.bend.radius);
+  const double middle = w.bend.radius ? along.middle() : 0, half = along.size() / 2, radius = std::abs(w.bend.radius);
   const double beyond = !radius ? 0
                                 : 0.1 + (radius > half ? radius - std::sqrt(radius * radius - half * half) : radius);
   const double more = std::max(beyond, (depth - w.width()) / 2);

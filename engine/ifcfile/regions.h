@@ -1,7 +1,6 @@
-// What several areas in one plane have together, and how far something reaches along a line.
+// What several areas in one plane have together, and whether something leads through.
 #pragma once
-#include <algorithm>
-#include <cmath>
+#include "engine/geometry/Interval.h"
 #include "engine/geometry/region.h"
 
 namespace Vantrel::Engine {
@@ -23,17 +22,13 @@ inline std::vector<geo::Region> united(std::vector<geo::Region> a, std::vector<g
   return combined(a, b, [](bool inFirst, bool inSecond) { return inFirst || inSecond; });
 }
 
-struct Interval {
-  double from = INFINITY, to = -INFINITY;
-  void add(double x) { from = std::min(from, x), to = std::max(to, x); }
-  double size() const { return to - from; }
-  double middle() const { return (from + to) / 2; }
-  // Nearly: some programs draw their openings as deep as a wall without its plaster.
-  bool leadsThrough(const Interval& whole) const {
-    const double slack = std::max(0.03, 0.1 * whole.size());
-    return from < whole.from + slack && to > whole.to - slack;
-  }
-};
+using geo::Interval;
+
+// Nearly: some programs draw their openings as deep as a wall without its plaster.
+inline bool leadsThrough(const Interval& cut, const Interval& whole) {
+  const double slack = std::max(0.03, 0.1 * whole.size());
+  return cut.from < whole.from + slack && cut.to > whole.to - slack;
+}
 // Why a niche is left out: nothing has one here.
 inline constexpr const char* kNiche = "It does not lead through.";
 

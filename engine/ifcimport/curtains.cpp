@@ -13,6 +13,7 @@
 #include "engine/document/names.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/PlanGrid.h"
+#include "engine/geometry/segment.h"
 #include "engine/ifcimport/IFCImport.h"
 #include "engine/ifcimport/inserts.h"
 #include "engine/ifcplans/CurtainPlan.h"
@@ -30,11 +31,8 @@ static double distanceFrom(const geo::Region& area, Vec2 place) {
   if (contains(area, place)) return 0;
   double least = INFINITY;
   geo::eachRing(area, [&](const geo::Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 from = ring[i].at, way = ring[(i + 1) % ring.size()].at - from;
-      const double along = std::clamp(dot(place - from, way) / std::max(dot(way, way), geo::kNear), 0.0, 1.0);
-      least = std::min(least, length(place - from - way * along));
-    }
+    for (std::size_t i = 0; i < ring.size(); ++i)
+      least = std::min(least, geo::distanceToSegment(place, ring[i].at, ring[(i + 1) % ring.size()].at));
   });
   return least;
 }
@@ -90,7 +88,7 @@ static void layLines(const CGDriver& grid, const CurtainPlan& plan) {
       else others.push_back(id);
     }
     const GridFace& face = grid.getFace();
-    const Span length = face.across(way.along);
+    const Interval length = face.across(way.along);
     for (const double at : wanted) grid.addLine(isU, face.at(way.at(at, (length.from + length.to) / 2)), false);
   }
   if (!others.empty()) document.remove(others);
@@ -127,7 +125,7 @@ static void openGaps(const CGDriver& grid, const CurtainPlan& plan) {
           return (other - at * dot(own.way.normal, others.way.normal)) / dot(own.way.along, others.way.normal);
         };
         for (const geo::Region& r : panel.front)
-          for (const Span& there : GridFace{{}, r}.stretches(own.way, at))
+          for (const Interval& there : GridFace{{}, r}.stretches(own.way, at))
             for (std::size_t j = 1; j < others.places.size(); ++j) {
               const double from = std::max(there.from, crossingAt(others.places[j - 1])),
                            to = std::min(there.to, crossingAt(others.places[j]));

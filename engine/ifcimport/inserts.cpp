@@ -257,7 +257,7 @@ static bool fillsAnother(const IFCImport& in, const IFCAnyHandle& insert, std::s
 static bool isNiche(const VWall& wall, const IFCBody& host, const IFCBody& opening) {
   if (wall.axis->kind() != Curve::Kind::line) return false;
   const Interval whole = acrossWall(wall, host), sides = sidesOf(wall);
-  return !acrossWall(wall, opening).leadsThrough({std::max(whole.from, sides.from), std::min(whole.to, sides.to)});
+  return !leadsThrough(acrossWall(wall, opening), whole.common(sides));
 }
 
 void addOpenings(IFCImport& in, std::span<const VWall* const> pieces, const IFCAnyHandle& product, bool areEmpty) {

@@ -2,6 +2,7 @@
 // them.
 #include <algorithm>
 #include "engine/datums/Level.h"
+#include "engine/geometry/segment.h"
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcfile/faces.h"
 #include "engine/ifcfile/regions.h"
@@ -62,12 +63,6 @@ static Foot footOf(const IFCBody& body, double low) {
 }
 
 using Chord = std::pair<Vec2, Vec2>;
-static double awayFrom(const Chord& chord, Vec2 p) {
-  const Vec2 way = chord.second - chord.first, to = p - chord.first;
-  const double square = way.u * way.u + way.v * way.v;
-  const double share = square > 0 ? std::clamp((to.u * way.u + to.v * way.v) / square, 0.0, 1.0) : 0;
-  return length(to - way * share);
-}
 // Those of its sides that may come as near to a curve.
 static std::vector<Chord> sidesBeside(const geo::Region& region, const Curve& curve, double near) {
   geo::Outline box;
@@ -109,7 +104,9 @@ static std::vector<Curve> openPieces(const Circuit* circuit, const Curve& side) 
   const std::vector<Chord> walls = sidesBeside(between, side, kPlaster);
   const auto isOpen = [&](int step) {
     const Vec p = side.at(side.parameterAt(length * (step + 0.5) / steps)).point;
-    const auto isAside = [&](const Chord& wall) { return awayFrom(wall, {p.x, p.y}) > kPlaster; };
+    const auto isAside = [&](const Chord& wall) {
+      return geo::distanceToSegment({p.x, p.y}, wall.first, wall.second) > kPlaster;
+    };
     return std::ranges::all_of(walls, isAside) && geo::contains(between, {p.x, p.y});
   };
   for (int from = 0, to; from < steps; from = to + 1) {

@@ -74,7 +74,7 @@ static void cutSlab(IFCImport& in, const HostObj& slab, const Interval& whole, s
     const IFCBody body = in.from.getCutBody(opening);
     Interval reach;
     for (const Vec p : body.points) reach.add(p.z);
-    if (whole.size() > 0 && !reach.leadsThrough(whole)) throw InvalidOperationException(kNiche);
+    if (whole.size() > 0 && !leadsThrough(reach, whole)) throw InvalidOperationException(kNiche);
     std::vector<Curve> outline;
     for (const std::vector<Curve>& loop : body.foot)
       for (const Curve& c : drawnAt(height, loop)) outline.push_back(c);

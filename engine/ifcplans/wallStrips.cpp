@@ -103,7 +103,7 @@ static std::vector<StraightStrip> facingSides(const std::vector<WallEdge>& edges
       StraightStrip s{edges[i].from, way * (1 / length(way)), {}, {}, 0};
       const Interval first{s.positionOf(edges[i].from), s.positionOf(edges[i].to)},
           second{s.positionOf(edges[j].to), s.positionOf(edges[j].from)};
-      s.along = {std::max(first.from, second.from), std::min(first.to, second.to)};
+      s.along = first.common(second);
       s.outside = {std::min(first.from, second.from), std::max(first.to, second.to)};
       if (s.along.size() <= geo::kShortCurve) continue;
       const auto pointOn = [&](const WallEdge& e) {

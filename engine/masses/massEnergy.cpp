@@ -5,6 +5,7 @@
 #include "engine/energy/EnergyDataSettings.h"
 #include "engine/energy/facets.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/geometry/Interval.h"
 #include "engine/masses/MassEnergyModel.h"
 #include "engine/masses/massFaces.h"
 #include "engine/masses/MassLevelData.h"
@@ -56,10 +57,10 @@ std::vector<Region> glaze(const Region& facade, double share, double sill) {
   const double size = std::sqrt(wanted / areaOf(glass));
   for (Region& r : glass) {
     const double foot = std::ranges::min(r.outer, {}, [](const geo::Side& s) { return s.at.v; }).at.v;
-    double from = 1e300, to = -1e300;
+    geo::Interval along;
     for (const geo::Side& s : r.outer)
-      if (s.at.v < foot + geo::kSag) from = std::min(from, s.at.u), to = std::max(to, s.at.u);
-    r = shrunkTowards(r, {(from + to) / 2, foot}, size);
+      if (s.at.v < foot + geo::kSag) along.add(s.at.u);
+    r = shrunkTowards(r, {along.middle(), foot}, size);
   }
   return glass;
 }

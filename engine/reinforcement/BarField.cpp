@@ -1,4 +1,5 @@
 #include "engine/reinforcement/BarField.h"
+#include "engine/geometry/Interval.h"
 
 namespace Vantrel::Engine {
 
@@ -25,18 +26,8 @@ std::array<double, 2> BarField::getReach(double diameter) const {
   return {low, high};
 }
 
-namespace {
-struct Stretch {
-  double from = 1e300, to = -1e300;
-  void add(double u) {
-    from = std::min(from, u);
-    to = std::max(to, u);
-  }
-};
-}  // namespace
-
 // What a side, grown by a circle, takes of a level line. It is convex: so the outermost points tell all.
-static void block(Vec2 a, Vec2 b, double around, double line, Stretch& taken) {
+static void block(Vec2 a, Vec2 b, double around, double line, geo::Interval& taken) {
   for (const Vec2 end : {a, b})
     if (const double off = line - end.v; std::abs(off) < around) {
       const double half = std::sqrt(around * around - off * off);
@@ -56,7 +47,7 @@ static void block(Vec2 a, Vec2 b, double around, double line, Stretch& taken) {
 std::vector<BarField::Bar> BarField::lay(const Lines& lines, double diameter) const {
   const double half = std::max(0.0, diameter / 2 - kThinner);
   struct Line {
-    std::vector<Stretch> taken;
+    std::vector<geo::Interval> taken;
     std::vector<double> crossings;
   };
   std::vector<Line> all(std::size_t(std::max(0, lines.count)));
@@ -71,7 +62,7 @@ std::vector<BarField::Bar> BarField::lay(const Lines& lines, double diameter) co
         line.crossings.push_back(s.a.u + (s.b.u - s.a.u) * (at - s.a.v) / (s.b.v - s.a.v));
       // The bar's end is a stroke: moved along that, the side becomes a parallelogram.
       const Vec2 up{0, half}, corners[]{s.a - up, s.b - up, s.b + up, s.a + up};
-      Stretch taken;
+      geo::Interval taken;
       for (int i = 0; i < 4; ++i) block(corners[i], corners[(i + 1) % 4], s.cover, at, taken);
       if (taken.from < taken.to) line.taken.push_back(taken);
     }
@@ -79,11 +70,12 @@ std::vector<BarField::Bar> BarField::lay(const Lines& lines, double diameter) co
   std::vector<Bar> bars;
   for (std::size_t k = 0; k < all.size(); ++k) {
     auto& [taken, crossings] = all[k];
-    std::sort(taken.begin(), taken.end(), [](const Stretch& a, const Stretch& b) { return a.from < b.from; });
+    std::sort(taken.begin(), taken.end(),
+              [](const geo::Interval& a, const geo::Interval& b) { return a.from < b.from; });
     std::sort(crossings.begin(), crossings.end());
     double free = -1e300;  // from here on
     std::size_t passed = 0;
-    for (const Stretch& t : taken) {
+    for (const geo::Interval& t : taken) {
       if (t.from > free) {
         const double middle = free < -1e299 ? free : (free + t.from) / 2;
         while (passed < crossings.size() && crossings[passed] < middle) ++passed;

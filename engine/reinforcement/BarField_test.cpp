@@ -2,6 +2,7 @@
 #include "engine/reinforcement/BarField.h"
 #include <gtest/gtest.h>
 #include <random>
+#include "engine/geometry/segment.h"
 #include "runtime/rounds.h"
 
 namespace Vantrel::Engine {
@@ -9,13 +10,10 @@ namespace {
 
 using geo::Arrangement, geo::kPi, geo::Vec2;
 
-double away(Vec2 p, Vec2 a, Vec2 b) {
-  const Vec2 way = b - a;
-  return length(p - a - way * std::clamp(dot(p - a, way) / std::max(1e-30, dot(way, way)), 0.0, 1.0));
-}
 double between(Vec2 p, Vec2 q, Vec2 a, Vec2 b) {  // of two segments
   if (cross(b - a, p - a) * cross(b - a, q - a) < 0 && cross(q - p, a - p) * cross(q - p, b - p) < 0) return 0;
-  return std::min({away(p, a, b), away(q, a, b), away(a, p, q), away(b, p, q)});
+  return std::min(
+      {distanceToSegment(p, a, b), distanceToSegment(q, a, b), distanceToSegment(a, p, q), distanceToSegment(b, p, q)});
 }
 
 struct AnyArea {

@@ -1,6 +1,7 @@
 #include "engine/results/Spread.h"
 #include <numeric>
 #include "engine/geometry/PointIndex.h"
+#include "engine/geometry/segment.h"
 #include "engine/geometry/Triangulation.h"
 
 namespace Vantrel::Engine {
@@ -49,9 +50,9 @@ class Known {
     double share = 0, away = 1e300;
   };
   Foot footOf(Vec2 p, int side) const {
-    const Vec2 a = at(border_[std::size_t(side)][0]), way = at(border_[std::size_t(side)][1]) - a;
-    const double all = dot(way, way), share = all > 0 ? std::clamp(dot(p - a, way) / all, 0.0, 1.0) : 0;
-    return {side, share, length(a + way * share - p)};
+    const Vec2 from = at(border_[std::size_t(side)][0]), to = at(border_[std::size_t(side)][1]);
+    const double share = geo::nearestShare(p, from, to);
+    return {side, share, length(from + (to - from) * share - p)};
   }
   Foot nearest(Vec2 p) const {
     for (double reach = step_;; reach *= 2) {

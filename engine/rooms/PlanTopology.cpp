@@ -1,4 +1,5 @@
 #include "engine/rooms/PlanTopology.h"
+#include "engine/geometry/segment.h"
 #include "engine/links/TxlLink.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/sketches/CurveElem.h"
@@ -92,11 +93,8 @@ bool PlanTopology::isBuiltOn(Vec2 point) const {
     const RoomBound& bound = bounds_.find(key)->second;
     const std::size_t n = bound.ring.size();
     found = found || (!bound.isLine && contains(Region{bound.ring, {}}, point));
-    for (std::size_t i = bound.isLine ? 1 : 0; i < n && !found; ++i) {  // on a face, rounding would decide
-      const Vec2 from = bound.ring[(i + n - 1) % n].at, way = bound.ring[i].at - from;
-      const double along = std::clamp(dot(point - from, way) / std::max(dot(way, way), 1e-12), 0.0, 1.0);
-      found = geo::length(point - from - way * along) < kBeside;
-    }
+    for (std::size_t i = bound.isLine ? 1 : 0; i < n && !found; ++i)  // on a face, rounding would decide
+      found = geo::distanceToSegment(point, bound.ring[(i + n - 1) % n].at, bound.ring[i].at) < kBeside;
   });
   return found;
 }
@@ -106,9 +104,7 @@ static std::pair<ElementId, int> sideAt(const Circuit& outline, Vec2 point) {
   double least = HUGE_VAL;
   std::pair<ElementId, int> nearest;
   for (std::size_t i = 0; i < ring.size(); ++i) {
-    const Vec2 from = ring[i].at, way = ring[(i + 1) % ring.size()].at - from;
-    const double along = std::clamp(dot(point - from, way) / std::max(dot(way, way), 1e-12), 0.0, 1.0),
-                 away = geo::length(point - from - way * along);
+    const double away = geo::distanceToSegment(point, ring[i].at, ring[(i + 1) % ring.size()].at);
     const RoomSide& side = outline.sides[std::size_t(ring[i].label)];
     const std::pair here{side.element, side.face};
     if (away < least - kNear || (away < least + kNear && here < nearest)) nearest = here, least = std::min(least, away);

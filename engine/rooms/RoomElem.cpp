@@ -2,6 +2,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/numbers.h"
 #include "engine/elements/Properties.h"
+#include "engine/geometry/segment.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/AreaScheme.h"
 #include "engine/rooms/ConstructionSet.h"
@@ -176,11 +177,8 @@ bool RoomElem::holds(const Vec& at) const {
 static double distanceToBorder(const geo::Region& region, Vec2 p) {
   double least = HUGE_VAL;
   eachRing(region, [&](const Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 from = ring[i].at, way = ring[(i + 1) % ring.size()].at - from;
-      const double along = std::clamp(dot(p - from, way) / std::max(dot(way, way), 1e-18), 0.0, 1.0);
-      least = std::min(least, geo::length(p - from - way * along));
-    }
+    for (std::size_t i = 0; i < ring.size(); ++i)
+      least = std::min(least, geo::distanceToSegment(p, ring[i].at, ring[(i + 1) % ring.size()].at));
   });
   return least;
 }

@@ -1,4 +1,5 @@
 #include "engine/geometry/region.h"
+#include "engine/geometry/segment.h"
 #include "engine/solids/solid.h"
 
 namespace Vantrel::Engine::geo {
@@ -57,8 +58,7 @@ public:
     bool inside = false;
     eachSide(face, [&](int h, Vec from, Vec to) {
       const Vec2 a = f.in(from), b = f.in(to), d = b - a;
-      const double t = std::clamp(dot(uv - a, d) / dot(d, d), 0.0, 1.0);
-      if (geo::length(a + d * t - uv) <= kNear) place = {Place::border, h / 2};
+      if (distanceToSegment(uv, a, b) <= kNear) place = {Place::border, h / 2};
       if ((a.v <= uv.v) != (b.v <= uv.v) && (cross(d, uv - a) > 0) == (b.v > a.v)) inside = !inside;
     });
     if (place.at == Place::outside && inside) place.at = Place::inside;

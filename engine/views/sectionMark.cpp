@@ -2,6 +2,7 @@
 #include "engine/views/sectionMark.h"
 #include "engine/document/ADocument.h"
 #include "engine/drawing/Notes.h"
+#include "engine/geometry/segment.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ViewKinds.h"
 
@@ -43,9 +44,8 @@ void addSectionMarks(const DBView& view, const Look& look, geo::Outline& shown) 
     const auto line = &e == &view ? std::nullopt : lineOf(e, look);
     if (!line || !view.shows(e)) return;
     const Vec from = look.see((*line)[0]), to = look.see((*line)[1]);
-    const Vec2 start{from.x, from.y}, way{to.x - from.x, to.y - from.y};
-    const double along = dot(Vec2{middle.x, middle.y} - start, way) / std::max(dot(way, way), 1e-9);
-    const Vec2 near = start + way * std::clamp(along, 0.0, 1.0);
+    const Vec2 start{from.x, from.y}, end{to.x, to.y};
+    const Vec2 near = start + (end - start) * geo::nearestShare({middle.x, middle.y}, start, end);
     if (std::abs(near.u - middle.x) < size.x / 2 + far && std::abs(near.v - middle.y) < size.y / 2 + far)
       shown.add({near.u, near.v, middle.z});
   });

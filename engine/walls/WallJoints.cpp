@@ -1,4 +1,5 @@
 #include "engine/walls/WallJoints.h"
+#include "engine/geometry/Interval.h"
 #include "engine/hosts/Insert.h"
 #include "engine/options/isBuilt.h"
 #include "engine/parameters/parameters.h"
@@ -259,21 +260,21 @@ static std::optional<HostOpening> openingFor(const WallPlace& glass, const VWall
     if (geo::length(outline.back() - outline.front()) <= geo::kNear) outline.pop_back();
   }
   HostOpening opening{glass.id, {}};
-  double from = 1e300, to = -1e300;
+  geo::Interval along;
   for (const Vec2 p : outline) {
     const Vec2 at = host.line.unrolled(glass.line.plan(p.u, 0));
     const bool isInside = at.u < host.left - geo::kShortCurve && at.u > host.right() + geo::kShortCurve &&
                           at.v > -geo::kNear && at.v < host.line.length() + geo::kNear;
     if (!isInside) return {};
-    from = std::min(from, at.v), to = std::max(to, at.v);
+    along.add(at.v);
     opening.boundary.push_back({at.v, p.v + glass.base - host.base});
   }
-  const bool takesAll = to - from > host.line.length() - geo::kShortCurve &&
+  const bool takesAll = along.size() > host.line.length() - geo::kShortCurve &&
                         glass.base < host.base + geo::kShortCurve && glass.top > host.top - geo::kShortCurve;
   if (takesAll) return {};
   if (host.line.bend.radius) {  // it goes straight across, seen from its middle
-    const double middle = (from + to) / 2;
-    if ((to - from) / std::abs(host.line.bend.radius) > 0.9 * geo::kPi) return {};
+    const double middle = along.middle();
+    if (along.size() / std::abs(host.line.bend.radius) > 0.9 * geo::kPi) return {};
     for (Vec2& p : opening.boundary)
       p.u = middle + dot(host.line.plan(p.u, 0) - host.line.plan(middle, 0), host.line.way(middle));
   }

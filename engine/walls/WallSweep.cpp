@@ -2,6 +2,7 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/document/Renewed.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/geometry/Interval.h"
 #include "engine/geometry/loop.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/walls/WallJoints.h"
@@ -9,29 +10,27 @@
 
 namespace Vantrel::Engine {
 
+using geo::Interval;
+
 // --- where profiles run
 
 namespace {
 
-struct Range {
-  double from, to;
-  bool meets(const Range& o) const { return from < o.to && to > o.from; }
-};
-Range rangeOf(std::span<const Vec2> points, double Vec2::*of) {
-  Range all{1e300, -1e300};
-  for (const Vec2 p : points) all = {std::min(all.from, p.*of), std::max(all.to, p.*of)};
+Interval rangeOf(std::span<const Vec2> points, double Vec2::*of) {
+  Interval all;
+  for (const Vec2 p : points) all.add(p.*of);
   return all;
 }
-void cutOut(std::vector<Range>& all, Range gap) {
-  std::vector<Range> rest;
-  for (const Range s : all)
-    for (const Range part : {Range{s.from, std::min(s.to, gap.from)}, {std::max(s.from, gap.to), s.to}})
+void cutOut(std::vector<Interval>& all, Interval gap) {
+  std::vector<Interval> rest;
+  for (const Interval s : all)
+    for (const Interval part : {Interval{s.from, std::min(s.to, gap.from)}, {std::max(s.from, gap.to), s.to}})
       if (part.to - part.from > geo::kShortCurve) rest.push_back(part);
   all = std::move(rest);
 }
 
 // What lies outside of a wall's outline, along a level line at that height, or up from that place.
-std::vector<Range> outsideOf(const WallShape& wall, double at, bool isVertical) {
+std::vector<Interval> outsideOf(const WallShape& wall, double at, bool isVertical) {
   if (wall.profile.empty() || wall.bend.radius) return {};
   std::vector<double> crossings;
   for (const geo::Curve& c : wall.profile) {
@@ -43,7 +42,7 @@ std::vector<Range> outsideOf(const WallShape& wall, double at, bool isVertical) 
     }
   }
   std::ranges::sort(crossings);
-  std::vector<Range> outside{{-1e300, 1e300}};
+  std::vector<Interval> outside{{-1e300, 1e300}};
   for (std::size_t i = 1; i < crossings.size(); i += 2) {
     outside.back().to = crossings[i - 1] - geo::kNear;  // what ends with the wall is cut as that is
     outside.push_back({crossings[i] + geo::kNear, 1e300});
@@ -89,18 +88,19 @@ std::vector<geo::SolidPtr> WallProfile::getSolids(const WallShape& wall, bool ou
                                                                                   : wall.height - info.distance;
   std::vector<Vec2> section;  // offsets, and heights; of an upright profile, places along the wall
   for (const Vec2 p : outline) section.push_back({face + out * (info.wallOffset + inwards * p.u), begin + flip * p.v});
-  const Range own = rangeOf(section, &Vec2::v);
+  const Interval own = rangeOf(section, &Vec2::v);
   const auto course = std::find_if(wall.courses.begin(), wall.courses.end(),
                                    [&](const WallCourse& c) { return c.from <= own.from && own.from < c.to; });
   const auto& ends = course == wall.courses.end() ? wall.ends : course->ends;
   const auto cornerOf = [&](std::size_t end) { return wall.line().unrolled(wall.cornerAt(ends[end], face)).v; };
   const bool isRound = wall.bend.radius && !info.isVertical;  // it runs from corner to corner, with square ends
-  const Range whole = isRound ? Range{cornerOf(0), cornerOf(1)} : Range{0, info.isVertical ? wall.height : length};
+  const Interval whole = isRound ? Interval{cornerOf(0), cornerOf(1)}
+                                 : Interval{0, info.isVertical ? wall.height : length};
 
-  std::vector<Range> pieces{whole};
+  std::vector<Interval> pieces{whole};
   for (const HostOpening& o : wall.openings) {
-    const Range along = rangeOf(o.boundary, &Vec2::u), up = rangeOf(o.boundary, &Vec2::v);
-    const Range gap = info.isVertical ? up : along;
+    const Interval along = rangeOf(o.boundary, &Vec2::u), up = rangeOf(o.boundary, &Vec2::v);
+    const Interval gap = info.isVertical ? up : along;
     if (info.isCutByInserts && own.meets(info.isVertical ? along : up))
       cutOut(pieces, {gap.from - info.setback, gap.to + info.setback});
   }
@@ -110,11 +110,11 @@ std::vector<geo::SolidPtr> WallProfile::getSolids(const WallShape& wall, bool ou
                                                   : begin < -geo::kNear && own.to < geo::kNear;
   if (isBeyond) return {};
   for (const double edge : {own.from + geo::kNear, own.to - geo::kNear})
-    for (const Range gap : outsideOf(wall, std::clamp(edge, geo::kNear, most - geo::kNear), info.isVertical))
+    for (const Interval gap : outsideOf(wall, std::clamp(edge, geo::kNear, most - geo::kNear), info.isVertical))
       cutOut(pieces, gap);
 
   // Null: there is no room for it.
-  const auto make = [&](const Range piece) -> geo::SolidPtr {
+  const auto make = [&](const Interval piece) -> geo::SolidPtr {
     const auto placed = [&](Vec2 p, double to) {
       const Vec2 foot = wall.plan(info.isVertical ? p.v : to, p.u);
       return Vec{foot.u, foot.v, wall.from.z + (info.isVertical ? to : p.v)};
@@ -139,7 +139,7 @@ std::vector<geo::SolidPtr> WallProfile::getSolids(const WallShape& wall, bool ou
     return hasRoom ? between(from, to, owner, info.id, outline) : nullptr;
   };
   std::vector<geo::SolidPtr> solids;
-  for (const Range piece : pieces) try {
+  for (const Interval piece : pieces) try {
       if (geo::SolidPtr solid = make(piece)) solids.push_back(std::move(solid));
     } catch (const geo::GeometryError&) {
       if (isComplete) *isComplete = false;

@@ -1,5 +1,6 @@
 #include "engine/walls/checks.h"
 #include "engine/checks/warnings.h"
+#include "engine/geometry/Interval.h"
 #include "engine/hosts/Insert.h"
 #include "engine/walls/StackedWallType.h"
 #include "engine/walls/WallJoints.h"
@@ -67,23 +68,16 @@ static void checkStacks(ADocument& document) {
 
 // --- walls that end at a door
 
-namespace {
-struct Stretch {  // along a wall
-  double from, to;
-};
-}  // namespace
-
-// What a wall that ends at another one covers of that one's side.
-static std::optional<Stretch> coveredBy(const WallPlace& ending, int end, const WallPlace& host) {
+// What a wall that ends at another one covers of that one's side, along it.
+static std::optional<geo::Interval> coveredBy(const WallPlace& ending, int end, const WallPlace& host) {
   const Vec2 at = ending.line.end(end);
   const bool isOnLeft = host.line.unrolled(ending.line.end(1 - end)).u > 0;
   const Track side = host.line.beside(isOnLeft ? host.left : host.right());
-  Stretch all{1e300, -1e300};
+  geo::Interval all;
   for (const double offset : {ending.left, ending.right()}) {
     const auto corner = crossing(side, ending.line.beside(offset), at);
     if (!corner) return {};
-    const double along = host.line.unrolled(*corner).v;
-    all = {std::min(all.from, along), std::max(all.to, along)};
+    all.add(host.line.unrolled(*corner).v);
   }
   return all;
 }
@@ -95,7 +89,7 @@ static bool isInOpening(const Insert& insert, const VWall& host, const VWall& en
       const WallPlace *in = plan.find(hostPart->id()), *place = plan.find(part->id());
       if (!in || !place || !plan.standTogether(*in, *place) || !coexist(host.document(), Stay::of(insert), place->stay))
         continue;
-      const std::optional<Stretch> covered = coveredBy(*place, end, *in);
+      const std::optional<geo::Interval> covered = coveredBy(*place, end, *in);
       geo::Outline hole;
       for (const HostOpening& opening : insert.getOpenings())
         for (const Vec2 p : opening.boundary) hole.add({p.u, p.v + host.getFoot(), 0});

@@ -21,6 +21,7 @@
 #include "interface/DB/hosts/WallSweepInfo.h"
 #include "interface/DB/networks/DuctInsulation.h"
 #include "interface/DB/phases/Phase.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/reinforcement/Rebar.h"
 #include "interface/DB/reinforcement/RebarTypes.h"
 #include "interface/DB/solids/GeometryElement.h"
@@ -222,6 +223,20 @@ TEST_F(Renovations, LeaveNothingHangingInTheAir) {
     set(both[0], old, {});
     document->native().undo();
     EXPECT_EQ(both.back()->GetPhaseStatus(now), Status::Past);
+  }
+}
+
+// What is made new stands since the last phase; the copy of what is old does not.
+TEST_F(Renovations, AreCopiedWithTheirTime) {
+  for (const auto& [name, make] : wholes()) {
+    SCOPED_TRACE(name);
+    const Ref<Element> whole = changed(make)[0];
+    EXPECT_EQ(whole->GetPhaseStatus(now), Status::New);
+    set(whole, old, {});
+    const ElementId copy = changed([&] {
+      return ElementTransformUtils::CopyElement(document, whole->get_Id(), {100, 0, 0})[0];
+    });
+    EXPECT_EQ(document->get_Element(copy)->GetPhaseStatus(now), Status::Existing);
   }
 }
 
