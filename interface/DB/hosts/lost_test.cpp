@@ -81,7 +81,7 @@ TEST_F(Losses, OfProfiles) {
     });
     const auto info = New<WallSweepInfo>(WallSweepType::Sweep, false);
     info->set_Distance(3);
-    return std::pair(make->NewSlabEdge(first<SlabEdgeType>(), edge), WallSweep::Create(newWall(10), type->id(), info));
+    return std::pair{make->NewSlabEdge(first<SlabEdgeType>(), edge), WallSweep::Create(newWall(10), type->id(), info)};
   });
   const eng::ADocument& model = document->native();
   const ElementId ofEdge = model.at<eng::SweepHostAttr>(strip->native().typeId).profileId,
