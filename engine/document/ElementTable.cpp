@@ -1,5 +1,6 @@
 #include "engine/document/ElementTable.h"
 #include <algorithm>
+#include <climits>
 #include "engine/document/departures.h"
 #include "engine/elements/ManyIds.h"
 
@@ -45,7 +46,8 @@ void ElementTable::enlist(const Element& e) {
   if (number >= int(byClass_.size())) byClass_.resize(number + 1);
   byClass_[number].add(e.id());
   if (!(e.listedIn_ == ElementId())) byCategory_[e.listedIn_].add(e.id());  // it has come back
-  beyond_ = std::max(beyond_, e.id().get_IntegerValue() + 1);               // it may come from others
+  const int id = e.id().get_IntegerValue();
+  beyond_ = std::max(beyond_, id < INT_MAX ? id + 1 : id);  // it may come from others, and be forged
   ++alive_;
 }
 
