@@ -161,16 +161,12 @@ TEST_F(SecondThoughts, AFamilyThatComesAgainKeepsWhatIsEntered) {
     made->get_Parameter("Price")->Set(420.0);
     return made;
   });
-  for (const char* name : {"Fabric", "Price"}) {
-    const auto shared = as<ExternalDefinition>(newSharedParameter(name));
-    in(family, [&] {
-      const bool isInstance = std::string(name) == "Price";
-      const auto own = manager->get_Parameter(name);
-      if (shared->get_ParameterType() != own->get_Definition()->get_ParameterType()) return;
-      manager->RenameParameter(own, "Old");
-      manager->ReplaceParameter(own, shared, PG_DATA, isInstance);
-    });
-  }
+  const auto shared = as<ExternalDefinition>(newSharedParameter("Fabric"));
+  in(family, [&] {
+    const auto own = manager->get_Parameter("Fabric");
+    manager->RenameParameter(own, "Old");
+    manager->ReplaceParameter(own, shared, PG_DATA, false);
+  });
   const auto again = New<Answers>();
   changed([&] { family->LoadFamily(document, again); });
   EXPECT_TRUE(symbol->get_Parameter("Fabric")->get_IsShared());

@@ -38,6 +38,13 @@ template<class T> void warnOfMeetings(
     warnOfGroups(document, document.overview<T>().meeting(changed), changed, id, complete);
 }
 Ids butTheFirst(const Ids& group, const Ids& changed);  // those that may go: at least one keeps what all have
+// Of elements that are there twice, and offers to delete all but one.
+template<class T> void warnOfTwins(ADocument& document, const FailureDefinitionId& id) {
+  warnOfMeetings<T>(document, id, [&](FailureMessage& message, const Ids& group, const Ids& changed) {
+    message.addResolution(Tarsil::DB::FailureResolutionType::DeleteElements,
+                          DeleteElements::create(document, butTheFirst(group, changed)));
+  });
+}
 
 // --- lines that were meant to be straight
 

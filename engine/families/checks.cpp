@@ -34,11 +34,7 @@ std::optional<Trace> SamePlaces::traceOf(const Element& e) const {
 }
 
 static void checkDuplicates(ADocument& document) {
-  warnOfMeetings<SamePlaces>(document, BuiltInFailures::OverlapFailures::DuplicateInstances,
-                             [&](FailureMessage& message, const Ids& group, const Ids& own) {
-                               message.addResolution(FailureResolutionType::DeleteElements,
-                                                     DeleteElements::create(document, butTheFirst(group, own)));
-                             });
+  warnOfTwins<SamePlaces>(document, BuiltInFailures::OverlapFailures::DuplicateInstances);
 }
 // A column whose top is not above its foot, as when a level has sunk, shows nowhere.
 static void checkHeights(ADocument& document) {

@@ -50,11 +50,7 @@ protected:
 };
 }  // namespace
 static void checkDuplicates(ADocument& document) {
-  warnOfMeetings<SameWalls>(document, BuiltInFailures::OverlapFailures::DuplicateInstances,
-                            [&](FailureMessage& message, const Ids& group, const Ids& own) {
-                              message.addResolution(FailureResolutionType::DeleteElements,
-                                                    DeleteElements::create(document, butTheFirst(group, own)));
-                            });
+  warnOfTwins<SameWalls>(document, BuiltInFailures::OverlapFailures::DuplicateInstances);
 }
 std::span<const Check> ContFooting::getChecks() const {
   static constexpr Check all[]{checkDuplicates};

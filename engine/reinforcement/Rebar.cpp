@@ -240,11 +240,7 @@ protected:
 };
 }  // namespace
 static void checkSameBars(ADocument& document) {
-  warnOfMeetings<SameBars>(document, BuiltInFailures::OverlapFailures::DuplicateRebar,
-                           [&](FailureMessage& message, const Ids& group, const Ids& own) {
-                             message.addResolution(FailureResolutionType::DeleteElements,
-                                                   DeleteElements::create(document, butTheFirst(group, own)));
-                           });
+  warnOfTwins<SameBars>(document, BuiltInFailures::OverlapFailures::DuplicateRebar);
 }
 
 std::span<const Check> Rebar::getChecks() const {

@@ -29,11 +29,7 @@ protected:
 }  // namespace
 
 void warnOfSameSlabs(ADocument& document) {
-  warnOfMeetings<SameSlabs>(document, BuiltInFailures::OverlapFailures::DuplicateInstances,
-                            [&](FailureMessage& message, const Ids& group, const Ids& own) {
-                              message.addResolution(FailureResolutionType::DeleteElements,
-                                                    DeleteElements::create(document, butTheFirst(group, own)));
-                            });
+  warnOfTwins<SameSlabs>(document, BuiltInFailures::OverlapFailures::DuplicateInstances);
 }
 
 }  // namespace Vantrel::Engine
