@@ -42,6 +42,8 @@ std::vector<IFCSpan> spansOf(const ExporterIFC& exporter, const Element& e) {
       if (level.elevation < box.max.z - geo::kShortCurve && level.getTop() > box.min.z + geo::kShortCurve)
         spans.push_back({id, level.elevation, level.getTop()});
     std::ranges::sort(spans, {}, &IFCSpan::low);
+    const auto again = std::ranges::unique(spans, {}, &IFCSpan::low);  // several levels may go out as one storey
+    spans.erase(again.begin(), again.end());
     if (spans.size() > 1) spans.front().low = -INFINITY, spans.back().high = INFINITY;
   }
   if (spans.size() < 2) return {{exporter.getLevelOf(e)}};

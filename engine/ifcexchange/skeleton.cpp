@@ -142,6 +142,13 @@ void ExporterIFC::addStoreys() {
   if (levels.empty())  // a view may hide them
     document_.each<Level>([&](const Level& level) { levels.push_back(&level); });
   std::ranges::stable_sort(levels, {}, &Level::elevation);
+  std::map<std::string, ElementId> storeys;  // several levels may have come from one
+  std::vector<const Level*> others;
+  std::erase_if(levels, [&](const Level* level) {
+    const bool isFirst = storeys.emplace(ifcGuidOf(document_, level->id()), level->id()).second;
+    if (!isFirst) others.push_back(level);
+    return !isFirst;
+  });
   for (std::size_t i = 0; i < levels.size(); ++i) {
     const Level& level = *levels[i];
     IFCLevelInfo& info = levels_[level.id()];
@@ -155,6 +162,7 @@ void ExporterIFC::addStoreys() {
                                "GlobalId OwnerHistory Name ObjectPlacement CompositionType Elevation");
     relations.addPart(building_, info.handle);
   }
+  for (const Level* level : others) levels_[level->id()] = levels_.at(storeys.at(ifcGuidOf(document_, level->id())));
 }
 
 }  // namespace Vantrel::Engine

@@ -51,6 +51,9 @@ void IFCFacts::importIds(const IFCServices& services) {
     const auto* piece = cast<FamilyInstance>(e);
     keepOfType(piece && piece->isMirrored() ? -e->typeId.get_IntegerValue() : e->typeId.get_IntegerValue(), type);
   }
+  for (const auto& [level, storey] : in_.levelsWithin)  // they go out as one again
+    if (const auto own = ids.find(storey.get_IntegerValue()); own != ids.end())
+      ids.insert({level.get_IntegerValue(), std::string(own->second)});
   const auto first = [&](const char* entity) {
     const IFCHandles all = from_.all(entity);
     return all.empty() ? IFCAnyHandle() : all[0];

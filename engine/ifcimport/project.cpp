@@ -1,6 +1,4 @@
 #include <algorithm>
-#include "engine/datums/Level.h"
-#include "engine/document/names.h"
 #include "engine/ifcexchange/ExporterIFC.h"
 #include "engine/ifcexchange/store/stepText.h"
 #include "engine/ifcimport/subjects.h"
@@ -8,7 +6,6 @@
 #include "engine/project/ProjectInfo.h"
 #include "engine/site/cycles.h"
 #include "engine/site/GeoLocation.h"
-#include "engine/views/ViewKinds.h"
 
 namespace Vantrel::Engine {
 
@@ -68,63 +65,6 @@ void importProject(IFCImport& in, const std::string& path) {
       return info ? info->id() : ElementId();
     });
     if (made == ElementId()) in.ledger.tell(path, "What it says of the project and its place is left out.");
-  }
-}
-
-void importStoreys(IFCImport& in) {
-  ADocument& document = in.document;
-  IFCSource& from = in.from;
-  std::vector<std::pair<double, IFCAnyHandle>> storeys;
-  for (const IFCAnyHandle& storey : from.all("IfcBuildingStorey")) {
-    const double told = from.lengthOf(storey, "Elevation").value_or(0);
-    double height = 0;
-    try {
-      height = from.getPlace(storey).origin.z;
-    } catch (const ApplicationException&) {}  // it is lost
-    if (height == 0 && std::abs(told - from.origin().z) > geo::kShortCurve)
-      height = told;  // else it is that of the site
-    if (std::abs(height) < geo::kLongest) storeys.emplace_back(height, storey);
-    else in.ledger.refuse(storey, "It is too high or too low.");
-  }
-  if (storeys.empty()) return;
-  std::ranges::stable_sort(storeys, {}, &std::pair<double, IFCAnyHandle>::first);
-  std::vector<const Level*> levels;
-  document.each<Level>([&](const Level& e) { levels.push_back(&e); });
-  std::ranges::stable_sort(levels, {}, &Level::elevation);
-  for (std::size_t i = storeys.size(); i < levels.size(); ++i) document.remove({levels[i]->id()});
-  levels.resize(std::min(levels.size(), storeys.size()));
-  std::set<bool> kinds{false};  // of plans that each storey has
-  document.each<DBViewPlan>([&](const DBViewPlan& plan) {
-    if (!plan.isTemplate) kinds.insert(plan.isCeilingPlan);
-  });
-  const auto callIt = [&](const Level& level, const std::string& name) {  // and its plans
-    document.edit(level)->name = name;
-    for (const DBViewPlan* plan : document.users<&DBViewPlan::genLevelId>(level.id()))
-      document.edit(*plan)->name = name;
-  };
-  const auto addStorey = [&](std::size_t i) {
-    const auto& [height, storey] = storeys[i];
-    const bool isNew = i >= levels.size();
-    const Level& level = isNew ? document.at<Level>(Level::create(document, height)) : *levels[i];
-    document.edit(level)->elevation = height;
-    if (const std::string name = trimmed(from.textOf(storey, "Name")); !name.empty() && !hasProhibitedChars(name)) {
-      for (std::size_t later = i + 1; later < levels.size(); ++later)  // which gets another one itself
-        if (levels[later]->getName() == name) callIt(*levels[later], level.getName());
-      callIt(level, name);
-      makeNameUnique(level);
-    }
-    if (isNew)
-      for (const bool isCeilingPlan : kinds) DBViewPlan::create(document, level.getName(), level.id(), isCeilingPlan);
-    else
-      for (const DBViewPlan* plan : document.users<&DBViewPlan::genLevelId>(level.id())) {
-        document.edit(*plan)->name = level.getName();
-        makeNameUnique(*plan);
-      }
-    return level.id();
-  };
-  for (std::size_t i = 0; i < storeys.size(); ++i) {
-    const IFCAnyHandle storey = storeys[i].second;
-    in.ledger.take(storey, [&] { return addStorey(i); });
   }
 }
 

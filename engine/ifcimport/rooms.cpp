@@ -2,6 +2,7 @@
 // them.
 #include <algorithm>
 #include "engine/datums/Level.h"
+#include "engine/geometry/heights.h"
 #include "engine/geometry/segment.h"
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcfile/faces.h"
@@ -10,6 +11,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/placing.h"
 #include "engine/rooms/PlanTopology.h"
+#include "engine/rooms/RoomBounds.h"
 #include "engine/rooms/RoomSettings.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/sketches/SketchPlane.h"
@@ -151,49 +153,96 @@ static void placeFreely(const RoomElem& room, const std::vector<geo::Vec2>& poin
     room.document().edit(room)->point = XYZ(free->u, free->v, room.point.get_Z());
 }
 
-void importRooms(IFCImport& in) {
-  ADocument& document = in.document;
-  IFCSource& from = in.from;
-  const ElementId phase = AllProjectPhases::getLastPhaseId(document);
-  bool anySlopes = false;
-  in.ledger.each("IfcSpace", [&](const IFCAnyHandle& space) -> ElementId {
-    const IFCBody body = from.getCutBody(space);
-    double low = INFINITY, high = -INFINITY;
-    for (const Vec p : body.points) low = std::min(low, p.z), high = std::max(high, p.z);
-    anySlopes |= std::ranges::any_of(body.faces, hasSlope);
-    Foot foot = footOf(body, low);
-    if (body.points.empty()) {
-      foot = {from.getAxis(space, "FootPrint")};
-      low = high = foot[0].empty() ? 0 : foot[0][0].from().z;
-    }
-    const std::vector<geo::Vec2> points = pointsWithin(foot);
-    if (points.empty() && !body.points.empty()) throw InvalidOperationException("It has no level floor.");
-    const bool isOfServices = from.textOf(space, "ObjectType") == kServiceSpace;
-    const RoomElem::Plan plan{.kind = isOfServices ? RoomKind::Space : RoomKind::Room, .phaseId = phase};
-    const Level& level = in.levelOf(space, low);
-    const ElementId made = points.empty() ? RoomElem::create(document, plan)
-                                          : addRoom(document, plan, level.id(), points[0]);
-    const std::string number = from.textOf(space, "Name"), name = from.textOf(space, "LongName");
-    {
-      const auto room = document.edit(document.at<RoomElem>(made));
-      if (!number.empty()) room->number = number;
-      if (!name.empty()) room->name = name;
-      if (points.empty()) {  // people can place it
-        room->levelId = room->upperLevelId = level.id();
-        return made;
+namespace {
+struct Shown {  // a room as its file shows it
+  Foot foot;
+  std::vector<geo::Vec2> points;  // none: people can place it
+  geo::Heights heights;
+  bool hasSlopes;
+  ElementId levelId{};
+};
+}  // namespace
+
+static Shown read(IFCSource& from, const IFCAnyHandle& space) {
+  const IFCBody body = from.getCutBody(space);
+  geo::Heights heights;
+  for (const Vec p : body.points) heights.add({p.z, p.z});
+  Foot foot = footOf(body, heights.low);
+  if (body.points.empty()) {
+    foot = {from.getAxis(space, "FootPrint")};
+    const double height = foot[0].empty() ? 0 : foot[0][0].from().z;
+    heights = {height, height};
+  }
+  std::vector<geo::Vec2> points = pointsWithin(foot);
+  if (points.empty() && !body.points.empty()) throw InvalidOperationException("It has no level floor.");
+  return {std::move(foot), std::move(points), heights, std::ranges::any_of(body.faces, hasSlope)};
+}
+
+using ShownRooms = std::map<IFCAnyHandle, Shown>;
+
+// The plan of a level is cut at one height. Where one storey of the file holds two of rooms, the upper ones get a level
+// of their own: else the lines that end them would cut those below.
+static void findLevels(IFCImport& in, ShownRooms& rooms) {
+  std::map<ElementId, std::vector<Shown*>> byStorey;
+  for (auto& [space, room] : rooms) byStorey[in.levelOf(space, room.heights.low).id()].push_back(&room);
+  for (auto& [storeyId, all] : byStorey) {
+    std::ranges::stable_sort(all, {}, [](const Shown* room) { return room->heights.low; });
+    const auto& storey = in.document.at<Level>(storeyId);
+    ElementId levelId = storeyId;
+    double head = INFINITY;  // of the lowest room on that level
+    for (Shown* const room : all) {
+      const auto& [low, high] = room->heights;
+      if (low > RoomBounds::heightOf(in.document, levelId) && low > head - geo::kShortCurve) {
+        levelId = addLevelWithin(in, storey, low).id();
+        head = INFINITY;
       }
-      room->baseOffset = low - level.elevation;
-      if (high - low > geo::kShortCurve) room->upperOffset = high - level.elevation;  // else it is but an outline
-      else room->upperOffset += room->baseOffset;
+      room->levelId = levelId;
+      if (!room->points.empty()) head = std::min(head, high);
     }
-    const auto& room = document.at<RoomElem>(made);
-    document.regenerate();
-    placeFreely(room, points);
-    drawOpenSides(document, room, foot);
-    placeFreely(room, points);  // its own sides may be the first that enclose it
-    return made;
+  }
+}
+
+static ElementId addRoom(IFCImport& in, const IFCAnyHandle& space, const Shown& shown) {
+  ADocument& document = in.document;
+  const auto& [low, high] = shown.heights;
+  const bool isOfServices = in.from.textOf(space, "ObjectType") == kServiceSpace;
+  const RoomElem::Plan plan{.kind = isOfServices ? RoomKind::Space : RoomKind::Room,
+                            .phaseId = AllProjectPhases::getLastPhaseId(document)};
+  const auto& level = document.at<Level>(shown.levelId);
+  const bool isPlaced = !shown.points.empty();
+  const ElementId made = isPlaced ? addRoom(document, plan, level.id(), shown.points[0])
+                                  : RoomElem::create(document, plan);
+  const std::string number = in.from.textOf(space, "Name"), name = in.from.textOf(space, "LongName");
+  {
+    const auto room = document.edit(document.at<RoomElem>(made));
+    if (!number.empty()) room->number = number;
+    if (!name.empty()) room->name = name;
+    if (!isPlaced) {
+      room->levelId = room->upperLevelId = level.id();
+      return made;
+    }
+    room->baseOffset = low - level.elevation;
+    if (high - low > geo::kShortCurve) room->upperOffset = high - level.elevation;  // else it is but an outline
+    else room->upperOffset += room->baseOffset;
+  }
+  const auto& room = document.at<RoomElem>(made);
+  document.regenerate();
+  placeFreely(room, shown.points);
+  drawOpenSides(document, room, shown.foot);
+  placeFreely(room, shown.points);  // its own sides may be the first that enclose it
+  return made;
+}
+
+void importRooms(IFCImport& in) {
+  ShownRooms rooms;
+  in.ledger.each("IfcSpace", [&](const IFCAnyHandle& space) {
+    rooms.emplace(space, read(in.from, space));
+    return ElementId();  // not yet
   });
-  if (anySlopes) RoomSettings::set(document, RoomSettings::getBoundaryLocation(document), true);  // roofs end them
+  findLevels(in, rooms);
+  for (const auto& [space, shown] : rooms) in.ledger.take(space, [&] { return addRoom(in, space, shown); });
+  if (std::ranges::any_of(rooms, [](const auto& room) { return room.second.hasSlopes; }))  // roofs end them
+    RoomSettings::set(in.document, RoomSettings::getBoundaryLocation(in.document), true);
 }
 
 }  // namespace Vantrel::Engine

@@ -6,6 +6,8 @@ namespace Vantrel::Engine {
 
 void importProject(IFCImport& in, const std::string& path);  // project.cpp
 void importStoreys(IFCImport& in);  // the levels of the template become those, with their plans
+// For rooms that stand above others of their storey. If there is a level at that height, it is that one.
+const Level& addLevelWithin(IFCImport& in, const Level& storey, double height);
 void importGrids(IFCImport& in);
 void importWalls(IFCImport& in);      // with all that stands in them, and glazed ones
 void importWallsLeft(IFCImport& in);  // of those in curtain walls: they have found no cell there

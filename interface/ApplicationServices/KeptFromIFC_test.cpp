@@ -300,35 +300,36 @@ TEST_F(KeptFromIFC, WhatBelongsTogether) {
   }
 }
 
-// One room above the other on one storey, and one without a shape.
+// Two rooms above another one of their storey, whose end does not cut that; and one without a shape.
 TEST_F(KeptFromIFC, Rooms) {
   const std::string path = write(R"(
 #1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
 #4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,4.,3.); #6=IFCAXIS2PLACEMENT2D(#7,$);
 #7=IFCCARTESIANPOINT((0.,0.)); #8=IFCEXTRUDEDAREASOLID(#5,$,#4,2.3);
 #9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8)); #10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
-#11=IFCCARTESIANPOINT((0.,0.,2.5)); #12=IFCAXIS2PLACEMENT3D(#11,$,$); #13=IFCLOCALPLACEMENT($,#12);
+#11=IFCCARTESIANPOINT((-1.,0.,2.5)); #12=IFCAXIS2PLACEMENT3D(#11,$,$); #13=IFCLOCALPLACEMENT($,#12);
+#14=IFCCARTESIANPOINT((1.,0.,2.5)); #15=IFCAXIS2PLACEMENT3D(#14,$,$); #16=IFCLOCALPLACEMENT($,#15);
+#17=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,2.,3.); #18=IFCEXTRUDEDAREASOLID(#17,$,#4,2.3);
+#19=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#18)); #40=IFCPRODUCTDEFINITIONSHAPE($,$,(#19));
 #20=IFCBUILDINGSTOREY('0000000000000000000020',$,'Ground',$,$,#3,$,$,.ELEMENT.,0.);
 #21=IFCSPACE('0000000000000000000021',$,'1',$,$,#3,#10,'Below',.ELEMENT.,.INTERNAL.,$);
-#22=IFCSPACE('0000000000000000000022',$,'2',$,$,#13,#10,'Above',.ELEMENT.,.INTERNAL.,$);
+#22=IFCSPACE('0000000000000000000022',$,'2',$,$,#13,#40,'Above',.ELEMENT.,.INTERNAL.,$);
+#24=IFCSPACE('0000000000000000000024',$,'4',$,$,#16,#40,'Above',.ELEMENT.,.INTERNAL.,$);
 #23=IFCSPACE('0000000000000000000023',$,'3',$,$,#3,$,'Nowhere',.ELEMENT.,.INTERNAL.,$);
-#30=IFCRELAGGREGATES('0000000000000000000030',$,$,$,#20,(#21,#22,#23));
+#30=IFCRELAGGREGATES('0000000000000000000030',$,$,$,#20,(#21,#22,#23,#24));
 )");
   const Lines first = productsIn(path, "IfcSpace");
   open(path);
+  const std::map<std::string, double> areas{{"Below", 12}, {"Above", 6}, {"Nowhere", 0}};
   for (int round = 0; round < 2; ++round) {
     for (const eng::RoomElem* room : all<eng::RoomElem>()) {
-      EXPECT_NEAR(room->getArea() * 0.3048 * 0.3048, room->name == "Nowhere" ? 0 : 12, 1e-6) << room->name;
+      EXPECT_NEAR(room->getArea() * 0.3048 * 0.3048, areas.at(room->name), 1e-6) << room->name;
       EXPECT_NEAR(room->isPlaced ? room->getFoot() * 0.3048 : 0, room->name == "Above" ? 2.5 : 0, 1e-6);
     }
     EXPECT_EQ(productsIn(exported(), "IfcSpace"), first);
+    EXPECT_EQ(productsIn(folder + "house.ifc", "IfcBuildingStorey").size(), 1u);
     open(folder + "house.ifc");
   }
-  changed([&] {  // it grows into the other one
-    for (const eng::RoomElem* room : all<eng::RoomElem>())
-      if (room->name == "Below") document->native().edit(*room)->upperOffset = 12;
-  });
-  EXPECT_EQ(std::ranges::count_if(all<eng::RoomElem>(), [](const auto* r) { return r->getArea() > 0; }), 1);
 }
 
 // Of a room and a space in one place, each is what it was.

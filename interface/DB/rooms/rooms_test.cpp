@@ -243,6 +243,13 @@ TEST_F(SpatialElements, AreAsHighAsTheirLimits) {
   EXPECT_NEAR(room->get_UnboundedHeight(), 10.5, 1e-9);
   EXPECT_NEAR(room->get_Volume(), 71.25 * 10.5, 1e-6);
   EXPECT_NEAR(as<Solid>(room->get_ClosedShell()->get_Objects()->get_Item(0))->get_Volume(), 71.25 * 10.5, 1e-6);
+  changed([&] {  // one above the other, both are there
+    other->set_LimitOffset(20);
+    other->set_BaseOffset(11);
+  });
+  EXPECT_NEAR(other->get_Area(), 71.25, 1e-9);
+  changed([&] { room->set_LimitOffset(0); });  // it grows into the other one
+  EXPECT_EQ(other->get_Area(), 0);
 }
 
 TEST_F(SpatialElements, LieOnBothSidesOfADoor) {
