@@ -79,6 +79,7 @@ static void checkCommit(ADocument& document) {
 }
 
 static void welcome(const ADocument& document, Element& made) {
+  AllProjectPhases::welcome(document, made);
   DesignOption::welcome(document, made);
   sortIntoWorkset(document, made);
   if (cast<HostObj>(&made) || cast<FamilyInstance>(&made)) Framework::beginIn(made.document());

@@ -292,6 +292,7 @@ void playTogether(const History& history) {
   prepare(d, history);
   const std::string folder = testing::TempDir() + "mixed-deeds-" + std::to_string(getpid());
   const std::string central = folder + "/central.tarsil";
+  std::filesystem::remove_all(folder);  // a process of this number may have been killed here
   std::filesystem::create_directories(folder);
   if (eng::share(d.document->native(), central) != eng::Err::None) throw Wrong{"not shared", d.host.journal.back()};
   Ref<Document> models[] = {d.document, d.application->OpenDocumentFile(central),

@@ -6,7 +6,6 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/shape.h"
-#include "engine/phases/ProjectPhase.h"
 
 namespace Vantrel::Engine {
 
@@ -17,7 +16,6 @@ ElementId AdaptiveInstance::create(ADocument& document, const FamilySymbol& symb
   if (AdaptivePoints::of(document.at<Family>(symbol.familyId)).empty()) return {};
   const auto made = document.add<AdaptiveInstance>();
   made->typeId = symbol.id();
-  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   made->renewPoints(document);
   return made->id();
 }

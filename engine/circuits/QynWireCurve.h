@@ -37,6 +37,7 @@ public:
   int countConductors() const;  // with its adjustments
 
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Wire; }
+  bool knowsPhases() const override { return false; }  // it is drawn in a plan
   std::shared_ptr<const geo::Rep> getGeometry() const override;
   void annotate(Notes& notes) const override;  // marks for its conductors; of a home run an arrow and what it says
   std::span<const Connector> getConnectors() const override;  // 0 and 1: its ends

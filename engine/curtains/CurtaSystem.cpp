@@ -3,7 +3,6 @@
 #include "engine/curtains/gridFaces.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/elements/Properties.h"
-#include "engine/phases/ProjectPhase.h"
 
 namespace Vantrel::Engine {
 
@@ -11,7 +10,6 @@ ElementId CurtaSystem::create(ADocument& document, const CurtaSystemAttr& type,
                               const std::vector<geo::Reference>& faces) {
   const auto made = document.add<CurtaSystem>();
   made->typeId = type.id();
-  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   for (const geo::Reference& face : faces)
     if (made->addGrid(face) != Err::None) throw InvalidOperationException("");
   return made->id();

@@ -9,12 +9,6 @@ ADocument::ADocument(IApplication& application) : application_(application), fai
 
 ADocument::~ADocument() = default;
 
-ElementBasis ADocument::getTimeInvariantId(ElementId id) const {
-  const auto later = std::upper_bound(episodes_.begin(), episodes_.end(), id.get_IntegerValue(),
-                                      [](int id, const Episode& e) { return id < e.firstId; });
-  return {later == episodes_.begin() ? Tarsil::Guid() : later[-1].guid, id};
-}
-
 ElementId ADocument::currentId(const ElementBasis& name) const {
   return find(name.id()) && getTimeInvariantId(name.id()) == name ? name.id() : ElementId();
 }
@@ -29,7 +23,7 @@ void ADocument::tellReshaped() {
 }
 
 std::string ADocument::getFileName() const {
-  return path_.empty() ? "Untitled " + std::to_string(number_) : path_.substr(path_.rfind('/') + 1);
+  return file.path.empty() ? "Untitled " + std::to_string(number_) : file.path.substr(file.path.rfind('/') + 1);
 }
 
 bool ADocument::isModified() const { return !log_.empty() || !history_.isSaved(); }

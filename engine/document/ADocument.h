@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <deque>
 #include "engine/document/ElementTable.h"
+#include "engine/document/LastingNames.h"
 #include "engine/document/Observers.h"
 #include "engine/document/Overviews.h"
+#include "engine/document/OwnFile.h"
 #include "engine/document/Renewal.h"
 #include "engine/document/UndoHistory.h"
-#include "engine/elements/ElementBasis.h"
 #include "runtime/enumerations/Events.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -49,9 +50,9 @@ public:
   IApplication& application() const { return application_; }
 
   // Names this document for good, also in its file and in copies of that.
-  const Tarsil::Guid& identity() const { return identity_; }
+  const Tarsil::Guid& identity() const { return names_.document; }
   // The element's lasting name: the same in every copy of the file, and in no other document. Also of one that is gone.
-  ElementBasis getTimeInvariantId(ElementId id) const;
+  ElementBasis getTimeInvariantId(ElementId id) const { return names_.of(id); }
   ElementId currentId(const ElementBasis& name) const;  // invalid when no such element lives here
 
   // Elements
@@ -194,15 +195,12 @@ public:
   void enter(int number);
   void tellOfOpening();  // says what is wrong in its file, if anything is
 
-  // Its file
-  const std::string& getPathName() const { return path_; }  // absolute; empty when it was never saved
-  std::string getFileName() const;                          // the title
-  bool isModified() const;                                  // since it was last saved or opened
-  bool isReadOnly() const { return isLimited(Changing); }   // no transaction can begin now
-  bool isReadOnlyFile() const { return readOnlyFile_; }     // when it was opened
-
-  std::string preview;           // the picture that its file shows, as a PNG; empty: none
-  ElementId previewViewId = {};  // of which it is drawn for one save. Invalid: as the document's settings say
+  OwnFile file{};
+  const std::string& getPathName() const { return file.path; }  // absolute; empty when it was never saved
+  std::string getFileName() const;                              // the title
+  bool isModified() const;                                      // since it was last saved or opened
+  bool isReadOnly() const { return isLimited(Changing); }       // no transaction can begin now
+  bool isReadOnlyFile() const { return file.wasReadOnly; }      // when it was opened
 
   Tarsil::Ref<Tarsil::Object> wrapper;  // the one public Document
   Observers observers;
@@ -254,7 +252,6 @@ private:
   void makeWhole(const Element& e);
   Element& insert(Owner<Element> e);
   Element& insert(Owner<Element> e, ElementId id);
-  void beginEpisode(int firstId);
   void load(Owner<Element> e, ElementId id);  // from a file: no scope, nothing to undo
   void requireRoom() const;
   [[noreturn]] static void throwMissing(const ARuntimeClass& c);
@@ -306,9 +303,7 @@ private:
   }
 
   IApplication& application_;
-  Tarsil::Guid identity_ = Tarsil::Guid::NewGuid();
-  std::vector<Episode> episodes_;  // by their first ids
-  bool inNewEpisode_ = false;      // this opening of the document has made an element
+  LastingNames names_{};
   ElementTable table_;
   Log log_;  // of the open transaction; sub-transactions are marks in it
   UndoHistory history_;
@@ -321,10 +316,8 @@ private:
   // A new one makes every Edit pass the gate again. It grows by two: the odd ones are of those who opened one field.
   std::uint64_t stamp_ = 2;
   unsigned limitations_ = 0;
-  bool inDynamicUpdate_ = false, readOnlyFile_ = false;
+  bool inDynamicUpdate_ = false;
   int number_ = 0;
-  std::string path_, ownState_;  // of its file as it was last read or written here
-  std::string ownPlace_;         // where that file lies, if its path is a link
   Err forced_ = Err::None, refusal_ = Err::None;
 };
 

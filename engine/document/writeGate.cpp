@@ -33,15 +33,9 @@ Element& ADocument::insert(Owner<Element> e) {
   application_.welcome(*this, *e);
   const int range = table_.ids().end;
   const ElementId id = table_.newId();
-  if (!std::exchange(inNewEpisode_, true) || range != table_.ids().end) beginEpisode(id.get_IntegerValue());
+  if (range != table_.ids().end) names_.endEpisode();
+  names_.made(id);
   return insert(std::move(e), id);
-}
-
-// Other people's ids may lie before a new range, and behind it.
-void ADocument::beginEpisode(int firstId) {
-  const auto later = std::upper_bound(episodes_.begin(), episodes_.end(), firstId,
-                                      [](int id, const Episode& e) { return id < e.firstId; });
-  episodes_.insert(later, {Tarsil::Guid::NewGuid(), firstId});
 }
 
 Element& ADocument::insert(Owner<Element> e, ElementId id) {

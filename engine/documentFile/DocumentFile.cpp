@@ -65,14 +65,15 @@ std::string DocumentFile::write(const ADocument& document, Database& db) {
 // What is no row of an element or a class. The digest is that of all these rows.
 void DocumentFile::writeHead(const ADocument& document, const Database& db, Digest digest) {
   const int next = document.elements().nextId();
-  const std::string_view identity(reinterpret_cast<const char*>(document.identity_.bytes()), 16);
+  const std::string_view identity(reinterpret_cast<const char*>(document.names_.document.bytes()), 16);
   Writer episodes;
-  for (const Episode& e : document.episodes_) episodes.put(e);
+  for (const Episode& e : document.names_.episodes()) episodes.put(e);
   digest.add(Digest::Document, kFormat, next, identity, episodes.bytes());
   Statement(db, "INSERT INTO document VALUES(?, ?, ?, ?, ?)")
       .run(kFormat, next, identity, episodes.bytes(), digest.bytes());
   setOutsideFiles(db, OutsideFiles::of(document));
-  if (!document.preview.empty()) Statement(db, "INSERT INTO preview VALUES(?)").run(std::string_view(document.preview));
+  if (!document.file.preview.empty())
+    Statement(db, "INSERT INTO preview VALUES(?)").run(std::string_view(document.file.preview));
 }
 
 // With more changes, all can as well be written.
@@ -91,12 +92,12 @@ static std::vector<ElementId> withOwnNotes(const ADocument& document, std::vecto
 // After a few changes: a copy of the document's own file, in which their rows are written anew. All rows are read
 // again, so no damage of the old file gets into the new one. Empty: it must be written as a whole.
 std::string DocumentFile::rewrite(ADocument& document, const std::string& fresh) {
-  const OwnFile& own = document.overview<OwnFile>();
-  if (own.state.empty() || own.state != document.ownState_) return {};
+  const LastSave& own = document.overview<LastSave>();
+  if (own.state.empty() || own.state != document.file.state) return {};
   const auto ids = changedBetween(own.steps, stepsOf(document));
   if (!ids) return {};
   try {
-    if (!copyBytes(document.path_, fresh)) refuseFile("it cannot be copied");
+    if (!copyBytes(document.file.path, fresh)) refuseFile("it cannot be copied");
     const Database db = Database::fresh(fresh);
     db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; BEGIN");  // nobody sees this file before it is complete
     if (stateOf(db) != own.state) refuseFile("it is another one");
@@ -216,10 +217,10 @@ void DocumentFile::open(ADocument& document, const std::string& path) {
 // --- the document's own file
 
 void DocumentFile::openOwn(ADocument& document, const std::string& path) {
-  document.ownState_ = about(path, [&] { return read(document, Database::ofFile(path)); });
-  document.path_ = path;
-  document.ownPlace_ = followLinks(path);
-  document.readOnlyFile_ = isReadOnly(path);
+  document.file.state = about(path, [&] { return read(document, Database::ofFile(path)); });
+  document.file.path = path;
+  document.file.place = followLinks(path);
+  document.file.wasReadOnly = isReadOnly(path);
 }
 
 // A damaged document is none that anybody could lose, and saving mends it. Whatever else lies there is somebody's.
@@ -236,12 +237,12 @@ void DocumentFile::requireUnchanged(const ADocument& document) {
   const auto refuse = [&](const std::string& what) {
     throw FileAccessException(what + " since it was opened here. Save the document under another name.");
   };
-  if (followLinks(document.path_) != document.ownPlace_)
-    refuse("The path " + document.path_ + " has been led to another file");
-  const std::string found = stateOf(document.path_);  // empty: it is gone, or holds no sound document
-  if (found.empty() && holdsSomethingElse(document.path_))
-    refuse("Somebody has put another file in the place of " + document.path_);
-  if (!found.empty() && found != document.ownState_) refuse("Somebody else has saved the file " + document.path_);
+  if (followLinks(document.file.path) != document.file.place)
+    refuse("The path " + document.file.path + " has been led to another file");
+  const std::string found = stateOf(document.file.path);  // empty: it is gone, or holds no sound document
+  if (found.empty() && holdsSomethingElse(document.file.path))
+    refuse("Somebody has put another file in the place of " + document.file.path);
+  if (!found.empty() && found != document.file.state) refuse("Somebody else has saved the file " + document.file.path);
 }
 
 bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, Existing existing, bool rename) {
@@ -251,20 +252,20 @@ bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, E
   std::string state;
   const auto make = [&](const std::string& fresh) {
     if (isCentral(path)) throw InvalidOperationException("The file " + path + " is a central model: others use it.");
-    const bool isOwn = existing == Existing::Known && path == document.path_;
+    const bool isOwn = existing == Existing::Known && path == document.file.path;
     if (isOwn) requireUnchanged(document);
     state = isOwn ? rewrite(document, fresh) : std::string();
     if (state.empty()) state = fill(document, fresh, path);
   };
   document.interrupted([&] { saved = replaceFile(path, make, existing); });
   if (!saved) return false;
-  if (rename) document.path_ = path;
-  if (path == document.path_) {
-    document.ownPlace_ = followLinks(path);
-    document.ownState_ = state;
+  if (rename) document.file.path = path;
+  if (path == document.file.path) {
+    document.file.place = followLinks(path);
+    document.file.state = state;
     document.history_.save();
-    document.readOnlyFile_ = false;
-    OwnFile& own = document.overview<OwnFile>();
+    document.file.wasReadOnly = false;
+    LastSave& own = document.overview<LastSave>();
     own.state = state, own.steps = stepsOf(document);
   }
   return true;
@@ -273,8 +274,8 @@ bool DocumentFile::saveCommitted(ADocument& document, const std::string& path, E
 void DocumentFile::openTemplate(ADocument& document, const std::string& path) {
   const Tarsil::Guid identity = document.identity();
   open(document, path);
-  document.identity_ = identity;
-  document.episodes_ = {{Tarsil::Guid::NewGuid(), 0}};  // its elements are no longer those of the template
+  document.names_.document = identity;
+  document.names_.setEpisodes({{Tarsil::Guid::NewGuid(), 0}});  // its elements are no longer those of the template
   document.each<InternalElement>([&](const InternalElement& e) {
     if (e.staysBehind()) leaveOut(document, e.id());
   });
@@ -344,9 +345,10 @@ std::string DocumentFile::readRows(ADocument& document, const Database& db) {
   if (format > kFormat) throw NewerFile();
   Digest digest;
   digest.add(Digest::Document, format, next, head.bytes(2), head.bytes(3));
-  document.identity_ = Reader(head.bytes(2)).get<Tarsil::Guid>();
-  document.episodes_.clear();
-  for (Reader r(head.bytes(3)); !r.done();) document.episodes_.push_back(r.get<Episode>());
+  document.names_.document = Reader(head.bytes(2)).get<Tarsil::Guid>();
+  std::vector<Episode> episodes;
+  for (Reader r(head.bytes(3)); !r.done();) episodes.push_back(r.get<Episode>());
+  document.names_.setEpisodes(std::move(episodes));
 
   const StoredClasses classes(db, format, digest);
   std::vector<std::string> unread;
@@ -367,7 +369,7 @@ std::string DocumentFile::readRows(ADocument& document, const Database& db) {
   document.table_.setIds({next});
   if (outside) lead(document, *outside);
   if (requireTables(db) > Preview)
-    if (Statement row(db, "SELECT picture FROM preview"); row.step()) document.preview = row.bytes(0);
+    if (Statement row(db, "SELECT picture FROM preview"); row.step()) document.file.preview = row.bytes(0);
   leaveOut(document, std::move(unread));
   if (document.regenerate() != Err::None) acceptUnfinished(document);
   return stateOf(db);

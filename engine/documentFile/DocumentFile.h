@@ -26,7 +26,7 @@ public:
 
   // What tells whether a file still says the same. Empty: it holds no document.
   static std::string stateOf(const std::string& path);
-  static const std::string& stateOf(const ADocument& document) { return document.ownState_; }  // as it knows its file
+  static const std::string& stateOf(const ADocument& document) { return document.file.state; }  // as it knows its file
 
   // See OutsideFiles. None: the file is older than such lists. Nothing else changes in that file.
   static std::optional<OutsideFiles> outsideFiles(const std::string& path);

@@ -20,9 +20,9 @@ std::optional<std::vector<ElementId>> changedBetween(const std::vector<Committed
 
 // The document's own file as it was last written here. Who opens a file may have left out or mended what it holds: so
 // only what was written here says what the document does.
-class OwnFile final : public Overview {
+class LastSave final : public Overview {
 public:
-  explicit OwnFile(ADocument&) : Overview(classOf<InternalElement>()) {}
+  explicit LastSave(ADocument&) : Overview(classOf<InternalElement>()) {}
   void changed(const Element&) override {}
   void gone(const Element&) override {}
   std::string state{};                 // as DocumentFile tells it; empty: it was not written here

@@ -4,7 +4,6 @@
 #include "engine/document/Renewed.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
 #include "engine/solids/make.h"
@@ -107,7 +106,6 @@ void SweepHost::removeSegment(const geo::Reference& edge) {
 ElementId SweepHost::create(ADocument& document, const SweepHostAttr& type, const std::vector<geo::Reference>& edges) {
   const auto made = document.add<SweepHost>();
   made->typeId = type.id();
-  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   for (const geo::Reference& edge : edges) made->addSegment(edge);
   return made->id();
 }

@@ -119,6 +119,8 @@ public:
   // deleted with it.
   virtual std::vector<ElementId> getTwins(ElementId /*member*/) const { return {}; }
   virtual bool canBeInDesignOption() const { return canBeMoved(); }
+  // Whether it is built in a phase, as a wall is and a note is not. A new one begins with the last.
+  virtual bool knowsPhases() const { return false; }
   virtual geo::Extent getExtent() const;  // the box around it; by default around its shape
   // What dimensions measure at a part of it. A reference without a name means the whole element: its plane, its curve,
   // or its place.

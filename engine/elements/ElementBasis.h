@@ -7,12 +7,6 @@
 
 namespace Vantrel::Engine {
 
-// The time from one opening of a document to the next. Its elements are those from its first id on.
-struct Episode {
-  Tarsil::Guid guid;
-  int firstId;
-};
-
 class ElementBasis {
   Tarsil::Guid episode_;
   Tarsil::DB::ElementId id_;

@@ -72,6 +72,7 @@ public:
                             const FamilySymbol& symbol);
 
   ElementId getCategoryId() const override;
+  bool knowsPhases() const override { return true; }
   const Leaders* getLeaders() const override { return &leaders; }
   void annotate(Notes& notes) const override;  // a symbol in a view, and its leaders
   bool hasNotes() const override;

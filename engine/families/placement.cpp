@@ -12,7 +12,6 @@
 #include "engine/families/properties.h"
 #include "engine/geometry/planes.h"
 #include "engine/hosts/HostObj.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/solids/bend.h"
 #include "engine/solids/feature.h"
 
@@ -35,7 +34,6 @@ static Edit<FamilyInstance> newInstance(ADocument& document, const FamilySymbol&
   made->typeId = symbol.id();
   made->boundParameters = symbol.instanceValues;
   made->levelId = levelId;
-  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   made->structuralType = structuralType;
   return made;
 }

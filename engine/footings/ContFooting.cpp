@@ -2,7 +2,6 @@
 #include "engine/checks/warnings.h"
 #include "engine/elements/Properties.h"
 #include "engine/footings/Footings.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/solids/graphics.h"
 #include "engine/walls/VWall.h"
 
@@ -13,7 +12,6 @@ ElementId ContFooting::create(ADocument& document, const ContFootingType& type, 
   made->typeId = type.id();
   made->wallId = wall.id();
   made->levelId = wall.levelId;
-  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   return made->id();
 }
 

@@ -11,6 +11,7 @@ public:
   std::vector<const HeldBeam*> getBeams() const;  // by ascending ids
   void drop() const;  // it goes, and leaves its beams as they are, wherever groups repeat it
   bool canBeMoved() const override { return true; }
+  bool knowsPhases() const override { return true; }
 
 protected:
   struct Stretch {

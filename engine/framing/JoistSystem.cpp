@@ -5,7 +5,6 @@
 #include "engine/elements/Properties.h"
 #include "engine/families/BeamJoints.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/extent.h"
 #include "engine/spacing/Spacing.h"
@@ -29,7 +28,6 @@ ElementId JoistSystem::create(ADocument& document, const std::vector<Curve>& out
   const ElementId planeId = sketchPlane ? plane.id() : SketchPlane::on(plane);
   made->typeId = JoistSystemAttr::getOrCreateDefault(document);
   made->beamTypeId = firstBeamType(document);
-  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   const auto& drawnOn = document.at<SketchPlane>(planeId);
   const Element* support = drawnOn.support.path.empty() ? nullptr : document.find(drawnOn.support.path[0]);
   if (cast<Level>(support)) made->levelId = support->id();

@@ -9,7 +9,6 @@
 #include "engine/geometry/chains.h"
 #include "engine/geometry/planes.h"
 #include "engine/parameters/parameters.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/extent.h"
@@ -160,7 +159,6 @@ ElementId TrussElement::create(ADocument& document, const FamilySymbol& type, co
   made->typeId = type.id();
   made->base = base;
   made->plane = planeNow(plane);
-  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   const auto* drawnOn = cast<SketchPlane>(&plane);
   const Element* support = drawnOn && !drawnOn->support.path.empty() ? document.find(drawnOn->support.path[0]) : &plane;
   const auto* level = cast<Level>(support);

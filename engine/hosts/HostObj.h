@@ -14,6 +14,7 @@ enum class Role : std::uint8_t;
 class HostObj : public ElementClass<HostObj, Element> {
 public:
   FIELD(bool, boundsRooms, true, {BuiltInParameter::WALL_ATTR_ROOM_BOUNDING, Concerns::Nobody});
+  bool knowsPhases() const override { return true; }
 
   enum class Side { Interior, Exterior, Top, Bottom };  // the first two as ShellLayerType
   // References to the faces that it has on a side; openings have none there.

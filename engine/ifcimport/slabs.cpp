@@ -13,7 +13,6 @@
 #include "engine/ifcimport/typeNames.h"
 #include "engine/ifcplans/IFCMember.h"
 #include "engine/openings/openings.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
 
@@ -34,7 +33,6 @@ ElementId addCeiling(ADocument& document, const std::vector<Curve>& outline, con
   ceiling->typeId = type.id();
   ceiling->levelId = level.id();
   ceiling->heightAboveLevel = top - level.elevation;
-  ceiling->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   ceiling->drawOutline(outline);
   return ceiling->id();
 }

@@ -3,7 +3,6 @@
 #include "engine/datums/Level.h"
 #include "engine/networks/Followers.h"
 #include "engine/networks/Replacements.h"
-#include "engine/phases/ProjectPhase.h"
 
 namespace Vantrel::Engine {
 
@@ -18,7 +17,6 @@ ElementId Run::create(ADocument& document, const ARuntimeClass& kind, const Curv
   run.typeId = typeId;
   const Level* nearest = levelId == ElementId() ? findNearestLevel(document, along.from().z) : nullptr;
   run.levelId = nearest ? nearest->id() : levelId;
-  run.phaseCreated = AllProjectPhases::getLastPhaseId(document);
   run.keepUp({1, 0, 0});
   return run.id();
 }

@@ -39,6 +39,10 @@ ElementId AllProjectPhases::add(ADocument& document, const std::string& name) {
   return phase->id();
 }
 
+void AllProjectPhases::welcome(const ADocument& document, Element& made) {
+  if (made.phaseCreated == ElementId() && made.knowsPhases()) made.phaseCreated = getLastPhaseId(document);
+}
+
 // From one phase to another, by their places in the list of all. It was always there: -1; it stays: kEver.
 namespace {
 constexpr int kEver = INT_MAX;

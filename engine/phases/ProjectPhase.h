@@ -29,6 +29,7 @@ public:
   // Whether something built in one phase can be demolished in the other: not before.
   static bool isOrderCorrect(const ADocument& document, ElementId created, ElementId demolished);
   static ElementId add(ADocument& document, const std::string& name);  // as the last one
+  static void welcome(const ADocument& document, Element& made);       // what is made is built in the last one
 };
 
 // How an element stands in a phase: no longer than what holds it, as a door goes with its wall. None: it knows no

@@ -18,15 +18,15 @@ static std::string pictureOf(const DBView& view) {
 
 void drawPreview(ADocument& document) {
   const auto* settings = document.only<DocumentPreviewSettings>();
-  const bool chosen = document.previewViewId != ElementId();
+  const bool chosen = document.file.previewViewId != ElementId();
   const bool anew = chosen || !settings || settings->forceUpdatePreview || document.isModified();
-  if (!anew && !document.preview.empty()) return;
-  const auto* view = document.find<DBView>(chosen     ? document.previewViewId
+  if (!anew && !document.file.preview.empty()) return;
+  const auto* view = document.find<DBView>(chosen     ? document.file.previewViewId
                                            : settings ? settings->previewViewId
                                                       : ElementId());
-  document.preview.clear();
+  document.file.preview.clear();
   if (view) try {
-      document.preview = pictureOf(*view);
+      document.file.preview = pictureOf(*view);
     } catch (const std::exception& x) {  // the document is worth more than its picture
       document.application().writeJournal("The preview could not be drawn: " + std::string(x.what()));
     }

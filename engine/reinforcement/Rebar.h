@@ -56,6 +56,7 @@ public:
                                    const Element& host, const geo::Vec& origin, const geo::Vec& x, const geo::Vec& y);
 
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Rebar; }
+  bool knowsPhases() const override { return true; }
   bool hasOwnPlace() const override { return true; }
   bool hasOwnParameter(ElementId id) const override;  // those of its shape
   bool isParameterModifiable(ElementId id) const override;

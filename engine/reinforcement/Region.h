@@ -45,6 +45,7 @@ public:
   static std::optional<geo::Reference> findFace(const Element& host);
   bool hasOwnPlace() const override { return true; }
   bool canBeMoved() const override { return true; }
+  bool knowsPhases() const override { return true; }
   void regenerate(ADocument& document) const override;  // refuses a sketch of which nothing can be made
   // What is drawn stays on its face, and goes where the host went by itself, as with its level.
   void follow(const std::vector<HostFace>& faces, const std::optional<geo::Trf>& along) const;

@@ -1,5 +1,4 @@
 // New sets of bars: along curves, whose shape is found or made, and from a shape in a box.
-#include "engine/phases/ProjectPhase.h"
 #include "engine/reinforcement/BarSet.h"
 #include "engine/reinforcement/RebarHost.h"
 #include "engine/reinforcement/ShapeParameters.h"
@@ -194,7 +193,6 @@ static Edit<Rebar> addSet(ADocument& document, const RebarShape& shape, const Re
   made->shapeId = shape.id();
   made->hostId = host.id();
   made->spiral = shape.definition->byArc.spiral;
-  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   return made;
 }
 static void putHooks(Rebar& set, const Rebar::Hooks& hooks, bool isReversed) {

@@ -1,7 +1,6 @@
 // Lays the bars of areas and paths, and counts those that are equal.
 #include <map>
 #include "engine/document/FailureMessage.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/reinforcement/BarField.h"
 #include "engine/reinforcement/Region.h"
 #include "engine/sketches/Sketch.h"
@@ -181,7 +180,6 @@ template<class R, class C> static Edit<R> addRegion(ADocument& document, const E
   made->hostId = host.id();
   made->face = {face.path, geo::Name{face.name->face, {}, {}}};
   made->typeId = typeId;
-  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   const geo::Feature there = host.getFeature(face);
   const Frame lies = *there.as<Frame>();
   const auto& plane = document.at<SketchPlane>(SketchPlane::create(document, lies));

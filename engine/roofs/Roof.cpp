@@ -3,7 +3,6 @@
 #include "engine/elements/Properties.h"
 #include "engine/geometry/chains.h"
 #include "engine/geometry/planes.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/roofs/roundRoof.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/slabs/Floor.h"
@@ -84,7 +83,6 @@ template<class R> static Edit<R> newRoof(ADocument& document, const RoofAttribut
   const auto roof = document.add<R>();
   roof->typeId = type.id();
   roof->levelId = levelId;
-  roof->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   return roof;
 }
 

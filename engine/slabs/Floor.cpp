@@ -1,7 +1,6 @@
 #include "engine/slabs/Floor.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/elements/Properties.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/feature.h"
 #include "engine/solids/make.h"
@@ -60,7 +59,6 @@ ElementId Floor::create(ADocument& document, const std::vector<geo::Curve>& outl
   floor->levelId = levelId;
   floor->heightAboveLevel = heightAboveLevel;
   floor->isStructural = isStructural;
-  floor->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   floor->setUsage(int(type.isFooting ? SlabFoundationType::SlabFoundation : SlabFoundationType::SlabOneWay));
   floor->drawOutline(outline);
   return floor->id();

@@ -1,7 +1,6 @@
 #include "engine/terrain/SiteSurface.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/elements/Properties.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 
@@ -11,7 +10,6 @@ using geo::Vec, geo::Vec2;
 
 ElementId SiteSurface::create(ADocument& document, const std::vector<Vec>& points) {
   const auto made = document.add<SiteSurface>();
-  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   made->addPoints(points);
   return made->id();
 }

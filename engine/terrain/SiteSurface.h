@@ -33,6 +33,7 @@ public:
   double getArea() const;                                                                      // of its slopes
   geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole: what is below a place on it
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Topography; }
+  bool knowsPhases() const override { return true; }
   geo::RepPtr getGeometry() const override;
   geo::RepPtr getLayers(ElementId phase = {}) const override;  // the earth below it
   geo::Extent getExtent() const override;

@@ -50,6 +50,7 @@ void DBViewDrafting::placeTitleBlock(const FamilySymbol* titleBlock) const {
   const auto placed = document().add<FamilyInstance>();
   placed->typeId = titleBlock->id();
   placed->ownerViewId = id();
+  placed->phaseCreated = placed->designOptionId = {};  // it is drawn here, not built
 }
 
 bool DBViewDrafting::isUniqueSheetNumber(const std::string& wanted) const { return isNumberFree(*this, wanted); }

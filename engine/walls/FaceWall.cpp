@@ -3,7 +3,6 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/document/Renewed.h"
 #include "engine/elements/Properties.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/solids/graphics.h"
 #include "engine/solids/make.h"
 #include "engine/walls/WallType.h"
@@ -30,7 +29,6 @@ ElementId FaceWall::create(ADocument& document, const WallType& type, WallLocati
   wall->typeId = type.id();
   wall->face = face;
   wall->locationLine = line;
-  wall->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   return wall->id();
 }
 

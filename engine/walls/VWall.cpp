@@ -5,7 +5,6 @@
 #include "engine/elements/Properties.h"
 #include "engine/elements/shapes.h"
 #include "engine/hosts/Insert.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "engine/walls/outline.h"
@@ -45,7 +44,6 @@ ElementId VWall::create(ADocument& document, const Plan& plan, const WallType& t
   wall->typeId = type.id();
   wall->levelId = levelId;
   wall->flipped = flip;
-  wall->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   const bool bears = structural || type.function == WallFunction::Foundation;
   wall->usage = bears ? StructuralWallUsage::Bearing : StructuralWallUsage::NonBearing;
   return wall->id();

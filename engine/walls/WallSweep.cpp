@@ -4,7 +4,6 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/Interval.h"
 #include "engine/geometry/loop.h"
-#include "engine/phases/ProjectPhase.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallType.h"
 
@@ -207,7 +206,6 @@ ElementId WallSweep::create(ADocument& document, const VWall& wall, const WallSw
   made->wallId = wall.id();
   made->typeId = type.id();
   made->levelId = wall.levelId;
-  made->phaseCreated = AllProjectPhases::getLastPhaseId(document);
   made->info = info;
   if (profileOf(*made).outline.empty()) throw ArgumentException("There is no such profile.", "wallSweepInfo");
   return made->id();

@@ -275,7 +275,7 @@ void CentralFile::reserveIds(ADocument& document, int count) {
   IdRange more = takeSpareIds(document, copy, count);
   if (countOf(more) < count) more = CentralFile(copy).takeIds(std::max(count, kFewIds));
   document.table_.setIds(more);
-  document.inNewEpisode_ = false;
+  document.names_.endEpisode();
 }
 
 // Enough for some weeks away from the office.
@@ -354,9 +354,9 @@ std::vector<std::string> CentralFile::requesters(ElementId id) const {
 
 std::pair<int, int> CentralFile::changes() { return {next(changes_), next(ownerChanges_)}; }
 std::string CentralFile::detach(ADocument& document) {
-  document.readOnlyFile_ = false;
-  document.ownState_.clear();
-  return std::exchange(document.path_, {});
+  document.file.wasReadOnly = false;
+  document.file.state.clear();
+  return std::exchange(document.file.path, {});
 }
 
 void CentralFile::leave(ADocument& document, const LocalCopy& copy) {

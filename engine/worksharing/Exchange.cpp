@@ -24,7 +24,7 @@ CentralFile::Exchange::Exchange(ADocument& document, const std::string& user, bo
     : document_(document),
       copy_(*LocalCopy::of(document)),
       user_(user),
-      episodes_(document.episodes_),
+      episodes_(document.names_.episodes()),
       state_(copy_.state),
       moreIds_(document.table_.moreIds),
       group_(document, "Synchronise"),
@@ -54,8 +54,8 @@ IdRange CentralFile::Exchange::throwWithoutIds() {
 CentralFile::Exchange::~Exchange() {
   document_.table_.moreIds = moreIds_;
   if (isDone_) return;
-  document_.episodes_ = episodes_;
-  document_.inNewEpisode_ = false;
+  document_.names_.setEpisodes(episodes_);
+  document_.names_.endEpisode();
   copy_.know(state_);
 }
 
@@ -109,7 +109,7 @@ std::vector<Episode> CentralFile::Exchange::joinEpisodes() {
   Statement row(db(), "SELECT format, document.next, identity, episodes, given.next FROM document, given");
   row.step();
   const int next = row.number(4);
-  std::vector<Episode> all = document_.episodes_;
+  std::vector<Episode> all = document_.names_.episodes();
   const auto inOrder = [](const Episode& a, const Episode& b) {
     return a.firstId != b.firstId ? a.firstId < b.firstId : a.guid < b.guid;
   };
@@ -515,7 +515,7 @@ void CentralFile::Exchange::finish(const FailureHandlingOptions& handling) {
   change_.commit();
   group_.commit();
   isDone_ = true;
-  document_.episodes_ = std::move(episodes);
+  document_.names_.setEpisodes(std::move(episodes));
 }
 
 Arr<KnownElement> CentralFile::Exchange::known() const {

@@ -124,10 +124,10 @@ public:
     if (!eng::DocumentPreviewSettings::isViewIdValidForPreview(document, viewId))
       throw ArgumentException("options.PreviewViewId is not valid for generation of a preview.", "options",
                               FunctionId::ofMember());
-    document.previewViewId = viewId;
+    document.file.previewViewId = viewId;
   }
   PreviewScope(const PreviewScope&) = delete;
-  ~PreviewScope() { document_.previewViewId = {}; }
+  ~PreviewScope() { document_.file.previewViewId = {}; }
 };
 
 bool Document::Save() { return Save(New<SaveOptions>()); }

@@ -69,7 +69,7 @@ TEST_F(ProjectAsAWhole, IsSeenInItsFile) {
   const auto preview = [&] {
     eng::ADocument stored(host);
     eng::DocumentFile::open(stored, path);
-    return stored.preview;
+    return stored.file.preview;
   };
   changed([&] { newWall(); });
   const auto options = New<SaveAsOptions>();

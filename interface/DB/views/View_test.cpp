@@ -1,5 +1,6 @@
 #include "interface/DB/views/View.h"
 #include <limits>
+#include "engine/options/DesignOption.h"
 #include "engine/patterns/PatternElements.h"
 #include "engine/views/Page.h"
 #include "engine/views/Sheet.h"
@@ -395,6 +396,22 @@ TEST_P(Sheets, HaveNumbersOfTheirOwn) {
   EXPECT_NEAR(later->get_Outline()->get_Max().get_U(), 420 / 304.8, 1e-9);
   thrownBy<InapplicableDataException>([&] { later->get_Scale(); });
   t.Commit();
+}
+
+// Who draws a sheet while he works at an alternative gives the others paper, too.
+TEST_F(TestModel, SheetsAreOfNoTimeAndNoAlternative) {
+  changed([&] {
+    eng::ADocument& model = document->native();
+    eng::DesignOption::activate(
+        model, eng::DesignOption::create(model, model.add<eng::DesignOptionSet>()->id(), "With a terrace"));
+  });
+  const auto titleBlocks = New<FilteredElementCollector>(document)->OfCategory(BuiltInCategory::OST_TitleBlocks);
+  const auto type = as<FamilySymbol>(titleBlocks->OfClass<FamilySymbol>()->FirstElement());
+  changed([&] { document->get_Create()->NewViewSheet(type); });
+  const auto paper = New<FilteredElementCollector>(document)->OfClass<FamilyInstance>()->FirstElement();
+  EXPECT_EQ(paper->get_Category()->get_Id(), ElementId(BuiltInCategory::OST_TitleBlocks));
+  EXPECT_FALSE(paper->get_DesignOption());
+  EXPECT_FALSE(paper->get_PhaseCreated());
 }
 
 INSTANTIATE_TEST_SUITE_P(Anywhere, Views, testing::Values(0, 1, 2));
