@@ -1,6 +1,7 @@
 #include "engine/connectors/ConnectorElem.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
+#include "engine/geometry/loop.h"
 #include "engine/parameters/parameters.h"
 
 namespace Vantrel::Engine {
@@ -104,9 +105,7 @@ static std::vector<Curve> outlineOf(ConnectorProfileType shape, double width, do
   const double u = width / 2, v = height / 2;
   if (shape == ConnectorProfileType::OvalProfile) return {Curve::ellipse(Frame(), u, v)};
   const Vec corners[]{{-u, -v, 0}, {u, -v, 0}, {u, v, 0}, {-u, v, 0}};
-  std::vector<Curve> sides;
-  for (std::size_t i = 0; i < 4; ++i) sides.push_back(Curve::line(corners[i], corners[(i + 1) % 4]));
-  return sides;
+  return geo::CurveLoop::polygon(corners).curves;
 }
 
 std::vector<Curve> DuctConnectorElem::getOutline() const { return outlineOf(shape, width, height, radius); }

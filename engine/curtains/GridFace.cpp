@@ -76,8 +76,8 @@ Vec GridFace::getNormal(Vec2 place) const {
 
 std::optional<Vec> GridFace::wayInto(Vec from, Vec to) const {
   if (bend || std::max(std::abs(plane.height(from)), std::abs(plane.height(to))) > geo::kShortCurve) return {};
-  for (std::size_t i = 0; i < area.outer.size(); ++i) {
-    const Vec2 a = area.outer[i].at, side = area.outer[(i + 1) % area.outer.size()].at - a;
+  for (const auto& [a, b] : sidesOf(area.outer)) {
+    const Vec2 side = b - a;
     const double length = geo::length(side);
     if (length < geo::kShortCurve) continue;
     const Vec2 along = side * (1 / length), inward{-along.v, along.u};
@@ -116,8 +116,7 @@ geo::Interval GridFace::across(Vec2 normal) const {
 // Where a line crosses the sides of a ring; and the ends of those along which it runs, if these are wanted.
 static void addTurns(std::vector<double>& turns, const geo::Ring& ring, const GridDirection& way, double position,
                      bool withSidesAlong) {
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+  for (const auto& [a, b] : sidesOf(ring)) {
     const double x = way.positionOf(a) - position, y = way.positionOf(b) - position;
     if ((x < 0) != (y < 0)) turns.push_back(dot(a + (b - a) * (x / (x - y)), way.along));
     else if (withSidesAlong && std::max(std::abs(x), std::abs(y)) < geo::kShortCurve)

@@ -32,18 +32,6 @@ static std::optional<GridFace> faceOf(const VWall& wall) {
 
 // --- faces of solids
 
-// An edge of a round face is a straight side when that is unrolled.
-static geo::Ring withoutStraightCorners(const geo::Ring& ring) {
-  geo::Ring corners;
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    const Vec2 to = ring[i].at, before = corners.empty() ? ring.back().at : corners.back().at,
-               behind = ring[(i + 1) % ring.size()].at, along = behind - before;
-    if (std::abs(cross(to - before, along)) > geo::kNear * geo::length(along))
-      corners.push_back({to, int(corners.size())});
-  }
-  return corners;
-}
-
 static geo::Region areaOf(const geo::Solid& solid, int face, auto placeOf) {
   geo::Region area;
   for (const int first : solid.loops(face)) {
@@ -52,7 +40,8 @@ static geo::Region areaOf(const geo::Solid& solid, int face, auto placeOf) {
       const std::vector<Vec> points = solid.curveAlong(half).tessellate();
       for (std::size_t i = 0; i + 1 < points.size(); ++i) ring.push_back({placeOf(points[i])});
     }
-    ring = withoutStraightCorners(ring);
+    ring = turnsOf(ring);  // an edge of a round face is a straight side when that is unrolled
+    for (std::size_t i = 0; i < ring.size(); ++i) ring[i].label = int(i);
     if (area.outer.empty()) area.outer = std::move(ring);
     else area.holes.push_back(std::move(ring));
   }

@@ -386,8 +386,7 @@ geo::RepPtr DividedSurface::getGeometry() const {
     }
   for (const auto& [place, tile] : tiles_) {
     geo::PolyCurve outline;
-    for (std::size_t i = 0; i < tile.flat.size(); ++i)
-      outline.curves.push_back(segmentBetween(*flat_, tile.flat[i], tile.flat[(i + 1) % tile.flat.size()]));
+    for (const auto& [from, to] : sidesOf(tile.flat)) outline.curves.push_back(segmentBetween(*flat_, from, to));
     rep->nodes.push_back({.shape = std::move(outline), .origin = tileName(place)});
   }
   return rep;

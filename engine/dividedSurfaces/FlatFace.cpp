@@ -94,8 +94,8 @@ GridNodeLocation FlatFace::locate(Vec2 place) const {
   if (over > kOnBorder) return Exterior;
   if (outline_.outer.empty()) return over >= -kOnBorder ? Boundary : Interior;
   const auto isOn = [&](const geo::Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i)
-      if (geo::distanceToSegment(at, ring[i].at, ring[(i + 1) % ring.size()].at) <= 10 * kOnBorder) return true;
+    for (const auto& [from, to] : sidesOf(ring))
+      if (geo::distanceToSegment(at, from, to) <= 10 * kOnBorder) return true;
     return false;
   };
   if (isOn(outline_.outer) || std::any_of(outline_.holes.begin(), outline_.holes.end(), isOn)) return Boundary;

@@ -18,9 +18,9 @@ std::vector<Frame> SurfaceTile::getPlaces() const {
   if (surface->isComponentMirrored) std::reverse(around.begin(), around.end());
   const Vec out = surface->getOut(place) * (surface->isComponentFlipped ? -1 : 1);
   std::vector<Frame> places;
-  for (std::size_t i = 0; i < count; ++i) {
-    const Vec along = around[(i + 1) % count] - around[i], x = unit(along - out * dot(along, out));
-    places.push_back({around[i], x, cross(out, x)});
+  for (const auto& [from, to] : sidesOf(around)) {
+    const Vec along = to - from, x = unit(along - out * dot(along, out));
+    places.push_back({from, x, cross(out, x)});
   }
   return places;
 }

@@ -96,14 +96,14 @@ void DrawnLines::draw(Drawing& out, const Pen& pen, std::span<const Vec2> path) 
 void DrawnLines::draw(Drawing& out, const Pen& pen, const std::vector<geo::Region>& regions, int unseen) {
   eachRing(regions, [&](const geo::Ring& ring) {
     std::vector<Vec2> path;
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      if (ring[i].label == unseen) {
+    for (const auto& [from, to, label] : labelledSidesOf(ring)) {
+      if (label == unseen) {
         draw(out, pen, path);
         path.clear();
         continue;
       }
-      if (path.empty()) path.push_back(ring[i].at);
-      path.push_back(ring[(i + 1) % ring.size()].at);
+      if (path.empty()) path.push_back(from);
+      path.push_back(to);
     }
     draw(out, pen, path);
   });

@@ -112,8 +112,7 @@ void Foreground::lay(const LargeFace& face, std::vector<char>& cells) {
     for (int r = first; r <= last; ++r) {
       const double y = (rows_[r] + rows_[r + 1]) / 2;
       double from = 1e300, to = -1e300;
-      for (std::size_t i = 0; i < 3; ++i) {
-        const Vec a = p[i], b = p[(i + 1) % 3];
+      for (const auto& [a, b] : sidesOf(p)) {
         if (std::min(a.y, b.y) > y || std::max(a.y, b.y) < y || a.y == b.y) continue;
         const double x = a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y);
         from = std::min(from, x), to = std::max(to, x);

@@ -53,10 +53,10 @@ static bool meet(const std::array<Vec, 3>& triangle, const std::array<Vec, 3>& g
   }
   if (ends.size() != 2) return false;
   double first = 0, last = 1;
-  for (std::size_t i = 0; i < 3; ++i) {  // seen from above, it lies on the left of each side
-    const Vec side = ground[(i + 1) % 3] - ground[i];
+  for (const auto& [start, end] : sidesOf(ground)) {  // seen from above, it lies on the left of each side
+    const Vec side = end - start;
     const auto left = [&](Vec p) {
-      const double by = (side.x * (p.y - ground[i].y) - side.y * (p.x - ground[i].x)) / std::hypot(side.x, side.y);
+      const double by = (side.x * (p.y - start.y) - side.y * (p.x - start.x)) / std::hypot(side.x, side.y);
       return std::abs(by) < geo::kNear ? 0 : by;
     };
     const double a = left(ends[0]), b = left(ends[1]);

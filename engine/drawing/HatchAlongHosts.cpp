@@ -9,8 +9,8 @@ std::optional<double> findDirection(std::span<const geo::Region> area) {
   const Vec2 near = area[0].outer[0].at;  // far from the origin, squares would differ in their last digits only
   double size = 0, u = 0, v = 0, uu = 0, uv = 0, vv = 0;
   eachRing(area, [&](const geo::Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 a = ring[i].at - near, b = ring[(i + 1) % ring.size()].at - near;
+    for (const auto& [from, to] : sidesOf(ring)) {
+      const Vec2 a = from - near, b = to - near;
       const double part = a.u * b.v - b.u * a.v;
       size += part / 2;
       u += part * (a.u + b.u) / 6;

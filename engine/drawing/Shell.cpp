@@ -191,13 +191,7 @@ static geo::Ring takeRing(Pieces& pieces) {
   const auto isOne = [](const geo::Side& a, const geo::Side& b) { return length(a.at - b.at) < geo::kNear; };
   ring.erase(std::unique(ring.begin(), ring.end(), isOne), ring.end());
   while (ring.size() > 1 && isOne(ring.front(), ring.back())) ring.pop_back();
-  geo::Ring corners;  // without those on straight sides
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    const Vec2 before = ring[(i + ring.size() - 1) % ring.size()].at, here = ring[i].at,
-               after = ring[(i + 1) % ring.size()].at;
-    if (std::abs(cross(here - before, after - here)) > 1e-9) corners.push_back(ring[i]);
-  }
-  return corners;
+  return turnsOf(ring);
 }
 
 std::vector<geo::Region> Shell::cut() const {

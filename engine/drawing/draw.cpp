@@ -41,8 +41,7 @@ struct Corner {
 // What of a polygon lies where height(point) is not below zero.
 template<class F> std::vector<Corner> keptOf(const std::vector<Corner>& polygon, F height) {
   std::vector<Corner> kept;
-  for (std::size_t i = 0; i < polygon.size(); ++i) {
-    const Corner &a = polygon[i], &b = polygon[(i + 1) % polygon.size()];
+  for (const auto& [a, b] : geo::sidesOf(polygon)) {
     const double from = height(a.at), to = height(b.at);
     if (from >= 0) kept.push_back(a);
     if ((from >= 0) == (to >= 0)) continue;

@@ -7,8 +7,7 @@ using geo::Vec;
 // The part of a polygon where height(corner) is not below zero.
 template<class F> static std::vector<Vec> cutAt(const std::vector<Vec>& polygon, F height) {
   std::vector<Vec> kept;
-  for (std::size_t i = 0; i < polygon.size(); ++i) {
-    const Vec a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+  for (const auto& [a, b] : sidesOf(polygon)) {
     const double ha = height(a), hb = height(b);
     if (ha >= 0) kept.push_back(a);
     if ((ha < 0) != (hb < 0)) kept.push_back(ha < hb ? b + (a - b) * (hb / (hb - ha)) : a + (b - a) * (ha / (ha - hb)));
@@ -51,9 +50,9 @@ void eachHeightLine(const geo::Mesh& mesh, FunctionRef<void(Vec from, Vec to)> d
     const auto [low, high] = std::minmax({p[0].z, p[1].z, p[2].z});
     for (double h = std::floor(low / step + 1) * step; h <= high; h += step) {  // a corner on a line counts as above
       std::vector<Vec> ends;
-      for (std::size_t i = 0; i < 3; ++i) {
-        const bool up = p[i].z < p[(i + 1) % 3].z;
-        const Vec a = up ? p[i] : p[(i + 1) % 3], b = up ? p[(i + 1) % 3] : p[i];
+      for (const auto& [start, end] : sidesOf(p)) {
+        const bool up = start.z < end.z;
+        const Vec a = up ? start : end, b = up ? end : start;
         if (a.z < h && b.z >= h) ends.push_back(a + (b - a) * ((h - a.z) / (b.z - a.z)));
       }
       if (ends.size() == 2 && length(ends[1] - ends[0]) > geo::kShortCurve) draw(ends[0], ends[1]);

@@ -5,12 +5,7 @@ namespace Vantrel::Engine {
 
 using geo::Arrangement, geo::Frame, geo::Region, geo::Ring, geo::Vec2;
 
-bool isSurface(const Region& region, double narrow) {
-  double around = 0;
-  for (std::size_t i = 0; i < region.outer.size(); ++i)
-    around += geo::length(region.outer[(i + 1) % region.outer.size()].at - region.outer[i].at);
-  return 2 * area(region) > narrow * around;
-}
+bool isSurface(const Region& region, double narrow) { return 2 * area(region) > narrow * lengthAround(region.outer); }
 
 std::vector<Vec2> pointsIn(const Region& region) {
   constexpr std::size_t kMost = 8;
@@ -51,13 +46,7 @@ std::vector<Region> withoutHoles(const Region& region) {
 
 Outline3 outlineOf(const Region& region, const Frame& frame) {
   Outline3 outline;
-  const std::size_t count = region.outer.size();
-  for (std::size_t i = 0; i < count; ++i) {
-    const Vec2 before = outline.empty() ? region.outer.back().at : frame.in(outline.back());
-    const Vec2 own = region.outer[i].at - before, way = region.outer[(i + 1) % count].at - before;
-    if (std::abs(way.u * own.v - way.v * own.u) > 10 * geo::kNear * geo::length(way))  // it does not go straight on
-      outline.push_back(frame.at(region.outer[i].at));
-  }
+  for (const geo::Side& corner : turnsOf(region.outer, 10 * geo::kNear)) outline.push_back(frame.at(corner.at));
   return outline;
 }
 

@@ -16,8 +16,8 @@ static constexpr double kNarrow = 1;
 static double widthOf(const Region& region) {
   double least = 1e300;
   const Ring& ring = region.outer;
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    const Vec2 way = ring[(i + 1) % ring.size()].at - ring[i].at;
+  for (const auto& [from, to] : sidesOf(ring)) {
+    const Vec2 way = to - from;
     if (geo::length(way) < geo::kSag) continue;
     const Vec2 across = aside(unit(way));
     const auto [low, high] = std::ranges::minmax(ring, {}, [&](const geo::Side& s) { return dot(s.at, across); });
@@ -32,8 +32,7 @@ static std::vector<Region> withoutNarrow(const Region& region) {
   std::vector<std::pair<Vec2, Vec2>> sides;
   double around = 0, far = 0;
   eachRing(region, [&](const Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+    for (const auto& [a, b] : sidesOf(ring)) {
       around += geo::length(b - a);
       far = std::max(far, geo::length(a - region.outer[0].at));
       if (geo::length(b - a) > geo::kSag) sides.push_back({a, b});

@@ -5,6 +5,7 @@
 #include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
 #include "engine/leaders/Leader.h"
+#include "engine/placement/GroundBelow.h"
 #include "engine/solids/graphics.h"
 #include "runtime/enumerations/Families.h"
 #include "runtime/enumerations/StructuralType.h"
@@ -173,15 +174,7 @@ private:
   void slide(const geo::Curve& line, const geo::Trf& by);
   void followLevelInWall() const;
   void eachHeightInWall(FunctionRef<void(ElementId, double&)> f);
-  // A level or a floor, as high as it was when the instance was renewed last, and where this stood. Of what stands in a
-  // wall of another level: its own level, and how high that of the wall was.
-  struct Ground {
-    const ADocument* document = nullptr;
-    ElementId id;
-    double height = 0, z = 0;
-  };
-  std::optional<Ground> noteGround(const Ground& now) const;  // none: it stood on something else, or nowhere
-  mutable Ground ground_;
+  mutable GroundBelow ground_;
   mutable std::optional<double> head_;  // of a column, when it was renewed last
   mutable double turn_ = 0;             // of its wall, where it stands
   mutable geo::RepPtr bent_;            // its shape, where the curve is none of the straight ones

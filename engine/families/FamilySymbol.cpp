@@ -143,7 +143,7 @@ static void addDoorSymbol(geo::Rep& rep, const FamilySymbol& door, double face) 
     rep.symbols.push_back({.shape = curve, .style = style, .sides = geo::kInPlans});
   };
   const geo::Vec corners[]{{hinge, front, 0}, {inner, front, 0}, {inner, far, 0}, {hinge, far, 0}};
-  for (std::size_t i = 0; i < 4; ++i) add(geo::Curve::line(corners[i], corners[(i + 1) % 4]), panel);
+  for (const auto& [from, to] : sidesOf(corners)) add(geo::Curve::line(from, to), panel);
   add(geo::Curve::arc({{hinge, front, 0}}, door.width, geo::kPi, 1.5 * geo::kPi), opening);
   rep.nodes[0].sides = geo::kFromAll & ~geo::kInPlans;
 }
@@ -152,8 +152,7 @@ static geo::RepPtr frameOf(const FamilySymbol& titleBlock) {  // the edges of th
   const double u = titleBlock.width, v = titleBlock.height;
   const geo::Vec corners[]{{0, 0, 0}, {u, 0, 0}, {u, v, 0}, {0, v, 0}};
   auto rep = std::make_shared<geo::Rep>();
-  for (std::size_t i = 0; i < 4; ++i)
-    rep->nodes.push_back({.shape = geo::Curve::line(corners[i], corners[(i + 1) % 4])});
+  for (const auto& [from, to] : sidesOf(corners)) rep->nodes.push_back({.shape = geo::Curve::line(from, to)});
   return rep;
 }
 

@@ -90,10 +90,8 @@ void FamilyInstance::followLevelInWall() const {
   const Level *level = document().find<Level>(levelId),
               *ofWall = wall ? document().find<Level>(wall->levelId) : nullptr;
   if (!level || !ofWall) return;
-  const Ground now{&document(), levelId, level->elevation, ofWall->elevation};
-  const std::optional<Ground> before = noteGround(now);
-  const double rise = before ? (now.height - now.z) - (before->height - before->z) : 0;
-  if (std::abs(rise) > geo::kEqual) document().edit(*this)->sill = sill + rise;
+  const double rise = ground_.riseOf(*this, levelId, level->elevation - ofWall->elevation);
+  if (rise != 0) document().edit(*this)->sill = sill + rise;
 }
 // It keeps its height above its own: so the one rises with what the other loses.
 void FamilyInstance::eachHeightInWall(FunctionRef<void(ElementId, double&)> f) {

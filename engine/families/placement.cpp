@@ -269,13 +269,6 @@ geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
 
 // --- on a floor or a level
 
-std::optional<FamilyInstance::Ground> FamilyInstance::noteGround(const Ground& now) const {
-  const Ground before = std::exchange(ground_, now);
-  const bool isKnown = before.document == now.document && before.id == now.id && document().isModifiable();
-  return isKnown ? std::optional(before) : std::nullopt;
-}
-
-// With which it goes up and down. What was taken along already, as when a whole building is moved, stays.
 void FamilyInstance::followGround() const {
   const Stand stand = getStand();
   if (stand == Stand::InWall) return followLevelInWall();
@@ -284,14 +277,12 @@ void FamilyInstance::followGround() const {
   const Level* level = goesWithLevel ? document().find<Level>(levelId) : nullptr;
   if (!slab && !level) return;
   const double z = driver ? driver->from().z : position.get_Z();
-  const Ground now{&document(), slab ? slab->id() : levelId, slab ? slab->getFoot() : level->elevation, z};
-  const std::optional<Ground> before = noteGround(now);
-  const double rise = before ? now.height - before->height : 0;
-  if (std::abs(rise) <= geo::kEqual || std::abs(now.z - before->z - rise) <= geo::kNear) return;
+  const double rise = slab ? ground_.riseOf(*this, slab->id(), slab->getFoot(), z)
+                           : ground_.riseOf(*this, levelId, level->elevation, z);
+  if (rise == 0) return;
   const Edit<FamilyInstance> own = document().edit(*this);
   if (driver) own->driver = driver->transformed(Trf::move({0, 0, rise}));
   else own->position = position + XYZ(0, 0, rise);
-  ground_.z = z + rise;
 }
 
 // When the level goes up to which it reaches, a column stays as high as it was.

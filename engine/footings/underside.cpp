@@ -47,10 +47,7 @@ std::vector<geo::Curve> outlineUnder(const VWall& wall, double thickness) {
   if (whole.empty()) return {};
   const geo::Ring& ring = whole[0].outer;
   std::vector<geo::Curve> outline;
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
-    outline.push_back(geo::Curve::line({a.u, a.v, 0}, {b.u, b.v, 0}));
-  }
+  for (const auto& [a, b] : sidesOf(ring)) outline.push_back(geo::Curve::line({a.u, a.v, 0}, {b.u, b.v, 0}));
   return outline;
 }
 

@@ -167,16 +167,10 @@ ElementId TrussElement::create(ADocument& document, const FamilySymbol& type, co
   return made->id();
 }
 
-// On a plane of its own it goes up and down with its level, unless somebody has taken it along already.
-void TrussElement::followLevel() const {
+void TrussElement::followLevel() const {  // on a plane of its own
   const Level* level = base ? document().find<Level>(levelId) : nullptr;
-  if (!level) return;
-  const Ground now{levelId, level->elevation, base->from().z}, before = std::exchange(ground_, now);
-  const double rise = before.levelId == levelId ? now.height - before.height : 0;
-  if (std::abs(rise) <= geo::kEqual || std::abs(now.z - before.z - rise) <= geo::kNear || !document().isModifiable())
-    return;
-  document().edit(*this)->base = base->transformed(geo::Trf::move({0, 0, rise}));
-  ground_.z += rise;
+  const double rise = level ? ground_.riseOf(*this, levelId, level->elevation, base->from().z) : 0;
+  if (rise != 0) document().edit(*this)->base = base->transformed(geo::Trf::move({0, 0, rise}));
 }
 
 // What was taken elsewhere stays there.

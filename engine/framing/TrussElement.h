@@ -1,6 +1,7 @@
 // A truss: beams where the lines of its family lie, stretched from end to end of a line or an arc and upright over it.
 #pragma once
 #include "engine/framing/BeamHolder.h"
+#include "engine/placement/GroundBelow.h"
 #include "runtime/enumerations/Framing.h"
 
 namespace Vantrel::Engine {
@@ -55,11 +56,7 @@ private:
   std::vector<Stretch> layOut() const;
   void followPlane() const;
   void followLevel() const;
-  struct Ground {  // its level, as high as it was when the truss was renewed last, and where that stood
-    ElementId levelId;
-    double height = 0, z = 0;
-  };
-  mutable Ground ground_;
+  mutable GroundBelow ground_;
 };
 
 }  // namespace Vantrel::Engine

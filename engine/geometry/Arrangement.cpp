@@ -7,7 +7,7 @@ namespace Vantrel::Engine::geo {
 
 void Arrangement::add(Vec2 from, Vec2 to, int label, Shape shape) { segments_.push_back({from, to, label, shape}); }
 void Arrangement::add(const Ring& r, Shape shape) {
-  for (std::size_t i = 0; i < r.size(); ++i) add(r[i].at, r[(i + 1) % r.size()].at, r[i].label, shape);
+  for (const auto& [a, b, side] : labelledSidesOf(r)) add(a, b, side, shape);
 }
 void Arrangement::add(const Region& r, Shape shape) {
   add(r.outer, shape);
@@ -251,7 +251,7 @@ std::vector<Region> nest(std::vector<Ring> outers, std::vector<Ring> holes) {
     Sides sides;
     std::vector<std::pair<Vec2, int>> corners;  // the westmost of each hole
     const auto add = [&](const Ring& r, std::size_t owner) {
-      for (std::size_t i = 0; i < r.size(); ++i) sides.add(r[i].at, r[(i + 1) % r.size()].at, int(owner));
+      for (const auto& [from, to] : sidesOf(r)) sides.add(from, to, int(owner));
     };
     for (std::size_t i = 0; i < count; ++i) add(outers[i], i);
     for (std::size_t i = 0; i < holes.size(); ++i) {

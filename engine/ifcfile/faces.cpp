@@ -31,10 +31,7 @@ void addSweep(std::vector<IFCFace>& faces, IFCFace outline, Vec sweep) {
   for (std::vector<Vec>& loop : head)
     for (Vec& p : loop) p = p + sweep;
   for (const std::vector<Vec>& loop : outline)
-    for (std::size_t i = 0; i < loop.size(); ++i) {
-      const Vec a = loop[i], b = loop[(i + 1) % loop.size()];
-      faces.push_back({{a, b, b + sweep, a + sweep}});
-    }
+    for (const auto& [a, b] : sidesOf(loop)) faces.push_back({{a, b, b + sweep, a + sweep}});
   faces.push_back(std::move(foot));
   faces.push_back(std::move(head));
 }
@@ -57,8 +54,8 @@ void addSweep(std::vector<IFCFace>& faces, const IFCSweep& sweep) {
 bool hasSlope(const IFCFace& face) {
   constexpr double kSlip = 0.01;
   for (const std::vector<Vec>& loop : face)
-    for (std::size_t i = 0; i < loop.size(); ++i) {
-      const Vec side = loop[(i + 1) % loop.size()] - loop[i];
+    for (const auto& [from, to] : sidesOf(loop)) {
+      const Vec side = to - from;
       if (std::abs(side.z) > kSlip && std::hypot(side.x, side.y) > kSlip) return true;
     }
   return false;
@@ -77,8 +74,8 @@ bool areInReach(std::span<const IFCFace> faces) {
 void Outlines::add(const IFCFace& face, const Frame& plane) {
   const auto cell = [&](double x) { return std::int64_t(std::llround(x / within_)); };
   for (const std::vector<Vec>& loop : face)
-    for (std::size_t i = 0; i < loop.size(); ++i) {
-      const Vec2 a = plane.in(loop[i]), b = plane.in(loop[(i + 1) % loop.size()]);
+    for (const auto& [start, end] : sidesOf(loop)) {
+      const Vec2 a = plane.in(start), b = plane.in(end);
       const std::array from{cell(a.u), cell(a.v)}, to{cell(b.u), cell(b.v)};
       if (from < to) edges_.push_back({{from[0], from[1], to[0], to[1]}, a, b, 1});
       if (to < from) edges_.push_back({{to[0], to[1], from[0], from[1]}, b, a, -1});

@@ -26,8 +26,8 @@ class Mending {
   }
   template<class F> void eachEdge(std::size_t face, F f) {  // f(lesser corner, greater corner, whether it runs so)
     for (const std::vector<Vec>& loop : faces_[face])
-      for (std::size_t i = 0; i < loop.size(); ++i) {
-        const int a = cornerAt(loop[i]), b = cornerAt(loop[(i + 1) % loop.size()]);
+      for (const auto& [from, to] : sidesOf(loop)) {
+        const int a = cornerAt(from), b = cornerAt(to);
         if (a != b) f(std::min(a, b), std::max(a, b), a < b);
       }
   }
@@ -133,9 +133,8 @@ class Mending {
     for (const IFCFace& f : faces_) skin += length(areaVector(f));
     for (std::vector<Vec>& gap : gaps) {
       const Vec spread = areaVector({gap});
-      double around = 0;
-      for (std::size_t i = 0; i < gap.size(); ++i) around += distance(gap[i], gap[(i + 1) % gap.size()]);
-      if (length(spread) <= kExact * around) continue;  // a side has corners that the next face does not know
+      if (length(spread) <= kExact * lengthAround(gap))
+        continue;  // a side has corners that the next face does not know
       const Vec out = unit(spread);
       const auto isIn = [&](Vec p, Vec at) { return std::abs(dot(p - at, out)) <= kRounded; };
       if (!std::ranges::all_of(gap, [&](Vec p) { return isIn(p, gap[0]); })) return;

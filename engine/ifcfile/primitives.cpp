@@ -38,7 +38,7 @@ bool IFCSource::addPrimitive(IFCBody& body, const IFCAnyHandle& item, const Trf&
       body.faces.push_back({std::move(corners)});
     };
     add({foot[3], foot[2], foot[1], foot[0]});
-    for (std::size_t i = 0; i < 4; ++i) add({foot[i], foot[(i + 1) % 4], tip});
+    for (const auto& [from, to] : sidesOf(foot)) add({from, to, tip});
     body.shells.push_back({first, body.faces.size(), item});
   } else {
     const bool isBall = isIt("IfcSphere");

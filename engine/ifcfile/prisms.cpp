@@ -21,17 +21,10 @@ struct Facet {
   Vec spread;
   double around = 0;  // how long its sides are
   explicit Facet(const IFCFace& f) : face(&f), spread(areaVector(f)) {
-    for (const std::vector<Vec>& loop : f)
-      for (std::size_t i = 0; i < loop.size(); ++i) around += distance(loop[i], loop[(i + 1) % loop.size()]);
+    for (const std::vector<Vec>& loop : f) around += lengthAround(loop);
   }
 };
 using Facets = std::vector<Facet>;
-
-double lengthAround(const Ring& ring) {
-  double sum = 0;
-  for (std::size_t i = 0; i < ring.size(); ++i) sum += length(ring[(i + 1) % ring.size()].at - ring[i].at);
-  return sum;
-}
 
 bool isSameRing(const Ring& a, const Ring& b, double within) {
   return a.size() == b.size() && std::ranges::all_of(a, [&](const Side& s) {
@@ -218,9 +211,9 @@ std::vector<Curve> curvesAround(const Ring& ring, const Frame& plane) {
     Vec2 middle;
     for (const Side& s : ring) middle = middle + s.at * (1.0 / double(ring.size()));
     Interval radius, chord;
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      radius.add(length(ring[i].at - middle));
-      chord.add(length(ring[(i + 1) % ring.size()].at - ring[i].at));
+    for (const auto& [from, to] : sidesOf(ring)) {
+      radius.add(length(from - middle));
+      chord.add(length(to - from));
     }
     if (radius.size() < 0.005 * radius.to && chord.size() < 0.05 * chord.to) {
       const double start = area(ring) > 0 ? 0 : geo::kPi;
@@ -231,8 +224,7 @@ std::vector<Curve> curvesAround(const Ring& ring, const Frame& plane) {
       return all;
     }
   }
-  for (std::size_t i = 0; i < ring.size(); ++i)
-    all.push_back(Curve::line(plane.at(ring[i].at), plane.at(ring[(i + 1) % ring.size()].at)));
+  for (const auto& [a, b] : sidesOf(ring)) all.push_back(Curve::line(plane.at(a), plane.at(b)));
   return all;
 }
 

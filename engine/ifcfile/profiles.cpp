@@ -9,9 +9,8 @@ using geo::Curve, geo::Vec;
 
 static std::vector<Curve> around(const std::vector<Vec>& corners) {
   std::vector<Curve> all;
-  for (std::size_t i = 0; i < corners.size(); ++i)
-    if (const Vec a = corners[i], b = corners[(i + 1) % corners.size()]; distance(a, b) > geo::kShortCurve)
-      all.push_back(Curve::line(a, b));
+  for (const auto& [a, b] : sidesOf(corners))
+    if (distance(a, b) > geo::kShortCurve) all.push_back(Curve::line(a, b));
   return all;
 }
 static std::vector<Curve> ellipseAround(double x, double y) {

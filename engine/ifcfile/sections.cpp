@@ -13,8 +13,7 @@ static void addCut(Arrangement& section, const IFCFace& face, const Frame& plane
   const Vec way = cross(plane.z(), areaVector(face));  // the body lies on its left
   std::vector<std::pair<double, Vec>> crossings;
   for (const std::vector<Vec>& loop : face)
-    for (std::size_t i = 0; i < loop.size(); ++i) {
-      const Vec a = loop[i], b = loop[(i + 1) % loop.size()];
+    for (const auto& [a, b] : sidesOf(loop)) {
       const double before = plane.height(a), after = plane.height(b);
       if ((before < 0) == (after < 0)) continue;
       // From the same end for both faces that share this side: else they would miss each other by a hair.
@@ -49,8 +48,7 @@ std::vector<Region> IFCSource::sectionOfHalfSpace(const IFCAnyHandle& item, cons
   const Vec2 corners[]{
       {low.u - 1, low.v - 1}, {high.u + 1, low.v - 1}, {high.u + 1, high.v + 1}, {low.u - 1, high.v + 1}};
   Region solid;
-  for (int i = 0; i < 4; ++i) {
-    const Vec2 a = corners[i], b = corners[(i + 1) % 4];
+  for (const auto& [a, b] : sidesOf(corners)) {
     const double before = dot(plane.at(a) - base.origin, out), after = dot(plane.at(b) - base.origin, out);
     if (before <= 0) solid.outer.push_back({a});
     if ((before <= 0) != (after <= 0)) solid.outer.push_back({a + (b - a) * (before / (before - after))});

@@ -31,8 +31,7 @@ static double distanceFrom(const geo::Region& area, Vec2 place) {
   if (contains(area, place)) return 0;
   double least = INFINITY;
   geo::eachRing(area, [&](const geo::Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i)
-      least = std::min(least, geo::distanceToSegment(place, ring[i].at, ring[(i + 1) % ring.size()].at));
+    for (const auto& [from, to] : sidesOf(ring)) least = std::min(least, geo::distanceToSegment(place, from, to));
   });
   return least;
 }

@@ -25,8 +25,7 @@ public:
     area_ += spread.z;
     outline_.add(face, {});
     for (const std::vector<Vec>& loop : face)
-      for (std::size_t i = 0; i < loop.size(); ++i) {
-        const Vec a = loop[i], b = loop[(i + 1) % loop.size()];
+      for (const auto& [a, b] : sidesOf(loop)) {
         corners_[{a.x, a.y}] = a.z;
         if (const auto other = sides_.find({b.x, b.y, a.x, a.y}); other == sides_.end())
           sides_[{a.x, a.y, b.x, b.y}] = out;
@@ -51,10 +50,7 @@ public:
     std::vector<std::vector<geo::Curve>> loops;
     geo::eachRing(regions, [&](const geo::Ring& ring) {
       std::vector<geo::Curve>& loop = loops.emplace_back();
-      for (std::size_t i = 0; i < ring.size(); ++i) {
-        const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
-        loop.push_back(geo::Curve::line({a.u, a.v, 0}, {b.u, b.v, 0}));
-      }
+      for (const auto& [a, b] : sidesOf(ring)) loop.push_back(geo::Curve::line({a.u, a.v, 0}, {b.u, b.v, 0}));
     });
     return loops;
   }

@@ -28,8 +28,8 @@ static ElementId addGround(IFCImport& in, const IFCAnyHandle& product) {
   Arr<XYZ> gaps;  // where it goes on around something, as a house
   for (const geo::Region& r : covered)
     for (const geo::Ring& hole : r.holes)
-      for (std::size_t i = 0; i < hole.size(); ++i)
-        for (const geo::Vec2 p : {hole[i].at, hole[(i + 1) % hole.size()].at}) gaps.appendOne(XYZ(p.u, p.v, 0));
+      for (const auto& [a, b] : sidesOf(hole))
+        for (const geo::Vec2 p : {a, b}) gaps.appendOne(XYZ(p.u, p.v, 0));
   if (!gaps.empty()) in.document.edit(in.document.at<SiteSurface>(made))->gaps = gaps;
   return made;
 }

@@ -34,10 +34,8 @@ static std::vector<geo::Vec2> pointsWithin(const Foot& foot) {
     const double y = across.from + across.size() * share;
     std::vector<double> crossings;
     for (const std::vector<Vec>& corners : loops)
-      for (std::size_t i = 0; i < corners.size(); ++i) {
-        const Vec a = corners[i], b = corners[(i + 1) % corners.size()];
+      for (const auto& [a, b] : sidesOf(corners))
         if ((a.y > y) != (b.y > y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
-      }
     std::ranges::sort(crossings);
     Interval widest{0, 0};
     for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
@@ -56,10 +54,7 @@ static Foot footOf(const IFCBody& body, double low) {
   const auto areaOf = [](const geo::Region& r) { return area(r); };
   eachRing(*std::ranges::max_element(regions, {}, areaOf), [&](const geo::Ring& ring) {
     std::vector<Curve>& outline = foot.emplace_back();
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
-      outline.push_back(Curve::line({a.u, a.v, low}, {b.u, b.v, low}));
-    }
+    for (const auto& [a, b] : sidesOf(ring)) outline.push_back(Curve::line({a.u, a.v, low}, {b.u, b.v, low}));
   });
   return foot;
 }
@@ -71,12 +66,10 @@ static std::vector<Chord> sidesBeside(const geo::Region& region, const Curve& cu
   for (const Vec p : curve.tessellate()) box.add(p);
   std::vector<Chord> beside;
   eachRing(region, [&](const geo::Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+    for (const auto& [a, b] : sidesOf(ring))
       if (std::min(a.u, b.u) <= box.max.x + near && std::max(a.u, b.u) >= box.min.x - near &&
           std::min(a.v, b.v) <= box.max.y + near && std::max(a.v, b.v) >= box.min.y - near)
         beside.emplace_back(a, b);
-    }
   });
   return beside;
 }

@@ -52,8 +52,7 @@ ElementId addSlopedSlab(IFCImport& in, const IFCAnyHandle& product, const IFCBod
   const Vec up{0, 0, level.elevation};
   std::vector<Curve> outline;
   for (const std::vector<Vec>& loop : loops)
-    for (std::size_t i = 0; i < loop.size(); ++i)
-      outline.push_back(Curve::line(loop[i] + up, loop[(i + 1) % loop.size()] + up));
+    for (const auto& [from, to] : sidesOf(loop)) outline.push_back(Curve::line(from + up, to + up));
   ElementId made;
   if (in.from.file.isA(product, "IfcCovering")) {
     made = addCeiling(document, outline, in.types.layered(classOf<CeilingAttributes>(), product, thickness, "Ceiling"),

@@ -62,10 +62,8 @@ static void showBar(CurtainPlan::Shown& bar, const IFCBody& body, const PartPlac
   Vec2 way{};
   for (const IFCFace& f : body.faces)
     for (const std::vector<Vec>& loop : f)
-      for (std::size_t i = 0; i < loop.size(); ++i)
-        if (const Vec2 edge = place.placeOf(loop[(i + 1) % loop.size()]) - place.placeOf(loop[i]);
-            length(edge) > length(way) + kSeam)
-          way = edge;
+      for (const auto& [from, to] : sidesOf(loop))
+        if (const Vec2 edge = place.placeOf(to) - place.placeOf(from); length(edge) > length(way) + kSeam) way = edge;
   if (length(way) < geo::kShortCurve) way = bar.high - bar.low;
   const Vec2 along = way * (1 / std::max(length(way), geo::kNear)), left{-along.v, along.u};
   Interval reach, across;
@@ -114,9 +112,8 @@ CurtainPlan::CurtainPlan(const Parts& parts, const GridFace& face) {
   for (const Shown& shown : shown_) {
     if (shown.part->kind == CurtainPart::Bar || (hasPanels && shown.part->standsBetweenBars())) continue;
     geo::eachRing(shown.front, [&](const geo::Ring& ring) {
-      for (std::size_t i = 0; i < ring.size(); ++i)
-        if (const Side s{ring[i].at, ring[(i + 1) % ring.size()].at}; !liesOnBorder(face, s.from, s.to))
-          sides_.push_back(s);
+      for (const auto& [a, b] : sidesOf(ring))
+        if (const Side s{a, b}; !liesOnBorder(face, s.from, s.to)) sides_.push_back(s);
     });
   }
   u_.angle = angleOf(true), v_.angle = angleOf(false);

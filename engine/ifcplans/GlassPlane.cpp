@@ -76,9 +76,8 @@ struct BarShape {
   explicit BarShape(const CurtainPart& bar) : part(&bar) {
     for (const IFCFace& f : bar.body.faces)
       for (const std::vector<Vec>& loop : f)
-        for (std::size_t i = 0; i < loop.size(); ++i)
-          if (const Vec edge = loop[(i + 1) % loop.size()] - loop[i]; length(edge) > length(along) + geo::kNear)
-            along = edge;
+        for (const auto& [from, to] : sidesOf(loop))
+          if (const Vec edge = to - from; length(edge) > length(along) + geo::kNear) along = edge;
     if (length(along) < geo::kShortCurve) return;
     const double size = length(along);
     along = along / size;

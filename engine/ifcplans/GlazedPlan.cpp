@@ -65,9 +65,8 @@ std::vector<GlazedPlan::Stretch> GlazedPlan::stretchesOf(const geo::Ring& ring) 
            length(a.line->foot(b.from) - b.line->foot(b.from)) < kSameLine;
   };
   std::vector<Stretch> all;
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    const Stretch s{ring[i].at, ring[(i + 1) % ring.size()].at,
-                    ring[i].label < 0 ? nullptr : &lines_[std::size_t(ring[i].label)]};
+  for (const auto& [start, end, label] : labelledSidesOf(ring)) {
+    const Stretch s{start, end, label < 0 ? nullptr : &lines_[std::size_t(label)]};
     if (!s.line || length(s.to - s.from) < (s.line->half > 0 ? widest_ : geo::kShortCurve)) continue;
     if (!all.empty() && goesOn(all.back(), s)) all.back().to = s.to;
     else all.push_back(s);
@@ -134,10 +133,8 @@ bool GlazedPlan::isOpening(const geo::Region& place) const {
   const auto isFramed = [&](Vec2 p) {
     return std::ranges::any_of(around, [p](const geo::Region& bar) { return contains(bar, p); });
   };
-  for (std::size_t i = 0; i < place.outer.size(); ++i) {
-    const Vec2 from = place.outer[i].at, to = place.outer[(i + 1) % place.outer.size()].at;
+  for (const auto& [from, to] : sidesOf(place.outer))
     if (!isFramed(from * 0.75 + to * 0.25) || !isFramed(from * 0.25 + to * 0.75)) return true;
-  }
   return false;
 }
 
@@ -156,10 +153,7 @@ void GlazedPlan::addHoles(std::vector<RoofLoop>& loops) const {
   for (geo::Region& r : all.regions([](int whole, int glass) { return whole > 0 && glass <= 0; })) {
     if (!simplify(r, kRounded) || !r.holes.empty() || !isOpening(r)) continue;
     RoofLoop& hole = loops.emplace_back();
-    for (std::size_t i = 0; i < r.outer.size(); ++i) {
-      const Vec2 from = r.outer[i].at, to = r.outer[(i + 1) % r.outer.size()].at;
-      hole.push_back({{from.u, from.v, 0}, {to.u, to.v, 0}});
-    }
+    for (const auto& [from, to] : sidesOf(r.outer)) hole.push_back({{from.u, from.v, 0}, {to.u, to.v, 0}});
   }
 }
 

@@ -40,8 +40,7 @@ public:
     const Vec normal = unit(areaVector(face));
     if (normal.z > -kFlattest) return;
     for (const std::vector<Vec>& loop : face)
-      for (std::size_t i = 0; i < loop.size(); ++i) {
-        const Vec from = loop[i], to = loop[(i + 1) % loop.size()];
+      for (const auto& [from, to] : sidesOf(loop)) {
         const int start = cornerAt(from);
         addSide(start, cornerAt(to), {from, to, normal});
       }

@@ -206,8 +206,7 @@ static bool isWithin(const Regions& inner, const Regions& outer) {
 // What remains of a convex outline on the left of a line.
 static Ring cutBy(const Ring& ring, Vec2 from, Vec2 way) {
   Ring left;
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+  for (const auto& [a, b] : sidesOf(ring)) {
     const double before = cross(way, a - from), after = cross(way, b - from);
     if (before >= 0) left.push_back({a});
     if ((before < 0) != (after < 0)) left.push_back({a + (b - a) * (before / (before - after))});
@@ -227,8 +226,7 @@ static std::optional<Region> simplest(const WallPlace& place, double foot, const
   const double low = isFootKnown ? foot : foot - place.width, high = place.top + (untilTheyMeet ? place.width : 0);
   Region whole = rectangle({0, low}, {place.line.length(), high});
   for (const Region& piece : own)
-    for (std::size_t i = 0; i < piece.outer.size(); ++i) {
-      const Vec2 a = piece.outer[i].at, b = piece.outer[(i + 1) % piece.outer.size()].at;
+    for (const auto& [a, b] : sidesOf(piece.outer)) {
       if (length(b - a) < kLeastSide) continue;
       const Vec2 way = unit(b - a);
       if (!isTaken((a + b) * 0.5 - aside(way) * kNarrow)) whole.outer = cutBy(whole.outer, a, way);

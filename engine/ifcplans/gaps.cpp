@@ -20,8 +20,7 @@ struct Upright {  // a side that is not level
 
 void addSides(std::vector<Upright>& sides, const Regions& regions, bool isOwn) {
   eachRing(regions, [&](const Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+    for (const auto& [a, b] : sidesOf(ring)) {
       if (a.v < b.v) sides.push_back({a, b, -1, isOwn});
       if (a.v > b.v) sides.push_back({b, a, 1, isOwn});
     }
@@ -121,8 +120,7 @@ Regions beyond(const Regions& own, double length) {
     };
     std::vector<Line> lines;
     eachRing(own, [&](const Ring& ring) {
-      for (std::size_t i = 0; i < ring.size(); ++i) {
-        const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+      for (const auto& [a, b] : sidesOf(ring)) {
         if ((a.u < inside) == (b.u < inside)) continue;
         const double slope = (b.v - a.v) / (b.u - a.u);
         lines.push_back({a.v + slope * (inside - a.u), slope});

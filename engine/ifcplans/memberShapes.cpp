@@ -36,8 +36,8 @@ static std::optional<Vec> wayOfLongestEdge(const IFCBody& body) {
   Vec longest;
   for (const IFCFace& face : body.faces)
     for (const std::vector<Vec>& loop : face)
-      for (std::size_t i = 0; i < loop.size(); ++i)
-        if (const Vec side = loop[(i + 1) % loop.size()] - loop[i]; length(side) > length(longest)) longest = side;
+      for (const auto& [from, to] : sidesOf(loop))
+        if (const Vec side = to - from; length(side) > length(longest)) longest = side;
   return length(longest) > geo::kShortCurve && isLonger(body, unit(longest)) ? std::optional(unit(longest))
                                                                              : std::nullopt;
 }

@@ -22,8 +22,7 @@ class EndOfBody {
     Outline box;
     for (const IFCFace& face : faces_)
       for (const std::vector<Vec>& loop : face)
-        for (std::size_t i = 0; i < loop.size(); ++i) {
-          const Vec a = loop[i], b = loop[(i + 1) % loop.size()];
+        for (const auto& [a, b] : sidesOf(loop)) {
           const double before = depth(a) - deep, after = depth(b) - deep;
           if (before <= 0) box.add(a);
           if ((before <= 0) != (after <= 0)) box.add(a + (b - a) * (before / (before - after)));

@@ -153,9 +153,8 @@ static std::vector<WallStrip> straightStrips(const Region& plan) {
   constexpr std::size_t kMostEdges = 200;
   std::vector<WallEdge> edges;
   geo::eachRing(plan, [&](const geo::Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i)
-      if (const WallEdge e{ring[i].at, ring[(i + 1) % ring.size()].at}; length(e.to - e.from) > geo::kNear)
-        edges.push_back(e);
+    for (const auto& [a, b] : sidesOf(ring))
+      if (const WallEdge e{a, b}; length(e.to - e.from) > geo::kNear) edges.push_back(e);
   });
   if (edges.size() > kMostEdges) return {};
   std::vector<StraightStrip> strips = facingSides(edges);

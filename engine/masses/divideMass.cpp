@@ -24,8 +24,7 @@ using Polygon = std::vector<Vec2>;
 // What of a convex polygon lies where height(p) is not below zero; that is linear.
 template<class F> Polygon clip(const Polygon& polygon, F height) {
   Polygon kept;
-  for (std::size_t i = 0; i < polygon.size(); ++i) {
-    const Vec2 a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+  for (const auto& [a, b] : sidesOf(polygon)) {
     const double from = height(a), to = height(b);
     if (from >= 0) kept.push_back(a);
     if ((from >= 0) != (to >= 0)) kept.push_back(a + (b - a) * (from / (from - to)));
@@ -37,12 +36,7 @@ Ring ringOf(const Polygon& polygon, int label) {
   for (const Vec2 p : polygon) ring.push_back({p, label});
   return ring;
 }
-bool isArea(const Region& r) {
-  double around = 0;
-  for (std::size_t i = 0; i < r.outer.size(); ++i)
-    around += length(r.outer[(i + 1) % r.outer.size()].at - r.outer[i].at);
-  return area(r) > kShortCurve * around;
-}
+bool isArea(const Region& r) { return area(r) > kShortCurve * lengthAround(r.outer); }
 
 // One storey: its solid, and where it is divided.
 class Storey {

@@ -19,8 +19,7 @@ struct Above {
     std::array<Vec, 2> crossed;
     std::size_t crossings = 0;
     const auto isAbove = [&](const Vec& p) { return p.z > height + kNear; };
-    for (std::size_t i = 0; i < 3; ++i) {
-      const Vec &p = triangle[i], &q = triangle[(i + 1) % 3];
+    for (const auto& [p, q] : sidesOf(triangle)) {
       if (isAbove(p)) kept[n++] = p;
       if (isAbove(p) == isAbove(q)) continue;
       const double share = std::clamp((height - p.z) / (q.z - p.z), 0.0, 1.0);

@@ -81,18 +81,10 @@ void Run::setCurve(const Curve& curve) {
   keepUp(side);
 }
 
-// What was taken along already, as when a whole building is moved, stays.
 void Run::followLevel() const {
-  const Level* level = document().find<Level>(levelId);
-  if (!level || !line) return;
-  const Ground now{&document(), levelId, level->elevation, line->from().z};
-  const Ground before = std::exchange(ground_, now);
-  const double rise = now.height - before.height;
-  if (before.document != now.document || !(before.levelId == now.levelId) || std::abs(rise) <= geo::kEqual ||
-      std::abs(now.start - before.start - rise) <= geo::kNear || !document().isModifiable())
-    return;
-  document().edit(*this)->line = line->transformed(geo::Trf::move({0, 0, rise}));
-  ground_.start = line->from().z;
+  const Level* level = line ? document().find<Level>(levelId) : nullptr;
+  const double rise = level ? ground_.riseOf(*this, levelId, level->elevation, line->from().z) : 0;
+  if (rise != 0) document().edit(*this)->line = line->transformed(geo::Trf::move({0, 0, rise}));
 }
 
 void Run::regenerate(ADocument& document) const {

@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/connectors/Connector.h"
 #include "engine/geometry/curve.h"
+#include "engine/placement/GroundBelow.h"
 #include "engine/runs/curveTypes.h"
 #include "engine/solids/graphics.h"
 
@@ -71,12 +72,7 @@ private:
   void renewTaps() const;
   mutable std::vector<Connector> withTaps_;  // all its connectors; empty: it has its ends alone
   mutable geo::RepPtr shape_;                // made when somebody looks
-  struct Ground {                            // its level as it was when the run was renewed last, and where this began
-    const ADocument* document = nullptr;
-    ElementId levelId;
-    double height = 0, start = 0;
-  };
-  mutable Ground ground_;
+  mutable GroundBelow ground_;
 };
 
 // Through several points, as smooth as it can be.

@@ -56,8 +56,7 @@ static geo::Ring cutRing(const Drawing& paper, std::span<const Vec2> path) {
   std::vector<Vec2> ring(path.begin(), path.end());
   const auto cut = [&](auto inside) {  // above 0: so far inside
     std::vector<Vec2> left;
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 a = ring[i], b = ring[(i + 1) % ring.size()];
+    for (const auto& [a, b] : sidesOf(ring)) {
       const double from = inside(a), to = inside(b);
       if (from >= 0) left.push_back(a);
       if ((from < 0) != (to < 0)) left.push_back(a + (b - a) * (from / (from - to)));

@@ -16,8 +16,8 @@ void eachHatchLine(const Drawing& drawing, const Drawing::Item& area, const Fill
   std::vector<Crossing> crossings;
   for (int i = area.first; i < area.last; ++i) {
     const std::span<const Vec2> path = drawing.path(i);
-    for (std::size_t k = 0; k < path.size(); ++k) {
-      const Vec2 a = path[k] - origin, b = path[(k + 1) % path.size()] - origin;
+    for (const auto& [start, end] : sidesOf(path)) {
+      const Vec2 a = start - origin, b = end - origin;
       const double from = dot(a, across) / step, to = dot(b, across) / step;
       const double low = std::min(from, to), high = std::max(from, to);
       constexpr double kCountable = 1e15;  // beyond, one line more is the same number

@@ -1,4 +1,5 @@
 #include "engine/pointclouds/PointCloudFilter.h"
+#include "engine/geometry/sides.h"
 
 namespace Vantrel::Engine {
 
@@ -90,8 +91,7 @@ static void cut(std::vector<Polygon>& faces, const HalfSpace& plane, double slac
   Polygon rim;
   for (Polygon& face : faces) {
     Polygon kept;
-    for (std::size_t i = 0; i < face.size(); ++i) {
-      const Vec a = face[i], b = face[(i + 1) % face.size()];
+    for (const auto& [a, b] : geo::sidesOf(face)) {
       const double from = plane.height(a) + slack, to = plane.height(b) + slack;
       if (from >= -kNear) kept.push_back(a);
       if ((from >= -kNear) == (to >= -kNear)) continue;

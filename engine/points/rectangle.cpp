@@ -26,8 +26,7 @@ Err createRectangle(const ReferencePoint& start, const ReferencePoint& end, cons
   made.corners = {cornerOf(end, start, plane), cornerOf(start, end, plane)};
   const ElementId ring[]{start.id(), made.corners[0], end.id(), made.corners[1]};
   ADocument& document = start.document();
-  for (std::size_t i = 0; i < 4; ++i) {
-    const ElementId from = ring[i], to = ring[(i + 1) % 4];
+  for (const auto& [from, to] : geo::sidesOf(ring)) {
     const auto *a = document.find<ReferencePoint>(from), *b = document.find<ReferencePoint>(to);
     if (!a || !b || distance(geo::toVec(a->position), geo::toVec(b->position)) < geo::kShortCurve) return Err::Unfit;
     const ElementId id = CurveByPoints::create(document, {from, to});

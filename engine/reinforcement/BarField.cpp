@@ -12,8 +12,8 @@ BarField::BarField(std::span<const geo::Region> area, Vec2 along, const std::fun
     : along_(along * (1 / length(along))) {
   const auto place = [&](Vec2 p) { return Vec2{dot(p, along_), cross(along_, p)}; };
   geo::eachRing(area, [&](const geo::Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i)
-      sides_.push_back({place(ring[i].at), place(ring[(i + 1) % ring.size()].at), cover(ring[i].label)});
+    for (const auto& [from, to, label] : labelledSidesOf(ring))
+      sides_.push_back({place(from), place(to), cover(label)});
   });
 }
 
@@ -63,7 +63,7 @@ std::vector<BarField::Bar> BarField::lay(const Lines& lines, double diameter) co
       // The bar's end is a stroke: moved along that, the side becomes a parallelogram.
       const Vec2 up{0, half}, corners[]{s.a - up, s.b - up, s.b + up, s.a + up};
       geo::Interval taken;
-      for (int i = 0; i < 4; ++i) block(corners[i], corners[(i + 1) % 4], s.cover, at, taken);
+      for (const auto& [from, to] : sidesOf(corners)) block(from, to, s.cover, at, taken);
       if (taken.from < taken.to) line.taken.push_back(taken);
     }
   }

@@ -94,8 +94,7 @@ ResultFace::ResultFace(std::shared_ptr<const FaceMesh> face) : face_(std::move(f
   for (std::size_t t = 0; t < face_->mesh.triangles.size(); ++t) {
     const Triangle& triangle = face_->mesh.triangles[t];
     geo::Box2 box{corner(triangle[0]), corner(triangle[0])};
-    for (std::size_t i = 0; i < 3; ++i) {
-      const int a = triangle[i], b = triangle[(i + 1) % 3];
+    for (const auto& [a, b] : geo::sidesOf(triangle)) {
       ++uses[{std::min(a, b), std::max(a, b)}];
       const Vec2 p = corner(a);
       box = {{std::min(box.min.u, p.u), std::min(box.min.v, p.v)},

@@ -103,9 +103,9 @@ static std::pair<ElementId, int> sideAt(const Circuit& outline, Vec2 point) {
   const Ring& ring = outline.region.outer;
   double least = HUGE_VAL;
   std::pair<ElementId, int> nearest;
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    const double away = geo::distanceToSegment(point, ring[i].at, ring[(i + 1) % ring.size()].at);
-    const RoomSide& side = outline.sides[std::size_t(ring[i].label)];
+  for (const auto& [from, to, label] : labelledSidesOf(ring)) {
+    const double away = geo::distanceToSegment(point, from, to);
+    const RoomSide& side = outline.sides[std::size_t(label)];
     const std::pair here{side.element, side.face};
     if (away < least - kNear || (away < least + kNear && here < nearest)) nearest = here, least = std::min(least, away);
   }
@@ -265,8 +265,7 @@ public:
     }
   }
   bool touch(const Ring& ring) const {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+    for (const auto& [a, b] : sidesOf(ring)) {
       const Box2 box = boxAround({a, a}, {b, b});
       if (!box.touches(all_)) continue;
       bool found = false;
@@ -284,9 +283,8 @@ public:
 static bool liesIn(const Border& island, const Circuit& c) {
   const Ring& ring = island.ring;
   Vec2 from, way;  // along its longest side
-  for (std::size_t i = 0; i < ring.size(); ++i)
-    if (const Vec2 next = ring[(i + 1) % ring.size()].at - ring[i].at; dot(next, next) > dot(way, way))
-      from = ring[i].at, way = next;
+  for (const auto& [a, b] : sidesOf(ring))
+    if (const Vec2 next = b - a; dot(next, next) > dot(way, way)) from = a, way = next;
   const Vec2 beside = from + way * 0.5 + aside(way) * (kShortCurve / 2 / geo::length(way));
   return c.contains(beside) && area(c.region.outer) > -area(ring);
 }

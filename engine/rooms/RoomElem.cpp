@@ -177,8 +177,7 @@ bool RoomElem::holds(const Vec& at) const {
 static double distanceToBorder(const geo::Region& region, Vec2 p) {
   double least = HUGE_VAL;
   eachRing(region, [&](const Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i)
-      least = std::min(least, geo::distanceToSegment(p, ring[i].at, ring[(i + 1) % ring.size()].at));
+    for (const auto& [from, to] : sidesOf(ring)) least = std::min(least, geo::distanceToSegment(p, from, to));
   });
   return least;
 }
@@ -186,13 +185,7 @@ static double distanceToBorder(const geo::Region& region, Vec2 p) {
 // The corners alone, from the lower left on. A ring also has points where walls ended that are gone, and begins where
 // the plan was changed last: so the same room would lie elsewhere after saving and opening.
 static Ring cornersOf(const Ring& ring) {
-  const std::size_t n = ring.size();
-  Ring corners;
-  for (std::size_t i = 0; i < n; ++i) {
-    const Vec2 at = ring[i].at, before = at - ring[(i + n - 1) % n].at, behind = ring[(i + 1) % n].at - at;
-    const double across = std::abs(before.u * behind.v - before.v * behind.u);
-    if (across > geo::kNear * geo::length(before + behind)) corners.push_back(ring[i]);
-  }
+  Ring corners = turnsOf(ring);
   if (corners.empty()) return ring;
   const auto rank = [](const Side& s) { return s.at.u + 0.618 * s.at.v; };  // aslant, so that no two are equal
   const auto first = std::min_element(corners.begin(), corners.end(),
@@ -214,11 +207,9 @@ static std::vector<Vec2> middlesAcross(const geo::Region& region) {
     const double height = (heights[i - step] + heights[i]) / 2;
     std::vector<double> borders;
     eachRing(region, [&](const Ring& ring) {
-      for (std::size_t k = 0; k < ring.size(); ++k) {
-        const Vec2 from = ring[k].at, to = ring[(k + 1) % ring.size()].at;
+      for (const auto& [from, to] : sidesOf(ring))
         if ((from.v < height) != (to.v < height))
           borders.push_back(from.u + (to.u - from.u) * (height - from.v) / (to.v - from.v));
-      }
     });
     std::sort(borders.begin(), borders.end());
     for (std::size_t k = 1; k < borders.size(); k += 2) middles.push_back({(borders[k - 1] + borders[k]) / 2, height});

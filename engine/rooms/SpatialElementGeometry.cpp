@@ -105,17 +105,6 @@ void draw(geo::Arrangement& on, const Canvas& canvas, const Solid& solid, int fa
   }
 }
 
-// Without the corners at which it goes straight on.
-geo::Ring straightened(const geo::Ring& ring) {
-  geo::Ring left;
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    const Vec2 before = left.empty() ? ring.back().at : left.back().at, next = ring[(i + 1) % ring.size()].at;
-    const Vec2 way = next - before, own = ring[i].at - before;
-    if (std::abs(way.u * own.v - way.v * own.u) > geo::kNear * length(way)) left.push_back(ring[i]);
-  }
-  return left;
-}
-
 // A piece of a face, as the face of a thin solid.
 void addPiece(std::vector<geo::Extract>& pieces, const Canvas& canvas, const geo::Region& region, const Solid& of) {
   constexpr double kThin = 0.01;
@@ -123,8 +112,8 @@ void addPiece(std::vector<geo::Extract>& pieces, const Canvas& canvas, const geo
   const Vec out = canvas.plane.z();
   Frame start = canvas.plane;
   start.origin = start.origin + out * depth;
-  std::vector<geo::CurveLoop> loops{drawnBack(straightened(region.outer), start, {})};
-  for (const geo::Ring& hole : region.holes) loops.push_back(drawnBack(straightened(hole), start, {}));
+  std::vector<geo::CurveLoop> loops{drawnBack(turnsOf(region.outer), start, {})};
+  for (const geo::Ring& hole : region.holes) loops.push_back(drawnBack(turnsOf(hole), start, {}));
   geo::SolidPtr piece = extrude(loops, -out, 2 * depth + kThin);
   if (canvas.radius) piece = combine(of, std::vector{piece}, geo::Combine::intersect);
   const auto isOf = [&](const Ground& g) {

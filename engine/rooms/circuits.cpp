@@ -64,12 +64,7 @@ Box2 RoomBound::box() const { return boxOf(ring); }
 
 // --- circuits
 
-static double lengthOf(const Ring& ring) {
-  double sum = 0;
-  for (std::size_t i = 0; i < ring.size(); ++i) sum += geo::length(ring[(i + 1) % ring.size()].at - ring[i].at);
-  return sum;
-}
-bool isGap(double area, const Ring& outline) { return 2 * area < kNarrowest * lengthOf(outline); }
+bool isGap(double area, const Ring& outline) { return 2 * area < kNarrowest * lengthAround(outline); }
 
 // Finds the borders of a region among the sides of a whole plan.
 class BorderFinder {
@@ -135,7 +130,7 @@ std::vector<Circuit> findCircuits(const std::vector<const RoomBound*>& bounds, c
   }
   if (frame) {
     const Vec2 corners[]{frame->min, {frame->max.u, frame->min.v}, frame->max, {frame->min.u, frame->max.v}};
-    for (int i = 0; i < 4; ++i) plan.add(corners[i], corners[(i + 1) % 4], int(sides.size()), Arrangement::divider);
+    for (const auto& [from, to] : sidesOf(corners)) plan.add(from, to, int(sides.size()), Arrangement::divider);
     sides.emplace_back();
   }
   std::vector<Circuit> found;

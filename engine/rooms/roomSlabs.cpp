@@ -182,8 +182,7 @@ class Taking {
     if (height <= kShortCurve) return;
     const Ring& outer = under.region.outer;
     Strips strips;
-    for (std::size_t i = 0; i < outer.size(); ++i) {
-      const Vec2 from = outer[i].at, to = outer[(i + 1) % outer.size()].at;
+    for (const auto& [from, to] : sidesOf(outer)) {
       const Vec a = under.there(from), b = under.there(to);
       Outline edge;
       edge.add(a), edge.add(b);
@@ -216,8 +215,8 @@ class Taking {
     if (under.plane.z().z < -1 + geo::kParallel) {
       loop = drawnBack(ring, {under.there({})}, under.curves);
     } else
-      for (std::size_t i = 0; i < n; ++i) {
-        const Vec a = under.there(ring[i].at), b = under.there(ring[(i + 1) % n].at);
+      for (const auto& [here, next] : sidesOf(ring)) {
+        const Vec a = under.there(here), b = under.there(next);
         loop.curves.push_back(Curve::unboundLine(a, b - a).bound(0, distance(a, b)));
       }
     // Which side each of them comes from: they begin at its corners.

@@ -85,12 +85,6 @@ static std::optional<Frame> planeUnder(const std::vector<Curve>& curves, const S
   return geo::planeOf(curves, plane ? *plane->getPlane() : Frame());
 }
 
-static double lengthOf(const geo::Ring& ring) {
-  double sum = 0;
-  for (std::size_t i = 0; i < ring.size(); ++i) sum += length(ring[(i + 1) % ring.size()].at - ring[i].at);
-  return sum;
-}
-
 SketchPlan Sketch::getPlan() const {
   SketchPlan plan{{}, getCurves(), {}, {}};
   const std::vector<Curve> curves = drawnBy(plan.curves);
@@ -117,14 +111,14 @@ SketchPlan Sketch::getPlan() const {
     }
     clockwise.push_back(geo::area(ring) < 0);
     corners += ring.size();
-    length += lengthOf(ring);
+    length += lengthAround(ring);
     drawing.add(ring, geo::Arrangement::first);
   }
   plan.regions = drawing.regions([](int inside, int) { return inside % 2 != 0; });
 
   const auto take = [&](const geo::Ring& ring, bool isHole) {
     kept += ring.size();
-    keptLength += lengthOf(ring);
+    keptLength += lengthAround(ring);
     const auto number = std::size_t(chainOf[std::size_t(ring[0].label)]);
     const CurveLoop loop = walked(chains.all[number], plan.curves);
     plan.profiles.back().push_back(clockwise[number] == isHole ? loop : loop.reversed());

@@ -16,10 +16,7 @@ struct Ways {  // of a curve, before it was moved and now
 // By how much a closed row turns about an axis on its way round.
 static double turnOf(const std::vector<Vec>& ways, const Vec& axis) {
   double turn = 0;
-  for (std::size_t i = 0; i < ways.size(); ++i) {
-    const Vec &a = ways[i], &b = ways[(i + 1) % ways.size()];
-    turn += std::atan2(dot(cross(a, b), axis), dot(a, b));
-  }
+  for (const auto& [a, b] : sidesOf(ways)) turn += std::atan2(dot(cross(a, b), axis), dot(a, b));
   return turn;
 }
 

@@ -105,9 +105,9 @@ Slab::Plan Slab::getPlan(bool withOpenings) const {
     for (const geo::Region& r : whole)
       for (geo::Region& rest : geo::subtract(r, openings)) plan.regions.push_back(std::move(rest));
   eachRing(plan.regions, [&](const geo::Ring& ring) {  // curves may have been drawn in any direction
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      Side& s = plan.sides[std::size_t(ring[i].label)];
-      if (dot(ring[(i + 1) % ring.size()].at - ring[i].at, s.to - s.from) < 0) std::swap(s.from, s.to);
+    for (const auto& [a, b, label] : labelledSidesOf(ring)) {
+      Side& s = plan.sides[std::size_t(label)];
+      if (dot(b - a, s.to - s.from) < 0) std::swap(s.from, s.to);
     }
   });
   return plan;

@@ -30,7 +30,7 @@ const SlabEditor& SlabEditor::of(const Slab& slab) {
 
 template<class F> static void eachSide(const std::vector<geo::Region>& plan, F f) {
   eachRing(plan, [&](const geo::Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) f(ring[i].at, ring[(i + 1) % ring.size()].at);
+    for (const auto& [from, to] : sidesOf(ring)) f(from, to);
   });
 }
 
@@ -209,10 +209,8 @@ static bool runsThrough(Vec2 from, Vec2 to, const std::array<Vec2, 3>& corners) 
     const double away = cross(b - a, p - a) / length(b - a);
     return std::abs(away) <= geo::kNear ? 0 : away > 0 ? 1 : -1;
   };
-  for (std::size_t i = 0; i < 3; ++i) {
-    const Vec2 a = corners[i], b = corners[(i + 1) % 3];
+  for (const auto& [a, b] : sidesOf(corners))
     if (sideOf(a, from, to) * sideOf(b, from, to) < 0 && sideOf(from, a, b) * sideOf(to, a, b) <= 0) return true;
-  }
   return false;
 }
 
@@ -229,8 +227,8 @@ std::optional<std::array<int, 3>> SlabEditor::cornersAround(Vec2 at) const {
   for (std::size_t i = 0; i < 3; ++i) corners[i] = points_[std::size_t((*found)[i])].at;
   bool isCut = false;
   eachSide(plan_, [&](Vec2 from, Vec2 to) { isCut |= runsThrough(from, to, corners); });
-  for (std::size_t i = 0; i < 3; ++i)
-    for (const int crease : creasesNear(corners[i], corners[(i + 1) % 3])) {
+  for (const auto& [a, b] : sidesOf(corners))
+    for (const int crease : creasesNear(a, b)) {
       const auto [from, to] = lines_[std::size_t(crease)];
       isCut |= runsThrough(points_[std::size_t(from)].at, points_[std::size_t(to)].at, corners);
     }

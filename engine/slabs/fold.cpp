@@ -8,8 +8,8 @@ namespace Vantrel::Engine::geo {
 std::vector<Border> borderOf(std::span<const Region> plan, std::span<const FoldPoint> points) {
   std::vector<Border> all;
   const auto add = [&](const Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 from = ring[i].at, way = ring[(i + 1) % ring.size()].at - from;
+    for (const auto& [from, to, label] : labelledSidesOf(ring)) {
+      const Vec2 way = to - from;
       std::vector<std::pair<double, int>> on;
       for (std::size_t k = 0; k < points.size(); ++k) {
         const Vec2 p = points[k].at - from;
@@ -18,7 +18,7 @@ std::vector<Border> borderOf(std::span<const Region> plan, std::span<const FoldP
           on.emplace_back(along, int(k));
       }
       std::sort(on.begin(), on.end());
-      for (std::size_t k = 1; k < on.size(); ++k) all.push_back({on[k - 1].second, on[k].second, ring[i].label});
+      for (std::size_t k = 1; k < on.size(); ++k) all.push_back({on[k - 1].second, on[k].second, label});
     }
   };
   for (const Region& r : plan) {

@@ -20,8 +20,7 @@ std::vector<VertexPair> ordered(std::span<const VertexPair> pairs, int first, in
     if (all[i].first == all[i + 1].first && all[i].second == 0 && all[i + 1].second == second - 1)
       std::swap(all[i], all[i + 1]);
   int once = 0, twice = 0;
-  for (std::size_t i = 0; i < all.size(); ++i) {
-    const VertexPair &a = all[i], &b = all[(i + 1) % all.size()];
+  for (const auto& [a, b] : sidesOf(all)) {
     const int f = (b.first - a.first + first) % first, s = (b.second - a.second + second) % second;
     if (f > 1 || s > 1 || f + s == 0) throw GeometryError("Vertex pairs leave out a vertex, or cross.");
     once += f, twice += s;
@@ -89,8 +88,7 @@ SolidPtr blend(const CurveLoop& one, const CurveLoop& another, std::span<const V
   const auto corner = [](const CurveLoop& l, int i) { return l.curves[std::size_t(i)].from(); };
   const bool straight = from.isStraight() && to.isStraight();
   bool flat = straight, inOrder = int(pairs.size()) == n && n == m;
-  for (std::size_t i = 0; i < pairs.size(); ++i) {
-    const VertexPair &p = pairs[i], &q = pairs[(i + 1) % pairs.size()];
+  for (const auto& [p, q] : sidesOf(pairs)) {
     if (p.first != q.first && p.second != q.second)
       flat = flat && isFlat({corner(from, p.first), corner(from, q.first), corner(to, q.second), corner(to, p.second)});
     else inOrder = false;
@@ -117,8 +115,7 @@ SolidPtr blend(const CurveLoop& one, const CurveLoop& another, std::span<const V
     };
     solid.face(o, sweptBy(at(0), at(1), at(2) - at(0)), std::vector(ring));
   };
-  for (std::size_t i = 0; i < pairs.size(); ++i) {
-    const VertexPair &p = pairs[i], &q = pairs[(i + 1) % pairs.size()];
+  for (const auto& [p, q] : sidesOf(pairs)) {
     const Origin o = withRole(
         p.first != q.first ? from.origins[std::size_t(p.first)] : to.origins[std::size_t(p.second)], Role::side);
     Origin other = o;

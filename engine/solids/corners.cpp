@@ -77,8 +77,7 @@ bool cutAlike(CurveLoop& a, CurveLoop& b, double reach) {  // reach: see Track::
   };
   cuts.erase(std::unique(cuts.begin(), cuts.end(), same), cuts.end());
   double turned = 0;
-  for (std::size_t i = 0; i < cuts.size(); ++i) {
-    const auto &here = cuts[i], &next = cuts[(i + 1) % cuts.size()];
+  for (const auto& [here, next] : sidesOf(cuts)) {
     const auto step = [](double from, double to, double whole) { return to > from ? to - from : to - from + whole; };
     const double along = step(here.second, next.second, under.length());
     if (std::min(along, step(here.first, next.first, on.length())) < kShortCurve) return false;

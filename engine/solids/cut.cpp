@@ -90,7 +90,7 @@ class Cutting {
     for (const Polygon& p : rings) {
       flat.emplace_back();
       for (const int c : p) flat.back().push_back({frame.in(points_[c])});
-      for (std::size_t i = 0; i < p.size(); ++i) sides_.push_back({p[i], p[(i + 1) % p.size()]});
+      for (const auto& [a, b] : geo::sidesOf(p)) sides_.push_back({a, b});
     }
     for (std::size_t i = 0; i < rings.size(); ++i) {
       if (area(flat[i]) < 0) continue;

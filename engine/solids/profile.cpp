@@ -15,12 +15,6 @@ CurveLoop halved(CurveLoop loop) {
   return {{c.bound(c.start(), mid), c.bound(mid, c.end())}, {loop.origins[0], second}};
 }
 
-double lengthOf(const Ring& r) {
-  double sum = 0;
-  for (std::size_t i = 0; i < r.size(); ++i) sum += length(r[(i + 1) % r.size()].at - r[i].at);
-  return sum;
-}
-
 }  // namespace
 
 Profile::Profile(std::span<const CurveLoop> input, Vec up) {
@@ -54,14 +48,14 @@ Profile::Profile(std::span<const CurveLoop> input, Vec up) {
     }
     plan.add(ring, Arrangement::first);
     enclosed += area(ring);
-    border += lengthOf(ring);
+    border += lengthAround(ring);
   }
   // Loops that cross themselves or each other, or lie side by side, enclose other areas than their sum says. Where they
   // run along each other or back on themselves, the border is shorter.
   for (const Region& r : plan.regions([](int n, int) { return n == 1; })) {
     enclosed -= area(r);
-    border -= std::accumulate(r.holes.begin(), r.holes.end(), lengthOf(r.outer),
-                              [](double sum, const Ring& hole) { return sum + lengthOf(hole); });
+    border -= std::accumulate(r.holes.begin(), r.holes.end(), lengthAround(r.outer),
+                              [](double sum, const Ring& hole) { return sum + lengthAround(hole); });
   }
   if (std::abs(enclosed) > 1e-6 * largest || std::abs(border) > kShortCurve ||
       !plan.regions([](int n, int) { return n != 0 && n != 1; }).empty())

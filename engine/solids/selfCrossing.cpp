@@ -35,10 +35,8 @@ class SkinTriangles {
     };
     if (std::count_if(a.corners.begin(), a.corners.end(), [&](int c) { return isOf(c, b); }) > 1) return false;
     const auto enters = [&](const Triangle& one, const Triangle& other) {
-      for (std::size_t i = 0; i < 3; ++i) {
-        const int from = one.corners[i], to = one.corners[(i + 1) % 3];
+      for (const auto& [from, to] : sidesOf(one.corners))
         if (!isOf(from, other) && !isOf(to, other) && pierces(from, to, other)) return true;
-      }
       return false;
     };
     return enters(a, b) || enters(b, a);

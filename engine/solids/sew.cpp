@@ -90,9 +90,9 @@ SolidPtr sew(std::span<const Patch> patches) {
   std::vector<int> ring;
   for (const Loop& loop : loops) {
     ring.clear();
-    for (std::size_t i = 0; i < loop.corners.size(); ++i) {
-      ring.push_back(loop.corners[i]);
-      corners.between(loop.corners[i], loop.corners[(i + 1) % loop.corners.size()], ring);
+    for (const auto& [from, to] : sidesOf(loop.corners)) {
+      ring.push_back(from);
+      corners.between(from, to, ring);
     }
     if (loop.hole) solid.hole(ring);
     else {

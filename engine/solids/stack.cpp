@@ -67,9 +67,9 @@ public:
     for (const Polygon& face : faces_)
       for (const std::vector<int>& all : face.rings) {
         ring.clear();
-        for (std::size_t i = 0; i < all.size(); ++i) {
-          if (turns_[all[i]]) put(all[i]);
-          betweenCorners(all[i], all[(i + 1) % all.size()], put);
+        for (const auto& [from, to] : sidesOf(all)) {
+          if (turns_[from]) put(from);
+          betweenCorners(from, to, put);
         }
         if (&all == &face.rings[0]) solid.face(face.skin->origin, face.skin->frame, ring);
         else solid.hole(ring);
@@ -104,10 +104,8 @@ Vec2 within(const Region& r) {  // some point of it
   const double v = (low + next) / 2;
   std::vector<double> crossings;
   const auto cut = [&](const Ring& ring) {
-    for (std::size_t i = 0; i < ring.size(); ++i) {
-      const Vec2 a = ring[i].at, b = ring[(i + 1) % ring.size()].at;
+    for (const auto& [a, b] : sidesOf(ring))
       if ((a.v <= v) != (b.v <= v)) crossings.push_back(a.u + (b.u - a.u) * (v - a.v) / (b.v - a.v));
-    }
   };
   eachRing(r, cut);
   std::sort(crossings.begin(), crossings.end());
@@ -146,10 +144,10 @@ void addUprightFaces(Seams& seams, std::span<const Tier> tiers, const Frame& gro
   std::map<int, std::vector<Ring>> pieces;  // of each side, in its own plane
   for (const Tier& t : tiers)
     eachRing(t.plan, [&](const Ring& ring) {
-      for (std::size_t i = 0; i < ring.size(); ++i) {
-        const Frame& f = sides[ring[i].label].frame;
-        const Vec2 a = f.in(ground.at(ring[i].at, t.from)), b = f.in(ground.at(ring[(i + 1) % ring.size()].at, t.to));
-        pieces[ring[i].label].push_back({{{a.u, a.v}}, {{b.u, a.v}}, {{b.u, b.v}}, {{a.u, b.v}}});
+      for (const auto& [start, end, label] : labelledSidesOf(ring)) {
+        const Frame& f = sides[label].frame;
+        const Vec2 a = f.in(ground.at(start, t.from)), b = f.in(ground.at(end, t.to));
+        pieces[label].push_back({{{a.u, a.v}}, {{b.u, a.v}}, {{b.u, b.v}}, {{a.u, b.v}}});
       }
     });
   for (const auto& [label, all] : pieces) {

@@ -4,6 +4,7 @@
 #include "engine/datums/RefPlane.h"
 #include "engine/dividedSurfaces/TilePattern.h"
 #include "engine/families/Family.h"
+#include "engine/geometry/loop.h"
 #include "engine/project/ProjectInfo.h"
 #include "engine/slabs/Floor.h"
 #include "engine/units/UnitsElem.h"
@@ -38,9 +39,7 @@ void addFamilyHost(ADocument& document, BuiltInCategory hostCategory) {
   ceiling->typeId = type->id();
   ceiling->levelId = level;
   const geo::Vec corners[]{{-kReach, -kReach, 0}, {kReach, -kReach, 0}, {kReach, kReach, 0}, {-kReach, kReach, 0}};
-  std::vector<geo::Curve> outline;
-  for (std::size_t i = 0; i < 4; ++i) outline.push_back(geo::Curve::line(corners[i], corners[(i + 1) % 4]));
-  ceiling->drawOutline(outline);
+  ceiling->drawOutline(geo::CurveLoop::polygon(corners).curves);
 }
 
 void addFamilyContent(ADocument& document, BuiltInCategory category, Tarsil::DB::DisplayUnit system) {

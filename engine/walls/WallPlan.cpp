@@ -323,8 +323,8 @@ static Ring outlineOf(const WallPlace& w, const std::array<EndCut, 2>& ends, dou
 static bool areApart(const Ring& a, const Ring& b) {
   for (const auto* ring : {&a, &b}) {
     const auto& other = ring == &a ? b : a;
-    for (std::size_t i = 0; i < ring->size(); ++i) {
-      const Vec2 from = (*ring)[i].at, way = (*ring)[(i + 1) % ring->size()].at - from;
+    for (const auto& [from, to] : sidesOf(*ring)) {
+      const Vec2 way = to - from;
       const double slack = 10 * kNear * geo::length(way);
       if (slack > 0 &&
           std::all_of(other.begin(), other.end(), [&](const Side& s) { return cross(way, s.at - from) < slack; }) &&

@@ -31,10 +31,10 @@ class FlatWall {
     way.push_back({stop.right, sides_.right, corner.v});
   }
   void turnSkins(const Ring& ring) {  // into the planes of the flat solid
-    for (std::size_t i = 0; i < ring.size(); ++i) {
+    for (const auto& [from, to, label] : labelledSidesOf(ring)) {
       std::vector<Vec> a, b;
-      addWay(ring[i].at, a), addWay(ring[(i + 1) % ring.size()].at, b);
-      skins_[std::size_t(ring[i].label)].frame = sweptBy(a[0], b[0], a[1] - a[0]);
+      addWay(from, a), addWay(to, b);
+      skins_[std::size_t(label)].frame = sweptBy(a[0], b[0], a[1] - a[0]);
     }
   }
 

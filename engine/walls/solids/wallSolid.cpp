@@ -25,8 +25,8 @@ Frame frontOf(const WallShape& w, double along) {
 std::optional<UprightHole> uprightHoleOf(const HostOpening& o) {
   if (o.boundary.size() != 4) return {};
   UprightHole h{&o, 1e300, -1e300, 1e300, -1e300};
-  for (std::size_t i = 0; i < 4; ++i) {
-    const Vec2 p = o.boundary[i], d = o.boundary[(i + 1) % 4] - p;
+  for (const auto& [p, b] : sidesOf(o.boundary)) {
+    const Vec2 d = b - p;
     if (d.u != 0 && d.v != 0) return {};
     h = {&o, std::min(h.from, p.u), std::max(h.to, p.u), std::min(h.low, p.v), std::max(h.high, p.v)};
   }
