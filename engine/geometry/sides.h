@@ -5,9 +5,7 @@
 
 namespace Vantrel::Engine::geo {
 
-template<class Corner> struct SideBetween {
-  const Corner &from, &to;
-};
+template<class Corner> struct SideBetween { const Corner &from, &to; };
 struct BetweenCorners {
   template<class Corner> SideBetween<Corner> operator()(const Corner& from, const Corner& to) const {
     return {from, to};

@@ -43,7 +43,7 @@ static WallMaker along(eng::ADocument& here, const Ref<DB::Curve>& curve, const 
 
 // Of walls for which nobody says it: 20 feet, or 4 metres.
 static double defaultHeight(const eng::ADocument& document) {
-  return eng::getAUnits(document).system == DB::DisplayUnit::METRIC ? 4 / 0.3048 : 20;
+  return eng::getAUnits(document).system == DB::DisplayUnit::METRIC ? 4 / eng::kFoot : 20;
 }
 
 static Ref<DB::WallType> defaultType(const eng::ADocument& document) {
