@@ -7,6 +7,7 @@
 #include "engine/solids/extent.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/framing/BeamSystem.h"
+#include "interface/DB/framing/Truss.h"
 #include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -209,6 +210,70 @@ TEST_F(MembersFromIFC, LayBeamSystemsAgain) {
     }
     changed([&] { document->native().edit(*document->native().only<eng::JoistSystem>())->fixedSpacing = 2; });
     EXPECT_GT(lines().size(), before.size() + 2);
+  }
+}
+
+// In a mitre, and on a chord that is younger than its posts, bodies go on beyond the points where lines meet. Neither
+// these points nor the truss may be lost with that.
+TEST_F(MembersFromIFC, MeetWhereTheirLinesDo) {
+  level = first<Level>();
+  const auto load = [&](const char* family, const char* type) {
+    Ref<FamilySymbol> symbol;
+    document->LoadFamilySymbol(family, type, symbol);
+    return symbol;
+  };
+  std::vector<Ref<Structure::Truss>> trusses;
+  changed([&] {
+    const auto create = document->get_Create();
+    const auto beam = load("Steel tube", "4 in");
+    const XYZ corner(500, 30, 24);
+    for (const XYZ& end : {corner + XYZ(10, 0, 0), corner + XYZ(0, 10, 0)})
+      create->NewFamilyInstance(Line::get_Bound(corner, end), beam, level, Structure::StructuralType::Beam);
+    const auto type = as<Structure::TrussType>(load("Flat truss", "Flat truss"));
+    for (const double y : {0.0, 10.0}) {
+      const XYZ from(500, y, 24);
+      const auto ground = create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), from));
+      trusses.push_back(create->NewTruss(type, ground, Line::get_Bound(from, from + XYZ(24, 0, 0))));
+    }
+  });
+  changed([&] {
+    const auto gable = New<CurveArray>();
+    gable->Append(Line::get_Bound({500, 10, 27}, {512, 10, 33}));
+    gable->Append(Line::get_Bound({512, 10, 33}, {524, 10, 27}));
+    trusses[1]->SetProfile(gable, New<CurveArray>());
+    for (const eng::FamilyInstance* e : members()) {
+      const Vec way = e->driver->to() - e->driver->from();
+      if (std::abs(way.x * way.z) > 0.01) continue;  // diagonals end at both
+      document->native().edit(*e)->ends.change([&](eng::MemberEnds& ends) {
+        for (const int end : {0, 1}) {
+          const Vec at = end ? e->driver->to() : e->driver->from();
+          if (near(at, Vec{500, 30, 24}, 0.1) || near(at, Vec{524, 0, 27}, 0.1))
+            ends[end].extending = eng::MemberEnd::Always;
+        }
+      });
+    }
+  });
+  const auto shapes = [&] {  // their lines, and how much of them there is
+    std::vector<std::array<double, 8>> all;
+    for (const eng::FamilyInstance* e : members()) {
+      Vec a = e->driver->from(), b = e->driver->to();
+      if (std::tuple(b.x, b.y, b.z) < std::tuple(a.x, a.y, a.z)) std::swap(a, b);
+      const eng::geo::Extent box = e->getExtent();
+      std::array<double, 8> shape{a.x, a.y, a.z, b.x, b.y, b.z, e->getVolume() * 10, length(box.max - box.min)};
+      for (double& x : shape) x = std::round(x * 100) / 100 + 0.0;
+      all.push_back(shape);
+    }
+    std::ranges::sort(all);
+    return all;
+  };
+  const auto before = shapes();
+  for (int round = 0; round < 2; ++round) {
+    EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
+    document = application->OpenIFCDocument(folder + "again.ifc");
+    int found = 0;
+    document->native().each<eng::TrussElement>([&](const eng::TrussElement&) { ++found; });
+    EXPECT_EQ(found, 2);
+    EXPECT_EQ(shapes(), before);
   }
 }
 
