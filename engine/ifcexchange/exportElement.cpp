@@ -253,7 +253,7 @@ IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& k
   IFCHandles products;
   const std::vector<IFCSpan> spans = rep ? spansOf(exporter, e) : std::vector<IFCSpan>();
   const auto* piece = cast<FamilyInstance>(&e);
-  const bool hasOwnAxes = piece && (opens(kind) || piece->driver);
+  const bool hasOwnAxes = piece && (opens(kind) || piece->driver || piece->top);
   const Trf turn = opens(kind) && piece ? turnToOpening(piece->isMirrored()) : Trf();
   for (const IFCSpan& span : spans) {
     const IFCLevelInfo* level = exporter.findLevel(span.levelId);

@@ -277,6 +277,30 @@ TEST_F(MembersFromIFC, MeetWhereTheirLinesDo) {
   }
 }
 
+// One that is twice as deep as wide, in the file a column for each storey.
+TEST_F(MembersFromIFC, AreTurnedAsTheyWere) {
+  changed([&] {
+    eng::ADocument& model = document->native();
+    for (const double height : {10, 20}) eng::Level::create(model, height);
+    Ref<FamilySymbol> type;
+    document->LoadFamilySymbol("Rectangular concrete column", "12 x 24 in", type);
+    const auto& symbol = static_cast<const eng::FamilySymbol&>(type->native());
+    const auto column = model.edit(model.at<eng::FamilyInstance>(eng::FamilyInstance::create(
+        model, XYZ(500, 0, 0), symbol, nullptr, first<Level>()->get_Id(), eng::StructuralType::Column)));
+    column->angle = eng::geo::kPi / 2;
+    column->top = eng::TopLevel{column->levelId, 25};
+  });
+  const auto options = New<IFCExportOptions>();
+  options->set_WallAndColumnSplitting(true);
+  EXPECT_TRUE(document->Export(folder, "again", options));
+  document = application->OpenIFCDocument(folder + "again.ifc");
+  EXPECT_EQ(members().size(), 3u);
+  for (const eng::FamilyInstance* e : members()) {
+    EXPECT_EQ(document->native().find(e->typeId)->getName(), "12 x 24 in");
+    EXPECT_NEAR(e->angle, eng::geo::kPi / 2, 1e-6);
+  }
+}
+
 // The file says of what they are, and nothing of their colour.
 TEST_F(MembersFromIFC, ConsistOfTheirMaterials) {
   document = application->OpenIFCDocument(write(
