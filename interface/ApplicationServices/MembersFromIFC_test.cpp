@@ -4,6 +4,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/framing/JoistSystem.h"
 #include "engine/framing/TrussElement.h"
+#include "engine/openings/openings.h"
 #include "engine/solids/extent.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/framing/BeamSystem.h"
@@ -274,6 +275,59 @@ TEST_F(MembersFromIFC, MeetWhereTheirLinesDo) {
     document->native().each<eng::TrussElement>([&](const eng::TrussElement&) { ++found; });
     EXPECT_EQ(found, 2);
     EXPECT_EQ(shapes(), before);
+  }
+}
+
+// A duct leads through a beam, two through a brace that slopes in a mirror, and one through a turned column.
+TEST_F(MembersFromIFC, MayHaveHoles) {
+  using eng::geo::Frame;
+  eng::ADocument& model = document->native();
+  changed([&] {
+    Ref<FamilySymbol> beam, post;
+    document->LoadFamilySymbol("Steel beam", "6 x 12 in", beam);
+    document->LoadFamilySymbol("Rectangular concrete column", "12 x 24 in", post);
+    const auto typeOf = [](const Ref<FamilySymbol>& s) -> auto& {
+      return static_cast<const eng::FamilySymbol&>(s->native());
+    };
+    const ElementId levelId = first<Level>()->get_Id();
+    const auto pierce = [&](ElementId id, std::initializer_list<double> places) {
+      const eng::geo::Trf at = model.at<eng::FamilyInstance>(id).getTrf();
+      const bool isColumn = model.at<eng::FamilyInstance>(id).structuralType == eng::StructuralType::Column;
+      const Frame plane = isColumn ? Frame{at.origin, at.z, at.x} : Frame{at.origin, at.x, at.z};
+      std::vector<eng::geo::Curve> outline;
+      for (const double x : places) {
+        const Vec corners[]{plane.at({x, -0.7}), plane.at({x + 1, -0.7}), plane.at({x + 1, -0.3}), plane.at({x, -0.3})};
+        for (const eng::geo::Curve& c : eng::geo::CurveLoop::polygon(corners).curves) outline.push_back(c);
+      }
+      eng::FrameOpening::create(model, model.at<eng::Element>(id), plane, outline);
+    };
+    const auto add = [&](Vec from, Vec to, eng::StructuralType as) {
+      return eng::FamilyInstance::create(model, eng::geo::Curve::line(from, to), typeOf(beam), levelId, as);
+    };
+    pierce(add({500, 0, 20}, {512, 5, 20}, eng::StructuralType::Beam), {3});
+    const ElementId brace = add({500, 20, 20}, {512, 25, 26}, eng::StructuralType::Brace);
+    model.edit(model.at<eng::FamilyInstance>(brace))->transform({{1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {}});
+    pierce(brace, {3, 6});
+    const ElementId column = eng::FamilyInstance::create(model, XYZ(500, 40, 0), typeOf(post), nullptr, levelId,
+                                                         eng::StructuralType::Column);
+    model.edit(model.at<eng::FamilyInstance>(column))->angle = 1;
+    pierce(column, {2});
+  });
+  const auto look = [&] {
+    std::set<std::tuple<std::string, bool, long, long>> all;
+    for (const eng::FamilyInstance* e : members())
+      all.emplace(e->document().find(e->typeId)->getName(), e->driver || e->top, std::lround(e->getVolume() * 1000),
+                  std::lround(e->getExtent().min.x * 100));
+    return all;
+  };
+  const auto before = look();
+  for (int round = 0; round < 2; ++round) {
+    EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
+    document = application->OpenIFCDocument(folder + "again.ifc");
+    EXPECT_EQ(look(), before);
+    int holes = 0;
+    document->native().each<eng::FrameOpening>([&](const eng::FrameOpening&) { ++holes; });
+    EXPECT_EQ(holes, 4);
   }
 }
 
