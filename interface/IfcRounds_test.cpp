@@ -189,6 +189,27 @@ TEST_F(ShapesInRounds, EachStoreyHasCornersOfItsOwn) {
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 }
 
+// Where an opening takes a corner of it, or a part of a fold, the rest does not tell which points were lifted.
+TEST_F(ShapesInRounds, FoldedFloorsHaveOpenings) {
+  eng::ADocument& model = document->native();
+  changed([&] {
+    const auto& type = *model.only<eng::FloorAttributes>();
+    double x = 500;
+    for (const bool isAcross : {false, true})
+      for (const double aside : {0.0, 3.0, -2.0}) {  // in the corner, within the floor, and over its edges
+        const auto& floor = model.at<eng::Floor>(
+            eng::Floor::create(model, rectangle(x, 0), type, level->get_Id(), 0, false));
+        model.edit(floor)->shape.isAwake = true;
+        eng::SlabEditor::of(floor).setOffset(eng::SlabEditor::of(floor).getPoints()[3].tag, -0.5);
+        const eng::geo::Vec at{x + aside, 8 - aside, 0},
+            corners[]{at, at + eng::geo::Vec{8, 0, 0}, at + eng::geo::Vec{8, 8, 0}, at + eng::geo::Vec{0, 8, 0}};
+        eng::Opening::create(model, floor, eng::geo::CurveLoop::polygon(corners).curves, isAcross);
+        x += 40;
+      }
+  });
+  for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+}
+
 // Of one type, whose members are others than the template has. The bottom chord of one truss follows a slab over it,
 // and another one has a shorter top chord, which no profile can say.
 TEST_F(ShapesInRounds, TrussesKeepTheirType) {
