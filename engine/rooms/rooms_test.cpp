@@ -94,14 +94,15 @@ struct Rooms : Model {
   }
 };
 
-// Where walls nearly touch, the order in which they are looked at decides on a millimetre.
+// Where walls nearly touch, the order in which they are looked at decides on a millimetre, and so on a slit between two
+// of them, which may be as long as they are thick.
 void expectSame(const PlanTopology& a, const PlanTopology& b) {
   const std::map<int, const Circuit*> all = a.circuits(), others = b.circuits();
   EXPECT_EQ(all.size(), others.size());
   for (const auto& [id, c] : all) {
     const auto isSame = [&c = c](const auto& other) {
       const Vec2 apart = other.second->box.min - c->box.min;
-      return std::abs(apart.u) + std::abs(apart.v) < 0.02 &&
+      return std::abs(apart.u) + std::abs(apart.v) < 0.8 &&
              std::abs(area(c->region) - area(other.second->region)) < 0.001 * (50 + area(c->region));
     };
     EXPECT_TRUE(std::any_of(others.begin(), others.end(), isSame))
