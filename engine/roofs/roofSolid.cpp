@@ -120,8 +120,9 @@ std::vector<Wave::Corner> Wave::cornersOf(const Region& region, double height) c
     const auto overtakes = [&](const Side& a, const Side& b) {
       const Front &f = front(a.label), &g = front(b.label);
       if (std::abs(cross(f.along, g.along)) > kOneLine || dot(f.along, g.along) < 0) return false;
-      const double ahead = f.speed(height) - g.speed(height);
-      return ahead > 0 || (ahead == 0 && f.start < height - kSlight && g.start >= height - kSlight);
+      const double own = f.speed(height), other = g.speed(height);
+      const bool setsOut = g.start >= height - kSlight, isUnderway = f.start < height - kSlight;
+      return own > other || (own > 0 && own == other && isUnderway && setsOut);
     };
     for (bool again = true; again;) {
       again = false;

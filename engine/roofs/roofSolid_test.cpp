@@ -86,6 +86,17 @@ TEST(Roof, GablesHipsEavesAndLayers) {
   EXPECT_NEAR(house.roof(1)->mass().volume, 200, 1e-9);
 }
 
+// One side is a gable on its left, and on its right an eave, which sets out after others.
+TEST(Roof, PlanesBeginAtTheirOwnHeight) {
+  Footprint house = polygon({{0, 0}, {10, 0}, {20, 0}, {20, 10}, {0, 10}}, kPi / 4);
+  house.eaves[0].slope = {};
+  house.eaves[1].height = 2;
+  house.eaves[2].height = 1;
+  const SolidPtr roof = house.roof(0.1);
+  EXPECT_NEAR(heightAt(*roof, {15, 1}), 3 + 0.1 * std::sqrt(2), 1e-9);
+  EXPECT_NEAR(heightAt(*roof, {15, 9}), 1 + 0.1 * std::sqrt(2), 1e-9);
+}
+
 // Over a convex plan the roof is the lowest of all planes, whatever their slopes and heights.
 TEST(Roof, LowestPlaneOverConvexPlans) {
   std::mt19937 random(7);
