@@ -25,21 +25,18 @@ using Foot = std::vector<std::vector<Curve>>;
 
 // In the middles of the widest pieces of lines through the foot: a column may stand in the first one.
 static std::vector<geo::Vec2> pointsWithin(const Foot& foot) {
-  std::vector<std::vector<Vec>> loops;
+  geo::Region area;
   Interval across;
-  for (const std::vector<Curve>& loop : foot)
-    for (const Vec p : loops.emplace_back(cornersOf(loop))) across.add(p.y);
+  for (const std::vector<Curve>& loop : foot) {
+    geo::Ring& ring = area.outer.empty() ? area.outer : area.holes.emplace_back();
+    for (const Vec p : cornersOf(loop)) ring.push_back({flat(p)}), across.add(p.y);
+  }
   std::vector<geo::Vec2> points;
   for (const double share : {0.4871, 0.7193, 0.2647, 0.8839, 0.1161}) {  // seldom through a corner
     const double y = across.from + across.size() * share;
-    std::vector<double> crossings;
-    for (const std::vector<Vec>& corners : loops)
-      for (const auto& [a, b] : sidesOf(corners))
-        if ((a.y > y) != (b.y > y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
-    std::ranges::sort(crossings);
-    Interval widest{0, 0};
-    for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
-      if (const Interval own{crossings[i], crossings[i + 1]}; own.size() > widest.size()) widest = own;
+    const std::vector<Interval> ways = stretchesAt(area, y);
+    if (ways.empty()) continue;
+    const Interval& widest = *std::ranges::max_element(ways, {}, &Interval::size);
     if (widest.size() > 0) points.push_back({widest.middle(), y});
   }
   return points;

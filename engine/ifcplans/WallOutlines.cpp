@@ -238,18 +238,6 @@ static std::optional<Region> simplest(const WallPlace& place, double foot, const
   return isKnown ? std::optional(whole) : std::nullopt;
 }
 
-// Any point in it.
-static Vec2 insideOf(const Ring& hole) {
-  std::vector<Vec2> corners;
-  std::vector<int> ring;
-  for (const geo::Side& s : hole) ring.push_back(int(corners.size())), corners.push_back(s.at);
-  if (area(hole) < 0) std::ranges::reverse(ring);
-  const auto triangles = geo::triangulate(corners, {ring});
-  if (triangles.empty()) return corners.at(0);
-  const auto& [a, b, c] = triangles[0];
-  return (corners[std::size_t(a)] + corners[std::size_t(b)] + corners[std::size_t(c)]) * (1.0 / 3);
-}
-
 const WallOutlines::Found& WallOutlines::outlineOf(std::size_t number) {
   if (neighbours_[number].found) return *neighbours_[number].found;
   const Wall wall = *neighbours_[number].wall;
@@ -279,7 +267,7 @@ const WallOutlines::Found& WallOutlines::outlineOf(std::size_t number) {
   if (!found.isWhole) found.pieces = common(common(sections[0].own, sections[1].own), sections[2].own);
   for (Region& piece : found.pieces)  // a niche leads nowhere
     std::erase_if(piece.holes, [&](const Ring& hole) {
-      const Vec2 inside = insideOf(hole);
+      const Vec2 inside = geo::pointIn({hole, {}});
       return std::ranges::any_of(sections, [&](const Section& s) {
         return std::ranges::any_of(s.own, [&](const Region& r) { return contains(r, inside); });
       });

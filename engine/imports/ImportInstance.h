@@ -57,6 +57,7 @@ public:
   FIELD(Arr<int>, pens);  // of the colours 1, 2, 3 …; of others that of every new category
 
   ElementId getCategoryId() const override { return categoryId; }
+  bool isNamedAmong(const Element& other) const override { return cast<ImportSymbol>(&other); }
   bool isLinked() const { return file.type == ExternalFileReferenceType::CADLink; }
   FieldSet getShown() const override;
   void regenerate(ADocument&) const override { rep_ = nullptr; }

@@ -236,6 +236,19 @@ TEST_F(DrawingFiles, TextsAndHatchesComeBack) {
   })) << "lines are as wide, and broken alike";
 }
 
+TEST_F(DrawingFiles, HaveNamesOfTheirOwnWhenTheyComeTwice) {
+  read(section("ENTITIES", dxf({{0, "LINE"}, {8, "0"}, {10, "0"}, {20, "0"}, {11, "9"}, {21, "0"}})) + end);
+  Transaction t(document, "Import");
+  t.start();
+  const auto& plan = at<DBViewPlan>(DBViewPlan::create(document, "Plan", level, false));
+  for (int i = 0; i < 2; ++i) importDrawing(document, path, {}, plan, false);
+  t.commit();
+  std::vector<std::string> names;  // under which people hide one of them
+  for (const ElementId id : Category::find(document, BuiltInCategory::OST_ImportObjectStyles)->getSubcategories())
+    names.push_back(Category::find(document, id)->getName());
+  EXPECT_EQ(names, (std::vector<std::string>{"plan.dxf", "plan.dxf 2"}));
+}
+
 // What a survey is full of: points, and the filled arrow that shows where north is.
 TEST_F(DrawingFiles, PointsAndFilledCornersAreShown) {
   const std::string point = dxf({{0, "POINT"}, {8, "0"}, {10, "3"}, {20, "4"}, {30, "2"}});

@@ -205,14 +205,7 @@ static std::vector<Vec2> middlesAcross(const geo::Region& region) {
   const std::size_t step = heights.size() / 100 + 1;
   for (std::size_t i = step; i < heights.size(); i += step) {
     const double height = (heights[i - step] + heights[i]) / 2;
-    std::vector<double> borders;
-    eachRing(region, [&](const Ring& ring) {
-      for (const auto& [from, to] : sidesOf(ring))
-        if ((from.v < height) != (to.v < height))
-          borders.push_back(from.u + (to.u - from.u) * (height - from.v) / (to.v - from.v));
-    });
-    std::sort(borders.begin(), borders.end());
-    for (std::size_t k = 1; k < borders.size(); k += 2) middles.push_back({(borders[k - 1] + borders[k]) / 2, height});
+    for (const geo::Interval& way : stretchesAt(region, height)) middles.push_back({way.middle(), height});
   }
   return middles;
 }

@@ -93,25 +93,6 @@ private:
   }
 };
 
-Vec2 within(const Region& r) {  // some point of it
-  double low = 1e300, next = 1e300;
-  for (const Side& s : r.outer) low = std::min(low, s.at.v);
-  const auto rise = [&](const Ring& ring) {
-    for (const Side& s : ring)
-      if (s.at.v > low + kNear) next = std::min(next, s.at.v);
-  };
-  eachRing(r, rise);
-  const double v = (low + next) / 2;
-  std::vector<double> crossings;
-  const auto cut = [&](const Ring& ring) {
-    for (const auto& [a, b] : sidesOf(ring))
-      if ((a.v <= v) != (b.v <= v)) crossings.push_back(a.u + (b.u - a.u) * (v - a.v) / (b.v - a.v));
-  };
-  eachRing(r, cut);
-  std::sort(crossings.begin(), crossings.end());
-  return crossings.size() < 2 ? r.outer[0].at : Vec2{(crossings[0] + crossings[1]) / 2, v};
-}
-
 // What one plan covers beside another.
 std::vector<Region> beyond(const std::vector<Region>& own, const std::vector<Region>& other) {
   if (other.empty()) return own;
@@ -132,7 +113,7 @@ void addLevelFaces(Seams& seams, std::deque<Skin>& skins, std::span<const Tier> 
     for (const bool looksUp : {true, false})
       for (Region& r : looksUp ? beyond(below, above) : beyond(above, below)) {
         if (std::abs(area(r)) < kNear) continue;  // as thin as the tolerance
-        skins.push_back(level(height, looksUp, within(r)));
+        skins.push_back(level(height, looksUp, pointIn(r)));
         if (!looksUp) eachRing(r, [](Ring& ring) { std::reverse(ring.begin(), ring.end()); });
         seams.add(skins.back(), r, [&](Vec2 p) { return ground.at(p, height); });
       }
