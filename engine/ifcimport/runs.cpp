@@ -174,8 +174,11 @@ ElementId IFCServices::addRun(const IFCAnyHandle& product) {
   if (const auto* tray = cast<CableTray>(&*run))
     if (const auto space = isTold ? ends[0].valueOf<double>(BuiltInParameter::QYN_CABLETRAY_RUNGSPACE) : std::nullopt)
       document_.edit(*tray)->rungSpace = *space;
-  if (document_.regenerate() != Err::None) return {};
-  return fills(document_.at<Run>(made), body, shown) ? made : ElementId();
+  const auto isIt = [&] { return document_.regenerate() == Err::None && fills(document_.at<Run>(made), body, shown); };
+  if (isIt()) return made;
+  if (shown) return {};
+  run->line = run->line->reversed();  // rungs are counted from where it begins: any of its ports may come first
+  return isIt() ? made : ElementId();
 }
 
 // --- what lies around them
