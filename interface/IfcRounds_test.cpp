@@ -5,6 +5,8 @@
 //   SUBJECTS="Networks Systems" ...                         of nothing else
 #include "interface/testing/ifcRounds.h"
 #include <iostream>
+#include "engine/families/FamilyInstance.h"
+#include "engine/framing/TrussElement.h"
 #include "engine/openings/openings.h"
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
@@ -12,6 +14,7 @@
 #include "engine/walls/StackedWallType.h"
 #include "engine/walls/VWall.h"
 #include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/framing/Truss.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/testing/deeds.h"
 #include "interface/testing/testModel.h"
@@ -182,6 +185,82 @@ TEST_F(ShapesInRounds, EachStoreyHasCornersOfItsOwn) {
       if (storey < 2) model.edit(model.at<eng::VWall>(ends))->leading = 2;
       else model.edit(model.at<eng::VWall>(begins))->leading = 1;
     }
+  });
+  for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+}
+
+// Where an opening takes a corner of it, or a part of a fold, the rest does not tell which points were lifted.
+TEST_F(ShapesInRounds, FoldedFloorsHaveOpenings) {
+  eng::ADocument& model = document->native();
+  changed([&] {
+    const auto& type = *model.only<eng::FloorAttributes>();
+    double x = 500;
+    for (const bool isAcross : {false, true})
+      for (const double aside : {0.0, 3.0, -2.0}) {  // in the corner, within the floor, and over its edges
+        const auto& floor = model.at<eng::Floor>(
+            eng::Floor::create(model, rectangle(x, 0), type, level->get_Id(), 0, false));
+        model.edit(floor)->shape.isAwake = true;
+        eng::SlabEditor::of(floor).setOffset(eng::SlabEditor::of(floor).getPoints()[3].tag, -0.5);
+        const eng::geo::Vec at{x + aside, 8 - aside, 0},
+            corners[]{at, at + eng::geo::Vec{8, 0, 0}, at + eng::geo::Vec{8, 8, 0}, at + eng::geo::Vec{0, 8, 0}};
+        eng::Opening::create(model, floor, eng::geo::CurveLoop::polygon(corners).curves, isAcross);
+        x += 40;
+      }
+  });
+  for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+}
+
+// Of one type, whose members are others than the template has. The bottom chord of one truss follows a slab over it,
+// and another one has a shorter top chord, which no profile can say.
+TEST_F(ShapesInRounds, TrussesKeepTheirType) {
+  using enum eng::BuiltInParameter;
+  changed([&] {
+    const auto load = [&](const char* family, const char* name) {
+      Ref<FamilySymbol> type;
+      document->LoadFamilySymbol(family, name, type);
+      return type;
+    };
+    const Ref<FamilySymbol> chord = load("Steel tube", "6 in"), web = load("Steel tube", "4 in"),
+                            type = load("Flat truss", "Flat truss");
+    for (const auto& [parameter, member] : {std::pair(TRUSS_FAMILY_TOP_CHORD_STRUCTURAL_TYPES_PARAM, chord),
+                                            {TRUSS_FAMILY_BOTTOM_CHORD_STRUCTURAL_TYPES_PARAM, chord},
+                                            {TRUSS_FAMILY_VERT_WEB_STRUCTURAL_TYPES_PARAM, web},
+                                            {TRUSS_FAMILY_DIAG_WEB_STRUCTURAL_TYPES_PARAM, web}})
+      type->get_Parameter(parameter)->Set(member->get_Id());
+    const auto create = document->get_Create();
+    const auto add = [&](double y) {
+      const XYZ from(500, y, 24), to(524, y, 24);
+      const auto ground = create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), from));
+      return create->NewTruss(as<Structure::TrussType>(type), ground, Line::get_Bound(from, to));
+    };
+    add(0);
+    const auto raised = New<CurveArray>();
+    raised->Append(Line::get_Bound({500, 10, 40}, {524, 10, 40}));
+    add(10)->SetProfile(New<CurveArray>(), raised);
+    const auto& shorter = static_cast<const eng::TrussElement&>(add(20)->native());
+    document->native().edit(shorter)->otherChordInset = 2;
+  });
+  for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+}
+
+// Also where they are cut aslant, so that no outline tells how they stand.
+TEST_F(ShapesInRounds, ColumnsKeepTheirTypeHoweverTheyAreTurned) {
+  eng::ADocument& model = document->native();
+  changed([&] {
+    Ref<FamilySymbol> type;
+    document->LoadFamilySymbol("Rectangular concrete column", "12 x 24 in", type);
+    double x = 500;
+    for (const double angle : {0.0, 0.5, eng::geo::kPi / 2, 3.5, -2.0})
+      for (const bool isCut : {false, true}) {
+        const auto& symbol = static_cast<const eng::FamilySymbol&>(type->native());
+        const auto column = model.edit(model.at<eng::FamilyInstance>(eng::FamilyInstance::create(
+            model, XYZ(x += 5, 0, 0), symbol, nullptr, level->get_Id(), eng::StructuralType::Column)));
+        column->angle = angle;
+        if (!isCut) continue;
+        eng::Notch slant{.isAtEnd = true, .planes = {}};
+        slant.planes.appendOne({XYZ(0.6, 0, 0.8), -1});
+        column->ends.change([&](eng::MemberEnds& ends) { ends.notches.appendOne(slant); });
+      }
   });
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 }

@@ -50,9 +50,11 @@ struct MemberEnds {  // the foot and the head of a column; the start and the end
   BracePlanRepresentation inPlans = BracePlanRepresentation::ParallelLine;
   Arr<Notch> notches{};
   bool isFinished = false;  // it was made to measure: neighbours cut nothing off any more
+  // Then it goes on so far beyond its line, before it is sawn: where its shape begins, and where that ends.
+  double startReach = 0, endReach = 0;
   static constexpr auto members() {
     return std::tuple(&MemberEnds::start, &MemberEnds::end, &MemberEnds::stickSymbol, &MemberEnds::inPlans,
-                      &MemberEnds::notches, &MemberEnds::isFinished);
+                      &MemberEnds::notches, &MemberEnds::isFinished, &MemberEnds::startReach, &MemberEnds::endReach);
   }
   bool isPossible() const;
   const MemberEnd& operator[](int i) const { return i ? end : start; }

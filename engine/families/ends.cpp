@@ -28,7 +28,7 @@ geo::RepPtr FamilyInstance::getRep() const {
   if (endsAtOthers(*this) && !ends->isFinished)
     return withoutNotches(*this, document().overview<BeamJoints>().getRep(*this));
   const geo::RepPtr whole = getWholeRep();
-  return ends && whole ? withoutNotches(*this, cutAtTargets(*this, whole)) : whole;
+  return ends && whole ? withoutNotches(*this, reachingOut(*this, cutAtTargets(*this, whole))) : whole;
 }
 
 // --- whom it meets
@@ -86,7 +86,7 @@ std::optional<double> FamilyInstance::getReach() const {
 }
 std::optional<double> FamilyInstance::getCutLength() const {
   const std::optional<double> length = getReach();
-  if (length && ends->isFinished) return length;
+  if (length && ends->isFinished) return *length + ends->startReach + ends->endReach;
   if (!length || !endsAtOthers(*this)) return structuralType == StructuralType::NonStructural ? std::nullopt : length;
   const BeamPlan& plan = document().overview<BeamJoints>().plan();
   const MemberPlace* place = plan.find(id());

@@ -1,6 +1,7 @@
 #include "engine/families/notches.h"
 #include "engine/families/BeamJoints.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/families/trimEnds.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/make.h"
 
@@ -15,6 +16,7 @@ bool Notch::isPossible() const {
 }
 bool MemberEnds::isPossible() const {
   return start.isPossible() && end.isPossible() && isMember(stickSymbol) && isMember(inPlans) &&
+         isWithin(Limit::Offset, startReach) && isWithin(Limit::Offset, endReach) && startReach >= 0 && endReach >= 0 &&
          std::ranges::all_of(notches, &Notch::isPossible);
 }
 
@@ -40,33 +42,48 @@ static SolidPtr cutOff(const SolidPtr& solid, std::span<const Frame> planes, int
   return left->faces() > 0 ? left : nullptr;
 }
 
-static std::vector<Frame> planesOf(const Notch& notch, Vec end, bool isMirrored) {
+static std::vector<Frame> planesOf(const Notch& notch, Vec from, Vec to, bool isMirrored) {
   std::vector<Frame> planes;
   for (const Notch::Plane& p : notch.planes) {
     Vec out = geo::toVec(p.out);
     if (isMirrored) out.y = -out.y;
-    planes.push_back(Frame::onNormal((notch.isAtEnd ? end : Vec()) + out * p.height, out));
+    planes.push_back(Frame::onNormal((notch.isAtEnd ? to : from) + out * p.height, out));
   }
   return planes;
 }
 
-SolidPtr withoutNotches(SolidPtr solid, const Arr<Notch>& notches, Vec end, bool isMirrored) {
+SolidPtr withoutNotches(SolidPtr solid, const Arr<Notch>& notches, Vec from, Vec to, bool isMirrored) {
   int number = 0;
   for (const Notch& notch : notches) {
-    if (solid) solid = cutOff(solid, planesOf(notch, end, isMirrored), number);
+    if (solid) solid = cutOff(solid, planesOf(notch, from, to, isMirrored), number);
     number += int(notch.planes.size());
   }
   return solid;
 }
 
+static Vec wayOf(const FamilyInstance& member) {
+  return member.top || member.isSlantedColumn() ? Vec{0, 0, 1} : Vec{1, 0, 0};
+}
+
+geo::RepPtr reachingOut(const FamilyInstance& member, const geo::RepPtr& whole) {
+  const double before = member.ends->startReach, beyond = member.ends->endReach;
+  if (!member.ends->isFinished || (before == 0 && beyond == 0)) return whole;
+  const Vec way = wayOf(member);
+  BeamJoints::Trim trim{whole, {std::round(before * 1e6), std::round(beyond * 1e6)}};
+  return member.document().overview<BeamJoints>().share(std::move(trim), [&] {
+    const TrimmedEnd start{{}, -way, {before}, 0}, end{way * member.getLength().value_or(0), way, {beyond}, 0};
+    return trimmed(*whole, {start, end});
+  });
+}
+
 geo::RepPtr withoutNotches(const FamilyInstance& member, const geo::RepPtr& whole) {
   const Arr<Notch>& notches = member.ends->notches;
   if (!whole || notches.empty()) return whole;
-  const double length = member.getLength().value_or(0);
-  const Vec end = member.top || member.isSlantedColumn() ? Vec{0, 0, length} : Vec{length, 0, 0};
+  const Vec way = wayOf(member), from = -way * member.ends->startReach,
+            to = way * (member.getLength().value_or(0) + member.ends->endReach);
   BeamJoints::Trim trim{whole, {}};
   for (const Notch& notch : notches) {
-    for (const Frame& plane : planesOf(notch, end, member.isMirrored())) {
+    for (const Frame& plane : planesOf(notch, from, to, member.isMirrored())) {
       const Vec out = plane.z();
       for (const double number : {out.x, out.y, out.z, dot(plane.origin, out)})
         trim.cuts.push_back(std::round(number * 1e6));
@@ -77,7 +94,7 @@ geo::RepPtr withoutNotches(const FamilyInstance& member, const geo::RepPtr& whol
     geo::Rep rest{.nodes = {}, .voids = whole->voids, .symbols = whole->symbols};
     for (geo::Node n : whole->nodes) {
       if (auto* solid = std::get_if<SolidPtr>(&n.shape)) {
-        *solid = withoutNotches(*solid, notches, end, member.isMirrored());
+        *solid = withoutNotches(*solid, notches, from, to, member.isMirrored());
         if (!*solid) continue;
       }
       rest.nodes.push_back(std::move(n));

@@ -9,7 +9,10 @@ class FamilyInstance;
 
 // In the axes of the shape. Members that are alike share what is left.
 geo::RepPtr withoutNotches(const FamilyInstance& member, const geo::RepPtr& whole);
-// Of a solid that leads from the origin to that end. Null: nothing is left.
-geo::SolidPtr withoutNotches(geo::SolidPtr solid, const Arr<Notch>& notches, geo::Vec end, bool isMirrored = false);
+// Of a solid that leads from there to there. Null: nothing is left.
+geo::SolidPtr withoutNotches(geo::SolidPtr solid, const Arr<Notch>& notches, geo::Vec from, geo::Vec to,
+                             bool isMirrored = false);
+// One that was made to measure, as far as it goes beyond its line.
+geo::RepPtr reachingOut(const FamilyInstance& member, const geo::RepPtr& whole);
 
 }  // namespace Vantrel::Engine

@@ -253,7 +253,7 @@ IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& k
   IFCHandles products;
   const std::vector<IFCSpan> spans = rep ? spansOf(exporter, e) : std::vector<IFCSpan>();
   const auto* piece = cast<FamilyInstance>(&e);
-  const bool hasOwnAxes = piece && (opens(kind) || piece->driver);
+  const bool hasOwnAxes = piece && (opens(kind) || piece->driver || piece->top);
   const Trf turn = opens(kind) && piece ? turnToOpening(piece->isMirrored()) : Trf();
   for (const IFCSpan& span : spans) {
     const IFCLevelInfo* level = exporter.findLevel(span.levelId);
@@ -336,10 +336,13 @@ IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
     const auto* slab = cast<Slab>(&e);
     const auto* bars = cast<Rebar>(&e);
     const auto* region = cast<ReinforcementRegion>(&e);
+    const auto* piece = cast<FamilyInstance>(&e);
+    const bool isMember = piece && piece->structuralType != StructuralType::NonStructural;
     products = bars                           ? exportBars(exporter, *bars, kind)
                : region                       ? exportBars(exporter, *region, kind)
                : isFrame(e, kind)             ? exportFrame(exporter, e, kind)
                : slab                         ? exportSlab(exporter, *slab, kind)
+               : isMember                     ? exportMember(exporter, *piece, kind)
                : wall && wall->getWidth() > 0 ? exportWall(exporter, *wall, kind)
                                               : exportPlain(exporter, e, kind, hollowOf(e));
     if (products.empty() && shouldHaveBody(e)) exporter.omit(e, "it has no body.");

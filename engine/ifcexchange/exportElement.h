@@ -34,6 +34,7 @@ IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& k
 inline constexpr const char* kServiceSpace = "Service space";
 IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room);
 IFCHandles exportSlab(ExporterIFC& exporter, const Slab& slab, const IFCKind& kind);
+IFCHandles exportMember(ExporterIFC& exporter, const FamilyInstance& member, const IFCKind& kind);
 IFCHandles exportBars(ExporterIFC& exporter, const Rebar& rebar, const IFCKind& kind);
 IFCHandles exportBars(ExporterIFC& exporter, const ReinforcementRegion& region, const IFCKind& kind);
 void exportSystems(ExporterIFC& exporter);  // with those of their things that are there

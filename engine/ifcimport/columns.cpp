@@ -3,6 +3,7 @@
 #include "engine/datums/Level.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/subjects.h"
 #include "engine/ifcplans/IFCMember.h"
 
@@ -15,7 +16,8 @@ struct Footprint {  // of a column: an upright rectangle or a circle
   double width, depth;
   bool isRound = false;
 };
-static std::optional<Footprint> footprintOf(const std::vector<Curve>& loop) {
+// Own: its axis in the file, by which it is turned. Else one that is twice as deep as wide might be twice as wide.
+static std::optional<Footprint> footprintOf(const std::vector<Curve>& loop, Vec own) {
   if (loop.size() < 2) return {};
   if (const auto* circle = std::get_if<geo::Ellipse>(&loop[0].shape())) {
     for (const Curve& c : loop)
@@ -25,7 +27,9 @@ static std::optional<Footprint> footprintOf(const std::vector<Curve>& loop) {
   }
   geo::CurveLoop outline;
   for (const Curve& c : loop) outline.append(c);
-  const Vec along = unit(loop[0].to() - loop[0].from());
+  const Vec side = unit(loop[0].to() - loop[0].from()), next = cross({0, 0, 1}, side),
+            nearer = std::abs(dot(side, own)) > std::abs(dot(next, own)) - kExact ? side : next,
+            along = dot(nearer, own) < 0 ? -nearer : nearer;
   const auto rectangle = loop.size() == 4 ? outline.rectangle({loop[0].from(), along, cross({0, 0, 1}, along)})
                                           : std::nullopt;
   if (!rectangle) return {};
@@ -34,7 +38,7 @@ static std::optional<Footprint> footprintOf(const std::vector<Curve>& loop) {
 
 static ElementId addColumn(IFCImport& in, const IFCAnyHandle& product) {
   const IFCBody body = in.from.getCutBody(product);
-  const auto foot = body.foot.size() == 1 ? footprintOf(body.foot[0]) : std::nullopt;
+  const auto foot = body.foot.size() == 1 ? footprintOf(body.foot[0], in.from.getPlace(product).x) : std::nullopt;
   const bool isBearing = foot && bears(in.from, product);
   const FamilySymbol* symbol = foot ? in.types.column(product, isBearing, foot->isRound, foot->width, foot->depth)
                                     : nullptr;

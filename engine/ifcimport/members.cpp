@@ -218,19 +218,32 @@ bool IFCMembers::isAsShown(const Standing& s) const {
   return s.member.isBent() ? isAlike(bulk, s.member.shown) : isSameProfile(bulk, s.member.shown);
 }
 
-// To the line that the file shows, with ends that nobody else cuts; then to a shape of its own: others make that. A
-// truss or a beam system says where its members lie: those that have to go elsewhere are none.
+// Nobody else cuts its ends any more. Where others meet its line, its body may go on: to the far side of a post, say.
+static void finish(const FamilyInstance& e, const IFCMember& member) {
+  const auto own = e.document().edit(e);
+  double before = 0, beyond = 0;
+  if (member.isColumn || member.isBent()) own->driver = member.line;
+  else {
+    const Trf toShape = *e.getTrf().inverse();
+    geo::Interval shown;
+    for (const Vec end : {member.line.from(), member.line.to()}) shown.add(toShape.point(end).x);
+    if (-shown.from > kExact) before = -shown.from;
+    if (const double more = shown.to - *e.getLength(); more > kExact) beyond = more;
+  }
+  own->ends.change([&](MemberEnds& ends) {
+    ends.notches = member.notches, ends.isFinished = true;
+    ends.startReach = before, ends.endReach = beyond;
+  });
+}
+
+// To what the file shows of its ends; then to a shape of its own: others make that. Parts of trusses and beam systems
+// are beams like others before that.
 void IFCMembers::stepBack(Standing& s) {
   const auto& e = document_.at<FamilyInstance>(s.id);
-  const bool isThere = e.driver && isSameLine(*e.driver, s.member.line), isTold = !e.driver || e.ends->isFinished;
-  const auto* holder = in_.ledger.findMade<BeamHolder>(s.holder);
-  if (holder && (isTold || !isThere)) {
-    holder->drop();  // then they are beams like others
+  if (e.driver && !e.ends->isFinished) return finish(e, s.member);
+  if (const auto* holder = in_.ledger.findMade<BeamHolder>(s.holder)) {
+    holder->drop();
     in_.ledger.forget(s.holder);
-  } else if (!isTold) {
-    const auto own = document_.edit(e);
-    if (!isThere) own->driver = s.member.line;
-    own->ends.change([&](MemberEnds& ends) { ends.notches = s.member.notches, ends.isFinished = true; });
   } else {
     document_.remove({s.id});
     in_.ledger.forget(s.product);

@@ -115,13 +115,16 @@ void IFCMembers::tellTypes(const FamilySymbol& truss, const IFCAnyHandle& produc
            : line.isPost()                            ? TRUSS_FAMILY_VERT_WEB_STRUCTURAL_TYPES_PARAM
                                                       : TRUSS_FAMILY_DIAG_WEB_STRUCTURAL_TYPES_PARAM;
   };
+  // Until then it has what the template says of a type of that name.
+  const bool isFirst = document_.users<&Element::typeId>(truss.id()).size() == 1;
   for (const IFCProperty& told : from_.getProperties(product))
     for (std::size_t i = 0; i < parts.size(); ++i) {
       const BuiltInParameter id = parameterOf(chords.lines[i]);
       const auto def = getParamDef(document_, id);
       const Element* type = document_.find(parts[i].member.typeId);
       if (!def || def->caption != told.name || !type || told.value != ParameterValue(type->getName())) continue;
-      if (getParameterValue(truss, id) == ParameterValue(ElementId())) setParameterValue(truss, id, type->id());
+      if (isFirst || getParameterValue(truss, id) == ParameterValue(ElementId()))
+        setParameterValue(truss, id, type->id());
       break;
     }
 }
@@ -192,7 +195,9 @@ bool IFCMembers::follow(TrussElement& truss, const Chords& chords) {
   if (isAsShown()) return true;
   const std::vector<Curve> top = chords.curves(TrussCurveType::TopChord),
                            bottom = chords.curves(TrussCurveType::BottomChord);
-  for (const auto& [above, below] : {std::pair(top, std::vector<Curve>()), {{}, bottom}, {top, bottom}}) {
+  // In the last one, the bottom chord follows something that lies above the other.
+  for (const auto& [above, below] :
+       {std::pair(top, std::vector<Curve>()), {{}, bottom}, {top, bottom}, {bottom, top}}) {
     truss.removeProfile();
     if (!truss.canHaveProfile(above, below)) continue;
     truss.setProfile(above, below);
@@ -249,6 +254,7 @@ ElementId IFCMembers::addTruss(const IFCAnyHandle& product) {
   }
   const FamilySymbol* drawn = drawTruss(document_, family, name.empty() ? family : name, chords);
   if (!drawn) return {};
+  in_.pieces.keepFamilyName(*drawn, family);
   drawnTrusses_.insert(drawn->id());
   return layTruss(*drawn, product, chords, *parts);
 }

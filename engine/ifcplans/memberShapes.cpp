@@ -74,7 +74,7 @@ static bool isWhatIsLeft(const IFCMember& member, std::vector<IFCFace> sections)
   const Vec end = unit(usualLengthOf(member)) * member.line.length();
   std::vector<IFCFace> whole, left;
   for (IFCFace& section : sections) addSweep(whole, std::move(section), end);
-  const geo::SolidPtr solid = withoutNotches(solidOf(whole), member.notches, end);
+  const geo::SolidPtr solid = withoutNotches(solidOf(whole), member.notches, {}, end);
   if (solid) addFaces(left, *solid);
   return solid && isSameProfile(bulkOf(left, {}), member.shown);
 }

@@ -284,9 +284,10 @@ geo::SolidPtr Slab::cutOpenings(const geo::SolidPtr& solid, double high, bool is
 
 std::optional<Slab::Opened> Slab::getOpened() const {
   const double high = getThickness();
-  const std::vector<const Element*> openings = isLevel() || high <= 0 ? std::vector<const Element*>() : getOpenings();
+  const bool isFolded = shape.isAwake && canBeFolded(), isFlat = isLevel() && !isFolded;
+  const std::vector<const Element*> openings = isFlat || high <= 0 ? std::vector<const Element*>() : getOpenings();
   if (openings.empty() || getSolid()->faces() == 0) return {};
-  Opened opened{makeUncut(0, high), {}};
+  Opened opened{isFolded ? SlabEditor::of(*this).makeSolid(0, high) : makeUncut(0, high), {}};
   if (!opened.whole) opened.whole = makeSolid(getPlan(false), 0, high);
   for (const Element* e : openings)
     addTools(opened.holes.emplace_back(Hole{e->id(), {}}).solids, *e, *opened.whole, high);

@@ -64,8 +64,8 @@ public:
     geo::SolidPtr whole;
     std::vector<Hole> holes;
   };
-  // Of one that slopes, with what openings and shafts take out of it. None: it has none, shows them
-  // in plan, or they leave nothing of it.
+  // Of one that slopes or is folded, with what openings and shafts take out of it. None: it has none, shows them in
+  // plan, or they leave nothing of it.
   std::optional<Opened> getOpened() const;
   bool canBeMoved() const override { return true; }
   bool canBeCut() const override { return true; }

@@ -4,9 +4,11 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/framing/JoistSystem.h"
 #include "engine/framing/TrussElement.h"
+#include "engine/openings/openings.h"
 #include "engine/solids/extent.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/framing/BeamSystem.h"
+#include "interface/DB/framing/Truss.h"
 #include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -209,6 +211,147 @@ TEST_F(MembersFromIFC, LayBeamSystemsAgain) {
     }
     changed([&] { document->native().edit(*document->native().only<eng::JoistSystem>())->fixedSpacing = 2; });
     EXPECT_GT(lines().size(), before.size() + 2);
+  }
+}
+
+// In a mitre, and on a chord that is younger than its posts, bodies go on beyond the points where lines meet. Neither
+// these points nor the truss may be lost with that.
+TEST_F(MembersFromIFC, MeetWhereTheirLinesDo) {
+  level = first<Level>();
+  const auto load = [&](const char* family, const char* type) {
+    Ref<FamilySymbol> symbol;
+    document->LoadFamilySymbol(family, type, symbol);
+    return symbol;
+  };
+  std::vector<Ref<Structure::Truss>> trusses;
+  changed([&] {
+    const auto create = document->get_Create();
+    const auto beam = load("Steel tube", "4 in");
+    const XYZ corner(500, 30, 24);
+    for (const XYZ& end : {corner + XYZ(10, 0, 0), corner + XYZ(0, 10, 0)})
+      create->NewFamilyInstance(Line::get_Bound(corner, end), beam, level, Structure::StructuralType::Beam);
+    const auto type = as<Structure::TrussType>(load("Flat truss", "Flat truss"));
+    for (const double y : {0.0, 10.0}) {
+      const XYZ from(500, y, 24);
+      const auto ground = create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), from));
+      trusses.push_back(create->NewTruss(type, ground, Line::get_Bound(from, from + XYZ(24, 0, 0))));
+    }
+  });
+  changed([&] {
+    const auto gable = New<CurveArray>();
+    gable->Append(Line::get_Bound({500, 10, 27}, {512, 10, 33}));
+    gable->Append(Line::get_Bound({512, 10, 33}, {524, 10, 27}));
+    trusses[1]->SetProfile(gable, New<CurveArray>());
+    for (const eng::FamilyInstance* e : members()) {
+      const Vec way = e->driver->to() - e->driver->from();
+      if (std::abs(way.x * way.z) > 0.01) continue;  // diagonals end at both
+      document->native().edit(*e)->ends.change([&](eng::MemberEnds& ends) {
+        for (const int end : {0, 1}) {
+          const Vec at = end ? e->driver->to() : e->driver->from();
+          if (near(at, Vec{500, 30, 24}, 0.1) || near(at, Vec{524, 0, 27}, 0.1))
+            ends[end].extending = eng::MemberEnd::Always;
+        }
+      });
+    }
+  });
+  const auto shapes = [&] {  // their lines, and how much of them there is
+    std::vector<std::array<double, 8>> all;
+    for (const eng::FamilyInstance* e : members()) {
+      Vec a = e->driver->from(), b = e->driver->to();
+      if (std::tuple(b.x, b.y, b.z) < std::tuple(a.x, a.y, a.z)) std::swap(a, b);
+      const eng::geo::Extent box = e->getExtent();
+      std::array<double, 8> shape{a.x, a.y, a.z, b.x, b.y, b.z, e->getVolume() * 10, length(box.max - box.min)};
+      for (double& x : shape) x = std::round(x * 100) / 100 + 0.0;
+      all.push_back(shape);
+    }
+    std::ranges::sort(all);
+    return all;
+  };
+  const auto before = shapes();
+  for (int round = 0; round < 2; ++round) {
+    EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
+    document = application->OpenIFCDocument(folder + "again.ifc");
+    int found = 0;
+    document->native().each<eng::TrussElement>([&](const eng::TrussElement&) { ++found; });
+    EXPECT_EQ(found, 2);
+    EXPECT_EQ(shapes(), before);
+  }
+}
+
+// A duct leads through a beam, two through a brace that slopes in a mirror, and one through a turned column.
+TEST_F(MembersFromIFC, MayHaveHoles) {
+  using eng::geo::Frame;
+  eng::ADocument& model = document->native();
+  changed([&] {
+    Ref<FamilySymbol> beam, post;
+    document->LoadFamilySymbol("Steel beam", "6 x 12 in", beam);
+    document->LoadFamilySymbol("Rectangular concrete column", "12 x 24 in", post);
+    const auto typeOf = [](const Ref<FamilySymbol>& s) -> auto& {
+      return static_cast<const eng::FamilySymbol&>(s->native());
+    };
+    const ElementId levelId = first<Level>()->get_Id();
+    const auto pierce = [&](ElementId id, std::initializer_list<double> places) {
+      const eng::geo::Trf at = model.at<eng::FamilyInstance>(id).getTrf();
+      const bool isColumn = model.at<eng::FamilyInstance>(id).structuralType == eng::StructuralType::Column;
+      const Frame plane = isColumn ? Frame{at.origin, at.z, at.x} : Frame{at.origin, at.x, at.z};
+      std::vector<eng::geo::Curve> outline;
+      for (const double x : places) {
+        const Vec corners[]{plane.at({x, -0.7}), plane.at({x + 1, -0.7}), plane.at({x + 1, -0.3}), plane.at({x, -0.3})};
+        for (const eng::geo::Curve& c : eng::geo::CurveLoop::polygon(corners).curves) outline.push_back(c);
+      }
+      eng::FrameOpening::create(model, model.at<eng::Element>(id), plane, outline);
+    };
+    const auto add = [&](Vec from, Vec to, eng::StructuralType as) {
+      return eng::FamilyInstance::create(model, eng::geo::Curve::line(from, to), typeOf(beam), levelId, as);
+    };
+    pierce(add({500, 0, 20}, {512, 5, 20}, eng::StructuralType::Beam), {3});
+    const ElementId brace = add({500, 20, 20}, {512, 25, 26}, eng::StructuralType::Brace);
+    model.edit(model.at<eng::FamilyInstance>(brace))->transform({{1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {}});
+    pierce(brace, {3, 6});
+    const ElementId column = eng::FamilyInstance::create(model, XYZ(500, 40, 0), typeOf(post), nullptr, levelId,
+                                                         eng::StructuralType::Column);
+    model.edit(model.at<eng::FamilyInstance>(column))->angle = 1;
+    pierce(column, {2});
+  });
+  const auto look = [&] {
+    std::set<std::tuple<std::string, bool, long, long>> all;
+    for (const eng::FamilyInstance* e : members())
+      all.emplace(e->document().find(e->typeId)->getName(), e->driver || e->top, std::lround(e->getVolume() * 1000),
+                  std::lround(e->getExtent().min.x * 100));
+    return all;
+  };
+  const auto before = look();
+  for (int round = 0; round < 2; ++round) {
+    EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
+    document = application->OpenIFCDocument(folder + "again.ifc");
+    EXPECT_EQ(look(), before);
+    int holes = 0;
+    document->native().each<eng::FrameOpening>([&](const eng::FrameOpening&) { ++holes; });
+    EXPECT_EQ(holes, 4);
+  }
+}
+
+// One that is twice as deep as wide, in the file a column for each storey.
+TEST_F(MembersFromIFC, AreTurnedAsTheyWere) {
+  changed([&] {
+    eng::ADocument& model = document->native();
+    for (const double height : {10, 20}) eng::Level::create(model, height);
+    Ref<FamilySymbol> type;
+    document->LoadFamilySymbol("Rectangular concrete column", "12 x 24 in", type);
+    const auto& symbol = static_cast<const eng::FamilySymbol&>(type->native());
+    const auto column = model.edit(model.at<eng::FamilyInstance>(eng::FamilyInstance::create(
+        model, XYZ(500, 0, 0), symbol, nullptr, first<Level>()->get_Id(), eng::StructuralType::Column)));
+    column->angle = eng::geo::kPi / 2;
+    column->top = eng::TopLevel{column->levelId, 25};
+  });
+  const auto options = New<IFCExportOptions>();
+  options->set_WallAndColumnSplitting(true);
+  EXPECT_TRUE(document->Export(folder, "again", options));
+  document = application->OpenIFCDocument(folder + "again.ifc");
+  EXPECT_EQ(members().size(), 3u);
+  for (const eng::FamilyInstance* e : members()) {
+    EXPECT_EQ(document->native().find(e->typeId)->getName(), "12 x 24 in");
+    EXPECT_NEAR(e->angle, eng::geo::kPi / 2, 1e-6);
   }
 }
 
