@@ -35,8 +35,10 @@ const RunKind* kindOfRun(const IFCSource& from, const IFCAnyHandle& product, std
       {Domain::DomainPiping, "", &classOf<QynPipeCurve>(), &classOf<QynPipeType>()},
       {Domain::DomainCableTrayConduit, "CABLETRAYSEGMENT", &classOf<CableTray>(), &classOf<CableTrayType>()},
       {Domain::DomainCableTrayConduit, "CONDUITSEGMENT", &classOf<Conduit>(), &classOf<ConduitType>()}};
-  const std::string literal = kindOfPiece(from, product).literal;
   const Domain domain = ports.empty() ? domainOf(from, product) : ports[0].domain;
+  std::string literal = kindOfPiece(from, product).literal;
+  if (literal.empty() && domain == Domain::DomainCableTrayConduit && !ports.empty() && ports[0].profile)
+    literal = ports[0].profile->isRound() ? "CONDUITSEGMENT" : "CABLETRAYSEGMENT";  // it has no type that says so
   for (const RunKind& kind : all)
     if (kind.domain == domain && (kind.literal == literal || (!*kind.literal && literal != kFlexible))) return &kind;
   return nullptr;
