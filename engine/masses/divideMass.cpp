@@ -36,7 +36,9 @@ Ring ringOf(const Polygon& polygon, int label) {
   for (const Vec2 p : polygon) ring.push_back({p, label});
   return ring;
 }
-bool isArea(const Region& r) { return area(r) > kShortCurve * lengthAround(r.outer); }
+constexpr double kMerged = 10 * kNear;  // what lies so close to each other on the plan is one
+bool isWiderThan(double width, const Region& r) { return area(r) > width * lengthAround(r.outer); }
+bool isArea(const Region& r) { return isWiderThan(kShortCurve, r); }
 
 // One storey: its solid, and where it is divided.
 class Storey {
@@ -46,7 +48,7 @@ class Storey {
   std::vector<FacadeSide> sides_;
   std::vector<std::pair<int, int>> neighbours_;  // of each side on its ring
   std::vector<Origin> facades_;
-  Arrangement plan_{10 * kNear};
+  Arrangement plan_{kMerged};
   bool isUpright_ = true;
   static constexpr int kInside = -1;  // label of borders between zones
 
@@ -103,7 +105,7 @@ class Storey {
   std::vector<std::vector<Region>> strips(double from, double to, double towards) const {
     std::vector<Polygon> all;
     for (std::size_t i = 0; i < sides_.size(); ++i) all.push_back(stripOf(i, from, to));
-    std::vector<Arrangement> facades(facades_.size(), Arrangement(10 * kNear));
+    std::vector<Arrangement> facades(facades_.size(), Arrangement(kMerged));
     for (std::size_t i = 0; i < all.size(); ++i) {
       if (all[i].size() < 3) continue;
       std::vector<Region> nearer;
@@ -115,7 +117,9 @@ class Storey {
           const Vec2 a = all[i][e], b = all[i][(e + 1) % all[i].size()];
           taken = clip(taken, [&](Vec2 p) { return cross(b - a, p - a); });
         }
-        if (taken.size() >= 3 && isArea({ringOf(taken, kInside), {}})) nearer.push_back({ringOf(taken, kInside), {}});
+        // However thin: what neither of two left to the other would be in both.
+        const Region its{ringOf(taken, kInside), {}};
+        if (taken.size() >= 3 && isWiderThan(kMerged, its)) nearer.push_back(its);
       }
       const Region strip{ringOf(all[i], kInside), {}};
       for (const Region& r : nearer.empty() ? std::vector{strip} : subtract(strip, nearer))
@@ -226,9 +230,9 @@ private:
       all[f].insert(all[f].end(), more.begin(), more.end());
       ++f;
     }
-    Arrangement together(10 * kNear);
+    Arrangement together(kMerged);
     for (std::size_t f = 0; f < all.size(); ++f) {
-      Arrangement joined(10 * kNear);  // what lies inside and outside at half the height is one zone
+      Arrangement joined(kMerged);  // what lies inside and outside at half the height is one zone
       for (const Region& strip : all[f])
         for (const Region& piece : taken.empty() ? std::vector{strip} : subtract(strip, taken))
           joined.add(piece, Arrangement::first);

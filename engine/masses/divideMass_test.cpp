@@ -85,3 +85,20 @@ TEST(MassZones, FillTheMass) {
     }
   }
 }
+
+// The zones of a wing, one along the street and one along the courtyard, meet in its middle: just so, or by a hair.
+TEST(MassZones, MeetInTheMiddleOfAWing) {
+  const auto rectangle = [](Vec at, Vec to, int id) {
+    return CurveLoop::polygon(std::array<Vec, 4>{at, {to.x, at.y, 0}, to, {at.x, to.y, 0}},
+                              Vantrel::Tarsil::DB::ElementId(id));
+  };
+  const SolidPtr body = extrude(std::array{rectangle({}, {60, 50, 0}, 1), rectangle({10, 15, 0}, {30, 35, 0}, 2)},
+                                {0, 0, 1}, 10);
+  for (const double depth : {4.999, 5.0, 5.00001, 5.001, 5.1})
+    for (const bool divides : {true, false}) {
+      double sum = 0;
+      for (const ZoneShape& z : divideMass(body, {}, depth, divides))
+        for (const SolidPtr& s : z.solids) sum += s->mass().volume;
+      EXPECT_NEAR(sum / 26000, 1, 1e-6) << depth << ", " << divides;
+    }
+}

@@ -72,8 +72,9 @@ TEST(BarFields, LayBarsAsLongAsTheyCanBe) {
       };
       for (int i = 0; i <= 10; ++i)
         ASSERT_TRUE(isFree(bar.from + (bar.to - bar.from) * i / 10, area.cover - 1e-5) || area.cover == 0);
-      ASSERT_FALSE(isFree(bar.from - 0.002, area.cover + 1e-5));
-      ASSERT_FALSE(isFree(bar.to + 0.002, area.cover + 1e-5));
+      // It touches what ends it. Just beyond that there may be room again, where a corner reaches into its way.
+      ASSERT_FALSE(isFree(bar.from, area.cover + 1e-5));
+      ASSERT_FALSE(isFree(bar.to, area.cover + 1e-5));
     }
     for (int i = 0; i < lines.count; ++i)
       for (double at = -16; at < 16 && (i % 5 == 0 || i + 1 == lines.count); at += 0.1) {

@@ -50,11 +50,12 @@ std::vector<geo::Curve> randomPlan(std::mt19937& random, double& area) {
           const double away = b.closest(corner).distance;
           isSound &= away > 0.01 || near(corner, b.from()) || near(corner, b.to());
         }
-    for (std::size_t i = 0; i < curves.size(); ++i) {
-      int meeting = 0;
-      for (const geo::Curve& b : curves) meeting += near(curves[i].from(), b.from()) + near(curves[i].from(), b.to());
-      isSound &= meeting == 2;
-    }
+    for (const geo::Curve& a : curves)
+      for (const geo::Vec corner : {a.from(), a.to()}) {
+        int meeting = 0;
+        for (const geo::Curve& b : curves) meeting += near(corner, b.from()) + near(corner, b.to());
+        isSound &= meeting == 2;
+      }
     std::shuffle(curves.begin(), curves.end(), random);
     if (isSound) return curves;
   }

@@ -394,7 +394,7 @@ TEST(Combining, TakesManyRoundsThatStandApart) {
     all = combine(*all, std::array{extrude(std::array{circle({x, 0, 0}, 1)}, {0, 0, 1}, 1)}, Combine::unite);
   }
   const double overlap = 2 * std::acos(0.75) - 1.5 * std::sqrt(1 - 0.75 * 0.75);
-  EXPECT_NEAR(all->mass().volume, count * kPi - overlap, 1e-6);
+  EXPECT_NEAR(all->mass().volume / (count * kPi - overlap), 1, 1e-9);
 }
 
 // Two rods that cross at right angles, the second one a little thicker.

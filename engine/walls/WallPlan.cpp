@@ -197,7 +197,6 @@ WallPlan::Meeting WallPlan::meetingAt(ElementId wall, int end) const {
 // Between neighbours at sharp angles, the cuts of a short wall may cross within it. Then the lesser is its start and
 // the greater its end, at each offset: what others fill of that is left to them.
 static void untangle(std::array<EndCut, 2>& ends) {
-  if (ends[0].along.radius || ends[1].along.radius) return;
   std::vector<double> offsets;
   for (const EndCut& cut : ends)
     for (const Vec2 p : cut.line) offsets.push_back(p.u);

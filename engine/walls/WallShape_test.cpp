@@ -168,6 +168,34 @@ TEST(WallShape, CurvedAndStraightWallsMeet) {
   }
 }
 
+// At sharp angles the way across a round wall leaves it before the corner, and a side may miss the face of an arc.
+TEST(WallShape, RoundWallsHaveABodyAtAnyAngle) {
+  const CurveLoop plane = CurveLoop::polygon(
+      std::array<Vec, 4>{Vec{-99, -99, 5}, {99, -99, 5}, {99, 99, 5}, {-99, 99, 5}});
+  const SolidPtr above = extrude(std::array{plane}, {0, 0, 1}, 9);
+  const auto isSound = [&](const WallShape& w) {  // what crosses itself cannot be cut on
+    try {
+      const SolidPtr solid = wallSolid(w), half = combine(*solid, std::array{above}, Combine::subtract);
+      return std::abs(half->mass().volume - solid->mass().volume / 2) < 1e-5;
+    } catch (const GeometryError&) { return false; }
+  };
+  for (const int degrees : {-116, -109, -102, -95, -85, -78, -71, -64, 64, 71, 78, 85, 95, 102, 109, 116})
+    for (const double bend : {0.0, 10.0, -20.0})  // of another one, which leaves the arc's end or a point on its way
+      for (const double turn : {0.0, 0.5}) {
+        SCOPED_TRACE(testing::Message() << degrees << " degrees, radius " << bend << ", at " << turn);
+        const double angle = degrees * kPi / 180;
+        const Vec from{10 * std::cos(turn), 10 * std::sin(turn), 0}, way{std::cos(angle), std::sin(angle), 0};
+        std::vector<WallShape> walls{curved(1, 10, 0, 1), wall(2, from, from + way * 9)};
+        if (bend) {
+          walls[1].bend = {flat(from) + aside(flat(way)) * bend, bend};
+          const Vec2 to = walls[1].plan(9, 0);
+          walls[1].to = {to.u, to.v, 0};
+        }
+        join(walls);
+        for (const WallShape& w : walls) EXPECT_TRUE(isSound(w)) << w.id.get_IntegerValue();
+      }
+}
+
 TEST(WallShape, FillsAProfile) {
   WallShape gable = wall(1, {0, 0, 0}, {10, 0, 0});
   const auto outline = [&](std::initializer_list<Vec> p) {

@@ -238,8 +238,26 @@ EndCut cutAtFaces(const End& e, std::span<const End> ends, std::span<const End> 
   points.insert(points.begin(), between.stopOf(e, e.right));
   points.push_back(between.stopOf(e, e.left));
   EndCut cut = cutAlong(e, points);
-  cut.along = between.roundFaceOf(e);
+  const Bend face = between.roundFaceOf(e);
+  const auto isOnFace = [&](Vec2 p) { return std::abs(geo::length(p - face.center) - face.radius) < kNear; };
+  if (std::ranges::all_of(points, isOnFace)) cut.along = face;  // a side may end square before it comes there
   return cut;
+}
+
+// A straight cut through a round wall, or a round one through any, may leave the wall before it comes to the corner
+// that was found for it, and only come back there. So it ends where it first leaves.
+void endAtSides(const WallLine& line, EndCut& cut) {
+  if (!line.bend.radius && !cut.along.radius) return;
+  const std::size_t last = cut.line.size() - 1;
+  const auto endAtSide = [&](Vec2& end, Vec2 before) {
+    const Vec2 from = line.plan(before.v, before.u), way = line.plan(end.v, end.u) - from;
+    if (geo::length(way) < kNear) return;
+    const Track along = cut.along.radius ? Track{cut.along.center, {}, cut.along.radius} : Track{from, unit(way)};
+    const auto p = crossing(line.beside(end.u), along, from);
+    if (p && dot(*p - from, way) > 0 && geo::length(*p - from) < geo::length(way) - kNear) end.v = line.unrolled(*p).v;
+  };
+  endAtSide(cut.line[0], cut.line[1]);
+  endAtSide(cut.line[last], cut.line[last - 1]);
 }
 
 }  // namespace
@@ -271,6 +289,7 @@ EndCut cutEnd(std::span<const JoinedEnd> joined, const WallPlace* passing, Vec2 
                : within    ? *within
                : runsAlong ? cutSquare(e)
                            : cutAtFaces(e, ends, leaders);
+  endAtSides(e.wall->line, cut);
   if (e.end) std::reverse(cut.line.begin(), cut.line.end());
   return cut;
 }
