@@ -381,11 +381,21 @@ void PlanTopology::renewBounds(const std::vector<PlanChange>& changes) {
     });
   };
   std::set<ElementId> asked, next;  // walls end where their neighbours leave them room
+  const auto addAround = [&](const Box2& box) {
+    std::set<ElementId> near;
+    addNear(box, near);
+    for (const ElementId id : near)  // even one that bounds nothing may now meet others there
+      for (const int end : {0, 1}) {
+        const Vec2 at = plan.find(id)->line.end(end);
+        addNear({at, at}, asked);
+      }
+    asked.merge(near);
+  };
   for (const auto& [id, before, heights] : changes) {
     asked.insert(id);
     if (key.kind == RoomKind::Area) continue;
-    if (before) addNear(*before, asked);
-    if (const WallPlace* now = plan.find(id)) addNear(now->reach(), asked);
+    if (before) addAround(*before);
+    if (const WallPlace* now = plan.find(id)) addAround(now->reach());
   }
   for (const ElementId id : asked) {
     ask(id);

@@ -189,6 +189,27 @@ TEST_F(Rooms, StayWhereAWallEndsAtTheirPlace) {
   }
 }
 
+// A wall leaves the end of another one, which then meets a third that runs on in it: so a fourth ends elsewhere, which
+// neither of them touches, and parts two rooms.
+TEST_F(Rooms, HearOfJointsThatMoveAlong) {
+  constexpr double kSlip = 0.0033;
+  ElementId leaving;
+  change([&] {
+    const Vec2 corners[]{{50, 120}, {110, 120}, {110, 180}, {50, 180}};
+    for (const auto& [from, to] : sidesOf(corners)) wallAlong({from, to});
+    wallAlong({{70 + kSlip, 140 + kSlip}, {100 + kSlip, 140 + kSlip}, {{85 + kSlip, 140 + kSlip}, -15}});
+    wallAlong({{50, 140}, {76, 140}});
+    document.edit(document.at<VWall>(wallAlong({{70, 120}, {70, 150}})))->boundsRooms = false;
+    leaving = wallAlong({{70, 150}, {90, 150}});
+    wallAlong({{70, 140 + kSlip}, {90, 140 + kSlip}});
+    wallAlong({{70 + kSlip, 140}, {70 + kSlip, 180}});
+  });
+  plan().circuits();
+  change([&] { document.edit(document.at<VWall>(leaving))->transform(Trf::move({-10, 0, 0})); });
+  PlanTopologies anew(document);
+  expectSame(plan(), anew.of(key()));
+}
+
 // Whatever is built, moved, deleted or undone: what was worked out around the change is what all of it gives anew.
 struct ChangedRooms : Rooms, testing::WithParamInterface<std::array<int, 3>> {};
 TEST_P(ChangedRooms, AreRenewedAroundAChange) {
