@@ -195,17 +195,20 @@ TEST_F(ShapesInRounds, FoldedFloorsHaveOpenings) {
   changed([&] {
     const auto& type = *model.only<eng::FloorAttributes>();
     double x = 500;
-    for (const bool isAcross : {false, true})
-      for (const double aside : {0.0, 3.0, -2.0}) {  // in the corner, within the floor, and over its edges
-        const auto& floor = model.at<eng::Floor>(
-            eng::Floor::create(model, rectangle(x, 0), type, level->get_Id(), 0, false));
-        model.edit(floor)->shape.isAwake = true;
-        eng::SlabEditor::of(floor).setOffset(eng::SlabEditor::of(floor).getPoints()[3].tag, -0.5);
-        const eng::geo::Vec at{x + aside, 8 - aside, 0},
-            corners[]{at, at + eng::geo::Vec{8, 0, 0}, at + eng::geo::Vec{8, 8, 0}, at + eng::geo::Vec{0, 8, 0}};
-        eng::Opening::create(model, floor, eng::geo::CurveLoop::polygon(corners).curves, isAcross);
-        x += 40;
-      }
+    const auto add = [&](double aside, double lift, bool isAcross) {
+      const auto& floor = model.at<eng::Floor>(
+          eng::Floor::create(model, rectangle(x, 0), type, level->get_Id(), 0, false));
+      model.edit(floor)->shape.isAwake = true;
+      if (lift != 0) eng::SlabEditor::of(floor).setOffset(eng::SlabEditor::of(floor).getPoints()[3].tag, lift);
+      const eng::geo::Vec at{x + aside, 8 - aside, 0},
+          corners[]{at, at + eng::geo::Vec{8, 0, 0}, at + eng::geo::Vec{8, 8, 0}, at + eng::geo::Vec{0, 8, 0}};
+      eng::Opening::create(model, floor, eng::geo::CurveLoop::polygon(corners).curves, isAcross);
+      x += 40;
+    };
+    for (const double lift : {0.0, -0.5})
+      for (const bool isAcross : {false, true})
+        for (const double aside : {0, 3, -2, -30})
+          add(aside, lift, isAcross);  // in the corner, within, over it, outside
   });
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 }

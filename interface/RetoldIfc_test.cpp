@@ -243,14 +243,15 @@ struct Telling {
   bool isShuffled = false;
 };
 const Telling kTellings[] = {
-    {"turned and moved", [](Told& file, const std::string&) { turn(file); }},
-    {"in another order", [](Told&, const std::string&) {}, true},
-    {"with shared shapes", [](Told& file, const std::string&) { share(file); }},
+    // every third of them is tried together
     {"by faces", [](Told& file, const std::string& path) { showFaces(file, path, false); }},
     {"by triangles", [](Told& file, const std::string& path) { showFaces(file, path, true); }},
-    {"without axes", [](Told& file, const std::string&) { forgetAxes(file); }},
+    {"with shared shapes", [](Told& file, const std::string&) { share(file); }},
     {"without joints", [](Told& file, const std::string&) { file.remove("IFCRELCONNECTSPATHELEMENTS"); }},
+    {"turned and moved", [](Told& file, const std::string&) { turn(file); }},
+    {"without axes", [](Told& file, const std::string&) { forgetAxes(file); }},
     {"without types", [](Told& file, const std::string&) { file.remove("IFCRELDEFINESBYTYPE"); }},
+    {"in another order", [](Told&, const std::string&) {}, true},
     {"without materials", [](Told& file, const std::string&) { file.remove("IFCRELASSOCIATESMATERIAL"); }},
 };
 

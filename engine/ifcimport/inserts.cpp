@@ -219,7 +219,7 @@ static ElementId addInsert(IFCImport& in, const VWall& wall, const IFCAnyHandle&
   ADocument& document = in.document;
   const bool isDoor = from.file.isA(product, "IfcDoor");
   if (!isDoor && !from.file.isA(product, "IfcWindow")) return {};
-  const IFCBody body = from.getBody(product);
+  const IFCBody body = from.getCutBody(product);
   const WallHole room = holeIn(wall, body).value_or(WallHole());
   if (!hole && !(room.along.size() > 0)) return {};
   const auto told = [&](const char* attribute) { return from.lengthOf(product, attribute).value_or(0); };

@@ -35,8 +35,10 @@ const RunKind* kindOfRun(const IFCSource& from, const IFCAnyHandle& product, std
       {Domain::DomainPiping, "", &classOf<QynPipeCurve>(), &classOf<QynPipeType>()},
       {Domain::DomainCableTrayConduit, "CABLETRAYSEGMENT", &classOf<CableTray>(), &classOf<CableTrayType>()},
       {Domain::DomainCableTrayConduit, "CONDUITSEGMENT", &classOf<Conduit>(), &classOf<ConduitType>()}};
-  const std::string literal = kindOfPiece(from, product).literal;
   const Domain domain = ports.empty() ? domainOf(from, product) : ports[0].domain;
+  std::string literal = kindOfPiece(from, product).literal;
+  if (literal.empty() && domain == Domain::DomainCableTrayConduit && !ports.empty() && ports[0].profile)
+    literal = ports[0].profile->isRound() ? "CONDUITSEGMENT" : "CABLETRAYSEGMENT";  // it has no type that says so
   for (const RunKind& kind : all)
     if (kind.domain == domain && (kind.literal == literal || (!*kind.literal && literal != kFlexible))) return &kind;
   return nullptr;
@@ -174,8 +176,11 @@ ElementId IFCServices::addRun(const IFCAnyHandle& product) {
   if (const auto* tray = cast<CableTray>(&*run))
     if (const auto space = isTold ? ends[0].valueOf<double>(BuiltInParameter::QYN_CABLETRAY_RUNGSPACE) : std::nullopt)
       document_.edit(*tray)->rungSpace = *space;
-  if (document_.regenerate() != Err::None) return {};
-  return fills(document_.at<Run>(made), body, shown) ? made : ElementId();
+  const auto isIt = [&] { return document_.regenerate() == Err::None && fills(document_.at<Run>(made), body, shown); };
+  if (isIt()) return made;
+  if (shown) return {};
+  run->line = run->line->reversed();  // rungs are counted from where it begins: any of its ports may come first
+  return isIt() ? made : ElementId();
 }
 
 // --- what lies around them

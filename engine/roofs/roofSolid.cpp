@@ -10,6 +10,7 @@ namespace {
 
 constexpr double kNever = std::numeric_limits<double>::infinity();
 constexpr double kOneLine = 1e-6;  // sine of a turn below which two sides are one line
+constexpr double kSlight = 1e-5;   // heights and slopes that differ by less are the same: files have no more digits
 
 // An eave as a line that moves inwards while the height grows. Where its plane is upright, it stands still.
 struct Front {
@@ -22,6 +23,16 @@ struct Front {
         in{-along.v, along.u},
         start(e.height) {
     if (e.slope) run = 1 / std::tan(*e.slope), sine = std::sin(*e.slope);
+  }
+  // What only rounding tells apart sets out together, and runs side by side.
+  void goWith(std::span<const Front> others) {
+    const auto like = [&](double Front::*measure) {
+      const auto isSame = [&](const Front& f) { return std::abs(f.*measure - this->*measure) < kSlight; };
+      const auto found = std::ranges::find_if(others, isSame);
+      return found == others.end() ? *this : *found;
+    };
+    const Front together = like(&Front::start), beside = like(&Front::run);
+    start = together.start, run = beside.run, sine = beside.sine;
   }
   double speed(double height) const { return height < start ? 0 : run; }
   double way(double height) const { return std::max(0.0, height - start) * run; }
@@ -42,7 +53,7 @@ struct Front {
 class Wave {
 public:
   Wave(std::span<const Region> plan, std::span<const Eave> eaves) : regions_(plan.begin(), plan.end()) {
-    for (const Eave& e : eaves) fronts_.emplace_back(e);
+    for (const Eave& e : eaves) fronts_.emplace_back(e).goWith(fronts_);
   }
   void rise(double height, double soffit);
 
@@ -104,11 +115,14 @@ void Wave::rise(double height, double soffit) {
 std::vector<Wave::Corner> Wave::cornersOf(const Region& region, double height) const {
   std::vector<Corner> all;
   const auto add = [&](Ring ring) {
-    // Of two sides in one line, the flatter plane is the lower one from here on.
+    // Of two sides in one line, the flatter plane is the lower one from here on. A plane that comes from below goes on
+    // where another side sets out in it.
     const auto overtakes = [&](const Side& a, const Side& b) {
       const Front &f = front(a.label), &g = front(b.label);
-      return std::abs(cross(f.along, g.along)) <= kOneLine && dot(f.along, g.along) > 0 &&
-             f.speed(height) > g.speed(height);
+      if (std::abs(cross(f.along, g.along)) > kOneLine || dot(f.along, g.along) < 0) return false;
+      const double own = f.speed(height), other = g.speed(height);
+      const bool setsOut = g.start >= height - kSlight, isUnderway = f.start < height - kSlight;
+      return own > other || (own > 0 && own == other && isUnderway && setsOut);
     };
     for (bool again = true; again;) {
       again = false;

@@ -86,6 +86,17 @@ TEST(Roof, GablesHipsEavesAndLayers) {
   EXPECT_NEAR(house.roof(1)->mass().volume, 200, 1e-9);
 }
 
+// One side is a gable on its left, and on its right an eave, which sets out after others.
+TEST(Roof, PlanesBeginAtTheirOwnHeight) {
+  Footprint house = polygon({{0, 0}, {10, 0}, {20, 0}, {20, 10}, {0, 10}}, kPi / 4);
+  house.eaves[0].slope = {};
+  house.eaves[1].height = 2;
+  house.eaves[2].height = 1;
+  const SolidPtr roof = house.roof(0.1);
+  EXPECT_NEAR(heightAt(*roof, {15, 1}), 3 + 0.1 * std::sqrt(2), 1e-9);
+  EXPECT_NEAR(heightAt(*roof, {15, 9}), 1 + 0.1 * std::sqrt(2), 1e-9);
+}
+
 // Over a convex plan the roof is the lowest of all planes, whatever their slopes and heights.
 TEST(Roof, LowestPlaneOverConvexPlans) {
   std::mt19937 random(7);
@@ -152,6 +163,57 @@ TEST(Roof, ClosesOverAnyPlan) {
     }
   }
   EXPECT_GT(courtyards, all / 20);
+}
+
+// Eaves in the plane of a lower one, as where that is cut off over an inner corner: rounding must not say which of them
+// has the faces there.
+TEST(Roof, IsDividedAlikeWhereverItStands) {
+  std::mt19937 random(5);
+  const auto areasOf = [](const Solid& roof) {
+    std::vector<double> all;
+    for (int f = 0; f < roof.faces(); ++f) all.push_back(roof.area(f));
+    std::ranges::sort(all);
+    return all;
+  };
+  int shared = 0;
+  const int all = Vantrel::rounds(300);
+  for (int round = 0; round < all; ++round) {
+    SCOPED_TRACE(round);
+    Arrangement wings;
+    for (int i = 2 + int(random() % 3); i > 0; --i) {
+      const auto whole = [&](int least, int more) { return double(least + int(random() % unsigned(more))); };
+      const double left = whole(0, 10), front = whole(0, 10), right = left + whole(2, 12), back = front + whole(2, 12);
+      wings.add({{{left, front}, 0}, {{right, front}, 0}, {{right, back}, 0}, {{left, back}, 0}}, Arrangement::first);
+    }
+    for (const Region& plan : wings.regions([](int inside, int) { return inside > 0; })) {
+      Footprint house(plan, 0.6);
+      for (Eave& e : house.eaves)
+        if (random() % 3 == 0) e.slope = {};
+      for (Eave& e : house.eaves)
+        for (const Eave& lower : house.eaves) {
+          const Vec2 way = lower.to - lower.from, own = e.to - e.from;
+          const double within = cross(way, e.from - lower.from) / length(way);
+          if (e.slope || !lower.slope || lower.height > 0 || cross(way, own) != 0 || dot(way, own) < 0 || within <= 0)
+            continue;
+          e.slope = lower.slope, e.height = within * std::tan(*lower.slope), ++shared;
+        }
+      Footprint moved = house;
+      const auto move = [](Vec2 p) {
+        return Vec2{150 + p.u * std::cos(0.3) - p.v * std::sin(0.3), p.u * std::sin(0.3) + p.v * std::cos(0.3) - 80};
+      };
+      eachRing(moved.plan, [&](Ring& ring) {
+        for (Side& s : ring) s.at = move(s.at);
+      });
+      for (Eave& e : moved.eaves) {
+        e.from = move(e.from), e.to = move(e.to);
+        if (e.slope) *e.slope += 1e-12 * double(random() % 5);
+      }
+      const std::vector<double> here = areasOf(*house.roof(0.5)), there = areasOf(*moved.roof(0.5));
+      ASSERT_EQ(here.size(), there.size());
+      for (std::size_t i = 0; i < here.size(); ++i) ASSERT_NEAR(here[i], there[i], 1e-4);
+    }
+  }
+  EXPECT_GT(shared, all / 5);
 }
 
 }  // namespace

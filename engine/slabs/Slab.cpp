@@ -282,12 +282,20 @@ geo::SolidPtr Slab::cutOpenings(const geo::SolidPtr& solid, double high, bool is
   return tools.empty() ? solid : combine(*solid, tools, geo::Combine::subtract);
 }
 
+// Its shape may have been edited, and no point, or all of them, lifted.
+static bool isPlate(const geo::Solid& solid) {
+  const geo::Outline box = solid.outline();
+  return std::ranges::all_of(solid.corners,
+                             [&](Vec p) { return std::min(p.z - box.min.z, box.max.z - p.z) < geo::kNear; });
+}
+
 std::optional<Slab::Opened> Slab::getOpened() const {
   const double high = getThickness();
   const bool isFolded = shape.isAwake && canBeFolded(), isFlat = isLevel() && !isFolded;
   const std::vector<const Element*> openings = isFlat || high <= 0 ? std::vector<const Element*>() : getOpenings();
   if (openings.empty() || getSolid()->faces() == 0) return {};
   Opened opened{isFolded ? SlabEditor::of(*this).makeSolid(0, high) : makeUncut(0, high), {}};
+  if (isFolded && (!opened.whole || isPlate(*opened.whole))) return {};
   if (!opened.whole) opened.whole = makeSolid(getPlan(false), 0, high);
   for (const Element* e : openings)
     addTools(opened.holes.emplace_back(Hole{e->id(), {}}).solids, *e, *opened.whole, high);

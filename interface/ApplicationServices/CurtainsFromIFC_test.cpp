@@ -281,7 +281,7 @@ TEST_F(CurtainsFromIFC, RoofsOfGlassOverAnyPlan) {
     std::filesystem::create_directories(folder);
     EXPECT_TRUE(document->Export(folder, "roofs", Ref<IFCExportOptions>()));
     document = application->OpenIFCDocument(folder + "/roofs.ifc");
-    if (seed == 1)  // also as triangles, and in any order
+    if (seed <= Vantrel::rounds(1))  // also turned, as triangles, and in any order
       for (const std::string& change : changedWhenRetold(application, folder + "/roofs.ifc", 2))
         ADD_FAILURE() << change;
     std::filesystem::remove_all(folder);

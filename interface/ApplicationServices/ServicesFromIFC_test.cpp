@@ -5,13 +5,16 @@
 #include "engine/networks/insulation.h"
 #include "engine/networks/runs.h"
 #include "engine/networks/systems.h"
+#include "engine/networks/trays.h"
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
+#include "interface/DB/networks/CableTray.h"
 #include "interface/DB/networks/DuctInsulation.h"
 #include "interface/testing/electricFamily.h"
 #include "interface/testing/ifcRounds.h"
 #include "interface/testing/networkModel.h"
+#include "interface/testing/retoldIfc.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -147,6 +150,21 @@ TEST_F(ServicesFromIFC, GoOnToLeadFromShapeToShape) {
   EXPECT_EQ(all<eng::QynDuctCurve>().size(), 2 * fittings + 1);
   for (const auto* fitting : all<eng::FamilyInstance>())
     EXPECT_FALSE(fitting->boundParameters->empty()) << fitting->getName() << " takes no other sizes any more";
+}
+
+// The rungs of ladders are counted from one end, whichever of their ports comes first in the file.
+TEST_F(ServicesFromIFC, AreLadders) {
+  changed([&] {
+    for (int i = 0; i < 8; ++i) {
+      const XYZ start(0, 3 * i, 9), way(std::cos(0.4 * i), std::sin(0.4 * i), 0);
+      Electrical::CableTray::Create(document, named<Electrical::CableTrayType>("Ladder tray")->get_Id(), start,
+                                    start + way * (2.3 + 0.1 * i), level->get_Id());
+    }
+  });
+  EXPECT_TRUE(document->Export(folder, "ladders", New<IFCExportOptions>()));
+  for (const std::string& change : changedWhenRetold(application, folder + "ladders.ifc", 2)) ADD_FAILURE() << change;
+  document = application->OpenIFCDocument(folder + "ladders.ifc");
+  EXPECT_EQ(all<eng::CableTray>().size(), 8u);
 }
 
 // As other programs write them: hollow, with ports that say nothing but where they are, and systems known by their

@@ -276,6 +276,27 @@ TEST_F(ShapesFromIFC, MayBeThoseOfRoofWindows) {
   EXPECT_NEAR(pieces[1].volume, 1.4 * 0.1, 0.001);
 }
 
+// One surface shows the bars of a frame, which reach into each other at its corners, and the glass before it.
+TEST_F(ShapesFromIFC, MayBeThoseOfWindowsInWalls) {
+  std::vector<eng::IFCFace> frame = drawnOut({box(2.1, 0.15, 0.8, 0.02, 1)}, {0, 0, 1.2});
+  const auto add = [&](double x, double z, double width, double height) {
+    for (eng::IFCFace& f : drawnOut({box(x, 0.05, width, 0.1, z)}, {0, 0, height})) frame.push_back(std::move(f));
+  };
+  add(2, 1, 0.1, 1.2), add(2.9, 1, 0.1, 1.2), add(2, 1, 1, 0.1), add(2, 2.1, 1, 0.1);
+  for (const auto way : {FacetedFile::Polygons, FacetedFile::Triangles, FacetedFile::BothSides}) {
+    FacetedFile file;
+    const int wall = file.addProduct("IFCWALL", file.addBody(drawnOut({box(0, 0, 6, 0.2)}, {0, 0, 3}), way)),
+              hole = file.addProduct("IFCOPENINGELEMENT",
+                                     file.addBody(drawnOut({box(2, -0.1, 1, 0.4, 1)}, {0, 0, 1.2}), way)),
+              window = file.addProduct("IFCWINDOW", file.addBody(frame, way), ",1.2,1.");
+    file.relate("VOIDS", wall, hole);
+    file.relate("FILLS", hole, window);
+    const std::vector<Piece> pieces = open(file);
+    ASSERT_EQ(pieces.size(), 1u) << way;
+    EXPECT_NEAR(pieces[0].volume, 0.8 * 1.2 * 0.02 + 2 * (1.2 + 0.8) * 0.01, 1e-4) << way;
+  }
+}
+
 // The project says where that is, and its file goes back to where it came from.
 TEST_F(ShapesFromIFC, MayStandOnMaps) {
   const Vec place{452000, 5411000, 0};

@@ -11,9 +11,11 @@ using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 
 static Ref<Reference> levelEdge(Doer& d, const Ref<Element>& of) {
-  for (;;)
+  for (int tries = 0; tries < 200; ++tries)
     if (const auto edge = d.edgeOf(of); std::abs((edge->Evaluate(1) - edge->Evaluate(0)).get_Z()) < 1e-9)
       return edge->get_Reference();
+  d.pick(0);  // a slab that slopes aslant has none, and he refuses
+  return nullptr;
 }
 
 static void addEdges(Doer& d) {
