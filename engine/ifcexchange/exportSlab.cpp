@@ -1,5 +1,5 @@
-// Slabs that slope. Their openings are holes of their own: where these cross an edge or a ridge, nobody could tell from
-// the rest what was there.
+// Slabs that slope or are folded. Their openings are holes of their own: where these cross an edge or a ridge, nobody
+// could tell from the rest what was there.
 #include "engine/cuts/SolidCut.h"
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/guid.h"
