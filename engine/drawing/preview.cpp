@@ -40,13 +40,15 @@ static Strokes linesOf(const geo::Rep& shape) {
   return all;
 }
 
-// From where everything is seen. What lies in one plane is seen from before it.
-static geo::Frame planeFor(const geo::Outline& model, bool areLines) {
-  const geo::Vec size = model.max - model.min;
-  if (areLines && size.z < geo::kShortCurve) return {};
-  if (areLines && size.y < geo::kShortCurve) return geo::Frame::onNormal({}, {0, -1, 0});
-  if (areLines && size.x < geo::kShortCurve) return geo::Frame::onNormal({}, {1, 0, 0});
-  return geo::Frame::onNormal({}, {1, -1.6, 1});
+static geo::Frame aslant() { return geo::Frame::onNormal({}, {1, -1.6, 1}); }  // from the front, the right and above
+
+// Lines that lie in one plane are seen from before it.
+static geo::Frame planeFor(const geo::Outline& lines) {
+  const geo::Vec size = lines.max - lines.min;
+  if (size.z < geo::kShortCurve) return {};
+  if (size.y < geo::kShortCurve) return geo::Frame::onNormal({}, {0, -1, 0});
+  if (size.x < geo::kShortCurve) return geo::Frame::onNormal({}, {1, 0, 0});
+  return aslant();
 }
 
 // So that all of it is in the picture, with some room around it.
@@ -62,7 +64,7 @@ static geo::Image drawLines(const Strokes& lines, int width, int height) {
   for (const auto& line : lines)
     for (const geo::Vec p : line) model.add(p);
   Look look;
-  look.plane = planeFor(model, true);
+  look.plane = planeFor(model);
   for (const auto& line : lines)
     for (const geo::Vec p : line) seen.add(look.see(p));
   fit(look, seen, width, height);
@@ -112,7 +114,7 @@ std::optional<geo::Image> drawPreview(const geo::Rep& shape, int width, int heig
   const double share = std::min(1.0, kMost / std::max(width, height));
   const int w = std::max(1, int(width * share)), h = std::max(1, int(height * share));
   Look look;
-  look.plane = planeFor({}, false);
+  look.plane = aslant();
   Filled<Patch> patches;
   addPatches(patches, shape, look);
   if (!patches.empty()) return scaled(drawPatches(std::move(patches), look, w, h), width, height);

@@ -77,7 +77,7 @@ struct IFCQuantityDescription : IFCBaseDescription {
 
 // --- what our own exporter writes
 
-// Of a foot in such values, as files of the document have it: a watt is one everywhere.
+// A foot in the units that values of this type have in files of the document: a watt is one everywhere.
 double scaleOf(const ADocument& document, ParameterType type);
 
 // A set of our own. Without it, a wall joins whoever it meets.

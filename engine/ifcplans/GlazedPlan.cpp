@@ -169,25 +169,17 @@ std::vector<RoofLoop> GlazedPlan::getLoops() const {
   return loops;
 }
 
-// Within a panel that may be cut out at a corner: in the middle of its largest triangle.
+// Within a panel that may be cut out at a corner.
 static Vec pointOn(const CurtainPart& panel, Vec out) {
   const auto sizeOf = [&](const IFCFace& f) { return std::abs(dot(areaVector(f), out)); };
   const IFCFace& face = *std::ranges::max_element(panel.body.faces, {}, sizeOf);
-  const geo::Frame plane = geo::Frame::onNormal(face[0][0], dot(areaVector(face), out) < 0 ? -out : out);
-  std::vector<Vec2> corners;
-  std::vector<std::vector<int>> rings;
+  const geo::Frame plane = geo::Frame::onNormal(face[0][0], out);
+  geo::Region shown;
   for (const std::vector<Vec>& loop : face) {
-    rings.emplace_back();
-    for (const Vec p : loop) rings.back().push_back(int(corners.size())), corners.push_back(plane.in(p));
+    geo::Ring& ring = &loop == &face[0] ? shown.outer : shown.holes.emplace_back();
+    for (const Vec p : loop) ring.push_back({plane.in(p)});
   }
-  Vec2 middle;
-  double largest = -1;
-  for (const auto& [a, b, c] : geo::triangulate(corners, rings)) {
-    const Vec2 p = corners[std::size_t(a)], q = corners[std::size_t(b)], r = corners[std::size_t(c)];
-    if (const double size = std::abs(cross(q - p, r - p)); size > largest)
-      largest = size, middle = (p + q + r) * (1 / 3.);
-  }
-  return plane.at(middle);
+  return plane.at(pointIn(shown));
 }
 
 bool GlazedPlan::liesOn(const std::vector<const CGDriver*>& grids) const {

@@ -70,8 +70,7 @@ std::vector<BarField::Bar> BarField::lay(const Lines& lines, double diameter) co
   std::vector<Bar> bars;
   for (std::size_t k = 0; k < all.size(); ++k) {
     auto& [taken, crossings] = all[k];
-    std::sort(taken.begin(), taken.end(),
-              [](const geo::Interval& a, const geo::Interval& b) { return a.from < b.from; });
+    std::ranges::sort(taken, {}, &geo::Interval::from);
     std::sort(crossings.begin(), crossings.end());
     double free = -1e300;  // from here on
     std::size_t passed = 0;

@@ -228,14 +228,12 @@ protected:
   std::optional<Trace> traceOf(const Element& e) const override {
     const auto* set = cast<Rebar>(&e);
     if (!set) return {};
-    std::array<std::int64_t, 9> place;
-    auto next = place.begin();
-    for (const XYZ* p : {&set->origin, &set->xVec, &set->yVec})
-      for (const double x : {p->get_X(), p->get_Y(), p->get_Z()}) *next++ = coarse(x);
-    const auto& [a, b, c, d, f, g, h, i, j] = place;
-    return Trace{placeOf({numberOf(set->typeId), numberOf(set->shapeId), numberOf(set->hostId), a, b, c, d, f, g, h, i,
-                          j, set->isTurnedOver, set->getPositions(), coarse(set->layout.getLength()),
-                          coarse(set->getBarLength())})};
+    const auto at = [](const XYZ& p) {
+      return std::int64_t(placeOf({coarse(p.get_X()), coarse(p.get_Y()), coarse(p.get_Z())}));
+    };
+    return Trace{placeOf({numberOf(set->typeId), numberOf(set->shapeId), numberOf(set->hostId), at(set->origin),
+                          at(set->xVec), at(set->yVec), set->isTurnedOver, set->getPositions(),
+                          coarse(set->layout.getLength()), coarse(set->getBarLength())})};
   }
 };
 }  // namespace

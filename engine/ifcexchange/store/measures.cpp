@@ -20,9 +20,9 @@ std::span<const IFCMeasure> allMeasures() {
 }
 
 const IFCMeasure* measureCalled(std::string_view entity) {
-  const auto isLetter = [](char a, char b) { return std::toupper(a) == std::toupper(b); };
+  const auto upper = [](char c) { return std::toupper(static_cast<unsigned char>(c)); };
   for (const IFCMeasure& m : allMeasures())
-    if (std::ranges::equal(m.entity, entity, isLetter)) return &m;
+    if (std::ranges::equal(m.entity, entity, {}, upper, upper)) return &m;
   return nullptr;
 }
 
