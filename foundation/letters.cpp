@@ -28,4 +28,8 @@ std::string foldCase(std::string text) {
   return text;
 }
 
+bool equalIgnoringCase(std::string_view a, std::string_view b) {
+  return a == b || foldCase(std::string(a)) == foldCase(std::string(b));
+}
+
 }  // namespace Vantrel

@@ -7,6 +7,7 @@
 #include "engine/files/xml.h"
 #include "engine/parameters/ExternalParamDatabase.h"
 #include "engine/units/values.h"
+#include "foundation/letters.h"
 
 namespace Vantrel::Engine {
 

@@ -4,6 +4,7 @@
 #include "engine/families/formulaOperations.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/units/values.h"
+#include "foundation/letters.h"
 #include "runtime/terms/ParamTypeSpec.h"
 
 namespace Vantrel::Engine {
@@ -153,9 +154,7 @@ class Parser {
   }
   // In letters of any case.
   static bool begins(std::string_view text, std::string_view word) {
-    return text.size() >= word.size() && std::ranges::equal(text.substr(0, word.size()), word, [](char a, char b) {
-             return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
-           });
+    return equalIgnoringCase(text.substr(0, word.size()), word);
   }
   void skip() { rest_.remove_prefix(std::min(rest_.find_first_not_of(" \t"), rest_.size())); }
   bool take(std::string_view sign, bool inAnyCase = false) {

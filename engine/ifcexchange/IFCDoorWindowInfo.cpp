@@ -3,6 +3,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/operation.h"
+#include "foundation/letters.h"
 
 namespace Vantrel::Engine {
 
@@ -13,11 +14,8 @@ IFCDoorStyleOperation operationOf(const FamilySymbol& type, bool isMirrored) {
     if (const std::size_t at = word.find("left"); at != std::string::npos) word.replace(at, 4, "right");
     else if (const std::size_t at = word.find("right"); at != std::string::npos) word.replace(at, 5, "left");
   }
-  for (int i = 1; isMember(IFCDoorStyleOperation(i)); ++i) {
-    const std::string name = nameOf(IFCDoorStyleOperation(i));
-    if (std::ranges::equal(name, word, [](char a, char b) { return std::tolower(a) == b; }))
-      return IFCDoorStyleOperation(i);
-  }
+  for (int i = 1; isMember(IFCDoorStyleOperation(i)); ++i)
+    if (equalIgnoringCase(nameOf(IFCDoorStyleOperation(i)), word)) return IFCDoorStyleOperation(i);
   return IFCDoorStyleOperation::UserDefined;
 }
 

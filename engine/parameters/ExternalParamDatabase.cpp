@@ -16,10 +16,6 @@ using namespace Tarsil::DB;
 static constexpr std::string_view heading = "# Shared parameters\n";
 static constexpr int mostGroups = 1'000'000;  // so that there is always a next number
 
-bool equalIgnoringCase(std::string_view a, std::string_view b) {
-  return a == b || foldCase(std::string(a)) == foldCase(std::string(b));
-}
-
 // --- the text
 
 static std::string escaped(const std::string& text) {  // tabs and ends of lines have a meaning of their own

@@ -49,8 +49,6 @@ private:
   void save(Change change);
 };
 
-bool equalIgnoringCase(std::string_view a, std::string_view b);
-
 // Settings of the application that concern parameters.
 struct ParameterOptions : Service {
   std::string externalParamFile;

@@ -1,6 +1,7 @@
 #include "engine/rooms/ConstructionSet.h"
 #include <algorithm>
 #include "engine/document/names.h"
+#include "foundation/letters.h"
 
 namespace Vantrel::Engine {
 
@@ -14,11 +15,8 @@ std::span<const ConstructionRow> constructionCatalogue() {
 }
 
 const ConstructionRow* findConstruction(ConstructionType kind, const std::string& id) {
-  const auto same = [](char a, char b) { return std::tolower(std::uint8_t(a)) == std::tolower(std::uint8_t(b)); };
-  for (const ConstructionRow& row : constructionCatalogue()) {
-    const std::string_view own = row.id;
-    if (row.kind == kind && std::equal(own.begin(), own.end(), id.begin(), id.end(), same)) return &row;
-  }
+  for (const ConstructionRow& row : constructionCatalogue())
+    if (row.kind == kind && equalIgnoringCase(row.id, id)) return &row;
   return nullptr;
 }
 

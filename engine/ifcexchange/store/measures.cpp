@@ -1,6 +1,6 @@
 #include "engine/ifcexchange/store/measures.h"
 #include <algorithm>
-#include <cctype>
+#include "foundation/letters.h"
 
 namespace Vantrel::Engine {
 
@@ -20,9 +20,9 @@ std::span<const IFCMeasure> allMeasures() {
 }
 
 const IFCMeasure* measureCalled(std::string_view entity) {
-  const auto upper = [](char c) { return std::toupper(static_cast<unsigned char>(c)); };
+  const auto small = [](char c) { return foldCase(static_cast<unsigned char>(c)); };
   for (const IFCMeasure& m : allMeasures())
-    if (std::ranges::equal(m.entity, entity, {}, upper, upper)) return &m;
+    if (std::ranges::equal(m.entity, entity, {}, small, small)) return &m;
   return nullptr;
 }
 

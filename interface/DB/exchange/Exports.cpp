@@ -12,6 +12,7 @@
 #include "engine/parameters/ExternalParamDatabase.h"
 #include "engine/rooms/AreaScheme.h"
 #include "engine/site/PropertyLine.h"
+#include "foundation/letters.h"
 #include "interface/core/elements.h"
 #include "interface/DB/document/Document.h"
 #include "interface/DB/elements/Collections.h"
@@ -265,7 +266,7 @@ bool Document::Export(const String& folder, const String& name, const Ref<ViewSe
   return call([&] {
     requireExportable(engine(this));
     const std::string file = options ? std::string(options->get_TemplateFile()) : "";
-    if (!file.empty() && !eng::equalIgnoringCase(std::filesystem::path(file).extension().string(), ".dgn"))
+    if (!file.empty() && !equalIgnoringCase(std::filesystem::path(file).extension().string(), ".dgn"))
       throw ArgumentException("Not DGN template file.", "options.TemplateFile");
     if (!file.empty() && !std::filesystem::exists(file))
       throw ArgumentException("Template file doesn't exist.", "options.TemplateFile");

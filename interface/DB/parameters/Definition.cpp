@@ -1,6 +1,7 @@
 #include "interface/DB/parameters/Definition.h"
 #include "engine/parameters/ExternalParamDatabase.h"
 #include "engine/parameters/ParamElem.h"
+#include "foundation/letters.h"
 #include "interface/core/Call.h"
 
 namespace Vantrel::Tarsil::DB {
@@ -117,7 +118,7 @@ Ref<Definition> Definitions::get_Item(const String& name) const {
     if (name.IsNull()) throw ArgumentNullException("");
     const std::string& wanted = name;
     for (const Ref<Definition>& d : *this)
-      if (const std::string own = d->get_Name(); eng::equalIgnoringCase(own, wanted)) return d;
+      if (const std::string own = d->get_Name(); equalIgnoringCase(own, wanted)) return d;
     return nullptr;
   });
 }
