@@ -99,10 +99,7 @@ Curve lineOfWall(const VWall& wall, double aside) {
 // What is drawn in plan, on the upper side of a slab that slopes: an arc becomes a piece of an ellipse.
 static Curve laidOn(const geo::Frame& plane, const Curve& drawn) {
   const Vec normal = plane.z();
-  const auto up = [&](Vec p) {
-    return Vec{p.x, p.y,
-               plane.origin.z - (normal.x * (p.x - plane.origin.x) + normal.y * (p.y - plane.origin.y)) / normal.z};
-  };
+  const auto up = [&](Vec p) { return plumbOnto(plane, {p.x, p.y, 0}); };
   if (drawn.kind() == Curve::Kind::line) return Curve::line(up(drawn.from()), up(drawn.to()));
   const auto* arc = std::get_if<geo::Ellipse>(&drawn.shape());
   if (normal.z > 1 - geo::kParallel || !arc || !arc->isArc)
@@ -124,6 +121,7 @@ std::vector<geo::CurveLoop> laidOn(const Floor& slab, const Sketch& sketch) {
     }
   return loops;
 }
+
 std::vector<geo::CurveLoop> outlineOf(const Element& slab) {
   const auto* floor = cast<Floor>(&slab);
   const Sketch* sketch = floor ? Sketch::findOf<Sketch>(slab, 0) : nullptr;

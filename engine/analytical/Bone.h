@@ -45,7 +45,7 @@ std::optional<Bone> boneOf(const Element& e);
 MemberSection sectionOf(const FamilyInstance& member);
 geo::Curve lineOfWall(const VWall& wall, double aside);      // at its foot, so far to the left of its axis
 std::vector<geo::CurveLoop> outlineOf(const Element& slab);  // of a floor or foundation slab, on its upper side
-std::vector<geo::CurveLoop> laidOn(const Floor& slab, const Sketch& sketch);
+std::vector<geo::CurveLoop> laidOn(const Floor& slab, const Sketch& sketch);  // what was drawn in plan, on that side
 
 // The curve from one point to another that is bent as this one.
 geo::Curve stretched(const geo::Curve& curve, geo::Vec from, geo::Vec to);

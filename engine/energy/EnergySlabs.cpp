@@ -18,8 +18,8 @@ bool standsIn(const ModelPlace& place, const Element& e, ElementId phaseId) {
 EnergySlabs::EnergySlabs(const std::vector<ModelPlace>& places, ElementId phaseId) : phaseId_(phaseId) {
   for (const ModelPlace& place : places)
     place.model->each<Slab>([&](const Slab& e) {
+      if (!e.boundsRooms || !standsIn(place, e, phaseId)) return;
       const RoomSlab slab{&e, place};
-      if (!slab.slab->boundsRooms || !standsIn(place, e, phaseId)) return;
       const bool isGlass = !CGDriver::gridsOf(e).empty();
       const std::vector<SolidPtr> solids = slab.getSolids();
       for (const SolidPtr& solid : solids) {

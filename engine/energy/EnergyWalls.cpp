@@ -81,7 +81,7 @@ void EnergyWalls::addPanels(std::vector<Opening>& openings, const Facet& side, c
 void EnergyWalls::addInserts(std::vector<Opening>& openings, std::set<const Element*>& hosts, const Facet& side,
                              const Region& region, const Built& built) const {
   const auto& wall = static_cast<const VWall&>(*built.element);
-  const ADocument& model = *built.place->model;
+  ADocument& model = *built.place->model;
   for (const VWall* host : {&wall, model.find<VWall>(wall.getWholeId())}) {
     if (!host || !hosts.insert(host).second) continue;  // several parts of a stacked one may stand there
     // How far along the wall the ends of the surface lie; between them, it runs beside it.
@@ -104,7 +104,7 @@ void EnergyWalls::addInserts(std::vector<Opening>& openings, std::set<const Elem
     for (const Insert* insert : model.users<&Insert::hostId>(host->id()))
       if (standsIn(*built.place, *insert, phaseId_))
         for (const HostOpening& opening : insert->getOpenings()) add(opening, *insert);
-    for (const HostOpening& glass : built.place->model->overview<WallJoints>().getGlass(*host))
+    for (const HostOpening& glass : model.overview<WallJoints>().getGlass(*host))
       if (const Element* curtain = model.find(glass.id); curtain && standsIn(*built.place, *curtain, phaseId_))
         add(glass, *curtain);
   }

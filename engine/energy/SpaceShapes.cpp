@@ -1,4 +1,5 @@
 #include "engine/energy/SpaceShapes.h"
+#include "engine/geometry/planes.h"
 
 namespace Vantrel::Engine {
 
@@ -15,8 +16,6 @@ void SpaceShapes::add(const geo::Solid& solid) {
   }
 }
 
-static double heightOver(const Facet& facet, Vec at) { return at.z - facet.frame.height(at) / facet.frame.z().z; }
-
 std::optional<double> SpaceShapes::opposite(const Level& level, Vec at) const {
   const bool looksUp = level.facet.frame.z().z > 0;
   const Vec far = at + Vec{0, 0, looksUp ? kThickestSlab : -kThickestSlab};
@@ -26,7 +25,7 @@ std::optional<double> SpaceShapes::opposite(const Level& level, Vec at) const {
   grid_.eachNear(way.grown(kFlat), [&](int number) {
     const Level& other = levels_[std::size_t(number)];
     if (other.space == level.space || (other.facet.frame.z().z > 0) == looksUp) return;
-    const double height = heightOver(other.facet, at), away = looksUp ? height - at.z : at.z - height;
+    const double height = plumbOnto(other.facet.frame, at).z, away = looksUp ? height - at.z : at.z - height;
     if (away < -kFlat || away > kThickestSlab || (nearest && away > std::abs(*nearest - at.z))) return;
     if (contains(other.facet.left[0], other.facet.frame.in({at.x, at.y, height}))) nearest = height;
   });

@@ -11,6 +11,7 @@
 #include "engine/energy/shades.h"
 #include "engine/energy/SpaceShapes.h"
 #include "engine/families/operation.h"
+#include "engine/geometry/planes.h"
 #include "engine/geometry/region.h"
 #include "engine/hosts/Insert.h"
 #include "engine/options/isBuilt.h"
@@ -240,9 +241,9 @@ class Maker {
       Ring ring;
       double away = 0;  // the roof of a dormer lies over the hole in the other one
       for (const Vec p : hole.corners) {
-        const double rise = -f.frame.height(p) / f.frame.z().z;
-        away = std::max(away, std::abs(rise));
-        ring.push_back({f.frame.in(p + Vec{0, 0, rise})});
+        const Vec there = plumbOnto(f.frame, p);
+        away = std::max(away, std::abs(there.z - p.z));
+        ring.push_back({f.frame.in(there)});
       }
       if (away <= kThickestSlab) addOpening(surface, f, region, {hole.element, hole.place}, std::move(ring));
     });

@@ -7,6 +7,9 @@ namespace Vantrel::Engine::geo {
 
 bool liesIn(const Curve& c, const Frame& plane);
 
+// Where a plumb line through a point meets a plane, which is not upright.
+inline Vec plumbOnto(const Frame& plane, Vec p) { return p - Vec{0, 0, plane.height(p) / plane.z().z}; }
+
 // The shortest turn about the origin from one direction to another; half a turn has no one axis and is none.
 Trf shortestTurn(Vec from, Vec to);
 

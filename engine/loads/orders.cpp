@@ -7,7 +7,7 @@ namespace Vantrel::Engine {
 template<class E> static const E* findNamed(const ADocument& document, const std::string& name) {
   const E* found = nullptr;
   document.each<E>([&](const E& e) {
-    if (const E& one = e; !found && one.name == name) found = &one;
+    if (!found && e.name == name) found = &e;
   });
   return found;
 }

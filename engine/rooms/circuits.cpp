@@ -27,6 +27,13 @@ bool RoomBound::isSameAs(const RoomBound& o) const {
          isMirrored == o.isMirrored && std::equal(ring.begin(), ring.end(), o.ring.begin(), o.ring.end(), same);
 }
 
+Ring walkedBack(const Ring& ring) {
+  Ring back;
+  for (std::size_t i = 0, n = ring.size(); i < n; ++i)
+    back.push_back({ring[n - 1 - i].at, ring[(2 * n - 2 - i) % n].label});
+  return back;
+}
+
 RoomBound RoomBound::placed(const Trf& trf) const {
   const bool turnsOver = trf.mirrors();  // then its left is its right
   const auto there = [&](Vec2 p) {
@@ -44,10 +51,7 @@ RoomBound RoomBound::placed(const Trf& trf) const {
   if (!turnsOver) return now;
   now.isMirrored = !isMirrored;
   for (std::size_t i = 0; i < left.size(); ++i) now.left[i] = -right[i], now.right[i] = -left[i];
-  if (isLine) return now;
-  const Ring ring = now.ring;
-  for (std::size_t i = 0, n = ring.size(); i < n; ++i)  // each side is walked the other way
-    now.ring[i] = {ring[n - 1 - i].at, ring[(2 * n - 2 - i) % n].label};
+  if (!isLine) now.ring = walkedBack(now.ring);
   return now;
 }
 

@@ -48,6 +48,8 @@ struct RoomBound {
   RoomBound placed(const geo::Trf& trf) const;  // it stays upright, and may be mirrored
 };
 
+geo::Ring walkedBack(const geo::Ring& ring);  // the other way around; each side keeps its label
+
 // One ring of a boundary, and all sides along it. Those around what stands free in a circuit run clockwise.
 struct Border {
   geo::Ring ring;  // labels are numbers of sides

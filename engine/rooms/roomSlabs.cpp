@@ -1,5 +1,6 @@
 #include "engine/rooms/roomSlabs.h"
 #include "engine/document/places.h"
+#include "engine/geometry/planes.h"
 #include "engine/links/TxlLink.h"
 #include "engine/roofs/Roof.h"
 #include "engine/rooms/circuits.h"
@@ -56,8 +57,7 @@ std::vector<RoomSlab> slabsAround(const RoomElem& room, const Outline& box) {
 
 namespace {
 
-constexpr double kKneeHigh =
-    2;  // above the foot of a room: what lies no higher is no ceiling, but what people stand on
+constexpr double kKneeHigh = 2;     // what lies no higher above the foot of a room is no ceiling: people stand on it
 constexpr double kThickWall = 5;    // further from the border of a room, no slab was meant to end at it
 constexpr double kAtEdge = 0.02;    // so near to its edge, a slab that ends in a wall has wall on both sides
 constexpr double kOffMiddle = 0.4;  // of a wall: in its middle, corners are nobody's
@@ -124,10 +124,7 @@ class Taking {
     std::vector<Curve> curves{};     // of its edges
     std::vector<CurveLoop> loops{};  // the same, without holes through which nobody reaches
     Region region{};                 // seen from above; labels are numbers of curves
-    Vec there(Vec2 p) const {
-      const Vec at{p.u, p.v, 0};
-      return at - Vec{0, 0, plane.height(at) / plane.z().z};
-    }
+    Vec there(Vec2 p) const { return plumbOnto(plane, {p.u, p.v, 0}); }
   };
   Underside undersideOf(const Solid& solid, int face, const RoomSlab& slab) const {
     Underside under{std::get<Plane>(solid.surface(face)).frame};
@@ -143,11 +140,7 @@ class Taking {
           ring.push_back({flat(points[i]), int(under.curves.size()) - 1});
       }
       const bool isOuter = under.region.outer.empty();
-      if ((area(ring) > 0) != isOuter) {  // each side is walked the other way
-        const Ring old = ring;
-        for (std::size_t i = 0, n = old.size(); i < n; ++i)
-          ring[i] = {old[n - 1 - i].at, old[(2 * n - 2 - i) % n].label};
-      }
+      if ((area(ring) > 0) != isOuter) ring = walkedBack(ring);
       if (!isOuter && reach_ != RoomReach::ThroughHoles && !isUnderDormer(ring, under, slab)) continue;
       (isOuter ? under.region.outer : under.region.holes.emplace_back()) = std::move(ring);
       under.loops.push_back(std::move(loop));
@@ -212,9 +205,8 @@ class Taking {
     const auto isRound = [&](int label) {
       return label >= 0 && under.curves[std::size_t(label)].kind() != Curve::Kind::line;
     };
-    if (under.plane.z().z < -1 + geo::kParallel) {
-      loop = drawnBack(ring, {under.there({})}, under.curves);
-    } else
+    if (under.plane.z().z < -1 + geo::kParallel) loop = drawnBack(ring, {under.there({})}, under.curves);
+    else
       for (const auto& [here, next] : sidesOf(ring)) {
         const Vec a = under.there(here), b = under.there(next);
         loop.curves.push_back(Curve::unboundLine(a, b - a).bound(0, distance(a, b)));

@@ -1,6 +1,7 @@
 #include "engine/slabs/Slab.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
+#include "engine/geometry/planes.h"
 #include "engine/openings/openings.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/sketches/SketchPlane.h"
@@ -156,10 +157,6 @@ void Slab::requireSolid() const {
 
 // --- its solid
 
-static Vec upright(const geo::Frame& plane, Vec p) {  // above or below a point
-  const Vec normal = plane.z();
-  return p + Vec{0, 0, -dot(p - plane.origin, normal) / normal.z};
-}
 // The upper face at which an opening looks: that above or below its middle, or else below most of it. Where two are
 // alike, as on both sides of a ridge, it looks straight up; the order of faces and corners says nothing. None: it
 // lies over round ones alone.
@@ -177,26 +174,26 @@ static std::optional<geo::Frame> faceAt(const SketchPlan& opening, const geo::So
     const auto* plane = std::get_if<geo::Plane>(&surface);
     hasRound |= !plane;
     if (!plane || plane->frame.z().z < geo::kNear) continue;
-    const auto placeOf = [&](Vec p) { return solid.where(face, *solid.project(face, upright(plane->frame, p))).at; };
+    const auto placeOf = [&](Vec p) { return solid.where(face, *solid.project(face, plumbOnto(plane->frame, p))).at; };
     if (placeOf(middle) == geo::Place::inside) return plane->frame;
     int count = 0;
     for (const Vec corner : corners)
       for (const double part : {0.25, 0.5, 0.75, 1.0})
         count += placeOf(middle + (corner - middle) * part) != geo::Place::outside;
-    const double above = best ? upright(plane->frame, middle).z - upright(*best, middle).z : 0;
+    const double above = best ? plumbOnto(plane->frame, middle).z - plumbOnto(*best, middle).z : 0;
     if (best && (count < most || (count == most && above > geo::kNear))) continue;
     isOneOfTwo = best && count == most && above > -geo::kNear && !near(plane->frame.z(), best->z());
     best = plane->frame, most = count;
   }
   if (most == 0 && hasRound) return {};
-  return isOneOfTwo ? geo::Frame{upright(*best, middle)} : best;
+  return isOneOfTwo ? geo::Frame{plumbOnto(*best, middle)} : best;
 }
 // A curve as it lies on a plane above or below: there a circle is an ellipse.
 static std::vector<geo::Curve> laidUpright(const geo::Curve& c, const geo::Frame& plane) {
   if (const auto* e = std::get_if<geo::Ellipse>(&c.shape())) {
-    const Vec middle = upright(plane, e->frame.origin),
-              a = upright(plane, e->frame.origin + e->frame.x * e->rx) - middle,
-              b = upright(plane, e->frame.origin + e->frame.y * e->ry) - middle;
+    const Vec middle = plumbOnto(plane, e->frame.origin),
+              a = plumbOnto(plane, e->frame.origin + e->frame.x * e->rx) - middle,
+              b = plumbOnto(plane, e->frame.origin + e->frame.y * e->ry) - middle;
     const double turn = std::atan2(2 * dot(a, b), dot(a, a) - dot(b, b)) / 2;  // from there to its longest radius
     const Vec x = a * std::cos(turn) + b * std::sin(turn), y = b * std::cos(turn) - a * std::sin(turn);
     return {geo::Curve::ellipse({middle, unit(x), unit(y)}, length(x), length(y), c.start() - turn, c.end() - turn)};
@@ -204,7 +201,7 @@ static std::vector<geo::Curve> laidUpright(const geo::Curve& c, const geo::Frame
   std::vector<geo::Curve> chords;
   const std::vector<Vec> points = c.tessellate();
   for (std::size_t i = 1; i < points.size(); ++i)
-    chords.push_back(geo::Curve::line(upright(plane, points[i - 1]), upright(plane, points[i])));
+    chords.push_back(geo::Curve::line(plumbOnto(plane, points[i - 1]), plumbOnto(plane, points[i])));
   return chords;
 }
 // How far what an opening finds below and above a face reaches: on both sides of a ridge, it cuts all of the roof. What

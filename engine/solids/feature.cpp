@@ -1,4 +1,5 @@
 #include "engine/solids/feature.h"
+#include "engine/geometry/planes.h"
 
 namespace Vantrel::Engine::geo {
 
@@ -91,9 +92,8 @@ Feature featureOf(const Located& found, const Reference& part) {
 static std::optional<Frame> crossed(const Solid& solid, int face, Vec place) {
   const Surface surface = solid.surface(face);
   if (const auto* plane = std::get_if<Plane>(&surface)) {
-    const Vec normal = plane->frame.z();
-    if (std::abs(normal.z) < kNear) return {};
-    const Vec at = place + Vec{0, 0, -dot(place - plane->frame.origin, normal) / normal.z};
+    if (std::abs(plane->frame.z().z) < kNear) return {};
+    const Vec at = plumbOnto(plane->frame, place);
     if (solid.where(face, *solid.project(face, at)).at == Place::outside) return {};
     return Frame{at, plane->frame.x, plane->frame.y};
   }

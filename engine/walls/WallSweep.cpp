@@ -24,7 +24,7 @@ void cutOut(std::vector<Interval>& all, Interval gap) {
   std::vector<Interval> rest;
   for (const Interval s : all)
     for (const Interval part : {Interval{s.from, std::min(s.to, gap.from)}, {std::max(s.from, gap.to), s.to}})
-      if (part.to - part.from > geo::kShortCurve) rest.push_back(part);
+      if (part.size() > geo::kShortCurve) rest.push_back(part);
   all = std::move(rest);
 }
 
