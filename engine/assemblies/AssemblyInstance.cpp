@@ -60,7 +60,7 @@ geo::Extent AssemblyInstance::getExtent() const {
 // --- who can be in one
 
 // Bars are lines until somebody looks closely.
-static bool isBuilt(const Element& e) {
+static bool hasBody(const Element& e) {
   using enum BuiltInCategory;
   const ElementId category = e.getCategoryId();
   const bool isOfBars = category == OST_Rebar || category == OST_AreaRein || category == OST_PathRein;
@@ -75,7 +75,7 @@ static bool canBeMember(const ADocument& document, ElementId id, ElementId assem
   if (!(e->assemblyInstanceId == ElementId()) && !(e->assemblyInstanceId == assemblyId)) return false;
   const auto category = Category::find(document, e->getCategoryId());
   const bool isLink = e->getCategoryId() == BuiltInCategory::OST_TxlLinks;
-  return category && category->getCategoryType() == CategoryKind::Model && !isLink && isBuilt(*e);
+  return category && category->getCategoryType() == CategoryKind::Model && !isLink && hasBody(*e);
 }
 bool AssemblyInstance::areElementsValidForAssembly(const ADocument& document, const Ids& ids, ElementId assemblyId) {
   return !ids.empty() &&

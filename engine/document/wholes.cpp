@@ -12,9 +12,9 @@ static const Element* nextWhole(const Element& e) {  // null: it is part of noth
   };
   eachWhole(e, take);
   if (whole) return whole;
-  bool isShaping = false;
-  for (const Field& link : e.getRuntimeClass().shapes) isShaping |= link.traits.link == Link::Shapes;
-  if (isShaping && e.getNeeded() == Needed::ByItsWhole) eachWholeOrShaped(e, take);
+  const auto isShaping = [](const Field& link) { return link.traits.link == Link::Shapes; };
+  if (std::ranges::any_of(e.getRuntimeClass().shapes, isShaping) && e.getNeeded() == Needed::ByItsWhole)
+    eachWholeOrShaped(e, take);
   return whole;
 }
 

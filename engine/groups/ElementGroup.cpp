@@ -163,11 +163,8 @@ Spot ElementGroup::getSpot() const {
 
 // Those that its type has come to name: they lie as high here as there.
 void ElementGroup::findLevels(const Definition& definition) const {
-  const auto isKnown = [&](int number) {
-    return std::ranges::any_of(levels, [&](const OwnLevel& own) { return own.number == number; });
-  };
   for (const int number : definition.getLevels())
-    if (!isKnown(number)) {
+    if (!findOwnLevel(levels, number)) {
       const double height = elevationOf(document(), levelId) + definition.getHeightOf(number);
       if (const Level* level = findNearestLevel(document(), height))
         document().edit(*this)->levels.appendOne({number, level->id()});
@@ -222,17 +219,17 @@ void ElementGroup::standByItself(const Definition& definition) const {
 void ElementGroup::standAsMuchHigherAs(const ElementGroup& other) const {
   const ADocument& d = document();
   const double rise = origin.get_Z() - other.getTrf().origin.z;
+  const Level* ground = findLevelAt(d, elevationOf(d, other.levelId) + rise);
   Arr<OwnLevel> above = other.levels;
-  bool areThere = true;
+  bool areThere = ground != nullptr;
   for (OwnLevel& own : above) {
     const Level* level = findLevelAt(d, elevationOf(d, own.levelId) + rise);
     areThere &= level != nullptr;
     if (level) own.levelId = level->id();
   }
-  const Level* ground = findLevelAt(d, elevationOf(d, other.levelId) + rise);
   const Edit<ElementGroup> writable = document().edit(*this);
-  writable->levelId = areThere && ground ? ground->id() : other.levelId;
-  writable->levels = areThere && ground ? above : other.levels;
+  writable->levelId = areThere ? ground->id() : other.levelId;
+  writable->levels = areThere ? above : other.levels;
   writable->origin = origin - XYZ(0, 0, elevationOf(d, levelId));
 }
 

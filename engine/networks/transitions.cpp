@@ -9,10 +9,12 @@ using geo::Frame, geo::Trf, geo::Vec;
 
 // --- behind a fitting
 
+static FittingKind kindOfTransition(bool areOfOneShape) {
+  return areOfOneShape ? FittingKind::Transition : FittingKind::MultiShapeTransition;
+}
 static ElementId transitionFor(const FittingWay& way, bool areOfOneShape) {
   const AbsCurveType* type = way.run() ? way.run()->getType() : nullptr;
-  return type ? type->getFitting(areOfOneShape ? FittingKind::Transition : FittingKind::MultiShapeTransition)
-              : ElementId();
+  return type ? type->getFitting(kindOfTransition(areOfOneShape)) : ElementId();
 }
 
 // Its first connector lies at the fitting, the second one leads on. Gives the place of that.
@@ -94,7 +96,7 @@ static void addBetween(const ConnectorAt& one, const ConnectorAt& other) {
   const Frame here = one.place(), there = other.place();
   const bool leadsOn = near(here.origin, there.origin, geo::kShortCurve) && dot(here.z(), there.z()) < 1e-6 - 1;
   if (!leadsOn || areAlike(one.profile(), seenBy(here, other))) return;
-  const FittingKind kind = shapeOf(one) == shapeOf(other) ? FittingKind::Transition : FittingKind::MultiShapeTransition;
+  const FittingKind kind = kindOfTransition(shapeOf(one) == shapeOf(other));
   ADocument& document = one.owner->document();
   asOne(document, [&] { return !(insertFitting(document, kind, {one, other}) == ElementId()); });
 }

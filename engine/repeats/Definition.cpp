@@ -19,6 +19,11 @@ const ManyIds Slots::manyIds{
       });
     }};
 
+const OwnLevel* findOwnLevel(const Arr<OwnLevel>& levels, int number) {
+  const auto own = std::ranges::find(levels, number, &OwnLevel::number);
+  return own == levels.end() ? nullptr : &*own;
+}
+
 static const Level* groundOf(const ADocument& document, const Spot& at) { return document.find<Level>(at.groundId); }
 
 static State innerLevel(double height) {
@@ -30,8 +35,8 @@ static State innerLevel(double height) {
 Definition Definition::of(ADocument& document, const Slots& slots, const Spot& at) {
   Definition made;
   const auto levelAt = [&](int number) -> State {  // they keep their numbers
-    const auto own = std::ranges::find(at.levels, number, &OwnLevel::number);
-    const Level* level = own == at.levels.end() ? nullptr : document.find<Level>(own->levelId);
+    const OwnLevel* own = findOwnLevel(at.levels, number);
+    const Level* level = own ? document.find<Level>(own->levelId) : nullptr;
     return level ? innerLevel(level->elevation - groundOf(document, at)->elevation) : nullptr;
   };
   while (made.size() < slots.size()) made.append(levelAt(made.size()));
@@ -65,11 +70,8 @@ ElementId Definition::nameLevel(const ADocument& document, const Level& level, c
     if (own.levelId == level.id() && std::ranges::binary_search(levels_, own.number))
       return ElementId(kFirstInner + own.number);
   const double height = level.elevation - groundOf(document, at)->elevation;
-  const auto isAnothers = [&](int number) {
-    return std::ranges::any_of(at.levels, [&](const OwnLevel& own) { return own.number == number; });
-  };
   for (const int number : levels_)
-    if (std::abs(getHeightOf(number) - height) <= geo::kNear && !isAnothers(number))
+    if (std::abs(getHeightOf(number) - height) <= geo::kNear && !findOwnLevel(at.levels, number))
       return ElementId(kFirstInner + number);
   while (size() < slots.size()) append(nullptr);
   append(innerLevel(height));
@@ -77,13 +79,7 @@ ElementId Definition::nameLevel(const ADocument& document, const Level& level, c
 }
 
 Definition Definition::withLinesMoved(ADocument& document, double sign) const {
-  Definition moved;
-  for (const State& state : elements_) {
-    Owner<Element> e = state ? standIn(document, *state) : nullptr;
-    if (e) moveLine(document, *e, sign);
-    moved.append(State(e.relinquish()));
-  }
-  return moved;
+  return withEach(document, [&](Element& copy, const Element&) { moveLine(document, copy, sign); });
 }
 
 // --- members of the groups and arrays in a place
@@ -107,8 +103,7 @@ void Definition::append(State state) {
 // Who stands for it there; invalid: nobody.
 ElementId Definition::whoIs(const ADocument& document, ElementId inner, const Slots& slots, const Spot& at) const {
   const int number = innerNumberOf(inner);
-  for (const OwnLevel& own : at.levels)
-    if (own.number == number) return own.levelId;
+  if (const OwnLevel* own = findOwnLevel(at.levels, number)) return own->levelId;
   const InnerMember* member = innerAt(elements_, number);
   if (!member) return number < slots.size() ? slots[number].id : ElementId();
   const auto* whole = document.find<Repeating>(whoIs(document, member->wholeId, slots, at));
@@ -236,14 +231,19 @@ std::vector<int> Definition::findMoved(const ADocument& document, const Place& p
   return moved;
 }
 
-Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
-  Definition moved;
+Definition Definition::withEach(ADocument& document, FunctionRef<void(Element&, const Element&)> change) const {
+  Definition changed;
   for (const State& state : elements_) {
-    Owner<Element> e = state ? standIn(document, *state) : nullptr;
-    if (e) carry(*e, by, howStands(*state, [](ElementId id) { return isInner(id); }));
-    moved.append(State(e.relinquish()));
+    Owner<Element> copy = state ? standIn(document, *state) : nullptr;
+    if (copy) change(*copy, *state);
+    changed.append(State(copy.relinquish()));
   }
-  return moved;
+  return changed;
+}
+Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
+  return withEach(document, [&](Element& copy, const Element& state) {
+    carry(copy, by, howStands(state, [](ElementId id) { return isInner(id); }));
+  });
 }
 
 Shared<Definition> Definition::withoutDeleted(const Shared<Definition>& definition, const Place& place) {

@@ -22,6 +22,7 @@ struct OwnLevel {   // of one place
   ElementId levelId;
   static constexpr auto members() { return std::tuple(&OwnLevel::number, &OwnLevel::levelId); }
 };
+const OwnLevel* findOwnLevel(const Arr<OwnLevel>& levels, int number);  // null: the place has none for it
 // Where a definition stands in the model.
 struct Spot {
   geo::Trf frame;
@@ -86,6 +87,8 @@ private:
   ElementId nameInner(const ADocument& document, ElementId id, const Slots& slots, int most = 20);
   State stateIn(ADocument& document, const Element& e, const Slots& slots, const Spot& at);
   void append(State state);
+  // With a copy of each state that is changed. Where something has gone, it stays so.
+  Definition withEach(ADocument& document, FunctionRef<void(Element& copy, const Element& state)> change) const;
   void complete(ADocument& document, const Spot& at, Slots& slots, int had, const Slots* like = nullptr) const;
   void recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots, const Spot& at) const;
   bool hasMoved(const ADocument& document, const Slots& slots, const Spot& at, int place) const;

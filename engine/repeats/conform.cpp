@@ -218,7 +218,7 @@ void Definition::recognize(ADocument& document, const std::vector<ElementId>& st
   for (int i = 0; i < elements_.size(); ++i)
     if (const State& state = elements_[i]; state && (i >= slots.size() || slots[i].id == ElementId()))
       eachWhole(*state, [&](ElementId) { missing.insert({nameOfPart(*state), i}); });
-  Definition asKnown = *this;
+  Definition asKnown = *this;  // may name more for them: that is nobody's news
   for (const Element* e : strangers) {
     if (missing.empty()) return;
     const auto known = missing.find(nameOfPart(*asKnown.stateIn(document, *e, slots, at)));
