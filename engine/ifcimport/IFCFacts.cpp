@@ -8,7 +8,6 @@
 #include "engine/hosts/Insert.h"
 #include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/properties.h"
-#include "engine/ifcexchange/store/stepText.h"
 #include "engine/ifcimport/IFCServices.h"
 #include "engine/ifcimport/typeNames.h"
 #include "engine/parameters/keptParameters.h"

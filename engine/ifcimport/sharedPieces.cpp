@@ -42,16 +42,13 @@ static std::string withoutNumbers(const std::string& name) {
 
 // "Desk:1600 x 800 mm"; many programs write only one name.
 static TypeName typeNameOf(const IFCSource& from, const IFCAnyHandle& product) {
-  std::string name = from.textOf(from.getType(product), "Name");
-  if (name.empty()) name = from.textOf(product, "ObjectType");
+  std::string name = wholeNameOf(from, product);
   const bool isOfType = !name.empty();
   if (name.empty()) name = from.textOf(product, "Name");
   const std::size_t colon = name.find(':');
   TypeName found{usableName(name.substr(0, colon)),
                  colon == std::string::npos ? "" : usableName(name.substr(colon + 1))};
-  const std::string usual = from.file.isA(product, "IfcFurnishingElement")
-                                ? "Furniture"
-                                : std::string(from.file.entityOf(product).name.substr(std::string_view("Ifc").size()));
+  const std::string usual = from.file.isA(product, "IfcFurnishingElement") ? "Furniture" : plainKindOf(from, product);
   if (found.family.empty()) found.family = usual;
   if (found.type.empty()) found.type = found.family;
   if (!isOfType && colon == std::string::npos && from.isOwnName(name)) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/places.h"
-#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/subjects.h"
 #include "engine/slabs/Slab.h"
 #include "engine/walls/VWall.h"
