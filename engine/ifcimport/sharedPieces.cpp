@@ -130,6 +130,7 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
     }
   }
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
+  const auto bulkSeen = [&](bool mirrors) { return mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk; };
   const auto hole = inWall ? std::optional(inWall->boxOfHole()) : std::nullopt;
   const auto cutsAlike = [&](const Piece& p) {  // mirrored or not, it is as large
     constexpr double kSome = 0.02;
@@ -138,7 +139,7 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
   const IFCEnds ends{in_.ports.of(product), partOf(kind)};
   const auto findAlike = [&](const std::vector<Piece>& among, const std::string& look) -> const FamilySymbol* {
     for (const bool mirrors : {false, true}) {
-      const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
+      const IFCBulk seen = bulkSeen(mirrors);
       for (const Piece& p : among)
         if (const auto* type = document_.find<FamilySymbol>(p.typeId);
             type && isAlike(p.bulk, seen) && cutsAlike(p) && (look.empty() || p.look == look) &&
@@ -157,7 +158,7 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
   std::vector<Piece>& kin = families_[kind.toText() + ":" + name.family];
   if (const FamilySymbol* like = findAlike(kin, look)) {  // but for its name
     const auto& type = document_.at<FamilySymbol>(copyAs(*like, name.type, NewName::OfMeasures));
-    pieces.push_back({type.id(), isMirrored ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk, look, hole});
+    pieces.push_back({type.id(), bulkSeen(isMirrored), look, hole});
     return &type;
   }
   isMirrored = inWall && inWall->opensRight();
@@ -175,18 +176,17 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
   const std::string variant = std::to_string(int(ends.part)) + describePorts(ends.ports, toFamily) + body.substance;
   const FamilySymbol* made = loadDrawn(
       document_, name.family, whole && !inWall ? drawShared(*whole, category, variant, toFamily, draw) : draw());
-  if (made && made->name != name.type) document_.edit(*made)->name = name.type;
-  if (made && !name.common.empty()) alone_.insert(made->familyId);
-  if (made && isLarge && !isPaidFor) {
+  if (!made) return nullptr;
+  if (made->name != name.type) document_.edit(*made)->name = name.type;
+  if (!name.common.empty()) alone_.insert(made->familyId);
+  if (isLarge && !isPaidFor) {
     forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);
     if (whole) largeShapes_.insert(whole->shape);
   }
-  if (made) {
-    pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk, look, hole});
-    kin.push_back(pieces.back());
-  }
-  if (made && IFCKinds(document_, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
-  if (made) keepFamilyName(*made, name.family);
+  pieces.push_back({made->id(), bulkSeen(isMirrored), look, hole});
+  kin.push_back(pieces.back());
+  if (IFCKinds(document_, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
+  keepFamilyName(*made, name.family);
   return made;
 }
 
