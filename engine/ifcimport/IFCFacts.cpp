@@ -8,7 +8,6 @@
 #include "engine/hosts/Insert.h"
 #include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/properties.h"
-#include "engine/ifcexchange/store/stepText.h"
 #include "engine/ifcimport/IFCServices.h"
 #include "engine/ifcimport/typeNames.h"
 #include "engine/parameters/keptParameters.h"
@@ -78,16 +77,16 @@ void IFCFacts::tellOmissions(const std::string& path) const {
                     "Properties of " + std::to_string(withoutProperties_) + " elements left out. There are too many.");
 }
 
+static const ParameterValue* findIn(const IFCProperties& all, std::string_view set, std::string_view name) {
+  const auto told = std::ranges::find_if(all, [&](const IFCProperty& p) { return p.set == set && p.name == name; });
+  return told == all.end() ? nullptr : &told->value;
+}
 template<class T> static const T* findIn(const IFCProperties& all, std::string_view set, std::string_view name) {
-  for (const IFCProperty& p : all)
-    if (p.set == set && p.name == name) return std::get_if<T>(&p.value);
-  return nullptr;
+  return std::get_if<T>(findIn(all, set, name));
 }
 
 const ParameterValue* findTold(const IFCProperties& all, const char* set, BuiltInParameter id) {
-  const auto told = std::ranges::find_if(
-      all, [&](const IFCProperty& p) { return p.set == set && p.name == infoOf(id)->label; });
-  return told == all.end() ? nullptr : &told->value;
+  return findIn(all, set, infoOf(id)->label);
 }
 
 void takeTold(const Element& e, const IFCProperties& told, const char* set,

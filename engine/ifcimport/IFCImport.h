@@ -17,7 +17,7 @@ struct IFCImport {
   IFCLedger ledger{document, from};
   IFCTypes types{document, from};
   IFCPorts ports{};
-  std::map<ElementId, ElementId> levelsWithin{};  // those on which rooms of a storey stand above its others, and that
+  std::map<ElementId, ElementId> levelsWithin{};  // on which rooms stand above others of their storey, and that one's
   IFCPieces pieces{*this};
 
   IFCImport(ADocument& filled, IFCFileOwner& file) : document(filled), from(file) {}

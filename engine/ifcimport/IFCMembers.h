@@ -8,9 +8,6 @@ namespace Vantrel::Engine {
 class HeldBeam;
 class TrussElement;
 
-// What has been drawn, as a family of that name.
-const FamilySymbol* loadAs(ADocument& document, const std::string& name, ADocument& drawing);
-
 bool isSameLine(const geo::Curve& a, const geo::Curve& b);  // they may run in opposite directions
 
 class IFCMembers {

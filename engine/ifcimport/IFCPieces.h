@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 #include "engine/document/ADocument.h"
+#include "engine/document/UndoScope.h"
 #include "engine/families/FamilyDefinition.h"
 #include "engine/ifcplans/bulk.h"
 
@@ -22,6 +23,17 @@ struct IFCKind;
 IFCKind kindOfPiece(const IFCSource& from, const IFCAnyHandle& product);
 
 // --- drawnPieces.cpp
+// A family that is being drawn, with its only type. It has the units of the document into which it comes.
+class FamilyDrawing {
+  ADocument drawing_;
+  Transaction whole_;
+  const FamilySymbol* type_ = nullptr;
+public:
+  FamilyDrawing(const ADocument& into, Tarsil::DB::BuiltInCategory category, const std::string& typeName);
+  ADocument& document() { return drawing_; }
+  const FamilySymbol& type() const { return *type_; }
+  FamilyDefinitionPtr finish();  // null: it cannot be kept
+};
 // In a family. What has no colour, or one without a name, consists of what the file says.
 void paint(const GenSweep& form, const std::optional<IFCLook>& look, const std::string& substance);
 // A family with that one type. Null: it cannot be kept.

@@ -24,7 +24,7 @@ class IFCTypes {
   std::map<std::pair<IFCAnyHandle, std::string>, ElementId> bySets_{};
   // By their names in the file. A document may call them otherwise, since others have these.
   std::map<std::pair<const ARuntimeClass*, std::string>, std::vector<ElementId>> copies_{};
-  std::set<ElementId> knownFillings_{};         // families of panels and bars that have the names of the file
+  std::set<ElementId> knownFillings_{};  // families and types of panels and bars that are those of the file already
   std::map<std::string, ElementId> symbols_{};  // new ones: by their families, names and measures
   std::map<std::string, ElementId> inserts_{};  // with which doors and windows begin, by the names of their own
   ElementId* tried_ = nullptr;                  // of these, the last one that was made for that

@@ -4,7 +4,6 @@
 #include "engine/datums/Level.h"
 #include "engine/framing/JoistSystem.h"
 #include "engine/ifcexchange/properties.h"
-#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/IFCFacts.h"
 #include "engine/ifcimport/IFCMembers.h"
 #include "engine/ifcimport/typeNames.h"

@@ -11,11 +11,13 @@ namespace Vantrel::Engine {
 
 using geo::Curve, geo::Vec;
 
+namespace {
 struct Footprint {  // of a column: an upright rectangle or a circle
   Vec middle, along{1, 0, 0};
   double width, depth;
   bool isRound = false;
 };
+}  // namespace
 // Own: its axis in the file, by which it is turned. Else one that is twice as deep as wide might be twice as wide.
 static std::optional<Footprint> footprintOf(const std::vector<Curve>& loop, Vec own) {
   if (loop.size() < 2) return {};

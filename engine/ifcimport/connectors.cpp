@@ -3,6 +3,7 @@
 #include "engine/connectors/ConnectorElem.h"
 #include "engine/connectors/fittingCategories.h"
 #include "engine/demand/ElectricalLoadClassification.h"
+#include "engine/document/findNamed.h"
 #include "engine/families/Family.h"
 #include "engine/ifcexchange/ports.h"
 #include "engine/parameters/parameters.h"
@@ -69,11 +70,8 @@ void eachToldValue(const IFCPort& port, FunctionRef<ParameterValue(BuiltInParame
 }
 
 static ElementId loadsCalled(ADocument& document, const std::string& name) {
-  ElementId known;
-  document.each<ElectricalLoadClassification>([&](const ElectricalLoadClassification& e) {
-    if (e.getName() == name) known = e.id();
-  });
-  return known == ElementId() ? ElectricalLoadClassification::create(document, name) : known;
+  const Element* known = findNamed(document, classOf<ElectricalLoadClassification>(), name);
+  return known ? known->id() : ElectricalLoadClassification::create(document, name);
 }
 
 // --- drawn

@@ -4,21 +4,10 @@
 #include <numeric>
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainGridLine.h"
-#include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtainWallType.h"
-#include "engine/curtains/Mullion.h"
-#include "engine/curtains/systemFamilies.h"
-#include "engine/curtains/WallPanel.h"
 #include "engine/datums/Level.h"
-#include "engine/document/names.h"
-#include "engine/families/FamilySymbol.h"
-#include "engine/geometry/PlanGrid.h"
 #include "engine/geometry/segment.h"
-#include "engine/ifcimport/IFCImport.h"
-#include "engine/ifcimport/inserts.h"
-#include "engine/ifcplans/CurtainPlan.h"
-#include "engine/solids/extent.h"
-#include "engine/walls/WallType.h"
+#include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
 

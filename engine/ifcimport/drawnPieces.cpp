@@ -1,6 +1,5 @@
 // Pieces whose shape the file alone knows: each is drawn as a family.
 #include <algorithm>
-#include "engine/document/UndoScope.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/loadFamily.h"
@@ -75,17 +74,27 @@ void paint(const GenSweep& form, const std::optional<IFCLook>& look, const std::
   if (look) drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
 }
 
+FamilyDrawing::FamilyDrawing(const ADocument& into, BuiltInCategory category, const std::string& typeName)
+    : drawing_(into.application()),
+      whole_(drawing_, "Family") {
+  whole_.start();
+  addFamilyContent(drawing_, category, getAUnits(into).system);
+  const auto type = drawing_.add<FamilySymbol>();
+  type->familyId = getOwnerFamily(drawing_)->id();
+  type->name = typeName;
+  drawing_.edit(*drawing_.only<FamilyDocumentSettings>())->currentTypeId = type->id();
+  type_ = &*type;
+}
+FamilyDefinitionPtr FamilyDrawing::finish() {
+  if (whole_.commit() != TransactionStatus::Committed) return {};
+  return FamilyDefinitionPtr(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing_))));
+}
+
 FamilyDefinitionPtr drawPiece(IFCImport& in, BuiltInCategory category, const std::string& typeName, const IFCBody& body,
                               const IFCEnds& ends, const Trf& toFamily, const IFCInsert* inWall,
                               std::size_t mostFaces) {
-  ADocument drawing(in.document.application());
-  Transaction t(drawing, "Furniture");
-  t.start();
-  addFamilyContent(drawing, category, getAUnits(in.document).system);
-  const auto type = drawing.add<FamilySymbol>();
-  type->familyId = getOwnerFamily(drawing)->id();
-  type->name = typeName;
-  drawing.edit(*drawing.only<FamilyDocumentSettings>())->currentTypeId = type->id();
+  FamilyDrawing family(in.document, category, typeName);
+  ADocument& drawing = family.document();
   const auto give = [&](const geo::SolidPtr& solid, const IFCAnyHandle& item) {
     const auto form = drawing.add<GivenForm>();
     form->take(*solid->transformed(toFamily));
@@ -126,11 +135,10 @@ FamilyDefinitionPtr drawPiece(IFCImport& in, BuiltInCategory category, const std
   if (inWall) {
     geo::Outline box;
     for (const Vec p : body.points) box.add(toFamily.point(p));
-    inWall->drawIn(drawing, *type, box);
+    inWall->drawIn(drawing, family.type(), box);
   }
   drawConnectors(drawing, ends, toFamily);
-  if (t.commit() != TransactionStatus::Committed) return {};
-  return FamilyDefinitionPtr(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing))));
+  return family.finish();
 }
 
 const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, const FamilyDefinitionPtr& drawn) {

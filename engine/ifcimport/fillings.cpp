@@ -1,15 +1,11 @@
 // What stands in the grids of curtain walls: panels, bars, doors, and other walls.
 #include <algorithm>
-#include <numeric>
 #include "engine/curtains/CGDriver.h"
-#include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/curtains/systemFamilies.h"
 #include "engine/curtains/WallPanel.h"
-#include "engine/datums/Level.h"
-#include "engine/document/names.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/PlanGrid.h"
 #include "engine/ifcimport/curtains.h"
@@ -300,7 +296,7 @@ static void fillGrid(IFCImport& in, const CGDriver& grid, const std::vector<cons
         const Element* there = document.find(id);
         const FamilySymbol* insert = in.types.symbol(
             from.file.isA(part->product, "IfcDoor") ? BuiltInCategory::OST_Doors : BuiltInCategory::OST_Windows,
-            part->product, operationOf(in.from, part->product), 0, 0);
+            part->product, operationOf(from, part->product), 0, 0);
         return there && insert ? grid.exchange(*there, *insert) : ElementId();
       });
   shapeFillings(in, made);

@@ -234,7 +234,7 @@ static ElementId addInsert(IFCImport& in, const VWall& wall, const IFCAnyHandle&
     return document.at<FamilyInstance>(made);
   };
   const BuiltInCategory category = isDoor ? BuiltInCategory::OST_Doors : BuiltInCategory::OST_Windows;
-  IFCInsert own{along.size(), height.size(), {}, operationOf(in.from, product)};
+  IFCInsert own{along.size(), height.size(), {}, operationOf(from, product)};
   if (const FamilySymbol* some = in.types.insert(category, product, own)) {
     const FamilyInstance& made = add(*some, false);
     const Vec way = unit(wall.axis->at(wall.axis->parameterAt(along.middle())).d1);

@@ -1,8 +1,6 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/datums/Level.h"
-#include "engine/document/UndoScope.h"
-#include "engine/documentFile/DocumentFile.h"
 #include "engine/families/Association.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
@@ -19,8 +17,6 @@
 #include "engine/openings/openings.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/extent.h"
-#include "engine/templates/family.h"
-#include "engine/units/UnitsElem.h"
 
 namespace Vantrel::Engine {
 
@@ -54,20 +50,9 @@ static std::string typeNameIn(const IFCSource& from, const IFCAnyHandle& product
   return own.empty() ? familyNameIn(from, product) : own;
 }
 
-const FamilySymbol* loadAs(ADocument& document, const std::string& name, ADocument& drawing) {
-  return loadDrawn(document, name,
-                   FamilyDefinitionPtr(new FamilyDefinition(FamilyDefinition::pack(DocumentFile::image(drawing)))));
-}
-
 const FamilySymbol* IFCMembers::drawType(const IFCAnyHandle& product, const IFCMember& member) {
-  ADocument drawing(document_.application());
-  Transaction t(drawing, "Profile");
-  t.start();
-  addFamilyContent(drawing, categoryOf(member), getAUnits(document_).system);
-  const auto type = drawing.add<FamilySymbol>();
-  type->familyId = getOwnerFamily(drawing)->id();
-  type->name = typeNameIn(from_, product);
-  drawing.edit(*drawing.only<FamilyDocumentSettings>())->currentTypeId = type->id();
+  FamilyDrawing profile(document_, categoryOf(member), typeNameIn(from_, product));
+  ADocument& drawing = profile.document();
   for (const IFCSweep& s : member.section) {
     std::vector<Curve> outline;
     for (const std::vector<Curve>& loop : s.loops) outline.insert(outline.end(), loop.begin(), loop.end());
@@ -79,9 +64,8 @@ const FamilySymbol* IFCMembers::drawType(const IFCAnyHandle& product, const IFCM
                outline);
     Association::create(*form, BuiltInParameter::EXTRUSION_END_PARAM, kLengthParam);
   }
-  if (t.commit() != TransactionStatus::Committed) return nullptr;
   const std::string name = familyNameIn(from_, product);
-  const FamilySymbol* made = loadAs(document_, name, drawing);
+  const FamilySymbol* made = loadDrawn(document_, name, profile.finish());
   if (made) in_.pieces.keepFamilyName(*made, name);
   return made;
 }

@@ -42,16 +42,13 @@ static std::string withoutNumbers(const std::string& name) {
 
 // "Desk:1600 x 800 mm"; many programs write only one name.
 static TypeName typeNameOf(const IFCSource& from, const IFCAnyHandle& product) {
-  std::string name = from.textOf(from.getType(product), "Name");
-  if (name.empty()) name = from.textOf(product, "ObjectType");
+  std::string name = wholeNameOf(from, product);
   const bool isOfType = !name.empty();
   if (name.empty()) name = from.textOf(product, "Name");
   const std::size_t colon = name.find(':');
   TypeName found{usableName(name.substr(0, colon)),
                  colon == std::string::npos ? "" : usableName(name.substr(colon + 1))};
-  const std::string usual = from.file.isA(product, "IfcFurnishingElement")
-                                ? "Furniture"
-                                : std::string(from.file.entityOf(product).name.substr(std::string_view("Ifc").size()));
+  const std::string usual = from.file.isA(product, "IfcFurnishingElement") ? "Furniture" : plainKindOf(from, product);
   if (found.family.empty()) found.family = usual;
   if (found.type.empty()) found.type = found.family;
   if (!isOfType && colon == std::string::npos && from.isOwnName(name)) {
@@ -133,6 +130,7 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
     }
   }
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
+  const auto bulkSeen = [&](bool mirrors) { return mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk; };
   const auto hole = inWall ? std::optional(inWall->boxOfHole()) : std::nullopt;
   const auto cutsAlike = [&](const Piece& p) {  // mirrored or not, it is as large
     constexpr double kSome = 0.02;
@@ -141,7 +139,7 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
   const IFCEnds ends{in_.ports.of(product), partOf(kind)};
   const auto findAlike = [&](const std::vector<Piece>& among, const std::string& look) -> const FamilySymbol* {
     for (const bool mirrors : {false, true}) {
-      const IFCBulk seen = mirrors ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk;
+      const IFCBulk seen = bulkSeen(mirrors);
       for (const Piece& p : among)
         if (const auto* type = document_.find<FamilySymbol>(p.typeId);
             type && isAlike(p.bulk, seen) && cutsAlike(p) && (look.empty() || p.look == look) &&
@@ -160,7 +158,7 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
   std::vector<Piece>& kin = families_[kind.toText() + ":" + name.family];
   if (const FamilySymbol* like = findAlike(kin, look)) {  // but for its name
     const auto& type = document_.at<FamilySymbol>(copyAs(*like, name.type, NewName::OfMeasures));
-    pieces.push_back({type.id(), isMirrored ? inMirror(bulk, inWall ? &Vec::x : &Vec::y) : bulk, look, hole});
+    pieces.push_back({type.id(), bulkSeen(isMirrored), look, hole});
     return &type;
   }
   isMirrored = inWall && inWall->opensRight();
@@ -178,18 +176,17 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
   const std::string variant = std::to_string(int(ends.part)) + describePorts(ends.ports, toFamily) + body.substance;
   const FamilySymbol* made = loadDrawn(
       document_, name.family, whole && !inWall ? drawShared(*whole, category, variant, toFamily, draw) : draw());
-  if (made && made->name != name.type) document_.edit(*made)->name = name.type;
-  if (made && !name.common.empty()) alone_.insert(made->familyId);
-  if (made && isLarge && !isPaidFor) {
+  if (!made) return nullptr;
+  if (made->name != name.type) document_.edit(*made)->name = name.type;
+  if (!name.common.empty()) alone_.insert(made->familyId);
+  if (isLarge && !isPaidFor) {
     forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);
     if (whole) largeShapes_.insert(whole->shape);
   }
-  if (made) {
-    pieces.push_back({made->id(), isMirrored ? inMirror(bulk, &Vec::x) : bulk, look, hole});
-    kin.push_back(pieces.back());
-  }
-  if (made && IFCKinds(document_, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
-  if (made) keepFamilyName(*made, name.family);
+  pieces.push_back({made->id(), bulkSeen(isMirrored), look, hole});
+  kin.push_back(pieces.back());
+  if (IFCKinds(document_, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
+  keepFamilyName(*made, name.family);
   return made;
 }
 

@@ -3,15 +3,11 @@
 #include <algorithm>
 #include "engine/categories/Category.h"
 #include "engine/datums/Level.h"
-#include "engine/families/Family.h"
-#include "engine/families/FamilyInstance.h"
-#include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/shapes.h"
 #include "engine/ifcfile/faces.h"
 #include "engine/ifcfile/regions.h"
 #include "engine/ifcimport/subjects.h"
 #include "engine/ifcimport/typeNames.h"
-#include "engine/ifcplans/IFCMember.h"
 #include "engine/openings/openings.h"
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
@@ -130,13 +126,13 @@ ElementId addLevelSlab(IFCImport& in, const IFCAnyHandle& product, std::span<con
 static ElementId addSlab(IFCImport& in, const IFCAnyHandle& product) {
   const IFCBody body = in.from.getJoinedBody(product);
   if (body.foot.empty()) {
-    const auto lean = [&] {
-      return isRoof(in.from, product) ? addSlopedRoof(in, product, body) : addSlopedSlab(in, product, body);
-    };
     const auto fold = [&] { return addFoldedSlab(in, product, body); };
-    const bool leansFirst = isRoof(in.from, product);  // hips are folds, too
-    const ElementId made = leansFirst ? in.ledger.attempt(lean) : in.ledger.attempt(fold);
-    return !(made == ElementId()) ? made : leansFirst ? fold() : lean();
+    if (isRoof(in.from, product)) {  // hips are folds, too
+      const ElementId made = in.ledger.attempt([&] { return addSlopedRoof(in, product, body); });
+      return made != ElementId() ? made : fold();
+    }
+    const ElementId made = in.ledger.attempt(fold);
+    return made != ElementId() ? made : addSlopedSlab(in, product, body);
   }
   const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);
   // The holes in one piece become openings, which users can move; several pieces lie side by side.

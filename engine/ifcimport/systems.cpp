@@ -4,13 +4,10 @@
 #include "engine/circuits/Panel.h"
 #include "engine/connectors/joints.h"
 #include "engine/document/names.h"
-#include "engine/families/FamilyInstance.h"
 #include "engine/ifcexchange/ports.h"
 #include "engine/ifcfile/words.h"
 #include "engine/ifcimport/IFCFacts.h"
 #include "engine/ifcimport/IFCServices.h"
-#include "engine/ifcimport/typeNames.h"
-#include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
 #include "engine/runs/classifications.h"
 #include "engine/runs/ways.h"
@@ -22,8 +19,7 @@ using enum BuiltInParameter;
 // --- what the file says of them
 
 static std::string textTold(const IFCProperties& all, const char* set, BuiltInParameter id) {
-  const ParameterValue* told = findTold(all, set, id);
-  const auto* text = told ? std::get_if<std::string>(told) : nullptr;
+  const auto* text = std::get_if<std::string>(findTold(all, set, id));
   return text ? *text : "";
 }
 
@@ -162,9 +158,8 @@ static const QynElectricalSystem* addSpare(ADocument& document, const std::strin
   const Edit<QynElectricalSystem> made = document.add<QynElectricalSystem>();
   for (const auto other : {Data, Telephone, Security, FireAlarm, NurseCall, Controls, Communication})
     if (nameOf(other) == carries) made->systemType = other;
-  const ParameterValue* poles = findTold(told, kCircuitSet, QYN_ELEC_NUMBER_OF_POLES);
-  const auto* count = poles ? std::get_if<int>(poles) : nullptr;
-  made->poles = std::clamp(count ? *count : 1, 1, 3);
+  const auto* poles = std::get_if<int>(findTold(told, kCircuitSet, QYN_ELEC_NUMBER_OF_POLES));
+  made->poles = std::clamp(poles ? *poles : 1, 1, 3);
   return &*made;
 }
 

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/datums/Level.h"
-#include "engine/document/UndoScope.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/framing/TrussElement.h"
@@ -13,8 +12,6 @@
 #include "engine/parameters/parameters.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/sketches/SketchPlane.h"
-#include "engine/templates/family.h"
-#include "engine/units/UnitsElem.h"
 
 namespace Vantrel::Engine {
 
@@ -82,14 +79,8 @@ struct IFCMembers::Chords {
 
 static const FamilySymbol* drawTruss(ADocument& document, const std::string& family, const std::string& type,
                                      const auto& chords) {
-  ADocument drawing(document.application());
-  Transaction t(drawing, "Truss");
-  t.start();
-  addFamilyContent(drawing, BuiltInCategory::OST_Truss, getAUnits(document).system);
-  const auto made = drawing.add<FamilySymbol>();
-  made->familyId = getOwnerFamily(drawing)->id();
-  made->name = type;
-  drawing.edit(*drawing.only<FamilyDocumentSettings>())->currentTypeId = made->id();
+  FamilyDrawing truss(document, BuiltInCategory::OST_Truss, type);
+  ADocument& drawing = truss.document();
   const Frame upright{{}, {1, 0, 0}, {0, 0, 1}};
   const auto& plane = drawing.at<SketchPlane>(SketchPlane::create(drawing, upright));
   for (const auto& line : chords.lines) {
@@ -97,7 +88,7 @@ static const FamilySymbol* drawTruss(ADocument& document, const std::string& fam
                                            CurveElementType::ModelCurve);
     drawing.edit(drawing.at<CurveElem>(id))->trussRole = line.role;
   }
-  return t.commit() == TransactionStatus::Committed ? loadAs(document, family, drawing) : nullptr;
+  return loadDrawn(document, family, truss.finish());
 }
 
 constexpr BuiltInParameter kMemberTypes[]{BuiltInParameter::TRUSS_FAMILY_TOP_CHORD_STRUCTURAL_TYPES_PARAM,

@@ -53,9 +53,12 @@ std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product) {
   const std::string name = wholeNameOf(from, product);
   return usableName(name.substr(name.find(':') + 1));
 }
+std::string plainKindOf(const IFCSource& from, const IFCAnyHandle& product) {
+  return std::string(from.file.entityOf(product).name.substr(std::string_view("Ifc").size()));
+}
 std::string familyNameOf(const IFCSource& from, const IFCAnyHandle& product) {
   const std::string name = wholeNameOf(from, product), own = usableName(name.substr(0, name.find(':')));
-  return own.empty() ? std::string(from.file.entityOf(product).name.substr(std::string_view("Ifc").size())) : own;
+  return own.empty() ? plainKindOf(from, product) : own;
 }
 
 }  // namespace Vantrel::Engine

@@ -8,6 +8,7 @@ namespace Vantrel::Engine {
 std::string usableName(std::string name);                                      // without what names cannot have here
 std::string wholeNameOf(const IFCSource& from, const IFCAnyHandle& product);   // "Door:Oak"; or "Oak", as many write
 std::string nameOfType(const IFCSource& from, const IFCAnyHandle& product);    // "Oak"
+std::string plainKindOf(const IFCSource& from, const IFCAnyHandle& product);   // of an "IfcDoor": "Door"
 std::string familyNameOf(const IFCSource& from, const IFCAnyHandle& product);  // "Door"
 
 // What is new gets its name where others may have that already.

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/places.h"
-#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/subjects.h"
 #include "engine/slabs/Slab.h"
 #include "engine/walls/VWall.h"
@@ -42,12 +41,13 @@ static bool liesOn(const Slab& roof, const geo::Frame& top) {
   return false;
 }
 
-// What that is, and up to where it reaches.
+namespace {
 struct LeaningWall {
   const VWall& wall;
   geo::Frame top;
-  geo::Outline box;
+  geo::Outline box;  // around what the file shows of it
 };
+}  // namespace
 static std::optional<LeaningWall> findLeaning(IFCImport& in, const IFCAnyHandle& product) {
   const auto* wall = in.ledger.findMade<VWall>(product);
   if (!wall || !wall->profile.empty() || wall->axis->kind() != geo::Curve::Kind::line) return {};
