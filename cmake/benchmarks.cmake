@@ -17,7 +17,7 @@ add_benchmark(deeds deeds.cpp tarsil GTest::gtest)
 file(GLOB_RECURSE deeds CONFIGURE_DEPENDS interface/*_deeds_test.cpp)
 by_folder(units bench_deeds ${deeds})
 target_sources(bench_deeds PRIVATE ${units})
-target_compile_definitions(bench_deeds PRIVATE SOURCES="${CMAKE_SOURCE_DIR}")
+target_include_directories(bench_deeds PRIVATE ${CMAKE_BINARY_DIR}/sources)
 target_precompile_headers(bench_deeds PRIVATE interface/testing/testModel.h)
 target_compile_options(bench_deeds PRIVATE -O0)  # what they do is optimised; they only take long to compile
 add_benchmark(dimensions dimensions.cpp tarsil)

@@ -24,6 +24,7 @@
 #include "interface/testing/retoldIfc.h"
 #include "interface/testing/testModel.h"
 #include "runtime/rounds.h"
+#include "sources.h"
 
 #undef TARSIL_ADD_IN
 #define TARSIL_ADD_IN(...)

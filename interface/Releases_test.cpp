@@ -3,6 +3,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/walls/VWall.h"
 #include "interface/testing/testModel.h"
+#include "sources.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

@@ -66,6 +66,7 @@
 #include "interface/testing/deeds.h"
 #include "interface/testing/railFamily.h"
 #include "interface/testing/testModel.h"
+#include "sources.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

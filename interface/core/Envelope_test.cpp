@@ -8,6 +8,8 @@
 #include <regex>
 #include <set>
 
+#include "sources.h"
+
 struct SourceDefinition {
   int line;
   std::string member;  // empty: no member function

@@ -8,6 +8,7 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/views/View.h"
 #include "interface/testing/testModel.h"
+#include "sources.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;

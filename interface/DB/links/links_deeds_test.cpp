@@ -4,6 +4,7 @@
 #include "interface/DB/links/ImportInstance.h"
 #include "interface/DB/links/TarsilLinkType.h"
 #include "interface/testing/deeds.h"
+#include "sources.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
