@@ -499,5 +499,6 @@ TEST_F(Library, FixesThingsToTheFacesWhereTheyBelong) {
     });
     EXPECT_NEAR(as<LocationPoint>(e->get_Location())->get_Point().get_Z(), height, 1e-6);
     EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(e->native()).getTrf().z.z, 1, 1e-9) << name;
+    EXPECT_NEAR(e->native().getExtent().max.z, height, 1e-6) << name << " hangs from there, also where that is a slab";
   }
 }

@@ -66,14 +66,14 @@ std::optional<Vec> AnalyticalModel::getPoint() const {
   return bone ? std::optional(bone->end(0)) : std::nullopt;
 }
 
-std::vector<geo::CurveLoop> AnalyticalModel::getOutline() const {
-  const std::optional<Bone> bone = isLine() || isPoint() ? std::nullopt : lyingOf(*this);
+static Surface surfaceOf(const AnalyticalModel& model) {
+  const std::optional<Bone> bone = model.isLine() || model.isPoint() ? std::nullopt : lyingOf(model);
   if (!bone) return {};
-  std::vector<geo::CurveLoop> loops = outlineOf(getElement(), *bone);
-  if (bone->kind != BoneKind::Wall) layOnBearers(*this, loops);
-  addHoles(getElement(), loops);
-  return loops;
+  Surface surface{outlineOf(model.getElement(), *bone), holesIn(model.getElement(), *bone)};
+  if (bone->kind != BoneKind::Wall) layOnBearers(model, surface.drawn);
+  return surface;
 }
+std::vector<geo::CurveLoop> AnalyticalModel::getOutline() const { return surfaceOf(*this).getOutline(); }
 
 std::optional<Curve> AnalyticalModel::getLink(int end) const {
   const Stance* stance = isMemberLine() ? getStance() : nullptr;
@@ -126,7 +126,8 @@ std::vector<Curve> AnalyticalModel::getCurves(AnalyticalCurveType type) const {
     return all;
   }
   if (type == BaseCurve && own->kind == BoneKind::Wall) return {own->line};
-  for (const geo::CurveLoop& loop : type == ActiveCurves ? getOutline() : outlineOf(getElement(), *own))
+  if (type == ActiveCurves) return surfaceOf(*this).getSides();
+  for (const geo::CurveLoop& loop : outlineOf(getElement(), *own))
     all.insert(all.end(), loop.curves.begin(), loop.curves.end());
   return all;
 }

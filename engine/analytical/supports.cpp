@@ -63,6 +63,15 @@ struct Search {
     }
   }
 
+  // Where the line passes a point, seen from above.
+  static Vec passing(const Curve& line, Vec at) {
+    const Vec way = line.to() - line.from();
+    const double across = way.x * way.x + way.y * way.y;
+    if (line.kind() != Curve::Kind::line || across < geo::kNear) return line.closest({at.x, at.y, line.from().z}).point;
+    const Vec from = at - line.from();
+    return line.from() + way * std::clamp((from.x * way.x + from.y * way.y) / across, 0.0, 1.0);
+  }
+
   void ofMember() {
     const Stance* stance = framework.find(model.elementId);
     if (!stance) return;
@@ -74,10 +83,10 @@ struct Search {
     box.add(own.line);
     eachBelow(box, [&](const Element& e, const Bone& bone) {  // columns on which it goes on
       if (bone.kind != BoneKind::Column || own.ends[0].bearerId == e.id() || own.ends[1].bearerId == e.id()) return;
-      const Curve::Foot foot = own.line.closest(framework.find(e.id())->line.to());
-      const bool isBetween = distance(foot.point, own.line.from()) > reach.across &&
-                             distance(foot.point, own.line.to()) > reach.across;
-      if (isBetween && foot.distance <= reach.across) addPoint(e, foot.point);
+      const Vec head = framework.find(e.id())->line.to(), at = passing(own.line, head);
+      const auto isBeside = [&](Vec p) { return std::hypot(p.x - at.x, p.y - at.y) <= reach.across; };
+      const bool isBetween = !isBeside(own.line.from()) && !isBeside(own.line.to());
+      if (isBetween && isBeside(head) && std::abs(head.z - at.z) <= reach.up) addPoint(e, at);
     });
   }
 

@@ -1,9 +1,11 @@
 #include "engine/analytical/surfaces.h"
+#include <map>
 #include "engine/document/ADocument.h"
 #include "engine/geometry/region.h"
 #include "engine/openings/openings.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/slabs/Floor.h"
+#include "engine/solids/extrusion.h"
 #include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
@@ -28,28 +30,83 @@ static CurveLoop outlineOfWall(const VWall& wall, const Bone& bone) {
   return {{bone.line, Curve::line(bone.end(1), head.from()), head, Curve::line(head.to(), bone.end(0))}};
 }
 
+// So far from where it stands it lies for the analysis.
+static Vec moveOf(const Element& slab, const Bone& bone) {
+  const std::optional<Bone> own = boneOf(slab);
+  return own ? bone.end(0) - own->end(0) : Vec();
+}
+
 std::vector<CurveLoop> outlineOf(const Element& e, const Bone& bone) {
   if (const auto* wall = cast<VWall>(&e)) return {outlineOfWall(*wall, bone)};
   std::vector<CurveLoop> loops = outlineOf(e);
-  const std::optional<Bone> own = loops.empty() ? std::nullopt : boneOf(e);
-  const Vec by = own ? bone.end(0) - own->end(0) : Vec();
+  const Vec by = loops.empty() ? Vec() : moveOf(e, bone);
   for (CurveLoop& loop : loops) loop = loop.transformed(Trf::move(by));
   return loops;
 }
 
-void addHoles(const Element& e, std::vector<CurveLoop>& loops) {
+std::vector<CurveLoop> holesIn(const Element& e, const Bone& bone) {
   const auto* slab = cast<Floor>(&e);
-  if (!slab || loops.empty()) return;
-  const std::vector<CurveLoop> outline = loops;
-  for (const Insert* insert : e.document().users<&Insert::hostId>(e.id()))
-    if (const Sketch* sketch = cast<Opening>(insert) ? Sketch::findOf<Sketch>(*insert, 0) : nullptr)
-      for (CurveLoop& hole : laidOn(*slab, *sketch)) {
-        const bool isWithin = std::ranges::all_of(hole.curves,
-                                                  [&](const Curve& side) { return covers(outline, side.from()); });
-        if (!isWithin) continue;  // it cuts the border
-        hole.origins.clear();
-        loops.push_back(dot(areaVector(hole), areaVector(loops[0])) > 0 ? hole.reversed() : std::move(hole));
+  std::vector<CurveLoop> holes;
+  for (const Element* opening : slab ? slab->getOpenings() : std::vector<const Element*>())
+    if (const Sketch* sketch = Sketch::findOf<Sketch>(*opening, 0)) {
+      const std::vector<CurveLoop> drawn = laidOn(*slab, *sketch);
+      const bool isFromBelow = !drawn.empty() && areaVector(drawn[0]).z < 0;
+      for (const CurveLoop& loop : drawn)
+        holes.push_back((isFromBelow ? loop.reversed() : loop).transformed(Trf::move(moveOf(e, bone))));
+    }
+  return holes;
+}
+
+// Each curve has an origin that tells of which one it is a piece: as many lie before that, of the outline and then of
+// the holes.
+std::vector<CurveLoop> Surface::getOutline() const {
+  const std::optional<geo::Frame> plane = holes.empty() || drawn.empty() ? std::nullopt : drawn[0].plane();
+  if (!plane) return drawn;
+  std::vector<Curve> curves;
+  geo::Arrangement drawing;
+  const auto draw = [&](const std::vector<CurveLoop>& loops, geo::Arrangement::Shape shape) {
+    for (const CurveLoop& loop : loops) {
+      geo::Ring ring;
+      for (const Curve& c : loop.curves) {
+        const std::vector<Vec> chords = c.tessellate();
+        for (std::size_t i = 0; i + 1 < chords.size(); ++i) ring.push_back({plane->in(chords[i]), int(curves.size())});
+        curves.push_back(c);
       }
+      drawing.add(ring, shape);
+    }
+  };
+  draw(drawn, geo::Arrangement::first);
+  draw(holes, geo::Arrangement::second);
+  const std::vector<geo::Region> rest = drawing.regions([](int in, int inHoles) { return in > 0 && inHoles == 0; });
+  std::vector<CurveLoop> left;
+  eachRing(rest, [&](const geo::Ring& ring) {
+    std::vector<int> pieces;
+    CurveLoop& loop = left.emplace_back(drawnBack(turnsOf(ring), *plane, curves, &pieces));
+    for (const int number : pieces) loop.origins.push_back({{}, number});
+  });
+  return left;
+}
+
+std::vector<Curve> Surface::getSides() const {
+  std::vector<Curve> sides;
+  for (const CurveLoop& loop : drawn) sides.insert(sides.end(), loop.curves.begin(), loop.curves.end());
+  if (holes.empty()) return sides;
+  std::multimap<std::size_t, Curve> pieces;  // by the numbers of the curves that they are left of
+  for (CurveLoop& loop : getOutline())
+    for (std::size_t i = 0; i < loop.curves.size(); ++i)
+      pieces.emplace(std::size_t(loop.origins[i].curve), std::move(loop.curves[i]));
+  std::vector<std::size_t> gone;
+  for (std::size_t i = 0; i < sides.size(); ++i)
+    if (const auto first = pieces.find(i); first == pieces.end()) gone.push_back(i);
+    else sides[i] = first->second, pieces.erase(first);
+  for (std::size_t k = gone.size(); k-- > 0;) {
+    const bool isLeft = !pieces.empty();
+    sides[gone[k]] = isLeft ? pieces.begin()->second : sides.back();
+    if (isLeft) pieces.erase(pieces.begin());
+    else sides.pop_back();
+  }
+  for (auto& [number, piece] : pieces) sides.push_back(std::move(piece));
+  return sides;
 }
 
 // Between an arc and the same one further up lies the surface of a round wall.

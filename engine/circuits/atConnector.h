@@ -1,17 +1,9 @@
 // What the family of a thing says of an electrical connector.
 #pragma once
 #include "engine/connectors/sayings.h"
-#include "runtime/enumerations/Connectors.h"
 
 namespace Vantrel::Engine {
 
-using Tarsil::DB::Electrical::ElectricalSystemType;
-
-// Power is of one kind for circuits, however a thing spreads its load over the lines.
-inline ElectricalSystemType kindOfCircuit(ElectricalSystemType type) {
-  using enum ElectricalSystemType;
-  return type == PowerBalanced || type == PowerUnBalanced ? PowerCircuit : type;
-}
 inline ElectricalSystemType carriedAt(const Element& owner, const Connector& connector) {
   return kindOfCircuit(ElectricalSystemType(valueAt<int>(owner, connector, BuiltInParameter::QYN_ELEC_CIRCUIT_TYPE)));
 }

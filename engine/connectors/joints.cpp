@@ -94,11 +94,36 @@ void separate(const Element& one, int number, const Element& other, int otherNum
   forget(other, otherNumber, {one.id(), number});
 }
 
-static bool meet(const Element& one, const Element& other, const OwnConnector& own, const ConnectorId& to) {
+void handOver(const Element& owner, const std::vector<Heir>& heirs) {
+  ADocument& document = owner.document();
+  const auto heirOf = [&](int number) {
+    const auto found = std::find_if(heirs.begin(), heirs.end(), [&](const Heir& h) { return h.number == number; });
+    return found == heirs.end() ? number : found->heir;
+  };
+  kvx::set<ElementId> others;
+  Arr<OwnConnector> all;
+  for (OwnConnector own : ConnectorOwner::find(owner)->ownConnectors) {
+    for (const ConnectorId& to : own.joined) others.insert(to.ownerId);
+    own.number = heirOf(own.number);
+    if (own.number >= 0) all.appendOne(std::move(own));
+  }
+  dynamic_cast<ConnectorOwner&>(*document.edit(owner)).ownConnectors = std::move(all);
+  for (const ElementId id : others) {
+    const Element* other = document.find(id);
+    if (!other || !ConnectorOwner::find(*other)) continue;
+    for (OwnConnector& own : dynamic_cast<ConnectorOwner&>(*document.edit(*other)).ownConnectors) {
+      for (ConnectorId& to : own.joined)
+        if (to.ownerId == owner.id()) to.number = heirOf(to.number);
+      own.joined.removeIf([&](const ConnectorId& to) { return to.ownerId == owner.id() && to.number < 0; });
+    }
+  }
+}
+
+bool meet(const Element& one, int number, const ConnectorId& to) {
   const auto placeOf = [](const Element& e, int number) {
     return ConnectorOwner::find(e)->placeOf(*Connector::find(e, number)).origin;
   };
-  return near(placeOf(one, own.number), placeOf(other, to.number), geo::kShortCurve);
+  return near(placeOf(one, number), placeOf(*one.document().find(to.ownerId), to.number), geo::kShortCurve);
 }
 void warnOfOpenJoints(ADocument& document, FieldSet (*places)(const ARuntimeClass& c)) {
   kvx::set<std::pair<ElementId, ElementId>> known;
@@ -108,7 +133,7 @@ void warnOfOpenJoints(ADocument& document, FieldSet (*places)(const ARuntimeClas
       if (!connector || connector->domain == Domain::DomainElectrical) continue;  // a wire lies lower than its lamp
       for (const ConnectorId& to : getJoined(e, own.number)) {
         const Element& other = *document.find(to.ownerId);
-        if (meet(e, other, own, to) || !known.insert(std::minmax(e.id(), other.id())).second) continue;
+        if (meet(e, own.number, to) || !known.insert(std::minmax(e.id(), other.id())).second) continue;
         document.postFailure(FailureMessage(BuiltInFailures::ConnectorFailures::NotWellConnected)
                                  .setFailingElements({e.id(), other.id()}));
       }

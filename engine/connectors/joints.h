@@ -18,6 +18,13 @@ inline bool isJoined(const Element& owner, int number) { return !getJoined(owner
 // Ducts and pipes lead from one to one other; any number of wires may meet. Refuses what is taken.
 Err join(const Element& one, int number, const Element& other, int otherNumber);
 void separate(const Element& one, int number, const Element& other, int otherNumber);
+// The joints, values and systems of one connector are another one's from now on, and all that is joined knows it.
+struct Heir {
+  int number, heir;  // below 0: nobody takes over, and what was joined there is free
+};
+void handOver(const Element& owner, const std::vector<Heir>& heirs);
+bool meet(const Element& one, int number,
+          const ConnectorId& to);  // they lie in one place, as all that is joined should
 
 // Warns of those that do not meet any more, where elements have changed in these fields.
 void warnOfOpenJoints(ADocument& document, FieldSet (*places)(const ARuntimeClass& c));

@@ -5,6 +5,14 @@
 
 namespace Vantrel::Engine {
 
+using Tarsil::DB::Electrical::ElectricalSystemType;
+
+// Power is of one kind for circuits, however a thing spreads its load over the lines.
+inline ElectricalSystemType kindOfCircuit(ElectricalSystemType type) {
+  using enum ElectricalSystemType;
+  return type == PowerBalanced || type == PowerUnBalanced ? PowerCircuit : type;
+}
+
 enum class Saying {
   System,  // what it carries
   FlowDirection,

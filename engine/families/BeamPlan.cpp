@@ -1,6 +1,7 @@
 #include "engine/families/BeamPlan.h"
 #include "engine/families/MemberEnds.h"
 #include "engine/geometry/planes.h"
+#include "engine/geometry/sides.h"
 
 namespace Vantrel::Engine {
 
@@ -137,21 +138,26 @@ Frame bendOf(const MemberPlace& m, int end, const MemberPlace& other, int endOfO
 
 }  // namespace
 
+// How far each edge of the section goes beyond the end of the line, before one of these planes stops it.
+static std::array<double, 4> edgesUpTo(const MemberPlace& m, int end, std::span<const Frame> planes) {
+  const Vec out = m.out(end);
+  const Frame& f = m.frame[std::size_t(end)];
+  std::array<double, 4> edges{};
+  for (int i = 0; i < 4; ++i) {
+    const Vec corner = f.origin + f.y * (i & 1 ? m.high.u : m.low.u) + f.z() * (i & 2 ? m.high.v : m.low.v);
+    double& at = edges[std::size_t(i)] = planes.empty() ? 0 : 1e300;
+    for (const Frame& plane : planes) at = std::min(at, -plane.height(corner) / dot(plane.z(), out));
+  }
+  return edges;
+}
+
 BeamEndCut cutAlong(const MemberPlace& m, int end, std::vector<Frame> planes) {
   BeamEndCut cut;
   if (planes.empty()) return cut;
-  const Vec out = m.out(end);
-  const Frame& f = m.frame[std::size_t(end)];
-  cut.reach = -1e300;
-  for (const double y : {m.low.u, m.high.u})
-    for (const double z : {m.low.v, m.high.v}) {
-      double at = 1e300;
-      for (const Frame& plane : planes)
-        at = std::min(at, -plane.height(f.origin + f.y * y + f.z() * z) / dot(plane.z(), out));
-      cut.reach = std::max(cut.reach, at);
-    }
+  const std::array<double, 4> edges = edgesUpTo(m, end, planes);
+  cut.reach = *std::max_element(edges.begin(), edges.end());
   if (std::abs(cut.reach) < geo::kNear) cut.reach = 0;
-  std::erase_if(planes, [&](const Frame& plane) { return length(cross(plane.z(), out)) < geo::kNear; });
+  std::erase_if(planes, [&](const Frame& plane) { return length(cross(plane.z(), m.out(end))) < geo::kNear; });
   cut.planes = std::move(planes);
   return cut;
 }
@@ -261,41 +267,118 @@ Meeting BeamPlan::meetingAt(const MemberPlace& place, int end) const {
   return meeting;
 }
 
+// --- what each leaves of the others
+
+namespace {
+
+// An end as the planes leave it that have been found so far.
+struct Left {
+  const MemberPlace& member;
+  int end;
+  std::vector<Frame> planes{};  // nothing of it lies above these; none: it ends square
+
+  void stopAt(const std::optional<Frame>& plane) {
+    if (plane && dot(plane->z(), member.out(end)) > geo::kNear) planes.push_back(*plane);
+  }
+  std::vector<Face> faces() const {
+    std::vector<Face> all = facesOf(boxAt(member, member.end(end)), true);
+    if (planes.empty()) return all;
+    all.erase(all.end() - (end ? 1 : 2));  // it ends at these instead
+    for (const Frame& plane : planes) all.push_back({plane.origin, plane.z()});
+    return all;
+  }
+};
+
+// Whether there is room behind all of these faces: then one of them bounds it.
+bool haveRoomBehind(const std::vector<Face>& faces) {
+  const auto height = [](const Face& f, Vec p) { return dot(p - f.point, f.normal) + kTouch / 2; };
+  std::vector<Vec> piece, rest;
+  for (const Face& own : faces) {
+    const Frame plane = Frame::onNormal(own.point - own.normal * (kTouch / 2), own.normal);
+    constexpr double kAll = 1e4;
+    piece = {plane.at({-kAll, -kAll}), plane.at({kAll, -kAll}), plane.at({kAll, kAll}), plane.at({-kAll, kAll})};
+    for (const Face& other : faces) {
+      if (&other == &own) continue;
+      rest.clear();
+      for (const auto& [from, to] : geo::sidesOf(piece)) {
+        const double a = height(other, from), b = height(other, to);
+        if (a <= geo::kNear) rest.push_back(from);
+        if ((a <= geo::kNear) != (b <= geo::kNear)) rest.push_back(from + (to - from) * (a / (a - b)));
+      }
+      std::swap(piece, rest);
+    }
+    if (!piece.empty()) return true;
+  }
+  return false;
+}
+bool shareRoom(const Left& a, const Left& b) {
+  std::vector<Face> faces = a.faces();
+  for (const Face& f : b.faces()) faces.push_back(f);
+  return haveRoomBehind(faces);
+}
+
+// Any face of what is left of the other one keeps this one out of it: that at which most of this one stays.
+std::optional<Frame> sideThatLeavesMost(const Left& own, const Left& other) {
+  std::optional<Frame> side;
+  double most = -1e300;
+  std::vector<Face> faces = facesOf(boxAt(other.member, own.member.end(own.end)), false);
+  for (const Frame& plane : other.planes) faces.push_back({plane.origin, plane.z()});
+  for (const Face& f : faces) {
+    if (!(-dot(f.normal, own.member.out(own.end)) > kFacing)) continue;
+    std::vector<Frame> planes = own.planes;
+    planes.push_back(Frame::onNormal(f.point, -f.normal));
+    double stays = 0;
+    for (const double edge : edgesUpTo(own.member, own.end, planes)) stays += edge;
+    if (stays > most + geo::kNear) most = stays, side = planes.back();
+  }
+  return side;
+}
+
+}  // namespace
+
+// All stop first at what passes. Then, in their order, each gives way to those before it with which it would still
+// share room: these stop there, too, and do not go on as their sides would.
 BeamEndCut BeamPlan::cutOf(const MemberPlace& place, int end) const {
   if (place.kind == MemberPlace::Column) return {};
   const Meeting meeting = meetingAt(place, end);
   if (meeting.ends.size() == 1 && meeting.passing.empty()) return {};
-  const Vec at = place.end(end), out = place.out(end);
-  std::vector<Frame> planes;
-  const auto add = [&](const std::optional<Frame>& plane) {
-    if (plane && dot(plane->z(), out) > geo::kNear) planes.push_back(*plane);
-  };
-  for (const MemberPlace* other : meeting.passing) add(sideTowards(boxAt(*other, at), at, out, true));
-
-  // With a column or another beam there, nobody goes on to the far side.
-  const bool isFree = std::all_of(meeting.ends.begin(), meeting.ends.end(), [&](const Meeting::End& e) {
-    return e.member->id == place.id ? meeting.passing.empty() : meetingAt(*e.member, e.number).passing.empty();
-  });
-  const int extended = isFree ? meeting.extended() : 0;
-  const auto own = std::find_if(meeting.ends.begin(), meeting.ends.end(),
-                                [&](const Meeting::End& e) { return e.member->id == place.id && e.number == end; });
-  bool hasPartner = false;  // who meets it in a mitre, or goes on in its line
-  for (auto other = meeting.ends.begin(); other != meeting.ends.end(); ++other) {
-    if (other == own) continue;
-    const MemberPlace& m = *other->member;
-    if (goesOnIn(place, end, m, other->number)) {
-      add(bendOf(place, end, m, other->number));
-      hasPartner = true;
-    } else if (extended == 2 && own->isExtended && other->isExtended) {
-      add(mitreOf(place, end, m, other->number));
-      hasPartner = true;
-    } else if (other < own) add(sideTowards(boxAt(m, at), at, out, false));
+  bool isFree = true;  // with a column or another beam there, nobody goes on to the far side
+  std::vector<Left> all;
+  std::size_t own = 0;
+  for (const Meeting::End& e : meeting.ends) {
+    const bool isOwn = e.member->id == place.id && e.number == end;
+    if (isOwn) own = all.size();
+    Left& left = all.emplace_back(Left{*e.member, e.number});
+    const Vec at = e.member->end(e.number);
+    for (const MemberPlace* other : isOwn ? meeting.passing : meetingAt(*e.member, e.number).passing) {
+      left.stopAt(sideTowards(boxAt(*other, at), at, e.member->out(e.number), true));
+      isFree = false;
+    }
   }
-  if (own == meeting.ends.begin() && isFree && own->isExtended && !hasPartner)
-    for (const Meeting::End& other : meeting.ends)
-      if (other.member->id != place.id && dot(out, other.member->out(other.number)) < kInLine)
-        add(farSideOf(boxAt(*other.member, at), out));
-  return cutAlong(place, end, std::move(planes));
+  const bool isMitred = isFree && meeting.extended() == 2;
+  bool hasPartner = false;  // who meets the first one in a mitre, or goes on in its line
+  for (std::size_t i = 1; i < all.size(); ++i)
+    for (std::size_t before = 0; before < i; ++before) {
+      Left &one = all[before], &other = all[i];
+      const bool goesOn = goesOnIn(one.member, one.end, other.member, other.end),
+                 isMitre = isMitred && meeting.ends[before].isExtended && meeting.ends[i].isExtended,
+                 isFirst = isFree && before == 0;
+      if (!(isFree && (goesOn || isMitre || isFirst)) && !shareRoom(one, other)) continue;
+      if (goesOn || isMitre) {
+        const auto between = goesOn ? bendOf : mitreOf;
+        one.stopAt(between(one.member, one.end, other.member, other.end));
+        other.stopAt(between(other.member, other.end, one.member, one.end));
+        hasPartner |= before == 0;
+      } else if (isFirst) {
+        const Vec at = other.member.end(other.end);
+        other.stopAt(sideTowards(boxAt(one.member, at), at, other.member.out(other.end), false));
+      } else other.stopAt(sideThatLeavesMost(other, one));
+    }
+  if (own == 0 && isFree && meeting.ends[0].isExtended && !hasPartner)
+    for (std::size_t i = 1; i < all.size(); ++i)
+      if (const Vec out = place.out(end); dot(out, all[i].member.out(all[i].end)) < kInLine)
+        all[0].stopAt(farSideOf(boxAt(all[i].member, place.end(end)), out));
+  return cutAlong(place, end, std::move(all[own].planes));
 }
 
 }  // namespace Vantrel::Engine

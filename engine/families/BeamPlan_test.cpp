@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "engine/families/MemberEnds.h"
 #include "runtime/rounds.h"
 
@@ -152,6 +154,81 @@ TEST_F(Beams, NeverShareRoom) {
                   << first << ' ' << second << ' ' << hasColumn << hasPassing << reversed;
           }
   EXPECT_GT(tried, 200);
+}
+
+// Rafters from both eaves, drawn in any order.
+TEST_F(Beams, ReachTheRidgeFromBothSides) {
+  beam({0, -10, 0}, {0, 10, 0});
+  const double rise = 9 * std::tan(31 * kPi / 180);
+  const ElementId west = beam({-9, 0, -rise}, {0, 0, 0}), east = beam({0, 0, 0}, {9, 0, -rise});
+  EXPECT_NEAR(lengthOf(west), lengthOf(east), 1e-9);
+  EXPECT_GT(lengthOf(east), std::hypot(9, rise) - 0.6) << "it ends at the side of the ridge";
+}
+
+// Of all slopes, around posts, ridges and girders: no two share any room, and each gives way to others only where they
+// would. What somebody left beside its post or its ridge alone, and nobody fills with the others there, is a gap.
+TEST_F(Beams, ReachWhatTheyEndAtWhateverTheirSlopes) {
+  std::mt19937 random(5);
+  const auto from = [&](double least, double most) {
+    return std::uniform_real_distribution<double>(least, most)(random);
+  };
+  double gaps = 0, filled = 0;
+  for (int round = 0, last = Vantrel::rounds(60); round < last; ++round) {
+    SCOPED_TRACE(round);
+    std::vector<MemberPlace> ends, all;
+    const double first = from(0, 2 * kPi);
+    const int count = 2 + int(random() % 3);
+    for (int i = 0; i < count; ++i) {
+      const double angle = first + (i + from(-0.25, 0.25)) * 2 * kPi / count, width = from(0.15, 0.8),
+                   height = from(0.3, 1.5), top = random() % 2 ? 0 : height / 2;
+      const Vec far = Vec{std::cos(angle), std::sin(angle), std::tan(from(-0.7, 0.7))} * 8;
+      const bool isReversed = random() % 2;
+      ends.push_back(
+          member(isReversed ? Vec() : far, isReversed ? far : Vec(), {-width / 2, top - height}, {width / 2, top}));
+    }
+    const Vec along{-std::sin(first), std::cos(first), 0};
+    const double half = from(0.15, 0.6);
+    const MemberPlace host = random() % 2 ? member({0, 0, -10}, {0, 0, from(0.2, 2)}, {-half, -half}, {half, half},
+                                                   MemberPlace::Column)
+                                          : member(along * -9, along * 9, {-half, -1}, {half, 0.5});
+    all = ends, all.push_back(host);
+    std::shuffle(all.begin(), all.end(), random);
+    const auto planOf = [](const std::vector<MemberPlace>& members) {
+      BeamPlan made{[](const Stay&, const Stay&) { return true; }};
+      for (const MemberPlace& m : members) made.put(m);
+      return made;
+    };
+    const auto leftIn = [](const BeamPlan& among, const MemberPlace& m) {
+      const MemberPlace* place = among.find(m.id);
+      return Left{place, {among.cutOf(*place, 0), among.cutOf(*place, 1)}};
+    };
+    for (std::size_t i = 0; i < all.size(); ++i) {  // in any order
+      for (MemberPlace& m : ends)
+        if (m.id == all[i].id) m.id = ElementId(1000 + int(i));
+      all[i].id = ElementId(1000 + int(i));
+    }
+    const BeamPlan together = planOf(all);
+    std::vector<BeamPlan> plans;
+    for (const MemberPlace& m : ends)
+      plans.push_back(planOf({m, *std::ranges::find(all, host.line, &MemberPlace::line)}));
+    std::vector<Left> left, alone;
+    for (const MemberPlace& m : all) left.push_back(leftIn(together, m));
+    for (std::size_t i = 0; i < ends.size(); ++i) alone.push_back(leftIn(plans[i], ends[i]));
+    constexpr double kReach = 1.8, kStep = 0.09;
+    int shared = 0;
+    for (double x = -kReach; x < kReach; x += kStep)
+      for (double y = -kReach; y < kReach; y += kStep)
+        for (double z = -kReach; z < kReach; z += kStep) {
+          const Vec p{x + 1e-5, y + 2e-5, z + 3e-5};
+          const auto has = [&](const Left& l) { return l.has(p); };
+          const auto in = std::count_if(left.begin(), left.end(), has);
+          const bool wasFilled = std::any_of(alone.begin(), alone.end(), has);
+          shared += in > 1;
+          filled += wasFilled, gaps += wasFilled && in == 0;
+        }
+    EXPECT_EQ(shared, 0);
+  }
+  EXPECT_LT(gaps, 0.01 * filled);
 }
 
 }  // namespace

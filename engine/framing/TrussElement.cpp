@@ -188,6 +188,11 @@ void TrussElement::followPlane() const {
   own->plane = planeNow(*on);
 }
 
+void TrussElement::transform(const geo::Trf& by) {  // in a mirror it leans the other way
+  Parent::transform(by);
+  if (by.mirrors()) angle = 0 - angle;
+}
+
 // So far along the base, and above it: upright, but for its angle.
 Vec TrussElement::at(double along, double above) const {
   const Curve::Jet here = base->at(base->parameterAt(along));

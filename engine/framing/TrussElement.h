@@ -32,6 +32,7 @@ public:
   static ElementId create(ADocument& document, const FamilySymbol& type, const Element& plane, const geo::Curve& base);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_StructuralTruss; }
   bool allowsCurve(const geo::Curve& curve) const override;
+  void transform(const geo::Trf& by) override;
   geo::Extent getExtent() const override;  // of its lines
   void regenerate(ADocument& document) const override;
   static void properties(Properties<TrussElement>& p);

@@ -37,6 +37,15 @@ struct Flows::Network {
   bool isFed() const { return !(systemId == ElementId()); }
 };
 
+struct Flows::Settling {
+  Flows& flows;
+  Network& network;
+  const bool wasAsking = flows.isAsking_, wasSettling = network.isSettling;
+  Settling(Flows& f, Network& n) : flows(f), network(n) { flows.isAsking_ = network.isSettling = true; }
+  Settling(const Settling&) = delete;
+  ~Settling() { flows.isAsking_ = wasAsking, network.isSettling = wasSettling; }
+};
+
 Flows::Flows(ADocument& document) : document_(document) {
   document.each<QynSystem>([&](const QynSystem& e) { bases_[e.id().get_IntegerValue()] = e.base; });
 }
@@ -63,10 +72,16 @@ Need needOf(const Element& owner, const Connector& c) {
   if (how != Configuration::Preset) load.fixtureUnits = valueAt<double>(owner, c, Saying::FixtureUnits);
   return load;
 }
-Need needOf(const QynSystem& system) {
+Need needOf(const QynSystem& system) { return system.document().overview<Flows>().getNeed(system); }
+Need Flows::getNeed(const QynSystem& system) {
+  const std::vector<ConnectorId> members = system.getMembers();
+  const Element* base = system.getBaseEquipment();
+  Network* const own = base ? find(*base, system.base.number).network : nullptr;
+  std::optional<Settling> isAsked;  // where the network leads back to its source, that asks for nothing
+  if (own) isAsked.emplace(*this, *own);
   Need all;
-  for (const ConnectorId& c : system.getMembers()) {
-    const Element& owner = *system.document().find(c.ownerId);
+  for (const ConnectorId& c : members) {
+    const Element& owner = *document_.find(c.ownerId);
     if (isInUse(owner)) all += needOf(owner, *Connector::find(owner, c.number));
   }
   return all;
@@ -262,11 +277,7 @@ void Flows::hear() {
 
 void Flows::settle(Network& network) {
   if (network.isSettling) return;
-  const struct Asking {
-    bool &settling, &asking, before = asking;
-    ~Asking() { settling = false, asking = before; }
-  } now{network.isSettling, isAsking_};
-  network.isSettling = isAsking_ = true;
+  const Settling now(*this, network);
   network.open.insert(network.through.begin(), network.through.end());
   while (!network.open.empty()) {
     const int i = *network.open.begin();
@@ -307,6 +318,7 @@ template<class N> static int nodeBehind(const N& network, int node, int connecto
 }
 Need Flows::getNeed(const Element& owner, int connector) {
   const Place at = find(owner, connector);
+  if (at.network && at.network->isSettling) return {};  // who asks lies behind it himself, as where a main leads back
   const int node = at.network ? nodeBehind(*at.network, at.node, connector) : -1;
   if (node < 0 || !at.network->isFed()) return {};
   Need all = at.network->nodes[std::size_t(node)].all;
@@ -470,13 +482,25 @@ std::vector<ElementId> Flows::getRunsAndFittings(const QynSystem& system) {
   return {all.begin(), all.end()};
 }
 
+bool Flows::areJointsClosed(const Network& network) const {
+  return std::all_of(network.nodes.begin(), network.nodes.end(), [&](const Network::Node& n) {
+    const Element& e = *document_.find(n.ownerId);
+    for (const Connector& c : ConnectorOwner::find(e)->getConnectors())
+      if (n.number == kWhole || n.number == c.number)
+        for (const ConnectorId& to : getJoined(e, c.number))
+          if (!meet(e, c.number, to)) return false;
+    return true;
+  });
+}
 bool Flows::isWellConnected(const QynSystem& system) {
   const Element* base = system.getBaseEquipment();
   const std::vector<ConnectorId> members = system.getMembers();
   const Network* network = base ? find(*base, system.base.number).network : nullptr;
-  return network && !members.empty() && std::all_of(members.begin(), members.end(), [&](const ConnectorId& c) {
-           return known(*document_.find(c.ownerId), c.number).network == network;
-         });
+  return network && !members.empty() &&
+         std::all_of(
+             members.begin(), members.end(),
+             [&](const ConnectorId& c) { return known(*document_.find(c.ownerId), c.number).network == network; }) &&
+         areJointsClosed(*network);
 }
 
 double Flows::getStaticPressure(const QynSystem& system) {

@@ -33,6 +33,7 @@ public:
   void gone(const Element& e) override;
 
   // 0: nothing feeds it, or it is in no network.
+  Need getNeed(const QynSystem& system);
   Need getNeed(const Element& owner, int connector);  // of all that lies behind
   double getFlow(const Element& owner, int connector);
   double getFixtureUnits(const Element& owner, int connector);
@@ -59,6 +60,7 @@ public:
 
 private:
   struct Network;
+  struct Settling;  // while one of them is summed up
   struct Place {
     Network* network;
     int node;
@@ -75,6 +77,7 @@ private:
   double flowOf(const Network& network, const Need& need) const;
   double flowBehind(const Network& network, int node) const;
   double lossOnWorstWay(const Network& network);
+  bool areJointsClosed(const Network& network) const;
   void hear();
 
   ADocument& document_;

@@ -1,5 +1,6 @@
 #include "engine/networks/Followers.h"
 #include "engine/connectors/joints.h"
+#include "engine/networks/sharedMoves.h"
 #include "engine/networks/transitions.h"
 
 namespace Vantrel::Engine {
@@ -124,21 +125,16 @@ void Followers::forgetMoves(ElementId id) {
 struct Followers::Plan {
   std::unordered_map<int, Vec> ways;  // of fittings, and of runs aside
   std::vector<int> order;             // in which they were found
+  void add(ElementId id, const Vec& by) {
+    if (length(by) > kStill && ways.try_emplace(id.get_IntegerValue(), by).second)
+      order.push_back(id.get_IntegerValue());
+  }
   void forgetFrom(std::size_t mark) {
     for (std::size_t i = mark; i < order.size(); ++i) ways.erase(order[i]);
     order.resize(mark);
   }
 };
 
-static Vec cornerBehind(const Element& e, const Connector& c, const geo::Frame& at) {
-  const auto* fitting = isFitting(e) ? cast<FamilyInstance>(&e) : nullptr;
-  if (!fitting) return at.origin;
-  const geo::Frame own = fitting->placeOf(c);
-  return at.origin - at.z() * dot(own.origin - cornerOf(*fitting), own.z());
-}
-static const geo::Frame placeAt(const Element& e, int number) {
-  return ConnectorOwner::find(e)->placeOf(*Connector::find(e, number));
-}
 static bool isStraightRun(const Element& e) { return cast<Run>(&e) && !cast<QynFlexCurve>(&e); }
 static Vec without(const Element& run, Vec way) {  // what is left of it when the run's length has taken up its part
   const Run& r = static_cast<const Run&>(run);
@@ -149,9 +145,7 @@ static Vec without(const Element& run, Vec way) {  // what is left of it when th
 // Whether what people have moved themselves will be met there when the other one goes that way.
 static bool awaits(const Element& moved, int number, const Element& other, int otherNumber, Vec way) {
   if (cast<QynFlexCurve>(&moved)) return true;
-  const geo::Frame there = placeAt(moved, number), here = placeAt(other, otherNumber);
-  const Connector& own = *Connector::find(other, otherNumber);
-  Vec gap = cornerBehind(other, own, {there.origin, -there.x, there.y}) - cornerBehind(other, own, here) - way;
+  Vec gap = gapAt({&moved, number, {other.id(), otherNumber}}) - way;
   for (const Element* run : {&moved, &other})
     if (isStraightRun(*run)) gap = without(*run, gap);
   return length(gap) <= 1e-5;
@@ -197,23 +191,18 @@ bool Followers::push(Plan& plan, ElementId first, int entrance, const Vec& by) c
 }
 
 void Followers::followAt(const Element& mover, const Place& before, const Connector& connector) {
-  const ConnectorOwner& own = *ConnectorOwner::find(mover);
   for (const ConnectorId& joined : getJoined(mover, connector.number)) {
-    const Element& other = *document_.find(joined.ownerId);
-    const Connector& there = *Connector::find(other, joined.number);
-    const geo::Frame to = ConnectorOwner::find(other)->placeOf(there);
     Vec by;
     const Run* run = cast<Run>(&mover);
     if (run && connector.number > 1) {  // what branches off goes where its place on the line goes
+      const Element& other = *document_.find(joined.ownerId);
+      const Vec there = ConnectorOwner::find(other)->placeOf(*Connector::find(other, joined.number)).origin;
       const Vec line = before.to - before.from;
-      const double share = dot(to.origin - before.from, line) / dot(line, line);
+      const double share = dot(there - before.from, line) / dot(line, line);
       by = (run->getEnd(0) - before.from) * (1 - share) + (run->getEnd(1) - before.to) * share;
       const Vec along = unit(run->getEnd(1) - run->getEnd(0));
       if (!near(run->getEnd(0) - before.from, run->getEnd(1) - before.to, kStill)) by = by - along * dot(by, along);
-    } else {
-      const geo::Frame now = own.placeOf(connector);
-      by = cornerBehind(other, there, {now.origin, -now.x, now.y}) - cornerBehind(other, there, to);
-    }
+    } else by = gapAt({&mover, connector.number, joined});
     if (length(by) <= kStill) continue;
     Plan plan;
     bool isPossible = push(plan, joined.ownerId, joined.number, by);
@@ -222,10 +211,16 @@ void Followers::followAt(const Element& mover, const Place& before, const Connec
       plan.forgetFrom(0);
       isPossible = push(plan, joined.ownerId, joined.number, by - along * dot(by, along));
     }
-    if (isPossible) apply(plan);
+    if (!isPossible) {
+      plan.forgetFrom(0);
+      const auto stays = [&](ElementId id) { return held_.find(id) != held_.end(); };
+      for (const PieceMove& m : shareMove({&mover, connector.number, joined}, by, stays)) plan.add(m.id, m.by);
+    }
+    apply(plan);
   }
 }
 void Followers::follow(const Element& mover, const Place& before) {
+  if (isFitting(mover) && !(mover.typeId == before.typeId)) return;  // one of another make fits itself to its runs
   const std::span<const Connector> connectors = ConnectorOwner::find(mover)->getConnectors();
   for (std::size_t i = 0; i < connectors.size(); ++i) followAt(mover, before, connectors[i]);
 }

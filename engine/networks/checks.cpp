@@ -49,7 +49,8 @@ static void checkEnds(const Element& e) {
 // --- what does not match
 
 static void checkSize(const ConnectorAt& one, const ConnectorAt& other) {
-  if (one.get().kind != ConnectorType::End || other.get().kind != ConnectorType::End || areAsLarge(one, other)) return;
+  if (one.get().kind != ConnectorType::End || other.get().kind != ConnectorType::End) return;
+  if (areAsLarge(one, other) && !areAskew(one, other)) return;
   const bool isOfOneShape = one.profile().shape == other.profile().shape;
   warn(one.owner->document(),
        isOfOneShape ? BuiltInFailures::ConnectorFailures::TransitionDoesNotFitOrConnectorsMismatch

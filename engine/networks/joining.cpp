@@ -23,6 +23,12 @@ bool areAsLarge(const ConnectorAt& one, const ConnectorAt& other) {
          ((same(a.width, b.width) && same(a.height, b.height)) || (same(a.width, b.height) && same(a.height, b.width)));
 }
 
+bool areAskew(const ConnectorAt& one, const ConnectorAt& other) {
+  if (one.profile().isRound() || other.profile().isRound()) return false;
+  const double along = std::abs(dot(one.place().y, other.place().y));
+  return along > 0.01 && along < 0.9999;
+}
+
 ElementId findDefaultType(const ADocument& document, const ARuntimeClass& kind, const ConnectorAt* drawnFrom) {
   ElementId first, alike;
   document.elements().each(kind, [&](const Element& e) {

@@ -119,6 +119,16 @@ static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vecto
   return turn;
 }
 
+// An upright run has no side of its own: while its other end is free, it turns about its line to fit.
+static void turnRisers(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
+  for (const FittingWay& w : ways) {
+    const Run* run = w.run();
+    if (!run || w.isSide() || !run->isUpright() || isJoined(*run, 1 - w.other.number)) continue;
+    const ConnectorAt own{&fitting, w.number};
+    if (areAskew(own, w.other)) fitting.document().edit(*run)->up = geo::toXYZ(own.place().y);
+  }
+}
+
 // --- sized
 
 // Connectors of one parameter have one size: that of the run whose size differs from what it is joined to, for it has
@@ -298,6 +308,7 @@ static bool tryRefit(const FamilyInstance& fitting, Stays stays) {
     there.origin = now.origin;
     putAt(fitting, there);
   }
+  turnRisers(fitting, ways);
   takeSizes(fitting, ways);
   const std::optional<Vec> by = moveOf(fitting, ways, stays);
   if (!by || (stays == Stays::There && length(*by) > geo::kShortCurve)) return false;

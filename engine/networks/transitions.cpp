@@ -2,6 +2,7 @@
 #include "engine/connectors/joints.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/networks/refit.h"
+#include "engine/runs/ways.h"
 
 namespace Vantrel::Engine {
 
@@ -100,18 +101,20 @@ static void addBetween(const ConnectorAt& one, const ConnectorAt& other) {
   ADocument& document = one.owner->document();
   asOne(document, [&] { return !(insertFitting(document, kind, {one, other}) == ElementId()); });
 }
-// The runs meet in its middle, where they did before it came.
+// The runs meet in its middle, where they did before it came. What ends a network stays where it is.
 static void removeIdle(const FamilyInstance& transition) {
   const std::vector<FittingWay> ways = waysOf(transition);
-  const auto leadsOn = [](const FittingWay& w) { return w.run() && !w.isSide(); };
+  const auto leadsOn = [](const FittingWay& w) { return w.run() ? !w.isSide() : endsNetworks(*w.other.owner); };
   if (ways.size() != 2 || !leadsOn(ways[0]) || !leadsOn(ways[1])) return;
   const ConnectorAt one = ways[0].other, other = ways[1].other;
   if (!areAlike(one.profile(), seenBy(one.place(), other))) return;
   ADocument& document = transition.document();
-  const Vec middle = (one.place().origin + other.place().origin) * 0.5;
+  const Vec here = one.place().origin, there = other.place().origin;
+  const Vec at = !ways[0].run() ? here : !ways[1].run() ? there : (here + there) * 0.5;
   asOne(document, [&] {
     document.remove({transition.id()});
-    for (const ConnectorAt& c : {one, other}) document.edit(*cast<Run>(c.owner))->setEnd(c.number, middle);
+    for (const ConnectorAt& c : {one, other})
+      if (const Run* run = cast<Run>(c.owner)) document.edit(*run)->setEnd(c.number, at);
     return join(*one.owner, one.number, *other.owner, other.number) == Err::None;
   });
 }
@@ -119,9 +122,10 @@ static void removeIdle(const FamilyInstance& transition) {
 void leadOver(const Run& run) {
   for (const int end : {0, 1}) {
     const std::optional<ConnectorAt> other = isStiff(run) ? joinedTo(run, end) : std::nullopt;
-    const Run* next = other && other->number < 2 ? cast<Run>(other->owner) : nullptr;
-    if (next && isStiff(*next)) addBetween({&run, end}, *other);
-    else if (other && isTransition(*other->owner)) removeIdle(static_cast<const FamilyInstance&>(*other->owner));
+    if (!other) continue;
+    const Run* next = other->number < 2 ? cast<Run>(other->owner) : nullptr;
+    if (next ? isStiff(*next) : endsNetworks(*other->owner)) addBetween({&run, end}, *other);
+    else if (isTransition(*other->owner)) removeIdle(static_cast<const FamilyInstance&>(*other->owner));
   }
 }
 

@@ -9,8 +9,8 @@ namespace Vantrel::Engine {
 // place.
 std::optional<geo::Vec> startBehind(const FamilyInstance& fitting, FittingWay& way);
 
-// Where a run that has got another size leads on into others without any other fitting: between two sizes a transition
-// comes, and between equal ones it goes.
+// Where a run that has got another size leads on into another one, or ends at a fan, a basin or a diffuser, without any
+// other fitting: between two sizes a transition comes, and between equal ones it goes.
 void leadOver(const Run& run);
 
 }  // namespace Vantrel::Engine

@@ -176,6 +176,7 @@ public:
 
   static ElementId create(ADocument& document, const Element& host, const std::vector<geo::Curve>& curves, bool flip);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_PathRein; }
+  void transform(const geo::Trf& by) override { Parent::transform(by), isFlipped ^= by.mirrors(); }
   void warn() const override;
   static void properties(Properties<PathReinforcement>& p);
 protected:

@@ -86,15 +86,9 @@ geo::SolidPtr CeilingAndFloor::drawUp(const Plan& plan, double foot, double head
   }
   const auto loopOf = [&](geo::Ring ring) {
     for (geo::Side& s : ring) s.label = numbers[plan.sides[std::size_t(s.label)].curve];
-    geo::CurveLoop loop = drawnBack(ring, {{0, 0, foot}, {1, 0, 0}, {0, 1, 0}}, curves);
-    for (const geo::Curve& c : loop.curves) {  // which of them is it a piece of?
-      const Vec middle = c.at((c.start() + c.end()) / 2).point;
-      const auto nearest = std::min_element(curves.begin(), curves.end(),
-                                            [&](const geo::Curve& a, const geo::Curve& b) {
-                                              return a.closest(middle).distance < b.closest(middle).distance;
-                                            });
-      loop.origins.push_back({{}, int(nearest - curves.begin())});
-    }
+    std::vector<int> pieces;
+    geo::CurveLoop loop = drawnBack(ring, {{0, 0, foot}, {1, 0, 0}, {0, 1, 0}}, curves, &pieces);
+    for (const int number : pieces) loop.origins.push_back({{}, number});
     return loop;
   };
   std::vector<geo::SolidPtr> parts;

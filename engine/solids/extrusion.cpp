@@ -2,7 +2,7 @@
 
 namespace Vantrel::Engine::geo {
 
-CurveLoop drawnBack(const Ring& ring, const Frame& plane, std::span<const Curve> byLabel) {
+CurveLoop drawnBack(const Ring& ring, const Frame& plane, std::span<const Curve> byLabel, std::vector<int>* labels) {
   const std::size_t n = ring.size();
   const auto curve = [&](int label) -> const Curve* {
     const bool known = label >= 0 && label < int(byLabel.size());
@@ -12,20 +12,40 @@ CurveLoop drawnBack(const Ring& ring, const Frame& plane, std::span<const Curve>
     const int label = ring[side].label;
     return curve(label) && ring[(side + n - 1) % n].label == label;
   };
+  // Where a chord was cut, it has left its curve a little, and so has the corner.
+  const auto cornerAt = [&](std::size_t side) {
+    const Vec at = plane.at(ring[side].at);
+    const std::size_t before = (side + n - 1) % n;
+    const Curve* const curves[]{curve(ring[before].label), curve(ring[side].label)};
+    const auto isOn = [&](const Curve* c) { return !c || c->closest(at).distance < kNear; };
+    if (isOn(curves[0]) && isOn(curves[1])) return at;
+    const auto lineFrom = [&](std::size_t i) {
+      const Vec from = plane.at(ring[i].at);
+      return Curve::unboundLine(from, plane.at(ring[(i + 1) % n].at) - from);
+    };
+    const Crossings met = intersect(curves[0] ? *curves[0] : lineFrom(before), curves[1] ? *curves[1] : lineFrom(side));
+    Vec nearest = at;
+    double least = 10 * kSag;
+    for (const Crossing& c : met.points)
+      if (const double away = distance(c.point, at); away < least) least = away, nearest = c.point;
+    return nearest;
+  };
   std::size_t first = 0;
   while (first < n && goesOn(first)) ++first;
   CurveLoop loop;
+  if (labels) labels->clear();
   if (first == n) {  // one closed curve, all around
+    if (labels) labels->push_back(ring[0].label);
     const Curve& c = *curve(ring[0].label);
     loop.curves.push_back((area(ring) > 0) == (dot(areaVector({{c}}), plane.z()) > 0) ? c : c.reversed());
     return loop;
   }
   for (std::size_t i = 0, next; i < n; i = next) {
     for (next = i + 1; next < n && goesOn((first + next) % n);) ++next;
-    const Side &from = ring[(first + i) % n], &to = ring[(first + next) % n];
-    const Vec a = plane.at(from.at), b = plane.at(to.at);
-    if (const Curve* whole = curve(from.label)) {
-      // Chords end on the curve, but for those that were cut: there the nearest point has to do.
+    const int label = ring[(first + i) % n].label;
+    const Vec a = cornerAt((first + i) % n), b = cornerAt((first + next) % n);
+    if (labels) labels->push_back(label);
+    if (const Curve* whole = curve(label)) {
       double start = whole->closest(a).parameter, end = whole->closest(b).parameter;
       const Vec inner = plane.at(ring[(first + i + 1) % n].at);
       const double middle = next == i + 1 ? (start + end) / 2 : whole->closest(inner).parameter;

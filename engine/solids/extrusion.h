@@ -7,7 +7,8 @@ namespace Vantrel::Engine::geo {
 
 // What a region's chords stood for comes back: sides in a row with the label of an arc become a piece of it. Curves lie
 // in the plane; a label that names none is a line.
-CurveLoop drawnBack(const Ring&, const Frame& plane, std::span<const Curve> byLabel);
+CurveLoop drawnBack(const Ring&, const Frame& plane, std::span<const Curve> byLabel,
+                    std::vector<int>* labels = nullptr);  // of which of them each is a piece
 
 // Where a plane cuts a solid: its loops, outer ones counterclockwise about the plane's normal. Curves carry the origins
 // of the faces that the plane cuts.

@@ -17,14 +17,17 @@ static std::vector<Ref<Element>> drawBowl(Draft& d, const Draft::Parameter& rim,
 }
 
 // Where water comes and goes, below its middle.
-static void joinWater(Draft& d, double height, double hot, double cold, double waste) {
+struct Drain {  // how wide it is
+  double inches = 1.5, millimetres = 40;
+};
+static void joinWater(Draft& d, double height, double hot, double cold, double waste, Drain drain = {}) {
   using enum Plumbing::PipeSystemType;
   const XYZ down(0, 0, -1);
   const double aside = d.size(3, 75);
   const auto in = FlowDirectionType::In, out = FlowDirectionType::Out;
   if (hot > 0) join(d, {-aside, 0, height}, down, Water{DomesticHotWater, in, 0, hot}, 0.5, 15);
   join(d, {aside, 0, height}, down, Water{DomesticColdWater, in, 0, cold}, 0.5, 15);
-  join(d, {0, 0, height}, down, Water{Sanitary, out, 0, waste}, 1.5, 40);
+  join(d, {0, 0, height}, down, Water{Sanitary, out, 0, waste}, drain.inches, drain.millimetres);
 }
 
 static void drawBath(Draft& d) {
@@ -50,7 +53,7 @@ static void drawToilet(Draft& d) {
   d.drive(tank, BuiltInParameter::EXTRUSION_START_PARAM, height);
   d.material("Material", "Ceramics", {tank, bowl});
   d.types({d.parameter("Width"), d.parameter("Depth")}, {{{15, 26}, {380, 660}}});
-  joinWater(d, 0, 0, 2.2, 4);
+  joinWater(d, 0, 0, 2.2, 4, {3, 80});
 }
 
 // A cupboard below a worktop, with a bowl in that or without.

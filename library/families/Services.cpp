@@ -38,12 +38,13 @@ static void drawFan(Draft& d) {
       ->set_LinkedConnector(join(d, at(d, -9, 0, 9), kWest, Air{Duct::SupplyAir, In, 0}, 12, 300));
 }
 
-// A plate below a neck that leads up into the ceiling.
+// A plate on the underside of a ceiling, or of a bare slab. The duct comes down to it.
 static void drawDiffuser(Draft& d, const Air& air) {
   fits(d, FamilyHostingBehavior::Ceiling);
   const double half = d.size(12, 300), thin = d.size(1, 25);
-  d.material("Material", "White paint", {d.block({-half, -half, 0}, {half, half, thin})});
-  join(d, {0, 0, thin}, kUp, air, 8, 200);
+  const auto plate = d.block({-half, -half, -thin}, {half, half, 0});
+  d.material("Material", "White paint", {plate});
+  join(d, plate, kUp, air, 8, 200);
 }
 static void drawSupplyDiffuser(Draft& d) { drawDiffuser(d, {Duct::SupplyAir, In, 200}); }
 static void drawReturnDiffuser(Draft& d) { drawDiffuser(d, {Duct::ReturnAir, Out, 200}); }
@@ -77,11 +78,12 @@ static void drawRadiator(Draft& d) {
   join(d, at(d, 12, 0, 0), kDown, Water{Pipe::SupplyHydronic, In, 1, 0}, 0.75, 20);
   join(d, at(d, -12, 0, 0), kDown, Water{Pipe::ReturnHydronic, Out, 1, 0}, 0.75, 20);
 }
+// It hangs from a short pipe.
 static void drawSprinkler(Draft& d) {
   fits(d, FamilyHostingBehavior::Ceiling);
-  const double half = d.size(1, 25);
-  d.material("Material", "Steel", {d.block({-half, -half, 0}, {half, half, d.size(0.25, 6)})});
-  join(d, {0, 0, d.size(0.25, 6)}, kUp, Water{Pipe::FireProtectWet, In, 25, 0}, 1, 25);
+  const double half = d.size(1, 25), drop = d.size(2, 50);
+  d.material("Material", "Steel", {d.block({-half, -half, -drop - d.size(0.25, 6)}, {half, half, -drop})});
+  join(d, {0, 0, -drop}, kUp, Water{Pipe::FireProtectWet, In, 25, 0}, 1, 25);
 }
 
 extern const Programs Services{{"Air handler", "Mechanical equipment", drawAirHandler},

@@ -8,6 +8,7 @@
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/footings/ContFooting.h"
+#include "interface/DB/framing/StructuralSettings.h"
 #include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
@@ -50,6 +51,23 @@ TEST_F(Frames, FollowWhatChanges) {
   changed([&] { modelOf(left)->Enable(true); });
   changed([&] { document->Delete(right); });
   EXPECT_EQ(lineOf(girder), "(0, -0.3, 10.4) (19.6, 0.2, 10.4)");
+}
+
+// Under a steel beam of 16 in they end far below its axis.
+TEST_F(Frames, AreBorneByAllColumnsBelowThem) {
+  const auto settings = StructuralSettings::GetStructuralSettings(document);
+  std::vector<ElementId> posts;
+  const auto deep = changed([&] {
+    settings->set_AnalyticalModelVerticalAutofixTolerance(2);
+    for (const double x : {100.0, 110.0, 120.0}) posts.push_back(column({x, 0, 0}, {x, 0, 8.67})->get_Id());
+    column({115, 1.5, 0}, {115, 1.5, 9});  // beside it
+    return beam({100, 0, 10}, {120, 0, 10});
+  });
+  std::vector<ElementId> found;
+  for (const auto& support : modelOf(deep)->GetAnalyticalModelSupports())
+    found.push_back(support->GetSupportingElement());
+  std::sort(found.begin(), found.end());
+  EXPECT_EQ(found, posts);
 }
 
 TEST_F(Frames, SayWhoBearsThem) {

@@ -1,13 +1,17 @@
 // Whatever leans, slopes or bends: the line or the surface of the analysis lies in the body, and has its size.
+#include <random>
 #include "engine/reinforcement/Rebar.h"
 #include "engine/solids/extent.h"
 #include "interface/Creation/Application.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/framing/ColumnAttachment.h"
 #include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/loads/Load.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/testing/frameModel.h"
 #include "interface/testing/resultsModel.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -36,6 +40,72 @@ TEST_F(SpecialShapes, SurfacesSlopeWithTheirSlabs) {
     EXPECT_NEAR(side->get_EndPoint(0).get_Z(), 3 + side->get_EndPoint(0).get_X() / 4, 1e-6);
   changed([&] { create->NewOpening(slab, loopOf({{4, 2, 3}, {8, 2, 3}, {8, 5, 3}, {4, 5, 3}}), true); });
   EXPECT_NEAR(areaOf(slab), (200 - 12) * share, 1e-6);
+}
+
+// Holes of all kinds: within a slab, over its edge, over each other, round ones, and shafts through several storeys.
+TEST_F(SpecialShapes, SlabsHaveTheAreaOfWhatIsLeftOfThem) {
+  const auto upper = changed([&] { return create->NewLevel(30); });
+  std::mt19937 random(3);
+  const auto from = [&](double least, double most) {
+    return std::uniform_real_distribution<double>(least, most)(random);
+  };
+  for (int round = 0; round < Vantrel::rounds(12); ++round) {
+    SCOPED_TRACE(round);
+    const auto [slab, load] = changed([&] {
+      const Ref<Element> made = create->NewFloor(loopOf({{0, 0, 30}, {20, 0, 30}, {20, 12, 30}, {0, 12, 30}}), nullptr,
+                                                 upper, true);
+      document->Regenerate();
+      return std::pair(made, create->NewAreaLoad(made, {0, 0, -1}, false, nullptr));
+    });
+    const auto left = [&, slab = slab] {
+      return slab->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble();
+    };
+    for (int holes = 1 + int(random() % 4); holes > 0; --holes) {
+      const double x = from(-0.8, 19), y = from(-0.8, 11), wide = from(1, 5), deep = from(1, 5);
+      const int kind = int(random() % 3);
+      changed([&, slab = slab] {
+        auto outline = loopOf({{x, y, 30}, {x + wide, y, 30}, {x + wide, y + deep, 30}, {x, y + deep, 30}});
+        if (kind == 2) {
+          outline = New<CurveArray>();
+          const XYZ west(x, y, 30), east(x + wide, y, 30), across(0, wide / 2, 0), middle = (west + east) * 0.5;
+          outline->Append(application->get_Create()->NewArc(west, east, middle - across));
+          outline->Append(application->get_Create()->NewArc(east, west, middle + across));
+        }
+        if (kind == 1) create->NewOpening(level, upper, outline);
+        else create->NewOpening(slab, outline, false);
+      });
+      EXPECT_NEAR(areaOf(slab), left(), 0.05) << "they have arcs, the slab has chords";
+      EXPECT_NEAR(load->get_Parameter(BuiltInParameter::LOAD_AREA_AREA)->AsDouble(), areaOf(slab), 1e-9);
+    }
+    changed([&, slab = slab] {
+      document->Delete(slab);
+      for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Opening>()) document->Delete(e);
+    });
+  }
+}
+
+// A lift goes through the slab, and stairs along its east side.
+TEST_F(SpecialShapes, SidesOfSlabsKeepTheirNumbersAndArcs) {
+  const auto upper = changed([&] { return create->NewLevel(30); });
+  const auto slab = changed([&] {
+    return create->NewFloor(loopOf({{0, 0, 30}, {20, 0, 30}, {20, 12, 30}, {0, 12, 30}}), nullptr, upper, true);
+  });
+  const auto sides = [&] { return modelOf(slab)->GetCurves(AnalyticalCurveType::ActiveCurves); };
+  const auto before = sides();
+  ASSERT_EQ(before.size(), 4u);
+  changed([&] {
+    const auto round = New<CurveArray>();
+    round->Append(application->get_Create()->NewArc(XYZ(4, 6, 30), XYZ(8, 6, 30), XYZ(6, 4, 30)));
+    round->Append(application->get_Create()->NewArc(XYZ(8, 6, 30), XYZ(4, 6, 30), XYZ(6, 8, 30)));
+    create->NewOpening(level, upper, round);
+    create->NewOpening(slab, loopOf({{17, 3, 30}, {22, 3, 30}, {22, 9, 30}, {17, 9, 30}}), false);
+  });
+  EXPECT_NEAR(areaOf(slab), 240 - 18 - 4 * std::acos(-1), 1e-6);
+  const auto now = sides();
+  ASSERT_EQ(now.size(), 4u + 4 + 2) << "a piece more of the side, three of the hole in it, and the lift";
+  for (const std::size_t i : {0, 2, 3})
+    for (const int end : {0, 1}) EXPECT_TRUE(now[i]->get_EndPoint(end).IsAlmostEqualTo(before[i]->get_EndPoint(end)));
+  EXPECT_EQ(std::ranges::count_if(now, [](const Ref<Curve>& c) { return bool(as<Arc>(c)); }), 2);
 }
 
 TEST_F(SpecialShapes, RoundWallsHaveTheAreaOfTheirSurface) {

@@ -5,6 +5,7 @@
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/filters/StructuralFilters.h"
+#include "interface/DB/floors/Floor.h"
 #include "interface/DB/framing/StructuralSettings.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
@@ -60,6 +61,27 @@ TEST_F(Trusses, GoUpWithTheirLevel) {
   EXPECT_NEAR(lowest(), before + 1, 1e-6);
   changed([&] { ElementTransformUtils::MoveElements(document, {truss->get_Id(), upper->get_Id()}, {0, 0, 2}); });
   EXPECT_NEAR(lowest(), before + 3, 1e-6);
+}
+
+TEST_F(Trusses, LeanInAMirrorAsTheyDid) {
+  const auto truss = newTruss();
+  changed([&] { truss->get_Parameter(BuiltInParameter::TRUSS_ELEMENT_ANGLE_PARAM)->Set(0.3); });
+  const auto leansTo = [&] {
+    const auto box = truss->get_BoundingBox(nullptr);
+    return std::pair(box->get_Min().get_Y(), box->get_Max().get_Y());
+  };
+  const auto [low, high] = leansTo();
+  EXPECT_GT(std::abs(low + high), 0.1);
+  changed([&] {
+    ElementTransformUtils::MirrorElement(document, truss->get_Id(), New<Plane>(XYZ(0, 1, 0), XYZ(0, 10, 0)));
+  });
+  const auto [nowLow, nowHigh] = leansTo();
+  EXPECT_NEAR(nowLow, 20 - high, 1e-6);
+  EXPECT_NEAR(nowHigh, 20 - low, 1e-6);
+  changed([&] {  // across its own line, it goes on leaning to the same side
+    ElementTransformUtils::MirrorElement(document, truss->get_Id(), New<Plane>(XYZ(1, 0, 0), XYZ(50, 0, 0)));
+  });
+  EXPECT_NEAR(leansTo().first, 20 - high, 1e-6);
 }
 
 TEST_F(Trusses, HaveABeamForEachLineOfTheirFamily) {

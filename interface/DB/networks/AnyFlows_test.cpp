@@ -79,7 +79,7 @@ TEST_F(AnyFlows, EqualAPlainSum) {
   });
   expectSums("at first, duct ");
   EXPECT_NEAR(system->get_Flow(), sums()[0], 1e-9);
-  EXPECT_TRUE(system->get_IsWellConnected());
+  EXPECT_FALSE(system->get_IsWellConnected()) << "they are joined, but lie apart";
   for (int step = 0; step < 30; ++step) {
     Piece& p = pieces[std::size_t(below(int(pieces.size())))];
     if (p.terminalId == ElementId()) continue;

@@ -73,6 +73,38 @@ TEST_F(Fittings, ComeBetweenPiecesOfTwoSizes) {
   EXPECT_EQ(openJoints(), 0);
 }
 
+// What ends a network has a size of its own.
+TEST_F(Fittings, ComeBetweenRunsAndWhatTheyWereDrawnFrom) {
+  double x = 0;
+  for (const char* const name : {"Supply diffuser", "Duct fan", "Air handler", "Radiator", "Boiler", "Pump",
+                                 "Wash basin", "Toilet", "Sprinkler"}) {
+    const auto thing = changed([&] { return put(name, {x += 50, 0, 9}); });
+    for (const Ref<Connector>& c : thing->get_MEPModel()->get_ConnectorManager()->get_Connectors()) {
+      const bool isAir = c->get_Domain() == Domain::DomainHvac;
+      if (!isAir && c->get_Domain() != Domain::DomainPiping) continue;
+      SCOPED_TRACE(name);
+      const XYZ start = c->get_Origin(), far = start + c->get_CoordinateSystem()->get_BasisZ() * 8;
+      const Ref<MEPCurve> run = changed([&]() -> Ref<MEPCurve> {
+        if (isAir) return create->NewDuct(far, c, nullptr);
+        return create->NewPipe(far, c, nullptr);
+      });
+      const std::size_t before = fittings().size();
+      const double radius = c->get_Radius();
+      const auto resize = [&](double to) { changed([&] { end(run, 0)->set_Radius(to); }); };
+      resize(radius * 1.5);
+      EXPECT_EQ(fittings().size(), before + 1) << "a transition";
+      EXPECT_EQ(openJoints(), 0);
+      EXPECT_NEAR(c->get_Radius(), radius, 1e-9);
+      resize(radius * 2);
+      EXPECT_EQ(fittings().size(), before + 1);
+      resize(radius);
+      EXPECT_EQ(fittings().size(), before) << "both are alike again";
+      EXPECT_EQ(openJoints(), 0);
+      EXPECT_NEAR(std::min(at(run, 0).DistanceTo(start), at(run, 1).DistanceTo(start)), 0, 1e-6);
+    }
+  }
+}
+
 TEST_F(Fittings, RefuseWhatDoesNotFit) {
   changed([&] {
     const auto a = duct({0, 0, 3}, {10, 0, 3}), b = duct({10, 5, 3}, {10, 12, 3}), low = duct({20, 3, 0}, {20, 9, 0});

@@ -212,6 +212,67 @@ TEST_F(Systems, LetMainsCarryWhatAllFixturesNeedTogether) {
   EXPECT_LT(stretches.back().flow, stretches.front().flow);
 }
 
+// So that the water stays hot, the end of the main leads back to the heater, perhaps through a pump.
+TEST_F(Systems, CarryWhatIsTakenWhereTheirMainsLeadBack) {
+  using enum Plumbing::PipeSystemType;
+  const auto carries = [](const Ref<FamilyInstance>& e, Plumbing::PipeSystemType type) -> Ref<Connector> {
+    for (const Ref<Connector>& c : e->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+      if (c->get_Domain() == Domain::DomainPiping && c->get_PipeSystemType() == type) return c;
+    return nullptr;
+  };
+  const auto joinAt = [](const Ref<Connector>& one, const Ref<Connector>& other) {
+    eng::join(one->get_Owner()->native(), one->key(), other->get_Owner()->native(), other->key());
+  };
+  for (const bool hasPump : {false, true}) {
+    SCOPED_TRACE(hasPump);
+    Ref<Plumbing::Pipe> main, back;
+    Ref<FamilyInstance> basin;
+    const auto system = changed([&] {
+      const auto heater = put("Water heater", {-10, 0, 0});
+      main = pipe({0, 0, 9}, {100, 0, 9}), back = pipe({100, 5, 9}, {0, 5, 9});
+      std::vector<Ref<Connector>> taps;
+      for (const double x : {20.0, 40.0}) {
+        basin = put("Wash basin", {x, 3, 0});
+        taps.push_back(carries(basin, DomesticHotWater));
+        auto& run = static_cast<const eng::Run&>(main->native());
+        eng::join(run, run.document().edit(run)->addTap(), basin->native(), taps.back()->key());
+      }
+      const auto out = carries(heater, DomesticHotWater), in = carries(heater, DomesticColdWater);
+      joinAt(out, end(main, 0));
+      const auto made = create->NewPipingSystem(out, setOf(taps), DomesticHotWater);
+      document->Regenerate();
+      if (!hasPump) joinAt(end(main, 1), end(back, 0));
+      else {
+        std::vector<Ref<Connector>> ways;
+        const auto pump = put("Pump", {100, 2, 8});
+        for (const Ref<Connector>& c : pump->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+          if (c->get_Domain() == Domain::DomainPiping) ways.push_back(c);
+        const bool isTurned = ways[0]->get_AssignedFlowDirection() == FlowDirectionType::Out;
+        joinAt(end(main, 1), ways[isTurned ? 1 : 0]);
+        joinAt(end(back, 0), ways[isTurned ? 0 : 1]);
+      }
+      joinAt(end(back, 1), in);
+      return made;
+    });
+    const double taken = system->get_Flow();
+    const auto expectFlow = [&](double flow, const char* when) {
+      EXPECT_NEAR(system->get_Flow(), flow, 1e-9) << when;
+      EXPECT_NEAR(end(main, 0)->get_Flow(), flow, 1e-9) << when;
+    };
+    constexpr double kGallonAMinute = 231.0 / 1728 / 60;
+    EXPECT_LT(taken, 10 * kGallonAMinute);
+    expectFlow(taken, "at first");
+    const auto tap = carries(basin, DomesticHotWater);
+    const double units = tap->get_AssignedFixtureUnits();
+    for (int i = 0; i < 3; ++i) {
+      changed([&] { tap->set_AssignedFixtureUnits(units + 1); });
+      EXPECT_GT(end(main, 0)->get_Flow(), taken);
+      changed([&] { tap->set_AssignedFixtureUnits(units); });
+      expectFlow(taken, "changed and changed back");
+    }
+  }
+}
+
 // One more outlet, joined to the main afterwards.
 TEST_F(Systems, ServeWhatIsJoinedToTheirRuns) {
   Ref<Mechanical::Duct> main;

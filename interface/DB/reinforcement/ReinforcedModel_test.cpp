@@ -8,6 +8,7 @@
 #include "interface/DB/failures/FailuresAccessor.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/testing/concreteModel.h"
@@ -244,6 +245,64 @@ TEST_F(ReinforcedModel, HasBarsAlongPaths) {
   ASSERT_EQ(bars->get_NumBarDescriptions(), 2);
   EXPECT_NEAR(bars->get_BarDescription(1)->get_Length(), 3, 0.2);
   EXPECT_LE(std::abs(bars->get_BarDescription(0)->get_Count() - bars->get_BarDescription(1)->get_Count()), 1);
+}
+
+// For the other half of a house: beside an edge and around a corner, in a slab and in a wall. In a group that stands
+// twice, what happens to one place leaves the other one alone.
+TEST_F(ReinforcedModel, HasBarsAlongPathsInAMirrorAsTheyWere) {
+  const auto [slab, wall] = changed([&] { return std::pair(newSlab(), newConcreteWall({0, 40, 0}, {20, 40, 0})); });
+  const auto along = [&](const Ref<Element>& host, const std::vector<XYZ>& corners, bool flip) {
+    const auto path = New<CurveArray>();
+    for (std::size_t i = 1; i < corners.size(); ++i) path->Append(Line::get_Bound(corners[i - 1], corners[i]));
+    return document->get_Create()->NewPathReinforcement(host, path, flip);
+  };
+  const auto made = changed([&, slab = slab, wall = wall] {
+    return std::vector{along(slab, {{0, 0, 0}, {30, 0, 0}}, false), along(slab, {{3, 20, 0}, {3, 4, 0}}, true),
+                       along(slab, {{2, 18, 0}, {28, 18, 0}, {28, 2, 0}}, true),
+                       along(wall, {{2, 40, 9}, {18, 40, 9}}, false)};
+  });
+  const auto barsOf = [](const Ref<PathReinforcement>& e) {  // where they lie, and how long they are all together
+    const auto& region = static_cast<const eng::ReinforcementRegion&>(e->native());
+    const eng::geo::Extent box = region.getExtent();
+    return std::array{double(region.getCount()), region.getTotalLength(), box.min.x, box.max.x, box.min.y, box.max.y};
+  };
+  std::vector<std::array<double, 6>> before;
+  for (const auto& e : made) {
+    before.push_back(barsOf(e));
+    EXPECT_GT(before.back()[0], 10);
+  }
+  const auto expectMirrored = [&](const std::vector<Ref<PathReinforcement>>& all, double twice) {
+    for (std::size_t i = 0; i < before.size(); ++i) {
+      const auto &was = before[i], now = barsOf(all[i]);
+      const std::array wanted{was[0], was[1], twice - was[3], twice - was[2], was[4], was[5]};
+      for (std::size_t k = 0; k < now.size(); ++k) EXPECT_NEAR(now[k], wanted[k], 1e-6) << "path " << i << ", " << k;
+    }
+  };
+  const std::vector both{slab->get_Id(), wall->get_Id()};
+  changed([&] { ElementTransformUtils::MirrorElements(document, both, New<Plane>(XYZ(1, 0, 0), XYZ(40, 0, 0))); });
+  expectMirrored(made, 80);
+  changed([&] { ElementTransformUtils::MirrorElements(document, both, New<Plane>(XYZ(1, 0, 0), XYZ(40, 0, 0))); });
+
+  const auto [group, second] = changed([&, slab = slab, wall = wall] {
+    const auto members = New<ElementSet>();
+    for (const Ref<Element>& e : std::vector<Ref<Element>>{slab, wall, made[0], made[1], made[2], made[3]})
+      members->Insert(e);
+    const auto group = document->get_Create()->NewGroup(members);
+    const XYZ at = as<LocationPoint>(group->get_Location())->get_Point();
+    return std::pair(group, document->get_Create()->PlaceGroup(at + XYZ(200, 0, 0), group->get_GroupType()));
+  });
+  changed([&, second = second] {
+    ElementTransformUtils::MirrorElement(document, second->get_Id(), New<Plane>(XYZ(1, 0, 0), XYZ(200, 0, 0)));
+  });
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    const auto now = barsOf(made[i]);
+    for (std::size_t k = 0; k < now.size(); ++k) EXPECT_NEAR(now[k], before[i][k], 1e-6) << "path " << i << ", " << k;
+  }
+  std::vector<Ref<PathReinforcement>> there;
+  for (const Ref<Element>& e : second->get_Members())
+    if (const auto path = as<PathReinforcement>(e)) there.push_back(path);
+  ASSERT_EQ(there.size(), made.size());
+  expectMirrored(there, 200);
 }
 
 TEST_F(ReinforcedModel, IsDrawnWithDotsAndLines) {

@@ -1,0 +1,173 @@
+// Planned things make room for those of another maker: all that was joined to them is on its own connector as before.
+#include <random>
+#include "engine/templates/family.h"
+#include "engine/units/volt.h"
+#include "interface/Creation/FamilyItemFactory.h"
+#include "interface/DB/circuits/ElectricalSystem.h"
+#include "interface/DB/connectors/DuctConnector.h"
+#include "interface/DB/connectors/ElectricalConnector.h"
+#include "interface/DB/connectors/PipeConnector.h"
+#include "interface/DB/families/FamilyManager.h"
+#include "interface/testing/fanFamily.h"
+#include "interface/testing/networkModel.h"
+#include "interface/testing/warnings.h"
+#include "runtime/rounds.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using Electrical::ElectricalSystemType, Mechanical::DuctSystemType, Plumbing::PipeSystemType;
+using enum BuiltInParameter;
+
+struct Replacements : NetworkModel {
+  std::mt19937 random{unsigned(std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : 7)};
+  struct Nozzle {  // on top of a small box, at x feet from the middle of the machine
+    Domain domain;
+    int carries;
+    double x, load = 0;  // in VA
+  };
+  int below(int n) { return int(random() % unsigned(n)); }
+
+  // In that order: so they are numbered.
+  Ref<FamilySymbol> machine(const std::vector<Nozzle>& nozzles, const std::string& name) {
+    eng::ADocument& made = host.newDocument();
+    const Ref<Document> family = Document::of(made);
+    {
+      eng::Transaction t(made, "New family");
+      t.start();
+      eng::addFamilyContent(made, BuiltInCategory::OST_MechanicalEquipment);
+      made.edit(*eng::getOwnerFamily(made))->name = name;
+      const auto draws = family->get_FamilyCreate();
+      const auto ground = draws->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+      for (const Nozzle& n : nozzles) {
+        const auto square = profileOf({{n.x, -1, 0}, {n.x + 1, -1, 0}, {n.x + 1, 1, 0}, {n.x, 1, 0}});
+        const auto top = FanFamily::faceOf(draws->NewExtrusion(true, square, ground, 1), {0, 0, 1});
+        if (n.domain == Domain::DomainHvac) draws->NewDuctConnector(top, DuctSystemType(n.carries));
+        else if (n.domain == Domain::DomainPiping) draws->NewPipeConnector(top, PipeSystemType(n.carries));
+        else
+          draws->NewElectricalConnector(top, ElectricalSystemType::PowerCircuit)
+              ->get_Parameter(QYN_ELEC_APPARENT_LOAD)
+              ->Set(n.load * eng::kVolt);
+      }
+      family->get_FamilyManager()->NewType("A");
+      EXPECT_EQ(t.commit(), TransactionStatus::Committed);
+    }
+    return changed([&] { return as<FamilySymbol>(*family->LoadFamily(document)->get_Symbols()->begin()); });
+  }
+  static std::vector<Ref<Connector>> connectorsOf(const Ref<FamilyInstance>& e) {
+    std::vector<Ref<Connector>> all;
+    for (const Ref<Connector>& c : e->get_MEPModel()->get_ConnectorManager()->get_Connectors()) all.push_back(c);
+    return all;
+  }
+  // What is joined to it, and each circuit with its load.
+  std::string toldOf(const Ref<FamilyInstance>& e) const {
+    std::vector<std::string> lines;
+    for (const Ref<Connector>& c : connectorsOf(e)) {
+      const std::string place = std::to_string(std::lround(100 * c->get_Origin().get_X()));
+      for (const eng::ConnectorId& to : eng::getJoined(e->native(), c->key()))
+        lines.push_back(place + " joined to " + std::to_string(to.ownerId.get_IntegerValue()));
+      const auto system = as<Electrical::ElectricalSystem>(c->get_MEPSystem());
+      if (system)
+        lines.push_back(place + " on " + std::to_string(system->get_Id().get_IntegerValue()) + " with " +
+                        std::to_string(std::lround(system->get_ApparentLoad() / eng::kVolt)));
+    }
+    std::sort(lines.begin(), lines.end());
+    std::string all;
+    for (const std::string& line : lines) all += line + "\n";
+    return all;
+  }
+};
+
+// Up to six connectors for air, water and power, drawn in any order, and perhaps some more.
+TEST_F(Replacements, StayOnTheConnectorsThatCarryTheSame) {
+  for (int round = 0, last = Vantrel::rounds(15); round < last; ++round) {
+    SCOPED_TRACE(round);
+    std::vector<Nozzle> nozzles;
+    for (int i = 0, count = 2 + below(5); i < count; ++i) {
+      const DuctSystemType air[]{DuctSystemType::SupplyAir, DuctSystemType::ReturnAir, DuctSystemType::ExhaustAir};
+      const PipeSystemType water[]{PipeSystemType::SupplyHydronic, PipeSystemType::ReturnHydronic,
+                                   PipeSystemType::DomesticHotWater, PipeSystemType::DomesticColdWater};
+      const int kind = below(3);
+      if (kind == 0) nozzles.push_back({Domain::DomainHvac, int(air[below(3)]), 3.0 * i});
+      else if (kind == 1) nozzles.push_back({Domain::DomainPiping, int(water[below(4)]), 3.0 * i});
+      else nozzles.push_back({Domain::DomainElectrical, 0, 3.0 * i, 100.0 + 1000 * i});
+    }
+    std::vector<Nozzle> others = nozzles;
+    for (int i = below(3); i > 0; --i) {
+      Nozzle more = nozzles[std::size_t(below(int(nozzles.size())))];
+      more.x = -3.0 * i, more.load = 5;
+      others.push_back(more);
+    }
+    std::shuffle(others.begin(), others.end(), random);
+    const auto planned = machine(nozzles, "Planned " + std::to_string(round)),
+               bought = machine(others, "Bought " + std::to_string(round));
+    const Ref<FamilyInstance> unit = changed([&] {
+      const auto made = create->NewFamilyInstance({100.0 * round, 0, 0}, planned, level,
+                                                  Structure::StructuralType::NonStructural);
+      document->Regenerate();
+      for (const Ref<Connector>& c : connectorsOf(made)) {
+        const XYZ up = c->get_Origin() + XYZ(0, 0, 9);
+        if (c->get_Domain() == Domain::DomainHvac) create->NewDuct(up, c, nullptr);
+        else if (c->get_Domain() == Domain::DomainPiping) create->NewPipe(up, c, nullptr);
+        else create->NewElectricalSystem(c, ElectricalSystemType::PowerCircuit);
+      }
+      return made;
+    });
+    const std::string before = toldOf(unit);
+    changed([&] { unit->set_Symbol(bought); });
+    EXPECT_EQ(toldOf(unit), before);
+    EXPECT_EQ(openJoints(), 0);
+    changed([&] { unit->set_Symbol(planned); });
+    EXPECT_EQ(toldOf(unit), before) << "back again";
+  }
+}
+
+// A cube with a pipe at some of its sides, in that order.
+static Ref<FamilySymbol> fittingOf(Replacements& model, PartType part, const std::vector<XYZ>& sides,
+                                   const char* name) {
+  eng::ADocument& made = model.host.newDocument();
+  const Ref<Document> family = Document::of(made);
+  {
+    eng::Transaction t(made, "New family");
+    t.start();
+    eng::addFamilyContent(made, BuiltInCategory::OST_PipeFitting);
+    made.edit(*eng::getOwnerFamily(made))->name = name;
+    made.edit(*eng::getOwnerFamily(made))->partType = part;
+    const auto draws = family->get_FamilyCreate();
+    const double a = 0.6;
+    const auto cube = draws->NewExtrusion(true, profileOf({{-a, -a, -a}, {a, -a, -a}, {a, a, -a}, {-a, a, -a}}),
+                                          draws->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, -a))), 2 * a);
+    for (const XYZ& side : sides)
+      draws->NewPipeConnector(FanFamily::faceOf(cube, side), PipeSystemType::Fitting)
+          ->get_Parameter(CONNECTOR_RADIUS)
+          ->Set(0.25);
+    family->get_FamilyManager()->NewType("A");
+    EXPECT_EQ(t.commit(), TransactionStatus::Committed);
+  }
+  return model.changed([&] { return as<FamilySymbol>(*family->LoadFamily(model.document)->get_Symbols()->begin()); });
+}
+
+// Some makers begin with the branch.
+TEST_F(Replacements, LetTeesAndCrossesOfOtherMakesJoinWhatTheyJoined) {
+  const XYZ east(1, 0, 0), west(-1, 0, 0), north(0, 1, 0), south(0, -1, 0);
+  const auto tee = fittingOf(*this, PartType::Tee, {north, west, east}, "Another tee"),
+             turned = fittingOf(*this, PartType::Tee, {south, east, north}, "A tee that lies across"),
+             cross = fittingOf(*this, PartType::Cross, {north, east, south, west}, "Another cross");
+  double y = 0;
+  for (const auto& [type, isCross] : {std::pair(tee, false), std::pair(turned, false), std::pair(cross, true)}) {
+    const XYZ o(500, y += 50, 9);
+    std::vector<Ref<MEPCurve>> pipes;
+    const auto fitting = changed([&, isCross = isCross] {
+      for (const XYZ& way : {west, east, north, south})
+        if (isCross || !(way.get_Y() < 0)) pipes.push_back(pipe(o + way * 2, o + way * 10));
+      return isCross ? create->NewCrossFitting(end(pipes[0], 0), end(pipes[1], 0), end(pipes[2], 0), end(pipes[3], 0))
+                     : create->NewTeeFitting(end(pipes[0], 0), end(pipes[1], 0), end(pipes[2], 0));
+    });
+    changed([&, type = type] { fitting->set_Symbol(type); });
+    EXPECT_EQ(openJoints(), 0) << std::string(type->get_Family()->get_Name());
+    for (const auto& p : pipes) {
+      EXPECT_NEAR(at(p, 0).DistanceTo(o), 0.6, 1e-6);
+      EXPECT_NEAR(at(p, 1).DistanceTo(o), 10, 1e-6);
+      EXPECT_TRUE(end(p, 0)->get_IsConnected());
+    }
+  }
+}
