@@ -156,7 +156,7 @@ private:
       }
     for (const CurveEnd& other : joint.ends)  // a round one at a corner of two
       if (!lineOf(curveOf(other.elementId)) && !wayOf_(other.elementId) && isFree(other.elementId) &&
-          stayingAt(*document_.find(other.elementId), other.number, way).empty())
+          (corners_ == Corners::StayInLine || stayingAt(*document_.find(other.elementId), other.number, way).empty()))
         found.bends_.push_back({other, own});
     return true;
   }

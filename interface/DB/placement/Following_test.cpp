@@ -3,12 +3,14 @@
 #include <random>
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/views/View.h"
-#include "interface/testing/testModel.h"
+#include "interface/testing/framingModel.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -58,6 +60,107 @@ TEST_F(Following, AFacadeThroughAllStoreysTakesThePartitionsOfEach) {
   for (const double by : {-1.0, 3.0}) {
     move(front, {0, by, 0});
     expect(by < 0 ? -1 : 2, 15);
+  }
+}
+
+// The floor upstairs is drawn where the lower walls end and the upper ones begin.
+TEST_F(Following, FloorsGoWithTheirWallsInAMirrorAndBehindGlass) {
+  const struct {
+    const char* what;
+    Ref<WallType> type;
+    bool isMirrored;
+    double beside;  // how far out of the walls' lines the floor reaches
+  } cases[]{{"brick, along outer faces", wallType, false, wallType->get_Width() / 2},
+            {"the same in a mirror", wallType, true, wallType->get_Width() / 2},
+            {"the same along inner faces", wallType, true, -wallType->get_Width() / 2},
+            {"glass", glass, false, 0},
+            {"glass in a mirror", glass, true, 0}};
+  for (const auto& c : cases) {
+    const std::size_t before = document->native().undoNames().size();
+    std::vector<ElementId> house;
+    Ref<Wall> east;
+    Ref<Floor> floor;
+    changed([&] {
+      const XYZ corners[]{{0, 0, 0}, {40, 0, 0}, {40, 20, 0}, {0, 20, 0}};
+      const Ref<Level> upper = make->NewLevel(10);
+      for (const auto& [on, height] : {std::pair(level, 0.0), {upper, 10.0}})
+        for (int i = 0; i < 4; ++i) {
+          const XYZ up(0, 0, height);
+          const auto wall = make->NewWall(Line::get_Bound(corners[i] + up, corners[(i + 1) % 4] + up), c.type, on, 10,
+                                          0, false, false);
+          house.push_back(wall->get_Id());
+          if (i == 1) east = wall;
+        }
+      const double b = c.beside;
+      floor = make->NewFloor(loopOf({{-b, -b, 10}, {40 + b, -b, 10}, {40 + b, 20 + b, 10}, {-b, 20 + b, 10}}), nullptr,
+                             upper, false);
+      house.push_back(floor->get_Id());
+    });
+    if (c.isMirrored)
+      changed([&] { ElementTransformUtils::MirrorElements(document, house, New<Plane>(XYZ(1, 0, 0), XYZ(50, 0, 0))); });
+    move(east, {c.isMirrored ? -2.0 : 2.0, 0, 0});
+    EXPECT_NEAR(floor->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(),
+                (42 + 2 * c.beside) * (20 + 2 * c.beside), 1e-6)
+        << c.what;
+    while (document->native().undoNames().size() > before) ASSERT_TRUE(document->native().undo());
+  }
+}
+
+TEST_F(Following, CornersAreClosedWhereAWallStandsOnALevelOfItsOwn) {
+  const auto volumeWith = [&](const Ref<Level>& own, double offset) {
+    std::vector<Ref<Wall>> walls;
+    changed([&] {
+      const XYZ corners[]{{0, 0, 0}, {40, 0, 0}, {40, 20, 0}, {0, 20, 0}};
+      for (int i = 0; i < 3; ++i) walls.push_back(draw(corners[i], corners[i + 1], level, 12));
+      const XYZ up(0, 0, 3 - offset);
+      walls.push_back(draw(corners[3] + up, corners[0] + up, own, 12, offset));
+    });
+    double sum = 0;
+    for (const Ref<Wall>& wall : walls) sum += wall->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble();
+    document->native().undo();
+    return sum;
+  };
+  const Ref<Level> split = changed([&] { return make->NewLevel(3); });
+  EXPECT_NEAR(volumeWith(split, 0), volumeWith(level, 3), 1e-6);
+}
+
+// Two rows of beams end at the columns of a third one, which goes aside with its beams, or alone.
+struct FollowingFrames : FramingModel {};
+
+TEST_F(FollowingFrames, BeamsAndFootingsGoWithTheirColumn) {
+  const Ref<FamilySymbol> footing = newMember("Cap", BuiltInCategory::OST_StructuralFoundation, {-0.5, -0.5, -1},
+                                              {0, 0, 1});
+  for (const bool isRow : {true, false}) {
+    std::vector<Ref<FamilyInstance>> columns, across, caps;
+    std::vector<ElementId> moved;
+    changed([&] {
+      for (const double y : {0.0, 18.0}) {
+        for (const double x : {0.0, 20.0, 40.0}) columns.push_back(newColumn({x, y, 0}));
+        for (const double x : {0.0, 20.0}) across.push_back(newBeam({x, y, 10}, {x + 20, y, 10}));
+        caps.push_back(create->NewFamilyInstance(XYZ(20, y, 0), footing, columns[columns.size() - 2], level,
+                                                 StructuralType::Footing));
+      }
+      const auto along = newBeam({20, 0, 10}, {20, 18, 10});
+      moved = {columns[1]->get_Id()};
+      if (isRow) moved.push_back(columns[4]->get_Id()), moved.push_back(along->get_Id());
+    });
+    EXPECT_EQ(caps[0]->get_Host()->get_Id(), columns[1]->get_Id());
+    changed([&] { ElementTransformUtils::MoveElements(document, moved, {2, 0, 0}); });
+    for (std::size_t i = 0; i < 4; ++i) {
+      const bool goes = isRow || i < 2;
+      EXPECT_NEAR(lengthOf(across[i]), goes ? i % 2 ? 18 : 22 : 20, 1e-9) << isRow << i;
+      EXPECT_NEAR(lengthOf(across[i], BuiltInParameter::STRUCTURAL_FRAME_CUT_LENGTH), goes ? i % 2 ? 17 : 21 : 19, 1e-6);
+    }
+    EXPECT_NEAR(as<LocationPoint>(caps[0]->get_Location())->get_Point().get_X(), 22, 1e-9);
+    EXPECT_NEAR(as<LocationPoint>(caps[1]->get_Location())->get_Point().get_X(), isRow ? 22 : 20, 1e-9);
+
+    // A copy that stands elsewhere is no more of that column.
+    const ElementId copy = changed([&] {
+      return ElementTransformUtils::CopyElement(document, caps[0]->get_Id(), {100, 0, 0})[0];
+    });
+    changed([&] { ElementTransformUtils::MoveElement(document, columns[1]->get_Id(), {-2, 0, 0}); });
+    EXPECT_NEAR(as<LocationPoint>(document->get_Element(copy)->get_Location())->get_Point().get_X(), 122, 1e-9);
+    for (int i = 0; i < 4; ++i) document->native().undo();
   }
 }
 
