@@ -7,6 +7,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
 
 namespace Vantrel::Engine {

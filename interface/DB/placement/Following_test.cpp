@@ -128,7 +128,7 @@ TEST_F(Following, CornersAreClosedWhereAWallStandsOnALevelOfItsOwn) {
 struct FollowingFrames : FramingModel {};
 
 TEST_F(FollowingFrames, BeamsAndFootingsGoWithTheirColumn) {
-  const Ref<FamilySymbol> footing = newMember("Cap", BuiltInCategory::OST_StructuralFoundation, {-0.5, -0.5, -1},
+  const Ref<FamilySymbol> footing = newMember("Cap", BuiltInCategory::OST_StructuralFoundation, {-0.5, -0.5, 0},
                                               {0, 0, 1});
   for (const bool isRow : {true, false}) {
     std::vector<Ref<FamilyInstance>> columns, across, caps;
@@ -149,7 +149,8 @@ TEST_F(FollowingFrames, BeamsAndFootingsGoWithTheirColumn) {
     for (std::size_t i = 0; i < 4; ++i) {
       const bool goes = isRow || i < 2;
       EXPECT_NEAR(lengthOf(across[i]), goes ? i % 2 ? 18 : 22 : 20, 1e-9) << isRow << i;
-      EXPECT_NEAR(lengthOf(across[i], BuiltInParameter::STRUCTURAL_FRAME_CUT_LENGTH), goes ? i % 2 ? 17 : 21 : 19, 1e-6);
+      EXPECT_NEAR(lengthOf(across[i], BuiltInParameter::STRUCTURAL_FRAME_CUT_LENGTH), goes ? i % 2 ? 17 : 21 : 19,
+                  1e-6);
     }
     EXPECT_NEAR(as<LocationPoint>(caps[0]->get_Location())->get_Point().get_X(), 22, 1e-9);
     EXPECT_NEAR(as<LocationPoint>(caps[1]->get_Location())->get_Point().get_X(), isRow ? 22 : 20, 1e-9);
