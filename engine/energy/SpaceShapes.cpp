@@ -50,7 +50,7 @@ std::optional<MovedPart> SpaceShapes::wayUp(std::size_t space, Vec at, Vec norma
   bool hasFloor = false;
   for (const EnergySlabs::Layer& layer : slabs_.layersAt(flat(at), {at.z - kFlat, at.z + kHighest})) {
     const double gap = layer.heights.low - passed;
-    if (next && layer.heights.low > *next - geo::kSag) break;
+    if (next && layer.piece->solid->outline().min.z > *next - geo::kSag) continue;  // it lies on that floor
     if (hasFloor && gap > kGap) break;
     if (!next && gap > kFlat && length(layer.normal / layer.normal.z - normal / normal.z) > kFlatRoof) break;
     if (!thickest || layer.thickness() > thickest->thickness() + geo::kSag) thickest = layer;
@@ -67,15 +67,22 @@ std::optional<MovedPart> SpaceShapes::wayUp(std::size_t space, Vec at, Vec norma
   return std::nullopt;
 }
 
-// Nothing is built over holes and strips beside walls: they go with the largest part. Parts in one plane are one.
+// Nothing is built over holes and strips beside walls: these go with the part around them, or with the largest one.
+// Parts in one plane are one.
 static std::vector<MovedPart> joined(std::vector<std::pair<Region, std::optional<MovedPart>>> parts) {
   std::ranges::stable_sort(parts, std::greater(), [](const auto& p) { return area(p.first); });
   std::vector<MovedPart> moved;
   std::vector<std::vector<const Region*>> regions;
-  const auto largest = std::ranges::find_if(parts, [](const auto& p) { return bool(p.second); });
+  const auto isKnown = [](const auto& p) { return bool(p.second); };
+  const auto largest = std::ranges::find_if(parts, isKnown);
   if (largest == parts.end()) return moved;
   for (const auto& [plan, own] : parts) {
-    const MovedPart& to = own ? *own : *largest->second;
+    const auto liesAround = [&hole = plan](const auto& p) {
+      const auto holds = [&](const geo::Side& s) { return contains({p.first.outer, {}}, s.at); };
+      return p.second && !p.first.holes.empty() && std::ranges::all_of(hole.outer, holds);
+    };
+    const auto around = own ? parts.end() : std::ranges::find_if(parts, liesAround);
+    const MovedPart& to = own ? *own : *(around == parts.end() ? largest : around)->second;
     const auto isSame = [&](const MovedPart& other) {
       return std::ranges::all_of(plan.outer, [&](const geo::Side& s) {
         const Vec at{s.at.u, s.at.v, 0};
@@ -128,38 +135,28 @@ std::vector<MovedPart> SpaceShapes::partsOfCeiling(std::size_t space, const Spac
   return joined(std::move(parts));
 }
 
-// Planes of a roof rise as a whole, so that they still meet in its ridges. Says which did.
-std::vector<bool> SpaceShapes::raiseRoof(std::vector<SpaceFace>& faces, const Moves& moves) {
+// The planes of a roof rise as a whole, so that they still meet in its ridges. False: what lies over the space is none.
+static bool raiseRoof(std::vector<SpaceFace>& faces, const Moves& moves) {
   std::vector<double> rises(faces.size());
-  std::vector<bool> isRoof(faces.size());
   bool hasSlope = false;
   for (const auto& [number, parts] : moves) {
     const SpaceFace& face = faces[number];
-    if (parts.size() != 1 || length(cross(parts[0].plane.z(), face.normal)) > 1e-6) continue;
+    if (parts.size() != 1 || length(cross(parts[0].plane.z(), face.normal)) > 1e-6) return false;
     const Vec at = face.rings[0][0];
     rises[number] = plumbOnto(parts[0].plane, at).z - at.z;
-    isRoof[number] = true;
     hasSlope |= face.normal.z < 1 - 1e-6;
   }
   if (hasSlope) lift(faces, rises);
-  else isRoof.assign(faces.size(), false);
-  return isRoof;
+  return hasSlope;
 }
 
 void SpaceShapes::moveCeilings(std::size_t space) {
   std::vector<SpaceFace>& faces = spaces_[space];
-  std::vector<bool> hasRisen(faces.size());
-  const auto moves = [&] {
-    Moves all;
-    for (std::size_t i = 0; i < faces.size(); ++i)
-      if (!faces[i].isUpright() && faces[i].normal.z > 0 && !hasRisen[i])
-        if (std::vector<MovedPart> own = partsOfCeiling(space, faces[i]); !own.empty()) all[i] = std::move(own);
-    return all;
-  };
-  Moves left = moves();
-  hasRisen = raiseRoof(faces, left);
-  if (std::ranges::find(hasRisen, true) != hasRisen.end()) left = moves();
-  moveParts(faces, left);
+  Moves moves;
+  for (std::size_t i = 0; i < faces.size(); ++i)
+    if (!faces[i].isUpright() && faces[i].normal.z > 0)
+      if (std::vector<MovedPart> own = partsOfCeiling(space, faces[i]); !own.empty()) moves[i] = std::move(own);
+  if (!raiseRoof(faces, moves)) moveParts(faces, moves);
 }
 
 // --- feet follow the ceilings below them

@@ -30,7 +30,6 @@ private:
   std::optional<MovedPart> wayUp(std::size_t space, geo::Vec at, geo::Vec normal, double* top) const;
   std::vector<MovedPart> partsOfCeiling(std::size_t space, const SpaceFace& face) const;
   std::vector<MovedPart> partsOfFoot(std::size_t space, const SpaceFace& face) const;
-  static std::vector<bool> raiseRoof(std::vector<SpaceFace>& faces, const Moves& moves);
   void moveCeilings(std::size_t space);
   void moveFeet(std::size_t space);
 

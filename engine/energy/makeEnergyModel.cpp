@@ -246,13 +246,14 @@ class Maker {
     }
     slabs_.eachHole(f.box, [&](const EnergySlabs::Hole& hole) {
       Ring ring;
-      double away = 0;  // the roof of a dormer lies over the hole in the other one
+      constexpr double kSameSlab = 0.25;  // the roof of a dormer lies over the hole in the other one, as does glass
+      double away = 0;
       for (const Vec p : hole.corners) {
         const Vec there = plumbOnto(f.frame, p);
         away = std::max(away, std::abs(there.z - p.z));
         ring.push_back({f.frame.in(there)});
       }
-      if (away <= kThickestSlab) addOpening(surface, f, region, {hole.element, hole.place}, std::move(ring));
+      if (away <= kSameSlab) addOpening(surface, f, region, {hole.element, hole.place}, std::move(ring));
     });
   }
   void addSurface(const Facet& f, const Region& region, const Beyond& beyond, bool isUnderground) {

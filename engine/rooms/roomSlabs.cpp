@@ -257,7 +257,7 @@ class Taking {
   // --- what lies on the foot of the room
 
   // Stages, raised floors and finishes, and floors that rise from the foot, as in a lecture hall. What leaves less room
-  // above it than below is a lid, as over a plenum, and so is what another room stands on.
+  // above it than below is a lid, as over a plenum, and so is a floor on which another room stands, or that is the roof.
   bool isStoodUpon(const RoomSlab& slab, const Solid& solid) const {
     const double foot = box_.min.z, head = solid.outline().max.z;
     geo::Heights under;
@@ -271,10 +271,13 @@ class Taking {
     }
     if (cast<RoofBase>(slab.slab)) return under.high < foot + kLowRoof;
     if (under.low < foot + kShortCurve) return true;
-    if (under.high > foot + kStage || box_.max.z - head < under.high - foot) return false;
+    const double below = under.high - foot;
+    if (below > kStage || box_.max.z - head < below) return false;
     const Outline box = solid.outline();
-    const Vec middle = (box.min + box.max) / 2;
-    return !findFootAt(room_, flat(middle), {std::max(head - kStep, foot + kShortCurve), head + kStep});
+    const Vec2 middle = flat((box.min + box.max) / 2);
+    if (findFootAt(room_, middle, {std::max(head - kStep, foot + kShortCurve), head + kStep})) return false;
+    const bool isThick = slab.slab->getThickness() > kStep;
+    return below < kStep || !isThick || coverAt({middle.u, middle.v, head + kShortCurve});
   }
   static bool isInnerEdge(const Solid& solid, int half) {
     return looksDown(solid, solid.halves[std::size_t(half ^ 1)].face);

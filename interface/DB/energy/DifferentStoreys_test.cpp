@@ -6,10 +6,17 @@
 #include "engine/slabs/Floor.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/energy/EnergyAnalysisDetailModel.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/hosts/CompoundStructure.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/phases/Phase.h"
+#include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Room.h"
+#include "interface/DB/rooms/Space.h"
+#include "interface/DB/rooms/VolumeCalculation.h"
+#include "interface/DB/sketches/CurveElement.h"
 #include "interface/testing/familyModel.h"
 #include "runtime/rounds.h"
 
@@ -20,6 +27,7 @@ using namespace Vantrel::Tarsil::DB::Analysis;
 namespace {
 
 constexpr double kHouseWidth = 40, kHouseDepth = 20;
+constexpr double kSliver = 0.02;  // steps that are lower have no surface
 
 struct Deck {  // a slab from one wall to the other, between two places along the house
   double from, to, top, thickness = 1, slope = 0;
@@ -69,7 +77,7 @@ struct DrawnHouse {
             (d.to - d.from) * kHouseDepth * std::hypot(1, d.slope);
       for (std::size_t i = 1; i < own.decks.size(); ++i) {
         const double step = own.decks[i].middleAt(own.decks[i].from) - own.decks[i - 1].middleAt(own.decks[i].from);
-        if (std::abs(step) > 0.01) sums.areas[InteriorWall] += std::abs(step) * kHouseDepth;
+        if (std::abs(step) > kSliver) sums.areas[InteriorWall] += std::abs(step) * kHouseDepth;
       }
       if (s + 1 == storeys.size()) break;
       const auto heightAt = [&](double x) { return storeys[s + 1].middleAt(x) - own.middleAt(x); };
@@ -99,23 +107,23 @@ struct DrawnHouse {
 
 struct DifferentStoreys : FamilyModel {
   const Ref<Creation::Document> create = document->get_Create();
-  const Ref<FloorType> floorType = first<FloorType>();
-  std::map<long, Ref<FloorType>> types;  // by hundredths of their thickness
+  std::map<double, Ref<FloorType>> types;  // by their thickness
 
   DifferentStoreys() {
-    changed([&] { setThickness(wallType, 0.5); });
+    changed([&] {
+      setThickness(wallType, 0.5);
+      std::vector<double> all{0.1};
+      for (int eighths = 4; eighths <= 12; ++eighths) all.push_back(eighths / 8.0);
+      for (const double feet : all) {
+        const auto type = as<FloorType>(first<FloorType>()->Duplicate("Floor " + std::to_string(feet)));
+        setThickness(type, feet);
+        types[feet] = type;
+      }
+    });
   }
   static void setThickness(const Ref<HostObjAttributes>& type, double feet) {
     type->SetCompoundStructure(CompoundStructure::CreateSingleLayerCompoundStructure(
         MaterialFunctionAssignment::Structure, feet, ElementId()));
-  }
-  Ref<FloorType> floorOf(double feet) {
-    Ref<FloorType>& type = types[std::lround(feet * 100)];
-    if (!type) {
-      type = as<FloorType>(floorType->Duplicate("Floor " + std::to_string(feet)));
-      setThickness(type, feet);
-    }
-    return type;
   }
   static Ref<CurveArray> rectangle(double x, double y, double width, double depth, double z = 0) {
     return loopOf({{x, y, z}, {x + width, y, z}, {x + width, y + depth, z}, {x, y + depth, z}});
@@ -124,10 +132,10 @@ struct DifferentStoreys : FamilyModel {
     const double z = on->get_Elevation(), x = isMirrored ? kHouseWidth - d.to : d.from;
     const auto outline = rectangle(x, 0, d.to - d.from, kHouseDepth, z);
     const auto at = [&](double along) { return XYZ(isMirrored ? kHouseWidth - along : along, kHouseDepth / 2, z); };
-    const Ref<Floor> deck = d.slope == 0 ? create->NewFloor(outline, floorOf(d.thickness), on, false)
+    const Ref<Floor> deck = d.slope == 0 ? create->NewFloor(outline, types.at(d.thickness), on, false)
                                          : create->NewSlab(outline, on, Line::get_Bound(at(d.from), at(d.to)),
                                                            std::atan(d.slope), false);
-    if (d.slope != 0) deck->set_FloorType(floorOf(d.thickness));
+    if (d.slope != 0) deck->set_FloorType(types.at(d.thickness));
     deck->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(d.top - z);
     return deck;
   }
@@ -163,7 +171,7 @@ struct DifferentStoreys : FamilyModel {
     const auto model = EnergyAnalysisDetailModel::Create(document, New<EnergyAnalysisDetailModelOptions>());
     AreasByType areas;
     for (const auto& s : model->GetAnalyticalSurfaces()) areas[s->get_Type()] += s->GetPolyloop()->ComputeArea();
-    for (const auto& [type, area] : sums.areas) EXPECT_NEAR(areas[type], area, 0.1 + 1e-3 * area) << "type " << int(type);
+    for (const auto& [type, area] : sums.areas) EXPECT_NEAR(areas[type], area, kSliver * kHouseDepth + 1e-3 * area) << "type " << int(type);
     for (const auto& [type, area] : areas) EXPECT_TRUE(sums.areas.contains(type)) << "type " << int(type) << ": " << area;
     EXPECT_EQ(model->GetAnalyticalShadingSurfaces().size(), 0u);
     EXPECT_EQ(model->GetAnalyticalSpaces().size(), rooms.size());
@@ -175,7 +183,7 @@ struct DifferentStoreys : FamilyModel {
         const bool isOwn = s->GetAnalyticalSpace()->get_SpatialElementId() == space->get_SpatialElementId();
         sum = sum + s->get_Normal() * (s->GetPolyloop()->ComputeArea() * (isOwn ? 1 : -1));
       }
-      EXPECT_NEAR(sum.GetLength(), 0, 0.05) << "room " << number;
+      EXPECT_NEAR(sum.GetLength(), 0, kSliver * kHouseDepth) << "room " << number;
     }
   }
 };
@@ -218,10 +226,205 @@ TEST_F(DifferentStoreys, MeetInTheFloorBetweenThem) {
       const auto rooms = changed([&] { return draw(house, isMirrored); });
       expectSums(house.sums(), rooms);
       document->native().undo();
-      types.clear();
     }
     if (HasFailure() && !getenv("ALL")) return;
   }
+}
+
+// --- rooms through several storeys, and floors that rise in them
+
+struct HallsAndWells : DifferentStoreys {
+  HallsAndWells() {
+    changed([&] {
+      const auto options = New<VolumeCalculationOptions>();
+      options->set_VolumeComputationEnable(true);
+      document->get_Settings()->get_VolumeCalculationSetting()->set_VolumeCalculationOptions(options);
+    });
+  }
+  void newBox(const Ref<Level>& on, double height) {
+    const double z = on->get_Elevation();
+    const XYZ corners[]{{0, 0, z}, {kHouseWidth, 0, z}, {kHouseWidth, kHouseDepth, z}, {0, kHouseDepth, z}};
+    for (int i = 0; i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4], on, height);
+  }
+  void newWall(const XYZ& from, const XYZ& to, const Ref<Level>& on, double height) {
+    create->NewWall(Line::get_Bound(from, to), wallType, on, height, 0, false, false);
+  }
+  Ref<EnergyAnalysisDetailModel> modelOf() {
+    return EnergyAnalysisDetailModel::Create(document, New<EnergyAnalysisDetailModelOptions>());
+  }
+  static AreasByType areasOf(const Ref<EnergyAnalysisDetailModel>& model) {
+    AreasByType areas;
+    for (const auto& s : model->GetAnalyticalSurfaces()) areas[s->get_Type()] += s->GetPolyloop()->ComputeArea();
+    return areas;
+  }
+  static Ref<EnergyAnalysisSpace> spaceOf(const Ref<EnergyAnalysisDetailModel>& model, const Ref<Element>& room) {
+    for (const auto& space : model->GetAnalyticalSpaces())
+      if (space->get_SpatialElementId() == room->get_Id()) return space;
+    return nullptr;
+  }
+};
+
+// Through both floors, from the ground to the roof. The holes end at either face of the walls around them, or within.
+TEST_F(HallsAndWells, StairwellsAreOneSpace) {
+  using enum gbXMLSurfaceType;
+  for (const double left : {0.0, 15.0})
+    for (const double inset : {-0.25, 0.0, 0.25}) {
+      SCOPED_TRACE("from " + std::to_string(left) + ", holes " + std::to_string(inset) + " within");
+      const Ref<Architecture::Room> well = changed([&] {
+        Ref<Architecture::Room> made;
+        for (const double z : {0.0, 10.0, 20.0, 30.0}) {
+          const Ref<Level> on = z == 0 ? level : create->NewLevel(z);
+          const Ref<Floor> floor = newDeck({0, kHouseWidth, z}, on, false);
+          if (z == 30) break;
+          document->Regenerate();
+          if (z > 0)
+            create->NewOpening(floor, rectangle(left + inset, inset, 10 - 2 * inset, kHouseDepth - 2 * inset, z), true);
+          newBox(on, 10);
+          for (const double x : {left, left + 10})
+            if (x > 0) newWall({x, 0, z}, {x, kHouseDepth, z}, on, 10);
+          if (z == 0) made = create->NewRoom(on, UV(left + 5, 5)), made->set_LimitOffset(30);
+          create->NewRoom(on, UV(left + 15, 5));
+          if (left > 0) create->NewRoom(on, UV(5, 5));
+        }
+        return made;
+      });
+      const auto model = modelOf();
+      const auto space = spaceOf(model, well);
+      EXPECT_NEAR(space->get_AnalyticalVolume(), 10 * kHouseDepth * 30, 1);
+      AreasByType areas = areasOf(model);
+      EXPECT_FALSE(areas.contains(SurfaceAir)) << areas[SurfaceAir];
+      EXPECT_NEAR(areas[ExteriorWall], 120 * 30, 1);
+      EXPECT_NEAR(areas[InteriorWall], kHouseDepth * 30 * (left > 0 ? 2 : 1), 1);
+      EXPECT_NEAR(areas[InteriorFloor], (kHouseWidth - 10) * kHouseDepth * 2, 1);
+      document->native().undo();
+    }
+}
+
+// Of 39.5 by 19.5 feet, 15 feet high.
+TEST_F(HallsAndWells, StandOnFloorsThatRise) {
+  const Ref<Architecture::Room> hall = changed([&] {
+    newBox(level, 15);
+    newDeck({0, kHouseWidth, 15}, create->NewLevel(15), false);
+    const auto room = create->NewRoom(level, UV(20, 10));
+    room->set_LimitOffset(20);
+    return room;
+  });
+  const double area = 39.5 * 19.5;
+  const struct {
+    const char* what;
+    std::function<void()> build;
+    double taken;
+    std::vector<XYZ> within, outside;
+  } rows[]{
+      {"a level one", [&] { newDeck({0, kHouseWidth, 0}, level, false); }, 0, {{20, 10, 1}}, {}},
+      {"the floor of a lecture hall", [&] { newDeck({0, kHouseWidth, 0, 1, 0.1}, level, false); }, area * 2,
+       {{38, 10, 4}, {2, 10, 1}}, {{38, 10, 2}}},
+      {"a steep one", [&] { newDeck({0, kHouseWidth, 0, 0.5, 0.2}, level, false); }, area * 4,
+       {{38, 10, 8}, {2, 10, 1}}, {{38, 10, 4}}},
+      {"a stage", [&] { newDeck({30, kHouseWidth, 3, 0.5}, level, false); }, 9.75 * 19.5 * 3, {{35, 10, 4}}, {{35, 10, 1}}},
+      {"a ramp",
+       [&] {
+         create->NewSlab(rectangle(10, 5, 20, 4), level, Line::get_Bound({10, 7, 0}, {30, 7, 0}), std::atan(0.4), false)
+             ->set_FloorType(types.at(0.5));
+       },
+       20 * 4 * 0.5 * std::hypot(1, 0.4) - 0.5 * 0.29 * 4 * 1.35, {{28, 7, 2}, {28, 7, 8}}, {}},
+  };
+  for (const auto& row : rows) {
+    SCOPED_TRACE(row.what);
+    changed(row.build);
+    EXPECT_NEAR(hall->get_Volume(), area * 14 - row.taken, 1);
+    for (const XYZ& p : row.within) EXPECT_TRUE(document->GetRoomAtPoint(p) == hall) << p.get_X() << ", " << p.get_Z();
+    for (const XYZ& p : row.outside) EXPECT_FALSE(document->GetRoomAtPoint(p)) << p.get_X() << ", " << p.get_Z();
+    const auto model = modelOf();
+    EXPECT_NEAR(spaceOf(model, hall)->get_InnerVolume(), hall->get_Volume(), 1e-3);
+    const AreasByType areas = areasOf(model);
+    EXPECT_FALSE(areas.contains(gbXMLSurfaceType::SurfaceAir));
+    EXPECT_FALSE(areas.contains(gbXMLSurfaceType::RaisedFloor));
+    document->native().undo();
+  }
+}
+
+// It is closed by a mere line on one side, and by the edge of its floor on the other.
+TEST_F(HallsAndWells, GalleriesAreOpen) {
+  for (const bool isHallFirst : {true, false}) {
+    changed([&] {
+      const Ref<Level> upper = create->NewLevel(10);
+      newBox(level, 20);
+      newDeck({0, kHouseWidth, 0}, level, false);
+      newDeck({30, kHouseWidth, 10}, upper, false);
+      newDeck({0, kHouseWidth, 20}, create->NewLevel(20), false);
+      const auto plan = create->NewViewPlan("Gallery", upper, ViewPlanType::FloorPlan);
+      const auto lines = New<CurveArray>();
+      lines->Append(Line::get_Bound({30, 0, 10}, {30, kHouseDepth, 10}));
+      create->NewRoomBoundaryLines(create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, 10))), lines, plan);
+      const auto hall = [&] { create->NewRoom(level, UV(10, 10))->set_LimitOffset(20); };
+      if (isHallFirst) hall();
+      create->NewRoom(upper, UV(35, 10));
+      if (!isHallFirst) hall();
+    });
+    AreasByType areas = areasOf(modelOf());
+    EXPECT_NEAR(areas[gbXMLSurfaceType::SurfaceAir], 200, 1);
+    EXPECT_NEAR(areas[gbXMLSurfaceType::InteriorWall], 0, 1);
+    EXPECT_NEAR(areas[gbXMLSurfaceType::InteriorFloor], 200, 1);
+    document->native().undo();
+  }
+}
+
+TEST_F(HallsAndWells, EndAtTheGlassOverTheHoleInTheirRoof) {
+  Ref<RoofType> glazing;
+  for (const Ref<Element>& type : New<FilteredElementCollector>(document)->OfClass<RoofType>())
+    if (type->get_Name() == String("Sloped glazing")) glazing = as<RoofType>(type);
+  const Ref<FootPrintRoof> glass = changed([&] {
+    newBox(level, 10);
+    const Ref<Level> top = create->NewLevel(10), above = create->NewLevel(11);
+    const auto roof = create->NewFootPrintRoof(rectangle(0, 0, kHouseWidth, kHouseDepth, 10), top, first<RoofType>(),
+                                               New<ModelCurveArray>());
+    document->Regenerate();
+    create->NewOpening(roof, rectangle(10, 5, 10, 8, 10), true);
+    create->NewRoom(level, UV(30, 10))->set_LimitOffset(30);
+    return create->NewFootPrintRoof(rectangle(9.5, 4.5, 11, 9, 11), above, glazing, New<ModelCurveArray>());
+  });
+  const auto model = modelOf();
+  EXPECT_FALSE(areasOf(model).contains(gbXMLSurfaceType::SurfaceAir));
+  double open = 0;
+  for (const auto& o : model->GetAnalyticalOpenings()) {
+    open += o->GetPolyloop()->ComputeArea();
+    EXPECT_EQ(o->get_OriginatingElementId().get_HostElementId(), glass->get_Id());
+  }
+  EXPECT_NEAR(open, 80, 0.1);
+}
+
+// Over hung ceilings, on a level of their own.
+TEST_F(HallsAndWells, PlenumsEndUnderTheNextFloor) {
+  for (const double height : {1.5, 2.5})
+    for (const double limit : {height, 10.0}) {
+      SCOPED_TRACE(std::to_string(height) + ", limit " + std::to_string(limit));
+      const Ref<Phase> phase = document->get_Phases()->get_Item(1);
+      const auto plenums = changed([&] {
+        std::vector<Ref<Mechanical::Space>> made;
+        const double storey = 9 + height + 1;
+        for (int s = 0; s < 2; ++s) {
+          const double z = s * storey;
+          const Ref<Level> on = s == 0 ? level : create->NewLevel(z), upper = create->NewLevel(z + 9);
+          newDeck({0, kHouseWidth, z}, on, false);
+          newBox(on, storey);
+          newDeck({0, kHouseWidth, z + 9, 0.1}, upper, false);
+          create->NewSpace(on, phase, UV(10, 10))->set_LimitOffset(9);
+          made.push_back(create->NewSpace(upper, phase, UV(10, 10)));
+          made.back()->set_LimitOffset(limit);
+        }
+        newDeck({0, kHouseWidth, 2 * storey}, create->NewLevel(2 * storey), false);
+        return made;
+      });
+      const auto model = modelOf();
+      EXPECT_EQ(model->GetAnalyticalSpaces().size(), 4u);
+      for (const auto& plenum : plenums) {
+        EXPECT_NEAR(plenum->get_Volume(), 39.5 * 19.5 * height, 1);
+        const auto space = spaceOf(model, plenum);
+        if (space) EXPECT_NEAR(space->get_AnalyticalVolume(), kHouseWidth * kHouseDepth * (height + 0.55), 1);
+      }
+      document->native().undo();
+    }
 }
 
 }  // namespace
