@@ -136,6 +136,15 @@ class Maker {
     }
   }
 
+  // Where nobody has said at which level it lies, no house stands above it.
+  void findGround() {
+    const EnergyDataSettings* own = EnergyDataSettings::of(document_);
+    const auto* plane = own ? document_.find<Level>(own->getGroundPlane()) : nullptr;
+    if (!plane) return;
+    const bool isChosen = plane->id() == own->groundPlane;
+    ground_.plane = isChosen ? plane->elevation : std::max(plane->elevation, ground_.plane);
+  }
+
   // --- what a surface is
 
   struct Beyond {  // it
@@ -362,7 +371,7 @@ public:
     SpaceShapes shapes(slabs_);
     for (const RoomElem* room : rooms) addSpace(shapes, *room);
     shapeSpaces(shapes);
-    if (const auto* plane = document_.find<Level>(settings_.groundPlane)) ground_.plane = plane->elevation;
+    findGround();
     if (model_.options.includeShadingSurfaces) addShades();
     if (model_.options.tier == EnergyAnalysisDetailModelTier::FirstLevelBoundaries) addOwnSurfaces();
     else {
