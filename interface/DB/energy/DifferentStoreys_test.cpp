@@ -3,9 +3,12 @@
 #include <cmath>
 #include <map>
 #include <random>
+#include "engine/rooms/RoomElem.h"
+#include "engine/rooms/RoomSettings.h"
 #include "engine/slabs/Floor.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/energy/EnergyAnalysisDetailModel.h"
+#include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/hosts/CompoundStructure.h"
@@ -340,6 +343,15 @@ TEST_F(HallsAndWells, StandOnFloorsThatRise) {
     const AreasByType areas = areasOf(model);
     EXPECT_FALSE(areas.contains(gbXMLSurfaceType::SurfaceAir));
     EXPECT_FALSE(areas.contains(gbXMLSurfaceType::RaisedFloor));
+
+    ASSERT_TRUE(document->Export(folder, "hall", New<IFCExportOptions>()));
+    const Ref<Document> opened = application->OpenIFCDocument(folder + "hall.ifc");
+    in(opened, [&] { eng::RoomSettings::set(opened->native(), Architecture::BoundaryLocationType::WallFinish, true); });
+    const auto* back = opened->native().only<eng::RoomElem>();
+    ASSERT_TRUE(back);
+    EXPECT_NEAR(back->getArea(), hall->get_Area(), 0.01 * area);
+    EXPECT_NEAR(back->getVolume(), hall->get_Volume(), 0.01 * hall->get_Volume());
+    opened->Close(false);
     document->native().undo();
   }
 }
