@@ -13,9 +13,9 @@ class EnergySlabs {
 public:
   struct Piece {
     RoomSlab slab;
-    geo::SolidPtr solid;                  // where it stands
-    std::vector<geo::Ring> outlines{};    // of its undersides, seen from above
-    bool bears() const;                   // people stand on it, or it is a roof: no mere ceiling
+    geo::SolidPtr solid;                // where it stands
+    std::vector<geo::Ring> outlines{};  // of its undersides, seen from above
+    bool bears() const;                 // people stand on it, or it is a roof: no mere ceiling
   };
   struct Layer {  // a piece, as it lies over a point
     geo::Heights heights;

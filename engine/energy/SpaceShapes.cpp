@@ -135,7 +135,8 @@ std::vector<MovedPart> SpaceShapes::partsOfCeiling(std::size_t space, const Spac
   return joined(std::move(parts));
 }
 
-// The planes of a roof rise as a whole, so that they still meet in its ridges. False: what lies over the space is none.
+// The planes of a roof rise as a whole, so that they still meet in its ridges. False: what lies over the space is none,
+// or several that do not meet.
 static bool raiseRoof(std::vector<SpaceFace>& faces, const Moves& moves) {
   std::vector<double> rises(faces.size());
   bool hasSlope = false;
@@ -146,8 +147,14 @@ static bool raiseRoof(std::vector<SpaceFace>& faces, const Moves& moves) {
     rises[number] = plumbOnto(parts[0].plane, at).z - at.z;
     hasSlope |= face.normal.z < 1 - 1e-6;
   }
-  if (hasSlope) lift(faces, rises);
-  return hasSlope;
+  if (!hasSlope) return false;
+  std::vector<SpaceFace> raised = faces;
+  lift(raised, rises);
+  for (const auto& [number, parts] : moves)
+    for (const Vec corner : raised[number].isBent ? Outline3() : raised[number].rings[0])
+      if (std::abs(parts[0].plane.height(corner)) > geo::kSag / 2) return false;
+  faces = std::move(raised);
+  return true;
 }
 
 void SpaceShapes::moveCeilings(std::size_t space) {

@@ -63,6 +63,32 @@ gbXMLOpeningType typeOf(const Element& element, bool isInRoof) {
 }
 
 class Maker {
+public:
+  Maker(const ADocument& document, const EnergyModelOptions& options) : document_(document), model_{options} {}
+  EnergyModel make() {
+    if (model_.options.tier == EnergyAnalysisDetailModelTier::NotComputed) return std::move(model_);
+    const bool wantsRooms = settings_.exportCategory == ElementId(BuiltInCategory::OST_Rooms);
+    std::vector<const RoomElem*> rooms = findRooms(wantsRooms ? RoomKind::Room : RoomKind::Space);
+    if (rooms.empty()) rooms = findRooms(wantsRooms ? RoomKind::Space : RoomKind::Room);
+    SpaceShapes shapes(slabs_);
+    for (const RoomElem* room : rooms) addSpace(shapes, *room);
+    shapeSpaces(shapes);
+    findGround();
+    if (model_.options.includeShadingSurfaces) addShades();
+    if (model_.options.tier == EnergyAnalysisDetailModelTier::FirstLevelBoundaries) addOwnSurfaces();
+    else {
+      for (const FacetPair& p : findPairs(facets_)) {
+        Facet &a = facets_[std::size_t(p.first)], &b = facets_[std::size_t(p.second)];
+        addSurfaces(a, takeCommon(a, b), {true, areOpen(a, b), b.space});
+      }
+      for (const Facet& f : facets_) addSurfaces(f, f.left, {});
+    }
+    construct();
+    model_.nameAll(document_);
+    return std::move(model_);
+  }
+
+private:
   const ADocument& document_;
   const EnergyDataSettings& settings_ = EnergyDataSettings::in(document_);
   const ElementId phaseId_ = EnergyDataSettings::of(document_) ? settings_.getProjectPhase()
@@ -147,9 +173,9 @@ class Maker {
 
   // --- what a surface is
 
-  struct Beyond {  // it
-    bool isSpace;
-    const Facet* side = nullptr;  // of that space, where the surface belongs to both
+  struct Beyond {                          // a surface
+    bool isSpace = false, isOpen = false;  // to that space
+    int space = -1;                        // where the surface belongs to both
   };
 
   static constexpr double kThickWall = 3;  // strips that walls leave beside others are no wider
@@ -162,8 +188,9 @@ class Maker {
       const RoomElem& room = *rooms_[std::size_t(number)];
       const double foot = room.getFoot();
       constexpr double kStep = 1;  // what lies no higher is a finish
-      found = found || (foot < at.z && room.getCircuit()->contains(flat(at)) &&
-                        (at.z - foot < kStep + geo::kShortCurve || !slabs_.find({at.x, at.y, foot}, kStep, at.z - foot)));
+      found = found ||
+              (foot < at.z && room.getCircuit()->contains(flat(at)) &&
+               (at.z - foot < kStep + geo::kShortCurve || !slabs_.find({at.x, at.y, foot}, kStep, at.z - foot)));
     });
     return found;
   }
@@ -197,7 +224,11 @@ class Maker {
       if (const Built own = walls_.find(o); cast<HostObj>(own.element)) return own;
     return {};
   }
-  // With what is built there. Where a side ends at a mere line, as that of a gallery does, both spaces are open.
+  // Where one of two sides ends at a mere line, as that of a gallery does, nothing is between them.
+  bool areOpen(const Facet& a, const Facet& b) const {
+    return a.isSide() && !(builtAt(a).element && builtAt(b).element);
+  }
+  // With what is built there.
   EnergySurface classified(const Facet& f, const Region& region, const Beyond& beyond, bool isUnderground) const {
     using enum gbXMLSurfaceType;
     constexpr double kStep = 1;  // by which a floor on the ground may lie above or below it
@@ -205,7 +236,7 @@ class Maker {
     EnergySurface surface{SurfaceAir, {f.space}, {}, outlineOf(region, f.frame)};
     if (f.isSide()) {
       Built built = builtAt(f);
-      if (!built.element || (beyond.side && !builtAt(*beyond.side).element)) return surface;
+      if (!built.element || beyond.isOpen) return surface;
       if (const std::vector<Built> walls = walls_.wallsAt(f); !walls.empty()) built = walls[0];
       name(surface.elementId, surface.linkedId, built);
       surface.nameAfter(*built.element);
@@ -268,7 +299,7 @@ class Maker {
   void addSurface(const Facet& f, const Region& region, const Beyond& beyond, bool isUnderground) {
     if (!isSurface(region)) return;
     EnergySurface surface = classified(f, region, beyond, isUnderground);
-    if (beyond.side) surface.spaces.push_back(beyond.side->space);
+    if (beyond.space >= 0) surface.spaces.push_back(beyond.space);
     if (model_.options.tier == EnergyAnalysisDetailModelTier::Final) addOpenings(surface, f, region);
     model_.surfaces.push_back(std::move(surface));
   }
@@ -287,17 +318,19 @@ class Maker {
 
   // Each space with its own surfaces: they only know whether somebody is beyond.
   void addOwnSurfaces() {
-    std::vector<double> shared(facets_.size());
+    std::vector<double> shared(facets_.size()), open(facets_.size());
     for (const FacetPair& p : findPairs(facets_)) {
       Facet a = facets_[std::size_t(p.first)], b = facets_[std::size_t(p.second)];
+      const bool isOpen = areOpen(a, b);
       for (const Region& r : takeCommon(a, b))
-        for (const int i : {p.first, p.second}) shared[std::size_t(i)] += area(r);
+        for (const int i : {p.first, p.second}) (isOpen ? open : shared)[std::size_t(i)] += area(r);
     }
     for (std::size_t i = 0; i < facets_.size(); ++i) {
       const Facet& f = facets_[i];
       double all = 0;
       for (const Region& r : f.left) all += area(r);
-      addSurfaces(f, f.left, {shared[i] > all / 2});
+      const bool isOpen = open[i] > shared[i];
+      addSurfaces(f, f.left, {shared[i] + open[i] > all / 2, isOpen});
     }
   }
 
@@ -359,31 +392,6 @@ class Maker {
       return isThere;
     };
     for (const ModelPlace& place : places_) addWallShades(model_.shades, place, phaseId_, bounding, isInSpace);
-  }
-
-public:
-  Maker(const ADocument& document, const EnergyModelOptions& options) : document_(document), model_{options} {}
-  EnergyModel make() {
-    if (model_.options.tier == EnergyAnalysisDetailModelTier::NotComputed) return std::move(model_);
-    const bool wantsRooms = settings_.exportCategory == ElementId(BuiltInCategory::OST_Rooms);
-    std::vector<const RoomElem*> rooms = findRooms(wantsRooms ? RoomKind::Room : RoomKind::Space);
-    if (rooms.empty()) rooms = findRooms(wantsRooms ? RoomKind::Space : RoomKind::Room);
-    SpaceShapes shapes(slabs_);
-    for (const RoomElem* room : rooms) addSpace(shapes, *room);
-    shapeSpaces(shapes);
-    findGround();
-    if (model_.options.includeShadingSurfaces) addShades();
-    if (model_.options.tier == EnergyAnalysisDetailModelTier::FirstLevelBoundaries) addOwnSurfaces();
-    else {
-      for (const FacetPair& p : findPairs(facets_)) {
-        Facet &a = facets_[std::size_t(p.first)], &b = facets_[std::size_t(p.second)];
-        addSurfaces(a, takeCommon(a, b), {true, &b});
-      }
-      for (const Facet& f : facets_) addSurfaces(f, f.left, {false});
-    }
-    construct();
-    model_.nameAll(document_);
-    return std::move(model_);
   }
 };
 

@@ -139,8 +139,8 @@ void addWallShades(std::vector<EnergySurface>& shades, const ModelPlace& place, 
       const geo::Frame frame{place.trf.point(from - way * along), place.trf.vector(way), {0, 0, 1}};
       for (const Region& region : face.regions([](int own, int open) { return own > 0 && open <= 0; }))
         for (const Region& piece : withoutHoles(region)) {
-          EnergySurface& shade = shades.emplace_back(EnergySurface{
-              analysis::gbXMLSurfaceType::Shade, {}, place.idOf(wall), outlineOf(piece, frame)});
+          EnergySurface& shade = shades.emplace_back(
+              EnergySurface{analysis::gbXMLSurfaceType::Shade, {}, place.idOf(wall), outlineOf(piece, frame)});
           shade.linkedId = place.linkedIdOf(wall);
           shade.nameAfter(wall);
         }

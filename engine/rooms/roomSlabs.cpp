@@ -257,7 +257,8 @@ class Taking {
   // --- what lies on the foot of the room
 
   // Stages, raised floors and finishes, and floors that rise from the foot, as in a lecture hall. What leaves less room
-  // above it than below is a lid, as over a plenum, and so is a floor on which another room stands, or that is the roof.
+  // above it than below is a lid, as over a plenum, and so is a floor on which another room stands, or that is the
+  // roof.
   bool isStoodUpon(const RoomSlab& slab, const Solid& solid) const {
     const double foot = box_.min.z, head = solid.outline().max.z;
     geo::Heights under;

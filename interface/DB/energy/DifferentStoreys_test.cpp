@@ -39,7 +39,7 @@ struct Deck {  // a slab from one wall to the other, between two places along th
 struct DrawnStorey {
   double foot;
   std::vector<Deck> decks{{0, kHouseWidth, foot}};
-  std::vector<double> walls{};    // inner ones
+  std::vector<double> walls{};     // inner ones
   std::vector<double> ceilings{};  // of each room, above the foot; 0: it has none
   double limit = 10;
   double middleAt(double x) const {
@@ -76,8 +76,9 @@ struct DrawnHouse {
     for (std::size_t s = 0; s < storeys.size(); ++s) {
       const DrawnStorey& own = storeys[s];
       for (const Deck& d : own.decks)
-        sums.areas[s == 0 ? SlabOnGrade : s + 1 == storeys.size() ? Roof : InteriorFloor] +=
-            (d.to - d.from) * kHouseDepth * std::hypot(1, d.slope);
+        sums.areas[s == 0                    ? SlabOnGrade
+                   : s + 1 == storeys.size() ? Roof
+                                             : InteriorFloor] += (d.to - d.from) * kHouseDepth * std::hypot(1, d.slope);
       for (std::size_t i = 1; i < own.decks.size(); ++i) {
         const double step = own.decks[i].middleAt(own.decks[i].from) - own.decks[i - 1].middleAt(own.decks[i].from);
         if (std::abs(step) > kSliver) sums.areas[InteriorWall] += std::abs(step) * kHouseDepth;
@@ -142,13 +143,20 @@ struct DifferentStoreys : FamilyModel {
     deck->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(d.top - z);
     return deck;
   }
-  std::vector<Ref<Architecture::Room>> draw(const DrawnHouse& house, bool isMirrored) {
-    std::vector<Ref<Architecture::Room>> rooms;
+  // Told otherwise, it is mirrored, of two equal floors in place of one, and its rooms are placed from above.
+  std::vector<Ref<Architecture::Room>> draw(const DrawnHouse& house, bool isToldOtherwise) {
+    const bool isMirrored = isToldOtherwise;
+    std::vector<std::function<Ref<Architecture::Room>()>> places;
     for (std::size_t s = 0; s < house.storeys.size(); ++s) {
       const DrawnStorey& storey = house.storeys[s];
       const double z = storey.foot;
       const Ref<Level> on = z == 0 ? level : create->NewLevel(z);
-      for (const Deck& d : storey.decks) newDeck(d, on, isMirrored);
+      for (const Deck& d : storey.decks) {
+        const double middle = d.from + (d.to - d.from) * 0.4;
+        newDeck({d.from, isToldOtherwise ? middle : d.to, d.top, d.thickness, d.slope}, on, isMirrored);
+        if (isToldOtherwise)
+          newDeck({middle, d.to, d.top + d.slope * (middle - d.from), d.thickness, d.slope}, on, isMirrored);
+      }
       if (s + 1 == house.storeys.size()) break;
       const double height = house.storeys[s + 1].foot - z;
       const auto wall = [&](const XYZ& from, const XYZ& to) {
@@ -163,19 +171,28 @@ struct DifferentStoreys : FamilyModel {
         if (to < kHouseWidth) wall({at(to), 0, z}, {at(to), kHouseDepth, z});
         if (i < storey.ceilings.size() && storey.ceilings[i] > 0)
           newDeck({from, to, z + storey.ceilings[i] + 0.1, 0.1}, on, isMirrored);
-        rooms.push_back(create->NewRoom(on, UV(at((from + to) / 2), 3)));
-        rooms.back()->set_LimitOffset(storey.limit);
+        places.push_back([this, on, x = at((from + to) / 2), limit = storey.limit] {
+          const auto room = create->NewRoom(on, UV(x, 3));
+          room->set_LimitOffset(limit);
+          return room;
+        });
         from = to;
       }
     }
+    if (isToldOtherwise) std::ranges::reverse(places);
+    std::vector<Ref<Architecture::Room>> rooms;
+    for (const auto& place : places) rooms.push_back(place());
+    if (isToldOtherwise) std::ranges::reverse(rooms);
     return rooms;
   }
   void expectSums(const DrawnSums& sums, const std::vector<Ref<Architecture::Room>>& rooms) {
     const auto model = EnergyAnalysisDetailModel::Create(document, New<EnergyAnalysisDetailModelOptions>());
     AreasByType areas;
     for (const auto& s : model->GetAnalyticalSurfaces()) areas[s->get_Type()] += s->GetPolyloop()->ComputeArea();
-    for (const auto& [type, area] : sums.areas) EXPECT_NEAR(areas[type], area, kSliver * kHouseDepth + 1e-3 * area) << "type " << int(type);
-    for (const auto& [type, area] : areas) EXPECT_TRUE(sums.areas.contains(type)) << "type " << int(type) << ": " << area;
+    for (const auto& [type, area] : sums.areas)
+      EXPECT_NEAR(areas[type], area, kSliver * kHouseDepth + 1e-3 * area) << "type " << int(type);
+    for (const auto& [type, area] : areas)
+      EXPECT_TRUE(sums.areas.contains(type)) << "type " << int(type) << ": " << area;
     EXPECT_EQ(model->GetAnalyticalShadingSurfaces().size(), 0u);
     EXPECT_EQ(model->GetAnalyticalSpaces().size(), rooms.size());
     for (const auto& space : model->GetAnalyticalSpaces()) {
@@ -224,9 +241,9 @@ DrawnHouse randomStoreys(int seed) {
 TEST_F(DifferentStoreys, MeetInTheFloorBetweenThem) {
   for (int seed = 0; seed < Vantrel::rounds(15); ++seed) {
     const DrawnHouse house = randomStoreys(seed);
-    for (const bool isMirrored : {false, true}) {
-      SCOPED_TRACE("seed " + std::to_string(seed) + (isMirrored ? ", mirrored" : "") + house.text());
-      const auto rooms = changed([&] { return draw(house, isMirrored); });
+    for (const bool isToldOtherwise : {false, true}) {
+      SCOPED_TRACE("seed " + std::to_string(seed) + (isToldOtherwise ? ", told otherwise" : "") + house.text());
+      const auto rooms = changed([&] { return draw(house, isToldOtherwise); });
       expectSums(house.sums(), rooms);
       document->native().undo();
     }
@@ -319,18 +336,42 @@ TEST_F(HallsAndWells, StandOnFloorsThatRise) {
     double taken;
     std::vector<XYZ> within, outside;
   } rows[]{
-      {"a level one", [&] { newDeck({0, kHouseWidth, 0}, level, false); }, 0, {{20, 10, 1}}, {}},
-      {"the floor of a lecture hall", [&] { newDeck({0, kHouseWidth, 0, 1, 0.1}, level, false); }, area * 2,
-       {{38, 10, 4}, {2, 10, 1}}, {{38, 10, 2}}},
-      {"a steep one", [&] { newDeck({0, kHouseWidth, 0, 0.5, 0.2}, level, false); }, area * 4,
-       {{38, 10, 8}, {2, 10, 1}}, {{38, 10, 4}}},
-      {"a stage", [&] { newDeck({30, kHouseWidth, 3, 0.5}, level, false); }, 9.75 * 19.5 * 3, {{35, 10, 4}}, {{35, 10, 1}}},
+      {"a level one",
+       [&] {
+         newDeck({0, kHouseWidth, 0}, level, false);
+       },
+       0,
+       {{20, 10, 1}},
+       {}},
+      {"the floor of a lecture hall",
+       [&] {
+         newDeck({0, kHouseWidth, 0, 1, 0.1}, level, false);
+       },
+       area * 2,
+       {{38, 10, 4}, {2, 10, 1}},
+       {{38, 10, 2}}},
+      {"a steep one",
+       [&] {
+         newDeck({0, kHouseWidth, 0, 0.5, 0.2}, level, false);
+       },
+       area * 4,
+       {{38, 10, 8}, {2, 10, 1}},
+       {{38, 10, 4}}},
+      {"a stage",
+       [&] {
+         newDeck({30, kHouseWidth, 3, 0.5}, level, false);
+       },
+       9.75 * 19.5 * 3,
+       {{35, 10, 4}},
+       {{35, 10, 1}}},
       {"a ramp",
        [&] {
          create->NewSlab(rectangle(10, 5, 20, 4), level, Line::get_Bound({10, 7, 0}, {30, 7, 0}), std::atan(0.4), false)
              ->set_FloorType(types.at(0.5));
        },
-       20 * 4 * 0.5 * std::hypot(1, 0.4) - 0.5 * 0.29 * 4 * 1.35, {{28, 7, 2}, {28, 7, 8}}, {}},
+       20 * 4 * 0.5 * std::hypot(1, 0.4) - 0.5 * 0.29 * 4 * 1.35,
+       {{28, 7, 2}, {28, 7, 8}},
+       {}},
   };
   for (const auto& row : rows) {
     SCOPED_TRACE(row.what);
@@ -377,6 +418,10 @@ TEST_F(HallsAndWells, GalleriesAreOpen) {
     AreasByType areas = areasOf(modelOf());
     EXPECT_NEAR(areas[gbXMLSurfaceType::SurfaceAir], 200, 1);
     EXPECT_NEAR(areas[gbXMLSurfaceType::InteriorWall], 0, 1);
+    const auto options = New<EnergyAnalysisDetailModelOptions>();
+    options->set_Tier(EnergyAnalysisDetailModelTier::FirstLevelBoundaries);
+    EXPECT_NEAR(areasOf(EnergyAnalysisDetailModel::Create(document, options))[gbXMLSurfaceType::SurfaceAir], 400, 2)
+        << "each space has its own";
     EXPECT_NEAR(areas[gbXMLSurfaceType::InteriorFloor], 200, 1);
     document->native().undo();
   }
