@@ -50,8 +50,8 @@ bool Settings::isConstructionSet(ElementId id) const { return document().find<Co
 
 ElementId Settings::getGroundPlane() const {
   if (isGroundPlane(groundPlane)) return groundPlane;
-  const Level* lowest = findLowestLevel(document());
-  return lowest ? lowest->id() : ElementId();
+  const Level* nearest = findNearestLevel(document(), 0);  // cellars have levels, too
+  return nearest ? nearest->id() : ElementId();
 }
 ElementId Settings::getProjectPhase() const {
   return isProjectPhase(projectPhase) ? projectPhase : AllProjectPhases::getLastPhaseId(document());

@@ -40,7 +40,7 @@ public:
   FIELD(bool, exportDefaults, {}, Concerns::Nobody);
   FIELD(ElementId, exportCategory, BuiltInCategory::OST_MEPSpaces, {Link::Names, Concerns::Nobody});
   FIELD(double, sliverSpaceTolerance, 1, Concerns::Nobody);
-  FIELD(ElementId, groundPlane, {}, Link::Names);                       // invalid: the lowest level
+  FIELD(ElementId, groundPlane, {}, Link::Names);                       // invalid: the level nearest to 0
   FIELD(ElementId, projectPhase, {}, {Link::Names, Concerns::Nobody});  // invalid: the last one
 
   static const EnergyDataSettings* of(const ADocument& document) { return document.only<EnergyDataSettings>(); }

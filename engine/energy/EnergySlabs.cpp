@@ -5,6 +5,8 @@
 #include "engine/hosts/Insert.h"
 #include "engine/openings/openings.h"
 #include "engine/options/isBuilt.h"
+#include "engine/roofs/Roof.h"
+#include "engine/slabs/Floor.h"
 #include "engine/walls/WallLine.h"
 
 namespace Vantrel::Engine {
@@ -13,6 +15,26 @@ using geo::SolidPtr, geo::Vec;
 
 bool standsIn(const ModelPlace& place, const Element& e, ElementId phaseId) {
   return place.link ? ModelPlace::stands(e) : isBuilt(e, phaseId);
+}
+
+static bool looksDown(const geo::Solid& solid, int face) {
+  const geo::Surface surface = solid.surface(face);
+  const auto* plane = std::get_if<geo::Plane>(&surface);
+  return plane && plane->frame.z().z < -0.01;
+}
+static std::vector<geo::Ring> outlinesOf(const geo::Solid& solid) {
+  std::vector<geo::Ring> outlines;
+  for (int face = 0; face < solid.faces(); ++face)
+    if (looksDown(solid, face))
+      for (const int first : solid.loops(face)) {
+        geo::Ring& ring = outlines.emplace_back();
+        for (const Vec p : cornersOf(solid, first)) ring.push_back({flat(p), -1});
+      }
+  return outlines;
+}
+bool EnergySlabs::Piece::bears() const {
+  constexpr double kThinnest = 0.25;
+  return cast<RoofBase>(slab.slab) || (!cast<Ceiling>(slab.slab) && slab.slab->getThickness() > kThinnest);
 }
 
 EnergySlabs::EnergySlabs(const std::vector<ModelPlace>& places, ElementId phaseId) : phaseId_(phaseId) {
@@ -25,7 +47,7 @@ EnergySlabs::EnergySlabs(const std::vector<ModelPlace>& places, ElementId phaseI
       for (const SolidPtr& solid : solids) {
         piecesGrid_.insert(int(pieces_.size()), solid->outline().grown(geo::kSag));
         if (isGlass) addGlass(slab, place, *solid);
-        pieces_.push_back({slab, solid});
+        pieces_.push_back({slab, solid, outlinesOf(*solid)});
       }
       if (!isGlass) addHolesIn(slab, solids, place);
     });
@@ -40,16 +62,6 @@ void EnergySlabs::addHole(const Element& element, const ModelPlace& place, std::
   box.min.z -= kThickestSlab, box.max.z += kThickestSlab;
   holesGrid_.insert(int(holes_.size()), box);
   holes_.push_back({&element, &place, std::move(corners), box});
-}
-// Between which heights it lies at a point, which may be the corner of a hole.
-static geo::Heights heightsIn(const geo::Solid& solid, Vec2 at) {
-  const auto [min, max] = solid.outline();
-  const geo::Curve way = geo::Curve::line({at.u, at.v, min.z - 1}, {at.u, at.v, max.z + 1});
-  geo::Heights heights;
-  for (int face = 0; face < solid.faces(); ++face)
-    for (const geo::Hit& hit : solid.hits(face, way))
-      if (solid.where(face, hit.uv).at != geo::Place::outside) heights.add({hit.point.z, hit.point.z});
-  return heights;
 }
 void EnergySlabs::addHolesIn(const RoomSlab& slab, std::span<const SolidPtr> solids, const ModelPlace& place) {
   const geo::Outline reach = slab.getBox();
@@ -85,11 +97,8 @@ void EnergySlabs::addHolesIn(const RoomSlab& slab, std::span<const SolidPtr> sol
   }
 }
 void EnergySlabs::addGlass(const RoomSlab& slab, const ModelPlace& place, const geo::Solid& solid) {
-  for (int face = 0; face < solid.faces(); ++face) {
-    const geo::Surface surface = solid.surface(face);
-    const auto* plane = std::get_if<geo::Plane>(&surface);
-    if (plane && plane->frame.z().z < -0.01) addHole(*slab.slab, place, cornersOf(solid, solid.loops(face)[0]));
-  }
+  for (int face = 0; face < solid.faces(); ++face)
+    if (looksDown(solid, face)) addHole(*slab.slab, place, cornersOf(solid, solid.loops(face)[0]));
 }
 
 // --- what lies where
@@ -109,19 +118,43 @@ const EnergySlabs::Piece* EnergySlabs::find(Vec at, double low, double high) con
   return found < int(pieces_.size()) ? &pieces_[std::size_t(found)] : nullptr;
 }
 
-std::optional<geo::Heights> EnergySlabs::thickestAt(Vec2 at, const geo::Heights& between) const {
-  std::optional<geo::Heights> thickest;
+std::vector<EnergySlabs::Layer> EnergySlabs::layersAt(Vec2 at, const geo::Heights& between) const {
+  std::vector<Layer> layers;
   const geo::Outline near{{at.u, at.v, between.low}, {at.u, at.v, between.high}};
   piecesGrid_.eachNear(near, [&](int number) {
-    const geo::Solid& solid = *pieces_[std::size_t(number)].solid;
-    if (!solid.outline().grown(geo::kSag).intersects(near)) return;
-    const geo::Heights own = heightsIn(solid, at);
-    if (!(own.low <= own.high) || own.low < between.low - geo::kSag || own.high > between.high + geo::kSag) return;
-    const double more = thickest ? own.high - own.low - (thickest->high - thickest->low) : 1;
-    const bool isSame = std::abs(more) < geo::kSag;  // then the lower one, for whoever asks
-    if (isSame ? own.low < thickest->low : more > 0) thickest = own;
+    const Piece& piece = pieces_[std::size_t(number)];
+    if (!piece.solid->outline().grown(geo::kSag).intersects(near)) return;
+    Layer layer{{}, {0, 0, 1}, &piece};
+    layer.heights = heightsIn(*piece.solid, at, &layer.normal);
+    const auto& [low, high] = layer.heights;
+    if (low <= high && low >= between.low - geo::kSag && high <= between.high + geo::kSag) layers.push_back(layer);
   });
+  std::ranges::sort(layers, {}, [](const Layer& l) { return std::tuple(l.heights.low, l.heights.high, l.piece); });
+  return layers;
+}
+std::optional<EnergySlabs::Layer> EnergySlabs::thickestAt(Vec2 at, const geo::Heights& between) const {
+  std::optional<Layer> thickest;  // of equal ones the lower one, for whoever asks
+  for (const Layer& layer : layersAt(at, between))
+    if (!thickest || layer.thickness() > thickest->thickness() + geo::kSag) thickest = layer;
   return thickest;
+}
+
+bool EnergySlabs::divide(geo::Arrangement& plan, const geo::Outline& box) const {
+  bool isCut = false;
+  const auto isBeside = [](double a, double b, double low, double high) {
+    return std::max(a, b) < low + geo::kSag || std::min(a, b) > high - geo::kSag;
+  };
+  piecesGrid_.eachNear(box, [&](int number) {
+    const Piece& piece = pieces_[std::size_t(number)];
+    if (!piece.solid->outline().intersects(box)) return;
+    for (const geo::Ring& ring : piece.outlines)
+      for (const auto& [a, b] : sidesOf(ring)) {
+        if (isBeside(a.u, b.u, box.min.x, box.max.x) || isBeside(a.v, b.v, box.min.y, box.max.y)) continue;
+        plan.add(a, b, -1, geo::Arrangement::divider);
+        isCut = true;
+      }
+  });
+  return isCut;
 }
 
 }  // namespace Vantrel::Engine

@@ -13,7 +13,15 @@ class EnergySlabs {
 public:
   struct Piece {
     RoomSlab slab;
-    geo::SolidPtr solid;  // where it stands
+    geo::SolidPtr solid;                // where it stands
+    std::vector<geo::Ring> outlines{};  // of its undersides, seen from above
+    bool bears() const;                 // people stand on it, or it is a roof: no mere ceiling
+  };
+  struct Layer {  // a piece, as it lies over a point
+    geo::Heights heights;
+    geo::Vec normal;  // of its underside; looks up
+    const Piece* piece;
+    double thickness() const { return heights.high - heights.low; }
   };
   // Upright through a floor or a roof, whatever its slope. One of glass is a hole as a whole.
   struct Hole {
@@ -25,9 +33,11 @@ public:
   EnergySlabs(const std::vector<ModelPlace>& places, ElementId phaseId);  // the places outlive it
   const std::vector<Piece>& pieces() const { return pieces_; }
   const Piece* find(geo::Vec at, double low, double high) const;  // that far below and above; null: there is none
-  // From where to where the thickest piece lies at a point, of those that begin and end between two heights. None:
-  // there is none.
-  std::optional<geo::Heights> thickestAt(geo::Vec2 at, const geo::Heights& between) const;
+  // Those that begin and end between two heights, from below.
+  std::vector<Layer> layersAt(geo::Vec2 at, const geo::Heights& between) const;
+  std::optional<Layer> thickestAt(geo::Vec2 at, const geo::Heights& between) const;  // none: there is none
+  // Divides a plan where those in a box end. False: none does.
+  bool divide(geo::Arrangement& plan, const geo::Outline& box) const;
   template<class F> void eachHole(const geo::Outline& box, F f) const {
     holesGrid_.eachNear(box, [&](int number) {
       if (const Hole& hole = holes_[std::size_t(number)]; hole.box.intersects(box)) f(hole);

@@ -1,57 +1,248 @@
 #include "engine/energy/SpaceShapes.h"
 #include "engine/geometry/planes.h"
+#include "engine/walls/WallLine.h"
 
 namespace Vantrel::Engine {
 
-using geo::Vec;
+using geo::Arrangement, geo::Frame, geo::Region, geo::Vec;
 
 void SpaceShapes::add(const geo::Solid& solid) {
   std::vector<SpaceFace>& faces = spaces_.emplace_back();
   for (int face = 0; face < solid.faces(); ++face) addFaces(faces, solid, face);
-  for (std::size_t i = 0; i < faces.size(); ++i) {
-    if (faces[i].isUpright()) continue;
-    Level level{spaces_.size() - 1, i, facetOf(int(spaces_.size()) - 1, faces[i])};
-    grid_.insert(int(levels_.size()), level.facet.box);
-    levels_.push_back(std::move(level));
-  }
 }
 
-std::optional<double> SpaceShapes::opposite(const Level& level, Vec at) const {
-  const bool looksUp = level.facet.frame.z().z > 0;
-  const Vec far = at + Vec{0, 0, looksUp ? kThickestSlab : -kThickestSlab};
-  geo::Outline way;
-  way.add(at), way.add(far);
-  std::optional<double> nearest;
-  grid_.eachNear(way.grown(kFlat), [&](int number) {
-    const Level& other = levels_[std::size_t(number)];
-    if (other.space == level.space || (other.facet.frame.z().z > 0) == looksUp) return;
-    const double height = plumbOnto(other.facet.frame, at).z, away = looksUp ? height - at.z : at.z - height;
-    if (away < -kFlat || away > kThickestSlab || (nearest && away > std::abs(*nearest - at.z))) return;
-    if (contains(other.facet.left[0], other.facet.frame.in({at.x, at.y, height}))) nearest = height;
+SpaceShapes::Faces SpaceShapes::facesLooking(bool up) const {
+  Faces found;
+  for (std::size_t space = 0; space < spaces_.size(); ++space)
+    for (const SpaceFace& face : spaces_[space]) {
+      if (face.isUpright() || (face.normal.z > 0) != up) continue;
+      geo::Outline box;
+      for (const Vec p : face.rings[0]) box.add(p);
+      found.grid.insert(int(found.all.size()), box);
+      found.all.push_back({space, planOf(face), Frame::onNormal(face.rings[0][0], face.normal), box});
+    }
+  return found;
+}
+
+// --- ceilings go up into what lies over them
+
+static constexpr double kHighest = 50;  // above a room that was left lower than its storey
+static constexpr double kGap = 3;       // between two floors: with more, a storey or an attic lies there
+
+std::optional<double> SpaceShapes::footAbove(std::size_t space, Vec at) const {
+  std::optional<double> lowest;
+  feet_.grid.eachNear({at, at + Vec{0, 0, kHighest}}, [&](int number) {
+    const Face& foot = feet_.all[std::size_t(number)];
+    if (foot.space == space || !contains(foot.plan, flat(at))) return;
+    const double height = plumbOnto(foot.plane, at).z;
+    if (height > at.z - kFlat && height < lowest.value_or(at.z + kHighest)) lowest = height;
   });
-  return nearest;
+  return lowest;
 }
 
-double SpaceShapes::riseOf(const Level& level, const EnergySlabs& slabs) const {
-  const bool looksUp = level.facet.frame.z().z > 0;
-  const double reach = kThickestSlab / std::max(std::abs(level.facet.frame.z().z), 0.3);
-  std::optional<double> between;
-  for (const Vec2 point : pointsIn(level.facet.left[0])) {  // stairs may lead through the middle of a floor
-    const Vec at = level.facet.frame.at(point);
-    const std::optional<double> next = opposite(level, at);
-    const double far = next.value_or(at.z + (looksUp ? reach : -reach));
-    if (const auto slab = slabs.thickestAt(flat(at), {std::min(at.z, far), std::max(at.z, far)}))
-      return (slab->low + slab->high) / 2 - at.z;
-    if (next && !between) between = (*next - at.z) / 2;
+// Through all that is built, up to the floor on which the next space stands: into the middle of what is thickest there.
+// Where nobody is above, an attic or a storey without spaces ends the way, and a low ceiling hangs under a flat roof.
+std::optional<MovedPart> SpaceShapes::wayUp(std::size_t space, Vec at, Vec normal, double* top) const {
+  constexpr double kFlatRoof = 0.1;  // what falls by less
+  const std::optional<double> next = footAbove(space, at);
+  std::optional<EnergySlabs::Layer> thickest;
+  double passed = at.z;
+  bool hasFloor = false;
+  for (const EnergySlabs::Layer& layer : slabs_.layersAt(flat(at), {at.z - kFlat, at.z + kHighest})) {
+    const double gap = layer.heights.low - passed;
+    if (next && layer.piece->solid->outline().min.z > *next - geo::kSag) continue;  // it lies on that floor
+    if (hasFloor && gap > kGap) break;
+    if (!next && gap > kFlat && length(layer.normal / layer.normal.z - normal / normal.z) > kFlatRoof) break;
+    if (!thickest || layer.thickness() > thickest->thickness() + geo::kSag) thickest = layer;
+    passed = std::max(passed, layer.heights.high);
+    hasFloor |= layer.piece->bears();
   }
-  return between.value_or(0);
+  if (top) *top = passed;
+  const auto lyingAt = [&](double height, Vec slope) { return Frame::onNormal({at.x, at.y, height}, slope); };
+  if (thickest)
+    return MovedPart{{},
+                     lyingAt((thickest->heights.low + thickest->heights.high) / 2, thickest->normal),
+                     thickest->piece->slab.sideAt(0)};
+  if (next && *next - at.z <= kGap) return MovedPart{{}, lyingAt((at.z + *next) / 2, normal), {}};
+  return std::nullopt;
 }
 
-void SpaceShapes::joinStoreys(const EnergySlabs& slabs) {
-  std::vector<std::vector<double>> rises;
-  for (const std::vector<SpaceFace>& faces : spaces_) rises.emplace_back(faces.size());
-  for (const Level& level : levels_) rises[level.space][level.face] = riseOf(level, slabs);
-  for (std::size_t i = 0; i < spaces_.size(); ++i) lift(spaces_[i], rises[i]);
+// Nothing is built over holes and strips beside walls: these go with the part around them, or with the largest one.
+// Parts in one plane are one.
+static std::vector<MovedPart> joined(std::vector<std::pair<Region, std::optional<MovedPart>>> parts) {
+  std::ranges::stable_sort(parts, std::greater(), [](const auto& p) { return area(p.first); });
+  std::vector<MovedPart> moved;
+  std::vector<std::vector<const Region*>> regions;
+  const auto isKnown = [](const auto& p) { return bool(p.second); };
+  const auto largest = std::ranges::find_if(parts, isKnown);
+  if (largest == parts.end()) return moved;
+  for (const auto& [plan, own] : parts) {
+    const auto liesAround = [&hole = plan](const auto& p) {
+      const auto holds = [&](const geo::Side& s) { return contains({p.first.outer, {}}, s.at); };
+      return p.second && !p.first.holes.empty() && std::ranges::all_of(hole.outer, holds);
+    };
+    const auto around = own ? parts.end() : std::ranges::find_if(parts, liesAround);
+    const MovedPart& to = own ? *own : *(around == parts.end() ? largest : around)->second;
+    const auto isSame = [&](const MovedPart& other) {
+      return std::ranges::all_of(plan.outer, [&](const geo::Side& s) {
+        const Vec at{s.at.u, s.at.v, 0};
+        return std::abs(plumbOnto(other.plane, at).z - plumbOnto(to.plane, at).z) < geo::kSag / 10;
+      });
+    };
+    const auto known = std::size_t(std::ranges::find_if(moved, isSame) - moved.begin());
+    if (known == moved.size()) moved.push_back(to), regions.emplace_back();
+    regions[known].push_back(&plan);
+  }
+  std::vector<MovedPart> all;
+  for (std::size_t i = 0; i < moved.size(); ++i) {
+    if (regions[i].size() == 1) {
+      all.push_back({*regions[i][0], moved[i].plane, moved[i].slab});
+      continue;
+    }
+    Arrangement whole(10 * geo::kNear);
+    for (const Region* r : regions[i]) whole.add(*r, Arrangement::first);
+    for (Region& r : whole.regions([](int own, int) { return own > 0; }))
+      all.push_back({std::move(r), moved[i].plane, moved[i].slab});
+  }
+  return all;
+}
+
+std::vector<MovedPart> SpaceShapes::partsOfCeiling(std::size_t space, const SpaceFace& face) const {
+  const Region plan = planOf(face);
+  const Frame plane = Frame::onNormal(face.rings[0][0], face.normal);
+  const auto under = [&](const Region& region, double* top) {
+    const Vec2 at = pointsIn(region)[0];
+    return wayUp(space, plumbOnto(plane, {at.u, at.v, 0}), face.normal, top);
+  };
+  double top = 0;
+  std::optional<MovedPart> whole = under(plan, &top);
+  geo::Outline box;
+  for (const Vec p : face.rings[0]) box.add(p);
+  box.max.z = std::max(box.max.z, top) + kGap;
+  Arrangement cut(10 * geo::kNear);
+  cut.add(plan, Arrangement::first);
+  std::vector<std::pair<Region, std::optional<MovedPart>>> parts;
+  if (face.isBent || std::abs(face.normal.z) < 0.5 || !slabs_.divide(cut, box)) parts.push_back({plan, whole});
+  else
+    for (Region& r : cut.regions([](int own, int) { return own > 0; })) {
+      std::optional<MovedPart> own = under(r, nullptr);
+      parts.push_back({std::move(r), std::move(own)});
+    }
+  const auto isBuilt = [](const auto& p) { return p.second && p.second->slab.source != ElementId(); };
+  if (std::ranges::any_of(parts, isBuilt))
+    for (auto& p : parts)
+      if (!isBuilt(p)) p.second.reset();
+  return joined(std::move(parts));
+}
+
+// The planes of a roof rise as a whole, so that they still meet in its ridges. False: what lies over the space is none,
+// or several that do not meet.
+static bool raiseRoof(std::vector<SpaceFace>& faces, const Moves& moves) {
+  std::vector<double> rises(faces.size());
+  bool hasSlope = false;
+  for (const auto& [number, parts] : moves) {
+    const SpaceFace& face = faces[number];
+    if (parts.size() != 1 || length(cross(parts[0].plane.z(), face.normal)) > 1e-6) return false;
+    const Vec at = face.rings[0][0];
+    rises[number] = plumbOnto(parts[0].plane, at).z - at.z;
+    hasSlope |= face.normal.z < 1 - 1e-6;
+  }
+  if (!hasSlope) return false;
+  std::vector<SpaceFace> raised = faces;
+  lift(raised, rises);
+  for (const auto& [number, parts] : moves)
+    for (const Vec corner : raised[number].isBent ? Outline3() : raised[number].rings[0])
+      if (std::abs(parts[0].plane.height(corner)) > geo::kSag / 2) return false;
+  faces = std::move(raised);
+  return true;
+}
+
+void SpaceShapes::moveCeilings(std::size_t space) {
+  std::vector<SpaceFace>& faces = spaces_[space];
+  Moves moves;
+  for (std::size_t i = 0; i < faces.size(); ++i)
+    if (!faces[i].isUpright() && faces[i].normal.z > 0)
+      if (std::vector<MovedPart> own = partsOfCeiling(space, faces[i]); !own.empty()) moves[i] = std::move(own);
+  if (!raiseRoof(faces, moves)) moveParts(faces, moves);
+}
+
+// --- feet follow the ceilings below them
+
+std::vector<MovedPart> SpaceShapes::partsOfFoot(std::size_t space, const SpaceFace& face) const {
+  constexpr double kStand = 8;  // so high above its foot, a floor may rise in a room
+  const Region plan = planOf(face);
+  const double foot = face.rings[0][0].z;
+  geo::Outline box;
+  for (const Vec p : face.rings[0]) box.add(p);
+  box.min.z -= kGap, box.max.z += kStand;
+  struct Below {
+    double height;
+    Region plan;
+    const Face* ceiling;
+    geo::Origin slab;
+  };
+  std::vector<Below> below;
+  ceilings_.grid.eachNear(box, [&](int number) {
+    const Face& ceiling = ceilings_.all[std::size_t(number)];
+    if (ceiling.space == space || !ceiling.box.intersects(box)) return;
+    Arrangement both(10 * geo::kNear);
+    both.add(plan, Arrangement::first);
+    both.add(ceiling.plan, Arrangement::second);
+    for (Region& r : both.regions([](int own, int under) { return own > 0 && under > 0; })) {
+      if (!isSurface(r)) continue;
+      const Vec2 middle = pointsIn(r)[0];
+      const Vec at = plumbOnto(ceiling.plane, {middle.u, middle.v, 0});
+      const auto slab = slabs_.thickestAt(middle, {at.z - kGap, at.z + kGap});
+      const bool rises = slab && slab->piece->solid->outline().min.z < foot - geo::kSag;
+      if (at.z < foot - kGap || at.z > foot + (rises ? kStand : kFlat)) continue;
+      below.push_back({at.z, std::move(r), &ceiling, slab ? slab->piece->slab.sideAt(0) : geo::Origin()});
+    }
+  });
+  std::ranges::stable_sort(below, std::greater(), &Below::height);
+  std::vector<std::pair<Region, std::optional<MovedPart>>> parts;
+  std::vector<Region> left{plan};
+  for (const Below& b : below) {
+    Arrangement both(10 * geo::kNear);
+    for (const Region& r : left) both.add(r, Arrangement::first);
+    both.add(b.plan, Arrangement::second);
+    for (Region& r : both.regions([](int own, int under) { return own > 0 && under > 0; }))
+      parts.push_back({std::move(r), MovedPart{{}, b.ceiling->plane, b.slab}});
+    left = both.regions([](int own, int under) { return own > 0 && under <= 0; });
+  }
+  // Each floor on the ground is level for who stands on it, however it slopes.
+  std::map<const EnergySlabs::Piece*, MovedPart> floors;
+  Arrangement cut(10 * geo::kNear);
+  for (const Region& r : left) cut.add(r, Arrangement::first);
+  box.max.z = foot;
+  if (!left.empty() && slabs_.divide(cut, box)) left = cut.regions([](int own, int) { return own > 0; });
+  std::ranges::stable_sort(left, std::greater(), [](const Region& r) { return area(r); });
+  for (Region& r : left) {
+    const Vec2 at = pointsIn(r)[0];
+    std::optional<MovedPart> own;
+    if (const auto floor = slabs_.thickestAt(at, {foot - kGap, foot})) {
+      const double middle = (floor->heights.low + floor->heights.high) / 2;
+      const MovedPart level{{}, Frame{{at.u, at.v, middle}}, floor->piece->slab.sideAt(0)};
+      own = floors.try_emplace(floor->piece, level).first->second;
+    }
+    parts.push_back({std::move(r), std::move(own)});
+  }
+  return joined(std::move(parts));
+}
+
+void SpaceShapes::moveFeet(std::size_t space) {
+  std::vector<SpaceFace>& faces = spaces_[space];
+  Moves moves;
+  for (std::size_t i = 0; i < faces.size(); ++i)
+    if (!faces[i].isUpright() && faces[i].normal.z < 0)
+      if (std::vector<MovedPart> own = partsOfFoot(space, faces[i]); !own.empty()) moves[i] = std::move(own);
+  moveParts(faces, moves);
+}
+
+void SpaceShapes::joinStoreys() {
+  feet_ = facesLooking(false);
+  for (std::size_t i = 0; i < spaces_.size(); ++i) moveCeilings(i);
+  ceilings_ = facesLooking(true);
+  for (std::size_t i = 0; i < spaces_.size(); ++i) moveFeet(i);
 }
 
 }  // namespace Vantrel::Engine

@@ -1,28 +1,41 @@
-// The shapes of all spaces of a building. Storeys meet in the middle of what lies between them, as rooms do in the
-// middle of their walls: so what stands beside two of them sees no gap, and a roof or a floor belongs to its space by
-// half.
+// The shapes of all spaces of a building. Two storeys are neighbours because of the body between them, a floor with all
+// that hangs below it: both take the plane in its middle, as rooms meet in the middle of their walls. So the upper one
+// follows the lower one, and a roof or a floor on the ground belongs to its space by half.
 #pragma once
 #include "engine/energy/EnergySlabs.h"
+#include "engine/energy/steps.h"
 
 namespace Vantrel::Engine {
 
 class SpaceShapes {
 public:
+  explicit SpaceShapes(const EnergySlabs& slabs) : slabs_(slabs) {}  // they outlive it
   void add(const geo::Solid& solid);
-  void joinStoreys(const EnergySlabs& slabs);
+  void joinStoreys();
   std::span<const SpaceFace> facesOf(std::size_t space) const { return spaces_[space]; }
 
 private:
-  struct Level {  // a face that looks up or down
-    std::size_t space, face;
-    Facet facet;
+  struct Face {
+    std::size_t space;
+    geo::Region plan;
+    geo::Frame plane;
+    geo::Outline box;
   };
-  double riseOf(const Level& level, const EnergySlabs& slabs) const;
-  std::optional<double> opposite(const Level& level, geo::Vec at) const;  // the height at which the next space begins
+  struct Faces {  // of all spaces, those that look up, or those that look down
+    std::vector<Face> all;
+    geo::SpaceGrid grid;
+  };
+  Faces facesLooking(bool up) const;
+  std::optional<double> footAbove(std::size_t space, geo::Vec at) const;
+  std::optional<MovedPart> wayUp(std::size_t space, geo::Vec at, geo::Vec normal, double* top) const;
+  std::vector<MovedPart> partsOfCeiling(std::size_t space, const SpaceFace& face) const;
+  std::vector<MovedPart> partsOfFoot(std::size_t space, const SpaceFace& face) const;
+  void moveCeilings(std::size_t space);
+  void moveFeet(std::size_t space);
 
+  const EnergySlabs& slabs_;
   std::vector<std::vector<SpaceFace>> spaces_;
-  std::vector<Level> levels_;
-  geo::SpaceGrid grid_;
+  Faces feet_, ceilings_;
 };
 
 }  // namespace Vantrel::Engine

@@ -63,6 +63,32 @@ gbXMLOpeningType typeOf(const Element& element, bool isInRoof) {
 }
 
 class Maker {
+public:
+  Maker(const ADocument& document, const EnergyModelOptions& options) : document_(document), model_{options} {}
+  EnergyModel make() {
+    if (model_.options.tier == EnergyAnalysisDetailModelTier::NotComputed) return std::move(model_);
+    const bool wantsRooms = settings_.exportCategory == ElementId(BuiltInCategory::OST_Rooms);
+    std::vector<const RoomElem*> rooms = findRooms(wantsRooms ? RoomKind::Room : RoomKind::Space);
+    if (rooms.empty()) rooms = findRooms(wantsRooms ? RoomKind::Space : RoomKind::Room);
+    SpaceShapes shapes(slabs_);
+    for (const RoomElem* room : rooms) addSpace(shapes, *room);
+    shapeSpaces(shapes);
+    findGround();
+    if (model_.options.includeShadingSurfaces) addShades();
+    if (model_.options.tier == EnergyAnalysisDetailModelTier::FirstLevelBoundaries) addOwnSurfaces();
+    else {
+      for (const FacetPair& p : findPairs(facets_)) {
+        Facet &a = facets_[std::size_t(p.first)], &b = facets_[std::size_t(p.second)];
+        addSurfaces(a, takeCommon(a, b), {true, areOpen(a, b), b.space});
+      }
+      for (const Facet& f : facets_) addSurfaces(f, f.left, {});
+    }
+    construct();
+    model_.nameAll(document_);
+    return std::move(model_);
+  }
+
+private:
   const ADocument& document_;
   const EnergyDataSettings& settings_ = EnergyDataSettings::in(document_);
   const ElementId phaseId_ = EnergyDataSettings::of(document_) ? settings_.getProjectPhase()
@@ -70,7 +96,7 @@ class Maker {
   EnergyModel model_;
   const std::vector<ModelPlace> places_ = findPlaces(true);
   const EnergySlabs slabs_{places_, phaseId_};
-  const EnergyWalls walls_{places_, phaseId_, model_.options};
+  const EnergyWalls walls_{places_, phaseId_, model_.options, settings_.sliverSpaceTolerance};
   std::vector<const RoomElem*> rooms_;  // of the spaces
   geo::SpaceGrid roomsGrid_;
   std::vector<Facet> facets_;
@@ -94,7 +120,7 @@ class Maker {
   void addSpace(SpaceShapes& shapes, const RoomElem& room) {
     const std::vector<geo::CurveLoop> boundary = flatBoundaryOf(room);
     const SolidPtr solid = roomSolid(room, boundary, true, RoomReach::ToSlabs),
-                   own = solid ? roomSolid(room, room.getBoundary(), true, RoomReach::IntoDormers) : nullptr;
+                   own = solid ? roomSolid(room, room.getBoundary(), true, RoomReach::WhereItGoesOn) : nullptr;
     if (!own) {
       document_.application().writeJournal("The energy model lacks " + room.number + " " + room.name +
                                            ": it has no solid.");
@@ -121,7 +147,7 @@ class Maker {
     model_.spaces.push_back(std::move(space));
   }
   void shapeSpaces(SpaceShapes& shapes) {
-    shapes.joinStoreys(slabs_);
+    shapes.joinStoreys();
     for (std::size_t i = 0; i < model_.spaces.size(); ++i) {
       EnergySpace& space = model_.spaces[i];
       space.volume = volumeOf(shapes.facesOf(i));
@@ -129,16 +155,28 @@ class Maker {
         Facet f = facetOf(int(i), face);
         if (!isSurface(f.left[0])) continue;
         for (const Region& r : withoutHoles(f.left[0])) space.shell.push_back(outlineOf(r, f.frame));
-        double thickness = 0;  // walls may stand back to back, with a gap that nobody counts as a space
-        for (const Built& wall : f.isSide() ? walls_.wallsAt(f) : std::vector<Built>())
-          thickness = std::max(thickness, static_cast<const VWall*>(wall.element)->getWidth());
-        f.reach = std::max(f.reach, (thickness + settings_.sliverSpaceTolerance) / 2);
+        const double outerFace = f.isSide() ? walls_.bodyAt(f).outerFace : 0;
+        f.reach = std::max(f.reach, outerFace + settings_.sliverSpaceTolerance / 2);
         facets_.push_back(std::move(f));
       }
     }
   }
 
+  // Where nobody has said at which level it lies, no house stands above it.
+  void findGround() {
+    const EnergyDataSettings* own = EnergyDataSettings::of(document_);
+    const auto* plane = own ? document_.find<Level>(own->getGroundPlane()) : nullptr;
+    if (!plane) return;
+    const bool isChosen = plane->id() == own->groundPlane;
+    ground_.plane = isChosen ? plane->elevation : std::max(plane->elevation, ground_.plane);
+  }
+
   // --- what a surface is
+
+  struct Beyond {                          // a surface
+    bool isSpace = false, isOpen = false;  // to that space
+    int space = -1;                        // where the surface belongs to both
+  };
 
   static constexpr double kThickWall = 3;  // strips that walls leave beside others are no wider
 
@@ -149,8 +187,10 @@ class Maker {
     roomsGrid_.eachNear({{at.x, at.y, at.z - 100}, at}, [&](int number) {
       const RoomElem& room = *rooms_[std::size_t(number)];
       const double foot = room.getFoot();
-      found = found || (foot < at.z && room.getCircuit()->contains(flat(at)) &&
-                        !slabs_.find({at.x, at.y, foot}, std::min(1.0, at.z - foot), at.z - foot));
+      constexpr double kStep = 1;  // what lies no higher is a finish
+      found = found ||
+              (foot < at.z && room.getCircuit()->contains(flat(at)) &&
+               (at.z - foot < kStep + geo::kShortCurve || !slabs_.find({at.x, at.y, foot}, kStep, at.z - foot)));
     });
     return found;
   }
@@ -159,8 +199,8 @@ class Maker {
     constexpr double kStep = 0.25;
     if (isSurface(region, kThickWall)) return false;
     const Vec at = frame.at(pointsIn(region)[0]);
-    const geo::Heights slab =
-        slabs_.thickestAt(flat(at), {at.z - kThickestSlab, at.z + kThickestSlab}).value_or(geo::Heights{at.z, at.z});
+    const auto layer = slabs_.thickestAt(flat(at), {at.z - kThickestSlab, at.z + kThickestSlab});
+    const geo::Heights slab = layer ? layer->heights : geo::Heights{at.z, at.z};
     return walls_.areAt(flat(at), looksDown ? geo::Heights{slab.low - 2 * kStep, slab.low - kStep}
                                             : geo::Heights{slab.high + kStep, slab.high + 2 * kStep});
   }
@@ -179,23 +219,30 @@ class Maker {
     elementId = built.place->idOf(*built.element);
     linkedId = built.place->linkedIdOf(*built.element);
   }
+  Built builtAt(const Facet& side) const {
+    for (const geo::Origin& o : side.origins)
+      if (const Built own = walls_.find(o); cast<HostObj>(own.element)) return own;
+    return {};
+  }
+  // Where one of two sides ends at a mere line, as that of a gallery does, nothing is between them.
+  bool areOpen(const Facet& a, const Facet& b) const {
+    return a.isSide() && !(builtAt(a).element && builtAt(b).element);
+  }
   // With what is built there.
-  EnergySurface classified(const Facet& f, const Region& region, bool isShared, bool isUnderground) const {
+  EnergySurface classified(const Facet& f, const Region& region, const Beyond& beyond, bool isUnderground) const {
     using enum gbXMLSurfaceType;
     constexpr double kStep = 1;  // by which a floor on the ground may lie above or below it
     const Vec at = f.frame.at(pointsIn(region)[0]);
     EnergySurface surface{SurfaceAir, {f.space}, {}, outlineOf(region, f.frame)};
     if (f.isSide()) {
-      Built built;
-      for (const geo::Origin& o : f.origins)
-        if (const Built own = walls_.find(o); !built.element && cast<HostObj>(own.element)) built = own;
-      if (!built.element) return surface;
+      Built built = builtAt(f);
+      if (!built.element || beyond.isOpen) return surface;
       if (const std::vector<Built> walls = walls_.wallsAt(f); !walls.empty()) built = walls[0];
       name(surface.elementId, surface.linkedId, built);
       surface.nameAfter(*built.element);
-      const Vec beyond = at + f.frame.z() * (f.reach + kFlat);
-      const bool isInWall = !isSurface(region, kThickWall) && walls_.areAt(flat(beyond), {at.z - kFlat, at.z + kFlat});
-      const bool isInner = isShared || isInWall || isIndoors(beyond);
+      const Vec there = at + f.frame.z() * (f.reach + kFlat);
+      const bool isInWall = !isSurface(region, kThickWall) && walls_.areAt(flat(there), {at.z - kFlat, at.z + kFlat});
+      const bool isInner = beyond.isSpace || isInWall || isIndoors(there);
       surface.type = isInner ? InteriorWall : isUnderground ? UndergroundWall : ExteriorWall;
       return surface;
     }
@@ -204,7 +251,7 @@ class Maker {
       name(surface.elementId, surface.linkedId, {slab->slab.slab, &slab->slab.place});
       surface.nameAfter(*slab->slab.slab);
     }
-    if (isShared) {
+    if (beyond.isSpace) {
       const bool isBelowPlenum = f.looksDown() && rooms_[std::size_t(f.space)]->isPlenum;
       if (slab) surface.type = isBelowPlenum ? Ceiling : InteriorFloor;
       return surface;
@@ -239,49 +286,51 @@ class Maker {
     }
     slabs_.eachHole(f.box, [&](const EnergySlabs::Hole& hole) {
       Ring ring;
-      double away = 0;  // the roof of a dormer lies over the hole in the other one
+      constexpr double kSameSlab = 0.25;  // the roof of a dormer lies over the hole in the other one, as does glass
+      double away = 0;
       for (const Vec p : hole.corners) {
         const Vec there = plumbOnto(f.frame, p);
         away = std::max(away, std::abs(there.z - p.z));
         ring.push_back({f.frame.in(there)});
       }
-      if (away <= kThickestSlab) addOpening(surface, f, region, {hole.element, hole.place}, std::move(ring));
+      if (away <= kSameSlab) addOpening(surface, f, region, {hole.element, hole.place}, std::move(ring));
     });
   }
-  static constexpr int kNobody = -1;
-  void addSurface(const Facet& f, const Region& region, int other, bool isShared, bool isUnderground) {
+  void addSurface(const Facet& f, const Region& region, const Beyond& beyond, bool isUnderground) {
     if (!isSurface(region)) return;
-    EnergySurface surface = classified(f, region, isShared, isUnderground);
-    if (other != kNobody) surface.spaces.push_back(other);
+    EnergySurface surface = classified(f, region, beyond, isUnderground);
+    if (beyond.space >= 0) surface.spaces.push_back(beyond.space);
     if (model_.options.tier == EnergyAnalysisDetailModelTier::Final) addOpenings(surface, f, region);
     model_.surfaces.push_back(std::move(surface));
   }
-  void addSurfaces(const Facet& f, const std::vector<Region>& regions, int other, bool isShared) {
+  void addSurfaces(const Facet& f, const std::vector<Region>& regions, const Beyond& beyond) {
     for (const Region& whole : regions)
       for (const Region& region : withoutHoles(whole)) {
-        if (!f.isSide() || isShared) {
-          addSurface(f, region, other, isShared, false);
+        if (!f.isSide() || beyond.isSpace) {
+          addSurface(f, region, beyond, false);
           continue;
         }
         const Ground::Parts parts = ground_.divide(region, f.frame, f.reach);
-        for (const Region& r : parts.above) addSurface(f, r, other, isShared, false);
-        for (const Region& r : parts.below) addSurface(f, r, other, isShared, true);
+        for (const Region& r : parts.above) addSurface(f, r, beyond, false);
+        for (const Region& r : parts.below) addSurface(f, r, beyond, true);
       }
   }
 
   // Each space with its own surfaces: they only know whether somebody is beyond.
   void addOwnSurfaces() {
-    std::vector<double> shared(facets_.size());
+    std::vector<double> shared(facets_.size()), open(facets_.size());
     for (const FacetPair& p : findPairs(facets_)) {
       Facet a = facets_[std::size_t(p.first)], b = facets_[std::size_t(p.second)];
+      const bool isOpen = areOpen(a, b);
       for (const Region& r : takeCommon(a, b))
-        for (const int i : {p.first, p.second}) shared[std::size_t(i)] += area(r);
+        for (const int i : {p.first, p.second}) (isOpen ? open : shared)[std::size_t(i)] += area(r);
     }
     for (std::size_t i = 0; i < facets_.size(); ++i) {
       const Facet& f = facets_[i];
       double all = 0;
       for (const Region& r : f.left) all += area(r);
-      addSurfaces(f, f.left, kNobody, shared[i] > all / 2);
+      const bool isOpen = open[i] > shared[i];
+      addSurfaces(f, f.left, {shared[i] + open[i] > all / 2, isOpen});
     }
   }
 
@@ -318,13 +367,16 @@ class Maker {
     for (const EnergySlabs::Piece& p : slabs_.pieces())
       slabs.push_back({p.slab.place.idOf(*p.slab.slab), p.slab.place.linkedIdOf(*p.slab.slab), p.solid});
     std::vector<SpaceFoot> feet;
+    std::vector<geo::Heights> heights(rooms_.size());  // what hangs within a space is no shade
+    for (const Facet& f : facets_) heights[std::size_t(f.space)].add({f.box.min.z, f.box.max.z});
     std::set<const Element*> bounding;
     for (const Facet& f : facets_) {
       if (f.isSide()) {
-        for (const Built& wall : walls_.wallsAt(f)) bounding.insert(wall.element);
+        for (const Built& wall : walls_.bodyAt(f).layers) bounding.insert(wall.element);
         continue;
       }
       SpaceFoot& foot = feet.emplace_back(SpaceFoot{f.box, {}});
+      foot.box.min.z = heights[std::size_t(f.space)].low, foot.box.max.z = heights[std::size_t(f.space)].high;
       for (const Region& r : f.left)
         for (const geo::Side& s : r.outer) foot.outline.push_back(flat(f.frame.at(s.at)));
     }
@@ -340,31 +392,6 @@ class Maker {
       return isThere;
     };
     for (const ModelPlace& place : places_) addWallShades(model_.shades, place, phaseId_, bounding, isInSpace);
-  }
-
-public:
-  Maker(const ADocument& document, const EnergyModelOptions& options) : document_(document), model_{options} {}
-  EnergyModel make() {
-    if (model_.options.tier == EnergyAnalysisDetailModelTier::NotComputed) return std::move(model_);
-    const bool wantsRooms = settings_.exportCategory == ElementId(BuiltInCategory::OST_Rooms);
-    std::vector<const RoomElem*> rooms = findRooms(wantsRooms ? RoomKind::Room : RoomKind::Space);
-    if (rooms.empty()) rooms = findRooms(wantsRooms ? RoomKind::Space : RoomKind::Room);
-    SpaceShapes shapes;
-    for (const RoomElem* room : rooms) addSpace(shapes, *room);
-    shapeSpaces(shapes);
-    if (const auto* plane = document_.find<Level>(settings_.groundPlane)) ground_.plane = plane->elevation;
-    if (model_.options.includeShadingSurfaces) addShades();
-    if (model_.options.tier == EnergyAnalysisDetailModelTier::FirstLevelBoundaries) addOwnSurfaces();
-    else {
-      for (const FacetPair& p : findPairs(facets_)) {
-        Facet &a = facets_[std::size_t(p.first)], &b = facets_[std::size_t(p.second)];
-        addSurfaces(a, takeCommon(a, b), b.space, true);
-      }
-      for (const Facet& f : facets_) addSurfaces(f, f.left, kNobody, false);
-    }
-    construct();
-    model_.nameAll(document_);
-    return std::move(model_);
   }
 };
 

@@ -2,9 +2,12 @@
 #include "engine/energy/EnergySlabs.h"
 #include "engine/energy/pieces.h"
 #include "engine/geometry/SpaceGrid.h"
+#include "engine/hosts/Insert.h"
 #include "engine/solids/extent.h"
 #include "engine/walls/VWall.h"
+#include "engine/walls/WallJoints.h"
 #include "engine/walls/WallLine.h"
+#include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
 
@@ -95,28 +98,53 @@ void addSlabShades(std::vector<EnergySurface>& shades, const std::vector<SlabSha
     }
 }
 
+// What is open in a wall, along it and above its foot.
+static std::vector<Ring> holesIn(const VWall& wall, const ModelPlace& place, ElementId phaseId) {
+  std::vector<Ring> holes;
+  const auto add = [&](const HostOpening& opening) {
+    Ring& ring = holes.emplace_back();
+    for (const Vec2 p : opening.boundary) ring.push_back({p});
+    if (area(ring) < 0) std::ranges::reverse(ring);
+  };
+  for (const Insert* insert : place.model->users<&Insert::hostId>(wall.id()))
+    if (standsIn(place, *insert, phaseId)) std::ranges::for_each(insert->getOpenings(), add);
+  std::ranges::for_each(place.model->overview<WallJoints>().getGlass(wall), add);
+  return holes;
+}
+
 void addWallShades(std::vector<EnergySurface>& shades, const ModelPlace& place, ElementId phaseId,
                    const std::set<const Element*>& bounding,
                    FunctionRef<bool(Vec2 at, double low, double high)> isInSpace) {
   place.model->each<VWall>([&](const VWall& wall) {
     if (!wall.axis || wall.isStacked() || bounding.contains(&wall) || !standsIn(place, wall, phaseId)) return;
-    geo::Outline box = wall.getExtent();
+    const auto* type = place.model->find<WallType>(wall.typeId);
+    if (type && type->getKind() == WallKind::Curtain) return;  // the sun shines through glass
+    const geo::Outline box = wall.getExtent();
     const WallLine line = wall.getLine();
     const Vec2 middle = line.plan(line.length() / 2, 0);
     if (box.isEmpty()) return;
-    box.min.z += place.trf.origin.z, box.max.z += place.trf.origin.z;
-    if (isInSpace(flat(place.trf.point({middle.u, middle.v, 0})), box.min.z, box.max.z)) return;
-    std::vector<Vec> foot = wall.axis->tessellate(0.1);
-    for (Vec& p : foot) p = place.trf.point(p);
+    const double up = place.trf.origin.z;
+    if (isInSpace(flat(place.trf.point({middle.u, middle.v, 0})), box.min.z + up, box.max.z + up)) return;
+    const std::vector<Ring> holes = holesIn(wall, place, phaseId);
+    const std::vector<Vec> foot = wall.axis->tessellate(0.1);
+    double along = 0;
     for (std::size_t i = 1; i < foot.size(); ++i) {
-      const auto at = [](Vec p, double z) { return Vec{p.x, p.y, z}; };
-      EnergySurface& shade = shades.emplace_back(EnergySurface{
-          analysis::gbXMLSurfaceType::Shade,
-          {},
-          place.idOf(wall),
-          {at(foot[i - 1], box.min.z), at(foot[i], box.min.z), at(foot[i], box.max.z), at(foot[i - 1], box.max.z)}});
-      shade.linkedId = place.linkedIdOf(wall);
-      shade.nameAfter(wall);
+      const Vec from{foot[i - 1].x, foot[i - 1].y, wall.getFoot()};
+      const double length = distance(foot[i - 1], foot[i]), low = box.min.z - from.z, high = box.max.z - from.z;
+      Arrangement face(10 * geo::kNear);
+      face.add(Ring{{{along, low}}, {{along + length, low}}, {{along + length, high}}, {{along, high}}},
+               Arrangement::first);
+      for (const Ring& hole : holes) face.add(hole, Arrangement::second);
+      const Vec way = unit(foot[i] - foot[i - 1]);
+      const geo::Frame frame{place.trf.point(from - way * along), place.trf.vector(way), {0, 0, 1}};
+      for (const Region& region : face.regions([](int own, int open) { return own > 0 && open <= 0; }))
+        for (const Region& piece : withoutHoles(region)) {
+          EnergySurface& shade = shades.emplace_back(
+              EnergySurface{analysis::gbXMLSurfaceType::Shade, {}, place.idOf(wall), outlineOf(piece, frame)});
+          shade.linkedId = place.linkedIdOf(wall);
+          shade.nameAfter(wall);
+        }
+      along += length;
     }
   });
 }

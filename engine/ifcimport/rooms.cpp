@@ -42,10 +42,22 @@ static std::vector<geo::Vec2> pointsWithin(const Foot& foot) {
   return points;
 }
 
-// Of a body that is given by its faces: the largest level piece at its foot.
+// Of a body that is given by its faces: the largest piece of all that looks down at its foot. In a hall, the floor
+// rises, or people stand on a stage; what looks down higher up hangs over a thicker wall.
 static Foot footOf(const IFCBody& body, double low) {
+  constexpr double kStage = 5;
   if (!body.foot.empty()) return body.foot;
-  const std::vector<geo::Region> regions = outlinesAt(low, body.faces);
+  geo::Arrangement under(kRounded);
+  const auto isUnder = [&](const IFCFace& face) {
+    return areaVector(face).z < -kExact && std::ranges::min(face[0], {}, &Vec::z).z < low + kStage;
+  };
+  if (body.faces.size() <= kMostFaces)
+    for (const IFCFace& face : mended(body.faces))
+      for (const std::vector<Vec>& loop : isUnder(face) ? face : IFCFace())
+        for (const auto& [from, to] : sidesOf(loop)) under.add(flat(to), flat(from), 0, geo::Arrangement::first);
+  std::vector<geo::Region> regions = under.regions([](int times, int) { return times > 0; });
+  std::erase_if(regions, [](geo::Region& r) { return !simplify(r, kRounded); });
+  if (regions.empty()) regions = outlinesAt(low, body.faces);
   Foot foot;
   if (regions.empty()) return foot;
   const auto areaOf = [](const geo::Region& r) { return area(r); };

@@ -1,6 +1,7 @@
 #include "engine/datums/Level.h"
 #include "engine/options/DesignOption.h"
 #include "engine/rooms/RoomElem.h"
+#include "engine/rooms/roomSlabs.h"
 
 namespace Vantrel::Engine {
 
@@ -36,20 +37,32 @@ private:
 };
 }  // namespace
 
-const RoomElem* findRoomAt(ADocument& document, const geo::Vec& point, RoomKind kind, ElementId phaseId) {
+// Calls f(room) for all whose circuits lie at a point, and whose storeys reach to its height.
+static void eachRoomAt(ADocument& document, const geo::Vec& point, RoomKind kind, ElementId phaseId,
+                       FunctionRef<void(const RoomElem&)> f) {
   PlanTopologies& plans = document.overview<PlanTopologies>();
   const ElementId options[]{DesignOption::getActiveDesignOptionId(document), {}};
-  const RoomElem* found = nullptr;  // with the highest foot: rooms reach up into the storey above where that is low
   for (const ElementId level : document.overview<RoomReaches>().levelsAt(point.z))
     for (const ElementId in : std::span(options).subspan(options[0] == options[1])) {
       const PlanTopology& plan = plans.of({kind, level, phaseId, in, {}});
-      const Circuit* circuit = plan.at({point.x, point.y});
-      if (!circuit) continue;
-      for (const ElementId id : plan.roomsIn(circuit->id))
-        if (const auto& room = document.at<RoomElem>(id);
-            room.holds(point) && (!found || room.getFoot() > found->getFoot() + geo::kNear))
-          found = &room;
+      if (const Circuit* circuit = plan.at({point.x, point.y}))
+        for (const ElementId id : plan.roomsIn(circuit->id)) f(document.at<RoomElem>(id));
     }
+}
+
+const RoomElem* findRoomAt(ADocument& document, const geo::Vec& point, RoomKind kind, ElementId phaseId) {
+  const RoomElem* found = nullptr;  // with the highest foot: rooms reach up into the storey above where that is low
+  eachRoomAt(document, point, kind, phaseId, [&](const RoomElem& room) {
+    if (room.holds(point) && (!found || room.getFoot() > found->getFoot() + geo::kNear)) found = &room;
+  });
+  return found;
+}
+
+const RoomElem* findFootAt(const RoomElem& room, Vec2 at, const Heights& between) {
+  const RoomElem* found = nullptr;
+  eachRoomAt(room.document(), {at.u, at.v, between.high}, room.kind, room.phaseId, [&](const RoomElem& other) {
+    if (&other != &room && between.reach(other.getFoot())) found = &other;
+  });
   return found;
 }
 

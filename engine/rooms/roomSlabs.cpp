@@ -53,14 +53,30 @@ std::vector<RoomSlab> slabsAround(const RoomElem& room, const Outline& box) {
   return all;
 }
 
+geo::Heights heightsIn(const Solid& slab, Vec2 at, Vec* normal) {
+  const auto [min, max] = slab.outline();
+  const Curve way = Curve::line({at.u, at.v, min.z - 1}, {at.u, at.v, max.z + 1});
+  geo::Heights heights;
+  for (int face = 0; face < slab.faces(); ++face)
+    for (const geo::Hit& hit : slab.hits(face, way)) {
+      if (slab.where(face, hit.uv).at == geo::Place::outside) continue;
+      if (normal && hit.point.z < heights.low) *normal = -slab.at(face, hit.uv).normal;
+      heights.add({hit.point.z, hit.point.z});
+    }
+  return heights;
+}
+
 // --- what they take
 
 namespace {
 
-constexpr double kKneeHigh = 2;     // what lies no higher above the foot of a room is no ceiling: people stand on it
+constexpr double kKneeHigh = 2;     // walls that rise no higher carry no roof over a hole, and glass lies no higher
+constexpr double kStage = 5;        // what lies no higher above the foot of a room is no ceiling: people stand on it
+constexpr double kLowRoof = 1;      // nobody builds a stage of it; a room may stand on that of the storey below
 constexpr double kThickWall = 5;    // further from the border of a room, no slab was meant to end at it
 constexpr double kAtEdge = 0.02;    // so near to its edge, a slab that ends in a wall has wall on both sides
 constexpr double kOffMiddle = 0.4;  // of a wall: in its middle, corners are nobody's
+constexpr double kStep = 0.25;      // so much higher or lower, finishes lie on a floor
 constexpr double kBeyond = 0.125;   // what covers a room up to its border goes on so far
 
 // A straight piece of the border of a room, which lies on its left.
@@ -71,6 +87,7 @@ struct RoomBorder {
 };
 
 class Taking {
+  const RoomElem& room_;
   const Outline box_;
   const RoomReach reach_;
   const std::vector<RoomSlab> slabs_;
@@ -141,27 +158,40 @@ class Taking {
       }
       const bool isOuter = under.region.outer.empty();
       if ((area(ring) > 0) != isOuter) ring = walkedBack(ring);
-      if (!isOuter && reach_ != RoomReach::ThroughHoles && !isUnderDormer(ring, under, slab)) continue;
+      if (!isOuter && reach_ != RoomReach::ThroughHoles && !goesOnThrough(ring, under, slab)) continue;
       (isOuter ? under.region.outer : under.region.holes.emplace_back()) = std::move(ring);
       under.loops.push_back(std::move(loop));
     }
     return under;
   }
-  // Another roof covers the hole, and walls stand around it.
-  bool isUnderDormer(const Ring& hole, const Underside& under, const RoomSlab& slab) const {
-    if (!cast<RoofBase>(slab.slab)) return false;
-    Outline around;
-    for (const geo::Side& s : hole) around.add(under.there(s.at));
-    const Vec middle = (around.min + around.max) / 2;
-    const auto covers = [&](const RoomSlab& other) {
-      const Outline box = other.getBox();
-      return other.slab != slab.slab && cast<RoofBase>(other.slab) && box.min.x < middle.x && middle.x < box.max.x &&
-             box.min.y < middle.y && middle.y < box.max.y && box.max.z > middle.z + kShortCurve;
-    };
-    if (!std::ranges::any_of(slabs_, covers)) return false;
+  // The lowest slab over a point, wherever the room ends. None: it sees the sky.
+  std::optional<double> coverAt(Vec at) const {
+    constexpr double kHighest = 100;
+    std::optional<double> lowest;
+    for (const RoomSlab& other : slabsAround(room_, {at, at + Vec{0, 0, kHighest}}))
+      for (const SolidPtr& solid : other.getSolids())
+        if (const double low = heightsIn(*solid, flat(at)).low; low > at.z && low < lowest.value_or(HUGE_VAL))
+          lowest = low;
+    return lowest;
+  }
+  // Through a floor, into the next storey of a stairwell or an atrium: something covers that further up, and no other
+  // room begins there. Through a roof, up to what stands on walls around the hole, as a dormer does, or lies on it, as
+  // glass does.
+  bool goesOnThrough(const Ring& hole, const Underside& under, const RoomSlab& slab) const {
+    Ring around = hole;
+    if (area(around) < 0) around = walkedBack(around);
+    const Vec2 middle = geo::pointIn({around, {}});
+    const double thickness = slab.slab->getThickness() / std::abs(under.plane.z().z);
+    const Vec at = under.there(middle) + Vec{0, 0, thickness + kShortCurve};
+    const std::optional<double> cover = coverAt(at);
+    if (!cover || findFootAt(room_, middle, {at.z - thickness, at.z + kLowRoof})) return false;
+    if (!cast<RoofBase>(slab.slab)) return box_.max.z > at.z + kKneeHigh;
+    if (*cover < at.z + kKneeHigh) return true;
+    Outline edges;
+    for (const geo::Side& s : hole) edges.add(under.there(s.at));
     bool hasWalls = false;
-    walls_.eachNear(around.grown(1), [&](const StandingWalls::Wall& w) {
-      hasWalls |= w.plan.top + w.place.trf.origin.z > around.min.z + kKneeHigh;
+    walls_.eachNear(edges.grown(1), [&](const StandingWalls::Wall& w) {
+      hasWalls |= w.plan.top + w.place.trf.origin.z > edges.min.z + kKneeHigh;
     });
     return hasWalls;
   }
@@ -173,18 +203,18 @@ class Taking {
     const Outline own = solid.outline();
     const double height = box_.max.z - own.min.z + 1;
     if (height <= kShortCurve) return;
-    const Ring& outer = under.region.outer;
     Strips strips;
-    for (const auto& [from, to] : sidesOf(outer)) {
-      const Vec a = under.there(from), b = under.there(to);
-      Outline edge;
-      edge.add(a), edge.add(b);
-      Outline near = box_;
-      near.min.z = -HUGE_VAL, near.max.z = HUGE_VAL;
-      constexpr double kStep = 0.25;  // into what stands below and above
-      if (near.grown(kBeyond).intersects(edge))
-        addUpToBorder(strips, from, to, {edge.min.z - kStep, edge.max.z + slab.slab->getThickness() + kStep});
-    }
+    eachRing(under.region, [&](const Ring& ring) {
+      for (const auto& [from, to] : sidesOf(ring)) {
+        const Vec a = under.there(from), b = under.there(to);
+        Outline edge;
+        edge.add(a), edge.add(b);
+        Outline near = box_;
+        near.min.z = -HUGE_VAL, near.max.z = HUGE_VAL;
+        if (near.grown(kBeyond).intersects(edge))
+          addUpToBorder(strips, from, to, {edge.min.z - kStep, edge.max.z + slab.slab->getThickness() + kStep});
+      }
+    });
     if (strips.more.empty() && strips.less.empty()) {
       taken_.push_back(extrude(under.loops, {0, 0, 1}, height));
       return;
@@ -226,20 +256,54 @@ class Taking {
 
   // --- what lies on the foot of the room
 
-  bool isUnderFoot(const Solid& solid) const {
-    double highest = -HUGE_VAL;  // of its underside
+  // Stages, raised floors and finishes, and floors that rise from the foot, as in a lecture hall. What leaves less room
+  // above it than below is a lid, as over a plenum, and so is a floor on which another room stands, or that is the
+  // roof.
+  bool isStoodUpon(const RoomSlab& slab, const Solid& solid) const {
+    const double foot = box_.min.z, head = solid.outline().max.z;
+    geo::Heights under;
     for (int face = 0; face < solid.faces(); ++face) {
       if (!looksDown(solid, face)) continue;
-      if (!isFlat(solid, face)) highest = std::max(highest, solid.outline().max.z);
-      for (const int h : solid.loop(solid.loops(face)[0]))
-        highest = std::max(highest, solid.corners[std::size_t(solid.halves[std::size_t(h)].from)].z);
+      if (!isFlat(solid, face)) under.add({head, head});
+      for (const int h : solid.loop(solid.loops(face)[0])) {
+        const double height = solid.corners[std::size_t(solid.halves[std::size_t(h)].from)].z;
+        under.add({height, height});
+      }
     }
-    return highest < box_.min.z + kKneeHigh;
+    if (cast<RoofBase>(slab.slab)) return under.high < foot + kLowRoof;
+    if (under.low < foot + kShortCurve) return true;
+    const double below = under.high - foot;
+    if (below > kStage || box_.max.z - head < below) return false;
+    const Outline box = solid.outline();
+    const Vec2 middle = flat((box.min + box.max) / 2);
+    if (findFootAt(room_, middle, {std::max(head - kStep, foot + kShortCurve), head + kStep})) return false;
+    const bool isThick = slab.slab->getThickness() > kStep;
+    return below < kStep || !isThick || coverAt({middle.u, middle.v, head + kShortCurve});
   }
-  // Finishes, raised floors and stages: themselves, and what they hollow out below.
+  static bool isInnerEdge(const Solid& solid, int half) {
+    return looksDown(solid, solid.halves[std::size_t(half ^ 1)].face);
+  }
+  // Nobody walks under a stage, nor under a floor that ends at walls wherever it is higher.
+  bool isClosedBelow(const Solid& solid) const {
+    const Circuit* circuit = room_.getCircuit();
+    for (int face = 0; face < solid.faces(); ++face) {
+      if (!looksDown(solid, face)) continue;
+      for (const int h : solid.loop(solid.loops(face)[0])) {
+        const Curve edge = solid.curveAlong(h);
+        const Vec from = edge.from(), to = edge.to();
+        if (std::max(from.z, to.z) < box_.min.z + kStage || isInnerEdge(solid, h)) continue;
+        const Vec2 way = flat(to) - flat(from);
+        if (geo::length(way) < kShortCurve) continue;
+        const Vec2 beyond = flat((from + to) / 2) + aside(unit(way)) * kBeyond;  // seen from above, it runs clockwise
+        if (circuit && circuit->contains(beyond)) return false;
+      }
+    }
+    return true;
+  }
   void takeItself(const RoomSlab& slab, const Solid& solid) {
     const ElementId id = slab.place.idOf(*slab.slab);
     taken_.push_back(toolOf(id, solid, false));
+    if (!isClosedBelow(solid)) return;
     for (int face = 0; face < solid.faces(); ++face) {
       if (!looksDown(solid, face) || !isFlat(solid, face)) continue;
       CurveLoop loop;
@@ -256,7 +320,7 @@ class Taking {
 
   void take(const RoomSlab& slab) {
     for (const SolidPtr& solid : slab.getSolids()) {
-      if (isUnderFoot(*solid)) {
+      if (isStoodUpon(slab, *solid)) {
         if (reach_ != RoomReach::ToSlabs) takeItself(slab, *solid);
         continue;
       }
@@ -281,7 +345,8 @@ class Taking {
 
 public:
   Taking(const RoomElem& room, std::span<const CurveLoop> foot, const Outline& box, RoomReach reach)
-      : box_(box),
+      : room_(room),
+        box_(box),
         reach_(reach),
         slabs_(slabsAround(room, box)),
         walls_(room.document(), [plan = room.getPlanKey()](const Element& e) { return RoomBounds::stands(e, plan); }) {

@@ -20,10 +20,17 @@ struct RoomSlab {
 // As far as they reach into a box.
 std::vector<RoomSlab> slabsAround(const RoomElem& room, const geo::Outline& box);
 
+// Another room of the same kind and phase that begins at a point, between two heights; null: none does. Only plans are
+// asked: solids would ask each other.
+const RoomElem* findFootAt(const RoomElem& room, geo::Vec2 at, const geo::Heights& between);
+
+// From where to where a slab lies at a point, which may be the corner of a hole; and how its underside slopes.
+geo::Heights heightsIn(const geo::Solid& slab, geo::Vec2 at, geo::Vec* normal = nullptr);
+
 // What they take of a room that was drawn up from its foot to its limit. Rooms reach through holes: through all of
-// them, or only through those in a roof over which another one stands, as that of a dormer does. The last is the same,
-// but for what lies on the foot, which takes nothing.
-enum class RoomReach : std::uint8_t { ThroughHoles, IntoDormers, ToSlabs };
+// them, or only where the room goes on there, as in a stairwell or a dormer. The last is the same, but for what lies on
+// the foot, which takes nothing.
+enum class RoomReach : std::uint8_t { ThroughHoles, WhereItGoesOn, ToSlabs };
 std::vector<geo::SolidPtr> takenBySlabs(const RoomElem& room, std::span<const geo::CurveLoop> foot,
                                         const geo::Outline& box, RoomReach reach);
 

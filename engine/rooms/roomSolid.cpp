@@ -95,10 +95,11 @@ SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary,
 }
 
 bool isInSolid(const RoomElem& room, const Vec& point) {
+  constexpr double kStage = 5;  // nobody is in what lies below one
   const double foot = room.getFoot();
   Outline below;
   below.add({point.x, point.y, foot});
-  below.add(point);
+  below.add({point.x, point.y, std::max(point.z, foot + kStage)});
   const bool mayEnd = std::ranges::any_of(slabsAround(room, below), [&](const RoomSlab& slab) {
     return slab.getBox().max.z > foot + kShortCurve;
   });  // else nobody needs the solid, which is dear

@@ -299,18 +299,18 @@ TEST_F(Energy, SpacesReachToWhatStandsInTheirPhase) {
       slab->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(created->get_Id());
       slab->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(demolished ? demolished->get_Id() : ElementId());
     });
-    std::vector<long> all;
+    std::vector<double> all;
     for (const Ref<Phase>& phase : {before, last}) {
       changed([&] { settings->set_ProjectPhase(phase->get_Id()); });
       const auto model = modelOf();
       expectClosed(model);
-      all.push_back(std::lround(model->GetAnalyticalSpaces().at(0)->get_AnalyticalVolume() / 200));
+      all.push_back(std::round(model->GetAnalyticalSpaces().at(0)->get_AnalyticalVolume()) / 200);
     }
     return all;
   };
-  EXPECT_EQ(heights(before, nullptr), (std::vector{7L, 7L}));
-  EXPECT_EQ(heights(before, last), (std::vector{7L, 10L}));
-  EXPECT_EQ(heights(last, nullptr), (std::vector{10L, 7L}));
+  EXPECT_EQ(heights(before, nullptr), (std::vector{7.5, 7.5}));
+  EXPECT_EQ(heights(before, last), (std::vector{7.5, 10.0}));
+  EXPECT_EQ(heights(last, nullptr), (std::vector{10.0, 7.5}));
 }
 
 TEST_F(Energy, WhatGivesShade) {

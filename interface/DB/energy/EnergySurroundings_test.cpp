@@ -174,4 +174,92 @@ TEST_F(EnergySurroundings, OutsideIsWhatSeesTheSky) {
   EXPECT_NEAR(areas[UndergroundWall], around * 10, 0.1) << "the linked ground lies 2 feet higher";
 }
 
+// In a new project, nobody has said where the ground lies.
+TEST_F(EnergySurroundings, CellarsLieInTheGround) {
+  using enum gbXMLSurfaceType;
+  changed([&] {
+    create->NewLevel(10);
+    const Ref<Level> cellar = create->NewLevel(-10);
+    newBox(20, 10, 10);
+    newBox(20, 10, 10, -10);
+    create->NewRoom(level, UV(10, 5));
+    create->NewRoom(cellar, UV(10, 5));
+  });
+  auto areas = areasOf(modelOf());
+  EXPECT_NEAR(areas[UndergroundWall], 600, 0.1);
+  EXPECT_NEAR(areas[ExteriorWall], 600, 0.1);
+  EXPECT_NEAR(areas[UndergroundSlab], 200, 0.1);
+}
+
+// The window of 3 by 4 feet, whose sill lies 5 feet up, is all that lets light in, and no layer gives it shade.
+TEST_F(EnergySurroundings, RefurbishedWallsKeepTheirWindows) {
+  const auto glass = typeCalled<WallType>("Shop front");
+  ASSERT_TRUE(glass);
+  changed([&] {
+    const auto type = document->native().edit(document->native().at<eng::FamilySymbol>(doorType->get_Id()));
+    type->width = 3, type->height = 4;
+  });
+  enum Layers { Insulation = 1, Lining = 2, PreWall = 4, Skin = 8, All = 16 };
+  for (int layers = 0; layers < All; ++layers) {
+    SCOPED_TRACE("layers " + std::to_string(layers));
+    const auto window = changed([&] {
+      const Ref<Wall> south = newBox(20, 10, 10)[0];
+      const auto made = newDoor(south, {7, 0, 5});
+      const auto layer = [&](double y) {
+        const Ref<Wall> wall = newWall({0, y, 0}, {20, y, 0}, 10, wallType);
+        document->Regenerate();
+        create->NewOpening(wall, {5.5, y, 5}, {8.5, y, 9});
+      };
+      if (layers & Insulation) layer(-0.5);
+      if (layers & Lining) layer(0.5);
+      if (layers & PreWall) newWall({0, layers & Lining ? 1 : 0.5, 0}, {20, layers & Lining ? 1 : 0.5, 0}, 4, wallType);
+      if (layers & Skin) newWall({-1, -3, 0}, {21, -3, 0}, 10, glass);
+      create->NewRoom(level, UV(10, 5));
+      return made;
+    });
+    const auto model = modelOf();
+    EXPECT_EQ(model->GetAnalyticalShadingSurfaces().size(), 0u);
+    ASSERT_EQ(model->GetAnalyticalOpenings().size(), 1u);
+    const auto opening = model->GetAnalyticalOpenings()[0];
+    EXPECT_EQ(opening->get_OriginatingElementId().get_HostElementId(), window->get_Id());
+    EXPECT_NEAR(opening->GetPolyloop()->ComputeArea(), 12, 1e-6);
+    document->native().undo();
+  }
+}
+
+// A door between two rooms, in a wall with a lining on one side.
+TEST_F(EnergySurroundings, LinedDoorsAreDoors) {
+  for (const double first : {5.0, 15.0}) {
+    const auto door = changed([&] {
+      newBox(20, 10, 10);
+      const auto made = newDoor(newWall({10, 0, 0}, {10, 10, 0}, 10, wallType), {10, 5, 0});
+      const Ref<Wall> lining = newWall({10.5, 0, 0}, {10.5, 10, 0}, 10, wallType);
+      document->Regenerate();
+      create->NewOpening(lining, {10.5, 3, 0}, {10.5, 7, 7});
+      create->NewRoom(level, UV(first, 5));
+      create->NewRoom(level, UV(20 - first, 5));
+      return made;
+    });
+    const auto model = modelOf();
+    ASSERT_EQ(model->GetAnalyticalOpenings().size(), 1u);
+    const auto opening = model->GetAnalyticalOpenings()[0];
+    EXPECT_EQ(opening->get_OriginatingElementId().get_HostElementId(), door->get_Id());
+    EXPECT_NEAR(opening->GetPolyloop()->ComputeArea(), 2.5 * 7, 1e-6);
+    EXPECT_EQ(areasOf(model).at(gbXMLSurfaceType::InteriorWall), 100);
+    document->native().undo();
+  }
+}
+
+TEST_F(EnergySurroundings, GardenWallsShadeWithTheirHoles) {
+  changed([&] {
+    newBox(20, 10, 10);
+    create->NewRoom(level, UV(10, 5));
+    newDoor(newWall({0, -10, 0}, {20, -10, 0}, 8, wallType), {10, -10, 0});
+  });
+  double shade = 0;
+  const auto model = modelOf();
+  for (const auto& s : model->GetAnalyticalShadingSurfaces()) shade += s->GetPolyloop()->ComputeArea();
+  EXPECT_NEAR(shade, 20 * 8 - 2.5 * 7, 1e-3);
+}
+
 }  // namespace
