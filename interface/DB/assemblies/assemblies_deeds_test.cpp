@@ -15,7 +15,9 @@ static void addAssemblies(Doer& d) {
   const auto wall = newShortWall(d, at + XYZ(0, 5, 0)), beside = newShortWall(d, at + XYZ(0, 10, 0));
   const auto door = d.create()->NewFamilyInstance(at + XYZ(4, 5, 0), d.oneOf(BuiltInCategory::OST_Doors), wall,
                                                   Structure::StructuralType::NonStructural);
-  AssemblyInstance::Create(d.document, {wall->get_Id(), beside->get_Id(), door->get_Id()}, BuiltInCategory::OST_Walls);
+  const auto assembly = AssemblyInstance::Create(d.document, {wall->get_Id(), beside->get_Id(), door->get_Id()},
+                                                 BuiltInCategory::OST_Walls);
+  AssemblyViewUtils::CreateDetailSection(d.document, assembly->get_Id(), AssemblyDetailViewOrientation::DetailSectionB);
   newShortWall(d, at + XYZ(0, 15, 0));
   const auto divided = newShortWall(d, at + XYZ(0, 20, 0));
   PartUtils::CreateParts(d.document, {divided->get_Id()});
@@ -54,6 +56,11 @@ static const Deed toAssemblies[] = {
      }},
     {"AssemblyViewUtils.CreatePartList",
      [](Doer& d) { AssemblyViewUtils::CreatePartList(d.document, d.one<AssemblyInstance>()->get_Id()); }},
+    {"AssemblyViewUtils.CreateDetailSection",
+     [](Doer& d) {
+       AssemblyViewUtils::CreateDetailSection(d.document, d.one<AssemblyInstance>()->get_Id(),
+                                              AssemblyDetailViewOrientation::DetailSectionA);
+     }},
     {"AssemblyInstance.Disassemble", [](Doer& d) { d.one<AssemblyInstance>()->Disassemble(); }},
     {"PartUtils.CreateParts", [](Doer& d) { PartUtils::CreateParts(d.document, d.several<Wall>()); }},
     {"PartUtils.DivideParts",
