@@ -1,17 +1,27 @@
 #include "engine/families/Formula.h"
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include "engine/families/formulaOperations.h"
 
 namespace Vantrel::Engine {
 
+// 7 x 14 in over 14 in is 7, though its last digits may say less or more: whoever counts boards means the 7.
+static bool areEqual(double a, double b) {
+  return a == b || std::abs(a - b) <= 1e-9 * std::max({1.0, std::abs(a), std::abs(b)});
+}
+double withoutNoise(double value) {
+  const double near = std::round(2 * value) / 2;  // halves, too: they are rounded
+  return areEqual(value, near) ? near : value;
+}
+
 std::span<const FormulaOperation> FormulaOperation::all() {
   static constexpr FormulaOperation operations[] = {
       {'|', "or", 2, 1, Logic, [](double a, double b) { return double(a || b); }},
       {'&', "and", 2, 2, Logic, [](double a, double b) { return double(a && b); }},
-      {'<', "<", 2, 3, Ratio, [](double a, double b) { return double(a < b); }},
-      {'>', ">", 2, 3, Ratio, [](double a, double b) { return double(a > b); }},
-      {'=', "=", 2, 3, Ratio, [](double a, double b) { return double(a == b); }},
+      {'<', "<", 2, 3, Ratio, [](double a, double b) { return double(a < b && !areEqual(a, b)); }},
+      {'>', ">", 2, 3, Ratio, [](double a, double b) { return double(a > b && !areEqual(a, b)); }},
+      {'=', "=", 2, 3, Ratio, [](double a, double b) { return double(areEqual(a, b)); }},
       {'+', "+", 2, 4, Same, [](double a, double b) { return a + b; }},
       {'-', "-", 2, 4, Same, [](double a, double b) { return a - b; }},
       {'*', "*", 2, 5, Product, [](double a, double b) { return a * b; }},
@@ -24,9 +34,9 @@ std::span<const FormulaOperation> FormulaOperation::all() {
       {'a', "abs", 1, 0, Same, [](double a, double) { return std::abs(a); }},
       {'m', "min", 2, 0, Same, [](double a, double b) { return std::min(a, b); }},
       {'M', "max", 2, 0, Same, [](double a, double b) { return std::max(a, b); }},
-      {'r', "round", 1, 0, Plain, [](double a, double) { return std::round(a); }},
-      {'u', "roundup", 1, 0, Plain, [](double a, double) { return std::ceil(a); }},
-      {'d', "rounddown", 1, 0, Plain, [](double a, double) { return std::floor(a); }},
+      {'r', "round", 1, 0, Plain, [](double a, double) { return std::round(withoutNoise(a)); }},
+      {'u', "roundup", 1, 0, Plain, [](double a, double) { return std::ceil(withoutNoise(a)); }},
+      {'d', "rounddown", 1, 0, Plain, [](double a, double) { return std::floor(withoutNoise(a)); }},
       {'l', "log", 1, 0, Plain, [](double a, double) { return std::log10(a); }},
       {'P', "pi", 0, 0, Plain, [](double, double) { return std::numbers::pi; }},
       {'s', "sin", 1, 0, Turn, [](double a, double) { return std::sin(a); }},

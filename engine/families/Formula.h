@@ -21,4 +21,6 @@ using Formula = Arr<FormulaStep>;  // empty: none
 // A number or a text. Throws when there is none, as for 1 / 0.
 ParameterValue evaluate(const Formula& formula, FunctionRef<ParameterValue(ElementId)> valueOf);
 
+double withoutNoise(double value);  // a whole number, or a half, where only the last digits say otherwise
+
 }  // namespace Vantrel::Engine

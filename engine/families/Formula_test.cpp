@@ -55,6 +55,22 @@ TEST(Formula, HasUnitsConditionsAndTexts) {
   EXPECT_EQ(compute("if(Wide and n > 3, \"two\", Mark)", Text), ParameterValue(std::string("two")));
 }
 
+// Each length is so many times another one, in the units that people use.
+TEST(Formula, CountsAndComparesWholeMultiples) {
+  int wrong = 0;
+  for (const char* unit : {"in", "ft", "mm", "cm", "m"})
+    for (const int size : {2, 3, 7, 14, 37})
+      for (int count = 1; count <= 40; ++count) {
+        const std::string part = std::to_string(size) + " " + unit, all = std::to_string(size * count) + " " + unit;
+        for (const char* round : {"round", "roundup", "rounddown"})
+          wrong += std::get<double>(compute(std::string(round) + "(" + all + " / (" + part + "))", plain)) != count;
+        const std::string rest = all + " - " + std::to_string(count - 1) + " * " + part;
+        for (const auto& [sign, isTrue] : {std::pair(" = ", 1.0), {" < ", 0.0}, {" > ", 0.0}})
+          wrong += std::get<double>(compute("if(" + rest + sign + part + ", 1, 0)", plain)) != isTrue;
+      }
+  EXPECT_EQ(wrong, 0);
+}
+
 TEST(Formula, IsReadAsItWasWritten) {
   for (const char* formula : {"sin(30°) * n", "-W / 3' + n * -2.5 / (1 + n)", "if(W > 1200 mm, 0.1, 1.5)"})
     EXPECT_EQ(shown(parseFormula(formula, plain, parameters, feet)), formula);

@@ -87,7 +87,7 @@ struct Calculation {
     known[id] = {};
     ParameterValue result = Engine::evaluate(formula->second, [&](ElementId needed) { return valueOf(needed); });
     if (const double* number = std::get_if<double>(&result); number && std::holds_alternative<int>(given(id)))
-      result = int(std::clamp(*number, double(INT_MIN), double(INT_MAX)));
+      result = int(std::clamp(withoutNoise(*number), double(INT_MIN), double(INT_MAX)));
     --depth;
     return known[id] = result;
   }
