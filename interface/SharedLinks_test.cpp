@@ -1,7 +1,7 @@
 // Two people at one model: one deletes what an element names, the other copies that element or changes it. A case for
 // each field that names others, in a building that has one of everything; each in a process of its own, in all orders
 // of who begins and who gives first.
-//   ROUNDS=20 interface_tests --gtest_filter='SharedLinks*'     all of them
+//   ROUNDS=25 interface_tests --gtest_filter='SharedLinks*'     all of them
 //   CASE='VWall.typeId WallType' …                               those alone that are called so
 #include <filesystem>
 #include <iostream>
@@ -144,11 +144,12 @@ struct SharedLinks : testing::Test {
 TEST_F(SharedLinks, WhatOneUsesIsThereWhoeverDeletesIt) {
   const char* const only = std::getenv("CASE");
   std::map<std::string, int> wrong;
+  const int step = std::max(1, 25 / Vantrel::rounds(1));
   int number = 0, tried = 0;
   const auto pristine = folder + "/pristine.tarsil";
   std::filesystem::copy_file(folder + "/central.tarsil", pristine);
   for (const Case& c : cases()) {
-    if (only ? c.name.find(only) == std::string::npos : !Vantrel::isTried(number++)) continue;
+    if (only ? c.name.find(only) == std::string::npos : number++ % step != 0) continue;
     for (const int order : {0, 1, 2, 3}) {
       // Each has a central model of his own, and nothing that this process has opened.
       const std::string own = folder + "/own.tarsil";

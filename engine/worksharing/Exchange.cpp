@@ -525,7 +525,7 @@ void CentralFile::Exchange::give() {
     const int id = e.id().get_IntegerValue();
     const std::uint64_t now = contentOf(e, data_);
     if (std::exchange(known_[id], now) == now) return;
-    const bool isStruck = isOnlyStruck(e);
+    const bool isStruck = isOnlyStruck(e, now);
     dropRow(id);
     const int number = numberOf(e.getRuntimeClass());
     digest_.add(Digest::Element, id, number, data_.bytes());

@@ -63,7 +63,7 @@ class CentralFile::Exchange {
   std::uint64_t apart(const Element& e);
   bool isOnlyStruck(const Element& here, const Element& theirs, std::uint64_t before);
   Owner<Element> merge(const Element& here, Owner<Element> theirs, std::uint64_t before, std::uint64_t now);
-  bool isOnlyStruck(const Element& e) const;
+  bool isOnlyStruck(const Element& e, std::uint64_t content) const;
   bool isRepeated(ElementId id);
   void bringBack(std::vector<ElementId> given, const std::vector<ElementId>& changed = {});
   void nameAgain(const std::set<ElementId>& went);

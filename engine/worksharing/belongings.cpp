@@ -130,13 +130,14 @@ Owner<Element> CentralFile::Exchange::merge(const Element& here, Owner<Element> 
 }
 
 // The same when it is given.
-bool CentralFile::Exchange::isOnlyStruck(const Element& e) const {
+bool CentralFile::Exchange::isOnlyStruck(const Element& e, std::uint64_t content) const {
   const Owner<Element> theirs = readTheirs(e.id());
   if (!theirs || &theirs->getRuntimeClass() != &e.getRuntimeClass()) return false;
   for (const Field& f : e.getRuntimeClass().links)
     f.type->mapIds(f.of(*theirs),
                    [&](ElementId id) { return id.get_IntegerValue() < 0 || document_.find(id) ? id : ElementId(); });
-  return e.getRuntimeClass().differences(e, *theirs) == 0;
+  Writer data;
+  return contentOf(*theirs, data) == content;
 }
 
 // Groups pass on what is edited in one place, and carry their members. So a room that was moved, or whose type was
