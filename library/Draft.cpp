@@ -1,4 +1,5 @@
 #include "library/Draft.h"
+#include <charconv>
 #include <stdexcept>
 #include "library/labels.h"
 
@@ -409,9 +410,10 @@ void Draft::line(const Ref<Curve>& line, const char* subcategory) {
 Ref<TextNote> Draft::text(const XYZ& at, double height, TextAlignFlags align, const char* words, double width) {
   const auto flags = TextAlignFlags(int(align) | int(TextAlignFlags::TEF_ALIGN_MIDDLE));
   const auto made = create_->NewTextNote(view_, at, {1, 0, 0}, {0, 1, 0}, width, flags, words);
-  char name[16];
-  std::snprintf(name, sizeof name, "%g mm", height);
-  auto type = named<TextNoteType>(document_, name);
+  char digits[32];  // the same in a program that writes a comma
+  const char* const end = std::to_chars(digits, std::end(digits), height, std::chars_format::general, 6).ptr;
+  const std::string name = std::string(digits, std::size_t(end - digits)) + " mm";
+  auto type = named<TextNoteType>(document_, name.c_str());
   if (!type) {
     type = as<TextNoteType>(made->get_TextNoteType()->Duplicate(name));
     type->get_Parameter(BuiltInParameter::TEXT_SIZE)->Set(height / 304.8);

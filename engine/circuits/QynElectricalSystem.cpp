@@ -148,6 +148,22 @@ Err QynElectricalSystem::moveToSlot(int slot) const {
   return panel ? Panel(*panel).move(*this, slot) : Err::Unfit;
 }
 
+bool QynElectricalSystem::makeRoom(FunctionRef<bool(ElementId)> isOwn) const {
+  const Element* panel = getBaseEquipment();
+  if (!panel) return false;
+  const std::vector<int> slots = getSlots();
+  const auto isInTheWay = [&](const QynElectricalSystem* other) {
+    if (other == this || isOwn(other->id())) return false;
+    const std::vector<int> taken = other->getSlots();
+    return std::ranges::any_of(slots, [&](int slot) { return std::ranges::find(taken, slot) != taken.end(); });
+  };
+  if (std::ranges::none_of(Panel(*panel).circuits, isInTheWay)) return false;
+  document().edit(*this)->startSlot = 0;
+  if (const int free = Panel(*panel).findFree(poles)) document().edit(*this)->startSlot = free;
+  else disconnectPanel();
+  return true;
+}
+
 std::vector<int> QynElectricalSystem::getSlots() const {
   const Element* panel = getBaseEquipment();
   return panel ? PanelData::slotsOf(*panel).slotsFrom(startSlot, poles) : std::vector<int>();

@@ -1,6 +1,7 @@
 // A circuit: a panel and what it feeds, or places that exchange data. It keeps no load, no list and no number: these
 // follow from its things and its slots.
 #pragma once
+#include "engine/document/MakesRoom.h"
 #include "engine/networks/QynSystem.h"
 #include "runtime/enumerations/Circuits.h"
 
@@ -14,7 +15,8 @@ struct Load;
 struct Loads;
 struct WireChoice;
 
-class QynElectricalSystem : public ElementClass<QynElectricalSystem, QynSystem> {  // its base is its panel
+class QynElectricalSystem : public ElementClass<QynElectricalSystem, QynSystem>, public MakesRoom {
+  // Its base is its panel.
 public:
   FIELD(ElectricalSystemType, systemType, ElectricalSystemType::PowerCircuit);
   FIELD(int, poles, 1);
@@ -45,6 +47,8 @@ public:
   void disconnectPanel() const;
   // Whoever stands there takes what it leaves. Refuses what would split a circuit, or move one that has to stay.
   Err moveToSlot(int slot) const;
+  // Also when it is locked, and off a full board.
+  bool makeRoom(FunctionRef<bool(ElementId)> isOwn) const override;
   std::vector<int> getSlots() const;  // ascending by rows; empty: it is on no panel
   std::string getPanelName() const;
   std::string getNumber() const;  // "3,5,7", behind the prefix of its panel

@@ -4,6 +4,7 @@
 #include "engine/circuits/QynWireType.h"
 #include "engine/demand/ElectricalLoadClassification.h"
 #include "engine/units/volt.h"
+#include "foundation/digits.h"
 
 namespace Vantrel::Engine {
 
@@ -73,7 +74,7 @@ static constexpr SizeRow sizes[]{
 // In feet. Gauges up to 4/0 are spaced evenly, above they are areas in thousands of circular mils.
 static double diameterOf(DisplayUnit system, const std::string& size) {
   constexpr double inch = 1.0 / 12;
-  const double number = std::atof(size.c_str());
+  const double number = numberIn(size);
   if (system == DisplayUnit::METRIC) return std::sqrt(number * 4 / geo::kPi) * kMillimetre;
   if (number >= 250) return std::sqrt(number / 1000) * inch;
   const double gauge = size.ends_with("/0") ? 1 - number : number;

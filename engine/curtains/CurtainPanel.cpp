@@ -88,7 +88,6 @@ void CurtainPanel::regenerate(ADocument& document) const {
     getGrid().nameBars(*this, standsBetweenBars());
     location_ = geo::toXYZ(fit().trf.origin);
   }
-  shape_ = nullptr;
 }
 
 geo::Trf CurtainPanel::getTrf() const {
@@ -103,7 +102,6 @@ ElementId CurtainPanel::getRuledTypeId() const {
 }
 
 geo::RepPtr CurtainPanel::fitShape(const FamilySymbol& type) const {
-  if (shape_) return shape_;
   Fit f = fit();
   if (f.area.empty()) return nullptr;
   if (flippedX)  // turned round, it still fills its own cell

@@ -35,7 +35,7 @@ protected:
   geo::RepPtr fitShape(const FamilySymbol& type) const override;
 private:
   Fit fit() const { return fitBetween(getGrid(), cell, barIds); }
-  mutable geo::RepPtr shape_;  // as long as it fits
+  mutable geo::RepPtr shape_;  // the latest: others that fit alike share it for as long as somebody has it
 };
 
 }  // namespace Vantrel::Engine

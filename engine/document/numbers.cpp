@@ -109,6 +109,10 @@ void numberFrom(const Element& e, const std::string& first) {
   assignNumber(e, numbers.isFree(e, first) ? first : numbers.next(e, first));
 }
 
+const std::string* getNumber(const Element& e) {
+  const Field* field = e.document().overview<Numbers>().fieldOf(e);
+  return field ? static_cast<const std::string*>(field->of(e)) : nullptr;
+}
 bool isNumberFree(const Element& e, const std::string& number) {
   return e.document().overview<Numbers>().withLatest().isFree(e, number);
 }

@@ -11,6 +11,7 @@ void makeNumberUnique(const Element& e);
 // Gives that number, or the next one that is free.
 void numberFrom(const Element& e, const std::string& first);
 void assignNumber(const Element& e, const std::string& number);
+const std::string* getNumber(const Element& e);                  // null: it cannot have one
 bool isNumberFree(const Element& e, const std::string& number);  // nobody else there has it
 
 }  // namespace Vantrel::Engine

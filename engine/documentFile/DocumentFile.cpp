@@ -33,7 +33,7 @@ template<class F> static auto about(const std::string& path, F f) {
   } catch (const FileAccessException& x) { throw FileAccessException(named(x)); }
 }
 
-std::string DocumentFile::write(const ADocument& document, Database& db) {
+std::string DocumentFile::write(const ADocument& document, Database& db, const std::string& path) {
   // Each page is a call to the system, but each table has at least one: a family would be mostly empty pages.
   const bool isSmall = document.elements().nextId() < 1000;
   db.run(isSmall ? "PRAGMA page_size=1024" : "PRAGMA page_size=16384");
@@ -57,13 +57,13 @@ std::string DocumentFile::write(const ADocument& document, Database& db) {
     digest.add(Digest::Element, e.id().get_IntegerValue(), c.number, data.bytes());
     row.run(e.id().get_IntegerValue(), c.number, data.bytes());
   });
-  writeHead(document, db, digest);
+  writeHead(document, db, path, digest);
   db.run("COMMIT");
   return stateOf(db);
 }
 
 // What is no row of an element or a class. The digest is that of all these rows.
-void DocumentFile::writeHead(const ADocument& document, const Database& db, Digest digest) {
+void DocumentFile::writeHead(const ADocument& document, const Database& db, const std::string& path, Digest digest) {
   const int next = document.elements().nextId();
   const std::string_view identity(reinterpret_cast<const char*>(document.names_.document.bytes()), 16);
   Writer episodes;
@@ -71,7 +71,8 @@ void DocumentFile::writeHead(const ADocument& document, const Database& db, Dige
   digest.add(Digest::Document, kFormat, next, identity, episodes.bytes());
   Statement(db, "INSERT INTO document VALUES(?, ?, ?, ?, ?)")
       .run(kFormat, next, identity, episodes.bytes(), digest.bytes());
-  setOutsideFiles(db, OutsideFiles::of(document));
+  // Those who share a model name outside files alike, wherever their copies lie.
+  setOutsideFiles(db, OutsideFiles::of(document, document.table_.moreIds ? "" : path));
   if (!document.file.preview.empty())
     Statement(db, "INSERT INTO preview VALUES(?)").run(std::string_view(document.file.preview));
 }
@@ -110,7 +111,7 @@ std::string DocumentFile::rewrite(ADocument& document, const std::string& fresh)
     }
     writeChanged(document, db, withOwnNotes(document, *ids), digest);
     db.run("DELETE FROM document; DELETE FROM preview");
-    writeHead(document, db, digest);
+    writeHead(document, db, document.file.path, digest);
     requireWhole(db);
     db.run("COMMIT");
     return stateOf(db);
@@ -121,7 +122,7 @@ std::string DocumentFile::rewrite(ADocument& document, const std::string& fresh)
 }
 
 void DocumentFile::writeShared(const ADocument& document, Database& db) {
-  write(document, db);
+  write(document, db, {});
   for (const char* table : kShared) db.run(table);
   Statement(db, "INSERT INTO given VALUES(?)").run(document.elements().nextId());
 }
@@ -201,7 +202,7 @@ bool DocumentFile::isCentral(const std::string& path) {
 std::string DocumentFile::fill(const ADocument& document, const std::string& fresh, const std::string& path) {
   return about(path, [&] {
     Database db = Database::fresh(fresh);
-    return write(document, db);
+    return write(document, db, path);
   });
 }
 
@@ -285,7 +286,7 @@ void DocumentFile::openTemplate(ADocument& document, const std::string& path) {
 
 std::string DocumentFile::image(const ADocument& document) {
   Database db(":memory:", SQLITE_OPEN_READWRITE);
-  write(document, db);
+  write(document, db, {});
   return db.image();
 }
 

@@ -51,10 +51,10 @@ public:
 
 private:
   // Both give the state of the file.
-  static std::string write(const ADocument& document, Database& db);
+  static std::string write(const ADocument& document, Database& db, const std::string& path);
   static std::vector<CommittedStep> stepsOf(const ADocument& document);
   static std::string rewrite(ADocument& document, const std::string& fresh);
-  static void writeHead(const ADocument& document, const Database& db, Digest digest);
+  static void writeHead(const ADocument& document, const Database& db, const std::string& path, Digest digest);
   static std::string read(ADocument& document, const Database& db);
   static std::string readRows(ADocument& document, const Database& db);
   static std::string fill(const ADocument& document, const std::string& fresh, const std::string& path);

@@ -1,4 +1,5 @@
 #include "engine/documentFile/OutsideFile.h"
+#include <filesystem>
 #include "engine/elements/fieldTypes.h"
 
 namespace Vantrel::Engine {
@@ -47,10 +48,17 @@ Owner<Element> withoutShown(const Element& e) {
   return bare;
 }
 
-OutsideFiles OutsideFiles::of(const ADocument& document) {
+OutsideFile seenFrom(const std::string& model, OutsideFile file) {
+  const std::filesystem::path path = file.path;
+  if (!model.empty() && file.pathType == PathType::Relative && path.is_absolute())
+    file.path = path.lexically_relative(std::filesystem::path(model).parent_path());
+  return file;
+}
+
+OutsideFiles OutsideFiles::of(const ADocument& document, const std::string& model) {
   OutsideFiles all;
   for (const ElementId id : getOutsideFileIds(document)) {
-    const OutsideFile& file = *outsideFileOf(*document.find(id));
+    const OutsideFile file = seenFrom(model, *outsideFileOf(*document.find(id)));
     all.entries[id] = {file, file};
   }
   return all;

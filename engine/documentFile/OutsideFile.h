@@ -20,7 +20,7 @@ struct OutsideFile {
   };
   ExternalFileReferenceType type = ExternalFileReferenceType::None;
   PathType pathType = PathType::Relative;
-  std::string path{};   // as it is written; a relative one leads on from the folder of the model
+  std::string path{};   // as it is written; a relative one leads on from the folder of the model, when that has one
   std::string found{};  // where the file was last: the model may have been saved in another folder since
   bool wanted = true;
   kvx::map<MaterialPropertyPathType, Image> images{};  // of a material
@@ -30,6 +30,9 @@ struct OutsideFile {
                       &OutsideFile::wanted, &OutsideFile::images);
   }
 };
+
+// As a model in that file names it. Before it was saved, the model could not say where something lies beside it.
+OutsideFile seenFrom(const std::string& model, OutsideFile file);
 
 const OutsideFile* outsideFileOf(const Element& e);                   // null: it refers to none
 std::vector<ElementId> getOutsideFileIds(const ADocument& document);  // of those that do; ascending
@@ -59,7 +62,7 @@ struct OutsideFiles {
     return std::tuple(&OutsideFiles::isTransmitted, &OutsideFiles::userData, &OutsideFiles::entries);
   }
 
-  static OutsideFiles of(const ADocument& document);
+  static OutsideFiles of(const ADocument& document, const std::string& model);  // in that file
   std::string toBytes() const;
   static OutsideFiles fromBytes(std::string_view bytes);
 };

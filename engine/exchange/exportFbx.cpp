@@ -1,6 +1,9 @@
 #include "engine/exchange/exportFbx.h"
 #include <assimp/scene.h>
 #include <assimp/Exporter.hpp>
+#include <clocale>
+#include <fstream>
+#include <locale>
 #include <map>
 #include "engine/document/ADocument.h"
 #include "engine/document/names.h"
@@ -63,6 +66,20 @@ static aiMesh* meshOf(const geo::Mesh& from, unsigned material) {
   return mesh;
 }
 
+// The library writes numbers as the program's language has them, and the format knows no commas. There are two: C's own
+// does not come back with the other where that has no name.
+class ClassicLocale {
+  const std::string c_ = std::setlocale(LC_ALL, nullptr);
+  const std::locale before_ = std::locale::global(std::locale::classic());
+public:
+  ClassicLocale() = default;
+  ClassicLocale(const ClassicLocale&) = delete;
+  ~ClassicLocale() {
+    std::locale::global(before_);
+    std::setlocale(LC_ALL, c_.c_str());
+  }
+};
+
 void exportFbx(const DBView3d& view, const std::string& path) {
   const Scene shown = takeScene(view);
   std::map<ElementId, Meshes> elements;
@@ -90,10 +107,21 @@ void exportFbx(const DBView3d& view, const std::string& path) {
   fill(scene.mMaterials, scene.mNumMaterials, materials);
   fill(scene.mMeshes, scene.mNumMeshes, meshes);
   if (meshes.empty()) throw InvalidOperationException("The view " + view.name + " shows nothing that has a shape.");
-  replaceFile(path, [&](const std::string& fresh) {
-    Assimp::Exporter exporter;
-    if (exporter.Export(&scene, "fbxa", fresh) != aiReturn_SUCCESS)
-      throw FileAccessException("The file " + path + " could not be written: " + exporter.GetErrorString());
+  Assimp::Exporter exporter;
+  const aiExportDataBlob* bytes = nullptr;
+  {
+    const ClassicLocale meanwhile;
+    bytes = exporter.ExportToBlob(&scene, "fbxa");
+  }
+  const auto refuse = [&](const std::string& why) {
+    throw FileAccessException("The file " + path + " could not be written" + why);
+  };
+  if (!bytes) refuse(std::string(": ") + exporter.GetErrorString());
+  replaceFile(path, [&](const std::string& fresh) {  // the library does not ask whether a disk has taken all
+    std::ofstream file(fresh, std::ios::binary);
+    file.write(static_cast<const char*>(bytes->data), std::streamsize(bytes->size));
+    file.close();
+    if (!file) refuse(".");
   });
 }
 

@@ -32,11 +32,7 @@ static LinkedFileStatus statusOf(const std::string& path, bool wanted) {
 }
 
 OutsideFile referTo(const std::string& file, ExternalFileReferenceType type, const std::string& model) {
-  OutsideFile reference{type, PathType::Absolute, file, file};
-  if (model.empty()) return reference;
-  reference.pathType = PathType::Relative;
-  reference.path = fs::path(file).lexically_relative(fs::path(model).parent_path());
-  return reference;
+  return seenFrom(model, {type, PathType::Relative, file, file});
 }
 
 // A relative path is tried beside the model first, then where the file was last: so links outlive both a copy of the
@@ -88,7 +84,7 @@ std::optional<ImportFileData> getExternalFileReference(const ADocument& document
   const Element* e = document.find(id);
   const OutsideFile* file = e ? outsideFileOf(*e) : nullptr;
   if (!file) return {};
-  return ImportFileData{*file, id, document.getPathName()};
+  return ImportFileData{seenFrom(document.getPathName(), *file), id, document.getPathName()};
 }
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,5 @@
 #include "engine/files/XmlWriter.h"
-#include <cmath>
+#include <charconv>
 #include <fstream>
 #include "engine/files/xml.h"
 #include "runtime/Exceptions.h"
@@ -9,8 +9,7 @@ namespace Vantrel::Engine {
 
 std::string toDecimal(double number) {
   char digits[340];
-  std::snprintf(digits, sizeof digits, "%.6f", number);
-  std::string text = digits;
+  std::string text(digits, std::to_chars(digits, std::end(digits), number, std::chars_format::fixed, 6).ptr);
   text.erase(text.find_last_not_of('0') + 1);
   if (text.ends_with('.')) text.pop_back();
   return text == "-0" ? "0" : text;

@@ -345,6 +345,72 @@ void ElementGroupType::define(const Shared<Definition>& as) const {
   regenerate(document());
 }
 
+// What its slots lack of what it had: in the slots that they had, as far as both sides know these. Gives the other
+// ones.
+static kvx::set<int> restore(const ElementGroup& was, const ElementGroup& now, Slots& slots,
+                             FunctionRef<bool(ElementId)> isShared) {
+  kvx::set<int> added;
+  for (int i = 0; i < was.slots.size(); ++i) {
+    const Element* e = now.document().find(was.slots[i].id);
+    if (!e || e->groupId != now.id() || slots.names(e->id())) continue;
+    if (isShared(e->id()) && i < slots.size() && slots[i].id == ElementId()) slots.set(i, {e->id()});
+    else added.insert(i);
+  }
+  return added;
+}
+
+// What has been added here stands beyond what the others have added, and beyond all that has a number in the type.
+void ElementGroupType::reunite(FunctionRef<const ElementGroup*(ElementId)> asItWasHere,
+                               FunctionRef<bool(ElementId)> isShared) const {
+  ADocument& d = document();
+  const std::vector<const ElementGroup*> groups = groupsOf(d, id());
+  if (groups.empty()) return;
+  const auto known = std::ranges::find_if(groups, [&](const ElementGroup* g) { return isShared(g->id()); });
+  const ElementGroup& first = known == groups.end() ? *groups[0] : **known;
+  std::vector<Slots> slots;
+  kvx::set<int> added;  // slots
+  int end = definition->size();
+  for (const ElementGroup* group : groups) {
+    Slots& own = slots.emplace_back(group->slots);
+    for (int i = 0; i < own.size(); ++i)
+      if (own[i].id != ElementId() && !d.find(own[i].id)) own.set(i, {});
+    if (const ElementGroup* was = asItWasHere(group->id()))
+      for (const int i : restore(*was, *group, own, isShared)) added.insert(i);
+    end = std::max(end, own.size());
+    for (const OwnLevel& level : group->levels) end = std::max(end, level.number + 1);
+    d.overview<Repeated>().enlist(group->id(), group->seen_.slots, {});
+    group->seen_ = {};
+  }
+  std::vector<ElementId> left;  // the others get their own
+  for (std::size_t g = 0; g < groups.size(); ++g) {
+    const ElementGroup* was = asItWasHere(groups[g]->id());
+    if (!was && isShared(groups[g]->id())) continue;
+    for (const int i : added) {
+      const Slots& from = was ? was->slots : groups[g]->slots;
+      const ElementId id = i < from.size() ? from[i].id : ElementId();
+      if (!d.find(id) || (was && slots[g].names(id))) continue;
+      slots[g].forget(id);
+      if (groups[g] != &first) left.push_back(id);
+      while (groups[g] == &first && slots[g].size() < end) slots[g].appendOne({});
+      if (groups[g] == &first) slots[g].appendOne({id});
+    }
+  }
+  const auto put = [&](const ElementGroup& group, Slots now) {
+    if (!(now == group.slots)) d.edit(group)->slots = std::move(now);
+    group.takeMembers(group.slots.ids());
+  };
+  removeHere(d, left);
+  for (std::size_t g = 0; g < groups.size(); ++g)
+    if (groups[g] == &first) put(first, slots[g]);
+  const Shared<Definition> made = Definition::of(d, first.slots, first.getSpot());
+  for (std::size_t g = 0; g < groups.size(); ++g) {
+    if (groups[g] == &first) continue;
+    made->follow(d, groups[g]->getSpot(), slots[g], first.slots);
+    put(*groups[g], slots[g]);
+  }
+  if (!isIn(*made)) define(made);  // else each has put one group into another: see findEndless
+}
+
 void ElementGroupType::replaceMembers(const ElementGroup& group) const {
   const std::vector<ElementId> former = group.slots.ids();
   const Edit<ElementGroup> writable = document().edit(group);

@@ -58,6 +58,9 @@ public:
   std::vector<ElementId> getPlacedInstances() const;
   void applyTo(const Element& group) const override;          // its members become those of this type
   ElementId placeGroupAtLocation(const XYZ& location) const;  // refuses when nothing of the definition is left
+  // Two people have worked on it, each in his copy of the model: all its groups become like one that both know. Those
+  // that gave way to what the others have are also told as they were here; null: this one did not. IsShared: both know.
+  void reunite(FunctionRef<const ElementGroup*(ElementId)> asItWasHere, FunctionRef<bool(ElementId)> isShared) const;
 private:
   friend class ElementGroup;
   bool isIn(const Definition& definition) const;  // a group of this type, or another that has one in itself

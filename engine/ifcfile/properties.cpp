@@ -3,6 +3,7 @@
 #include "engine/ifcexchange/store/measures.h"
 #include "engine/ifcexchange/store/stepText.h"
 #include "engine/ifcfile/IFCSource.h"
+#include "foundation/digits.h"
 
 namespace Vantrel::Engine {
 
@@ -19,7 +20,7 @@ void IFCSource::readValue(IFCProperty& property, std::string_view written) const
   if (const std::size_t sign = entity.find("POSITIVE"); sign != entity.npos) entity.erase(sign, 8);
   const auto measure = measureCalled(entity);
   property.type = measure ? measure->type : ParameterType::Number;
-  const double number = std::strtod(std::string(value).c_str(), nullptr);
+  const double number = numberIn(value);
   if (entity == "IFCINTEGER") property.value = int(number), property.type = ParameterType::Integer;
   else if (property.type == ParameterType::Length) property.value = number * toFeet_;
   else if (property.type == ParameterType::Area) property.value = number * toSquareFeet_;

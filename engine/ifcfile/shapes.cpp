@@ -4,6 +4,7 @@
 #include "engine/ifcexchange/store/placements.h"
 #include "engine/ifcfile/faces.h"
 #include "engine/ifcfile/IFCSource.h"
+#include "foundation/digits.h"
 
 namespace Vantrel::Engine {
 
@@ -80,7 +81,7 @@ static std::optional<double> parameterIn(std::string_view trim) {
   constexpr std::string_view name = "IFCPARAMETERVALUE(";
   const std::size_t at = trim.find(name);
   if (at == std::string_view::npos) return {};
-  return std::strtod(std::string(trim.substr(at + name.size(), 40)).c_str(), nullptr);
+  return numberIn(trim.substr(at + name.size()));
 }
 
 // Where a circle is cut off, by an angle or by a point. A file may say any number of turns.

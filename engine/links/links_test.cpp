@@ -251,3 +251,26 @@ TEST_F(LinkedFiles, APlanDrawsALinkedModelByThatModelsOwnRules) {
   change(site, [&] { site.edit(site.at<DBView>(plan))->hiddenIds.insert(BuiltInCategory::OST_Walls); });
   EXPECT_EQ(widthOfCut(), 0) << "a view hides walls wherever they come from";
 }
+
+// He begins with a link, and the project has no file yet.
+TEST_F(LinkedFiles, WhatWasLinkedBeforeTheFirstSaveIsFoundBesideTheModel) {
+  makeTower();
+  ADocument& d = application.newDocument();
+  ElementId beside, chosen;
+  change(d, [&] { beside = link(d, "core.tarsil"), chosen = link(d, "facade.tarsil"); });
+  EXPECT_EQ(statusOf(d, beside), LinkedFileStatus::Loaded);
+  const std::string first = folder / "new.tarsil";
+  application.saveDocument(d, first);
+  EXPECT_EQ(getExternalFileReference(d, beside)->path, "core.tarsil");
+  application.closeDocument(d);
+  TransmissionData data = *TransmissionData::read(first);
+  data.setDesired(chosen, folder / "facade.tarsil", PathType::Absolute, true);
+  data.write(first);
+
+  const fs::path copy = folder / "copy";
+  fs::create_directory(copy);
+  for (const char* file : {"new.tarsil", "core.tarsil", "facade.tarsil"}) fs::copy_file(folder / file, copy / file);
+  ADocument& opened = open("copy/new.tarsil");
+  EXPECT_EQ(opened.at<TxlLinkSymbol>(beside).getAbsolutePath(), copy / "core.tarsil");
+  EXPECT_EQ(opened.at<TxlLinkSymbol>(chosen).getAbsolutePath(), folder / "facade.tarsil") << "somebody has chosen that";
+}

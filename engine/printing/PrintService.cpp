@@ -1,6 +1,6 @@
 #include "engine/printing/PrintService.h"
+#include <charconv>
 #include <cmath>
-#include <cstdio>
 #include <optional>
 
 namespace Vantrel::Engine {
@@ -29,9 +29,11 @@ static std::optional<PaperSize> paperNamed(const std::string& name) {
   for (const PaperSize& paper : papers)
     if (plain(paper.name) == plain(name)) return paper;
   double width = 0, height = 0;
-  char unit[3] = {};
-  if (std::sscanf(name.c_str(), "%lfx%lf%2s", &width, &height, unit) != 3) return {};
-  const double tenths = unit == std::string_view("mm") ? 10 : unit == std::string_view("in") ? 254 : 0;
+  const char* const end = name.data() + name.size();
+  const char* at = std::from_chars(name.data(), end, width).ptr;
+  if (at != end && *at == 'x') at = std::from_chars(at + 1, end, height).ptr;
+  const std::string_view unit(at, end);
+  const double tenths = unit.starts_with("mm") ? 10 : unit.starts_with("in") ? 254 : 0;
   if (!(width * tenths >= 1 && width * tenths <= 100'000 && height * tenths >= 1 && height * tenths <= 100'000))
     return {};
   constexpr unsigned kUserDefined = 256;

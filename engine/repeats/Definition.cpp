@@ -2,6 +2,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
+#include "engine/document/occupy.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/repeats/placing.h"
 #include "engine/repeats/Repeating.h"
@@ -198,6 +199,17 @@ Slots Definition::place(ADocument& document, const Spot& at) const {
 
 void Definition::fill(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const {
   complete(document, at, slots, slots.size(), &like);
+}
+
+void Definition::follow(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const {
+  std::vector<ElementId> left;
+  for (int i = 0; i < slots.size(); ++i)
+    if (slots[i].id != ElementId() && (i >= like.size() || like[i].id == ElementId())) {
+      left.push_back(slots[i].id);
+      slots.set(i, {});
+    }
+  removeHere(document, left);
+  fill(document, at, slots, like);
 }
 
 // Whether what has this slot stands in something outside, though its definition says otherwise.

@@ -49,6 +49,8 @@ public:
   bool isForInner(int i) const;                            // see InnerMember: no place has anybody there
   // Adds those that a place lacks, but for what the other one lacks, too.
   void fill(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const;
+  // The same, and removes what the other one lacks.
+  void follow(ADocument& document, const Spot& at, Slots& slots, const Slots& like) const;
   // The numbers of its levels, ascending. None: it names levels of the model, or stands on none.
   const std::vector<int>& getLevels() const { return levels_; }
   double getHeightOf(int level) const;

@@ -1,9 +1,9 @@
 // Each type of a new project is made in round measures of the units in which it shows its own, and named after them.
 #pragma once
-#include <cstdio>
 #include <initializer_list>
 #include <string>
 #include "engine/paper/Drawing.h"
+#include "foundation/digits.h"
 #include "runtime/Units.h"
 
 namespace Vantrel::Engine {
@@ -18,10 +18,8 @@ struct RoundLengths {
   std::string name(const char* what, std::initializer_list<double> sizes) const {
     std::string all = what;
     for (const double& size : sizes) {
-      char text[32];
-      std::snprintf(text, sizeof text, "%.4g", isMetric() ? size / kMillimetre : size * 12);
       if (!all.empty()) all += &size == sizes.begin() ? " " : " x ";
-      all += text;
+      all += toDigits(isMetric() ? size / kMillimetre : size * 12, 4);
     }
     return all + (isMetric() ? " mm" : " in");
   }

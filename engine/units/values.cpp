@@ -4,6 +4,7 @@
 #include <cmath>
 #include <set>
 #include "engine/geometry/vec.h"
+#include "foundation/digits.h"
 
 namespace Vantrel::Engine {
 
@@ -112,10 +113,6 @@ static std::string digits(double value, int decimals) {
   char text[400];
   return {text, std::to_chars(text, std::end(text), value, std::chars_format::fixed, decimals).ptr};
 }
-static std::string significantDigits(double value, int count) {
-  char text[400];
-  return {text, std::to_chars(text, std::end(text), value, std::chars_format::general, count).ptr};
-}
 
 static int decimalsOf(double accuracy) {
   int decimals = 0;
@@ -133,7 +130,7 @@ static std::string grouped(std::string number, const AUnits& units) {
 }
 
 static std::string plain(double value, double accuracy, const AUnits& units) {  // value >= 0
-  if (accuracy <= 0) return grouped(significantDigits(value, 12), units);
+  if (accuracy <= 0) return grouped(toDigits(value, 12), units);
   return grouped(digits(std::round(value / accuracy) * accuracy, decimalsOf(accuracy)), units);
 }
 
@@ -180,7 +177,7 @@ static std::string unsignedText(const FormatOptions& o, const AUnits& units, dou
   const double accuracy = unit && unit->rounding > 0 ? o.accuracy : 0;
   // Pipes fall by so little that the usual rounding would leave nothing of it.
   const bool isSlight = unit && unit->quantity == Quantity::Slope && value < 5 * accuracy && value > 1e-9;
-  const std::string figure = isSlight ? grouped(significantDigits(value, 6), units) : plain(value, accuracy, units);
+  const std::string figure = isSlight ? grouped(toDigits(value, 6), units) : plain(value, accuracy, units);
   const std::string number = shaped(unit ? unit->shape : "#", figure);
   return symbol ? shaped(symbol->shape, number) : number;
 }

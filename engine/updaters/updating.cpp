@@ -212,7 +212,7 @@ bool UpdaterRegistry::Round::concernsAnybody() {
       followed_ |= shaped && w.isOfFollowers() && maySee(w);
     }
   }
-  if (shaped) reshaped_ = Reshaped::takeNews(document_);
+  reshaped_ = Reshaped::takeNews(document_);  // also where no shape has changed: a wall may no longer bound rooms
   for (ElementId id : reshaped_)
     if (const Element* e = followed_ ? nullptr : document_.find(id))
       for (const Watch& w : watchesOf(*e)) followed_ |= w.isOfFollowers() && maySee(w);

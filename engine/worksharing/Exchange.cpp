@@ -1,6 +1,7 @@
 #include "engine/worksharing/Exchange.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/document/names.h"
+#include "engine/document/numbers.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/documentFile/endless.h"
 #include "engine/elements/fieldTypes.h"
@@ -131,7 +132,8 @@ std::vector<Episode> CentralFile::Exchange::joinEpisodes() {
 
 void CentralFile::Exchange::take() {
   if (LocalCopy::of(document_)->classes != describeClasses()) knowAgain();
-  std::vector<ElementId> taken, gone;
+  findDeleted();
+  std::vector<ElementId> taken, missing, gone;
   Statement row(db(),
                 "SELECT s.id, e.id IS NULL, class, data FROM share s LEFT JOIN element e ON e.id = s.id "
                 "WHERE version > ? OR s.id IN (SELECT id FROM owner WHERE name <> ?)");
@@ -144,14 +146,34 @@ void CentralFile::Exchange::take() {
     if (const Element* any = theirs ? theirs.ptr() : here; any && isPersonal(*any)) continue;
     const std::uint64_t now = theirs ? contentOf(*theirs, data_) : 0, ours = here ? contentOf(*here, data_) : 0;
     const std::uint64_t before = std::exchange(known_[id.get_IntegerValue()], now);
+    changedThere_.insert(id);
     if (ours == now) continue;
-    if (ours != before) lost_.insert(id);
-    (theirs ? taken : gone).push_back(id);
-    if (theirs) put(id, std::move(theirs));
+    const bool isNew = theirs && !here && before == 0;
+    if (theirs && !here && (!isNew || deleted_.contains(theirs->groupId))) {
+      deleted_.insert(id);
+      missing.push_back(id);
+      continue;
+    }
+    if (!theirs) {
+      if (ours != before) lost_.insert(id);
+      gone.push_back(id);
+      continue;
+    }
+    if (here && ours != before) both_.insert(id), theirs = merge(*here, std::move(theirs), before, now);
+    if (!theirs) continue;
+    taken.push_back(id);
+    put(id, std::move(theirs));
   }
-  removeLeftOver();
-  removeWherePossible(gone);  // else something here needs it: it goes back to the others
+  own_ = ownChanges();
+  std::erase_if(missing, [&](ElementId id) { return isRepeated(id); });
+  bringBack(taken, missing);
+  taken.insert(taken.end(), back_.begin(), back_.end());
+  removeWherePossible(keep(gone));
   mend(taken);
+  reunite(taken);
+  removeLeftOver();
+  joinAgain(taken);
+  moveAside();
   joinSameThings(taken);
   renameOwn(taken);
   leadOutsideFiles();
@@ -159,7 +181,7 @@ void CentralFile::Exchange::take() {
 
 void CentralFile::Exchange::put(ElementId id, Owner<Element> theirs) {
   if (const Element* here = document_.find(id)) {
-    if (const auto* whole = cast<Repeating>(here)) placed_.emplace(id, whole->getPlacedIds());
+    if (cast<Repeating>(here)) gaveWay_.try_emplace(id, ARuntimeClass::copyOf(*here));
     if (&here->getRuntimeClass() != &theirs->getRuntimeClass())  // no id has two meanings
       throw InvalidDataStreamException("The central model has another element of the id " + id.ToString() +
                                        " than this document. Save your work under another name and open it anew.");
@@ -172,13 +194,13 @@ void CentralFile::Exchange::put(ElementId id, Owner<Element> theirs) {
 // places, and all of them would repeat it, at every synchronisation anew.
 void CentralFile::Exchange::removeLeftOver() {
   std::vector<ElementId> leftOver;
-  for (const auto& [id, before] : std::exchange(placed_, {})) {
+  for (const auto& [id, before] : std::exchange(gaveWay_, {})) {
     const auto* whole = document_.find<Repeating>(id);
     const std::vector<ElementId> ids = whole ? whole->getPlacedIds() : std::vector<ElementId>();
     const std::set<ElementId> now(ids.begin(), ids.end());
     // Where its members were exchanged for others here, these are all that is left.
     if (std::none_of(ids.begin(), ids.end(), [&](ElementId member) { return document_.find(member); })) continue;
-    for (const ElementId placed : before)
+    for (const ElementId placed : static_cast<const Repeating&>(*before).getPlacedIds())
       if (!now.contains(placed) && !known_.contains(placed.get_IntegerValue())) leftOver.push_back(placed);
   }
   removeWherePossible(leftOver);
@@ -191,10 +213,18 @@ void CentralFile::Exchange::removeWherePossible(const std::vector<ElementId>& id
     const auto* kept = document_.find<InternalElement>(id);
     return kept && kept->getNeeded() == Needed::ByItsWhole;
   };
-  for (const ElementId id : ids)
-    if (document_.canDelete({id}) || isErased(id))
-      for (const ElementId gone : document_.remove({id}))
-        if (known_.find(gone.get_IntegerValue()) == known_.end()) lost_.insert(gone);
+  const auto remove = [&](const std::vector<ElementId>& all) {
+    for (const ElementId gone : document_.remove(all))
+      if (known_.find(gone.get_IntegerValue()) == known_.end()) lost_.insert(gone);
+  };
+  // All at once, as a rule: a room goes with its members, which would go in all other rooms if they went alone.
+  std::vector<ElementId> left;
+  std::ranges::copy_if(ids, std::back_inserter(left), [&](ElementId id) { return document_.find(id); });
+  if (left.empty()) return;
+  if (document_.canDelete(left)) return remove(left);
+  std::ranges::stable_partition(left, [&](ElementId id) { return document_.find<Repeating>(id) != nullptr; });
+  for (const ElementId id : left)
+    if (document_.canDelete({id}) || isErased(id)) remove({id});
 }
 
 // What came from there may refer to what was deleted here.
@@ -228,6 +258,16 @@ void CentralFile::Exchange::joinSameThings(const std::vector<ElementId>& taken) 
   for (const ElementId id : taken)
     if (const Element* e = document_.find(id); e && isSameThing(*e, *e)) theirs[&e->getRuntimeClass()].push_back(id);
   if (theirs.empty()) return;
+  for (const ElementId id : own_) {  // of two that both sides know, each has chosen one, as another default zone
+    const Element* e = known_.contains(id.get_IntegerValue()) ? document_.find(id) : nullptr;
+    const auto others = e ? theirs.find(&e->getRuntimeClass()) : theirs.end();
+    if (others == theirs.end() || std::ranges::none_of(others->second, [&](ElementId other) {
+          return other != id && e->isSameThingAs(*document_.find(other));
+        }))
+      continue;
+    put(id, readTheirs(id));
+    lost_.insert(id);
+  }
   std::vector<ElementId> own;
   document_.elements().each([&](const Element& e) {
     if (!known_.contains(e.id().get_IntegerValue()) && !isPersonal(e) && theirs.contains(&e.getRuntimeClass()))
@@ -278,24 +318,33 @@ void CentralFile::Exchange::joinValues(const Element& own, const Element& theirs
   }
 }
 
-// Both sides may have given one name to something new. What others know already keeps it.
+// Both sides may have given one name or number to something. What others have given keeps it.
 void CentralFile::Exchange::renameOwn(const std::vector<ElementId>& taken) {
-  kvx::map<std::string, Arr<ElementId>> names;
+  kvx::map<std::string, Arr<ElementId>> names, numbers;
   for (const ElementId id : taken)
-    if (const Element* e = document_.find(id); e && canBeNamed(*e)) names[e->getName()].appendOne(id);
-  if (names.empty()) return;
+    if (const Element* e = document_.find(id)) {
+      if (canBeNamed(*e) && !e->getName().empty()) names[e->getName()].appendOne(id);
+      if (const std::string* number = getNumber(*e); number && !number->empty()) numbers[*number].appendOne(id);
+    }
   std::vector<ElementId> renamed;
-  document_.elements().each([&](const Element& e) {
-    if (known_.find(e.id().get_IntegerValue()) != known_.end() || !canBeNamed(e)) return;
-    const auto same = names.find(e.getName());
-    if (same == names.end() || e.getName().empty()) return;
-    for (const ElementId id : same->second)
-      if (e.isNamedAmong(*document_.find(id))) {
-        assignName(e, nextName(e.getName(), [&](const std::string& name) { return isNameFree(e, name); }));
-        renamed.push_back(e.id());
-        break;
-      }
-  });
+  const auto isMet = [&](const auto& all, const std::string& what, auto isAmong) {
+    const auto same = all.find(what);
+    return same != all.end() &&
+           std::ranges::any_of(same->second, [&](ElementId id) { return isAmong(*document_.find(id)); });
+  };
+  for (const ElementId id : own_) {
+    const Element* e = document_.find(id);
+    if (!e || isPersonal(*e)) continue;
+    const bool hasName = canBeNamed(*e) &&
+                         isMet(names, e->getName(), [&](const Element& other) { return e->isNamedAmong(other); });
+    if (hasName) assignName(*e, nextName(e->getName(), [&](const std::string& name) { return isNameFree(*e, name); }));
+    const std::string* number = getNumber(*e);
+    const bool hasNumber = number && isMet(numbers, *number, [&](const Element& other) {
+                             return other.ownerViewId == e->ownerViewId && other.getCategoryId() == e->getCategoryId();
+                           });
+    if (hasNumber) makeNumberUnique(*e);
+    if (hasName || hasNumber) renamed.push_back(id);
+  }
   if (!renamed.empty())
     document_.postFailure(
         FailureMessage(BuiltInFailures::WorksharingFailures::DuplicateNamesChanged).setFailingElements(renamed));
@@ -315,6 +364,40 @@ void CentralFile::Exchange::leadOutsideFiles() {
 }
 
 // --- what cannot stand together
+
+std::vector<ElementId> CentralFile::Exchange::lost() const {
+  std::set<ElementId> all = lost_;
+  all.insert(back_.begin(), back_.end());
+  return {all.begin(), all.end()};
+}
+
+std::vector<std::string> CentralFile::Exchange::describeLost() {
+  std::vector<ElementId> changed, gone;
+  for (const ElementId id : lost_)
+    if (!back_.contains(id)) (document_.find(id) ? changed : gone).push_back(id);
+  std::vector<std::string> all;
+  const auto tell = [&](const std::string& what, const std::vector<ElementId>& ids) {
+    constexpr std::size_t kMost = 20;
+    std::vector<ElementId> shown;  // by names that he knows
+    std::ranges::copy_if(ids, std::back_inserter(shown), [&](ElementId id) {
+      const Element* e = document_.find(id);
+      return e && !e->getRuntimeClass().internal && e->getNeeded() != Needed::ByItsWhole;
+    });
+    if (shown.empty()) shown = ids;
+    if (shown.empty()) return;
+    std::string names;
+    for (std::size_t i = 0; i < shown.size() && i < kMost; ++i)
+      names += (i ? ", " : " ") + describeElement(document_, shown[i]);
+    if (shown.size() > kMost) names += " and " + std::to_string(shown.size() - kMost) + " more";
+    all.push_back(what + names);
+  };
+  tell("Others have changed these elements, too. They are as the others have them:", changed);
+  tell("Others use these elements. They are back:", {back_.begin(), back_.end()});
+  tell("Others have taken the places of these elements. They have got others:", {moved_.begin(), moved_.end()});
+  document_.withDeleted(0,
+                        [&] { tell("Others have deleted these elements, or what they need. They are gone:", gone); });
+  return all;
+}
 
 std::set<ElementId> CentralFile::Exchange::ownChanges() {
   std::set<ElementId> own;
@@ -355,28 +438,23 @@ void CentralFile::Exchange::giveWay(std::vector<ElementId> ids) {
   const auto meet = [&](ElementId id) {
     if (met.insert(id).second) ids.push_back(id);
   };
-  std::vector<ElementId> made;  // here: the others do not know them
-  Statement row(db(), "SELECT class, data FROM element WHERE id = ?");
+  std::vector<ElementId> made, there;  // here: the others do not know them; not here any more
   for (std::size_t i = 0; i < ids.size(); ++i) {
     const ElementId id = ids[i];
-    row.bind(1, id.get_IntegerValue());
-    if (row.step()) {
-      put(id, stored_->read(row.number(0), row.bytes(1)));
-      const Element& theirs = *document_.find(id);
-      for (const Field& f : theirs.getRuntimeClass().links)
-        f.eachId(theirs, [&](ElementId target) {
-          if (!document_.find(target)) meet(target);
-        });
-    } else if (document_.find(id)) {
+    Owner<Element> theirs = readTheirs(id);
+    if (theirs && document_.find(id)) put(id, std::move(theirs));
+    else if (theirs) deleted_.insert(id), there.push_back(id);
+    else if (document_.find(id)) {
       made.push_back(id);
       document_.elements().eachUser(id, [&](const Element& user, const Field& f) {
         if (f.role().holds || known_.find(user.id().get_IntegerValue()) != known_.end()) meet(user.id());
       });
     }
-    row.reset();
   }
+  bringBack(ids, there);
   removeLeftOver();
   removeWherePossible(made);
+  ids.insert(ids.end(), back_.begin(), back_.end());
   mend(ids);
   lost_.insert(ids.begin(), ids.end());
 }
@@ -447,11 +525,12 @@ void CentralFile::Exchange::give() {
     const int id = e.id().get_IntegerValue();
     const std::uint64_t now = contentOf(e, data_);
     if (std::exchange(known_[id], now) == now) return;
+    const bool isStruck = isOnlyStruck(e, now);
     dropRow(id);
     const int number = numberOf(e.getRuntimeClass());
     digest_.add(Digest::Element, id, number, data_.bytes());
     put.run(id, number, std::string_view(data_.bytes()));
-    note(id);
+    if (!isStruck) note(id);
   });
   for (auto& [id, content] : known_)
     if (content && !document_.find(ElementId(id))) {
@@ -491,7 +570,7 @@ void CentralFile::Exchange::relinquish(const PartitionsSTCOptions& options) {
 
 void CentralFile::Exchange::finish(const FailureHandlingOptions& handling) {
   OutsideFiles files = DocumentFile::outsideFiles(db()).value_or(OutsideFiles());
-  files.entries = OutsideFiles::of(document_).entries;
+  files.entries = OutsideFiles::of(document_, {}).entries;
   DocumentFile::setOutsideFiles(db(), files);
   std::vector<Episode> episodes = joinEpisodes();
   db().run(("PRAGMA user_version=" + std::to_string(version_)).c_str());
@@ -502,6 +581,7 @@ void CentralFile::Exchange::finish(const FailureHandlingOptions& handling) {
   const auto copy = document_.edit(copy_);
   copy->version = version_;
   copy->known = known();
+  copy->knownApart = contentsApart(document_);
   copy->classes = describeClasses();
   copy->origin = history_->origin();
   copy_.know(history_->state());

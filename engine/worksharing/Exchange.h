@@ -35,8 +35,16 @@ class CentralFile::Exchange {
   Owner<StoredClasses> stored_;                   // of the central model
   std::vector<int> classes_;                      // their numbers there; -1: not looked for yet
   Writer data_;
-  std::set<ElementId> lost_;
-  std::map<ElementId, std::vector<ElementId>> placed_;  // by groups and arrays here that have given way since
+  // What the user hears of: his changes that others have made, too, and what he has deleted and they need.
+  std::set<ElementId> lost_, back_, moved_;
+  std::map<ElementId, Owner<Element>> gaveWay_;  // groups and arrays, as they were here
+
+  // See belongings.cpp.
+  std::set<ElementId> own_;                             // what is new or changed here, and what was deleted
+  std::set<ElementId> both_;                            // what was changed here and there
+  std::set<ElementId> deleted_;                         // here, and not there
+  std::set<ElementId> changedThere_;                    // or in somebody else's hands
+  std::map<std::pair<ElementId, int>, bool> repeated_;  // by types of groups, and slots
 
   const Database& db() const { return central_.db_; }
   static std::uint64_t contentOf(const Element& e, Writer& data);
@@ -49,6 +57,20 @@ class CentralFile::Exchange {
   Arr<KnownElement> known() const;
   void dropRow(int id);
   void put(ElementId id, Owner<Element> theirs);
+  Owner<Element> readTheirs(ElementId id) const;  // null: they have none
+  void findDeleted();
+  static std::optional<std::uint64_t> contentApart(const Element& e, Writer& data);
+  std::uint64_t apart(const Element& e);
+  bool isOnlyStruck(const Element& here, const Element& theirs, std::uint64_t before);
+  Owner<Element> merge(const Element& here, Owner<Element> theirs, std::uint64_t before, std::uint64_t now);
+  bool isOnlyStruck(const Element& e, std::uint64_t content) const;
+  bool isRepeated(ElementId id);
+  void bringBack(std::vector<ElementId> given, const std::vector<ElementId>& changed = {});
+  void nameAgain(const std::set<ElementId>& went);
+  std::vector<ElementId> keep(const std::vector<ElementId>& gone);
+  void reunite(const std::vector<ElementId>& taken);
+  void moveAside();
+  void joinAgain(const std::vector<ElementId>& taken);
   void removeWherePossible(const std::vector<ElementId>& ids);
   void removeLeftOver();
   void mend(const std::vector<ElementId>& taken);
@@ -64,14 +86,16 @@ public:
   void take();  // what is new there, in the open transaction
   // What each side did may be sound, and both together not: then what was done here gives way, as far as it must.
   void reconcile();
-  std::vector<ElementId> lost() const { return {lost_.begin(), lost_.end()}; }  // whose changes here are, ascending
-  void give();                                                                  // what is new here
+  std::vector<ElementId> lost() const;      // whose changes here are, ascending
+  std::vector<std::string> describeLost();  // for the user
+  void give();                              // what is new here
   void relinquish(const PartitionsSTCOptions& options);
   void finish(const FailureHandlingOptions& handling);  // both sides have it for good
   // Whether somebody has done something to it. Null: it is gone.
   static bool hasChanged(const Element& before, const Element* now);
   static Arr<KnownElement> contentsOf(const ADocument& document);  // of one that says the same as its central model
-  static std::string describeClasses();                            // in short
+  static Arr<KnownElement> contentsApart(const ADocument& document);
+  static std::string describeClasses();  // in short
 };
 
 }  // namespace Vantrel::Engine

@@ -97,6 +97,7 @@ static void follow(ADocument& document, const std::string& path, const CentralSt
     copy.state = central.state;
     copy.origin = central.origin;
     copy.known = CentralFile::Exchange::contentsOf(document);
+    copy.knownApart = CentralFile::Exchange::contentsApart(document);
     copy.classes = CentralFile::Exchange::describeClasses();
     copy.activeWorkset = active;
   });
@@ -211,9 +212,13 @@ struct Doubts final : IFailuresPreprocessor {
 };
 }  // namespace
 
-// Gives the elements whose changes here are lost, or nothing where it was rolled back.
-static std::optional<std::vector<ElementId>> exchange(ADocument& document, const PartitionsSTCOptions& options,
-                                                      bool& lacksIds) {
+struct Lost {  // what was done here
+  std::vector<ElementId> ids;
+  std::vector<std::string> told;  // to the user
+};
+
+// Nothing where it was rolled back.
+static std::optional<Lost> exchange(ADocument& document, const PartitionsSTCOptions& options, bool& lacksIds) {
   FailureHandlingOptions handling;
   handling.failuresPreprocessor = RefPtr<IFailuresPreprocessor>(new Doubts);
   CentralFile::Exchange exchange(document, userOf(document), lacksIds);
@@ -221,7 +226,7 @@ static std::optional<std::vector<ElementId>> exchange(ADocument& document, const
   t.start();
   exchange.take();
   exchange.reconcile();
-  const std::vector<ElementId> lost = exchange.lost();
+  const Lost lost{exchange.lost(), exchange.describeLost()};
   if (t.commit(handling) != TransactionStatus::Committed) return {};
   exchange.give();
   exchange.relinquish(options);
@@ -230,7 +235,7 @@ static std::optional<std::vector<ElementId>> exchange(ADocument& document, const
 }
 
 // As a rule, a synchronisation makes few elements or none. Where it needs more, it begins anew.
-static std::optional<std::vector<ElementId>> exchangeWithIds(ADocument& document, const PartitionsSTCOptions& options) {
+static std::optional<Lost> exchangeWithIds(ADocument& document, const PartitionsSTCOptions& options) {
   constexpr int kMost = 1 << 20;
   for (int ids = CentralFile::kLeastIds;; ids *= 64) {
     CentralFile::reserveIds(document, ids);
@@ -264,14 +269,11 @@ Synchronised synchronize(ADocument& document, const PartitionsSTCOptions& option
     } now{view.isExchanging = true};
     const auto lost = exchangeWithIds(document, options);
     if (!lost) return Err::Failed;
-    result.lost = *lost;
+    result.lost = lost->ids;
     view.borrowed.clear();
     view.forget();
     document.forgetUndo();  // a step back would take away what others have done
-    if (lost->empty()) return Err::None;
-    std::string ids;
-    for (const ElementId id : *lost) ids += " " + id.ToString();
-    application.tellUser("Others have changed these elements, too. They are as the others have them:" + ids);
+    for (const std::string& told : lost->told) application.tellUser(told);
     return Err::None;
   };
   const bool allowed = application.raise<DocumentSynchronizingWithCentralEventArgs>(&document, central, comments,

@@ -22,8 +22,10 @@ public:
   FIELD(std::string, central, {}, Concerns::Nobody);
   FIELD(int, version, 0, Concerns::Nobody);
   FIELD(Shared<Arr<KnownElement>>, known, {}, Concerns::Nobody);  // ascending
-  FIELD(std::string, classes, {}, Concerns::Nobody);              // as they were then: other fields, other contents
-  FIELD(int, activeWorkset, 0, Concerns::Nobody);                 // for what is made here
+  // The same without what is brought together place by place, as the members of a group. Of those alone that have any.
+  FIELD(Shared<Arr<KnownElement>>, knownApart, {}, Concerns::Nobody);
+  FIELD(std::string, classes, {}, Concerns::Nobody);  // as they were then: other fields, other contents
+  FIELD(int, activeWorkset, 0, Concerns::Nobody);     // for what is made here
   FIELD(kvx::set<ElementId>, closedWorksets, {}, {Link::Names, Concerns::Nobody});  // which nobody wants to see here
 
   FIELD(std::string, origin, {}, Concerns::Nobody);  // the name of that central model, which no other has

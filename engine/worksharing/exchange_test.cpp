@@ -254,7 +254,7 @@ TEST_F(ExchangeOfTwo, TellsWhatIsLostWhateverFailsAfterwards) {
   EXPECT_EQ(done.err, Err::None);
   EXPECT_EQ(done.lost, std::vector{high});
   ASSERT_EQ(told.size(), 2u);
-  EXPECT_NE(told[0].find("as the others have them: " + high.ToString()), std::string::npos);
+  EXPECT_NE(told[0].find("as the others have them: Generic (" + high.ToString() + ")"), std::string::npos) << told[0];
   EXPECT_NE(told[1].find("could not be saved"), std::string::npos);
   EXPECT_EQ(application.failures, 1) << "the program's status says so";
 }

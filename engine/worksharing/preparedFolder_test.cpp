@@ -97,7 +97,7 @@ TEST_F(PreparedFolder, CostsNobodyAFileOfHisOwn) {
         for (ADocument* d : {&document, own}) attempt([&] { changeSomething(*d); });
         for (ADocument* d : {&document, own}) attempt([&] { synchronize(*d, {}); });
         attempt([&] { application.saveDocument(*own, plain); });
-        attempt([&] { DocumentFile::setOutsideFiles(plain, OutsideFiles::of(*own)); });
+        attempt([&] { DocumentFile::setOutsideFiles(plain, OutsideFiles::of(*own, plain)); });
         std::string text;
         std::getline(std::ifstream(letter), text);
         ASSERT_EQ(text, "Dear Ben") << about;

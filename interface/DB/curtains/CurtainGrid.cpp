@@ -8,6 +8,7 @@
 #include "engine/roofs/Roof.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
+#include "foundation/digits.h"
 #include "interface/core/elements.h"
 #include "interface/core/Geometry.h"
 #include "interface/DB/curtains/Panel.h"
@@ -58,12 +59,7 @@ Ref<CurtainGridSet> ExtrusionRoof::get_CurtainGrids() const {
 // --- the layout
 
 static std::string between(double low, double high) {
-  const auto text = [](double value) {
-    char digits[32];
-    std::snprintf(digits, sizeof digits, "%.15G", value);
-    return std::string(digits);
-  };
-  return "between " + text(low) + " and " + text(high);
+  return "between " + toDigits(low, 15) + " and " + toDigits(high, 15);
 }
 
 static void verifyAngle(double angle) {

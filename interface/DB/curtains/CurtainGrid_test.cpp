@@ -630,6 +630,30 @@ TEST_F(CurtainGrids, SystemsFollowTheNeighboursOfTheirWall) {
   }
 }
 
+// The panels themselves are as they were: their shapes follow from the face on which they lie.
+TEST_F(CurtainGrids, PanelsOfSystemsAreWholeAgainWhenAnOpeningIsUndone) {
+  const Ref<Wall> plain = changed([&] { return newWall({0, 60, 0}, {24, 60, 0}); });
+  const auto faces = New<FaceArray>();
+  faces->Append(as<Face>(
+      plain->GetGeometryObjectFromReference(HostObjectUtils::GetSideFaces(plain, ShellLayerType::Exterior)[0])));
+  const auto system = changed(
+      [&] { return create->NewCurtainSystem(faces, at(document->get_CurtainSystemTypes(), 0)); });
+  changed([&] { at(system->get_CurtainGrids(), 0)->AddGridLine(false, {9, 60, 4}, false); });
+  const auto volume = [&] {
+    double sum = 0;
+    for (const Ref<Element>& p : at(system->get_CurtainGrids(), 0)->get_Panels())
+      for (const eng::MaterialQuantity& q : p->native().getMaterialQuantities()) sum += q.volume;
+    return sum;
+  };
+  const double whole = volume();
+  changed([&] { create->NewWall(Line::get_Bound({6, 60, 0}, {12, 60, 0}), curtain, level, 6, 2, false, false); });
+  EXPECT_LT(volume(), whole * 0.95);
+  document->native().undo();
+  EXPECT_NEAR(volume(), whole, 1e-9);
+  document->native().redo();
+  EXPECT_LT(volume(), whole * 0.95);
+}
+
 // A block with one round side, glazed all around.
 TEST_F(CurtainGrids, SystemsWrapMasses) {
   eng::ADocument& drawing = host.newDocument();

@@ -11,6 +11,7 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/openings/Opening.h"
+#include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Room.h"
@@ -129,6 +130,30 @@ TEST_F(Tower, ListenersHearOfWhatStandsBesideAChange) {
   changed([&] { document->get_Create()->NewLevel(500); });
   for (const ElementId id : told) EXPECT_EQ(storeyOf(id), -1) << "nobody follows from an empty level";
   EXPECT_TRUE(updater->heard.empty());
+}
+
+// The wall stays as it is, and the rooms beside it become one.
+TEST_F(Tower, UpdatersHearOfRoomsWhoseWallBoundsThemNoMore) {
+  const auto updater = watching(New<ElementCategoryFilter>(BuiltInCategory::OST_Rooms),
+                                {Element::GetChangeTypeGeometry()});
+  changed([&] { document->get_Create()->NewLevel(5000); });
+  const int storey = 137;
+  const auto wall = document->get_Element(between[storey]);
+  const auto check = [&](const char* what) {
+    EXPECT_TRUE(has(updater->heard, rooms[2 * storey]) || has(updater->heard, rooms[2 * storey + 1])) << what;
+    EXPECT_LE(updater->heard.size(), 2u) << what;
+    updater->heard.clear();
+  };
+  updater->heard.clear();
+  changed([&] { wall->get_Parameter(BuiltInParameter::WALL_ATTR_ROOM_BOUNDING)->Set(0); });
+  check("it bounds no rooms");
+  changed([&] { wall->get_Parameter(BuiltInParameter::WALL_ATTR_ROOM_BOUNDING)->Set(1); });
+  check("it does so again");
+  changed([&] {
+    const auto phase = wall->get_Parameter(BuiltInParameter::PHASE_CREATED)->AsElementId();
+    EXPECT_TRUE(wall->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(phase));
+  });
+  check("it is demolished");
 }
 
 // Registered in a project without any such element, with an unrelated commit before the first one comes.

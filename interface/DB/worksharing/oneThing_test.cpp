@@ -1,41 +1,60 @@
-// Two people add the same to one model, each in his copy, as add-ins and habits make them do.
+// Two people add the same to one model, each in his copy, as add-ins and habits make them do; or something else in the
+// same place.
+#include <filesystem>
 #include "engine/application/ApplicationOptions.h"
+#include "engine/networks/Run.h"
 #include "engine/parameters/ParamElem.h"
+#include "engine/rooms/ZoneElement.h"
+#include "engine/views/DBView.h"
 #include "engine/worksharing/LocalCopy.h"
+#include "interface/DB/circuits/ElectricalSystem.h"
 #include "interface/DB/parameters/Binding.h"
+#include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/views/ViewSheet.h"
+#include "interface/testing/electricFamily.h"
 #include "interface/testing/familyModel.h"
+#include "interface/testing/networkModel.h"
 
 namespace {
 
 using namespace Vantrel::Tarsil;
 
-struct TwoColleagues : FamilyModel {
-  static constexpr const char* kNames[]{"anna", "ben"};
+constexpr const char* kNames[]{"anna", "ben"};
+
+template<class Model> struct Colleagues : Model {
+  using Model::application, Model::document, Model::host, Model::level;
+  const std::string central = testing::TempDir() + "colleagues-" + std::to_string(getpid()) + ".tarsil";
   Ref<Document> copies[2];
 
-  void SetUp() override {
-    const std::string central = folder + "central.tarsil";
+  ~Colleagues() override {
+    for (const char* end : {"", ".owners"}) std::filesystem::remove(central + end);
+  }
+  void share() {
+    let(0);
     ASSERT_EQ(eng::share(document->native(), central), eng::Err::None);
-    copies[0] = document;
     copies[1] = application->OpenDocumentFile(String(central));
   }
   void let(int who) {
-    host.service<eng::ApplicationOptions>().userName = kNames[who];
-    document = copies[who];
+    host.template service<eng::ApplicationOptions>().userName = kNames[who];
+    if (copies[who]) document = copies[who];
+    copies[who] = document;
     level = as<Level>(document->get_Element(level->get_Id()));
   }
+  template<class F> auto changed(F f) { return Model::changed(f); }
   template<class F> void eachChanges(F f) {
     for (const int who : {0, 1}) {
       let(who);
       changed([&] { f(who); });
     }
   }
+  void give(int who) {  // and keep nothing
+    let(who);
+    eng::PartitionsSTCOptions options;
+    options.relinquishBorrowedElements = true;
+    EXPECT_EQ(eng::synchronize(document->native(), options).err, eng::Err::None);
+  }
   void synchronise() {
-    for (const int who : {0, 1, 0}) {
-      let(who);
-      EXPECT_EQ(eng::synchronize(document->native(), {}).err, eng::Err::None);
-    }
+    for (const int who : {0, 1, 0}) give(who);
   }
   int count(const eng::ARuntimeClass& c) const {
     int n = 0;
@@ -46,6 +65,10 @@ struct TwoColleagues : FamilyModel {
     return std::ranges::any_of(host.journal,
                                [&](const auto& line) { return std::string(line).find(what) != std::string::npos; });
   }
+};
+
+struct TwoColleagues : Colleagues<FamilyModel> {
+  void SetUp() override { share(); }
 };
 
 TEST_F(TwoColleagues, HaveOneParameterOfTheOffice) {
@@ -89,13 +112,126 @@ TEST_F(TwoColleagues, LoadFamiliesWhoseParametersKeepTheirNames) {
   EXPECT_EQ(found, 4);
 }
 
-TEST_F(TwoColleagues, HearOfSheetsThatHaveOneNumber) {
-  String numbers[2];
-  eachChanges([&](int who) { numbers[who] = document->get_Create()->NewViewSheet(nullptr)->get_SheetNumber(); });
-  EXPECT_EQ(numbers[0], numbers[1]) << "neither knows of the other";
-  EXPECT_FALSE(wasTold("Another sheet has this number."));
+// What the others have given keeps its name and its number.
+TEST_F(TwoColleagues, CallNoTwoThingsAlike) {
+  Ref<ViewSheet> sheets[2];
+  const ElementId old = wallType->get_Id();
+  eachChanges([&](int who) {
+    sheets[who] = document->get_Create()->NewViewSheet(nullptr);
+    const auto type = as<WallType>(document->get_Element(old));
+    who ? type->set_Name("Twin") : void(type->Duplicate("Twin"));
+  });
+  EXPECT_EQ(sheets[0]->get_SheetNumber(), sheets[1]->get_SheetNumber()) << "neither knows of the other";
   synchronise();
-  EXPECT_TRUE(wasTold("Another sheet has this number."));
+  EXPECT_NE(sheets[0]->get_SheetNumber(), sheets[1]->get_SheetNumber());
+  for (const int reader : {0, 1}) {
+    let(reader);
+    int twins = 0;
+    for (const auto& type : document->get_WallTypes()) twins += type->get_Name() == String("Twin");
+    EXPECT_EQ(twins, 1);
+    EXPECT_NE(document->get_Element(old)->get_Name(), String("Twin"));
+  }
+  EXPECT_TRUE(wasTold("Names that were there twice"));
+}
+
+// One sets the scale of a plan, the other deletes a wall that this plan hides.
+TEST_F(TwoColleagues, DoNotLoseAPlanWithAWall) {
+  const ElementId plan = first<ViewPlan>()->get_Id();
+  const auto planOf = [&]() -> const eng::DBView& { return document->native().at<eng::DBView>(plan); };
+  for (const int first : {0, 1}) {
+    let(0);
+    const ElementId wall = changed([&] { return newWall({0, 50, 0}, {8, 50, 0})->get_Id(); });
+    changed([&] { document->native().edit(planOf())->hiddenIds.insert(wall); });
+    synchronise();
+    eachChanges([&](int who) {
+      if (who) document->Delete(wall);
+      else document->native().edit(planOf())->scale.ratio = 30 + first;
+    });
+    give(first);
+    synchronise();
+    for (const int reader : {0, 1}) {
+      let(reader);
+      EXPECT_EQ(planOf().scale.ratio, 30 + first);
+      EXPECT_FALSE(document->native().find(wall));
+    }
+  }
+  EXPECT_FALSE(wasTold("Others have"));
+}
+
+// Each chooses another one of two that are there.
+TEST_F(TwoColleagues, HaveOneDefaultZone) {
+  ElementId zones[2];
+  let(0);
+  changed([&] {
+    eng::ADocument& d = document->native();
+    eng::ZoneElement::getOrAddDefault(d);
+    for (ElementId& zone : zones) zone = eng::ZoneElement::create(d, level->get_Id(), {});
+  });
+  synchronise();
+  eachChanges([&](int who) {
+    eng::ADocument& d = document->native();
+    d.edit(d.at<eng::ZoneElement>(zones[who]))->setDefault(true);
+  });
+  synchronise();
+  for (const int reader : {0, 1}) {
+    let(reader);
+    int defaults = 0;
+    document->native().each<eng::ZoneElement>([&](const eng::ZoneElement& zone) { defaults += zone.isDefault; });
+    EXPECT_EQ(defaults, 1);
+    EXPECT_TRUE(document->native().at<eng::ZoneElement>(zones[0]).isDefault) << "who gave first";
+  }
+}
+
+// --- in one place
+
+struct TwoElectricians : Colleagues<ElectricModel> {};
+TEST_F(TwoElectricians, FeedTheirCircuitsSideBySide) {
+  const auto lamp = loadElectricFamily(host, document, {});
+  const auto board = loadElectricFamily(host, document, {"Board", BuiltInCategory::OST_ElectricalEquipment, 3, 208});
+  const ElementId panel = changed([&] { return place(board, {})->get_Id(); }), lampId = lamp->get_Id();
+  share();
+  ElementId circuits[2];
+  eachChanges([&](int who) {
+    const auto thing = place(as<FamilySymbol>(document->get_Element(lampId)), {5.0 + 5 * who, 0, 0}, 100);
+    const auto circuit = circuitOf({thing});
+    circuit->SelectPanel(as<FamilyInstance>(document->get_Element(panel)));
+    circuits[who] = circuit->get_Id();
+  });
+  synchronise();
+  for (const int reader : {0, 1}) {
+    let(reader);
+    const auto numberOf = [&](int who) {
+      return std::string(as<Electrical::ElectricalSystem>(document->get_Element(circuits[who]))->get_CircuitNumber());
+    };
+    EXPECT_EQ(numberOf(0) + " " + numberOf(1), "1 2");
+  }
+  EXPECT_TRUE(wasTold("Others have taken the places of these elements."));
+}
+
+struct TwoPlanners : Colleagues<NetworkModel> {};
+TEST_F(TwoPlanners, BranchOffFromOneMain) {
+  const ElementId main = changed([&] { return duct({0, 0, 0}, {40, 0, 0}, "Round duct")->get_Id(); });
+  share();
+  ElementId branches[2];
+  eachChanges([&](int who) {
+    create = document->get_Create();
+    const auto branch = duct({10.0 + 10 * who, 0, 0}, {10.0 + 10 * who, 9, 0}, "Round duct");
+    const auto& run = document->native().at<eng::Run>(main);
+    EXPECT_EQ(eng::join(run, document->native().edit(run)->addTap(), branch->native(), 0), eng::Err::None);
+    branches[who] = branch->get_Id();
+  });
+  synchronise();
+  for (const int reader : {0, 1}) {
+    let(reader);
+    const eng::ADocument& d = document->native();
+    for (const ElementId branch : branches) {
+      const auto joined = eng::getJoined(*d.find(branch), 0);
+      ASSERT_EQ(joined.size(), 1u);
+      EXPECT_EQ(joined[0].ownerId, main);
+      EXPECT_EQ(eng::getJoined(*d.find(main), joined[0].number), (std::vector<eng::ConnectorId>{{branch, 0}}));
+    }
+  }
+  EXPECT_FALSE(wasTold("Others have changed"));
 }
 
 }  // namespace
