@@ -138,15 +138,17 @@ Frame bendOf(const MemberPlace& m, int end, const MemberPlace& other, int endOfO
 
 }  // namespace
 
+static Vec cornerOf(const MemberPlace& m, int end, int number) {  // of its section, at the end of the line
+  const Frame& f = m.frame[std::size_t(end)];
+  return f.origin + f.y * (number & 1 ? m.high.u : m.low.u) + f.z() * (number & 2 ? m.high.v : m.low.v);
+}
 // How far each edge of the section goes beyond the end of the line, before one of these planes stops it.
 static std::array<double, 4> edgesUpTo(const MemberPlace& m, int end, std::span<const Frame> planes) {
-  const Vec out = m.out(end);
-  const Frame& f = m.frame[std::size_t(end)];
   std::array<double, 4> edges{};
   for (int i = 0; i < 4; ++i) {
-    const Vec corner = f.origin + f.y * (i & 1 ? m.high.u : m.low.u) + f.z() * (i & 2 ? m.high.v : m.low.v);
     double& at = edges[std::size_t(i)] = planes.empty() ? 0 : 1e300;
-    for (const Frame& plane : planes) at = std::min(at, -plane.height(corner) / dot(plane.z(), out));
+    for (const Frame& plane : planes)
+      at = std::min(at, -plane.height(cornerOf(m, end, i)) / dot(plane.z(), m.out(end)));
   }
   return edges;
 }
@@ -280,6 +282,18 @@ struct Left {
   void stopAt(const std::optional<Frame>& plane) {
     if (plane && dot(plane->z(), member.out(end)) > geo::kNear) planes.push_back(*plane);
   }
+  bool isOutside(const Face& f) const {
+    if (dot(f.normal, member.out(end)) > geo::kParallel) return false;  // further back it would come in
+    const auto endsOutside = [&](std::span<const Frame> some) {         // of the planes: others may leave less
+      const std::array<double, 4> edges = edgesUpTo(member, end, some);
+      for (int i = 0; i < 4; ++i)
+        if (dot(cornerOf(member, end, i) + member.out(end) * edges[std::size_t(i)] - f.point, f.normal) < -kTouch)
+          return false;
+      return true;
+    };
+    if (planes.empty()) return endsOutside({});
+    return std::any_of(planes.begin(), planes.end(), [&](const Frame& plane) { return endsOutside({&plane, 1}); });
+  }
   std::vector<Face> faces() const {
     std::vector<Face> all = facesOf(boxAt(member, member.end(end)), true);
     if (planes.empty()) return all;
@@ -313,7 +327,11 @@ bool haveRoomBehind(const std::vector<Face>& faces) {
 }
 bool shareRoom(const Left& a, const Left& b) {
   std::vector<Face> faces = a.faces();
-  for (const Face& f : b.faces()) faces.push_back(f);
+  const std::vector<Face> others = b.faces();
+  // Most lie beside each other, and that is soon seen.
+  if (std::any_of(faces.begin(), faces.end(), [&](const Face& f) { return b.isOutside(f); })) return false;
+  if (std::any_of(others.begin(), others.end(), [&](const Face& f) { return a.isOutside(f); })) return false;
+  faces.insert(faces.end(), others.begin(), others.end());
   return haveRoomBehind(faces);
 }
 
@@ -342,19 +360,32 @@ BeamEndCut BeamPlan::cutOf(const MemberPlace& place, int end) const {
   if (place.kind == MemberPlace::Column) return {};
   const Meeting meeting = meetingAt(place, end);
   if (meeting.ends.size() == 1 && meeting.passing.empty()) return {};
-  bool isFree = true;  // with a column or another beam there, nobody goes on to the far side
-  std::vector<Left> all;
-  std::size_t own = 0;
-  for (const Meeting::End& e : meeting.ends) {
-    const bool isOwn = e.member->id == place.id && e.number == end;
-    if (isOwn) own = all.size();
-    Left& left = all.emplace_back(Left{*e.member, e.number});
+  const auto stopped = [](const Meeting::End& e, const std::vector<const MemberPlace*>& passing) {
+    Left left{*e.member, e.number};
     const Vec at = e.member->end(e.number);
-    for (const MemberPlace* other : isOwn ? meeting.passing : meetingAt(*e.member, e.number).passing) {
+    for (const MemberPlace* other : passing)
       left.stopAt(sideTowards(boxAt(*other, at), at, e.member->out(e.number), true));
-      isFree = false;
-    }
+    return left;
+  };
+  const auto isOwn = [&](const Meeting::End& e) { return e.member->id == place.id && e.number == end; };
+  const auto self = std::find_if(meeting.ends.begin(), meeting.ends.end(), isOwn);
+  const Left beside = stopped(*self, meeting.passing);
+  const auto isFarFrom = [&](const Meeting::End& e) {  // however far the other one may go on there
+    const Vec out = e.member->out(e.number), beyond = out * length(e.member->high - e.member->low);
+    return isOwn(e) ||
+           !shareRoom(beside, {*e.member, e.number, {Frame::onNormal(e.member->end(e.number) + beyond, out)}});
+  };
+  if (!meeting.passing.empty() && std::all_of(meeting.ends.begin(), meeting.ends.end(), isFarFrom))
+    return cutAlong(place, end, beside.planes);
+
+  bool isFree = meeting.passing.empty();  // with a column or another beam there, nobody goes on to the far side
+  std::vector<Left> all;
+  for (const Meeting::End& e : meeting.ends) {
+    const std::vector<const MemberPlace*> passing = isOwn(e) ? meeting.passing : meetingAt(*e.member, e.number).passing;
+    all.push_back(isOwn(e) ? beside : stopped(e, passing));
+    isFree = isFree && passing.empty();
   }
+  const auto own = std::size_t(self - meeting.ends.begin());
   const bool isMitred = isFree && meeting.extended() == 2;
   bool hasPartner = false;  // who meets the first one in a mitre, or goes on in its line
   for (std::size_t i = 1; i < all.size(); ++i)
