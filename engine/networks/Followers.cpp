@@ -54,6 +54,9 @@ void Followers::changed(const Element& e) {
   if (!near(before.up, now.up, kStill) || !near(before.to - before.from, now.to - now.from, kStill) ||
       !(before.typeId == now.typeId))
     turned_.insert(e.id());
+  if (!(before.typeId == now.typeId))  // one of another make may be wider or narrower where runs end at it
+    for (const OwnConnector& own : ConnectorOwner::find(e)->ownConnectors)
+      for (const ConnectorId& to : own.joined) resized_.insert(to.ownerId);
 }
 Followers::Rest::Rest(ADocument& document) : document_(document) { document_.overview<Followers>().isMoving_ = true; }
 Followers::Rest::~Rest() {

@@ -56,7 +56,8 @@ TEST_F(FramingModel, FramesAreTheirImagesInAMirror) {
     });
     same("grouped");
     std::vector<double> there;
-    for (const Ref<Element>& e : second->get_Members()) there.push_back(volumeOf(e));
+    for (const Ref<Element>& e : second->get_Members())
+      if (as<FamilyInstance>(e)) there.push_back(volumeOf(e));
     std::sort(there.begin(), there.end());
     std::vector<double> here = volumes;
     std::sort(here.begin(), here.end());

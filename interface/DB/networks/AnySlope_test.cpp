@@ -128,6 +128,16 @@ TEST_F(AnySlope, DuctsFollowTheirOutletsAroundAnyBend) {
       SCOPED_TRACE(step);
       expectMet(runs, ways);
     }
+    const std::size_t count = fittings().size();
+    for (const auto& run : runs) {    // wider, and as it was
+      if (run == runs.back()) break;  // which meets a wider fan
+      const double radius = end(run, 0)->get_Radius();
+      for (const double to : {1.5 * radius, radius}) {
+        changed([&] { end(run, 0)->set_Radius(to); });
+        expectMet(runs, ways);
+      }
+      EXPECT_EQ(fittings().size(), count);
+    }
   }
 }
 

@@ -25,6 +25,7 @@ struct Replacements : NetworkModel {
     Domain domain;
     int carries;
     double x, load = 0;  // in VA
+    double radius = 0;   // 0: the usual one
   };
   int below(int n) { return int(random() % unsigned(n)); }
 
@@ -43,8 +44,10 @@ struct Replacements : NetworkModel {
         const auto square = profileOf({{n.x, -1, 0}, {n.x + 1, -1, 0}, {n.x + 1, 1, 0}, {n.x, 1, 0}});
         const auto top = FanFamily::faceOf(draws->NewExtrusion(true, square, ground, 1), {0, 0, 1});
         if (n.domain == Domain::DomainHvac) draws->NewDuctConnector(top, DuctSystemType(n.carries));
-        else if (n.domain == Domain::DomainPiping) draws->NewPipeConnector(top, PipeSystemType(n.carries));
-        else
+        else if (n.domain == Domain::DomainPiping) {
+          const auto pipe = draws->NewPipeConnector(top, PipeSystemType(n.carries));
+          if (n.radius > 0) pipe->get_Parameter(CONNECTOR_RADIUS)->Set(n.radius);
+        } else
           draws->NewElectricalConnector(top, ElectricalSystemType::PowerCircuit)
               ->get_Parameter(QYN_ELEC_APPARENT_LOAD)
               ->Set(n.load * eng::kVolt);
@@ -119,6 +122,26 @@ TEST_F(Replacements, StayOnTheConnectorsThatCarryTheSame) {
     EXPECT_EQ(openJoints(), 0);
     changed([&] { unit->set_Symbol(planned); });
     EXPECT_EQ(toldOf(unit), before) << "back again";
+  }
+}
+
+// The pipe keeps its size: a transition leads over to the wider neck.
+TEST_F(Replacements, MayHaveWiderNecks) {
+  const auto type = [&](double radius, const char* name) {
+    return machine({{Domain::DomainPiping, int(PipeSystemType::SupplyHydronic), 0, 0, radius}}, name);
+  };
+  const auto narrow = type(0.1, "Narrow"), wide = type(0.2, "Wide");
+  const auto unit = changed([&] {
+    const auto made = create->NewFamilyInstance({0, 0, 0}, narrow, level, Structure::StructuralType::NonStructural);
+    document->Regenerate();
+    const Ref<Connector> neck = connectorsOf(made)[0];
+    create->NewPipe(neck->get_Origin() + XYZ(0, 0, 9), neck, nullptr);
+    return made;
+  });
+  for (const bool isWide : {true, false, true}) {
+    changed([&] { unit->set_Symbol(isWide ? wide : narrow); });
+    EXPECT_EQ(fittings().size(), isWide ? 2u : 1u) << "the machine, and perhaps a transition";
+    EXPECT_EQ(openJoints(), 0);
   }
 }
 
