@@ -8,6 +8,7 @@ function(add_benchmark name source)
 endfunction()
 
 add_benchmark(analysis analysis.cpp tarsil)
+add_benchmark(arrangements arrangements.cpp tarsil GTest::gtest)
 add_benchmark(circuits circuits.cpp tarsil)
 add_benchmark(collectors collectors.cpp tarsil)
 add_benchmark(commits commits.cpp tarsil)

@@ -1,4 +1,5 @@
 #include "engine/arrays/BaseArray.h"
+#include "engine/elements/ManyIds.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/repeats/Repeated.h"
@@ -7,7 +8,23 @@ namespace Vantrel::Engine {
 
 using geo::toVec;
 
-static std::vector<ElementId> membersOf(const Arr<ArrayPosition>& positions, int from, int to) {
+// A row of thousands is asked for one of them, not read.
+const ManyIds ArrayPositions::manyIds{
+    [](const void* positions, ElementId id) {
+      return std::ranges::any_of(*static_cast<const ArrayPositions*>(positions),
+                                 [&](const ArrayPosition& p) { return p.slots.names(id); });
+    },
+    [](void* positions, ElementId id) {
+      for (ArrayPosition& p : *static_cast<ArrayPositions*>(positions)) p.slots.forget(id);
+    },
+    [](const void* positions, const void* before, ReadId f) {
+      const auto &now = *static_cast<const ArrayPositions*>(positions), &were = *static_cast<const ArrayPositions*>(before);
+      const Slots none;
+      for (int i = 0; i < now.size(); ++i)
+        Slots::manyIds.readNew(&now[i].slots, i < were.size() ? &were[i].slots : &none, f);
+    }};
+
+static std::vector<ElementId> membersOf(const ArrayPositions& positions, int from, int to) {
   std::vector<ElementId> all;
   for (int i = from; i < to; ++i)
     for (ElementId id : positions[i].slots.ids()) all.push_back(id);
@@ -46,7 +63,7 @@ double BaseArray::reachOf(int position, int count) const {
 // Its positions say what has been deleted in them; in files from before, they don't.
 void BaseArray::placeMembers() const {
   const bool tells = !getMemberIds().empty();
-  Arr<ArrayPosition> made = positions;
+  ArrayPositions made = positions;
   for (int i = 0; i < made.size(); ++i) {
     made[i].slots.clear();
     definition->fill(document(), frameAt(made[i].reach), made[i].slots, tells ? positions[i].slots : Slots());
@@ -97,7 +114,7 @@ void BaseArray::becomeLike(const Element& state) const {
     for (int slot = 0; slot < positions[i].slots.size(); ++slot)
       if (!members.empty() && isGone(other.positions[i].slots, slot)) left.push_back(positions[i].slots[slot].id);
   document().remove(left);
-  Arr<ArrayPosition> made;
+  ArrayPositions made;
   for (int i = 0; i < count; ++i) {  // who is there already follows
     const ArrayPosition& wanted = other.positions[i];
     Slots slots = i < positions.size() ? positions[i].slots : Slots();
@@ -143,6 +160,17 @@ void BaseArray::followAnchor(ADocument& document, const std::vector<ElementId>& 
                                            way(positions[i].reach) * before[std::size_t(i)], false);
 }
 
+// What stands at one position is no news to the others.
+std::vector<std::vector<ElementId>> BaseArray::byPosition(const std::vector<ElementId>& changed) const {
+  std::vector<std::vector<ElementId>> all(std::size_t(positions.size()));
+  for (const ElementId id : changed) {
+    const std::optional<Seat> seat = findSeat(id);
+    for (int i = 0; i < positions.size(); ++i)
+      if (!seat || seat->position == i) all[std::size_t(i)].push_back(id);
+  }
+  return all;
+}
+
 void BaseArray::conform() const {
   ADocument& d = document();
   Repeated& repeated = d.overview<Repeated>();
@@ -152,8 +180,9 @@ void BaseArray::conform() const {
   releaseMoved(d, changed);
   Shared<Definition> all = definition;
   const auto makeAlike = [&] {
+    const std::vector<std::vector<ElementId>> news = byPosition(changed);
     for (int i = 0; i < positions.size(); ++i) {
-      Definition::Conformed now = Definition::conform(*this, all, getPlace(i), changed);
+      Definition::Conformed now = Definition::conform(*this, all, getPlace(i), news[std::size_t(i)]);
       if (now.slots) d.edit(*this)->positions[i].slots = std::move(*now.slots);
       all = now.definition;
     }

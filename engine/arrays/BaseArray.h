@@ -16,11 +16,16 @@ struct ArrayPosition {
   Slots slots;
   static constexpr auto members() { return std::tuple(&ArrayPosition::reach, &ArrayPosition::slots); }
 };
+class ArrayPositions : public Arr<ArrayPosition> {
+public:
+  using Arr::Arr;
+  static const ManyIds manyIds;
+};
 
 class BaseArray : public ElementClass<BaseArray, Repeating> {
 public:
   using Ids = kvx::set<ElementId>;
-  FIELD(Arr<ArrayPosition>, positions, {}, Link::Gathers);  // the first holds the originals. See Repeated
+  FIELD(ArrayPositions, positions, {}, Link::Gathers);  // the first holds the originals. See Repeated
   FIELD(Shared<Definition>, definition, {}, Link::Uses);
   FIELD(ArrayAnchorMember, anchorMember);
   FIELD(Arr<int>, picked);  // the slots of those that somebody chose; the others came along. None: nobody knows
@@ -60,6 +65,7 @@ private:
   Definition::Place getPlace(int position) const;
   void followAnchor(ADocument& document, const std::vector<ElementId>& changed) const;
   void releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const;
+  std::vector<std::vector<ElementId>> byPosition(const std::vector<ElementId>& changed) const;
   void closeGaps(ADocument& document) const;
   mutable std::vector<Definition::Seen> seen_;  // of each position
 };

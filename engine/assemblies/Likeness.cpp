@@ -136,9 +136,9 @@ void Likeness::regroup(const AssemblyType& type, Instances changed) {
   for (std::size_t i = isKept ? 1 : 0; i < groups.size(); ++i) {
     const AssemblyType* other = findTypeFor(*groups[i][0], type);
     if (!other && i == 0) continue;
-    // Panels that become alike one after the other in one transaction keep their name. A type that was there before
-    // stays what it is: somebody may have ordered by it.
-    if (i == 0 && isNew(*other)) {
+    // Panels that become alike one after the other in one transaction keep their name: that of the elder type. A type
+    // that was there before stays what it is: somebody may have ordered by it.
+    if (i == 0 && type.id() < other->id() && isNew(*other)) {
       Instances others;
       for (ElementId id : instancesOf(other->id())) others.push_back(&document_.at<AssemblyInstance>(id));
       assign(others, type);

@@ -49,16 +49,24 @@ const Field* getNameField(const Element& e) {
   return c.nameField < 0 ? nullptr : &c.fields[std::size_t(c.nameField)];
 }
 
-// "Level 2" is the second of those that begin with "Level ", as is "Level", which has no number yet.
+// "Level 2" is the second of those that begin with "Level ", as is "Level", which has no number yet. "P-02" comes after
+// "P-01".
 struct Counted {
   std::string stem;
   int number = 1;
+  std::size_t width = 0;  // of a number that begins with a nought
   explicit Counted(const std::string& name) : stem(name + " ") {
     const std::size_t digits = name.size() - (name.find_last_not_of("0123456789") + 1);
     if (digits == 0 || digits > 8) return;
     stem = name.substr(0, name.size() - digits);
     number = std::stoi(name.substr(stem.size()));
+    if (name[stem.size()] == '0') width = digits;
   }
+  std::string with(int other) const {
+    const std::string digits = std::to_string(other);
+    return stem + std::string(std::max(width, digits.size()) - digits.size(), '0') + digits;
+  }
+  std::string kind() const { return stem + std::string(width, '0'); }  // each is counted by itself
 };
 
 std::string nextName(const std::string& name, FunctionRef<bool(const std::string&)> isFree) {
@@ -67,9 +75,10 @@ std::string nextName(const std::string& name, FunctionRef<bool(const std::string
 
 std::string NextNames::next(const std::string& group, const std::string& name,
                             FunctionRef<bool(const std::string&)> isFree) {
-  const auto [stem, number] = Counted(name);
-  const auto isTaken = [&](int n) { return !isFree(stem + std::to_string(n)); };
-  std::map<int, int>& runs = runs_[group + '\n' + stem];
+  const Counted counted(name);
+  const int number = counted.number;
+  const auto isTaken = [&](int n) { return !isFree(counted.with(n)); };
+  std::map<int, int>& runs = runs_[group + '\n' + counted.kind()];
   auto run = runs.upper_bound(number);
   if (run == runs.begin() || std::prev(run)->second < number) run = runs.emplace_hint(run, number, number);
   else if (!isTaken((--run)->second)) run->second = number;  // somebody has got another name
@@ -79,12 +88,13 @@ std::string NextNames::next(const std::string& group, const std::string& name,
       runs.erase(more);
     }
   } while (isTaken(++run->second));
-  return stem + std::to_string(run->second);
+  return counted.with(run->second);
 }
 
 void NextNames::release(const std::string& group, const std::string& name) {
-  const auto [stem, number] = Counted(name);
-  const auto known = runs_.find(group + '\n' + stem);
+  const Counted counted(name);
+  const int number = counted.number;
+  const auto known = runs_.find(group + '\n' + counted.kind());
   if (known == runs_.end()) return;
   std::map<int, int>& runs = known->second;
   const auto run = runs.lower_bound(number);

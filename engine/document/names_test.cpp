@@ -61,6 +61,12 @@ TEST_F(NewNames, CopiesGoOnWhereAllBeforeAreTaken) {
   EXPECT_EQ(namesOfCopies(), "2, ") << "it is free again";
 }
 
+TEST_F(NewNames, NumbersStayAsWideAsTheyWere) {
+  const auto after = [](const char* name) { return nextName(name, [](const std::string&) { return true; }); };
+  for (const auto& [name, next] : {std::pair("P-01", "P-02"), {"P-09", "P-10"}, {"A-099", "A-100"}, {"A101", "A102"}})
+    EXPECT_EQ(after(name), next);
+}
+
 TEST_F(NewNames, GapsAreFilledFirst) {
   Transaction t(document, "change");
   t.start();

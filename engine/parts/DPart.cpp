@@ -2,6 +2,7 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/occupy.h"
+#include "engine/elements/fieldTypes.h"
 #include "engine/elements/Properties.h"
 #include "engine/elements/shapes.h"
 #include "engine/hosts/HostObj.h"
@@ -11,6 +12,17 @@
 #include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
+
+const ManyIds Piece::manyIds{[](const void* v, ElementId id) {
+                               const Piece& piece = *static_cast<const Piece*>(v);
+                               return piece.source == id || namesId(piece.front, id);
+                             },
+                             [](void* v, ElementId id) {
+                               Piece& piece = *static_cast<Piece*>(v);
+                               if (piece.source == id) piece.source = {};
+                               forgetId(piece.front, id);
+                             },
+                             [](const void* v, const void*, ReadId f) { readIds(*static_cast<const Piece*>(v), f); }};
 
 const PartMaker& DPart::getPartMaker() const { return document().at<PartMaker>(makerId); }
 

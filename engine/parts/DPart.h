@@ -11,6 +11,7 @@ struct Piece {
   ElementId source;           // the element, or another part
   int layer = 0;              // of a host; 0: all of it
   kvx::set<ElementId> front;  // the dividers that it lies in front of; it lies behind all others
+  static const ManyIds manyIds;
   static constexpr auto members() { return std::tuple(&Piece::source, &Piece::layer, &Piece::front); }
   friend bool operator<(const Piece& a, const Piece& b) {
     if (!(a.source == b.source)) return a.source < b.source;

@@ -6,6 +6,7 @@
 #include "engine/elements/shapes.h"
 #include "engine/geometry/planes.h"
 #include "engine/hosts/HostObj.h"
+#include "engine/hosts/HostObjAttr.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
 
@@ -208,9 +209,15 @@ bool PartUtils::isMaxDivisionDepthReached(const ADocument& document, ElementId i
   return depthOf(document, id) >= PartMaker::kMaxDepth;
 }
 
+// A part is of one material: a window would lose its glass.
+static bool mixesMaterials(const Element& e) {
+  const auto* type = e.document().find<HostObjAttr>(e.typeId);
+  return (!type || type->layers.empty()) && e.getMaterialQuantities().size() > 1;
+}
 static bool isWhole(const ADocument& document, ElementId id) {
   const Element* e = document.find(id);
-  return e && e->canBeCut() && !PartUtils::getAssociatedPartMaker(document, id) && !solidsOf(*e).empty();
+  return e && e->canBeCut() && !PartUtils::getAssociatedPartMaker(document, id) && !solidsOf(*e).empty() &&
+         !mixesMaterials(*e);
 }
 bool PartUtils::areElementsValidForCreateParts(const ADocument& document, const Ids& ids) {
   return eachIs(ids, [&](ElementId id) { return isWhole(document, id); });

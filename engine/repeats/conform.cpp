@@ -143,9 +143,10 @@ static bool isFreePlane(const Element& e) {
 static bool standsAmong(const Element& e, FunctionRef<bool(ElementId)> isHere) {
   if (!isCarried(e, isHere)) return false;
   bool isOthers = false;
+  const auto matters = [&](const Element& user) { return !isOthers && onlyRemembers(user) && !isHere(user.id()); };
   if (isFreePlane(e))
-    e.document().elements().eachUser(
-        e.id(), [&](const Element& user, const Field& link) { isOthers |= isOfRepeats(link) && !isHere(user.id()); });
+    e.document().elements().eachUser(e.id(), nullptr, matters,
+                                     [&](const Element&, const Field&) { isOthers = true; });
   return !isOthers;
 }
 static bool standsIn(const Slots& slots, const Element& e) {

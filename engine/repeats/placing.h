@@ -16,9 +16,12 @@ inline int innerNumberOf(ElementId inner) { return inner.get_IntegerValue() - kF
 
 void renewWholes(ADocument& document, const Element& part);  // they arrange their parts
 
-// Groups and arrays, and what defines them, name all that they repeat: they only remember it, and do not use it.
-inline bool isOfRepeats(const Field& link) {
-  return link.role().gathers || link.type == &fieldType<Shared<Definition>>();
+// Groups and arrays, and what defines them, name all that they repeat: they only remember it, and do not use it. Who
+// looks for users asks this of them first: they need not be read for each of their thousands.
+inline bool onlyRemembers(const Element& user) {
+  return std::ranges::any_of(user.getRuntimeClass().links, [](const Field& link) {
+    return link.role().gathers || link.type == &fieldType<Shared<Definition>>();
+  });
 }
 
 // InAnother, PartOfAnother: of the same place. Elsewhere: in something that is not repeated.

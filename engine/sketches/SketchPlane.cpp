@@ -122,8 +122,9 @@ std::optional<Frame> SketchPlane::getPlane() const {
 bool SketchPlane::comesAlong(FunctionRef<bool(ElementId)> goes) const {
   if (isSupported()) return goes(support.path[0]);
   bool all = isForOne || !support.path.empty();  // a plane that somebody has made stays his
-  document().elements().eachUser(
-      id(), [&](const Element& user, const Field& link) { all = all && (isOfRepeats(link) || goes(user.id())); });
+  const auto matters = [&](const Element& user) { return all && !onlyRemembers(user); };
+  document().elements().eachUser(id(), nullptr, matters,
+                                 [&](const Element& user, const Field&) { all = all && goes(user.id()); });
   return all;
 }
 void SketchPlane::transform(const geo::Trf& by) {

@@ -220,4 +220,23 @@ TEST_F(WallInParts, ManyWallsAreDividedAtOnce) {
   EXPECT_EQ(PartUtils::GetAssociatedParts(document, walls[700], true, true).size(), 9u);
 }
 
+// What is divided consists of one material each: a window would lose its glass.
+TEST_F(TestModel, WhatMixesMaterialsIsNoSourceOfParts) {
+  document = application->NewProjectDocument("Default");
+  const auto wall = changed([&] {
+    return document->get_Create()->NewWall(Line::get_Bound({}, {20, 0, 0}), first<WallType>(), first<Level>(), 10, 0,
+                                           false, false);
+  });
+  Ref<FamilySymbol> type;
+  document->native().each<eng::FamilySymbol>([&](const eng::FamilySymbol& e) {
+    if (e.getName() == "60 x 48 in") type = wrap<FamilySymbol>(&e);
+  });
+  const auto window = changed([&] {
+    return document->get_Create()->NewFamilyInstance({5, 0, 3}, type, wall, first<Level>(),
+                                                     Structure::StructuralType::NonStructural);
+  });
+  EXPECT_TRUE(PartUtils::AreElementsValidForCreateParts(document, {wall->get_Id()}));
+  EXPECT_FALSE(PartUtils::AreElementsValidForCreateParts(document, {window->get_Id()}));
+}
+
 }  // namespace
