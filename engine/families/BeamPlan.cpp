@@ -352,6 +352,48 @@ std::optional<Frame> sideThatLeavesMost(const Left& own, const Left& other) {
   return side;
 }
 
+// Stopped by what passes there.
+Left stoppedBy(const std::vector<const MemberPlace*>& passing, const Meeting::End& e) {
+  Left left{*e.member, e.number};
+  const Vec at = e.member->end(e.number);
+  for (const MemberPlace* other : passing)
+    left.stopAt(sideTowards(boxAt(*other, at), at, e.member->out(e.number), true));
+  return left;
+}
+bool isFarFrom(const Left& own, const Meeting::End& other) {  // however far that one may go on there
+  const MemberPlace& m = *other.member;
+  const Vec out = m.out(other.number), beyond = out * length(m.high - m.low);
+  return !shareRoom(own, {m, other.number, {Frame::onNormal(m.end(other.number) + beyond, out)}});
+}
+
+// Two that end in one point, by themselves there or with somebody who passes. True: they meet in a mitre, or go on in
+// one line.
+struct Terms {
+  bool areFree, isMitre, isFirst;  // the first of all that are free goes on
+};
+bool comeToTerms(Left& one, Left& other, const Terms& terms) {
+  const bool areInLine = goesOnIn(one.member, one.end, other.member, other.end);
+  if (areInLine || terms.isMitre) {
+    if (!terms.areFree && !shareRoom(one, other)) return false;
+    const auto between = areInLine ? bendOf : mitreOf;
+    one.stopAt(between(one.member, one.end, other.member, other.end));
+    other.stopAt(between(other.member, other.end, one.member, one.end));
+    return true;
+  }
+  if (terms.areFree && terms.isFirst) {
+    const Vec at = other.member.end(other.end);
+    other.stopAt(sideTowards(boxAt(one.member, at), at, other.member.out(other.end), false));
+  } else if (shareRoom(one, other)) other.stopAt(sideThatLeavesMost(other, one));
+  return false;
+}
+
+void goOnPast(const std::vector<Left>& others, Left& first) {  // to the far side of all that do not go on in its line
+  const Vec out = first.member.out(first.end), at = first.member.end(first.end);
+  for (const Left& other : others)
+    if (other.member.id != first.member.id && dot(out, other.member.out(other.end)) < kInLine)
+      first.stopAt(farSideOf(boxAt(other.member, at), out));
+}
+
 }  // namespace
 
 // All stop first at what passes. Then, in their order, each gives way to those before it with which it would still
@@ -360,56 +402,30 @@ BeamEndCut BeamPlan::cutOf(const MemberPlace& place, int end) const {
   if (place.kind == MemberPlace::Column) return {};
   const Meeting meeting = meetingAt(place, end);
   if (meeting.ends.size() == 1 && meeting.passing.empty()) return {};
-  const auto stopped = [](const Meeting::End& e, const std::vector<const MemberPlace*>& passing) {
-    Left left{*e.member, e.number};
-    const Vec at = e.member->end(e.number);
-    for (const MemberPlace* other : passing)
-      left.stopAt(sideTowards(boxAt(*other, at), at, e.member->out(e.number), true));
-    return left;
-  };
   const auto isOwn = [&](const Meeting::End& e) { return e.member->id == place.id && e.number == end; };
-  const auto self = std::find_if(meeting.ends.begin(), meeting.ends.end(), isOwn);
-  const Left beside = stopped(*self, meeting.passing);
-  const auto isFarFrom = [&](const Meeting::End& e) {  // however far the other one may go on there
-    const Vec out = e.member->out(e.number), beyond = out * length(e.member->high - e.member->low);
-    return isOwn(e) ||
-           !shareRoom(beside, {*e.member, e.number, {Frame::onNormal(e.member->end(e.number) + beyond, out)}});
-  };
-  if (!meeting.passing.empty() && std::all_of(meeting.ends.begin(), meeting.ends.end(), isFarFrom))
+  const auto own = std::find_if(meeting.ends.begin(), meeting.ends.end(), isOwn);
+  const Left beside = stoppedBy(meeting.passing, *own);
+  const auto isApart = [&](const Meeting::End& e) { return isOwn(e) || isFarFrom(beside, e); };
+  if (!meeting.passing.empty() && std::all_of(meeting.ends.begin(), meeting.ends.end(), isApart))
     return cutAlong(place, end, beside.planes);
 
-  bool isFree = meeting.passing.empty();  // with a column or another beam there, nobody goes on to the far side
+  bool areFree = meeting.passing.empty();  // with a column or another beam there, nobody goes on to the far side
   std::vector<Left> all;
   for (const Meeting::End& e : meeting.ends) {
-    const std::vector<const MemberPlace*> passing = isOwn(e) ? meeting.passing : meetingAt(*e.member, e.number).passing;
-    all.push_back(isOwn(e) ? beside : stopped(e, passing));
-    isFree = isFree && passing.empty();
+    const auto passing = isOwn(e) ? meeting.passing : meetingAt(*e.member, e.number).passing;
+    all.push_back(stoppedBy(passing, e));
+    areFree = areFree && passing.empty();
   }
-  const auto own = std::size_t(self - meeting.ends.begin());
-  const bool isMitred = isFree && meeting.extended() == 2;
-  bool hasPartner = false;  // who meets the first one in a mitre, or goes on in its line
+  const bool isMitred = areFree && meeting.extended() == 2;
+  bool hasPartner = false;
   for (std::size_t i = 1; i < all.size(); ++i)
     for (std::size_t before = 0; before < i; ++before) {
-      Left &one = all[before], &other = all[i];
-      const bool goesOn = goesOnIn(one.member, one.end, other.member, other.end),
-                 isMitre = isMitred && meeting.ends[before].isExtended && meeting.ends[i].isExtended,
-                 isFirst = isFree && before == 0;
-      if (!(isFree && (goesOn || isMitre || isFirst)) && !shareRoom(one, other)) continue;
-      if (goesOn || isMitre) {
-        const auto between = goesOn ? bendOf : mitreOf;
-        one.stopAt(between(one.member, one.end, other.member, other.end));
-        other.stopAt(between(other.member, other.end, one.member, one.end));
-        hasPartner |= before == 0;
-      } else if (isFirst) {
-        const Vec at = other.member.end(other.end);
-        other.stopAt(sideTowards(boxAt(one.member, at), at, other.member.out(other.end), false));
-      } else other.stopAt(sideThatLeavesMost(other, one));
+      const bool isMitre = isMitred && meeting.ends[before].isExtended && meeting.ends[i].isExtended;
+      const bool arePartners = comeToTerms(all[before], all[i], {areFree, isMitre, before == 0});
+      hasPartner = hasPartner || (arePartners && before == 0);
     }
-  if (own == 0 && isFree && meeting.ends[0].isExtended && !hasPartner)
-    for (std::size_t i = 1; i < all.size(); ++i)
-      if (const Vec out = place.out(end); dot(out, all[i].member.out(all[i].end)) < kInLine)
-        all[0].stopAt(farSideOf(boxAt(all[i].member, place.end(end)), out));
-  return cutAlong(place, end, std::move(all[own].planes));
+  if (areFree && meeting.ends[0].isExtended && !hasPartner) goOnPast(all, all[0]);
+  return cutAlong(place, end, std::move(all[std::size_t(own - meeting.ends.begin())].planes));
 }
 
 }  // namespace Vantrel::Engine
