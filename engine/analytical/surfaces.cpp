@@ -1,5 +1,6 @@
 #include "engine/analytical/surfaces.h"
 #include <map>
+#include "engine/cuts/voids.h"
 #include "engine/document/ADocument.h"
 #include "engine/geometry/region.h"
 #include "engine/openings/openings.h"
@@ -44,16 +45,25 @@ std::vector<CurveLoop> outlineOf(const Element& e, const Bone& bone) {
   return loops;
 }
 
+// Openings and shafts as they were drawn; what stands in the slab and cuts it, as a hatch does, where it passes the
+// middle of that.
 std::vector<CurveLoop> holesIn(const Element& e, const Bone& bone) {
   const auto* slab = cast<Floor>(&e);
   std::vector<CurveLoop> holes;
-  for (const Element* opening : slab ? slab->getOpenings() : std::vector<const Element*>())
+  if (!slab) return holes;
+  for (const Element* opening : slab->getOpenings())
     if (const Sketch* sketch = Sketch::findOf<Sketch>(*opening, 0)) {
       const std::vector<CurveLoop> drawn = laidOn(*slab, *sketch);
       const bool isFromBelow = !drawn.empty() && areaVector(drawn[0]).z < 0;
-      for (const CurveLoop& loop : drawn)
-        holes.push_back((isFromBelow ? loop.reversed() : loop).transformed(Trf::move(moveOf(e, bone))));
+      for (const CurveLoop& loop : drawn) holes.push_back(isFromBelow ? loop.reversed() : loop);
     }
+  geo::Frame middle = slab->getUpperSide();
+  const Vec down = middle.z() * (-slab->getThickness() / 2);
+  middle.origin += down;
+  for (const geo::SolidPtr& tool : voidsIn(*slab))
+    for (const CurveLoop& loop : section(*tool, middle)) holes.push_back(loop.transformed(Trf::move(-down)));
+  if (const Vec by = holes.empty() ? Vec() : moveOf(e, bone); !(by == Vec()))
+    for (CurveLoop& hole : holes) hole = hole.transformed(Trf::move(by));
   return holes;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/cuts/SolidCut.h"
 #include <set>
+#include "engine/cuts/voids.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/document/findBetween.h"
 #include "engine/document/IApplication.h"
@@ -132,6 +133,14 @@ static std::vector<geo::SolidPtr> cuttingSolids(const Element& e, ElementId phas
     }
   }
   return tools;
+}
+
+std::vector<geo::SolidPtr> voidsIn(const Element& cut) {
+  Cutting now(cut);
+  std::vector<geo::SolidPtr> voids;
+  for (const SolidCut* by : cutsOf(cut, {}))
+    if (const geo::RepPtr shape = now.shapeOf(by->cutterId)) gatherVoids(*shape, {}, voids);
+  return voids;
 }
 
 // --- faces that are split where they touch what they cut

@@ -138,15 +138,17 @@ Frame bendOf(const MemberPlace& m, int end, const MemberPlace& other, int endOfO
 
 }  // namespace
 
+static Vec cornerOf(const MemberPlace& m, int end, int number) {  // of its section, at the end of the line
+  const Frame& f = m.frame[std::size_t(end)];
+  return f.origin + f.y * (number & 1 ? m.high.u : m.low.u) + f.z() * (number & 2 ? m.high.v : m.low.v);
+}
 // How far each edge of the section goes beyond the end of the line, before one of these planes stops it.
 static std::array<double, 4> edgesUpTo(const MemberPlace& m, int end, std::span<const Frame> planes) {
-  const Vec out = m.out(end);
-  const Frame& f = m.frame[std::size_t(end)];
   std::array<double, 4> edges{};
   for (int i = 0; i < 4; ++i) {
-    const Vec corner = f.origin + f.y * (i & 1 ? m.high.u : m.low.u) + f.z() * (i & 2 ? m.high.v : m.low.v);
     double& at = edges[std::size_t(i)] = planes.empty() ? 0 : 1e300;
-    for (const Frame& plane : planes) at = std::min(at, -plane.height(corner) / dot(plane.z(), out));
+    for (const Frame& plane : planes)
+      at = std::min(at, -plane.height(cornerOf(m, end, i)) / dot(plane.z(), m.out(end)));
   }
   return edges;
 }
@@ -280,6 +282,18 @@ struct Left {
   void stopAt(const std::optional<Frame>& plane) {
     if (plane && dot(plane->z(), member.out(end)) > geo::kNear) planes.push_back(*plane);
   }
+  bool isOutside(const Face& f) const {
+    if (dot(f.normal, member.out(end)) > geo::kParallel) return false;  // further back it would come in
+    const auto endsOutside = [&](std::span<const Frame> some) {         // of the planes: others may leave less
+      const std::array<double, 4> edges = edgesUpTo(member, end, some);
+      for (int i = 0; i < 4; ++i)
+        if (dot(cornerOf(member, end, i) + member.out(end) * edges[std::size_t(i)] - f.point, f.normal) < -kTouch)
+          return false;
+      return true;
+    };
+    if (planes.empty()) return endsOutside({});
+    return std::any_of(planes.begin(), planes.end(), [&](const Frame& plane) { return endsOutside({&plane, 1}); });
+  }
   std::vector<Face> faces() const {
     std::vector<Face> all = facesOf(boxAt(member, member.end(end)), true);
     if (planes.empty()) return all;
@@ -313,7 +327,11 @@ bool haveRoomBehind(const std::vector<Face>& faces) {
 }
 bool shareRoom(const Left& a, const Left& b) {
   std::vector<Face> faces = a.faces();
-  for (const Face& f : b.faces()) faces.push_back(f);
+  const std::vector<Face> others = b.faces();
+  // Most lie beside each other, and that is soon seen.
+  if (std::any_of(faces.begin(), faces.end(), [&](const Face& f) { return b.isOutside(f); })) return false;
+  if (std::any_of(others.begin(), others.end(), [&](const Face& f) { return a.isOutside(f); })) return false;
+  faces.insert(faces.end(), others.begin(), others.end());
   return haveRoomBehind(faces);
 }
 
@@ -334,6 +352,48 @@ std::optional<Frame> sideThatLeavesMost(const Left& own, const Left& other) {
   return side;
 }
 
+// Stopped by what passes there.
+Left stoppedBy(const std::vector<const MemberPlace*>& passing, const Meeting::End& e) {
+  Left left{*e.member, e.number};
+  const Vec at = e.member->end(e.number);
+  for (const MemberPlace* other : passing)
+    left.stopAt(sideTowards(boxAt(*other, at), at, e.member->out(e.number), true));
+  return left;
+}
+bool isFarFrom(const Left& own, const Meeting::End& other) {  // however far that one may go on there
+  const MemberPlace& m = *other.member;
+  const Vec out = m.out(other.number), beyond = out * length(m.high - m.low);
+  return !shareRoom(own, {m, other.number, {Frame::onNormal(m.end(other.number) + beyond, out)}});
+}
+
+// Two that end in one point, by themselves there or with somebody who passes. True: they meet in a mitre, or go on in
+// one line.
+struct Terms {
+  bool areFree, isMitre, isFirst;  // the first of all that are free goes on
+};
+bool comeToTerms(Left& one, Left& other, const Terms& terms) {
+  const bool areInLine = goesOnIn(one.member, one.end, other.member, other.end);
+  if (areInLine || terms.isMitre) {
+    if (!terms.areFree && !shareRoom(one, other)) return false;
+    const auto between = areInLine ? bendOf : mitreOf;
+    one.stopAt(between(one.member, one.end, other.member, other.end));
+    other.stopAt(between(other.member, other.end, one.member, one.end));
+    return true;
+  }
+  if (terms.areFree && terms.isFirst) {
+    const Vec at = other.member.end(other.end);
+    other.stopAt(sideTowards(boxAt(one.member, at), at, other.member.out(other.end), false));
+  } else if (shareRoom(one, other)) other.stopAt(sideThatLeavesMost(other, one));
+  return false;
+}
+
+void goOnPast(const std::vector<Left>& others, Left& first) {  // to the far side of all that do not go on in its line
+  const Vec out = first.member.out(first.end), at = first.member.end(first.end);
+  for (const Left& other : others)
+    if (other.member.id != first.member.id && dot(out, other.member.out(other.end)) < kInLine)
+      first.stopAt(farSideOf(boxAt(other.member, at), out));
+}
+
 }  // namespace
 
 // All stop first at what passes. Then, in their order, each gives way to those before it with which it would still
@@ -342,43 +402,30 @@ BeamEndCut BeamPlan::cutOf(const MemberPlace& place, int end) const {
   if (place.kind == MemberPlace::Column) return {};
   const Meeting meeting = meetingAt(place, end);
   if (meeting.ends.size() == 1 && meeting.passing.empty()) return {};
-  bool isFree = true;  // with a column or another beam there, nobody goes on to the far side
+  const auto isOwn = [&](const Meeting::End& e) { return e.member->id == place.id && e.number == end; };
+  const auto own = std::find_if(meeting.ends.begin(), meeting.ends.end(), isOwn);
+  const Left beside = stoppedBy(meeting.passing, *own);
+  const auto isApart = [&](const Meeting::End& e) { return isOwn(e) || isFarFrom(beside, e); };
+  if (!meeting.passing.empty() && std::all_of(meeting.ends.begin(), meeting.ends.end(), isApart))
+    return cutAlong(place, end, beside.planes);
+
+  bool areFree = meeting.passing.empty();  // with a column or another beam there, nobody goes on to the far side
   std::vector<Left> all;
-  std::size_t own = 0;
   for (const Meeting::End& e : meeting.ends) {
-    const bool isOwn = e.member->id == place.id && e.number == end;
-    if (isOwn) own = all.size();
-    Left& left = all.emplace_back(Left{*e.member, e.number});
-    const Vec at = e.member->end(e.number);
-    for (const MemberPlace* other : isOwn ? meeting.passing : meetingAt(*e.member, e.number).passing) {
-      left.stopAt(sideTowards(boxAt(*other, at), at, e.member->out(e.number), true));
-      isFree = false;
-    }
+    const auto passing = isOwn(e) ? meeting.passing : meetingAt(*e.member, e.number).passing;
+    all.push_back(stoppedBy(passing, e));
+    areFree = areFree && passing.empty();
   }
-  const bool isMitred = isFree && meeting.extended() == 2;
-  bool hasPartner = false;  // who meets the first one in a mitre, or goes on in its line
+  const bool isMitred = areFree && meeting.extended() == 2;
+  bool hasPartner = false;
   for (std::size_t i = 1; i < all.size(); ++i)
     for (std::size_t before = 0; before < i; ++before) {
-      Left &one = all[before], &other = all[i];
-      const bool goesOn = goesOnIn(one.member, one.end, other.member, other.end),
-                 isMitre = isMitred && meeting.ends[before].isExtended && meeting.ends[i].isExtended,
-                 isFirst = isFree && before == 0;
-      if (!(isFree && (goesOn || isMitre || isFirst)) && !shareRoom(one, other)) continue;
-      if (goesOn || isMitre) {
-        const auto between = goesOn ? bendOf : mitreOf;
-        one.stopAt(between(one.member, one.end, other.member, other.end));
-        other.stopAt(between(other.member, other.end, one.member, one.end));
-        hasPartner |= before == 0;
-      } else if (isFirst) {
-        const Vec at = other.member.end(other.end);
-        other.stopAt(sideTowards(boxAt(one.member, at), at, other.member.out(other.end), false));
-      } else other.stopAt(sideThatLeavesMost(other, one));
+      const bool isMitre = isMitred && meeting.ends[before].isExtended && meeting.ends[i].isExtended;
+      const bool arePartners = comeToTerms(all[before], all[i], {areFree, isMitre, before == 0});
+      hasPartner = hasPartner || (arePartners && before == 0);
     }
-  if (own == 0 && isFree && meeting.ends[0].isExtended && !hasPartner)
-    for (std::size_t i = 1; i < all.size(); ++i)
-      if (const Vec out = place.out(end); dot(out, all[i].member.out(all[i].end)) < kInLine)
-        all[0].stopAt(farSideOf(boxAt(all[i].member, place.end(end)), out));
-  return cutAlong(place, end, std::move(all[own].planes));
+  if (areFree && meeting.ends[0].isExtended && !hasPartner) goOnPast(all, all[0]);
+  return cutAlong(place, end, std::move(all[std::size_t(own - meeting.ends.begin())].planes));
 }
 
 }  // namespace Vantrel::Engine

@@ -54,6 +54,9 @@ void Followers::changed(const Element& e) {
   if (!near(before.up, now.up, kStill) || !near(before.to - before.from, now.to - now.from, kStill) ||
       !(before.typeId == now.typeId))
     turned_.insert(e.id());
+  if (!(before.typeId == now.typeId))  // one of another make may be wider or narrower where runs end at it
+    for (const OwnConnector& own : ConnectorOwner::find(e)->ownConnectors)
+      for (const ConnectorId& to : own.joined) resized_.insert(to.ownerId);
 }
 Followers::Rest::Rest(ADocument& document) : document_(document) { document_.overview<Followers>().isMoving_ = true; }
 Followers::Rest::~Rest() {
@@ -62,6 +65,18 @@ Followers::Rest::~Rest() {
   all.moved_ = {}, all.held_ = {}, all.turned_ = {}, all.open_ = {}, all.resized_ = {};
 }
 void Followers::gone(const Element& e) { places_.erase(e.id().get_IntegerValue()); }
+
+// The run itself, or those that a transition joins.
+static std::vector<const Run*> runsAt(const ADocument& document, ElementId id) {
+  const Element* e = document.find(id);
+  if (const Run* run = e ? cast<Run>(e) : nullptr) return {run};
+  std::vector<const Run*> runs;
+  if (!e || !isTransition(*e)) return runs;
+  for (const Connector& c : ConnectorOwner::find(*e)->getConnectors())
+    for (const ConnectorId& joined : getJoined(*e, c.number))
+      if (const Run* run = document.find<Run>(joined.ownerId)) runs.push_back(run);
+  return runs;
+}
 
 std::vector<ElementId> Followers::hold(bool again) {
   if (isMoving_) return {};  // what was tried is being taken back
@@ -91,7 +106,7 @@ std::vector<ElementId> Followers::hold(bool again) {
       for (const ConnectorId& other : getJoined(*e, c.number)) near.insert(other.ownerId);
   }
   for (const ElementId id : resized)
-    if (const Run* run = document_.find<Run>(id)) leadOver(*run);
+    for (const Run* run : runsAt(document_, id)) leadOver(*run);
   for (const ElementId id : near) fit(id);
   for (const bool ofHeld : {false, true})  // what people have moved gives way last
     for (const ElementId id : near)

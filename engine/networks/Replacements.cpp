@@ -50,7 +50,7 @@ Replacements::Known Replacements::read(const FamilyInstance& thing) {
 
 // A family that was loaded again keeps the numbers of what is left of it.
 bool Replacements::isOther(const Known& before, const Known& now) {
-  if (before.places == now.places) return false;
+  if (before.places == now.places || before.places->empty()) return false;  // nothing is known of what had no shape
   if (!(before.familyId == now.familyId)) return true;
   return std::any_of(before.places->begin(), before.places->end(), [&](const Place& was) {
     return std::none_of(now.places->begin(), now.places->end(), [&](const Place& is) {
@@ -101,16 +101,14 @@ std::vector<ElementId> Replacements::hold(bool) {
 static bool isElectrical(const Connector& c) { return c.domain == Domain::DomainElectrical; }
 
 bool Replacements::isMet(const FamilyInstance& thing) {
-  bool tells = false;  // wires end anywhere
   for (const OwnConnector& own : thing.ownConnectors)
     for (const ConnectorId& to : own.joined) {
       const Connector* c = Connector::find(thing, own.number);
       const Element* other = thing.document().find(to.ownerId);
       const bool isThere = c && other && Connector::find(*other, to.number);
       if (!isThere || (!isElectrical(*c) && !meet(thing, own.number, to))) return false;
-      tells = tells || !isElectrical(*c);
     }
-  return tells;
+  return true;
 }
 
 // 0: it carries the same; 1: it may, as what carries anything; 2: it carries something else.

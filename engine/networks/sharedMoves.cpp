@@ -110,8 +110,8 @@ public:
         by_(by),
         stays_(stays),
         document_(joint.moved->document()) {
-    constexpr int kMostSteps = 12;
-    constexpr std::size_t kMostPieces = 60;
+    constexpr int kMostSteps = 8;
+    constexpr std::size_t kMostPieces = 30;
     reach(joint.other.ownerId, joint.other.number, 0);
     for (std::size_t i = 0; i < pieces_.size() && pieces_.size() < kMostPieces; ++i) {
       const Piece here = pieces_[i];

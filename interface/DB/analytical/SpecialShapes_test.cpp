@@ -108,6 +108,25 @@ TEST_F(SpecialShapes, SidesOfSlabsKeepTheirNumbersAndArcs) {
   EXPECT_EQ(std::ranges::count_if(now, [](const Ref<Curve>& c) { return bool(as<Arc>(c)); }), 2);
 }
 
+// A manhole is a family that cuts the slab in which it stands.
+TEST_F(SpecialShapes, SlabsLackWhatFamiliesCutOutOfThem) {
+  const auto upper = changed([&] { return create->NewLevel(30); });
+  const Ref<Document> family = newFamily("Manhole");
+  in(family, [&] {
+    box(family, false, {-1, -1, 0}, {1, 1, 0}, {0, 0, 1}, -3);
+    family->get_FamilyManager()->NewType("A");
+  });
+  const auto slab = changed([&] {
+    return create->NewFloor(loopOf({{0, 0, 30}, {20, 0, 30}, {20, 12, 30}, {0, 12, 30}}), nullptr, upper, true);
+  });
+  changed([&] {
+    create->NewFamilyInstance({10, 6, 30}, type(family->LoadFamily(document), "A"), slab, upper,
+                              StructuralType::NonStructural);
+  });
+  EXPECT_NEAR(slab->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(), 236, 1e-6);
+  EXPECT_NEAR(areaOf(slab), 236, 1e-6);
+}
+
 TEST_F(SpecialShapes, RoundWallsHaveTheAreaOfTheirSurface) {
   const auto wall = changed([&] {
     const auto arc = application->get_Create()->NewArc(XYZ(0, 0, 0), XYZ(20, 0, 0), XYZ(10, 10, 0));

@@ -128,5 +128,61 @@ TEST_F(AnySlope, DuctsFollowTheirOutletsAroundAnyBend) {
       SCOPED_TRACE(step);
       expectMet(runs, ways);
     }
+    const std::size_t count = fittings().size();
+    for (const auto& run : runs) {    // wider, and as it was
+      if (run == runs.back()) break;  // which meets a wider fan
+      const double radius = end(run, 0)->get_Radius();
+      for (const double to : {1.5 * radius, radius}) {
+        changed([&] { end(run, 0)->set_Radius(to); });
+        expectMet(runs, ways);
+      }
+      EXPECT_EQ(fittings().size(), count);
+    }
+  }
+}
+
+// Around a yard: sides at any angle, an elbow at each corner, and a basin that hangs on one of them.
+TEST_F(AnySlope, RingsStayClosed) {
+  for (int round = 0, last = Vantrel::rounds(20); round < last; ++round) {
+    SCOPED_TRACE(round);
+    const XYZ o(1500, 100.0 * round, 9);
+    std::vector<XYZ> corners;
+    for (int i = 0, count = 3 + below(4); i < count; ++i) {
+      const double angle = (i + from(-0.2, 0.2)) * 6.283 / count;
+      corners.push_back(o + XYZ(std::cos(angle), std::sin(angle), 0) * from(18, 22));
+    }
+    std::vector<Ref<MEPCurve>> runs;
+    Ref<FamilyInstance> basin;
+    changed([&] {
+      const XYZ middle = (corners[0] + corners[1]) * 0.5, out = (middle - o).Normalize();
+      const auto first = pipe(corners[0], middle), second = pipe(middle, corners[1]);
+      const XYZ along = (corners[1] - corners[0]).Normalize();
+      const XYZ aside = (out - along * out.DotProduct(along)).Normalize(), far = middle + aside * 6;
+      const auto branch = pipe(middle, far), drop = pipe(far, far + XYZ(0, 0, 3));
+      create->NewTeeFitting(end(first, 1), end(second, 0), end(branch, 0));
+      create->NewElbowFitting(end(branch, 1), end(drop, 0));
+      basin = put("Toilet", far);
+      ElementTransformUtils::MoveElement(document, basin->get_Id(), far + XYZ(0, 0, 3) - drainOf(basin)->get_Origin());
+      joinTo(drainOf(basin), end(drop, 1));
+      runs = {first, second, branch, drop};
+      Ref<MEPCurve> before = second;
+      for (std::size_t i = 1; i < corners.size(); ++i) {
+        const auto next = pipe(corners[i], corners[(i + 1) % corners.size()]);
+        create->NewElbowFitting(end(before, 1), end(next, 0));
+        runs.push_back(next);
+        before = next;
+      }
+      create->NewElbowFitting(end(before, 1), end(first, 0));
+    });
+    ASSERT_EQ(openJoints(), 0);
+    const std::vector<XYZ> ways = waysOf(runs);
+    for (int step = 0; step < 6; ++step) {
+      const double feet = 0.25 * (1 + below(4)) * (below(2) ? 1 : -1);
+      const XYZ by = below(2) ? XYZ(feet, 0, 0) : XYZ(0, feet, 0);
+      const int which = below(int(runs.size()) - 3);  // 0: the basin; else a side of the yard
+      changed([&] { document->Move(which == 0 ? Ref<Element>(basin) : runs[std::size_t(which) + 3], by); });
+      SCOPED_TRACE(which == 0 ? "basin" : "side " + std::to_string(which));
+      expectMet(runs, ways);
+    }
   }
 }

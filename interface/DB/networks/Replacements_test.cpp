@@ -8,6 +8,7 @@
 #include "interface/DB/connectors/ElectricalConnector.h"
 #include "interface/DB/connectors/PipeConnector.h"
 #include "interface/DB/families/FamilyManager.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/testing/fanFamily.h"
 #include "interface/testing/networkModel.h"
 #include "interface/testing/warnings.h"
@@ -24,6 +25,7 @@ struct Replacements : NetworkModel {
     Domain domain;
     int carries;
     double x, load = 0;  // in VA
+    double radius = 0;   // 0: the usual one
   };
   int below(int n) { return int(random() % unsigned(n)); }
 
@@ -42,8 +44,10 @@ struct Replacements : NetworkModel {
         const auto square = profileOf({{n.x, -1, 0}, {n.x + 1, -1, 0}, {n.x + 1, 1, 0}, {n.x, 1, 0}});
         const auto top = FanFamily::faceOf(draws->NewExtrusion(true, square, ground, 1), {0, 0, 1});
         if (n.domain == Domain::DomainHvac) draws->NewDuctConnector(top, DuctSystemType(n.carries));
-        else if (n.domain == Domain::DomainPiping) draws->NewPipeConnector(top, PipeSystemType(n.carries));
-        else
+        else if (n.domain == Domain::DomainPiping) {
+          const auto pipe = draws->NewPipeConnector(top, PipeSystemType(n.carries));
+          if (n.radius > 0) pipe->get_Parameter(CONNECTOR_RADIUS)->Set(n.radius);
+        } else
           draws->NewElectricalConnector(top, ElectricalSystemType::PowerCircuit)
               ->get_Parameter(QYN_ELEC_APPARENT_LOAD)
               ->Set(n.load * eng::kVolt);
@@ -119,6 +123,70 @@ TEST_F(Replacements, StayOnTheConnectorsThatCarryTheSame) {
     changed([&] { unit->set_Symbol(planned); });
     EXPECT_EQ(toldOf(unit), before) << "back again";
   }
+}
+
+// The pipe keeps its size: a transition leads over to the wider neck.
+TEST_F(Replacements, MayHaveWiderNecks) {
+  const auto type = [&](double radius, const char* name) {
+    return machine({{Domain::DomainPiping, int(PipeSystemType::SupplyHydronic), 0, 0, radius}}, name);
+  };
+  const auto narrow = type(0.1, "Narrow"), wide = type(0.2, "Wide");
+  const auto unit = changed([&] {
+    const auto made = create->NewFamilyInstance({0, 0, 0}, narrow, level, Structure::StructuralType::NonStructural);
+    document->Regenerate();
+    const Ref<Connector> neck = connectorsOf(made)[0];
+    create->NewPipe(neck->get_Origin() + XYZ(0, 0, 9), neck, nullptr);
+    return made;
+  });
+  for (const bool isWide : {true, false, true}) {
+    changed([&] { unit->set_Symbol(isWide ? wide : narrow); });
+    EXPECT_EQ(fittings().size(), isWide ? 2u : 1u) << "the machine, and perhaps a transition";
+    EXPECT_EQ(openJoints(), 0);
+  }
+}
+
+// In a group that stands twice, and after saving and opening.
+TEST_F(Replacements, HappenInAllPlacesOfAGroup) {
+  const std::vector<Nozzle> nozzles{{Domain::DomainHvac, int(DuctSystemType::SupplyAir), 0},
+                                    {Domain::DomainHvac, int(DuctSystemType::ReturnAir), 3},
+                                    {Domain::DomainPiping, int(PipeSystemType::SupplyHydronic), 6},
+                                    {Domain::DomainPiping, int(PipeSystemType::ReturnHydronic), 9}};
+  const auto planned = machine(nozzles, "Planned"),
+             bought = machine({nozzles[3], nozzles[1], nozzles[0], nozzles[2]}, "Bought");
+  const auto [unit, second] = changed([&] {
+    const auto made = create->NewFamilyInstance({0, 0, 0}, planned, level, Structure::StructuralType::NonStructural);
+    document->Regenerate();
+    const auto members = New<ElementSet>();
+    members->Insert(made);
+    for (const Ref<Connector>& c : connectorsOf(made)) {
+      const XYZ up = c->get_Origin() + XYZ(0, 0, 9);
+      if (c->get_Domain() == Domain::DomainHvac) members->Insert(create->NewDuct(up, c, nullptr));
+      else members->Insert(create->NewPipe(up, c, nullptr));
+    }
+    const auto group = create->NewGroup(members);
+    const XYZ at = as<LocationPoint>(group->get_Location())->get_Point();
+    return std::pair(made, create->PlaceGroup(at + XYZ(0, 100, 0), group->get_GroupType()));
+  });
+  EXPECT_EQ(openJoints(), 0);
+  changed([&, unit = unit] { unit->set_Symbol(bought); });
+  const auto expectJoined = [&](const char* when) {
+    EXPECT_EQ(openJoints(), 0) << when;
+    int machines = 0;
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilyInstance>()) {
+      const auto made = as<FamilyInstance>(e);
+      ++machines;
+      EXPECT_EQ(made->get_Symbol()->get_Family()->get_Name(), String("Bought")) << when;
+      for (const Ref<Connector>& c : connectorsOf(made)) EXPECT_TRUE(c->get_IsConnected()) << when;
+    }
+    EXPECT_EQ(machines, 2) << when;
+  };
+  expectJoined("replaced");
+  const std::string path = testing::TempDir() + "replaced" + std::to_string(getpid()) + ".tarsil";
+  document->SaveAs(path);
+  document->Close(false);
+  document = application->OpenDocumentFile(path);
+  std::filesystem::remove(path);
+  expectJoined("opened");
 }
 
 // A cube with a pipe at some of its sides, in that order.

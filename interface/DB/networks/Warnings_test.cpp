@@ -56,6 +56,36 @@ TEST_F(NetworkWarnings, TellWhatNobodyCanHaveMeant) {
   EXPECT_EQ(about(against, Failures::GenericMEPFailures::FlowDirectionMismatch), 1);
 }
 
+// A riser of 2 by 1 ft turns to fit the first duct. The second one leads on by 45 degrees: there it lies across.
+TEST_F(NetworkWarnings, TellOfRisersThatLieAcross) {
+  const double half = std::sqrt(0.5);
+  const XYZ foot(500, 300, 3), head(500, 300, 20);
+  const auto resized = [](const Ref<Mechanical::Duct>& e) {
+    end(e, 0)->set_Width(2);
+    end(e, 0)->set_Height(1);
+    return e;
+  };
+  const auto askew = [](const Warnings& all) {
+    return std::count_if(all.begin(), all.end(), [](const auto& w) {
+      return w.first == BuiltInFailures::ConnectorFailures::TransitionDoesNotFitOrConnectorsMismatch;
+    });
+  };
+  Ref<Mechanical::Duct> riser;
+  EXPECT_EQ(askew(warningsAfter(document,
+                                [&] {
+                                  const auto low = resized(duct(foot - XYZ(half, half, 0) * 12, foot));
+                                  riser = resized(duct(foot, head));
+                                  create->NewElbowFitting(end(low, 1), end(riser, 0));
+                                })),
+            0);
+  EXPECT_EQ(askew(warningsAfter(document,
+                                [&] {
+                                  const auto high = resized(duct(head, head + XYZ(12, 0, 0)));
+                                  create->NewElbowFitting(end(riser, 1), end(high, 0));
+                                })),
+            1);
+}
+
 TEST_F(NetworkWarnings, AreNotAllThatGoesOut) {
   changed([&] {
     const auto first = create->NewPipe(away(5), out, nullptr);
