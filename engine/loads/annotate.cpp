@@ -33,10 +33,11 @@ struct ArrowPen {
   // it comes out of the picture, else with a cross.
   Vec2 force(Vec at, Vec length3) const {
     const Vec2 to = notes.at(at), from = notes.at(at - length3);
-    const double long2 = length(to - from), across = length(cross(length3, notes.look.plane.z()));
-    if (across > 0.02 * length(length3) && long2 > geo::kNear) {  // however small it is
+    const Vec along = length(length3) > 0 ? unit(length3) : notes.look.plane.z();
+    if (length(cross(along, notes.look.plane.z())) > 0.02) {  // however small it is
+      const Vec2 way = to - notes.at(at - along);
       notes.paper.line(script.pen, {from, to});
-      tip(to, (to - from) * (1 / long2));
+      tip(to, way * (1 / length(way)));
       return from;
     }
     constexpr double radius = kMillimetre, d = radius * 0.7071;

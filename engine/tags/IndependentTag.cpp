@@ -11,6 +11,7 @@
 #include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
 #include "engine/texts/drawn.h"
+#include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
 
@@ -51,20 +52,28 @@ bool canBeTaggedBy(const Element& e, const FamilySymbol& type) {
 
 // --- making one
 
-// Of the face that is seen at the point; else what most of the element consists of.
-static ElementId materialAt(const Element& e, geo::Vec point, geo::Vec towardsReader) {
-  std::vector<geo::Pick> picks;
-  const geo::Extent around = e.getExtent();
-  geo::Extract shape{e.getGeometry(), {e.id()}};
+static const geo::Pick* firstOn(std::vector<geo::Pick>& picks, const Element& e, const geo::RepPtr& rep,
+                                const geo::Ray& sight) {
+  geo::Extract shape{rep, {e.id()}};
   shape.wanted.references = true;
   shape.document = WeakPointer(&e.document());
-  const double far = distance(around.min, around.max) + distance(around.middle(), point);
-  if (shape.rep && !around.isEmpty()) addPicks(picks, shape, {point + towardsReader * far, -towardsReader});
-  const auto first = std::min_element(picks.begin(), picks.end(),
-                                      [](const auto& a, const auto& b) { return a.proximity < b.proximity; });
-  if (first != picks.end() && first->shape && first->shape->face >= 0) {
-    const geo::Extract& face = *first->shape;
-    const ElementId seen = face.node->materialOf(face.solid().origin(face.face));
+  if (rep) addPicks(picks, shape, sight);
+  const auto first = std::ranges::min_element(picks, {}, &geo::Pick::proximity);
+  return first != picks.end() && first->shape && first->shape->face >= 0 ? &*first : nullptr;
+}
+
+// Of what somebody sees on that way. It may begin within the element, where a view cuts it: there the layer counts in
+// which it begins. Else the face does that it meets, or what most of the element consists of.
+static ElementId materialOn(const Element& e, const geo::Ray& sight) {
+  std::vector<geo::Pick> picks, inLayers;
+  const geo::Pick* face = firstOn(picks, e, e.getGeometry(), sight);
+  const auto leadsOut = [&](const geo::Pick& p) {
+    return p.uv && dot(p.shape->solid().at(p.shape->face, *p.uv).normal, sight.way) > 0;
+  };
+  if (face && leadsOut(*face))
+    if (const geo::Pick* layer = firstOn(inLayers, e, e.getLayers(), sight)) face = layer;
+  if (face) {
+    const ElementId seen = face->shape->node->materialOf(face->shape->solid().origin(face->shape->face));
     if (e.document().find(seen)) return seen;
   }
   MaterialQuantity most;
@@ -87,19 +96,21 @@ ElementId IndependentTag::create(ADocument& document, ElementId viewId, const ge
   made->headPos = point + geo::toXYZ(made->getPaper().y * rise);
   if (!made->isMaterialTag()) return made->id();
   made->endCondition = LeaderEndCondition::Free;
-  if (const Element* local = document.find(made->getTaggedLocalElementId()))
-    made->materialId = materialAt(*local, geo::toVec(point), made->getPaper().z());
   return made->getMaterial() ? made->id() : ElementId();
 }
 
-// Ids of another model mean nothing here: there it looks at its element again.
+// It looks whenever somebody asks: the element may be of another type by now.
 const Element* IndependentTag::getMaterial() const {
-  if (!(getTaggedLocalElementId() == ElementId())) return document().find(materialId);
   const Target there = follow(document(), tagged);
   if (!there.element) return nullptr;
+  const auto* view = document().find<DBView>(ownerViewId);
+  const Look look = view && view->getPlane() ? view->getLook() : Look{.plane = getPaper()};
+  const geo::Extent own = there.element->getExtent();
+  const geo::Vec out = look.plane.z(), at = geo::toVec(leader.end);
+  const double far = distance(own.min, own.max) + distance(there.trf.point(own.middle()), at);
+  const geo::Vec from = look.cuts ? at - out * look.plane.height(at) : at + out * far;
   const geo::Trf back = *there.trf.inverse();
-  return there.element->document().find(
-      materialAt(*there.element, back.point(geo::toVec(leader.end)), unit(back.vector(getPaper().z()))));
+  return there.element->document().find(materialOn(*there.element, {back.point(from), -unit(back.vector(out))}));
 }
 
 ElementId IndependentTag::getCategoryId() const {

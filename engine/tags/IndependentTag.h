@@ -27,7 +27,6 @@ Pen penOfTag(const Notes& notes, const Element& tag);
 class IndependentTag : public ElementClass<IndependentTag, Element> {
 public:
   FIELD(geo::Reference, tagged, {}, Link::DiesWith);  // may lead into linked models
-  FIELD(ElementId, materialId, {}, Link::Names);      // of a material tag: what it speaks of in this model
   FIELD(XYZ, headPos, {}, Placed::Point);
   FIELD(Leader, leader, {}, Placed::Point);  // its end counts when that is free
   FIELD(bool, hasLeader);

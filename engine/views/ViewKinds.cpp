@@ -84,6 +84,15 @@ geo::Frame DBViewSection::getFrame() const {
   return {geo::toVec(origin), x, unit(y - x * dot(x, y))};
 }
 
+void DBViewSection::transform(const geo::Trf& by) {
+  Parent::transform(by);
+  if (!by.mirrors()) return;
+  right = right * -1.0;  // else it would look out of the house
+  const double left = crop.min.get_X(), rightmost = crop.max.get_X();
+  crop.min = XYZ(-rightmost, crop.min.get_Y(), crop.min.get_Z());
+  crop.max = XYZ(-left, crop.max.get_Y(), crop.max.get_Z());
+}
+
 void DBViewSection::aim(Look& look) const {
   const double near = crop.isSet ? crop.max.get_Z() : 0, far = crop.isSet ? crop.min.get_Z() : -100;
   look.plane.origin += look.plane.z() * near;
@@ -130,6 +139,20 @@ void DBView3d::setSectionBox(const geo::BoundedSpace& box) {
                 geo::toXYZ(box.trf.y),
                 geo::toXYZ(box.min),
                 geo::toXYZ(box.max)};
+}
+void DBView3d::transform(const geo::Trf& by) {
+  Parent::transform(by);
+  if (!sectionBox.isSet) return;
+  geo::BoundedSpace box = getSectionBox();
+  box.trf = by * box.trf;
+  if (by.mirrors()) {  // its own axes do not
+    box.trf.z = -box.trf.z;
+    std::swap(box.min.z, box.max.z);
+    box.min.z = -box.min.z, box.max.z = -box.max.z;
+  }
+  const bool isActive = sectionBox.active;
+  setSectionBox(box);
+  sectionBox.active = isActive;
 }
 void DBView3d::activateSectionBox(bool on) {
   if (on && !sectionBox.isSet) setSectionBox(getSectionBox());

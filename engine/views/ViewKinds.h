@@ -49,6 +49,7 @@ public:
   void begin(const geo::BoundedSpace& box);  // a new one of any kind
   ViewType getViewType() const override { return ViewType::Section; }
   geo::Frame getFrame() const override;
+  void transform(const geo::Trf& by) override;  // in a mirror it goes on looking at the same wall
   void annotate(Notes& notes) const override;
 protected:
   void aim(Look& look) const override;
@@ -70,6 +71,7 @@ public:
   XYZ getEyePos() const;
   geo::BoundedSpace getSectionBox() const;  // around all that it shows, until somebody sets one
   void setSectionBox(const geo::BoundedSpace& box);
+  void transform(const geo::Trf& by) override;  // with its section box
   static void properties(Properties<DBView3d>& p);
 protected:
   void aim(Look& look) const override;

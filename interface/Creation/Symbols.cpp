@@ -30,7 +30,10 @@ Ref<DB::FamilyInstance> ItemFactoryBase::NewFamilyInstance(const DB::XYZ& origin
           throw ArgumentException("Detail components may not be created in sheets.", "symbol");
         return create<DB::FamilyInstance>(engine(getDocument()), "Could not regenerate", [&](eng::ADocument& document) {
           const DB::ElementId made = eng::FamilyInstance::create(document, at, type, nullptr, {}, {});
-          document.edit(*document.find(made))->ownerViewId = view.id();
+          const auto instance = document.edit(document.at<eng::FamilyInstance>(made));
+          instance->ownerViewId = view.id();
+          if (const auto paper = view.getPlane(); paper && !near(paper->z(), {0, 0, 1}))  // a section's, say
+            instance->placeAt({paper->x, paper->y, paper->z(), paper->at(paper->in(eng::geo::toVec(at)))});
           return made;
         });
       },

@@ -39,7 +39,7 @@ static void drawSheet(Draft& d) {
   d.label({begin + 4 * mm, floor + 20.5 * mm, 0}, 3.5, TEF_ALIGN_LEFT, PROJECT_NAME, "Project\nin up to\nthree lines",
           room);
   d.label({begin + 4 * mm, floor + 6 * mm, 0}, 3, TEF_ALIGN_LEFT, SHEET_NAME, "Sheet\nin up to two lines", room);
-  d.label({(number + end) / 2, (floor + ceiling) / 2, 0}, 5, TEF_ALIGN_CENTER, SHEET_NUMBER, "A101");
+  d.label({(number + end) / 2, (floor + ceiling) / 2, 0}, 5, TEF_ALIGN_CENTER, SHEET_NUMBER, "A101", 32 * mm);
   const struct {
     const char* name;
     BuiltInParameter says;

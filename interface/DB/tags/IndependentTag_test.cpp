@@ -172,6 +172,36 @@ TEST_F(Tags, OfMaterialsSpeakOfWhatIsThere) {
             "fail to get the tagged parameter.");
 }
 
+// Where a view cuts a wall, each layer has its name; and another type has other layers.
+TEST_F(Tags, OfMaterialsNameTheLayerAtWhichTheyPoint) {
+  std::vector<ElementId> materials;
+  const auto layersOf = [&](const std::vector<const char*>& names) {
+    std::vector<Ref<CompoundStructureLayer>> layers;
+    for (const char* name : names)
+      layers.push_back(
+          New<CompoundStructureLayer>(0.3, MaterialFunctionAssignment::Structure, Material::Create(document, name)));
+    return CompoundStructure::CreateSimpleCompoundStructure(layers);
+  };
+  Ref<WallType> other;
+  changed([&] {
+    wallType->SetCompoundStructure(layersOf({"Brick", "Wool", "Blocks"}));
+    other = as<WallType>(wallType->Duplicate("Other"));
+    other->SetCompoundStructure(layersOf({"Boards", "Studs", "Plaster"}));
+  });
+  std::vector<Ref<IndependentTag>> tags;
+  for (const double y : {0.3, 0., -0.3})
+    tags.push_back(changed([&] { return newTag(wall, true, TM_ADDBY_MATERIAL, {5, y, 0}); }));
+  const auto texts = [&] {
+    std::set<std::string> all;
+    for (const auto& tag : tags) all.insert(tag->get_TagText());
+    return all;
+  };
+  EXPECT_EQ(texts(), (std::set<std::string>{"Blocks", "Brick", "Wool"}));
+  EXPECT_EQ(std::string(tags[1]->get_TagText()), "Wool");
+  changed([&] { wall->set_WallType(other); });
+  EXPECT_EQ(texts(), (std::set<std::string>{"Boards", "Plaster", "Studs"}));
+}
+
 TEST_F(Tags, LeadToTheirElement) {
   const auto tag = changed([&] { return newTag(wall, true); });
   EXPECT_GT(tag->get_TagHeadPosition().get_Y(), 3) << "the leader needs room";
