@@ -1,5 +1,6 @@
 // A hotel of like rooms, on which three people work. Whatever they do, no two things stand in one place, each door has
 // a wall, and all rooms of a kind are alike.
+#include <functional>
 #include <map>
 #include <random>
 #include "engine/groups/ElementGroup.h"
@@ -161,6 +162,64 @@ struct LikeRooms : Worksharing {
     if (HasFailure()) std::cerr << "SEED=" << seed << " STEPS=" << steps << "\n" << history;
   }
 };
+
+// Whoever begins, and whoever gives first.
+TEST_F(LikeRooms, KeepWhatBothHaveDone) {
+  begin(4);
+  using Deed = std::function<void(ADocument&)>;
+  const auto wallOf = [&](ADocument& d, int number) {  // of the first room
+    const auto* room = allOf<ElementGroup>(d)[0];
+    std::vector<ElementId> walls;
+    for (const ElementId id : room->getMemberIds())
+      if (d.find<VWall>(id)) walls.push_back(id);
+    return walls[std::size_t(number)];
+  };
+  const auto add = [&](int wall) {
+    return [&, wall](ADocument& d) {
+      const ElementId host = wallOf(d, wall);
+      const auto made = d.add<FamilyInstance>();
+      made->hostId = host;
+      made->along = 1 + 0.01 * ++deeds;
+    };
+  };
+  const auto doorOf = [&](ADocument& d) -> const FamilyInstance& { return *allOf<FamilyInstance>(d)[0]; };
+  const Deed moveDoor = [&](ADocument&d) { d.edit(doorOf(d))->along = 1 + 0.01 * ++deeds; },
+             deleteDoor = [&](ADocument&d) { d.remove({doorOf(d).id()}); },
+             deleteWall = [&](ADocument&d) { d.remove({wallOf(d, 2)}); }, placeRoom = [&](ADocument&d) { place(d); },
+             moveRoom = [&](ADocument&d) {
+               ElementTransformUtils::moveElements(d, std::vector{allOf<ElementGroup>(d)[1]->id()}, XYZ(0, 3, 0));
+             };
+  const struct {
+    const char* name;
+    Deed one, other;
+    int doors, doorsWhenTheOtherBegins;  // more or less, in each room
+  } cases[]{
+      {"moves a door, deletes it", moveDoor, deleteDoor, 0, -1},
+      {"a door in a wall that goes", add(2), deleteWall, 1, 1},
+      {"places a room, deletes a door", placeRoom, deleteDoor, -1, -1},
+      {"each draws a door", add(0), add(0), 2, 2},
+      {"moves a room, deletes a door", moveRoom, deleteDoor, -1, -1},
+  };
+  for (const auto& c : cases)
+    for (const int order : {0, 1, 2, 3}) {
+      SCOPED_TRACE(std::string(c.name) + ", " + std::to_string(order));
+      const auto doors = [&](ADocument& d) { return int(allOf<FamilyInstance>(d).size()); };
+      const auto rooms = [&](ADocument& d) { return int(allOf<ElementGroup>(d).size()); };
+      change(*anna, [&] { add(0)(*anna); });  // so there is always one
+      for (ADocument* d : {anna, ben, anna}) sync(*d);
+      const int before = doors(*anna) / rooms(*anna);
+      const bool otherBegins = order & 1, otherGives = order & 2;
+      if (otherBegins) change(*ben, [&] { c.other(*ben); });
+      change(*anna, [&] { c.one(*anna); });
+      if (!otherBegins) change(*ben, [&] { c.other(*ben); });
+      for (ADocument* d : {otherGives ? ben : anna, otherGives ? anna : ben, anna, ben, anna}) sync(*d);
+      for (ADocument* d : {anna, ben}) {
+        EXPECT_EQ(findFault(*d), "");
+        EXPECT_EQ(doors(*d), rooms(*d) * (before + (otherBegins ? c.doorsWhenTheOtherBegins : c.doors)));
+      }
+      EXPECT_EQ(sharedPart(*anna), sharedPart(*ben));
+    }
+}
 
 class LikeRoomsOfMany : public LikeRooms, public testing::WithParamInterface<int> {};
 TEST_P(LikeRoomsOfMany, StayAlikeWhateverThreePeopleDo) {

@@ -111,6 +111,29 @@ TEST_F(Worksharing, WhatOneDeletesAndTheOtherUsesStaysWholeInBothOrders) {
   }
 }
 
+// One draws walls of a type, the other purges what he thinks that nobody uses.
+TEST_F(Worksharing, WhoTidiesUpCostsNobodyHisWork) {
+  std::vector<std::string> told;
+  application.showToUser = [&](const std::string& text) { told.push_back(text); };
+  for (const bool purgerGivesFirst : {false, true}) {
+    SCOPED_TRACE(purgerGivesFirst);
+    std::vector<ElementId> drawn;
+    change(*anna, [&] {
+      for (int i = 0; i < 3; ++i) drawn.push_back(wall(5, 10 * i));
+    });
+    change(*ben, [&] { ben->remove({type}); });
+    ASSERT_FALSE(ben->find(high)) << "it went with its type";
+    told.clear();
+    for (ADocument* d : {purgerGivesFirst ? ben : anna, purgerGivesFirst ? anna : ben, anna, ben}) sync(*d);
+    for (const ADocument* d : {anna, ben})
+      for (const ElementId id : {type, high, low, drawn[0], drawn[1], drawn[2]}) EXPECT_TRUE(d->find(id));
+    EXPECT_EQ(sharedPart(*anna), sharedPart(*ben));
+    if (purgerGivesFirst) continue;
+    ASSERT_EQ(told.size(), 1u) << "he hears of it";
+    EXPECT_EQ(told[0].find("Others use these elements. They are back: Generic"), 0u) << told[0];
+  }
+}
+
 // Each change is sound, and both together are not.
 TEST_F(Worksharing, WhatCannotStandTogetherGivesWayToTheCentralModel) {
   const auto square = [](double x, double side) {
