@@ -73,6 +73,15 @@ TEST_F(Fittings, ComeBetweenPiecesOfTwoSizes) {
   EXPECT_EQ(openJoints(), 0);
 }
 
+TEST_F(Fittings, LeaveToiletsAWideDrain) {
+  const auto toilet = changed([&] { return put("Toilet", {0, 0, 9}); });
+  for (const Ref<Connector>& c : toilet->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+    if (c->get_PipeSystemType() == Plumbing::PipeSystemType::Sanitary) {
+      const auto drain = changed([&] { return create->NewPipe(c->get_Origin() - XYZ(0, 0, 3), c, nullptr); });
+      EXPECT_GE(drain->get_Diameter(), 3.0 / 12 - 1e-9);
+    }
+}
+
 // What ends a network has a size of its own.
 TEST_F(Fittings, ComeBetweenRunsAndWhatTheyWereDrawnFrom) {
   double x = 0;
