@@ -164,6 +164,7 @@ void CentralFile::Exchange::take() {
     taken.push_back(id);
     put(id, std::move(theirs));
   }
+  if (taken.empty() && missing.empty() && gone.empty()) return leadOutsideFiles();
   own_ = ownChanges();
   std::erase_if(missing, [&](ElementId id) { return isRepeated(id); });
   bringBack(taken, missing);
