@@ -220,7 +220,7 @@ DrawnHouse randomStoreys(int seed) {
     DrawnStorey storey{foot};
     storey.decks[0].thickness = between(0.5, 1.5);
     if (s > 0 && s < 3) {
-      if (isTrue(0.4)) storey.decks[0].slope = between(-1, 1) / kHouseWidth;
+      if (isTrue(0.4)) storey.decks[0].slope = (isTrue(0.2) ? between(2, 4) : between(-1, 1)) / kHouseWidth;
       if (isTrue(0.4)) {
         const double at = between(6, kHouseWidth - 6);
         storey.decks[0].to = at;
@@ -228,9 +228,10 @@ DrawnHouse randomStoreys(int seed) {
       }
     }
     const double height = between(10.5, 16);
+    const double rise = std::max(0.0, storey.decks[0].slope * kHouseWidth);  // people stand there, too
     if (isTrue(0.5)) storey.walls.push_back(between(8, kHouseWidth - 8) + 0.3);
     for (std::size_t i = 0; i <= storey.walls.size(); ++i)
-      storey.ceilings.push_back(isTrue(0.4) ? between(6, height - 3.2) : 0);
+      storey.ceilings.push_back(isTrue(0.4) ? between(std::min(height - 3.2, 6 + rise), height - 3.2) : 0);
     storey.limit = isTrue(0.5) ? 10 : height;
     house.storeys.push_back(storey);
     foot += height;
