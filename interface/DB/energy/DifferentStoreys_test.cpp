@@ -511,7 +511,8 @@ TEST_F(HallsAndWells, PlenumsEndUnderTheNextFloor) {
       for (const auto& plenum : plenums) {
         EXPECT_NEAR(plenum->get_Volume(), 39.5 * 19.5 * height, 1);
         const auto space = spaceOf(model, plenum);
-        if (space) EXPECT_NEAR(space->get_AnalyticalVolume(), kHouseWidth * kHouseDepth * (height + 0.55), 1);
+        ASSERT_TRUE(space);
+        EXPECT_NEAR(space->get_AnalyticalVolume(), kHouseWidth * kHouseDepth * (height + 0.55), 1);
       }
       document->native().undo();
     }
