@@ -8,16 +8,22 @@ using geo::Arrangement, geo::Frame, geo::Region, geo::Vec;
 
 void SpaceShapes::add(const geo::Solid& solid) {
   std::vector<SpaceFace>& faces = spaces_.emplace_back();
+  const geo::Outline box = solid.outline();
+  heights_.push_back({box.min.z, box.max.z});
   for (int face = 0; face < solid.faces(); ++face) addFaces(faces, solid, face);
 }
 
+static geo::Outline boxOf(const SpaceFace& face) {
+  geo::Outline box;
+  for (const Vec p : face.rings[0]) box.add(p);
+  return box;
+}
 SpaceShapes::Faces SpaceShapes::facesLooking(bool up) const {
   Faces found;
   for (std::size_t space = 0; space < spaces_.size(); ++space)
     for (const SpaceFace& face : spaces_[space]) {
       if (face.isUpright() || (face.normal.z > 0) != up) continue;
-      geo::Outline box;
-      for (const Vec p : face.rings[0]) box.add(p);
+      const geo::Outline box = boxOf(face);
       found.grid.insert(int(found.all.size()), box);
       found.all.push_back({space, planOf(face), Frame::onNormal(face.rings[0][0], face.normal), box});
     }
@@ -28,14 +34,15 @@ SpaceShapes::Faces SpaceShapes::facesLooking(bool up) const {
 
 static constexpr double kHighest = 50;  // above a room that was left lower than its storey
 static constexpr double kGap = 3;       // between two floors: with more, a storey or an attic lies there
+static constexpr double kStep = 0.25;   // so far below the foot of a space, its floor may end
 
-std::optional<double> SpaceShapes::footAbove(std::size_t space, Vec at) const {
-  std::optional<double> lowest;
+std::optional<SpaceShapes::Foot> SpaceShapes::footAbove(std::size_t space, Vec at) const {
+  std::optional<Foot> lowest;
   feet_.grid.eachNear({at, at + Vec{0, 0, kHighest}}, [&](int number) {
     const Face& foot = feet_.all[std::size_t(number)];
     if (foot.space == space || !contains(foot.plan, flat(at))) return;
     const double height = plumbOnto(foot.plane, at).z;
-    if (height > at.z - kFlat && height < lowest.value_or(at.z + kHighest)) lowest = height;
+    if (height > at.z - kFlat && height < (lowest ? lowest->height : at.z + kHighest)) lowest = {foot.space, height};
   });
   return lowest;
 }
@@ -44,13 +51,17 @@ std::optional<double> SpaceShapes::footAbove(std::size_t space, Vec at) const {
 // Where nobody is above, an attic or a storey without spaces ends the way, and a low ceiling hangs under a flat roof.
 std::optional<MovedPart> SpaceShapes::wayUp(std::size_t space, Vec at, Vec normal, double* top) const {
   constexpr double kFlatRoof = 0.1;  // what falls by less
-  const std::optional<double> next = footAbove(space, at);
+  constexpr double kHeadroom = 5;    // where people stand
+  const std::optional<Foot> next = footAbove(space, at);
   std::optional<EnergySlabs::Layer> thickest;
   double passed = at.z;
   bool hasFloor = false;
   for (const EnergySlabs::Layer& layer : slabs_.layersAt(flat(at), {at.z - kFlat, at.z + kHighest})) {
     const double gap = layer.heights.low - passed;
-    if (next && layer.piece->solid->outline().min.z > *next - geo::kSag) continue;  // it lies on that floor
+    if (next && layer.piece->solid->outline().min.z > next->height - geo::kSag) {
+      const bool isFloorThere = thickest && passed > next->height - kStep;  // and this lies on it
+      if (isFloorThere || layer.heights.high > heights_[next->space].high - kHeadroom) continue;
+    }
     if (hasFloor && gap > kGap) break;
     if (!next && gap > kFlat && length(layer.normal / layer.normal.z - normal / normal.z) > kFlatRoof) break;
     if (!thickest || layer.thickness() > thickest->thickness() + geo::kSag) thickest = layer;
@@ -63,14 +74,18 @@ std::optional<MovedPart> SpaceShapes::wayUp(std::size_t space, Vec at, Vec norma
     return MovedPart{{},
                      lyingAt((thickest->heights.low + thickest->heights.high) / 2, thickest->normal),
                      thickest->piece->slab.sideAt(0)};
-  if (next && *next - at.z <= kGap) return MovedPart{{}, lyingAt((at.z + *next) / 2, normal), {}};
+  if (next && next->height - at.z <= kGap) return MovedPart{{}, lyingAt((at.z + next->height) / 2, normal), {}};
   return std::nullopt;
+}
+
+static void sortLargestFirst(auto& parts) {
+  std::ranges::stable_sort(parts, std::greater(), [](const auto& p) { return area(p.first); });
 }
 
 // Nothing is built over holes and strips beside walls: these go with the part around them, or with the largest one.
 // Parts in one plane are one.
-static std::vector<MovedPart> joined(std::vector<std::pair<Region, std::optional<MovedPart>>> parts) {
-  std::ranges::stable_sort(parts, std::greater(), [](const auto& p) { return area(p.first); });
+std::vector<MovedPart> SpaceShapes::joined(Parts parts) {
+  sortLargestFirst(parts);
   std::vector<MovedPart> moved;
   std::vector<std::vector<const Region*>> regions;
   const auto isKnown = [](const auto& p) { return bool(p.second); };
@@ -116,12 +131,11 @@ std::vector<MovedPart> SpaceShapes::partsOfCeiling(std::size_t space, const Spac
   };
   double top = 0;
   std::optional<MovedPart> whole = under(plan, &top);
-  geo::Outline box;
-  for (const Vec p : face.rings[0]) box.add(p);
+  geo::Outline box = boxOf(face);
   box.max.z = std::max(box.max.z, top) + kGap;
   Arrangement cut(10 * geo::kNear);
   cut.add(plan, Arrangement::first);
-  std::vector<std::pair<Region, std::optional<MovedPart>>> parts;
+  Parts parts;
   if (face.isBent || std::abs(face.normal.z) < 0.5 || !slabs_.divide(cut, box)) parts.push_back({plan, whole});
   else
     for (Region& r : cut.regions([](int own, int) { return own > 0; })) {
@@ -168,65 +182,71 @@ void SpaceShapes::moveCeilings(std::size_t space) {
 
 // --- feet follow the ceilings below them
 
-std::vector<MovedPart> SpaceShapes::partsOfFoot(std::size_t space, const SpaceFace& face) const {
-  constexpr double kStand = 8;  // so high above its foot, a floor may rise in a room
-  const Region plan = planOf(face);
+// The ceilings on which a face stands, and what each has of it: the highest first. Where no floor lies at the foot of
+// the space, that rises in it, as in a lecture hall.
+std::vector<SpaceShapes::Below> SpaceShapes::ceilingsUnder(std::size_t space, const SpaceFace& face) const {
+  constexpr double kRise = 8;  // so high above the foot
   const double foot = face.rings[0][0].z;
-  geo::Outline box;
-  for (const Vec p : face.rings[0]) box.add(p);
-  box.min.z -= kGap, box.max.z += kStand;
-  struct Below {
-    double height;
-    Region plan;
-    const Face* ceiling;
-    geo::Origin slab;
-  };
+  geo::Outline box = boxOf(face);
+  box.min.z -= kGap, box.max.z += kRise;
   std::vector<Below> below;
   ceilings_.grid.eachNear(box, [&](int number) {
     const Face& ceiling = ceilings_.all[std::size_t(number)];
-    if (ceiling.space == space || !ceiling.box.intersects(box)) return;
+    if (ceiling.space == space || heights_[ceiling.space].low > foot - kFlat || !ceiling.box.intersects(box)) return;
     Arrangement both(10 * geo::kNear);
-    both.add(plan, Arrangement::first);
+    both.add(planOf(face), Arrangement::first);
     both.add(ceiling.plan, Arrangement::second);
     for (Region& r : both.regions([](int own, int under) { return own > 0 && under > 0; })) {
       if (!isSurface(r)) continue;
       const Vec2 middle = pointsIn(r)[0];
-      const Vec at = plumbOnto(ceiling.plane, {middle.u, middle.v, 0});
-      const auto slab = slabs_.thickestAt(middle, {at.z - kGap, at.z + kGap});
-      const bool rises = slab && slab->piece->solid->outline().min.z < foot - geo::kSag;
-      if (at.z < foot - kGap || at.z > foot + (rises ? kStand : kFlat)) continue;
-      below.push_back({at.z, std::move(r), &ceiling, slab ? slab->piece->slab.sideAt(0) : geo::Origin()});
+      const double height = plumbOnto(ceiling.plane, {middle.u, middle.v, 0}).z;
+      const auto floor = slabs_.thickestAt(middle, {foot - kGap, foot}),
+                 slab = slabs_.thickestAt(middle, {height - kGap, height + kGap});
+      const bool isLevel = floor && floor->heights.high > foot - kStep;
+      if (height < foot - kGap || height > foot + (isLevel ? kFlat : kRise)) continue;
+      below.push_back({height, std::move(r), {{}, ceiling.plane, slab ? slab->piece->slab.sideAt(0) : geo::Origin()}});
     }
   });
   std::ranges::stable_sort(below, std::greater(), &Below::height);
-  std::vector<std::pair<Region, std::optional<MovedPart>>> parts;
-  std::vector<Region> left{plan};
-  for (const Below& b : below) {
+  return below;
+}
+
+std::vector<MovedPart> SpaceShapes::partsOfFoot(std::size_t space, const SpaceFace& face) const {
+  Parts parts;
+  std::vector<Region> left{planOf(face)};
+  for (const Below& b : ceilingsUnder(space, face)) {
     Arrangement both(10 * geo::kNear);
     for (const Region& r : left) both.add(r, Arrangement::first);
     both.add(b.plan, Arrangement::second);
     for (Region& r : both.regions([](int own, int under) { return own > 0 && under > 0; }))
-      parts.push_back({std::move(r), MovedPart{{}, b.ceiling->plane, b.slab}});
+      parts.push_back({std::move(r), b.moved});
     left = both.regions([](int own, int under) { return own > 0 && under <= 0; });
   }
-  // Each floor on the ground is level for who stands on it, however it slopes.
-  std::map<const EnergySlabs::Piece*, MovedPart> floors;
+  std::ranges::move(partsOnFloors(std::move(left), face), std::back_inserter(parts));
+  return joined(std::move(parts));
+}
+
+// Where nobody is below, each floor is level for who stands on it, however it slopes.
+SpaceShapes::Parts SpaceShapes::partsOnFloors(std::vector<Region> left, const SpaceFace& face) const {
+  Parts parts;
+  if (left.empty()) return parts;
+  geo::Outline box = boxOf(face);
+  box.min.z -= kGap;
   Arrangement cut(10 * geo::kNear);
   for (const Region& r : left) cut.add(r, Arrangement::first);
-  box.max.z = foot;
-  if (!left.empty() && slabs_.divide(cut, box)) left = cut.regions([](int own, int) { return own > 0; });
-  std::ranges::stable_sort(left, std::greater(), [](const Region& r) { return area(r); });
-  for (Region& r : left) {
-    const Vec2 at = pointsIn(r)[0];
-    std::optional<MovedPart> own;
-    if (const auto floor = slabs_.thickestAt(at, {foot - kGap, foot})) {
-      const double middle = (floor->heights.low + floor->heights.high) / 2;
-      const MovedPart level{{}, Frame{{at.u, at.v, middle}}, floor->piece->slab.sideAt(0)};
-      own = floors.try_emplace(floor->piece, level).first->second;
-    }
-    parts.push_back({std::move(r), std::move(own)});
+  if (slabs_.divide(cut, box)) left = cut.regions([](int own, int) { return own > 0; });
+  for (Region& r : left) parts.push_back({std::move(r), {}});
+  sortLargestFirst(parts);
+  std::map<const EnergySlabs::Piece*, MovedPart> floors;
+  for (auto& [plan, moved] : parts) {
+    const Vec2 at = pointsIn(plan)[0];
+    const auto floor = slabs_.thickestAt(at, {box.min.z, box.max.z});
+    if (!floor) continue;
+    const double middle = (floor->heights.low + floor->heights.high) / 2;
+    const MovedPart level{{}, Frame{{at.u, at.v, middle}}, floor->piece->slab.sideAt(0)};
+    moved = floors.try_emplace(floor->piece, level).first->second;
   }
-  return joined(std::move(parts));
+  return parts;
 }
 
 void SpaceShapes::moveFeet(std::size_t space) {

@@ -25,16 +25,31 @@ private:
     std::vector<Face> all;
     geo::SpaceGrid grid;
   };
+  struct Foot {
+    std::size_t space;
+    double height;
+  };
+  struct Below {  // a ceiling, what it has of the plan of the space above, and how that lies on it
+    double height;
+    geo::Region plan;
+    MovedPart moved;
+  };
+  // Of a face, and where each part goes. None: nothing is built there.
+  using Parts = std::vector<std::pair<geo::Region, std::optional<MovedPart>>>;
   Faces facesLooking(bool up) const;
-  std::optional<double> footAbove(std::size_t space, geo::Vec at) const;
+  std::optional<Foot> footAbove(std::size_t space, geo::Vec at) const;
   std::optional<MovedPart> wayUp(std::size_t space, geo::Vec at, geo::Vec normal, double* top) const;
   std::vector<MovedPart> partsOfCeiling(std::size_t space, const SpaceFace& face) const;
+  static std::vector<MovedPart> joined(Parts parts);
+  std::vector<Below> ceilingsUnder(std::size_t space, const SpaceFace& face) const;
+  Parts partsOnFloors(std::vector<geo::Region> left, const SpaceFace& face) const;
   std::vector<MovedPart> partsOfFoot(std::size_t space, const SpaceFace& face) const;
   void moveCeilings(std::size_t space);
   void moveFeet(std::size_t space);
 
   const EnergySlabs& slabs_;
   std::vector<std::vector<SpaceFace>> spaces_;
+  std::vector<geo::Heights> heights_;  // of each, as it was
   Faces feet_, ceilings_;
 };
 

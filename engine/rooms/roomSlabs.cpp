@@ -271,9 +271,9 @@ class Taking {
       }
     }
     if (cast<RoofBase>(slab.slab)) return under.high < foot + kLowRoof;
-    if (under.low < foot + kShortCurve) return true;
-    const double below = under.high - foot;
-    if (below > kStage || box_.max.z - head < below) return false;
+    const double below = under.high - foot, above = box_.max.z - head;
+    if (under.low < foot + kShortCurve) return above > std::min(below, kStage) || !isClosedBelow(solid);
+    if (below > kStage || above < below) return false;
     const Outline box = solid.outline();
     const Vec2 middle = flat((box.min + box.max) / 2);
     if (findFootAt(room_, middle, {std::max(head - kStep, foot + kShortCurve), head + kStep})) return false;

@@ -55,10 +55,12 @@ struct DrawnSums {
   std::vector<double> volumes{};  // of the rooms from below, and from left to right
 };
 
+constexpr double kWell = 10;  // its width
 struct DrawnHouse {
   std::vector<DrawnStorey> storeys;  // the last one is the roof
+  bool hasWell = false;              // for the stairs, to the left of it: one room from the ground to the roof
   std::string text() const {
-    std::string all;
+    std::string all = hasWell ? ", with a well" : "";
     for (const DrawnStorey& s : storeys) {
       all += "\n" + std::to_string(s.foot) + ":";
       for (const Deck& d : s.decks)
@@ -103,7 +105,15 @@ struct DrawnHouse {
           sums.areas[InteriorWall] += kHouseDepth * heightAt(places[i]);
         }
       }
-      sums.areas[ExteriorWall] += kHouseDepth * (heightAt(0) + heightAt(kHouseWidth));
+      sums.areas[ExteriorWall] += kHouseDepth * heightAt(kHouseWidth);
+      sums.areas[hasWell ? InteriorWall : ExteriorWall] += kHouseDepth * heightAt(0);
+    }
+    if (hasWell) {
+      const double height = storeys.back().middleAt(0) - storeys[0].middleAt(0);
+      sums.volumes.push_back(kWell * kHouseDepth * height);
+      sums.areas[ExteriorWall] += (2 * kWell + kHouseDepth) * height;
+      sums.areas[SlabOnGrade] += kWell * kHouseDepth;
+      sums.areas[Roof] += kWell * kHouseDepth;
     }
     return sums;
   }
@@ -157,6 +167,15 @@ struct DifferentStoreys : FamilyModel {
         if (isToldOtherwise)
           newDeck({middle, d.to, d.top + d.slope * (middle - d.from), d.thickness, d.slope}, on, isMirrored);
       }
+      const double left = isMirrored ? kHouseWidth : -kWell;
+      if (house.hasWell) {
+        const double thickness = storey.decks[0].thickness;
+        const Ref<Floor> floor = create->NewFloor(rectangle(left, 0, kWell, kHouseDepth, z), types.at(thickness), on,
+                                                  false);
+        document->Regenerate();
+        if (s > 0 && s + 1 < house.storeys.size())
+          create->NewOpening(floor, rectangle(left + 0.25, 0.25, kWell - 0.5, kHouseDepth - 0.5, z), true);
+      }
       if (s + 1 == house.storeys.size()) break;
       const double height = house.storeys[s + 1].foot - z;
       const auto wall = [&](const XYZ& from, const XYZ& to) {
@@ -164,6 +183,12 @@ struct DifferentStoreys : FamilyModel {
       };
       const XYZ corners[]{{0, 0, z}, {kHouseWidth, 0, z}, {kHouseWidth, kHouseDepth, z}, {0, kHouseDepth, z}};
       for (int i = 0; i < 4; ++i) wall(corners[i], corners[(i + 1) % 4]);
+      if (house.hasWell) {
+        const double far = isMirrored ? left + kWell : left;
+        wall({left, 0, z}, {left + kWell, 0, z});
+        wall({left, kHouseDepth, z}, {left + kWell, kHouseDepth, z});
+        wall({far, 0, z}, {far, kHouseDepth, z});
+      }
       double from = 0;
       for (std::size_t i = 0; i <= storey.walls.size(); ++i) {
         const double to = i < storey.walls.size() ? storey.walls[i] : kHouseWidth;
@@ -179,6 +204,12 @@ struct DifferentStoreys : FamilyModel {
         from = to;
       }
     }
+    if (house.hasWell)
+      places.push_back([&] {
+        const auto room = create->NewRoom(level, UV(isMirrored ? kHouseWidth + kWell / 2 : -kWell / 2, 3));
+        room->set_LimitOffset(house.storeys.back().foot);
+        return room;
+      });
     if (isToldOtherwise) std::ranges::reverse(places);
     std::vector<Ref<Architecture::Room>> rooms;
     for (const auto& place : places) rooms.push_back(place());
@@ -220,7 +251,7 @@ DrawnHouse randomStoreys(int seed) {
     DrawnStorey storey{foot};
     storey.decks[0].thickness = between(0.5, 1.5);
     if (s > 0 && s < 3) {
-      if (isTrue(0.4)) storey.decks[0].slope = between(-1, 1) / kHouseWidth;
+      if (isTrue(0.4)) storey.decks[0].slope = (isTrue(0.2) ? between(2, 4) : between(-1, 1)) / kHouseWidth;
       if (isTrue(0.4)) {
         const double at = between(6, kHouseWidth - 6);
         storey.decks[0].to = at;
@@ -228,13 +259,15 @@ DrawnHouse randomStoreys(int seed) {
       }
     }
     const double height = between(10.5, 16);
+    const double rise = std::max(0.0, storey.decks[0].slope * kHouseWidth);  // people stand there, too
     if (isTrue(0.5)) storey.walls.push_back(between(8, kHouseWidth - 8) + 0.3);
     for (std::size_t i = 0; i <= storey.walls.size(); ++i)
-      storey.ceilings.push_back(isTrue(0.4) ? between(6, height - 3.2) : 0);
+      storey.ceilings.push_back(isTrue(0.4) ? between(std::min(height - 3.2, 6 + rise), height - 3.2) : 0);
     storey.limit = isTrue(0.5) ? 10 : height;
     house.storeys.push_back(storey);
     foot += height;
   }
+  house.hasWell = isTrue(0.4);
   return house;
 }
 
@@ -478,7 +511,8 @@ TEST_F(HallsAndWells, PlenumsEndUnderTheNextFloor) {
       for (const auto& plenum : plenums) {
         EXPECT_NEAR(plenum->get_Volume(), 39.5 * 19.5 * height, 1);
         const auto space = spaceOf(model, plenum);
-        if (space) EXPECT_NEAR(space->get_AnalyticalVolume(), kHouseWidth * kHouseDepth * (height + 0.55), 1);
+        ASSERT_TRUE(space);
+        EXPECT_NEAR(space->get_AnalyticalVolume(), kHouseWidth * kHouseDepth * (height + 0.55), 1);
       }
       document->native().undo();
     }
