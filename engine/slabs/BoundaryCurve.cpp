@@ -1,4 +1,5 @@
 #include "engine/geometry/loop.h"
+#include "engine/options/isBuilt.h"
 #include "engine/slabs/Slab.h"
 #include "engine/walls/WallJoints.h"
 
@@ -10,30 +11,45 @@ static bool isLine(const geo::Curve& c) { return c.kind() == geo::Curve::Kind::l
 static bool isArc(const geo::Curve& c) { return c.kind() == geo::Curve::Kind::arc; }
 static Vec middleOf(const geo::Curve& c) { return c.at((c.start() + c.end()) / 2).point; }
 
-// The wall that it runs along for the longest way, at the height at which it is drawn.
+// The wall that it runs along for the longest way, at the height of its level. Floors lie where lower walls end and
+// upper ones begin: there it is one that goes on above. Only what stands while the slab does counts.
 void BoundaryCurve::bindToWall() {
   wallId = {};
   if (!isLine(*curve) && !isArc(*curve)) return;
+  const Sketch* sketch = document().find<Sketch>(sketchId);
+  const Element *user = sketch ? document().find(sketch->userId) : nullptr,
+                *level = user ? document().find(user->levelId) : nullptr;
+  const Element& slab = user ? *user : *this;
+  const double z = level && level->getPlane() ? level->getPlane()->origin.z : curve->from().z;
   const Vec2 from = flat(curve->from()), to = flat(curve->to()), middle = flat(middleOf(*curve));
-  const double z = curve->from().z;
   double longest = geo::kShortCurve;
-  document().overview<WallJoints>().plan().eachNear(
-      geo::Outline{{std::min(from.u, to.u), std::min(from.v, to.v), z},
-                   {std::max(from.u, to.u), std::max(from.v, to.v), z}}
-          .grown(2 * geo::kNear),
-      [&](const WallPlace& wall) {
-        if (z < wall.base - geo::kNear || z > wall.top + geo::kNear) return;
-        const Vec2 a = wall.line.unrolled(from), b = wall.line.unrolled(to);
-        const bool isBeside = std::abs(a.u - b.u) <= geo::kNear &&
-                              std::abs(a.u - wall.line.unrolled(middle).u) <= geo::kNear &&
-                              a.u <= wall.left + geo::kNear && a.u >= wall.right() - geo::kNear;
-        const double shared = std::min(std::max(a.v, b.v), wall.line.length()) - std::max(std::min(a.v, b.v), 0.0);
-        const bool isNext = std::abs(shared - longest) <= geo::kNear && wall.whole < wallId;
-        if (!isBeside || (shared <= longest + geo::kNear && !isNext)) return;
-        longest = shared;
-        wallId = wall.whole;
-        besideWall = a.u;
-      });
+  bool goesOn = false;
+  const auto compare = [&](const WallPlace& wall) {
+    if (z < wall.base - geo::kNear || z > wall.top + geo::kNear) return;
+    const Vec2 a = wall.line.unrolled(from), b = wall.line.unrolled(to);
+    const bool isBeside = std::abs(a.u - b.u) <= geo::kNear &&
+                          std::abs(a.u - wall.line.unrolled(middle).u) <= geo::kNear && a.u <= wall.left + geo::kNear &&
+                          a.u >= wall.right() - geo::kNear;
+    const double shared = std::min(std::max(a.v, b.v), wall.line.length()) - std::max(std::min(a.v, b.v), 0.0);
+    const bool isAbove = wall.top > z + geo::kShortCurve, isAsLong = std::abs(shared - longest) <= geo::kNear;
+    const bool isBetter = isAsLong && (isAbove == goesOn ? wall.whole < wallId : isAbove);
+    if (!isBeside || (shared <= longest + geo::kNear && !isBetter)) return;
+    const Element* there = document().find(wall.whole);
+    if (!there || !cutsThen(*there, slab, {})) return;
+    longest = shared;
+    goesOn = isAbove;
+    wallId = wall.whole;
+    besideWall = a.u;
+  };
+  const geo::Box2 along{{std::min(from.u, to.u), std::min(from.v, to.v)},
+                        {std::max(from.u, to.u), std::max(from.v, to.v)}};
+  document().overview<WallJoints>().eachPlan([&](const WallPlan& plan) {
+    plan.eachNear(geo::over(along.grown(2 * geo::kNear), {z - 2 * geo::kNear, z + 2 * geo::kNear}), compare);
+  });
+}
+
+void BoundaryCurve::findNeighbours(FunctionRef<bool(ElementId)> isHere) {
+  if (wallId != ElementId() && !isHere(wallId)) bindToWall();
 }
 
 // Whether the slab is walked the way its wall was drawn. Where an arc goes more than half around, its ends do not tell.
