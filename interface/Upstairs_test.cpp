@@ -1,6 +1,7 @@
 // To which storey and to which wall something belongs, when it is copied, or when levels, walls and their types change.
-#include "interface/Creation/Application.h"
+#include "engine/openings/openings.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/openings/Opening.h"
@@ -67,9 +68,8 @@ TEST_F(Upstairs, WhatIsInAFacadeStaysWhenThatGetsAnotherFoot) {
   });
   const auto expect = [&](double doorAt, double lowAt, double highAt) {
     EXPECT_NEAR(footOf(door), doorAt, 1e-9);
-    const auto* openings = &facade->native();
     for (const auto& [e, at] : {std::pair(low, lowAt), {high, highAt}})
-      EXPECT_NEAR(static_cast<const eng::WallRectOpening&>(e->native()).getCorners()[0].z, at, 1e-9) << openings->id();
+      EXPECT_NEAR(static_cast<const eng::WallRectOpening&>(e->native()).getCorners()[0].z, at, 1e-9);
   };
   expect(0, 2, 12);
   EXPECT_EQ(door->get_Level()->get_Id(), house.levelOf(1)->get_Id());
@@ -174,6 +174,7 @@ TEST_F(Upstairs, RoomsThatRunTogetherAreTold) {
   HouseNumbers numbers = bare(false);
   numbers.set("rooms", 0, 1);
   DrawnHouse house(application, numbers);
+  house.look();  // so their areas are known
   const auto found = warningsAfter(house.document, [&] {
     house.wallAt(18, 15, 2)->get_Parameter(BuiltInParameter::WALL_ATTR_ROOM_BOUNDING)->Set(0);
   });

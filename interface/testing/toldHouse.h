@@ -98,14 +98,6 @@ public:
   std::vector<Ref<DB::Level>> levels;  // the first one is that of storey 1
   std::vector<DB::ElementId> storey;   // all that is drawn for a storey
 
-  DrawnHouse(const Ref<ApplicationServices::Application>& application, const HouseNumbers& numbers)
-      : says(numbers),
-        document(application->NewProjectDocument("Default")) {
-    changed([&] { draw(); });
-  }
-  ~DrawnHouse() { document->Close(false); }
-  DrawnHouse(const DrawnHouse&) = delete;
-
   template<class F> auto changed(F f) {
     DB::Transaction t(document, "Change");
     t.Start();
@@ -119,6 +111,14 @@ public:
       return made;
     }
   }
+  DrawnHouse(const Ref<ApplicationServices::Application>& application, const HouseNumbers& numbers)
+      : says(numbers),
+        document(application->NewProjectDocument("Default")) {
+    changed([&] { draw(); });
+  }
+  ~DrawnHouse() { document->Close(false); }
+  DrawnHouse(const DrawnHouse&) = delete;
+
   void change(const HouseWord& word, int storey, double to) {
     const double by = to - says(word.name, storey);
     changed([&] { word.change(*this, storey, by); });
