@@ -19,6 +19,7 @@
 #include "engine/links/TxlLink.h"
 #include "engine/masses/MassLevelData.h"
 #include "engine/networks/checks.h"
+#include "engine/openings/earlierInserts.h"
 #include "engine/options/DesignOption.h"
 #include "engine/parameters/parameters.h"
 #include "engine/phases/ProjectPhase.h"
@@ -64,6 +65,7 @@ static void openFile(ADocument& document, const std::string& path) {
     showOutsideFiles(document);
     addWhatIsNew(document);
     bringPartsUpToDate(document);
+    bringInsertsUpToDate(document);
   }
   Framework::beginIn(document);
   document.overview<Supports>();

@@ -14,8 +14,14 @@ TEST_F(ToldHouses, AreChangedAsIfTheyHadBeenDrawnSo) {
   for (unsigned seed = first; seed < first + unsigned(rounds(20)); ++seed) {
     std::mt19937 random(seed);
     HouseNumbers numbers;
-    numbers.set("high facades", 0, random() % 2);
-    const HouseStory story = HouseStory::any(random, numbers, 6, {"front", "foot", "thick partition"});
+    numbers.set("drawn as", 0, random() % 3);
+    const bool isInGroups = numbers.drawnAs() == DrawnAs::Groups, isHigh = !isInGroups && random() % 2;
+    numbers.set("high facades", 0, isHigh);
+    // Known faults, which would hide all others: beams in groups go up with the levels of other places, and partitions
+    // upstairs stay when a facade through all storeys goes.
+    if (isInGroups) numbers.set("frame", 0, 0);
+    const std::set<std::string> without = isHigh ? std::set<std::string>{"front"} : std::set<std::string>();
+    const HouseStory story = HouseStory::any(random, numbers, 6, without);
     if (story.wrong(application).empty()) continue;
     const HouseStory shortest = story.shortened(application);
     FAIL() << "SEED=" << seed << "\n" << shortest.text() << shortest.wrong(application);

@@ -106,6 +106,8 @@ const Level* findLevelAt(const ADocument& document, double height) {
   return level && std::abs(off) <= geo::kShortCurve ? level : nullptr;
 }
 
+const Storey* Level::findHigher(double rise) const { return findLevelAt(document(), elevation + rise); }
+
 const Level* findLowestLevel(const ADocument& document, AmongLevels among) {
   return findFirstLevel(document, among, [](const Level& a, const Level& b) { return a.elevation < b.elevation; });
 }

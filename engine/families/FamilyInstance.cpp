@@ -67,7 +67,8 @@ static std::vector<geo::Vec2> outlineOf(const geo::Solid& solid) {
 
 std::vector<HostOpening> FamilyInstance::getOpenings() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
-  if (!symbol) return {};
+  if (!symbol || !document().find(hostId)) return {};
+  const double sill = getSillAboveFoot();
   if (!document().at<Family>(symbol->familyId).definition) {
     const double from = along - symbol->width / 2, to = along + symbol->width / 2;
     const double head = sill + symbol->height;

@@ -14,6 +14,7 @@ namespace Vantrel::Engine {
 
 class FamilySymbol;
 class HostObj;
+class Level;
 struct SymbolShape;
 using Tarsil::DB::ControlShape, Tarsil::DB::Structure::StructuralInstanceUsage, Tarsil::DB::Structure::StructuralType;
 
@@ -41,9 +42,10 @@ public:
   FIELD(Shared<WorkPlane>, workPlane, {}, Link::Uses);   // with which it goes; null: none
   FIELD(ElementId, faceOfId, {}, {Link::GoesWith, Concerns::Nobody});  // whose face the plane follows, as of a wall
   FIELD(Shared<TopLevel>, top, {}, Link::Uses);                        // of a column; null: it is none
-  FIELD(ElementId, superId, {}, Link::Shapes);                         // the instance that it is part of
-  FIELD(int, partNumber);  // which of its parts: an id in the definition of that
-  FIELD(bool, hasParts);   // of its own, when it was renewed last
+  FIELD(ElementId, endLevelId, {}, Link::Uses);  // with which one end of a brace or a slanted column goes
+  FIELD(ElementId, superId, {}, Link::Shapes);   // the instance that it is part of
+  FIELD(int, partNumber);                        // which of its parts: an id in the definition of that
+  FIELD(bool, hasParts);                         // of its own, when it was renewed last
   FIELD(Shared<MemberEnds>, ends, {},
         Link::Uses);  // of a beam, a brace or a column, where hands have said more of them
   FIELD(bool, isVisible, true, BuiltInParameter::IS_VISIBLE_PARAM);
@@ -52,8 +54,9 @@ public:
   FIELD(bool, flippedX);
   FIELD(bool, flippedY);
   FIELD(bool, swapsRooms, {}, Concerns::Nobody);  // it leads from the room that it faces to the other one
-  FIELD(double, sill, {}, Limit::Offset);         // in a wall: how far above its foot
-  FIELD(double, aside, {}, Limit::Offset);        // and to the left of its middle, unless it is a hole there
+  FIELD(double, aside, {}, Limit::Offset);        // in a wall: to the left of its middle, unless it is a hole there
+  // So thick was the wall then: in another one, it is as far from the face behind it. Below 0: nobody has said.
+  FIELD(double, besideWidth, -1);
   FIELD(StructuralType, structuralType);
   FIELD(StructuralInstanceUsage, structUsage);  // Undefined: as its type has it
   FIELD(std::string, mark, {}, {BuiltInParameter::ALL_MODEL_MARK, Concerns::Nobody});
@@ -114,10 +117,11 @@ public:
   bool isSlantedColumn() const { return driver && structuralType == StructuralType::Column; }
   bool can(ControlShape control) const;  // double arrows: it can be flipped so; single ones: turned by half
   void transform(const geo::Trf& by) override;
+  void setCurve(const geo::Curve& curve) override;
   bool hasOwnPlace() const override;  // in a floor, say; in a wall it goes where that goes, as parts do
   void eachCompanion(FunctionRef<void(ElementId)> f) const override;  // the plane of a face, systems
   Needed getNeeded() const override { return superId == ElementId() ? Needed::No : Needed::ByItsWhole; }
-  void mirrorWithHost() override { flippedY = !flippedY, aside = -aside; }
+  void goWithHost(const geo::Trf& by) override;
   // In a wall it has a sill and a head; elsewhere it stands at a height above its level.
   std::optional<double> getSillHeight() const;
   void setSillHeight(double height);
@@ -165,6 +169,7 @@ private:
   void renewParts() const;
   void followPlane() const;
   void followGround() const;
+  void followLevels(const Level& own, const Level& other) const;
   void keepHead() const;
   CurvePtr getHostLine() const;     // null: it stands in no wall
   geo::Vec getPlaceInWall() const;  // on that line, as high as it stands
@@ -172,9 +177,9 @@ private:
   double getAside() const;                        // to the left of the line
   void goInto(const HostObj& wall, geo::Vec at);  // or into the one that goes on there
   void slide(const geo::Curve& line, const geo::Trf& by);
-  void followLevelInWall() const;
-  void eachHeightInWall(FunctionRef<void(ElementId, double&)> f);
-  mutable GroundBelow ground_;
+  void setAside(const HostObj& wall, double left);  // of its line
+  ElementId findEndLevel() const;
+  mutable GroundBelow ground_, endGround_;
   mutable std::optional<double> head_;  // of a column, when it was renewed last
   mutable double turn_ = 0;             // of its wall, where it stands
   mutable geo::RepPtr bent_;            // its shape, where the curve is none of the straight ones

@@ -1,4 +1,4 @@
-// Doors, windows and lamps in walls: they slide along the wall's line, and count their height from its foot.
+// Doors, windows and lamps in walls: they slide along the wall's line, and stand as high as Insert says.
 #include <cmath>
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
@@ -11,8 +11,8 @@ namespace Vantrel::Engine {
 using geo::Curve, geo::Vec;
 
 // What stands in a host can only stand in another one of its kind.
-static const HostObj& hostAt(const HostObj& host, Vec at) {
-  if (const HostObj* there = host.hostAt(at)) return *there;
+static const HostObj& hostAt(const HostObj& host, Vec at, const Insert& insert) {
+  if (const HostObj* there = host.hostAt(at, insert)) return *there;
   throw InvalidOperationException("There is no host where the instance would stand.");
 }
 static double leftOf(const Curve::Jet& line, Vec at) { return dot(at - line.point, unit(cross({0, 0, 1}, line.d1))); }
@@ -33,12 +33,23 @@ Vec FamilyInstance::getPlaceInWall() const {
   const CurvePtr line = getHostLine();
   if (!line) return geo::toVec(position);
   Vec place = line->at(line->parameterAt(along)).point;
-  place.z = document().at<HostObj>(hostId).getFoot() + sill;
+  place.z = getSillAt();
   return place;
 }
-// What cuts a hole stands in the middle; a basin stands where it was put.
+// What cuts a hole stands in the middle; a basin hangs on the face behind it, also when the wall gets another type.
 double FamilyInstance::getAside() const {
-  return document().at<HostObj>(hostId).getMiddle() + (getOpenings().empty() ? aside : 0);
+  const double middle = document().at<HostObj>(hostId).getMiddle();
+  if (!getOpenings().empty()) return middle;
+  const double thicker = besideWidth < 0 ? 0 : (hostWidthOf(*this) - besideWidth) / 2;
+  return middle + (std::abs(aside) <= geo::kNear ? 0 : std::copysign(std::max(std::abs(aside) + thicker, 0.0), aside));
+}
+void FamilyInstance::setAside(const HostObj& wall, double left) {
+  aside = left - wall.getMiddle();
+  besideWidth = hostWidthOf(*this);
+}
+void FamilyInstance::goWithHost(const geo::Trf& by) {
+  Parent::goWithHost(by);
+  if (by.mirrors()) flippedY = !flippedY, aside = -aside;
 }
 void FamilyInstance::renewPlaceInWall() const {
   const CurvePtr line = getHostLine();
@@ -51,17 +62,17 @@ void FamilyInstance::renewPlaceInWall() const {
 // --- into another place
 
 void FamilyInstance::goInto(const HostObj& wall, Vec at) {
-  const HostObj& host = isBeyond(*wall.getCurve(), at) ? hostAt(wall, at) : wall;
+  const HostObj& host = isBeyond(*wall.getCurve(), at) ? hostAt(wall, at, *this) : wall;
   const Curve& line = *host.getCurve();
   hostId = host.id();
   const double parameter = line.closest(at).parameter;
   along = line.length(line.start(), parameter);
-  sill = at.z - host.getFoot();
-  aside = leftOf(line.at(parameter), at) - host.getMiddle();
+  standAt(at.z);
+  setAside(host, leftOf(line.at(parameter), at));
 }
 
-// Along the line, up and down, or into the wall that stands there. It turns round when it has to. Only what cuts no
-// hole can go away from the line.
+// Along the line, up and down, or into the wall that stands there, on the storey of that. It turns round when it has
+// to. Only what cuts no hole can go away from the line.
 void FamilyInstance::slide(const Curve& line, const geo::Trf& by) {
   const bool isHole = !getOpenings().empty();
   const Vec up{0, 0, 1};
@@ -69,55 +80,40 @@ void FamilyInstance::slide(const Curve& line, const geo::Trf& by) {
   const Vec there = by.point(isHole ? from.point : from.point + unit(cross(up, from.d1)) * getAside());
   const double height = by.point(getPlaceInWall()).z;
   const HostObj& own = document().at<HostObj>(hostId);
-  const HostObj* host = own.hostAt(by.point(from.point));
-  if (!host) host = isHole || isBeyond(line, there) ? &hostAt(own, there) : &own;
+  const FamilySymbol* type = isHole ? getMasterFamilySymbol() : nullptr;
+  Vec middle = by.point(from.point);
+  middle.z = height + (type ? type->height / 2 : 0);
+  const HostObj* host = own.hostAt(middle, *this);
+  if (!host) host = isHole || isBeyond(line, there) ? &hostAt(own, middle, *this) : &own;
   const CurvePtr next = host->getCurve();
   const double parameter = next->closest(there).parameter;
   const Curve::Jet to = next->at(parameter);
   hostId = host->id();
+  if (levelId == own.levelId) levelId = host->levelId;
   along = next->length(next->start(), parameter);
-  sill = height - host->getFoot();
-  if (!isHole) aside = leftOf(to, there) - host->getMiddle();
+  standAt(height);
+  if (!isHole) setAside(*host, leftOf(to, there));
   if (dot(by.vector(from.d1), to.d1) < 0) flippedX = !flippedX;
   if (dot(by.vector(cross(up, from.d1)), cross(up, to.d1)) < 0) flippedY = !flippedY;
 }
 
-// --- upstairs in a wall through several storeys
+// --- seen from the floor
 
-// With its own level, though the wall stands on another one.
-void FamilyInstance::followLevelInWall() const {
-  const HostObj* wall = document().find<HostObj>(hostId);
-  const Level *level = document().find<Level>(levelId),
-              *ofWall = wall ? document().find<Level>(wall->levelId) : nullptr;
-  if (!level || !ofWall) return;
-  const double rise = ground_.riseOf(*this, levelId, level->elevation - ofWall->elevation);
-  if (rise != 0) document().edit(*this)->sill = sill + rise;
-}
-// It keeps its height above its own: so the one rises with what the other loses.
-void FamilyInstance::eachHeightInWall(FunctionRef<void(ElementId, double&)> f) {
-  const HostObj* wall = document().find<HostObj>(hostId);
-  if (!wall || wall->levelId == levelId || !document().find<Level>(levelId)) return;
-  double up = 0, down = 0;
-  f(levelId, up);
-  f(wall->levelId, down);
-  if (up != down) sill += up - down;
-}
-
-// From where its sill counts: upstairs in a wall through several storeys, from its own level; else from the wall's
-// foot.
-static double footOf(const FamilyInstance& e) {
-  const HostObj* host = e.document().find<HostObj>(e.hostId);
-  const Level* own = host && host->levelId != e.levelId ? e.document().find<Level>(e.levelId) : nullptr;
-  return own ? own->elevation - host->getFoot() : 0;
+// Of its own level. Where its wall stands a storey higher than that, as in a row of storeys, the floor is there.
+static double floorOf(const FamilyInstance& e) {
+  const Level* own = e.document().find<Level>(e.levelId);
+  const double foot = e.document().at<HostObj>(e.hostId).getFoot();
+  if (!own || foot <= own->elevation + geo::kShortCurve) return own ? own->elevation : foot;
+  return std::max(own->elevation, findLevelBelow(e.document(), foot)->elevation);
 }
 std::optional<double> FamilyInstance::getSillHeight() const {
-  return getHostLine() ? std::optional(sill - footOf(*this)) : std::nullopt;
+  return getHostLine() ? std::optional(getSillAt() - floorOf(*this)) : std::nullopt;
 }
 std::optional<double> FamilyInstance::getHeadHeight() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
-  return symbol && getHostLine() ? std::optional(sill - footOf(*this) + symbol->height) : std::nullopt;
+  return symbol && getHostLine() ? std::optional(*getSillHeight() + symbol->height) : std::nullopt;
 }
-void FamilyInstance::setSillHeight(double height) { sill = height + footOf(*this); }
-void FamilyInstance::setHeadHeight(double height) { sill += height - *getHeadHeight(); }
+void FamilyInstance::setSillHeight(double height) { standAt(floorOf(*this) + height); }
+void FamilyInstance::setHeadHeight(double height) { setSillHeight(*getSillHeight() + height - *getHeadHeight()); }
 
 }  // namespace Vantrel::Engine

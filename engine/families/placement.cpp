@@ -73,7 +73,29 @@ ElementId FamilyInstance::create(ADocument& document, const Curve& curve, const 
   if (!level && bearsNothing) level = findNearestLevel(document, curve.from().z);
   if (level && (bearsNothing || (structuralType == StructuralType::Beam && liesIn(curve, *level->getPlane()))))
     made->putOn(*level);
+  made->endLevelId = made->findEndLevel();
   return made->id();
+}
+
+// Braces and slanted columns reach from storey to storey: one end lies on their own level or near it, the other one on
+// another. None: both go with their own.
+ElementId FamilyInstance::findEndLevel() const {
+  constexpr double kNearLevel = 3;  // a beam may lie so far below
+  const bool reachesUp = structuralType == StructuralType::Brace || structuralType == StructuralType::Column;
+  if (!reachesUp || !driver || driver->kind() != Curve::Kind::line || !document().find<Level>(levelId)) return {};
+  std::array<ElementId, 2> there;
+  for (const int end : {0, 1}) {
+    double off = 0;
+    const Level* level = findNearestLevel(document(), (end ? driver->to() : driver->from()).z, &off);
+    if (std::abs(off) <= kNearLevel) there[std::size_t(end)] = level->id();
+  }
+  return there[0] == levelId   ? there[1] == levelId ? ElementId() : there[1]
+           : there[1] == levelId ? there[0]
+                               : ElementId();
+}
+void FamilyInstance::setCurve(const Curve& curve) {
+  Parent::setCurve(curve);
+  endLevelId = findEndLevel();
 }
 
 static Vec laidInto(const geo::Frame& plane, Vec v) { return v - plane.z() * dot(plane.z(), v); }
@@ -271,12 +293,13 @@ geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
 
 void FamilyInstance::followGround() const {
   const Stand stand = getStand();
-  if (stand == Stand::InWall) return followLevelInWall();
   const HostObj* slab = stand == Stand::OnSlab ? document().find<HostObj>(getHostId()) : nullptr;
   const bool isFree = stand == Stand::OnLevel || (stand == Stand::OnSlab && !slab);  // or at a column
   const bool goesWithLevel = stand == Stand::AlongCurve || (isFree && isRigid());
   const Level* level = goesWithLevel ? document().find<Level>(levelId) : nullptr;
   if (!slab && !level) return;
+  const Level* other = level && driver ? document().find<Level>(endLevelId) : nullptr;
+  if (other) return followLevels(*level, *other);
   const double z = driver ? driver->from().z : position.get_Z();
   const double rise = slab ? ground_.riseOf(*this, slab->id(), slab->getFoot(), z)
                            : ground_.riseOf(*this, levelId, level->elevation, z);
@@ -284,6 +307,18 @@ void FamilyInstance::followGround() const {
   const Edit<FamilyInstance> own = document().edit(*this);
   if (driver) own->driver = driver->transformed(Trf::move({0, 0, rise}));
   else own->position = position + XYZ(0, 0, rise);
+}
+
+// Each end with its own.
+void FamilyInstance::followLevels(const Level& own, const Level& other) const {
+  Vec from = driver->from(), to = driver->to();
+  const bool isUpper = other.elevation > own.elevation;
+  Vec &far = (to.z > from.z) == isUpper ? to : from, &near = &far == &to ? from : to;
+  const double rise = ground_.riseOf(*this, own.id(), own.elevation, near.z),
+               farRise = endGround_.riseOf(*this, other.id(), other.elevation, far.z);
+  if (rise == 0 && farRise == 0) return;
+  near.z += rise, far.z += farRise;
+  document().edit(*this)->driver = Curve::line(from, to);
 }
 
 // When the level goes up to which it reaches, a column stays as high as it was.
@@ -376,7 +411,7 @@ bool FamilyInstance::can(ControlShape control) const {
 // --- how high it stands, and how far it reaches
 
 void FamilyInstance::eachHeight(FunctionRef<void(ElementId, double&)> f) {
-  if (getStand() == Stand::InWall) return eachHeightInWall(f);
+  if (getStand() == Stand::InWall) return Parent::eachHeight(f);
   if (!top) return;
   double offset = top->offset;
   f(top->levelId, offset);

@@ -202,6 +202,16 @@ void ElementGroupType::leaveLevels() const {
   define(made);
 }
 
+void ElementGroupType::leaveLevelsToRise(double by) const {
+  const std::vector<const ElementGroup*> groups = groupsOf(document(), id());
+  const Level* ground = groups.empty() || groups[0]->levelId != ElementId() ? nullptr : findGround();
+  const Level* there = ground ? findLevelAt(document(), ground->elevation + by) : nullptr;
+  if (there && there != ground) leaveLevels();
+}
+void ElementGroup::prepareToRise(double by) const {
+  if (const auto* type = document().find<ElementGroupType>(typeId)) type->leaveLevelsToRise(by);
+}
+
 // Its type is another one, or new to it. Who places a storey says by its levels which one is meant; here, it is the one
 // below.
 void ElementGroup::standByItself(const Definition& definition) const {
@@ -437,12 +447,7 @@ void ElementGroupType::applyTo(const Element& e) const {
 
 ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {
   const std::vector<const ElementGroup*> others = groupsOf(document(), id());
-  if (!others.empty() && others[0]->levelId == ElementId())
-    if (const Level* ground = findGround()) {
-      const double rise = location.get_Z() - others[0]->getTrf().origin.z;
-      if (const Level* there = findLevelAt(document(), ground->elevation + rise); there && there != ground)
-        leaveLevels();
-    }
+  if (!others.empty()) leaveLevelsToRise(location.get_Z() - others[0]->getTrf().origin.z);
   const auto group = document().add<ElementGroup>();
   group->typeId = id();
   group->origin = location;

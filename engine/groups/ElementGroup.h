@@ -1,13 +1,14 @@
 // Elements that are handled as one. A group is a place of its type's definition: an edit of a member goes to all groups
 // of the type, and the type can be placed again even when no group is left.
 #pragma once
+#include "engine/placement/Storey.h"
 #include "engine/repeats/Repeating.h"
 #include "engine/solids/extent.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
 
-class ElementGroup : public ElementClass<ElementGroup, Repeating> {
+class ElementGroup : public ElementClass<ElementGroup, Repeating>, public StoreyByStorey {
 public:
   // Its members and what stands in them, for each element of the definition. Repeated tells when they change.
   FIELD(Slots, slots, {}, {Link::Gathers, Concerns::Nobody});
@@ -36,6 +37,7 @@ public:
   void conform() const override;
   const Definition* getDefinition() const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
+  void prepareToRise(double by) const override;
 private:
   friend class ElementGroupType;
   void defineType() const;
@@ -68,6 +70,7 @@ private:
   void replaceMembers(const ElementGroup& group) const;
   const Level* findGround() const;
   void leaveLevels() const;
+  void leaveLevelsToRise(double by) const;  // if another storey lies there
 };
 
 }  // namespace Vantrel::Engine

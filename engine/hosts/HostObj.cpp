@@ -15,7 +15,7 @@ std::vector<ElementId> HostObj::findInserts(bool openings) const {
   return found;
 }
 
-const HostObj* HostObj::hostAt(const geo::Vec& at) const {
+const HostObj* HostObj::hostAt(const geo::Vec& at, const Insert&) const {
   return getCurve() && getCurve()->closest(at).distance < geo::kShortCurve ? this : nullptr;
 }
 
@@ -57,8 +57,11 @@ std::vector<MaterialQuantity> HostObj::getMaterialQuantities() const {
 
 void HostObj::transform(const geo::Trf& by) {
   Parent::transform(by);
-  if (!by.mirrors()) return;
-  for (const Insert* insert : document().users<&Insert::hostId>(id())) document().edit(*insert)->mirrorWithHost();
+  takeInsertsAlong(by);
+}
+void HostObj::takeInsertsAlong(const geo::Trf& by) {
+  for (const Insert* insert : document().users<&Insert::hostId>(id()))
+    if (by.mirrors() || (insert->countsFromLevel && by.origin.z != 0)) document().edit(*insert)->goWithHost(by);
 }
 
 void HostObj::setCurve(const geo::Curve& curve) {

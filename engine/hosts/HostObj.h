@@ -11,6 +11,8 @@ struct Vec;
 enum class Role : std::uint8_t;
 }
 
+class Insert;
+
 class HostObj : public ElementClass<HostObj, Element> {
 public:
   FIELD(bool, boundsRooms, true, {BuiltInParameter::WALL_ATTR_ROOM_BOUNDING, Concerns::Nobody});
@@ -28,13 +30,14 @@ public:
   virtual std::shared_ptr<const geo::Solid> getLayerSolid(int /*id*/) const { return nullptr; }
   std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from outside
   double getOuterArea(const geo::Solid& solid) const;                    // of such a layer, or of a part of it
-  // The host of its kind that stands at a point, where something may be placed in it; null: there is none.
-  virtual const HostObj* hostAt(const geo::Vec& at) const;
+  // The host of its kind that stands at a point while that is there which wants to stand in it; null: there is none.
+  virtual const HostObj* hostAt(const geo::Vec& at, const Insert& insert) const;
   // What stands in it goes along when the host is moved, and stays where it is when the host's curve is drawn anew.
   void transform(const geo::Trf& by) override;
   void setCurve(const geo::Curve& curve) override;
   std::span<const Check> getChecks() const override;
 protected:
+  void takeInsertsAlong(const geo::Trf& by);
   virtual geo::Role getOuterRole() const;  // of the faces from which its layers are seen
   virtual bool liesOn(Side side, const geo::Solid& solid, int face) const;  // top and bottom: it looks up or down
 };

@@ -29,13 +29,21 @@ ElementId WallRectOpening::create(ADocument& document, const HostObj& wall, cons
   const auto [low, high] = std::minmax({start.z, end.z});
   return create(document, wall, geo::Vec2{left, low - wall.getFoot()}, geo::Vec2{right, high - wall.getFoot()});
 }
+// In a facade through several storeys, one upstairs belongs to its own.
+void WallRectOpening::standOnStorey(double height) {
+  const auto* ground = document().find<Level>(document().at<HostObj>(hostId).levelId);
+  const auto isIn = [&](const Level& l) { return l.elevation >= ground->elevation; };
+  levelId = ground ? findLevelBelow(document(), height, isIn)->id() : ElementId();
+  standAt(height);
+}
 ElementId WallRectOpening::create(ADocument& document, const HostObj& wall, geo::Vec2 from, geo::Vec2 to) {
   const geo::Vec2 size = to - from;
   if (size.u < geo::kShortCurve || size.v < geo::kShortCurve) return {};
   const auto made = document.add<WallRectOpening>();
   made->hostId = wall.id();
   made->along = from.u, made->width = size.u;
-  made->sill = from.v, made->height = size.v;
+  made->height = size.v;
+  made->standOnStorey(wall.getFoot() + from.v);
   return made->id();
 }
 
@@ -46,8 +54,8 @@ ElementId WallRectOpening::getCategoryId() const {
 }
 
 std::vector<HostOpening> WallRectOpening::getOpenings() const {
-  const double right = along + width, top = sill + height;
-  return {{id(), {{along, sill}, {right, sill}, {right, top}, {along, top}}}};
+  const double right = along + width, foot = getSillAboveFoot(), top = foot + height;
+  return {{id(), {{along, foot}, {right, foot}, {right, top}, {along, top}}}};
 }
 
 std::array<Vec, 2> WallRectOpening::getCorners() const {
@@ -55,23 +63,23 @@ std::array<Vec, 2> WallRectOpening::getCorners() const {
   const auto corner = [&](double along, double up) {
     const CurvePtr line = wall.getCurve();
     Vec p = line->at(line->parameterAt(along)).point;
-    p.z = wall.getFoot() + up;
+    p.z = up;
     return p;
   };
-  return {corner(along, sill), corner(along + width, sill + height)};
+  return {corner(along, getSillAt()), corner(along + width, getSillAt() + height)};
 }
 
 // It goes along the wall, or into another one that stands there.
 void WallRectOpening::transform(const geo::Trf& by) {
   const std::array<Vec, 2> corners = getCorners();
-  const HostObj* host = document().at<HostObj>(hostId).hostAt(by.point((corners[0] + corners[1]) / 2));
+  const HostObj* host = document().at<HostObj>(hostId).hostAt(by.point((corners[0] + corners[1]) / 2), *this);
   if (!host) throw InvalidOperationException("There is no wall for the opening.");
   const CurvePtr line = host->getCurve();
   double least = line->length();
   for (const Vec corner : corners)
     least = std::min(least, line->length(line->start(), line->closest(by.point(corner)).parameter));
-  sill = by.point(corners[0]).z - host->getFoot();
   hostId = host->id();
+  standOnStorey(by.point(corners[0]).z);
   along = least;
 }
 

@@ -23,8 +23,8 @@ class WallRectOpening : public ElementClass<WallRectOpening, OpeningBase> {
 public:
   FIELD(double, width, 1, Limit::Size);
   FIELD(double, height, 1, Limit::Size);
-  FIELD(double, sill, {}, Limit::Offset);  // above the wall's foot
 
+  void standOnStorey(double height);  // on the one that is there
   // Between two corners, each as near to the wall as it can be. Invalid: they leave no room between them, or beside it.
   static ElementId create(ADocument& document, const HostObj& wall, const geo::Vec& start, const geo::Vec& end);
   // From one corner to the opposite one, along the wall and up: it may lie where its joints make the wall longer.

@@ -3,11 +3,13 @@
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/geometry/name.h"
+#include "engine/placement/BesideOthers.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/Following.h"
 #include "engine/placement/OnPaper.h"
 #include "engine/placement/OnStorey.h"
 #include "engine/placement/Oriented.h"
+#include "engine/placement/upstairs.h"
 #include "runtime/inSentences.h"
 
 namespace Vantrel::Engine {
@@ -175,12 +177,20 @@ std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, 
   const ChosenIds ids = inOrder(given), all = withCompanions(document, withMembers(document, ids));
   if (const char* why = Engine::whyNotRepeated(document, ids, all)) throw InvalidOperationException(why);
   const ChosenIds byAge = inOrder(all);
-  const std::vector<ElementId> made = document.copy(byAge);
+  const std::vector<ElementId> originals(byAge.begin(), byAge.end());
+  const double rise = geo::near(by.z, {0, 0, 1}) ? by.origin.z : 0;
+  prepareToRise(document, originals, rise);
+  const std::vector<ElementId> made = document.copy(originals);
   for (ElementId id : made) {
     makeNameUnique(*document.find(id));
     makeNumberUnique(*document.find(id));
   }
   transformAll(document, ChosenIds(made), by);
+  belongUpstairs(document, originals, made, rise);
+  const ChosenIds here(made);
+  for (const ElementId id : made)
+    if (const Element& e = *document.find(id); BesideOthers::is(e))
+      BesideOthers::findNeighbours(*document.edit(e), among(here));
   kvx::map<ElementId, ElementId> copyOf;
   for (std::size_t i = 0; i < made.size(); ++i) copyOf[byAge[i]] = made[i];
   std::vector<ElementId> copies;

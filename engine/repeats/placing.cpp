@@ -38,8 +38,9 @@ bool carry(Element& e, const geo::Trf& by, Stands how) {
   const bool goes = how != Stands::PartOfAnother && how != Stands::InAnother && (e.canBeMoved() || e.hasOwnPlace());
   if (goes) e.transform(by);
   else if (how == Stands::PartOfAnother && Oriented::is(e)) Oriented::turn(e, by);
-  else if (how == Stands::InAnother && cast<Insert>(&e) && by.mirrors()) static_cast<Insert&>(e).mirrorWithHost();
-  return goes;
+  const bool isInsert = how == Stands::InAnother && cast<Insert>(&e);
+  if (isInsert) static_cast<Insert&>(e).goWithHost(by);
+  return goes || isInsert;
 }
 
 // --- on levels of its own

@@ -27,7 +27,7 @@ inline bool onlyRemembers(const Element& user) {
 // InAnother, PartOfAnother: of the same place. Elsewhere: in something that is not repeated.
 enum class Stands { Free, InAnother, PartOfAnother, Elsewhere };
 Stands howStands(const Element& e, FunctionRef<bool(ElementId)> isHere);
-// False: it goes by itself, as doors do with their wall.
+// False: it goes by itself, as parts do with their whole, and has no heights of its own.
 bool carry(Element& e, const geo::Trf& by, Stands how);
 // Walls are drawn at the height of their level. Sign: up to there from zero, or down.
 void moveLine(ADocument& document, Element& e, double sign);

@@ -211,7 +211,7 @@ static std::vector<Vec2> middlesAcross(const geo::Region& region) {
 }
 
 std::optional<Vec2> findPointIn(const Circuit& circuit) {
-  constexpr double kClear = 1.0 / 12;  // of what bounds it; else the place that has most
+  constexpr double kClear = 1;  // of what bounds it, so that its tag is, too; else the place that has most
   std::optional<Vec2> best;
   double most = -1;
   const auto isGood = [&](Vec2 p) {

@@ -69,27 +69,28 @@ void Supports::findColumn(const FamilyInstance& e) {
   document_.edit(e)->floorId = found;
 }
 
-// On which the instance lies, looking where that does.
-std::optional<geo::Reference> Supports::faceUnder(const Element& host, const geo::Trf& instance) {
+// On which the instance lies, looking out of the plane on which it was put: what is drawn for walls stands upright in
+// that.
+std::optional<geo::Reference> Supports::faceUnder(const Element& host, geo::Vec at, geo::Vec out) {
   constexpr double kAway = 0.05;
   const auto [known, isNew] = uncut_.try_emplace(host.id());
   if (isNew) whileUncut(host, [&, &shape = known->second] { shape = host.getGeometry(); });
   if (!known->second) return {};
-  const Vec out = unit(instance.z);
   std::vector<geo::Pick> met;
-  addPicks(met, geo::Extract{known->second, {host.id()}}, geo::Ray{instance.origin + out * kAway, -out});
+  addPicks(met, geo::Extract{known->second, {host.id()}}, geo::Ray{at + out * kAway, -out});
   for (const geo::Pick& pick : met)
     if (std::abs(pick.proximity - kAway) <= geo::kShortCurve && pick.name) return geo::Reference(pick);
   return {};
 }
 
 void Supports::findFace(const FamilyInstance& e) {
-  const Element* known = document_.find(e.faceOfId);
-  const geo::Trf place = e.getTrf();
-  const std::vector<const HostObj*> hosts = hostsNear(document_, place.origin, 0, true);
-  if (!known || !e.workPlane || isAlone(hosts, e.faceOfId) || faceUnder(*known, place)) return;
+  const Element *known = document_.find(e.faceOfId), *on = e.workPlane ? document_.find(e.workPlane->planeId) : nullptr;
+  const std::optional<geo::Frame> plane = on ? on->getPlane() : std::nullopt;
+  const Vec at = e.getTrf().origin;
+  const std::vector<const HostObj*> hosts = hostsNear(document_, at, 0, true);
+  if (!known || !plane || isAlone(hosts, e.faceOfId) || faceUnder(*known, at, plane->z())) return;
   for (const HostObj* host : hosts)
-    if (const auto face = faceUnder(*host, place))
+    if (const auto face = faceUnder(*host, at, plane->z()))
       if (const Element* plane = document_.find(SketchPlane::on(document_, *face)))
         return document_.edit(e)->putOn(*plane);
 }

@@ -21,7 +21,7 @@ class Supports final : public Overview {
   void findFloor(const FamilyInstance& e);
   void findColumn(const FamilyInstance& e);
   void findFace(const FamilyInstance& e);
-  std::optional<geo::Reference> faceUnder(const Element& host, const geo::Trf& instance);
+  std::optional<geo::Reference> faceUnder(const Element& host, geo::Vec at, geo::Vec out);
 public:
   explicit Supports(ADocument& document);
   void changed(const Element& e) override;

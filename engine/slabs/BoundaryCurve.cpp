@@ -1,4 +1,5 @@
 #include "engine/geometry/loop.h"
+#include "engine/options/isBuilt.h"
 #include "engine/slabs/Slab.h"
 #include "engine/walls/WallJoints.h"
 
@@ -15,17 +16,17 @@ double BoundaryCurve::getLeftOf(const VWall& wall) const {
   return countsToFront && wall.mirrored ? -besideWall : besideWall;
 }
 
-// The wall that it runs along for the longest way, at the height at which it is drawn. Of those that end there and
-// those that stand on them, one of the latter.
+// The wall that it runs along for the longest way, at the height of its level. Floors lie where lower walls end and
+// upper ones begin: there it is one that goes on above. Only what stands while the slab does counts.
 void BoundaryCurve::bindToWall() {
   wallId = {};
   if (!isLine(*curve) && !isArc(*curve)) return;
+  const Sketch* sketch = document().find<Sketch>(sketchId);
+  const Element *user = sketch ? document().find(sketch->userId) : nullptr,
+                *level = user ? document().find(user->levelId) : nullptr;
+  const Element& slab = user ? *user : *this;
+  const double z = level && level->getPlane() ? level->getPlane()->origin.z : curve->from().z;
   const Vec2 from = flat(curve->from()), to = flat(curve->to()), middle = flat(middleOf(*curve));
-  const double z = curve->from().z;
-  const geo::Outline here = geo::Outline{
-      {std::min(from.u, to.u), std::min(from.v, to.v), z},
-      {std::max(from.u, to.u), std::max(from.v, to.v),
-       z}}.grown(2 * geo::kNear);
   double longest = geo::kShortCurve;
   bool goesOn = false;
   const auto compare = [&](const WallPlace& wall) {
@@ -35,16 +36,26 @@ void BoundaryCurve::bindToWall() {
                           std::abs(a.u - wall.line.unrolled(middle).u) <= geo::kNear && a.u <= wall.left + geo::kNear &&
                           a.u >= wall.right() - geo::kNear;
     const double shared = std::min(std::max(a.v, b.v), wall.line.length()) - std::max(std::min(a.v, b.v), 0.0);
-    const bool isAbove = wall.top > z + geo::kNear, isAsLong = std::abs(shared - longest) <= geo::kNear;
-    const bool isNext = isAsLong && (isAbove == goesOn ? wall.whole < wallId : isAbove);
-    if (!isBeside || (isAsLong ? !isNext : shared < longest)) return;
+    const bool isAbove = wall.top > z + geo::kShortCurve, isAsLong = std::abs(shared - longest) <= geo::kNear;
+    const bool isBetter = isAsLong && (isAbove == goesOn ? wall.whole < wallId : isAbove);
+    if (!isBeside || (shared <= longest + geo::kNear && !isBetter)) return;
+    const Element* there = document().find(wall.whole);
+    if (!there || !cutsThen(*there, slab, {})) return;
     longest = shared;
     goesOn = isAbove;
     wallId = wall.whole;
     besideWall = wall.mirrored ? -a.u : a.u;
     countsToFront = true;
   };
-  document().overview<WallJoints>().eachPlan([&](const WallPlan& plan) { plan.eachNear(here, compare); });
+  const geo::Box2 along{{std::min(from.u, to.u), std::min(from.v, to.v)},
+                        {std::max(from.u, to.u), std::max(from.v, to.v)}};
+  document().overview<WallJoints>().eachPlan([&](const WallPlan& plan) {
+    plan.eachNear(geo::over(along.grown(2 * geo::kNear), {z - 2 * geo::kNear, z + 2 * geo::kNear}), compare);
+  });
+}
+
+void BoundaryCurve::findNeighbours(FunctionRef<bool(ElementId)> isHere) {
+  if (wallId != ElementId() && !isHere(wallId)) bindToWall();
 }
 
 // Whether the slab is walked the way its wall was drawn. Where an arc goes more than half around, its ends do not tell.

@@ -4,6 +4,7 @@
 #include "engine/geometry/box.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/HostObjAttr.h"
+#include "engine/placement/BesideOthers.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/slabs/SlabShape.h"
 #include "engine/solids/graphics.h"
@@ -13,7 +14,7 @@ namespace Vantrel::Engine {
 class VWall;
 
 // A line of a slab's outline. One that was drawn along a wall follows that, until it is moved itself.
-class BoundaryCurve : public ElementClass<BoundaryCurve, CurveElem> {
+class BoundaryCurve : public ElementClass<BoundaryCurve, CurveElem>, public BesideOthers {
 public:
   FIELD(ElementId, wallId, {}, Link::Uses);
   FIELD(double, besideWall);                        // how far from the wall's line
@@ -22,6 +23,8 @@ public:
   virtual double getOverhang() const { return 0; }  // how far out of the slab it lies from there
   void bindToWall();                                // if it runs along one
   void regenerate(ADocument& document) const override;
+protected:
+  void findNeighbours(FunctionRef<bool(ElementId)> isHere) override;
 };
 
 void followWalls(const Sketch& sketch);  // draws what is bound to walls where these stand now

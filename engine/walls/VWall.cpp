@@ -5,6 +5,7 @@
 #include "engine/elements/Properties.h"
 #include "engine/elements/shapes.h"
 #include "engine/hosts/Insert.h"
+#include "engine/options/isBuilt.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "engine/walls/outline.h"
@@ -199,18 +200,28 @@ geo::Extent VWall::getExtent() const {
   return box ? geo::Extent{*box} : Parent::getExtent();
 }
 
-// Itself where it reaches, else the eldest other one.
-const HostObj* VWall::hostAt(const geo::Vec& at) const {
+// Itself where it reaches, else the eldest other one at that height. Where none is so high or so low, those of its
+// level will do: whoever sees a window above its wall mends that.
+const HostObj* VWall::hostAt(const geo::Vec& at, const Insert& insert) const {
   const WallPlan& plan = document().overview<WallJoints>().plan();
+  const Element* holder = document().find(insert.hostId);  // with which it goes
+  const Element& stay = holder && !cutsThen(*holder, insert, {}) ? *holder : insert;
   const VWall* found = nullptr;
+  int best = 0;
   const Vec2 point = flat(at);
   const WallPlace* own = plan.find(id());
-  const geo::Heights heights = own ? plan.heightsAround(*own) : geo::Heights::all();
+  geo::Heights heights = own ? plan.heightsAround(*own) : geo::Heights::all();
+  heights.add({at.z, at.z});
   plan.eachNear(over({point, point}, heights), [&](const WallPlace& place) {
     if (!place.holds(point, kMiss)) return;
-    const ElementId there = place.id == id() ? id() : place.whole;
-    if (place.level != levelId || found == this || (found && there != id() && found->id() < there)) return;
-    found = document().find<VWall>(there);
+    const bool isOwn = place.id == id() || place.whole == id();
+    const bool isSoHigh = at.z > place.base - geo::kNear && at.z < place.top - geo::kNear;
+    if (!isSoHigh && place.level != levelId) return;
+    const VWall* there = document().find<VWall>(isOwn ? id() : place.whole);
+    if (!there || (!isOwn && !cutsThen(*there, stay, {}))) return;
+    const int fits = 2 * isSoHigh + isOwn;
+    if (found && (fits < best || (fits == best && found->id() < there->id()))) return;
+    found = there, best = fits;
   });
   return found;
 }
@@ -325,7 +336,8 @@ void VWall::transform(const geo::Trf& by) {
   geo::Trf level = by;  // the axis stays on its level
   const double rise = std::exchange(level.origin.z, 0);
   eachHeight([&](ElementId, double& above) { above += rise; });
-  Parent::transform(level);
+  Element::transform(level);
+  takeInsertsAlong(by);
   if (by.mirrors()) flipped = !flipped, mirrored = !mirrored, aside = -aside;
 }
 
@@ -351,14 +363,18 @@ bool VWall::allowsCurve(const geo::Curve& curve) const {
   return known && std::abs(curve.to().z - z) < geo::kNear && std::abs(curve.at(middle).point.z - z) < geo::kNear;
 }
 
-// It goes to another level with all that stands in it, and keeps its height above that.
-static void setBaseLevel(VWall& wall, ElementId level) {
+// It goes to another level with all that stands in it, and keeps its height above that. Where it reaches up to a level,
+// it only gets another foot, as when a facade is taken down to a new cellar: then what is left in it stays.
+static void setBaseLevel(VWall& wall, ElementId id) {
   ADocument& document = wall.document();
-  if (!document.find<Level>(level)) throw ArgumentException("A wall stands on a level.", "value");
-  for (const ElementId id : wall.findInserts(true))
-    if (const Element* insert = document.find(id); insert->levelId == wall.levelId)
-      document.edit(*insert)->levelId = level;
-  wall.levelId = level;
+  const Level* level = document.find<Level>(id);
+  if (!level) throw ArgumentException("A wall stands on a level.", "value");
+  const bool hasHead = document.find<Level>(wall.topLevelId);
+  const double foot = level->elevation + wall.baseOffset - geo::kNear;
+  for (const Insert* insert : document.users<&Insert::hostId>(wall.id()))
+    if (insert->levelId == wall.levelId && !(hasHead && insert->getSillAt() >= foot))
+      document.edit(*insert)->levelId = id;
+  wall.levelId = id;
 }
 
 // A stacked wall has none of its own: who adds up all walls meets those that it consists of.

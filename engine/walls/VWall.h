@@ -80,7 +80,7 @@ public:
   geo::Extent getExtent() const override;
   bool canBeCut() const override { return true; }
   double getFoot() const override { return (axis ? axis->from().z : 0) + baseOffset; }
-  const HostObj* hostAt(const geo::Vec& at) const override;
+  const HostObj* hostAt(const geo::Vec& at, const Insert& insert) const override;
   void transform(const geo::Trf& by) override;
   void eachHeight(FunctionRef<void(ElementId, double&)> f) override;
   void eachCompanion(FunctionRef<void(ElementId)> f) const override;  // the curtain walls that stand in it

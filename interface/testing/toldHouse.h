@@ -60,6 +60,9 @@ public:
     return sum;
   }
   void set(const std::string& name, int storey, double value) { own_[{name, storey}] = value; }
+  bool canChange(const HouseWord& word) const {  // where storeys repeat, each facade would get another foot
+    return word.change && !(word.name == std::string("foot") && repeats() && !(*this)("high facades"));
+  }
   // In that storey, or wherever it is the same as there.
   void change(const HouseWord& word, int storey, double to) {
     const std::string name = word.name;
@@ -95,6 +98,19 @@ public:
   std::vector<Ref<DB::Level>> levels;  // the first one is that of storey 1
   std::vector<DB::ElementId> storey;   // all that is drawn for a storey
 
+  template<class F> auto changed(F f) {
+    DB::Transaction t(document, "Change");
+    t.Start();
+    const auto commit = [&] {
+      if (t.Commit() != DB::TransactionStatus::Committed) throw std::runtime_error("The change was not committed.");
+    };
+    if constexpr (std::is_void_v<decltype(f())>) f(), commit();
+    else {
+      auto made = f();
+      commit();
+      return made;
+    }
+  }
   DrawnHouse(const Ref<ApplicationServices::Application>& application, const HouseNumbers& numbers)
       : says(numbers),
         document(application->NewProjectDocument("Default")) {
@@ -103,12 +119,6 @@ public:
   ~DrawnHouse() { document->Close(false); }
   DrawnHouse(const DrawnHouse&) = delete;
 
-  template<class F> void changed(F f) {
-    DB::Transaction t(document, "Change");
-    t.Start();
-    f();
-    if (t.Commit() != DB::TransactionStatus::Committed) throw std::runtime_error("The change was not committed.");
-  }
   void change(const HouseWord& word, int storey, double to) {
     const double by = to - says(word.name, storey);
     changed([&] { word.change(*this, storey, by); });
@@ -213,6 +223,9 @@ inline void DrawnHouse::drawFrame(int s) {
     add(put("Rectangular concrete column: 12 x 12 in", {32, y, 0}, s, nullptr, Column));
   add(make->NewFamilyInstance(DB::Line::get_Bound({32, 8, top}, {32, 22, top}),
                               typeCalled<DB::FamilySymbol>("Concrete beam: 12 x 24 in"), levelOf(s + 1), Beam));
+  if (says("braces"))
+    add(make->NewFamilyInstance(DB::Line::get_Bound({32, 8, levelOf(s)->get_Elevation()}, {32, 22, top}),
+                                typeCalled<DB::FamilySymbol>("Steel tube: 4 in"), levelOf(s), Brace));
 }
 
 inline void DrawnHouse::drawRooms(int s) {
@@ -246,6 +259,7 @@ inline const std::vector<HouseWord>& houseWords() {
       {"sockets", {1, 0}},
       {"tables", {1, 0}},
       {"frame", {1, 0}},
+      {"braces", {1, 0}},
       {"rooms", {1, 0}},
       {"front",
        {0, -2, 1.5},
@@ -369,7 +383,7 @@ struct HouseChange {
   int storey;
   double to;
   std::string text() const {
-    return word + " " + std::to_string(storey) + " becomes " + std::to_string(to).substr(0, 5);
+    return word + (storey ? " " + std::to_string(storey) : "") + " becomes " + std::to_string(to).substr(0, 5);
   }
 };
 struct HouseStory {
@@ -405,7 +419,7 @@ struct HouseStory {
       const HouseWord& word = houseWords()[random() % houseWords().size()];
       const int storey = word.of == HouseWord::House ? 0 : 1 + int(random() % unsigned(first.storeys()));
       const double to = word.values[random() % word.values.size()];
-      if (!word.change || to == now(word.name, storey) || without.contains(word.name)) continue;
+      if (!now.canChange(word) || to == now(word.name, storey) || without.contains(word.name)) continue;
       now.change(word, storey, to);
       made.changes.push_back({word.name, storey, to});
     }

@@ -463,7 +463,8 @@ TEST_F(Walls, CrossInCopiesAsTheyDid) {
   }
 }
 
-// Upstairs in a façade through two storeys: a window counts from its own level, and rises with that.
+// In a façade through two storeys, windows count from their own levels and go up and down with those. They stay where
+// the façade only gets another foot.
 TEST_F(Walls, HoldTheWindowsOfTheirStoreys) {
   const auto upper = changed([&] { return make->NewLevel(10); });
   const auto [facade, below, window] = changed([&] {
@@ -484,10 +485,11 @@ TEST_F(Walls, HoldTheWindowsOfTheirStoreys) {
   EXPECT_TRUE(document->native().undo());
   expect(window, 3, 13);
   changed([&] { facade->get_Parameter(BuiltInParameter::WALL_BASE_OFFSET)->Set(2.0); });
-  expect(window, 5, 15);
+  expect(window, 3, 13);
+  expect(below, 1, 1);
   changed([&] { level->set_Elevation(-1); });
-  expect(window, 5, 15);
-  expect(below, 1, 2);
+  expect(window, 3, 13);
+  expect(below, 1, 0);
 }
 
 // A brick base with studs on it: walls of their own, which the whole one makes and keeps.

@@ -1,0 +1,185 @@
+// To which storey and to which wall something belongs, when it is copied, or when levels, walls and their types change.
+#include "engine/openings/openings.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/hosts/HostObject.h"
+#include "interface/DB/openings/Opening.h"
+#include "interface/DB/phases/Phase.h"
+#include "interface/testing/toldHouse.h"
+#include "interface/testing/warnings.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using Structure::StructuralType;
+
+namespace {
+
+struct Upstairs : TestModel {
+  static HouseNumbers bare(bool isHigh) {  // walls and floors alone
+    HouseNumbers numbers;
+    for (const char* left : {"windows", "doors", "sockets", "tables", "frame", "rooms"}) numbers.set(left, 0, 0);
+    numbers.set("high facades", 0, isHigh);
+    return numbers;
+  }
+  static double footOf(const Ref<Element>& e) { return e->get_BoundingBox(nullptr)->get_Min().get_Z(); }
+  static double topOf(const Ref<Element>& e) { return e->get_BoundingBox(nullptr)->get_Max().get_Z(); }
+  static double sillOf(const Ref<Element>& e) {
+    return e->get_Parameter(BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM)->AsDouble();
+  }
+  static double volumeOf(const Ref<Wall>& wall) { return static_cast<const eng::VWall&>(wall->native()).getVolume(); }
+};
+
+TEST_F(Upstairs, WindowsAreCopiedIntoTheWallThatIsThere) {
+  for (const bool isHigh : {true, false}) {
+    SCOPED_TRACE(isHigh ? "through all storeys" : "by storeys");
+    DrawnHouse house(application, bare(isHigh));
+    Ref<Element> copy;
+    const double whole = volumeOf(house.wallAt(20, 0, 2));
+    EXPECT_TRUE(warningsAfter(house.document, [&] {
+                  const auto window = house.put("Fixed window: 60 x 48 in", {9, 0, 3}, 1, house.wallAt(20, 0, 1));
+                  const auto copies = ElementTransformUtils::CopyElement(house.document, window->get_Id(), {0, 0, 10});
+                  copy = house.document->get_Element(copies[0]);
+                }).empty());
+    EXPECT_EQ(copy->get_Level()->get_Id(), house.levelOf(2)->get_Id());
+    EXPECT_EQ(as<FamilyInstance>(copy)->get_Host()->get_Id(), house.wallAt(20, 0, 2)->get_Id());
+    EXPECT_NEAR(whole - volumeOf(house.wallAt(20, 0, 2)), (isHigh ? 2 : 1) * 20 * 14 / 12.0, 1e-6);
+    house.changed([&] { house.levelOf(2)->set_Elevation(11); });
+    EXPECT_NEAR(footOf(copy), 14, 1e-9);
+    EXPECT_NEAR(sillOf(copy), 3, 1e-9);
+  }
+}
+
+// The facade is taken down to a new cellar; its head stays.
+TEST_F(Upstairs, WhatIsInAFacadeStaysWhenThatGetsAnotherFoot) {
+  DrawnHouse house(application, bare(true));
+  const auto facade = house.wallAt(20, 0, 1);
+  Ref<FamilyInstance> door;
+  Ref<Opening> low, high;
+  house.changed([&] {
+    door = house.put("Single door", {9, 0, 0}, 1, facade);
+    low = house.make->NewOpening(facade, {20, 0, 2}, {24, 0, 6});
+    high = house.make->NewOpening(facade, {20, 0, 12}, {24, 0, 16});
+  });
+  const double before = volumeOf(facade);
+  house.changed([&] {
+    const auto cellar = house.make->NewLevel(-9);
+    facade->get_Parameter(BuiltInParameter::WALL_BASE_CONSTRAINT)->Set(cellar->get_Id());
+  });
+  const auto expect = [&](double doorAt, double lowAt, double highAt) {
+    EXPECT_NEAR(footOf(door), doorAt, 1e-9);
+    for (const auto& [e, at] : {std::pair(low, lowAt), {high, highAt}})
+      EXPECT_NEAR(static_cast<const eng::WallRectOpening&>(e->native()).getCorners()[0].z, at, 1e-9);
+  };
+  expect(0, 2, 12);
+  EXPECT_EQ(door->get_Level()->get_Id(), house.levelOf(1)->get_Id());
+  EXPECT_NEAR(volumeOf(facade) - before, 9 * (40 + 14 / 12.0) * 14 / 12, 20);  // but for its corners
+  house.changed([&] { house.levelOf(2)->set_Elevation(11); });
+  expect(0, 2, 13);
+  house.changed([&] { ElementTransformUtils::MoveElement(house.document, facade->get_Id(), {0, 0, 1}); });
+  expect(1, 3, 14);
+}
+
+// A socket on a wall's face goes with its own wall, in a copy as well.
+TEST_F(Upstairs, EachSocketFollowsItsOwnWall) {
+  DrawnHouse house(application, bare(false));
+  const auto wall = house.wallAt(18, 15, 1);
+  std::vector<ElementId> flat{wall->get_Id()}, copies;
+  house.changed([&] {
+    const auto face = HostObjectUtils::GetSideFaces(wall, ShellLayerType::Interior)[0];
+    flat.push_back(
+        house.make->NewFamilyInstance(face, XYZ(18, 12, 1), XYZ(0, 1, 0), house.typeCalled<FamilySymbol>("Socket"))
+            ->get_Id());
+  });
+  house.changed([&] { copies = ElementTransformUtils::CopyElements(house.document, flat, {4, 0, 0}); });
+  const auto xOf = [&](ElementId id) {
+    return house.document->get_Element(id)->get_BoundingBox(nullptr)->get_Min().get_X();
+  };
+  const double first = xOf(flat[1]), second = xOf(copies[1]);
+  EXPECT_NEAR(second - first, 4, 1e-9);
+  house.changed([&] { house.move(wall, {-1, 0, 0}); });
+  EXPECT_NEAR(xOf(flat[1]), first - 1, 1e-9);
+  EXPECT_NEAR(xOf(copies[1]), second, 1e-9);
+  house.changed([&] { house.move(house.document->get_Element(copies[0]), {2, 0, 0}); });
+  EXPECT_NEAR(xOf(flat[1]), first - 1, 1e-9);
+  EXPECT_NEAR(xOf(copies[1]), second + 2, 1e-9);
+}
+
+TEST_F(Upstairs, SlantedMembersReachFromLevelToLevel) {
+  DrawnHouse house(application, bare(false));
+  std::vector<Ref<FamilyInstance>> all;
+  house.changed([&] {
+    const auto add = [&](const char* type, StructuralType kind, const XYZ& from, const XYZ& to, int on) {
+      all.push_back(house.make->NewFamilyInstance(Line::get_Bound(from, to), house.typeCalled<FamilySymbol>(type),
+                                                  house.levelOf(on), kind));
+    };
+    add("Steel tube: 4 in", StructuralType::Brace, {10, 5, 0}, {20, 5, 10}, 1);
+    add("Steel tube: 4 in", StructuralType::Brace, {10, 8, 10}, {20, 8, 0}, 2);
+    add("Rectangular concrete column: 12 x 12 in", StructuralType::Column, {10, 20, 0}, {12, 20, 10}, 1);
+  });
+  const auto expect = [&](double low, double high) {
+    for (const auto& e : all) {
+      const auto line = as<LocationCurve>(e->get_Location())->get_Curve();
+      const auto [foot, head] = std::minmax({line->get_EndPoint(0).get_Z(), line->get_EndPoint(1).get_Z()});
+      EXPECT_NEAR(foot, low, 1e-9);
+      EXPECT_NEAR(head, high, 1e-9);
+    }
+  };
+  house.changed([&] { house.levelOf(2)->set_Elevation(13); });
+  expect(0, 13);
+  house.changed([&] { house.levelOf(1)->set_Elevation(-2); });
+  expect(-2, 13);
+  std::vector<ElementId> whole{house.levelOf(1)->get_Id(), house.levelOf(2)->get_Id()};
+  for (const auto& e : all) whole.push_back(e->get_Id());
+  house.changed([&] { ElementTransformUtils::MoveElements(house.document, whole, {0, 0, 1}); });
+  expect(-1, 14);
+}
+
+// The right half of a front was renewed. What goes there or is drawn there belongs to the new wall.
+TEST_F(Upstairs, WhatComesToARenewedWallBelongsToTheNewOne) {
+  DrawnHouse house(application, bare(false));
+  const auto phases = house.document->get_Phases();
+  const ElementId before = phases->get_Item(0)->get_Id(), now = phases->get_Item(phases->get_Size() - 1)->get_Id();
+  Ref<Wall> stays, goes, comes;
+  Ref<FamilyInstance> door;
+  house.changed([&] {
+    stays = house.wall(1, 2, {0, 100, 0}, {20, 100, 0}, "Outer wall 14 in");
+    goes = house.wall(1, 2, {20, 100, 0}, {40, 100, 0}, "Outer wall 14 in");
+    for (const auto& wall : {stays, goes}) wall->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(before);
+    door = house.put("Single door", {10, 100, 0}, 1, stays);
+  });
+  house.changed([&] {
+    goes->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(now);
+    comes = house.wall(1, 2, {20, 100, 0}, {40, 100, 0}, "Outer wall 14 in");
+  });
+  Ref<Element> copy;
+  house.changed([&] {
+    copy = house.document->get_Element(
+        ElementTransformUtils::CopyElement(house.document, door->get_Id(), {20, 0, 0})[0]);
+    house.move(door, {15, 0, 0});
+  });
+  EXPECT_EQ(as<FamilyInstance>(copy)->get_Host()->get_Id(), comes->get_Id());
+  EXPECT_EQ(door->get_Host()->get_Id(), comes->get_Id());
+
+  const auto floor = house.changed([&] {
+    return house.make->NewFloor(loopOf({{20, 100, 0}, {40, 100, 0}, {40, 120, 0}, {20, 120, 0}}), nullptr,
+                                house.levelOf(1), false);
+  });
+  house.changed([&] { house.move(comes, {0, -2, 0}); });
+  EXPECT_NEAR(floor->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(), 20 * 22, 1e-6);
+}
+
+// One of two rooms has no area any more: that is told, as it is when the wall is deleted.
+TEST_F(Upstairs, RoomsThatRunTogetherAreTold) {
+  HouseNumbers numbers = bare(false);
+  numbers.set("rooms", 0, 1);
+  DrawnHouse house(application, numbers);
+  house.look();  // so their areas are known
+  const auto found = warningsAfter(house.document, [&] {
+    house.wallAt(18, 15, 2)->get_Parameter(BuiltInParameter::WALL_ATTR_ROOM_BOUNDING)->Set(0);
+  });
+  ASSERT_EQ(found.size(), 1u);
+  EXPECT_EQ(found[0].first, BuiltInFailures::RoomFailures::RoomsInSameRegionRooms);
+}
+
+}  // namespace
