@@ -25,6 +25,7 @@
 #include "engine/project/preview.h"
 #include "engine/reinforcement/RebarHost.h"
 #include "engine/results/AnalysisDisplayStyle.h"
+#include "engine/sketches/Supports.h"
 #include "engine/worksharing/CentralFile.h"
 #include "engine/worksharing/LocalCopy.h"
 
@@ -65,6 +66,7 @@ static void openFile(ADocument& document, const std::string& path) {
     bringPartsUpToDate(document);
   }
   Framework::beginIn(document);
+  document.overview<Supports>();
 }
 
 // The last four ask after changes to elements of any class; all other checks are named by the classes: see
@@ -83,6 +85,7 @@ static void welcome(const ADocument& document, Element& made) {
   DesignOption::welcome(document, made);
   sortIntoWorkset(document, made);
   if (cast<HostObj>(&made) || cast<FamilyInstance>(&made)) Framework::beginIn(made.document());
+  if (cast<FamilyInstance>(&made)) made.document().overview<Supports>();
 }
 
 void joinSubjects(TarsilApplication& application) {

@@ -19,7 +19,8 @@ struct Joint {
   std::vector<CurveEnd> ends;                  // of others, in the same point
   std::vector<CurveEnd> beside;                // that end there, too, and concern nobody's end, as glass beside a wall
   std::vector<Tarsil::DB::ElementId> passing;  // others that go on there
-  std::optional<JoinType> type;                // how the element ends there; none: such elements just meet
+  std::vector<Tarsil::DB::ElementId> passingBeside;  // that do so, and concern nobody's end, either
+  std::optional<JoinType> type;                      // how the element ends there; none: such elements just meet
   bool isCorner() const { return ends.size() == 1 && passing.empty(); }
 };
 

@@ -48,7 +48,7 @@ public:
         Link::Uses);  // of a beam, a brace or a column, where hands have said more of them
   FIELD(bool, isVisible, true, BuiltInParameter::IS_VISIBLE_PARAM);
   FIELD(bool, liesOnHost);                       // which has no line along which it could stand: a floor, say
-  FIELD(ElementId, floorId, {}, Link::Follows);  // on which it stands; it stays when that goes
+  FIELD(ElementId, floorId, {}, Link::Follows);  // or column, at which it stands; it stays when that goes
   FIELD(bool, flippedX);
   FIELD(bool, flippedY);
   FIELD(bool, swapsRooms, {}, Concerns::Nobody);  // it leads from the room that it faces to the other one

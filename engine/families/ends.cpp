@@ -58,9 +58,10 @@ Joint FamilyInstance::getJoint(int end) const {
   return joint;
 }
 
+// Of a column, all that end at it.
 std::vector<CurveEnd> FamilyInstance::getEndsBetween() const {
   std::vector<CurveEnd> all;
-  if (!endsAtOthers(*this)) return all;
+  if (structuralType == StructuralType::NonStructural) return all;
   const BeamPlan& plan = document().overview<BeamJoints>().plan();
   const MemberPlace* place = plan.find(id());
   if (!place) return all;

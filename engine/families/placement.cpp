@@ -54,7 +54,7 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
     made->liesOnHost = !own->getCurve() && document.at<Family>(symbol.familyId).cutsHosts;
     (own->getCurve() || made->liesOnHost ? made->hostId : made->floorId) = own->id();
     if (own->getCurve()) made->goInto(*own, geo::toVec(location));
-  }
+  } else if (cast<FamilyInstance>(host)) made->floorId = host->id();  // a footing under its column
   return made->id();
 }
 
@@ -273,7 +273,8 @@ void FamilyInstance::followGround() const {
   const Stand stand = getStand();
   if (stand == Stand::InWall) return followLevelInWall();
   const HostObj* slab = stand == Stand::OnSlab ? document().find<HostObj>(getHostId()) : nullptr;
-  const bool goesWithLevel = stand == Stand::AlongCurve || (stand == Stand::OnLevel && isRigid());
+  const bool isFree = stand == Stand::OnLevel || (stand == Stand::OnSlab && !slab);  // or at a column
+  const bool goesWithLevel = stand == Stand::AlongCurve || (isFree && isRigid());
   const Level* level = goesWithLevel ? document().find<Level>(levelId) : nullptr;
   if (!slab && !level) return;
   const double z = driver ? driver->from().z : position.get_Z();

@@ -2,10 +2,9 @@
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
-#include "engine/elements/Joint.h"
 #include "engine/geometry/name.h"
 #include "engine/placement/Companions.h"
-#include "engine/placement/curveDriver.h"
+#include "engine/placement/Following.h"
 #include "engine/placement/OnPaper.h"
 #include "engine/placement/OnStorey.h"
 #include "engine/placement/Oriented.h"
@@ -111,85 +110,6 @@ static void transformAll(ADocument& document, const ChosenIds& ids, const geo::T
       OnStorey::rise(*document.edit(e), by.origin.z);
 }
 
-// --- who follows
-
-static geo::Vec pointOf(const ADocument& document, const CurveEnd& end) {
-  const geo::Curve& curve = *document.find(end.elementId)->getCurve();
-  return end.number ? curve.to() : curve.from();
-}
-
-// The end of an element that is joined to a moved one, and what it must follow to stay so.
-struct Follower {
-  CurveEnd end;
-  geo::Vec to;
-  ElementId along;      // the one that it meets somewhere between that one's ends; invalid: they end together
-  bool beyond = false;  // or on the line beyond them
-};
-// Where all that it meets goes along, nothing has to follow: in a building that is moved, that holds for nearly all.
-static bool leavesNobody(const Element& e, const ChosenIds& moved) {
-  const OverviewOf overview = e.getOverview();
-  if (!overview) return false;
-  bool all = true;
-  overview(e.document()).eachRenewedBy(e, [&](ElementId neighbour) { all = all && moved.has(neighbour); });
-  return all;
-}
-
-// Whether somebody who stays holds all the others there: one that goes on, or two that go on in each other, as the
-// pieces of a party wall. Who has met at its other side does not follow, then.
-static bool isHeld(const ADocument& document, const Joint& joint, const ChosenIds& moved) {
-  if (std::ranges::any_of(joint.passing, [&](ElementId id) { return !moved.has(id); })) return true;
-  std::vector<geo::Vec> ways;  // from there
-  for (const CurveEnd& end : joint.ends) {
-    if (moved.has(end.elementId)) continue;
-    const geo::Curve& curve = *document.find(end.elementId)->getCurve();
-    const geo::Vec way = unit(curve.at(end.number ? curve.end() : curve.start()).d1) * (end.number ? -1.0 : 1.0);
-    if (std::ranges::any_of(ways, [&](geo::Vec other) { return near(way, -other, geo::kNear); })) return true;
-    ways.push_back(way);
-  }
-  return false;
-}
-
-static std::vector<Follower> followersOf(const ADocument& document, const ChosenIds& moved, const geo::Trf& by) {
-  std::vector<Follower> followers;
-  const auto add = [&](const CurveEnd& end, ElementId along) {
-    const Element& follower = *document.find(end.elementId);
-    if (moved.has(end.elementId) || follower.pinned) return;
-    followers.push_back({end, by.point(pointOf(document, end)), along});
-  };
-  for (ElementId id : moved) {
-    const Element& e = *document.find(id);
-    if (!e.getCurve() || leavesNobody(e, moved)) continue;
-    for (const int end : {0, 1}) {
-      const Joint joint = e.getJoint(end);
-      if (isHeld(document, joint, moved)) continue;
-      for (const auto* ends : {&joint.ends, &joint.beside})
-        for (const CurveEnd& joined : *ends) add(joined, {});
-    }
-    for (const CurveEnd& joined : e.getEndsBetween()) add(joined, id);
-  }
-  return followers;
-}
-
-// What ends with a moved element ends there again. What ends at its side grows or shrinks on its own line. False: it
-// cannot go there.
-static bool follow(const ADocument& document, const Follower& f) {
-  const Element& follower = *document.find(f.end.elementId);
-  if (f.along == ElementId()) return moveEnd(follower, f.end.number, f.to);
-  const geo::Curve &own = *follower.getCurve(), &side = *document.find(f.along)->getCurve();
-  const geo::Crossing* nearest = nullptr;
-  const geo::Crossings crossings = intersect(own.unbound(), f.beyond ? side.unbound() : side);
-  for (const geo::Crossing& c : crossings.points)
-    if (!nearest || distance(c.point, f.to) < distance(nearest->point, f.to)) nearest = &c;
-  return !nearest || moveEnd(follower, f.end.number, nearest->point);
-}
-// Both ends of a short line may follow: the first one must not stop where the second still is.
-static void followAll(const ADocument& document, const std::vector<Follower>& followers) {
-  std::vector<const Follower*> stopped;
-  for (const Follower& f : followers)
-    if (!follow(document, f)) stopped.push_back(&f);
-  for (const Follower* f : stopped) follow(document, *f);
-}
-
 // All that goes when these do.
 static ChosenIds allWith(const ADocument& document, const ChosenIds& ids) {
   ChosenIds all = withWholes(document, withNotes(document, withCompanions(document, withMembers(document, ids))));
@@ -197,10 +117,12 @@ static ChosenIds allWith(const ADocument& document, const ChosenIds& ids) {
   return all;
 }
 static void carry(ADocument& document, const ChosenIds& all, const geo::Trf& by, bool neighboursFollow) {
-  std::vector<Follower> followers;
-  if (neighboursFollow && !by.mirrors()) followers = followersOf(document, all, by);
+  Following following;
+  if (neighboursFollow && !by.mirrors())
+    following = Following::of(
+        document, all, [&](ElementId id) { return all.has(id) ? &by : nullptr; }, Following::Corners::GoAlong);
   transformAll(document, all, by);
-  followAll(document, followers);
+  following.carryOut(document);
 }
 
 static void requireCurrent(ADocument& document) {
@@ -224,10 +146,6 @@ void ElementTransformUtils::carryElements(ADocument& document, const Ids& ids, c
   carry(document, allWith(document, inOrder(ids)), by, neighboursFollow);
 }
 
-static const geo::Line* lineOf(const ADocument& document, const CurveEnd& end) {
-  return std::get_if<geo::Line>(&document.find(end.elementId)->getCurve()->shape());
-}
-
 // What goes elsewhere with what it carries, as a form with its sketch, and with the tags of both.
 static Moves withAllCarried(const ADocument& document, const Moves& moves) {
   Moves all = moves;
@@ -246,41 +164,9 @@ static Moves withAllCarried(const ADocument& document, const Moves& moves) {
 }
 
 void moveEach(ADocument& document, const Moves& moves) {
-  const auto isFree = [&](ElementId id) { return !document.find(id)->pinned; };
-  std::vector<Follower> followers;                   // whoever ends at another, also in a corner
-  std::vector<std::pair<CurveEnd, CurveEnd>> bends;  // which end where a line does when that is settled
-  std::vector<std::pair<CurveEnd, geo::Vec>> ends;   // of lines that go another way than the arc behind them
-  for (const auto& [id, way] : moves) {
-    const Element& e = *document.find(id);
-    if (!e.getCurve()) continue;
-    for (const int number : {0, 1}) {
-      const CurveEnd end{id, number};
-      const geo::Vec corner = way.point(pointOf(document, end));
-      const Joint joint = e.getJoint(number);
-      for (const CurveEnd& other : joint.ends) {
-        if (lineOf(document, end) && !lineOf(document, other)) {
-          if (isFree(other.elementId)) bends.push_back({other, end});
-          continue;
-        }
-        const auto its = moves.find(other.elementId);
-        if (const geo::Line* line = lineOf(document, other); line && !lineOf(document, end) && its != moves.end()) {
-          const geo::Vec there = its->second.point(pointOf(document, other)),
-                         along = its->second.vector(line->direction);
-          ends.emplace_back(other, there + along * (dot(corner - there, along) / dot(along, along)));
-          continue;
-        }
-        followers.push_back({end, corner, other.elementId, true});
-        if (isFree(other.elementId)) followers.push_back({other, corner, id, true});
-      }
-      for (ElementId other : joint.passing) followers.push_back({end, corner, other, true});
-    }
-    for (const CurveEnd& joined : e.getEndsBetween())
-      if (isFree(joined.elementId)) followers.push_back({joined, way.point(pointOf(document, joined)), id, true});
-  }
+  const Following following = Following::of(document, moves, Following::Corners::StayInLine);
   for (const auto& [id, way] : withAllCarried(document, moves)) document.edit(*document.find(id))->transform(way);
-  followAll(document, followers);
-  for (const auto& [end, to] : ends) moveEnd(*document.find(end.elementId), end.number, to);
-  for (const auto& [bend, line] : bends) moveEnd(*document.find(bend.elementId), bend.number, pointOf(document, line));
+  following.carryOut(document);
 }
 
 // They are made by age: so of two that cross, the elder is the elder among the copies, too.

@@ -1,9 +1,7 @@
 // Moves, turns, mirrors and copies elements with all that belongs to them: the members of a group, what stands in a
 // wall. What is joined, as walls are in a corner, stays joined.
 #pragma once
-#include <map>
-#include "engine/document/ADocument.h"
-#include "engine/geometry/curve.h"
+#include "engine/placement/Following.h"
 
 namespace Vantrel::Engine {
 
@@ -29,7 +27,6 @@ struct ElementTransformUtils {
 
 // Takes each element its own way. Curves that met in a corner meet there again and keep their directions: they grow or
 // shrink. So do those that end at a moved one.
-using Moves = std::map<ElementId, geo::Trf>;
 void moveEach(ADocument& document, const Moves& moves);
 
 }  // namespace Vantrel::Engine

@@ -7,6 +7,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/sketches/SketchPlane.h"
+#include "engine/solids/extent.h"
 #include "engine/solids/ray.h"
 
 namespace Vantrel::Engine {
@@ -56,6 +57,18 @@ void Supports::findFloor(const FamilyInstance& e) {
   if (found != e.floorId) document_.edit(e)->floorId = found;
 }
 
+// A footing goes with the column under which it is now.
+void Supports::findColumn(const FamilyInstance& e) {
+  const auto boxOf = [](const Element& of) { return geo::Outline(of.getExtent()).grown(geo::kShortCurve); };
+  const geo::Outline own = boxOf(e);
+  if (boxOf(document_.at<FamilyInstance>(e.floorId)).intersects(own)) return;
+  ElementId found;
+  document_.overview<Places>().eachNear<FamilyInstance>(own, [&](const FamilyInstance& other) {
+    if (other.structuralType == StructuralType::Column && boxOf(other).intersects(own)) found = other.id();
+  });
+  document_.edit(e)->floorId = found;
+}
+
 // On which the instance lies, looking where that does.
 std::optional<geo::Reference> Supports::faceUnder(const Element& host, const geo::Trf& instance) {
   constexpr double kAway = 0.05;
@@ -90,7 +103,8 @@ void Supports::changed(const Element& e) {
 std::vector<ElementId> Supports::hold(bool) {
   for (const ElementId id : std::exchange(changed_, {}))
     if (const auto* e = document_.isModifiable() ? document_.find<FamilyInstance>(id) : nullptr; e && hasGone(*e)) {
-      if (e->floorId != ElementId()) findFloor(*e);
+      if (document_.find<FamilyInstance>(e->floorId)) findColumn(*e);
+      else if (e->floorId != ElementId()) findFloor(*e);
       else if (e->faceOfId != ElementId()) findFace(*e);
     }
   uncut_.clear();

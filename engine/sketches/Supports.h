@@ -19,6 +19,7 @@ class Supports final : public Overview {
   std::map<ElementId, geo::RepPtr> uncut_;  // shapes of hosts, while it looks for faces
   bool hasGone(const FamilyInstance& e);
   void findFloor(const FamilyInstance& e);
+  void findColumn(const FamilyInstance& e);
   void findFace(const FamilyInstance& e);
   std::optional<geo::Reference> faceUnder(const Element& host, const geo::Trf& instance);
 public:

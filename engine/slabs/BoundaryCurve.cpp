@@ -10,30 +10,41 @@ static bool isLine(const geo::Curve& c) { return c.kind() == geo::Curve::Kind::l
 static bool isArc(const geo::Curve& c) { return c.kind() == geo::Curve::Kind::arc; }
 static Vec middleOf(const geo::Curve& c) { return c.at((c.start() + c.end()) / 2).point; }
 
-// The wall that it runs along for the longest way, at the height at which it is drawn.
+// A mirror changes sides: what lay along the inner face of a wall still does.
+double BoundaryCurve::getLeftOf(const VWall& wall) const {
+  return countsToFront && wall.mirrored ? -besideWall : besideWall;
+}
+
+// The wall that it runs along for the longest way, at the height at which it is drawn. Of those that end there and
+// those that stand on them, one of the latter.
 void BoundaryCurve::bindToWall() {
   wallId = {};
   if (!isLine(*curve) && !isArc(*curve)) return;
   const Vec2 from = flat(curve->from()), to = flat(curve->to()), middle = flat(middleOf(*curve));
   const double z = curve->from().z;
+  const geo::Outline here = geo::Outline{
+      {std::min(from.u, to.u), std::min(from.v, to.v), z},
+      {std::max(from.u, to.u), std::max(from.v, to.v),
+       z}}.grown(2 * geo::kNear);
   double longest = geo::kShortCurve;
-  document().overview<WallJoints>().plan().eachNear(
-      geo::Outline{{std::min(from.u, to.u), std::min(from.v, to.v), z},
-                   {std::max(from.u, to.u), std::max(from.v, to.v), z}}
-          .grown(2 * geo::kNear),
-      [&](const WallPlace& wall) {
-        if (z < wall.base - geo::kNear || z > wall.top + geo::kNear) return;
-        const Vec2 a = wall.line.unrolled(from), b = wall.line.unrolled(to);
-        const bool isBeside = std::abs(a.u - b.u) <= geo::kNear &&
-                              std::abs(a.u - wall.line.unrolled(middle).u) <= geo::kNear &&
-                              a.u <= wall.left + geo::kNear && a.u >= wall.right() - geo::kNear;
-        const double shared = std::min(std::max(a.v, b.v), wall.line.length()) - std::max(std::min(a.v, b.v), 0.0);
-        const bool isNext = std::abs(shared - longest) <= geo::kNear && wall.whole < wallId;
-        if (!isBeside || (shared <= longest + geo::kNear && !isNext)) return;
-        longest = shared;
-        wallId = wall.whole;
-        besideWall = a.u;
-      });
+  bool goesOn = false;
+  const auto compare = [&](const WallPlace& wall) {
+    if (z < wall.base - geo::kNear || z > wall.top + geo::kNear) return;
+    const Vec2 a = wall.line.unrolled(from), b = wall.line.unrolled(to);
+    const bool isBeside = std::abs(a.u - b.u) <= geo::kNear &&
+                          std::abs(a.u - wall.line.unrolled(middle).u) <= geo::kNear && a.u <= wall.left + geo::kNear &&
+                          a.u >= wall.right() - geo::kNear;
+    const double shared = std::min(std::max(a.v, b.v), wall.line.length()) - std::max(std::min(a.v, b.v), 0.0);
+    const bool isAbove = wall.top > z + geo::kNear, isAsLong = std::abs(shared - longest) <= geo::kNear;
+    const bool isNext = isAsLong && (isAbove == goesOn ? wall.whole < wallId : isAbove);
+    if (!isBeside || (isAsLong ? !isNext : shared < longest)) return;
+    longest = shared;
+    goesOn = isAbove;
+    wallId = wall.whole;
+    besideWall = wall.mirrored ? -a.u : a.u;
+    countsToFront = true;
+  };
+  document().overview<WallJoints>().eachPlan([&](const WallPlan& plan) { plan.eachNear(here, compare); });
 }
 
 // Whether the slab is walked the way its wall was drawn. Where an arc goes more than half around, its ends do not tell.
@@ -56,13 +67,13 @@ static geo::Curve placeOf(const BoundaryCurve& c, const geo::Curve& walked) {
     const Bend bend = wall->getLine().bend;
     const Vec center{bend.center.u, bend.center.v, walked.from().z};
     const bool turnsLeft = isWith == (bend.radius > 0);
-    const double radius = std::abs(bend.radius - c.besideWall) + (turnsLeft ? 1 : -1) * c.getOverhang();
+    const double radius = std::abs(bend.radius - c.getLeftOf(*wall)) + (turnsLeft ? 1 : -1) * c.getOverhang();
     return radius > geo::kShortCurve ? geo::Curve::arc({center, {1, 0, 0}, {0, turnsLeft ? 1.0 : -1.0, 0}}, radius)
                                      : walked;
   }
   const Vec up{0, 0, 1}, along = unit(wall->axis->to() - wall->axis->from()), left = cross(up, along);
   const Vec way = isWith ? along : -along;
-  Vec at = wall->axis->from() + left * c.besideWall - cross(up, way) * c.getOverhang();
+  Vec at = wall->axis->from() + left * c.getLeftOf(*wall) - cross(up, way) * c.getOverhang();
   at.z = walked.from().z;
   return geo::Curve::line(at, at + way * wall->axis->length());
 }

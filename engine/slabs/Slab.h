@@ -10,11 +10,15 @@
 
 namespace Vantrel::Engine {
 
+class VWall;
+
 // A line of a slab's outline. One that was drawn along a wall follows that, until it is moved itself.
 class BoundaryCurve : public ElementClass<BoundaryCurve, CurveElem> {
 public:
   FIELD(ElementId, wallId, {}, Link::Uses);
-  FIELD(double, besideWall);                        // to the left of the wall's line
+  FIELD(double, besideWall);                        // how far from the wall's line
+  FIELD(bool, countsToFront);                       // towards the front of the wall; in older files: to its left
+  double getLeftOf(const VWall& wall) const;        // as that stands now
   virtual double getOverhang() const { return 0; }  // how far out of the slab it lies from there
   void bindToWall();                                // if it runs along one
   void regenerate(ADocument& document) const override;

@@ -381,6 +381,10 @@ std::optional<geo::Outline> WallJoints::getOutline(const VWall& wall) const {
 
 // --- who meets
 
+static bool runsAlong(const WallPlace& a, const WallPlace& b) {  // as a shop front in its wall
+  return std::abs(cross(a.line.way(0), b.line.way(0))) < kAskew;
+}
+
 Joint WallJoints::meetingAt(const VWall& wall, int end) const {
   Joint joint;
   const auto add = [](auto& list, const auto& item) {
@@ -399,9 +403,12 @@ Joint WallJoints::meetingAt(const VWall& wall, int end) const {
     const WallPlan& others = &plan == &plan_ ? glass_ : plan_;
     const Vec2 at = own->line.end(end);
     others.eachNear(over({at, at}, own->heights()), [&](const WallPlace& other) {
+      if (!other.reach().touches({at, at}) || !plan.meets(*own, other)) return;
+      bool ends = false;
       for (const int its : {0, 1})
-        if (!other.free[std::size_t(its)] && geo::length(other.line.end(its) - at) <= kMiss && plan.meets(*own, other))
-          add(joint.beside, CurveEnd{other.whole, its});
+        if (!other.free[std::size_t(its)] && geo::length(other.line.end(its) - at) <= kMiss)
+          add(joint.beside, CurveEnd{other.whole, its}), ends = true;
+      if (!ends && other.holds(at, kMiss) && !runsAlong(*own, other)) add(joint.passingBeside, other.whole);
     });
   }
   return joint;
@@ -415,8 +422,7 @@ std::vector<CurveEnd> WallJoints::endingIn(const VWall& wall) const {
     if (!place) continue;
     const geo::Box2 reach = place->reach();
     const auto passesFor = [&](const WallPlan& plan, const WallPlace& other, int end) {
-      const bool runsAlong = std::abs(cross(other.line.way(0), place->line.way(0))) < kAskew;  // as a shop front in it
-      if (&plan != &own) return !runsAlong && own.meets(*place, other);
+      if (&plan != &own) return !runsAlong(other, *place) && own.meets(*place, other);
       const std::vector<int> passing = plan.meetingAt(other.id, end).passing;
       return std::ranges::any_of(passing, [&](int w) { return plan[w].id == place->id; });
     };

@@ -67,9 +67,6 @@ class WallJoints final : public Overview {
   void putGlass(const VWall& wall);
   void takeOutGlass(ElementId wall);
   const WallPlan& planOf(const VWall& wall) const { return plan().find(wall.id()) ? plan_ : glass_; }
-  template<class F> void eachPlan(F f) const {
-    for (const WallPlan* plan : {&plan_, &glass_}) f(*plan);
-  }
   void concern(const WallPlace& changed);
   void readNotes();
   void settle();
@@ -88,6 +85,10 @@ public:
   const WallPlan& plan() const {
     if (!notes_.empty()) const_cast<WallJoints*>(this)->readNotes();
     return plan_;
+  }
+  template<class F> void eachPlan(F f) const {  // that of curtain walls, too
+    plan();
+    for (const WallPlan* plan : {&plan_, &glass_}) f(*plan);
   }
   // Of the whole wall, or of one layer. Null: it has no axis or width, or nothing solid can be made of it. Without
   // faces: others fill all of it. At the end of a phase: see VWall::getSolid.

@@ -406,6 +406,23 @@ TEST_F(Joints, TwoThatEndAtTheSideOfAWallShareIt) {
   }
 }
 
+// As members of a stacked wall do that is drawn by its outer face.
+TEST_F(Joints, AreClosedWhereWallsLieBesideTheirLines) {
+  constexpr double kThin = 0.4;
+  for (const double beside : {-1.5, 1.0}) {
+    const Vec corners[]{{0, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}};
+    std::vector<WallShape> walls;
+    for (int i = 0; i < 4; ++i) {
+      walls.push_back(wall(i + 1, corners[i], corners[(i + 1) % 4], kThin, 0));
+      const bool isTurned = walls.back().from != corners[i];
+      walls.back().left = isTurned ? kThin - beside : beside;
+    }
+    join(walls);
+    const auto areaAt = [](double out) { return (30 + 2 * out) * (20 + 2 * out); };  // of the outline so far out
+    EXPECT_NEAR(volumeOf(walls) / 10, areaAt(kThin - beside) - areaAt(-beside), 1e-6) << beside;
+  }
+}
+
 // Their cuts cross within them.
 TEST_F(Joints, ShortWallsStaySound) {
   for (int round = 0; round < 1000; ++round) {

@@ -31,6 +31,8 @@ struct End {
   }
   double leftmost() const { return end ? -left : left; }  // as seen
   double rightmost() const { return end ? -right : right; }
+  // From its line to the farther of its sides: both may lie on one side of that, as those of a stacked wall's members.
+  double reach() const { return std::max({wall->width, std::abs(left), std::abs(right)}); }
   bool covers(Vec2 p) const {
     const double offset = seen(p).u;
     return offset < leftmost() - kNear && offset > rightmost() + kNear;
@@ -50,8 +52,7 @@ std::optional<Vec2> corner(const End& a, const End& next) {
   if (std::abs(turn) < (ahead > 0 ? 0.1 : 1e-6)) return {};
   const auto p = crossing(a.side(a.left), next.side(next.right), a.at);
   // Walls of different widths that hardly bend would meet far away; and those that turn back, beyond a short one.
-  const double both = a.wall->width + next.wall->width,
-               shorter = std::min(a.wall->line.length(), next.wall->line.length()),
+  const double both = a.reach() + next.reach(), shorter = std::min(a.wall->line.length(), next.wall->line.length()),
                reach = (ahead > 0 ? std::min(2 * both / std::abs(turn), std::max(both, shorter)) : both) + kMiss;
   return p && geo::length(*p - a.at) <= reach ? p : std::nullopt;
 }
@@ -99,7 +100,7 @@ class Corner {
   std::optional<Vec2> faceOf(const End& leader, double face, const End& e, double side) const {
     const double turn = std::abs(cross(leader.away, e.away));
     const auto p = turn < 0.1 ? std::nullopt : crossing(e.side(side), leader.side(face), e.at);
-    const double reach = 2 * (leader.wall->width + e.wall->width) / turn + kMiss;
+    const double reach = 2 * (leader.reach() + e.reach()) / turn + kMiss;
     return p && geo::length(*p - e.at) <= reach ? p : std::nullopt;
   }
 public:

@@ -1,0 +1,297 @@
+#include "engine/placement/Following.h"
+#include <set>
+#include "engine/placement/curveDriver.h"
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+static const geo::Line* lineOf(const geo::Curve& curve) { return std::get_if<geo::Line>(&curve.shape()); }
+static Vec pointOf(const ADocument& document, const CurveEnd& end) {
+  const geo::Curve& curve = *document.find(end.elementId)->getCurve();
+  return end.number ? curve.to() : curve.from();
+}
+static Vec level(Vec v) { return {v.x, v.y, 0}; }
+
+// Where the second one comes closest to the first, or crosses it as seen from above: walls of two storeys and beams of
+// different depths meet, too. None: they run nearly alike.
+static std::optional<Vec> crossingOn(const geo::Curve& a, const geo::Curve& b, Vec close) {
+  constexpr double kAlike = 0.1;  // the sine of an angle
+  const geo::Line *own = lineOf(a), *its = lineOf(b);
+  if (own && its) {
+    Vec way = own->direction, across = its->direction, between = own->origin - its->origin;
+    if (geo::length(cross(way, across)) < kAlike) return {};
+    if (const Vec turn = cross(level(way), level(across)); std::abs(turn.z) > kAlike * kAlike)
+      return its->origin + across * (cross(level(way), level(between)).z / turn.z);
+    const Vec normal = cross(way, across);  // in an upright plane
+    return its->origin + across * (dot(cross(between, way), -normal) / dot(normal, normal));
+  }
+  const double rise = b.from().z - a.from().z;
+  const geo::Crossings met = intersect(a.transformed(geo::Trf::move({0, 0, rise})).unbound(), b.unbound());
+  const auto isCloser = [&](const geo::Crossing& p, const geo::Crossing& q) {
+    return geo::length(level(p.point - close)) < geo::length(level(q.point - close));
+  };
+  const auto nearest = std::ranges::min_element(met.points, isCloser);
+  return nearest == met.points.end() ? std::nullopt : std::optional(nearest->point);
+}
+
+class Following::Search {
+public:
+  Search(const ADocument& document, WayOf wayOf, Corners corners, MayFollow mayFollow)
+      : document_(document),
+        wayOf_(wayOf),
+        corners_(corners),
+        mayFollow_(mayFollow) {}
+
+  // It takes all along that ends at it, whoever else holds that, and leaves them their heights.
+  void askColumn(const Element& e, const geo::Trf& way) {
+    for (const CurveEnd& end : e.getEndsBetween()) {
+      if (goesWith(end.elementId, way) || !isFree(end.elementId)) continue;
+      const Vec from = pointOf(document_, end), to = way.point(from);
+      found.steps_.push_back({end, {to.x, to.y, from.z}});
+      taken_.insert({end.elementId, end.number});
+    }
+  }
+  void ask(const Element& e, const geo::Trf& way) {
+    const bool isLeft = corners_ == Corners::GoAlong && leavesNobody(e, way);
+    for (const int number : {0, 1})
+      if (!isLeft || isMovedSideways(*e.getCurve(), way)) askEnd(e, way, number);
+    if (!isLeft)
+      for (const CurveEnd& end : e.getEndsBetween()) askSide(e, way, end);
+  }
+  Following found;
+
+private:
+  struct Other {  // that runs across
+    const Element* element;
+    int end;       // -1: it goes on there
+    double aside;  // how far the end slides along its own line to come there
+    bool reaches;  // it is there already
+  };
+
+  const geo::Curve& curveOf(ElementId id) const { return *document_.find(id)->getCurve(); }
+  geo::Curve curveThen(ElementId id) const {
+    const geo::Trf* way = wayOf_(id);
+    return way ? curveOf(id).transformed(*way) : curveOf(id);
+  }
+  bool goesWith(ElementId id, const geo::Trf& way) const {
+    const geo::Trf* its = wayOf_(id);
+    return its && (its == &way || its->isNear(way));
+  }
+  bool isFree(ElementId id) const {
+    const Element& e = *document_.find(id);
+    return !e.pinned && mayFollow_(e);
+  }
+  bool isTaken(const CurveEnd& end) const { return taken_.contains({end.elementId, end.number}); }
+
+  // Where all that it meets goes along, nothing has to follow: in a building that is moved, that holds for nearly all.
+  bool leavesNobody(const Element& e, const geo::Trf& way) const {
+    const OverviewOf overview = e.getOverview();
+    if (!overview) return false;
+    bool all = true;
+    overview(e.document()).eachRenewedBy(e, [&](ElementId neighbour) { all = all && goesWith(neighbour, way); });
+    return all;
+  }
+  static bool isMovedSideways(const geo::Curve& curve, const geo::Trf& way) {
+    const geo::Line* line = lineOf(curve);
+    const double far = geo::length(way.origin);
+    return line && far > 0 && way.isNear(geo::Trf::move(way.origin)) && std::abs(way.origin.z) < geo::kNear &&
+           std::abs(dot(line->direction, way.origin)) < 1e-3 * far;
+  }
+
+  // Whoever stays where another one ends.
+  std::vector<ElementId> stayingAt(const Element& e, int end, const geo::Trf& way) const {
+    const Joint joint = e.getJoint(end);
+    std::vector<ElementId> all;
+    for (const auto* ends : {&joint.ends, &joint.beside})
+      for (const CurveEnd& other : *ends)
+        if (!goesWith(other.elementId, way)) all.push_back(other.elementId);
+    for (const auto* passing : {&joint.passing, &joint.passingBeside})
+      for (const ElementId id : *passing)
+        if (!goesWith(id, way)) all.push_back(id);
+    return all;
+  }
+
+  void askEnd(const Element& e, const geo::Trf& way, int number) {
+    const Joint joint = e.getJoint(number);
+    if (lineOf(*e.getCurve()) && slide(e, way, number, joint)) return;
+    if (corners_ == Corners::GoAlong) dragCorner(way, joint);
+    else bend(e, way, number, joint);
+  }
+
+  // Those that run across keep their lines. False: there are none.
+  bool slide(const Element& e, const geo::Trf& way, int number, const Joint& joint) {
+    const bool isSideways = corners_ == Corners::StayInLine || isMovedSideways(*e.getCurve(), way);
+    const CurveEnd own{e.id(), number};
+    const geo::Curve before = *e.getCurve(), then = before.transformed(way);
+    const Vec from = pointOf(document_, own), there = way.point(from), along = lineOf(then)->direction;
+    std::vector<Other> others;
+    const auto add = [&](ElementId id, int end) {
+      if (goesWith(id, way) || isTaken({id, end})) return;
+      const geo::Curve &its = curveOf(id), itsThen = curveThen(id);
+      if (end >= 0 && !lineOf(its)) return;
+      const std::optional<Vec> met = crossingOn(before, its, from), meet = crossingOn(then, itsThen, there);
+      if (!met || !meet) return;
+      const double aside = dot(*meet - there, along) - dot(*met - from, lineOf(before)->direction);
+      if (!isSideways && std::abs(aside) > geo::kNear) return;
+      others.push_back({document_.find(id), end, aside, itsThen.closest(*meet).distance < geo::kShortCurve});
+    };
+    for (const auto* ends : {&joint.ends, &joint.beside})
+      for (const CurveEnd& other : *ends) add(other.elementId, other.number);
+    for (const auto* passing : {&joint.passing, &joint.passingBeside})
+      for (const ElementId id : *passing) add(id, -1);
+    if (others.empty()) return false;
+    std::ranges::sort(others, [](const Other& a, const Other& b) {
+      return std::tuple(!a.reaches, std::abs(a.aside), a.element->id()) <
+             std::tuple(!b.reaches, std::abs(b.aside), b.element->id());
+    });
+    if (std::abs(others[0].aside) > geo::kEqual) found.steps_.push_back({own, there + along * others[0].aside});
+    for (const Other& o : others)
+      if (o.end >= 0 && !wayOf_(o.element->id()) && isFree(o.element->id()) && reachesOut(o, others, way)) {
+        const geo::Curve& its = *o.element->getCurve();
+        const auto met = crossingOn(its, before, from), meet = crossingOn(its, then, there);  // at their height
+        const Vec end = pointOf(document_, {o.element->id(), o.end});
+        if (met && meet)
+          found.steps_.push_back({{o.element->id(), o.end}, {meet->x, meet->y, end.z + meet->z - met->z}});
+      }
+    for (const CurveEnd& other : joint.ends)  // a round one at a corner of two
+      if (!lineOf(curveOf(other.elementId)) && !wayOf_(other.elementId) && isFree(other.elementId) &&
+          (corners_ == Corners::StayInLine || stayingAt(*document_.find(other.elementId), other.number, way).empty()))
+        found.bends_.push_back({other, own});
+    return true;
+  }
+  // Alone in a corner with what is moved, it grows and shrinks with that. It never shrinks where others end, too; and
+  // of several one grows, if the moved one does not end at the side of another by then.
+  bool reachesOut(const Other& o, const std::vector<Other>& inOrder, const geo::Trf& way) const {
+    const std::vector<ElementId> staying = stayingAt(*o.element, o.end, way);
+    if (staying.empty()) return true;
+    if (o.reaches) return false;
+    for (const Other& first : inOrder) {
+      if (&first == &o) return true;
+      if (std::ranges::find(staying, first.element->id()) != staying.end()) return false;
+    }
+    return true;
+  }
+
+  // Whether somebody who stays holds all the others there: one that goes on, or two that go on in each other, as the
+  // pieces of a party wall. Who has met at its other side does not follow, then.
+  bool isHeld(const Joint& joint, const geo::Trf& way) const {
+    const auto stays = [&](ElementId id) { return !goesWith(id, way); };
+    if (std::ranges::any_of(joint.passing, stays) || std::ranges::any_of(joint.passingBeside, stays)) return true;
+    std::vector<Vec> ways;  // from there
+    for (const auto* ends : {&joint.ends, &joint.beside})
+      for (const CurveEnd& end : *ends) {
+        if (goesWith(end.elementId, way) || isTaken(end)) continue;
+        const geo::Curve& curve = curveOf(end.elementId);
+        const Vec out = unit(curve.at(end.number ? curve.end() : curve.start()).d1) * (end.number ? -1.0 : 1.0);
+        if (std::ranges::any_of(ways, [&](Vec other) { return near(out, -other, geo::kNear); })) return true;
+        ways.push_back(out);
+      }
+    return false;
+  }
+  void dragCorner(const geo::Trf& way, const Joint& joint) {
+    if (isHeld(joint, way)) return;
+    for (const auto* ends : {&joint.ends, &joint.beside})
+      for (const CurveEnd& end : *ends)
+        if (!goesWith(end.elementId, way) && isFree(end.elementId) && !isTaken(end))
+          found.steps_.push_back({end, way.point(pointOf(document_, end))});
+  }
+
+  // Arcs between lines.
+  void bend(const Element& e, const geo::Trf& way, int number, const Joint& joint) {
+    const CurveEnd own{e.id(), number};
+    const Vec corner = way.point(pointOf(document_, own));
+    const bool isLine = lineOf(*e.getCurve());
+    for (const CurveEnd& other : joint.ends) {
+      const geo::Trf* its = wayOf_(other.elementId);
+      const geo::Line* line = lineOf(curveOf(other.elementId));
+      if (isLine && !line) {
+        if (isFree(other.elementId)) found.bends_.push_back({other, own});
+      } else if (!isLine && line && its) {  // a line that goes another way than the arc behind it
+        const Vec there = its->point(pointOf(document_, other)), along = its->vector(line->direction);
+        found.steps_.push_back({other, there + along * (dot(corner - there, along) / dot(along, along))});
+      } else {
+        found.steps_.push_back({own, corner, other.elementId, true});
+        if (isFree(other.elementId)) found.steps_.push_back({other, corner, e.id(), true});
+      }
+    }
+    for (const ElementId other : joint.passing) found.steps_.push_back({own, corner, other, true});
+  }
+
+  // What ends at the side of one that is moved grows or shrinks on its own line. It does not shrink where somebody else
+  // stays at whom it ends, too, as at the facade of the next storey.
+  void askSide(const Element& e, const geo::Trf& way, const CurveEnd& end) {
+    const ElementId id = end.elementId;
+    if (wayOf_(id) || !isFree(id) || isTaken(end)) return;
+    const geo::Curve &own = curveOf(id), &side = *e.getCurve();
+    const Vec from = pointOf(document_, end), other = pointOf(document_, {id, 1 - end.number});
+    const bool isBeyond = corners_ == Corners::StayInLine;
+    const auto met = crossingOn(own, side, from), meet = crossingOn(own, side.transformed(way), way.point(from));
+    if (!lineOf(own) || !met || !meet) {
+      found.steps_.push_back({end, way.point(from), e.id(), isBeyond});
+      return;
+    }
+    const Joint joint = document_.find(id)->getJoint(end.number);
+    const auto stays = [&](ElementId passing) { return passing != e.id() && !wayOf_(passing); };
+    if (dot(*meet - *met, other - from) > 0 &&
+        (std::ranges::any_of(joint.passing, stays) || std::ranges::any_of(joint.passingBeside, stays)))
+      return;
+    found.steps_.push_back({end, from + (*meet - *met), e.id(), isBeyond, true});
+  }
+
+  const ADocument& document_;
+  const WayOf wayOf_;
+  const Corners corners_;
+  const MayFollow mayFollow_;
+  std::set<std::pair<ElementId, int>> taken_;  // ends that go with a column
+};
+
+Following Following::of(const ADocument& document, const ChosenIds& moved, WayOf wayOf, Corners corners,
+                        MayFollow mayFollow) {
+  Search search(document, wayOf, corners, mayFollow);
+  for (const bool hasLine : {false, true})
+    for (const ElementId id : moved) {
+      const Element& e = *document.find(id);
+      const CurvePtr curve = e.getCurve();
+      if (hasLine != bool(curve) || (curve && !curve->isBound())) continue;
+      if (curve) search.ask(e, *wayOf(id));
+      else search.askColumn(e, *wayOf(id));
+    }
+  return std::move(search.found);
+}
+Following Following::of(const ADocument& document, const Moves& moves, Corners corners, MayFollow mayFollow) {
+  ChosenIds moved;
+  for (const auto& [id, way] : moves) moved.insert(id);
+  const auto wayOf = [&](ElementId id) {
+    const auto its = moves.find(id);
+    return its == moves.end() ? nullptr : &its->second;
+  };
+  return of(document, moved, wayOf, corners, mayFollow);
+}
+
+// False: it cannot go there.
+bool Following::take(const ADocument& document, const Step& step) {
+  const Element& e = *document.find(step.end.elementId);
+  if (step.side == ElementId()) return moveEnd(e, step.end.number, step.to);
+  const geo::Curve& side = *document.find(step.side)->getCurve();
+  if (step.isLine) {
+    const auto there = crossingOn(*e.getCurve(), side, step.to);
+    const bool isThere = step.isBeyond || !there || side.closest(*there).distance < geo::kShortCurve;
+    return !isThere || moveEnd(e, step.end.number, step.to);
+  }
+  const geo::Crossings met = intersect(e.getCurve()->unbound(), step.isBeyond ? side.unbound() : side);
+  const auto nearest = std::ranges::min_element(met.points, {},
+                                                [&](const geo::Crossing& c) { return distance(c.point, step.to); });
+  return nearest == met.points.end() || moveEnd(e, step.end.number, nearest->point);
+}
+
+// Both ends of a short line may follow: the first one must not stop where the second still is.
+void Following::carryOut(const ADocument& document) const {
+  std::vector<const Step*> stopped;
+  for (const Step& s : steps_)
+    if (!take(document, s)) stopped.push_back(&s);
+  for (const Step* s : stopped) take(document, *s);
+  for (const auto& [bend, line] : bends_) moveEnd(*document.find(bend.elementId), bend.number, pointOf(document, line));
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,286 @@
+// One wall, column or beam goes elsewhere, and all else is as if the house had been drawn so.
+#include <gtest/gtest.h>
+#include <random>
+#include "interface/DB/dimensions/Dimension.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/rooms/Room.h"
+#include "interface/DB/views/View.h"
+#include "interface/testing/framingModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+namespace {
+
+struct Following : TestModel {
+  const Ref<Creation::Document> make = document->get_Create();
+  const Ref<WallType> glass = typeOf(WallKind::Curtain);
+
+  Ref<WallType> typeOf(WallKind kind) {
+    for (const Ref<WallType>& type : document->get_WallTypes())
+      if (type->get_Kind() == kind) return type;
+    throw std::runtime_error("there is none");
+  }
+  Ref<View> first3D() { return first<View3D>(); }
+  Ref<Wall> draw(const XYZ& from, const XYZ& to, const Ref<Level>& on, double height, double offset = 0) {
+    return make->NewWall(Line::get_Bound(from, to), wallType, on, height, offset, false, false);
+  }
+  void move(const Ref<Element>& e, const XYZ& by) {
+    changed([&] { ElementTransformUtils::MoveElement(document, e->get_Id(), by); });
+  }
+  static double areaOf(const Ref<Architecture::Room>& room) { return room->get_Area(); }
+};
+
+// Outer walls go through three storeys, partitions stand on each.
+TEST_F(Following, AFacadeThroughAllStoreysTakesThePartitionsOfEach) {
+  const double w = wallType->get_Width();
+  Ref<Wall> front;
+  std::vector<Ref<Wall>> partitions;
+  std::vector<Ref<Architecture::Room>> rooms;
+  changed([&] {
+    const XYZ corners[]{{0, 0, 0}, {40, 0, 0}, {40, 20, 0}, {0, 20, 0}};
+    for (int i = 3; i >= 0; --i) front = draw(corners[i], corners[(i + 1) % 4], level, 30);
+    for (const double height : {0.0, 10.0, 20.0}) {
+      const Ref<Level> on = height > 0 ? make->NewLevel(height) : level;
+      partitions.push_back(draw({15, 0, height}, {15, 20, height}, on, 10));
+      for (const double x : {5.0, 30.0}) rooms.push_back(make->NewRoom(on, UV(x, 10)));
+    }
+  });
+  const auto expect = [&](double y, double x) {
+    for (std::size_t i = 0; i < rooms.size(); ++i)
+      EXPECT_NEAR(areaOf(rooms[i]), ((i % 2 ? 40 - x : x) - w) * (20 - y - w), 1e-6)
+          << y << ", " << x << ", room " << i;
+  };
+  expect(0, 15);
+  for (const double by : {-1.0, 3.0}) {
+    move(front, {0, by, 0});
+    expect(by < 0 ? -1 : 2, 15);
+  }
+}
+
+// The floor upstairs is drawn where the lower walls end and the upper ones begin.
+TEST_F(Following, FloorsGoWithTheirWallsInAMirrorAndBehindGlass) {
+  const struct {
+    const char* what;
+    Ref<WallType> type;
+    bool isMirrored;
+    double beside;  // how far out of the walls' lines the floor reaches
+  } cases[]{{"brick, along outer faces", wallType, false, wallType->get_Width() / 2},
+            {"the same in a mirror", wallType, true, wallType->get_Width() / 2},
+            {"the same along inner faces", wallType, true, -wallType->get_Width() / 2},
+            {"glass", glass, false, 0},
+            {"glass in a mirror", glass, true, 0}};
+  for (const auto& c : cases) {
+    const std::size_t before = document->native().undoNames().size();
+    std::vector<ElementId> house;
+    Ref<Wall> east;
+    Ref<Floor> floor;
+    changed([&] {
+      const XYZ corners[]{{0, 0, 0}, {40, 0, 0}, {40, 20, 0}, {0, 20, 0}};
+      const Ref<Level> upper = make->NewLevel(10);
+      for (const auto& [on, height] : {std::pair(level, 0.0), {upper, 10.0}})
+        for (int i = 0; i < 4; ++i) {
+          const XYZ up(0, 0, height);
+          const auto wall = make->NewWall(Line::get_Bound(corners[i] + up, corners[(i + 1) % 4] + up), c.type, on, 10,
+                                          0, false, false);
+          house.push_back(wall->get_Id());
+          if (i == 1) east = wall;
+        }
+      const double b = c.beside;
+      floor = make->NewFloor(loopOf({{-b, -b, 10}, {40 + b, -b, 10}, {40 + b, 20 + b, 10}, {-b, 20 + b, 10}}), nullptr,
+                             upper, false);
+      house.push_back(floor->get_Id());
+    });
+    if (c.isMirrored)
+      changed([&] { ElementTransformUtils::MirrorElements(document, house, New<Plane>(XYZ(1, 0, 0), XYZ(50, 0, 0))); });
+    move(east, {c.isMirrored ? -2.0 : 2.0, 0, 0});
+    EXPECT_NEAR(floor->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble(),
+                (42 + 2 * c.beside) * (20 + 2 * c.beside), 1e-6)
+        << c.what;
+    while (document->native().undoNames().size() > before) ASSERT_TRUE(document->native().undo());
+  }
+}
+
+TEST_F(Following, CornersAreClosedWhereAWallStandsOnALevelOfItsOwn) {
+  const auto volumeWith = [&](const Ref<Level>& own, double offset) {
+    std::vector<Ref<Wall>> walls;
+    changed([&] {
+      const XYZ corners[]{{0, 0, 0}, {40, 0, 0}, {40, 20, 0}, {0, 20, 0}};
+      for (int i = 0; i < 3; ++i) walls.push_back(draw(corners[i], corners[i + 1], level, 12));
+      const XYZ up(0, 0, 3 - offset);
+      walls.push_back(draw(corners[3] + up, corners[0] + up, own, 12, offset));
+    });
+    double sum = 0;
+    for (const Ref<Wall>& wall : walls) sum += wall->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble();
+    document->native().undo();
+    return sum;
+  };
+  const Ref<Level> split = changed([&] { return make->NewLevel(3); });
+  EXPECT_NEAR(volumeWith(split, 0), volumeWith(level, 3), 1e-6);
+}
+
+// Two rows of beams end at the columns of a third one, which goes aside with its beams, or alone.
+struct FollowingFrames : FramingModel {};
+
+TEST_F(FollowingFrames, BeamsAndFootingsGoWithTheirColumn) {
+  const Ref<FamilySymbol> footing = newMember("Cap", BuiltInCategory::OST_StructuralFoundation, {-0.5, -0.5, 0},
+                                              {0, 0, 1});
+  for (const bool isRow : {true, false}) {
+    std::vector<Ref<FamilyInstance>> columns, across, caps;
+    std::vector<ElementId> moved;
+    changed([&] {
+      for (const double y : {0.0, 18.0}) {
+        for (const double x : {0.0, 20.0, 40.0}) columns.push_back(newColumn({x, y, 0}));
+        for (const double x : {0.0, 20.0}) across.push_back(newBeam({x, y, 10}, {x + 20, y, 10}));
+        caps.push_back(create->NewFamilyInstance(XYZ(20, y, 0), footing, columns[columns.size() - 2], level,
+                                                 StructuralType::Footing));
+      }
+      const auto along = newBeam({20, 0, 10}, {20, 18, 10});
+      moved = {columns[1]->get_Id()};
+      if (isRow) moved.push_back(columns[4]->get_Id()), moved.push_back(along->get_Id());
+    });
+    EXPECT_EQ(caps[0]->get_Host()->get_Id(), columns[1]->get_Id());
+    changed([&] { ElementTransformUtils::MoveElements(document, moved, {2, 0, 0}); });
+    for (std::size_t i = 0; i < 4; ++i) {
+      const bool goes = isRow || i < 2;
+      EXPECT_NEAR(lengthOf(across[i]), goes ? i % 2 ? 18 : 22 : 20, 1e-9) << isRow << i;
+      EXPECT_NEAR(lengthOf(across[i], BuiltInParameter::STRUCTURAL_FRAME_CUT_LENGTH), goes ? i % 2 ? 17 : 21 : 19,
+                  1e-6);
+    }
+    EXPECT_NEAR(as<LocationPoint>(caps[0]->get_Location())->get_Point().get_X(), 22, 1e-9);
+    EXPECT_NEAR(as<LocationPoint>(caps[1]->get_Location())->get_Point().get_X(), isRow ? 22 : 20, 1e-9);
+
+    // A copy that stands elsewhere is no more of that column.
+    const ElementId copy = changed([&] {
+      return ElementTransformUtils::CopyElement(document, caps[0]->get_Id(), {100, 0, 0})[0];
+    });
+    changed([&] { ElementTransformUtils::MoveElement(document, columns[1]->get_Id(), {-2, 0, 0}); });
+    EXPECT_NEAR(as<LocationPoint>(document->get_Element(copy)->get_Location())->get_Point().get_X(), 122, 1e-9);
+    for (int i = 0; i < 4; ++i) document->native().undo();
+  }
+}
+
+// Flats between party walls, each with a partition, straight or at a slant. Fronts and party walls are in one line or
+// in pieces, all of brick or glass. One of all these is moved sideways: the others keep their directions, and no room
+// opens.
+class Flats {
+public:
+  Flats(Following& model, unsigned seed) : model_(model), random_(seed) {
+    const double depth = 24 + upTo(9), turn = upTo(3) ? 0 : upTo(628) / 100.0;
+    slant_ = upTo(2) ? 0 : (upTo(13) - 6) / 10.0, cos_ = std::cos(turn), sin_ = std::sin(turn);
+    far_ = upTo(2) * 500;
+    std::vector<double> party{0}, partitions;
+    for (int i = 2 + upTo(3); i > 0; --i) {
+      party.push_back(party.back() + 14 + upTo(10));
+      partitions.push_back(upTo(2) && !partitions.empty() ? partitions.back() : 11 + upTo(int(depth) - 21));
+    }
+    const std::size_t n = partitions.size();
+    for (const double y : {0.0, depth}) {
+      if (upTo(2)) build({party[0], y}, {party[n], y});
+      else
+        for (std::size_t i = 0; i < n; ++i) build({party[i], y}, {party[i + 1], y});
+    }
+    for (std::size_t i = 0; i <= n; ++i) {
+      const double split = partitions[std::min(n - 1, i - (i > 0 && upTo(2)))];
+      if (upTo(2)) build({party[i], 0}, {party[i], depth});
+      else build({party[i], 0}, {party[i], split}), build({party[i], split}, {party[i], depth});
+    }
+    for (std::size_t i = 0; i < n; ++i) {
+      build({party[i], partitions[i]}, {party[i + 1], partitions[i]});
+      for (const double y : {partitions[i] / 2, (partitions[i] + depth) / 2}) {
+        const XYZ at = place({(party[i] + party[i + 1]) / 2, y});
+        rooms_.push_back(model_.make->NewRoom(model_.level, UV(at.get_X(), at.get_Y())));
+      }
+    }
+  }
+  int upTo(int n) { return int(random_() % unsigned(n)); }
+  const std::vector<Ref<Wall>>& walls() const { return walls_; }
+  static XYZ wayOf(const Ref<Wall>& wall) {
+    const auto line = as<LocationCurve>(wall->get_Location())->get_Curve();
+    return (line->get_EndPoint(1) - line->get_EndPoint(0)).Normalize();
+  }
+  static XYZ middleOf(const Ref<Wall>& wall) {
+    const auto line = as<LocationCurve>(wall->get_Location())->get_Curve();
+    return (line->get_EndPoint(1) + line->get_EndPoint(0)) / 2;
+  }
+  std::vector<XYZ> ways() const {
+    std::vector<XYZ> all;
+    for (const Ref<Wall>& wall : walls_) all.push_back(wayOf(wall));
+    return all;
+  }
+  bool areClosed() const {
+    return std::ranges::all_of(rooms_, [](const auto& room) { return room->get_Area() > 20; });
+  }
+  std::string tell(const Ref<Wall>& moved, const XYZ& by) const {
+    std::string text;
+    for (const Ref<Wall>& wall : walls_) {
+      const auto line = as<LocationCurve>(wall->get_Location())->get_Curve();
+      text += std::string(line->get_EndPoint(0).ToString()) + " " + std::string(line->get_EndPoint(1).ToString()) +
+              (wall->get_Width() > 0 ? " brick" : " glass") +
+              (wall->get_Id() == moved->get_Id() ? " moved by " + std::string(by.ToString()) : "") + "\n";
+    }
+    for (const auto& room : rooms_) text += std::to_string(room->get_Area()) + " ";
+    return text;
+  }
+
+private:
+  XYZ place(const UV& p) const {
+    const double x = p.get_U() + slant_ * p.get_V(), y = p.get_V();
+    return {far_ + x * cos_ - y * sin_, x * sin_ + y * cos_, 0};
+  }
+  void build(UV from, UV to) {
+    if (upTo(2)) std::swap(from, to);
+    walls_.push_back(model_.make->NewWall(Line::get_Bound(place(from), place(to)),
+                                          upTo(3) ? model_.wallType : model_.glass, model_.level, 10, 0, false, false));
+  }
+
+  Following& model_;
+  std::mt19937 random_;
+  double slant_ = 0, cos_ = 1, sin_ = 0, far_ = 0;
+  std::vector<Ref<Wall>> walls_;
+  std::vector<Ref<Architecture::Room>> rooms_;
+};
+
+TEST_F(Following, AWallMovedSidewaysLeavesOthersTheirDirections) {
+  const char* const only = std::getenv("SEED");
+  const char* const rounds = std::getenv("ROUNDS");
+  const unsigned first = only ? unsigned(std::atoi(only)) : 0, last = only     ? first + 1
+                                                                      : rounds ? 20 * unsigned(std::atoi(rounds))
+                                                                               : 150;
+  int wrong = 0;
+  for (unsigned seed = first; seed < last; ++seed) {
+    const std::size_t before = document->native().undoNames().size();
+    const auto flats = changed([&] { return std::make_unique<Flats>(*this, seed); });
+    ASSERT_TRUE(flats->areClosed()) << seed;
+    const Ref<Wall> moved = flats->walls()[std::size_t(flats->upTo(int(flats->walls().size())))];
+    const std::vector<XYZ> ways = flats->ways();
+    const XYZ way = Flats::wayOf(moved), across(-way.get_Y(), way.get_X(), 0),
+              by = across * ((flats->upTo(2) ? 1 : -1) * (0.2 + flats->upTo(28) / 10.0));
+    const bool isLocked = flats->upTo(2);
+    if (isLocked) {
+      const XYZ middle = Flats::middleOf(moved), away = middle + across * 60;
+      const auto grid = changed([&] {
+        const auto made = make->NewGrid(Line::get_Bound(away - way * 9, away + way * 9));
+        const auto both = New<ReferenceArray>();
+        both->Append(New<Reference>(made)), both->Append(New<Reference>(moved));
+        make->NewDimension(first3D(), Line::get_Bound(middle, away), both)->set_IsLocked(true);
+        return made;
+      });
+      move(grid, by);
+    } else move(moved, by);
+    bool isRight = flats->areClosed();
+    const std::vector<XYZ> now = flats->ways();
+    for (std::size_t i = 0; i < ways.size(); ++i) isRight = isRight && now[i].IsAlmostEqualTo(ways[i]);
+    if (!isRight)
+      ADD_FAILURE() << "seed " << seed << (isLocked ? ", locked\n" : "\n") << flats->tell(moved, by), ++wrong;
+    if (wrong > 5) break;
+    while (document->native().undoNames().size() > before) ASSERT_TRUE(document->native().undo());
+  }
+}
+
+}  // namespace
