@@ -249,7 +249,7 @@ std::optional<Framework::Candidate> Framework::look(const Member& from, int end,
     default:
       break;
   }
-  const bool stands = found && coexist(document_, from.stay, by.stay);
+  const bool stands = found && isThereBeside(document_, by.stay, from.stay);
   return stands ? found : std::nullopt;
 }
 

@@ -3,9 +3,9 @@
 #pragma once
 #include <unordered_map>
 #include "engine/analytical/AnalyticalModel.h"
-#include "engine/checks/Stay.h"
 #include "engine/document/ADocument.h"
 #include "engine/geometry/SpaceGrid.h"
+#include "engine/options/Stay.h"
 
 namespace Vantrel::Engine {
 

@@ -58,7 +58,7 @@ struct Search {
       const Element* e = model.document().find(id);
       const AnalyticalModel* other = e ? AnalyticalModel::of(*e) : nullptr;
       if (other && other->isEnabled() && bone.kind != BoneKind::Brace &&
-          coexist(model.document(), Stay::of(own), Stay::of(*e)))
+          isThereBeside(model.document(), Stay::of(*e), Stay::of(own)))
         f(*e, bone);
     }
   }

@@ -1,5 +1,5 @@
 #include "engine/checks/Traces.h"
-#include "engine/checks/Stay.h"
+#include "engine/options/Stay.h"
 #include "foundation/hash.h"
 
 namespace Vantrel::Engine {

@@ -2,7 +2,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
 #include "engine/hosts/Insert.h"
-#include "engine/options/isBuilt.h"
+#include "engine/options/Stay.h"
 #include "engine/walls/WallShape.h"
 #include "engine/walls/WallType.h"
 
@@ -76,20 +76,20 @@ void WallPanel::regenerate(ADocument& document) const {
   Parent::regenerate(document);
 }
 
-std::shared_ptr<const geo::Solid> WallPanel::getSolid(int layerId, ElementId phase) const {
-  if (!lean_) return Parent::getSolid(layerId, phase);
-  if (!(phase == ElementId())) return makeLeaning(layerId, phase);
+std::shared_ptr<const geo::Solid> WallPanel::getSolid(int layerId, const Standpoint& when) const {
+  if (!lean_) return Parent::getSolid(layerId, when);
+  if (!(when == Standpoint())) return makeLeaning(layerId, when);
   const auto [known, isNew] = leaning_.try_emplace(layerId);
-  if (isNew) known->second = makeLeaning(layerId, phase);
+  if (isNew) known->second = makeLeaning(layerId, when);
   return known->second;
 }
 
-std::shared_ptr<const geo::Solid> WallPanel::makeLeaning(int layerId, ElementId phase) const {
+std::shared_ptr<const geo::Solid> WallPanel::makeLeaning(int layerId, const Standpoint& when) const {
   if (!axis || getWidth() <= 0) return nullptr;
   WallShape shape = getShape();
   shape.standAlone();
   for (const Insert* i : document().users<&Insert::hostId>(id()))
-    if (cutsThen(*i, *this, phase))
+    if (isThereBeside(document(), Stay::of(*i), Stay::of(*this), when))
       for (HostOpening& opening : i->getOpenings()) shape.openings.push_back(std::move(opening));
   try {
     return wallSolid(shape, layerId)->transformed(*lean_);

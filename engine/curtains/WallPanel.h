@@ -20,12 +20,12 @@ public:
   const CGDriver& getGrid() const { return document().at<CGDriver>(gridId); }
   bool canBeMoved() const override { return false; }
   bool isParameterModifiable(ElementId id) const override;
-  std::shared_ptr<const geo::Solid> getSolid(int layerId = 0, ElementId phase = {}) const override;
+  std::shared_ptr<const geo::Solid> getSolid(int layerId = 0, const Standpoint& when = {}) const override;
   std::optional<geo::Trf> getLean() const override { return lean_; }
   void regenerate(ADocument& document) const override;
 private:
   void fillCell(ADocument& document, const CurtainPanel::Fit& fit) const;
-  std::shared_ptr<const geo::Solid> makeLeaning(int layerId, ElementId phase) const;
+  std::shared_ptr<const geo::Solid> makeLeaning(int layerId, const Standpoint& when) const;
   mutable std::optional<geo::Trf> lean_;
   mutable std::map<int, std::shared_ptr<const geo::Solid>> leaning_;  // by layers, as they are in the end
 };

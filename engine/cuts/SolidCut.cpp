@@ -6,7 +6,7 @@
 #include "engine/document/IApplication.h"
 #include "engine/elements/shapes.h"
 #include "engine/geometry/region.h"
-#include "engine/options/isBuilt.h"
+#include "engine/options/Stay.h"
 #include "engine/solids/make.h"
 #include "engine/solids/sew.h"
 
@@ -103,20 +103,20 @@ void whileUncut(const Element& e, FunctionRef<void()> ask) {
   ask();
 }
 
-static std::vector<const SolidCut*> cutsOf(const Element& e, ElementId phase) {
+static std::vector<const SolidCut*> cutsOf(const Element& e, const Standpoint& when) {
   std::vector<const SolidCut*> all = e.document().users<&SolidCut::cutId>(e.id());
   std::erase_if(all, [&](const SolidCut* cut) {
     const Element* cutter = e.document().find(cut->cutterId);
-    return !cutter || !cutsThen(*cutter, e, phase);
+    return !cutter || !isThereBeside(e.document(), Stay::of(*cutter), Stay::of(e), when);
   });
   return all;
 }
 
 // What is made to cut has voids, all others cut with what they are.
-static std::vector<geo::SolidPtr> cuttingSolids(const Element& e, ElementId phase = {}) {
+static std::vector<geo::SolidPtr> cuttingSolids(const Element& e, const Standpoint& when = {}) {
   Cutting now(e);
   std::vector<geo::SolidPtr> tools;
-  for (const SolidCut* cut : cutsOf(e, phase)) {
+  for (const SolidCut* cut : cutsOf(e, when)) {
     const geo::RepPtr shape = now.shapeOf(cut->cutterId);
     if (!shape) continue;
     std::vector<geo::SolidPtr> solids;
@@ -224,8 +224,9 @@ static bool addShapes(const geo::Rep& rep, CutSolids::Shapes& all) {
 
 // What others leave of solids of an element, one for each; none: nothing cuts them. What cannot be cut stays whole: one
 // of them must not end a search through all.
-static Solids restsOf(const Element& e, const geo::Rep& whole, ElementId phase, FunctionRef<Solids()> solidsOfWhole) {
-  const std::vector<const SolidCut*> cuts = cutsOf(e, phase);
+static Solids restsOf(const Element& e, const geo::Rep& whole, const Standpoint& when,
+                      FunctionRef<Solids()> solidsOfWhole) {
+  const std::vector<const SolidCut*> cuts = cutsOf(e, when);
   if (cuts.empty()) return {};
   const BeingCut once(e);
   if (!once.isFirst) return {};
@@ -241,7 +242,7 @@ static Solids restsOf(const Element& e, const geo::Rep& whole, ElementId phase, 
 
   Solids rests;
   bool isUncut = false;
-  if (const Solids cutters = cuttingSolids(e, phase); !cutters.empty()) {
+  if (const Solids cutters = cuttingSolids(e, when); !cutters.empty()) {
     rests = solidsOfWhole();
     for (geo::SolidPtr& solid : rests) try {
         solid = combine(*solid, cutters, geo::Combine::subtract);
@@ -257,9 +258,9 @@ static Solids restsOf(const Element& e, const geo::Rep& whole, ElementId phase, 
   return rests;
 }
 
-geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole, ElementId phase) {
+geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole, const Standpoint& when) {
   if (!whole) return whole;
-  const Solids rests = restsOf(e, {{{whole}}}, phase, [&] { return Solids{whole}; });
+  const Solids rests = restsOf(e, {{{whole}}}, when, [&] { return Solids{whole}; });
   return withSplitFaces(e, rests.empty() ? whole : rests[0]);
 }
 

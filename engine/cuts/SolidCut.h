@@ -1,6 +1,7 @@
 // One element cuts another: their shapes overlap, and what they share is taken out of that one.
 #pragma once
 #include "engine/document/ADocument.h"
+#include "engine/elements/Standpoint.h"
 #include "engine/solids/graphics.h"
 #include "runtime/enumerations/Hosts.h"
 
@@ -27,8 +28,8 @@ class Coping : public ElementClass<Coping, SolidCut> {};    // of one framing me
 class HostCut : public ElementClass<HostCut, SolidCut> {};  // by the voids of what stands in it, and nothing else
 
 // What others leave of an element's solid or shape. Who can be cut asks when somebody looks, not when it is renewed:
-// the others may still be what they were. At the end of a phase, as cutsThen() says.
-geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole, ElementId phase = {});
+// the others may still be what they were. Who cuts it then, isThereBeside() says.
+geo::SolidPtr solidLessCuts(const Element& e, const geo::SolidPtr& whole, const Standpoint& when = {});
 geo::RepPtr shapeLessCuts(const Element& e, const geo::RepPtr& whole);
 bool canBeDrawnCut(const Element& e);  // false: it stays whole, as all stand now
 // Meanwhile its shape is what others have not cut: enough for whom a face concerns, and what lies on that cuts it.

@@ -41,6 +41,7 @@ struct Scene {
     std::shared_ptr<const geo::Mesh> triangles{};  // in place of a solid, as the ground has them
     bool apart = false;                            // a line shows where it meets another of its kind
     bool yields = false;  // no line shows where it is flush with others, as the edge of a slab with that
+    bool goes = false;    // it is being pulled down: its lines show, and it hides nothing
     double deeper = 0;    // so much further than all others it is seen from above, as the eaves of a roof
     // Where two are cut in one place, one ends at the other, as a wall at a floor slab.
     enum class Meets : std::uint8_t { Nothing, Ends, GoesOn } meets = Meets::Nothing;

@@ -178,7 +178,7 @@ class Drawer {
       shell.take(scene_.bodies[i], look_, meshes_);
       boxes_[i] = shell.box;
       if (isCut(i)) cuts_[i] = shell.cut();
-      if (isSeen(i)) cover(i, shell, faces[i / kShare]);
+      if (isSeen(i) && !scene_.bodies[i].goes) cover(i, shell, faces[i / kShare]);
     };
     inParallel(
         n, [&] { return take; }, kShare);
@@ -246,7 +246,7 @@ class Drawer {
     endWhatMeets();
     faces.emplace_back();
     for (std::size_t i = 0; i < cuts_.size(); ++i)  // what is cut is a lid on all below it
-      if (scene_.bodies[i].seen)
+      if (scene_.bodies[i].seen && !scene_.bodies[i].goes)
         for (const geo::Region& r : cuts_[i]) coverBelow(r, faces.back());
     faces_.close(std::move(faces), top_);
   }
@@ -295,13 +295,17 @@ public:
     for (const std::vector<Lines>& ofBody : patterns)
       for (const Lines& l : ofBody) drawLines(out, l.lines, l.pen);
     DrawnLines drawn(look_.scale);
-    Drawing cuts = drawCuts(drawn);  // what lies below has the same outline, and takes what that leaves
-    for (std::size_t i = 0; i < n; ++i) {
-      const Pen& pen = scene_.inks[std::size_t(scene_.bodies[i].ink)].line;
-      for (const Line& l : lines[i]) drawn.draw(out, pen, std::array{look_.onPaper(l.from), look_.onPaper(l.to)});
+    std::array<Drawing, 2> cuts;
+    for (const bool going : {false, true}) {  // what goes shows where nothing else has a line
+      cuts[going] = drawCuts(drawn, going);   // what lies below has the same outline, and takes what that leaves
+      for (std::size_t i = 0; i < n; ++i) {
+        if (scene_.bodies[i].goes != going) continue;
+        const Pen& pen = scene_.inks[std::size_t(scene_.bodies[i].ink)].line;
+        for (const Line& l : lines[i]) drawn.draw(out, pen, std::array{look_.onPaper(l.from), look_.onPaper(l.to)});
+      }
     }
     drawGrids(out);
-    out.place(std::move(cuts), {});
+    for (Drawing& cut : cuts) out.place(std::move(cut), {});
     drawWires(out);
     out.place(scene_.notes, {});
     return out;
@@ -344,10 +348,12 @@ private:
   };
   // What looks alike becomes one area, and what is cut with one pen gets one contour: no line runs through the corner
   // of two walls.
-  std::vector<Cut> findCuts() const {
+  std::vector<Cut> findCuts(bool going) const {
     std::vector<Cut> cuts;
+    if (std::ranges::none_of(scene_.bodies, [&](const Scene::Body& b) { return b.goes == going; })) return cuts;
     const auto inkOf = [&](int number) -> const Ink& { return scene_.inks[std::size_t(number)]; };
     const auto isOf = [&](const Scene::Body& b, const Cut& cut) {
+      if (b.goes != going) return false;
       return cut.isArea ? b.filled && b.ink == cut.ink : b.seen && inkOf(b.ink).cut == inkOf(cut.ink).cut;
     };
     for (int ink = 0; ink < int(scene_.inks.size()); ++ink) cuts.push_back({ink, true});
@@ -366,23 +372,23 @@ private:
   }
   // All areas lie below all lines: two of them share one, and neither may cover half of its width. Contours are drawn
   // first and lie on top, so that they stay whole. Only the earth lies below all, as what is built stands in it.
-  Drawing drawCuts(DrawnLines& drawn) const {
+  Drawing drawCuts(DrawnLines& drawn, bool going) const {
     struct Layers {
       Drawing areas, between, contours;
     } earth, built;
-    const std::vector<Cut> cuts = findCuts();
+    const std::vector<Cut> cuts = findCuts(going);
     const auto inkOf = [&](int number) -> const Ink& { return scene_.inks[std::size_t(number)]; };
     const auto layersOf = [&](const Cut& cut) -> Layers& { return cut.isEarth ? earth : built; };
     for (const Cut& cut : cuts)
       if (!cut.isArea) drawn.draw(layersOf(cut).contours, inkOf(cut.ink).cut, cut.regions, kCrop);
     for (std::size_t i = 0; i < cuts_.size(); ++i)
-      if (const Scene::Body& b = scene_.bodies[i]; b.apart && b.seen && !cuts_[i].empty())
+      if (const Scene::Body& b = scene_.bodies[i]; b.apart && b.seen && b.goes == going && !cuts_[i].empty())
         drawn.draw(built.contours, inkOf(b.ink).line, grownTogether(std::span(&i, 1)), kCrop);
     for (const Cut& cut : cuts) {
       if (!cut.isArea || cut.regions.empty()) continue;
       const Ink& ink = inkOf(cut.ink);
       Layers& layers = layersOf(cut);
-      layers.areas.area({.color = ink.ground, .category = ink.cut.category}, cut.regions);
+      if (!going) layers.areas.area({.color = ink.ground, .category = ink.cut.category}, cut.regions);
       if (ink.hatch.hatch) drawHatch(layers.areas, cut, ink.hatch);
       drawn.draw(layers.between, ink.line, cut.regions, kCrop);
     }
@@ -443,7 +449,7 @@ private:
     std::vector<geo::Outline> reaches(around ? scene_.bodies.size() : 0);
     const auto add = [&, shell = Shell()](std::size_t i) mutable {
       const Scene::Body& body = scene_.bodies[i];
-      if (!areNeeded_[i] || !body.seen) return;
+      if (!areNeeded_[i] || !body.seen || body.goes) return;
       shell.take(body, look_, meshes_);
       for (std::size_t t = 0; t < shell.triangles.size(); ++t) {
         const auto& [a, b, c] = shell.triangles[t];

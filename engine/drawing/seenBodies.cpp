@@ -92,7 +92,8 @@ SeenBodies::SeenBodies(const Scene& scene, const Look& from) : look(from), areSe
   std::vector<std::size_t> theirs;
   for (std::size_t i = 0; i < n; ++i) {
     const Vec size = boxes[i].max - boxes[i].min;
-    if (!scene.bodies[i].seen || !scene.bodies[i].solid || !(std::min(size.x, size.y) > kLarge * cell)) continue;
+    const Scene::Body& body = scene.bodies[i];
+    if (!body.seen || body.goes || !body.solid || !(std::min(size.x, size.y) > kLarge * cell)) continue;
     large.push_back(boxes[i]);
     theirs.push_back(i);
   }

@@ -41,7 +41,7 @@ EnergySlabs::EnergySlabs(const std::vector<ModelPlace>& places, ElementId phaseI
   for (const ModelPlace& place : places)
     place.model->each<Slab>([&](const Slab& e) {
       if (!e.boundsRooms || !standsIn(place, e, phaseId)) return;
-      const RoomSlab slab{&e, place};
+      const RoomSlab slab{&e, place, place.link ? Standpoint() : Standpoint{phaseId}};
       const bool isGlass = !CGDriver::gridsOf(e).empty();
       const std::vector<SolidPtr> solids = slab.getSolids();
       for (const SolidPtr& solid : solids) {

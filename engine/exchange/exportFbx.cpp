@@ -83,7 +83,8 @@ public:
 void exportFbx(const DBView3d& view, const std::string& path) {
   const Scene shown = takeScene(view);
   std::map<ElementId, Meshes> elements;
-  for (const Scene::Body& body : shown.bodies) addTo(elements[body.element], shown, body);
+  for (const Scene::Body& body : shown.bodies)
+    if (!body.goes) addTo(elements[body.element], shown, body);
 
   std::map<std::uint32_t, unsigned> numbers;
   std::vector<aiMaterial*> materials;

@@ -75,7 +75,7 @@ std::optional<MemberPlace> placeOf(const FamilyInstance& m) {
 BeamJoints::BeamJoints(const ADocument& document)
     : Overview(classOf<FamilyInstance>()),
       document_(document),
-      plan_([&document](const Stay& a, const Stay& b) { return coexist(document, a, b); }) {
+      plan_([&document](const Stay& other, const Stay& own) { return isThereBeside(document, other, own); }) {
   document.each<FamilyInstance>([&](const FamilyInstance& e) { changed(e); });
 }
 

@@ -212,7 +212,7 @@ void BeamPlan::eachNear(const geo::Outline& box, FunctionRef<void(const MemberPl
 // In one point, and neither lies upon the other.
 bool BeamPlan::meets(const MemberPlace& a, int endOfA, const MemberPlace& b, int endOfB) const {
   if (distance(a.end(endOfA), b.end(endOfB)) > kMeet || a.id == b.id) return false;
-  if (a.kind == MemberPlace::Column || b.kind == MemberPlace::Column || !coexist_(a.stay, b.stay)) return false;
+  if (a.kind == MemberPlace::Column || b.kind == MemberPlace::Column || !isThere_(b.stay, a.stay)) return false;
   const Vec up = cross(a.out(endOfA), b.out(endOfB));
   if (length(up) < geo::kNear) return dot(a.out(endOfA), b.out(endOfB)) < 0;
   const auto one = widthOf(a, endOfA, unit(up)), other = widthOf(b, endOfB, unit(up));
@@ -221,7 +221,7 @@ bool BeamPlan::meets(const MemberPlace& a, int endOfA, const MemberPlace& b, int
 
 bool BeamPlan::stopsAt(const MemberPlace& place, int end, const MemberPlace& other) const {
   if (other.kind == MemberPlace::Brace || other.id == place.id || place.kind == MemberPlace::Column ||
-      !coexist_(place.stay, other.stay))
+      !isThere_(other.stay, place.stay))
     return false;
   const Vec at = place.end(end);
   if (other.kind != MemberPlace::Column)

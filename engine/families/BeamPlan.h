@@ -3,10 +3,10 @@
 #include <array>
 #include <functional>
 #include <unordered_map>
-#include "engine/checks/Stay.h"
 #include "engine/elements/Joint.h"
 #include "engine/geometry/curve.h"
 #include "engine/geometry/SpaceGrid.h"
+#include "engine/options/Stay.h"
 
 namespace Vantrel::Engine {
 
@@ -38,8 +38,8 @@ BeamEndCut cutAlong(const MemberPlace& place, int end, std::vector<geo::Frame> p
 
 class BeamPlan {
 public:
-  using Coexist = std::function<bool(const Stay&, const Stay&)>;
-  explicit BeamPlan(Coexist coexist) : coexist_(std::move(coexist)) {}
+  using IsThere = std::function<bool(const Stay& other, const Stay& own)>;  // while somebody looks at the own one
+  explicit BeamPlan(IsThere isThere) : isThere_(std::move(isThere)) {}
   void put(const MemberPlace& place);
   void remove(ElementId id);
   const MemberPlace* find(ElementId id) const;
@@ -69,7 +69,7 @@ public:
 private:
   bool meets(const MemberPlace& a, int endOfA, const MemberPlace& b, int endOfB) const;
 
-  const Coexist coexist_;
+  const IsThere isThere_;
   std::vector<MemberPlace> places_;
   std::vector<geo::Outline> boxes_;  // their reach
   std::vector<int> free_;

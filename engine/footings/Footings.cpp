@@ -79,7 +79,11 @@ geo::SolidPtr Footings::makeSolid(const WallPlace& place) const {
       shape.profile = outlineUnder(*wall, document_.at<ContFootingType>(strip.typeId).thickness);
   }
   shape.free = place.free, shape.leads = place.leads, shape.mirrored = place.mirrored;
-  plan_.fit(shape);
+  plan_
+      .when([&](const Stay& a, const Stay& b) {
+        return isThereBeside(document_, a, place.stay) && isThereBeside(document_, b, place.stay);
+      })
+      .fit(shape);
   try {
     return wallSolid(shape);
   } catch (const geo::GeometryError&) { shape.standAlone(); }

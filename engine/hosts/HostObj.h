@@ -1,6 +1,7 @@
 // What others are placed in: walls, floors, roofs.
 #pragma once
 #include "engine/elements/Element.h"
+#include "engine/elements/Standpoint.h"
 
 namespace Vantrel::Engine {
 
@@ -23,11 +24,12 @@ public:
   virtual std::vector<geo::Reference> getFaces(Side side) const;
   // Doors, windows and the like, and openings when asked for.
   std::vector<ElementId> findInserts(bool openings) const;
-  virtual double getFoot() const;                 // from where inserts count upwards
+  virtual geo::RepPtr getShapeAt(const Standpoint&) const { return getGeometry(); }  // as it stood then
+  virtual double getFoot() const;                                                    // from where inserts count upwards
   virtual double getMiddle() const { return 0; }  // of its thickness, where they stand: to the left of its curve
-  // The layers of its type that have a thickness, by their lasting ids, and what it has of one. Null: it has none.
+  // The layers of its type that have a thickness, by their lasting ids, and what it had of one then. Null: it has none.
   std::vector<int> getLayerIds() const;
-  virtual std::shared_ptr<const geo::Solid> getLayerSolid(int /*id*/) const { return nullptr; }
+  virtual std::shared_ptr<const geo::Solid> getLayerSolid(int /*id*/, const Standpoint& = {}) const { return nullptr; }
   std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of its layers, each seen from outside
   double getOuterArea(const geo::Solid& solid) const;                    // of such a layer, or of a part of it
   // The host of its kind that stands at a point while that is there which wants to stand in it; null: there is none.

@@ -28,8 +28,8 @@ std::vector<ElementId> ExporterIFC::getViewIdsToExport() const {
 }
 
 bool ExporterIFC::includes(const Element& e) const {
-  if (filterView_) return filterView_->shows(e);                                 // the parts of what is divided
-  if (e.getCategoryId() == ElementId(BuiltInCategory::OST_Parts)) return false;  // else that itself
+  if (filterView_) return filterView_->shows(e) && isBuilt(e, when_.phase, when_.option);  // parts of what is divided
+  if (e.getCategoryId() == ElementId(BuiltInCategory::OST_Parts)) return false;            // else that itself
   const ElementId last = AllProjectPhases::getLastPhaseId(document_);
   const auto* room = cast<RoomElem>(&e);  // of each phase on its own
   return isBuilt(e, last) && (!room || room->phaseId == last);

@@ -4,6 +4,7 @@
 // belongs together, and puts the new file in the old one's place.
 #pragma once
 #include "engine/application/TarsilApplication.h"
+#include "engine/elements/Standpoint.h"
 #include "engine/exchange/options.h"
 #include "engine/ifcexchange/IFCRelations.h"
 #include "engine/ifcexchange/kinds.h"
@@ -37,6 +38,7 @@ class ExporterIFC : public ReferenceableClass {
   ADocument& document_;
   const IFCExportOptions options_;
   const DBView* const filterView_;
+  const Standpoint when_;
   const IFCKinds kinds_;
   const double scale_;
   IFCFileOwner file_;
@@ -68,7 +70,8 @@ public:
   double getLinearScale() const { return scale_; }  // from feet to the units of the file
   const IFCKinds& kinds() const { return kinds_; }
   std::vector<ElementId> getViewIdsToExport() const;  // whose notes and lines belong to it
-  bool includes(const Element& e) const;  // it stands in the building at the end, or where the filter view shows it
+  bool includes(const Element& e) const;  // the filter view shows it, and it stands there at the end of its phase
+  const Standpoint& when() const { return when_; }  // all shapes are as they stood then
 
   // --- the skeleton
 
@@ -156,6 +159,7 @@ public:
   void registerIFCExporter(const RefPtr<IExporterIFC>& exporter);  // in place of an earlier one
   bool isIFCExporterRegistered() const { return bool(exporter_); }
   ExporterIFC& running() const;  // the latest export; refuses when there is none
+  Standpoint when() const { return running_ ? running_.ptr()->when() : Standpoint(); }  // it looks at the building
   // By our own exporter when there is no other one.
   void exportIFC(ADocument& document, ExporterIFC& exporter, const DBView* view, const DBView* filterView) const;
   void dismiss(const AddIn& addIn) override;

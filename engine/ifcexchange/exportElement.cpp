@@ -17,6 +17,7 @@
 #include "engine/networks/runs.h"
 #include "engine/networks/runShape.h"
 #include "engine/openings/openings.h"
+#include "engine/parts/DPart.h"
 #include "engine/reinforcement/Rebar.h"
 #include "engine/reinforcement/Region.h"
 #include "engine/rooms/RoomElem.h"
@@ -248,8 +249,14 @@ static IFCAnyHandle addAxis(ExporterIFC& exporter, const Element& e, const Trf& 
   return addRepresentation(exporter, "Axis", "Curve2D", {addCurve(exporter, {&line, 1}, {})});
 }
 
+static geo::RepPtr shapeThen(const Element& e, const Standpoint& when) {
+  if (const auto* host = cast<HostObj>(&e)) return host->getShapeAt(when);
+  const auto* part = cast<DPart>(&e);
+  return part ? part->getShapeAt(when) : e.getGeometry();
+}
+
 IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& kind, geo::RepPtr shape) {
-  const geo::RepPtr rep = shape ? shape : e.getGeometry();
+  const geo::RepPtr rep = shape ? shape : shapeThen(e, exporter.when());
   IFCHandles products;
   const std::vector<IFCSpan> spans = rep ? spansOf(exporter, e) : std::vector<IFCSpan>();
   const auto* piece = cast<FamilyInstance>(&e);

@@ -15,11 +15,11 @@ static std::optional<Slab::Opened> openedOf(const Slab& slab) {
 }
 
 IFCHandles exportSlab(ExporterIFC& exporter, const Slab& slab, const IFCKind& kind) {
-  const geo::RepPtr shown = slab.getGeometry();
+  const geo::RepPtr shown = slab.getShapeAt(exporter.when());
   const std::optional<Slab::Opened> opened = shown ? openedOf(slab) : std::nullopt;
   if (!opened) return exportPlain(exporter, slab, kind);
   geo::Rep whole = *shown;
-  whole.nodes[0].shape = solidLessCuts(slab, opened->whole);
+  whole.nodes[0].shape = solidLessCuts(slab, opened->whole, exporter.when());
   const IFCHandles products = exportPlain(exporter, slab, kind, std::make_shared<const geo::Rep>(std::move(whole)));
   if (products.empty()) return products;
   const IFCLevelInfo* level = exporter.findLevel(exporter.getLevelOf(slab));

@@ -23,14 +23,15 @@ Trf placeOfWall(const VWall& wall) {
 static bool isOwnShape(const VWall& wall, const HostOpening& o) { return o.id == wall.getWholeId(); }
 
 static std::optional<WallShape> shapeOf(const VWall& wall) {
-  return wall.document().overview<WallJoints>().getShape(wall);
+  return wall.document().overview<WallJoints>().getShape(wall, ExporterIFCRegistry::get().when());
 }
 static geo::SolidPtr withoutOpenings(const VWall& wall, std::optional<WallShape> shape) {
   if (!shape) return nullptr;
+  const Standpoint when = ExporterIFCRegistry::get().when();
   const auto removed = std::erase_if(shape->openings, [&](const HostOpening& o) { return !isOwnShape(wall, o); });
-  if (removed == 0) return solidLessCuts(wall, wall.getSolid());
+  if (removed == 0) return solidLessCuts(wall, wall.getSolid(0, when), when);
   try {
-    return solidLessCuts(wall, withoutGrooves(wall, *shape, wallSolid(*shape)));
+    return solidLessCuts(wall, withoutGrooves(wall, *shape, wallSolid(*shape)), when);
   } catch (const geo::GeometryError&) { return nullptr; }
 }
 geo::SolidPtr wallWithoutOpenings(const VWall& wall) { return withoutOpenings(wall, shapeOf(wall)); }
@@ -133,7 +134,7 @@ static bool isUprightPrism(const geo::Solid& solid) {
 }
 
 IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& kind) {
-  const geo::RepPtr rep = wall.getGeometry();
+  const geo::RepPtr rep = wall.getShapeAt(exporter.when());
   if (!rep) return {};
   const std::optional<WallShape> shape = shapeOf(wall);
   const geo::SolidPtr uncut = withoutOpenings(wall, shape);

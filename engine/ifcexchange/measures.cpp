@@ -129,12 +129,13 @@ IFCPropertyCalculator& IFCPropertyCalculator::get(std::string_view name) {
 std::vector<IFCQuantity> baseQuantitiesOf(const Element& e) {
   using enum IFCQuantityType;
   const auto size = [&](double feet, int dimensions = 1) { return inFile(e.document(), feet, dimensions); };
+  const Standpoint when = ExporterIFCRegistry::get().when();
   if (const auto* wall = cast<VWall>(&e))
     return {{"Length", PositiveLength, size(wall->getLength())},
             {"Width", PositiveLength, size(wall->getWidth())},
             {"Height", PositiveLength, size(wall->height)},
-            {"NetSideArea", Area, size(wall->getArea(), 2)},
-            {"NetVolume", Volume, size(wall->getVolume(), 3)}};
+            {"NetSideArea", Area, size(wall->getArea(when), 2)},
+            {"NetVolume", Volume, size(wall->getVolume(when), 3)}};
   if (const auto* slab = cast<Slab>(&e))
     return {{"Width", PositiveLength, size(slab->getThickness())},
             {"Perimeter", PositiveLength, size(perimeterOf(e))},

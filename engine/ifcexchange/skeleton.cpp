@@ -9,6 +9,7 @@
 #include "engine/site/GeoLocation.h"
 #include "engine/units/UnitsElem.h"
 #include "engine/views/DBView.h"
+#include "engine/views/viewPhase.h"
 
 namespace Vantrel::Engine {
 
@@ -28,6 +29,7 @@ ExporterIFC::ExporterIFC(ADocument& document, const IFCExportOptions& options, c
     : document_(document),
       options_(options),
       filterView_(filterView),
+      when_(filterView ? standpointOf(*filterView) : Standpoint()),
       kinds_(document, options.familyMappingFile),
       scale_(linearScaleOf(document)) {
   addOrigin();

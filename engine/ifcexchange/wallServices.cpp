@@ -12,7 +12,8 @@ namespace Vantrel::Engine {
 using geo::Curve, geo::CurveLoop, geo::Trf, geo::Vec;
 
 Curve trimmedCurveOf(const VWall& wall) {
-  const std::optional<WallShape> shape = wall.document().overview<WallJoints>().getShape(wall);
+  const std::optional<WallShape> shape = wall.document().overview<WallJoints>().getShape(
+      wall, ExporterIFCRegistry::get().when());
   if (!shape || shape->bend.radius) return wall.axis->transformed(Trf::move({0, 0, wall.baseOffset}));
   const auto at = [&](double along) {
     const Vec2 p = shape->plan(along, 0);
@@ -31,7 +32,7 @@ std::vector<CurveLoop> elevationProfileOf(const VWall& wall) {
 }
 
 std::vector<CurveLoop> footOf(const VWall& wall) {
-  const geo::SolidPtr solid = wall.getSolid();
+  const geo::SolidPtr solid = wall.getSolid(0, ExporterIFCRegistry::get().when());
   std::vector<CurveLoop> loops;
   const double foot = solid ? solid->outline().min.z : 0;
   for (int face = 0; solid && face < solid->faces(); ++face) {
@@ -92,7 +93,8 @@ std::vector<const FamilyInstance*> columnsIn(const VWall& wall) {
 
 LoopForm formIn(const VWall& wall, const CurveLoop& outline, geo::Vec2 range) {
   LoopForm form = formOf(outline);
-  const std::optional<WallShape> shape = wall.document().overview<WallJoints>().getShape(wall);
+  const std::optional<WallShape> shape = wall.document().overview<WallJoints>().getShape(
+      wall, ExporterIFCRegistry::get().when());
   if (form.isConvex || form.isDegenerate || !shape) return form;
   const Trf place = placeOfWall(wall);
   const geo::Frame front{place.origin, place.x, {0, 0, 1}};

@@ -13,7 +13,10 @@ bool DesignOption::isNamedAmong(const Element& other) const {
   return option && option->optionSetId == optionSetId;
 }
 
-bool DesignOption::getIsPrimary() const { return document().at<DesignOptionSet>(optionSetId).primaryOptionId == id(); }
+bool DesignOption::getIsPrimary() const {
+  const auto* set = document().find<DesignOptionSet>(optionSetId);  // null: both are being deleted
+  return set && set->primaryOptionId == id();
+}
 
 ElementId DesignOption::create(ADocument& document, ElementId optionSetId, const std::string& name) {
   const DesignOptionSet& set = document.at<DesignOptionSet>(optionSetId);

@@ -9,9 +9,5 @@ namespace Vantrel::Engine {
 // Phase invalid: whenever. Option invalid: in the main model.
 bool isBuilt(const Element& e, ElementId phaseId, ElementId optionId = {});
 bool isChosen(const Element& e, ElementId optionId = {});  // whenever
-// Whether something that makes a hole in another element does so at the end of a phase; invalid: of the last one. What
-// has gone by then counts as it last stood, else it would lose the holes of the doors that went with it.
-// Only views name a phase: they show the alternative that somebody works on.
-bool cutsThen(const Element& cutter, const Element& cut, ElementId phaseId);
 
 }  // namespace Vantrel::Engine

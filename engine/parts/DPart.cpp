@@ -10,6 +10,7 @@
 #include "engine/parts/PartMaker.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/make.h"
+#include "engine/views/viewPhase.h"
 
 namespace Vantrel::Engine {
 
@@ -37,24 +38,30 @@ std::vector<ElementId> DPart::getDividedParents() const {
 // --- its shape
 
 // The parts of what others can change without a word, as the neighbours of a wall do. Null for all else.
-static geo::SolidPtr restlessSolidOf(const Element& source, int layer) {
-  if (const auto* part = cast<DPart>(&source)) return part->getSolid();
+static geo::SolidPtr restlessSolidOf(const Element& source, int layer, const Standpoint& when) {
+  if (const auto* part = cast<DPart>(&source)) return part->getSolid(when);
   const auto* host = layer == 0 ? nullptr : cast<HostObj>(&source);
-  return host ? host->getLayerSolid(layer) : nullptr;
+  return host ? host->getLayerSolid(layer, when) : nullptr;
 }
 
 // Those that cut it can change without a word, too.
-static geo::SolidPtr restOf(const Element& source) {
-  const geo::RepPtr shape = cuttersOf(source).empty() ? nullptr : source.getGeometry();
+static geo::SolidPtr restOf(const Element& source, int layer, const Standpoint& when) {
+  const auto* host = cast<HostObj>(&source);
+  if (cuttersOf(source).empty() && !(host && layer == 0)) return nullptr;
+  const geo::RepPtr shape = host ? host->getShapeAt(when) : source.getGeometry();
   const auto* solid = shape && !shape->nodes.empty() ? std::get_if<geo::SolidPtr>(&shape->nodes[0].shape) : nullptr;
   return solid ? *solid : nullptr;
 }
 
-geo::SolidPtr wholeOf(const Element& source, int layer) {
-  if (const geo::SolidPtr solid = restlessSolidOf(source, layer)) {
-    return layer == 0 ? solid : solidLessCuts(source, solid);
-  }
-  return layer == 0 ? geo::unite(solidsOf(source)) : nullptr;
+geo::SolidPtr wholeOf(const Element& source, int layer, const Standpoint& when) {
+  if (const geo::SolidPtr solid = restlessSolidOf(source, layer, when))
+    return layer == 0 ? solid : solidLessCuts(source, solid, when);
+  if (layer != 0) return nullptr;
+  const auto* host = cast<HostObj>(&source);
+  if (!host) return geo::unite(solidsOf(source));
+  geo::RepPtr shape;
+  tryToDraw(source, [&] { shape = host->getShapeAt(when); });
+  return shape ? geo::unite(geo::solidsOf(*shape)) : nullptr;
 }
 
 static geo::SolidPtr withOffset(const geo::SolidPtr& solid, const FaceOffset& offset) {
@@ -62,39 +69,43 @@ static geo::SolidPtr withOffset(const geo::SolidPtr& solid, const FaceOffset& of
   return faces.empty() ? nullptr : withFaceMoved(*solid, faces[0], offset.by);
 }
 
-geo::SolidPtr DPart::makePiece(const Element& source) const {
-  return getPartMaker().cutOut(piece, wholeOf(source, piece.layer));
+geo::SolidPtr DPart::makePiece(const Element& source, const Standpoint& when) const {
+  return getPartMaker().cutOut(piece, wholeOf(source, piece.layer, when));
 }
-geo::SolidPtr DPart::makeSolid(const Element& source) const {
-  geo::SolidPtr solid = makePiece(source);
+geo::SolidPtr DPart::makeSolid(const Element& source, const Standpoint& when) const {
+  geo::SolidPtr solid = makePiece(source, when);
   for (const FaceOffset& offset : offsets)  // a face stays where it is while there is no room for it to move
     if (const geo::SolidPtr moved = withOffset(solid, offset)) solid = moved;
   return solid;
 }
 
-geo::RepPtr DPart::getGeometry() const {
+geo::RepPtr DPart::getShapeAt(const Standpoint& when) const {
   const std::vector<ElementId> parents = getDividedParents();
   if (std::ranges::find(parents, id()) != parents.end()) return nullptr;  // a file may say that it is a part of itself
   const Element* source = document().find(piece.source);
-  const geo::SolidPtr of = source ? restlessSolidOf(*source, piece.layer) : nullptr;
-  const geo::SolidPtr rest = source ? restOf(*source) : nullptr;
-  if (isMade_ && of == of_ && rest == rest_) return shape_;
-  isMade_ = true;
-  of_ = of, rest_ = rest;
-  shape_ = nullptr;
+  const geo::SolidPtr of = source ? restlessSolidOf(*source, piece.layer, when) : nullptr;
+  const geo::SolidPtr rest = source ? restOf(*source, piece.layer, when) : nullptr;
+  for (const Made& made : made_)
+    if (made.of == of && made.rest == rest) return made.shape;
+  geo::RepPtr shape;
   try {
-    const geo::SolidPtr solid = source ? makeSolid(*source) : nullptr;
-    if (!solid || solid->faces() == 0) return nullptr;
-    geo::Node node{solid};
-    node.material = getMaterialId();
-    shape_ = std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
+    const geo::SolidPtr solid = source ? makeSolid(*source, when) : nullptr;
+    if (solid && solid->faces() > 0) {
+      geo::Node node{solid};
+      node.material = getMaterialId();
+      shape = std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
+    }
   } catch (const geo::GeometryError& x) {  // one that has lost its shape must not end a search through all
     document().application().writeJournal("Part " + id().ToString() + " has no shape: " + x.what());
   }
-  return shape_;
+  constexpr std::size_t kKept = 2;
+  if (made_.size() == kKept) made_.erase(made_.begin());
+  made_.push_back({of, rest, shape});
+  return shape;
 }
-geo::SolidPtr DPart::getSolid() const {
-  const geo::RepPtr shape = getGeometry();
+geo::RepPtr DPart::getShapeIn(const DBView& view) const { return getShapeAt(standpointOf(view)); }
+geo::SolidPtr DPart::getSolid(const Standpoint& when) const {
+  const geo::RepPtr shape = getShapeAt(when);
   return shape ? std::get<geo::SolidPtr>(shape->nodes[0].shape) : nullptr;
 }
 
@@ -186,7 +197,7 @@ static constexpr ElementId Element::*followed[]{&Element::levelId, &Element::pha
                                                 &Element::designOptionId};
 
 void DPart::regenerate(ADocument& document) const {
-  isMade_ = false;
+  made_.clear();
   if (!document.isModifiable()) return;
   const auto* maker = document.find<PartMaker>(makerId);
   if (maker &&

@@ -1,6 +1,7 @@
 // The pieces of an element: its layers, and what planes and curves make of these.
 #pragma once
 #include "engine/document/ADocument.h"
+#include "engine/elements/Standpoint.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {
@@ -27,7 +28,7 @@ struct FaceOffset {
 };
 
 // What there is to divide: a part, a layer of a host, or all that an element consists of. Null: nothing is there.
-geo::SolidPtr wholeOf(const Element& source, int layer);
+geo::SolidPtr wholeOf(const Element& source, int layer, const Standpoint& when = {});
 
 // It is where its source is, with that one's level, phases and design option.
 class DPart : public ElementClass<DPart, Element> {
@@ -38,7 +39,7 @@ public:
 
   const PartMaker& getPartMaker() const;
   std::vector<ElementId> getDividedParents() const;  // from the source up to the element that was divided first
-  geo::SolidPtr getSolid() const;                    // null: nothing of its source is left there
+  geo::SolidPtr getSolid(const Standpoint& when = {}) const;  // null: nothing of its source is left there
   double getVolume() const;
   std::optional<double> getLayerWidth() const;  // none: its original has no layers
   ElementId getMaterialId() const;
@@ -49,19 +50,24 @@ public:
   void resetPartShape() { offsets = {}; }
 
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Parts; }
-  geo::RepPtr getGeometry() const override;
+  geo::RepPtr getGeometry() const override { return getShapeAt({}); }
+  geo::RepPtr getShapeAt(const Standpoint& when) const;  // as it was then
+  geo::RepPtr getShapeIn(const DBView& view) const override;
   std::vector<MaterialQuantity> getMaterialQuantities() const override;  // of a layer as its host measures it
   bool outlives(FunctionRef<bool(ElementId)> goes) const override { return !goes(piece.source); }
   void regenerate(ADocument& document) const override;
   static void properties(Properties<DPart>& p);
 private:
-  geo::SolidPtr makePiece(const Element& source) const;  // before any of its faces is moved
-  geo::SolidPtr makeSolid(const Element& source) const;
+  geo::SolidPtr makePiece(const Element& source,
+                          const Standpoint& when = {}) const;  // before any of its faces is moved
+  geo::SolidPtr makeSolid(const Element& source, const Standpoint& when = {}) const;
   std::optional<geo::Name> nameOf(const geo::Extract& face) const;  // none: it is no face of this part
-  mutable bool isMade_ = false;
-  mutable geo::SolidPtr of_;    // the layer or part that its shape was made of
-  mutable geo::SolidPtr rest_;  // and what others had left of the whole then; null: nobody cuts it
-  mutable geo::RepPtr shape_;
+  struct Made {
+    geo::SolidPtr of;    // the layer or part that its shape was made of
+    geo::SolidPtr rest;  // and what others had left of the whole then; null: nobody cuts it
+    geo::RepPtr shape;
+  };
+  mutable std::vector<Made> made_;  // since it was renewed: of an old house and the new one, say
 };
 
 }  // namespace Vantrel::Engine

@@ -85,12 +85,4 @@ ElementOnPhaseStatus getStatusWithWhole(const Element& e, ElementId phaseId) {
   return getElementPhaseStatus(e.phaseCreated == ElementId() ? e.getWhole() : e, phaseId);
 }
 
-bool standsWith(const Element& e, const Element& other, ElementId phaseId) {
-  if (e.phaseCreated == other.phaseCreated && e.phaseDemolished == other.phaseDemolished) return true;
-  const Arr<ElementId>& phases = AllProjectPhases::of(e.document());
-  const Stretch own = ownStretchOf(e, phases), its = ownStretchOf(other, phases);
-  const int phase = std::max(std::min(findInArr(phases, phaseId), its.demolished - 1), its.created);
-  return own.created <= phase && phase < own.demolished;
-}
-
 }  // namespace Vantrel::Engine

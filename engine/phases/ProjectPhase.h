@@ -37,7 +37,5 @@ public:
 ElementOnPhaseStatus getElementPhaseStatus(const Element& e, ElementId phaseId);
 // The same. What knows no phases stands as its whole does, as lines for the analysis of a beam.
 ElementOnPhaseStatus getStatusWithWhole(const Element& e, ElementId phaseId);
-// Whether it is there at the end of that phase, or when the other one was there last, or comes.
-bool standsWith(const Element& e, const Element& other, ElementId phaseId);
 
 }  // namespace Vantrel::Engine

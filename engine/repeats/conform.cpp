@@ -145,8 +145,7 @@ static bool standsAmong(const Element& e, FunctionRef<bool(ElementId)> isHere) {
   bool isOthers = false;
   const auto matters = [&](const Element& user) { return !isOthers && onlyRemembers(user) && !isHere(user.id()); };
   if (isFreePlane(e))
-    e.document().elements().eachUser(e.id(), nullptr, matters,
-                                     [&](const Element&, const Field&) { isOthers = true; });
+    e.document().elements().eachUser(e.id(), nullptr, matters, [&](const Element&, const Field&) { isOthers = true; });
   return !isOthers;
 }
 static bool standsIn(const Slots& slots, const Element& e) {

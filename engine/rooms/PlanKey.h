@@ -2,6 +2,7 @@
 #pragma once
 #include <array>
 #include "engine/elements/Element.h"
+#include "engine/elements/Standpoint.h"
 
 namespace Vantrel::Engine {
 
@@ -11,6 +12,7 @@ ENUM(RoomKind, Room, Space, Area)
 struct PlanKey {
   RoomKind kind = RoomKind::Room;
   ElementId levelId{}, phaseId{}, optionId{}, schemeId{};
+  Standpoint when() const { return {phaseId, optionId}; }
   auto parts() const {
     return std::array{int(kind), levelId.get_IntegerValue(), phaseId.get_IntegerValue(), optionId.get_IntegerValue(),
                       schemeId.get_IntegerValue()};

@@ -47,16 +47,16 @@ static RoomBound boundAlong(ElementId id, const CurvePtr& curve) {
   return bound;
 }
 
-static RoomBound boundOfWall(const VWall& wall, double height) {
-  const WallPlan& plan = wall.document().overview<WallJoints>().plan();
+static RoomBound boundOfWall(const VWall& wall, double height, const Standpoint& when) {
+  const auto& joints = wall.document().overview<WallJoints>();
   RoomBound bound{.element = wall.id(), .key = wall.id().get_IntegerValue()};
-  bound.ring = plan.coveredAt(wall.id(), height, kRoundness);
+  bound.ring = joints.getCoveredAt(wall, height, kRoundness, when);
   if (bound.ring.empty()) {  // a curtain wall has no thickness of its own
     const double foot = wall.getFoot();
     const bool isThere = !(wall.getWidth() > 0) && wall.axis && foot <= height && foot + wall.height > height;
     return isThere ? boundAlong(wall.id(), wall.axis) : bound;
   }
-  const WallPlace& place = *plan.find(wall.id());
+  const WallPlace& place = *joints.plan().find(wall.id());
   const WallType& type = wall.document().at<WallType>(wall.typeId);
   const auto widthOf = [&](int from, int to) {
     double sum = 0;
@@ -143,7 +143,7 @@ std::optional<RoomBound> RoomBounds::of(ElementId id) const {
   if (const VWall* wall = cast<VWall>(e)) {
     // of a tower, most do not
     if (plan_.kind != RoomKind::Area && wall->boundsRooms && standsAt(*wall, height_) && stands(*wall))
-      bound = boundOfWall(*wall, height_);
+      bound = boundOfWall(*wall, height_, plan_.when());
   } else if (const auto* line = cast<CurveElem>(e)) {
     if (separates(*line, plan_) && stands(*line)) bound = boundAlong(id, line->curve);
   } else if (const auto* column = cast<FamilyInstance>(e); column && isColumn(*column))
@@ -170,7 +170,7 @@ std::vector<RoomBound> RoomBounds::ofLink(ElementId id) {
       bound.model = place.number;
     };
     place.model->each<VWall>([&](const VWall& wall) {
-      if (wall.boundsRooms && ModelPlace::stands(wall)) add(wall, boundOfWall(wall, height));
+      if (wall.boundsRooms && ModelPlace::stands(wall)) add(wall, boundOfWall(wall, height, {}));
     });
     place.model->each<FamilyInstance>([&](const FamilyInstance& e) {
       if (isColumn(e) && ModelPlace::stands(e)) add(e, boundOfColumn(e, height));

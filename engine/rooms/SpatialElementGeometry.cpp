@@ -164,9 +164,11 @@ struct Behind {
   const Element* element;  // whose shape lies there
   LinkElementId known;     // under which it is told
   ModelPlace place;
+  Standpoint when{};       // the room looks at it
   double most = kTouches;  // so far its faces may lie off that of the room
   geo::Extract getShape(ADocument& document) const {
-    geo::Extract shape{element->getGeometry(), place.path};
+    const auto* host = cast<HostObj>(element);
+    geo::Extract shape{host ? host->getShapeAt(when) : element->getGeometry(), place.path};
     shape.path.push_back(element->id());
     shape.wanted = {Tarsil::DB::DetailLevels::Fine, true};
     shape.document = WeakPointer(&document);
@@ -229,21 +231,22 @@ LinkElementId knownAs(const Element& e, const ModelPlace& place) {
 }
 
 // Of a stacked wall, the plan of rooms knows the part at its height alone; a curtain wall is there as thin as its line.
-std::vector<Behind> findBehind(const ADocument& document, const geo::Origin& side, bool isWithinWalls) {
+std::vector<Behind> findBehind(const RoomElem& room, const geo::Origin& side, bool isWithinWalls) {
   constexpr double kFrame = 1, kThickest = 5;  // within walls, their faces lie before those of the room
-  const auto [e, place] = Bounding::find(document, side);
+  const auto [e, place] = Bounding::find(room.document(), side);
+  const Standpoint when = place.link ? Standpoint() : room.getPlanKey().when();
   if (!e) return {};
   const auto known = [&place = place](const Element& own) { return knownAs(own, place); };
   const auto* wall = cast<VWall>(e);
-  if (!wall) return {{e, known(*e), place}};
+  if (!wall) return {{e, known(*e), place, when}};
   std::vector<Behind> all;
   const double most = isWithinWalls ? kThickest : kTouches;
   const auto* whole = e->document().find<VWall>(wall->getWholeId());
   if (whole && whole->isStacked())
-    for (const VWall* part : whole->getParts()) all.push_back({part, known(*part), place, most});
-  else if (wall->getWidth() > 0) all.push_back({wall, known(*wall), place, most});
-  else eachPart(*wall, [&](const Element& part) { all.push_back({&part, known(*wall), place, kFrame}); });
-  if (all.empty()) all.push_back({wall, known(*wall), place});
+    for (const VWall* part : whole->getParts()) all.push_back({part, known(*part), place, when, most});
+  else if (wall->getWidth() > 0) all.push_back({wall, known(*wall), place, when, most});
+  else eachPart(*wall, [&](const Element& part) { all.push_back({&part, known(*wall), place, when, kFrame}); });
+  if (all.empty()) all.push_back({wall, known(*wall), place, when});
   return all;
 }
 
@@ -263,7 +266,8 @@ Owner<SpatialElementGeometryResults> SpatialElementGeometryCalculator::calculate
       new SpatialElementGeometryResults{geo::Extract::own({.shape = shape}), {}});
   const geo::Outline box = shape->outline().grown(geo::kShortCurve);
   std::vector<Behind> slabs;
-  for (const RoomSlab& s : slabsAround(room, box)) slabs.push_back({s.slab, knownAs(*s.slab, s.place), s.place});
+  for (const RoomSlab& s : slabsAround(room, box))
+    slabs.push_back({s.slab, knownAs(*s.slab, s.place), s.place, s.when});
   const bool isWithinWalls = options.location == Tarsil::DB::SpatialElementBoundaryLocation::Center;
   for (int f = 0; f < shape->faces(); ++f) {
     auto& own = results->subfaces.emplace_back();
@@ -272,7 +276,7 @@ Owner<SpatialElementGeometryResults> SpatialElementGeometryCalculator::calculate
                              : rise > geo::kNear ? SubfaceType::Top
                                                  : SubfaceType::Side;
     const geo::Extract whole = results->solid.ofFace(f);
-    const std::vector<Behind> behind = type == SubfaceType::Side ? findBehind(document, shape->origin(f), isWithinWalls)
+    const std::vector<Behind> behind = type == SubfaceType::Side ? findBehind(room, shape->origin(f), isWithinWalls)
                                                                  : slabs;
     for (const Behind& b : behind) {
       const std::vector<Along> along = findAlong(document, b, *shape, f);

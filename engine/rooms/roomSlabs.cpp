@@ -26,7 +26,7 @@ Outline RoomSlab::getBox() const {
 std::vector<SolidPtr> RoomSlab::getSolids() const {
   const auto* glass = slab->getThickness() > 0 ? nullptr : cast<RoofBase>(slab);
   const SolidPtr skin = glass ? glass->getSkin() : nullptr;
-  const geo::RepPtr rep = skin ? std::make_shared<const geo::Rep>(geo::Rep{{{.shape = skin}}}) : slab->getGeometry();
+  const geo::RepPtr rep = skin ? std::make_shared<const geo::Rep>(geo::Rep{{{.shape = skin}}}) : slab->getShapeAt(when);
   std::vector<SolidPtr> all = rep ? solidsOf(*rep, place.trf) : std::vector<SolidPtr>();
   std::erase_if(all, [](const SolidPtr& solid) { return !solid->faces(); });
   return all;
@@ -44,7 +44,7 @@ std::vector<RoomSlab> slabsAround(const RoomElem& room, const Outline& box) {
   for (const ModelPlace& place : ModelPlace::in(room.document())) {
     if (place.link && !RoomBounds::stands(*place.link, plan)) continue;
     place.model->overview<Places>().eachNear<Slab>(place.into(box), [&](const Slab& slab) {
-      const RoomSlab there{&slab, place};
+      const RoomSlab there{&slab, place, place.link ? Standpoint() : plan.when()};
       if (slab.boundsRooms && box.intersects(there.getBox()) &&
           (place.link ? ModelPlace::stands(slab) : RoomBounds::stands(slab, plan)))
         all.push_back(there);

@@ -13,6 +13,7 @@ class RoomElem;
 struct RoomSlab {
   const Slab* slab;
   ModelPlace place;
+  Standpoint when{};                             // the room looks at it
   geo::Outline getBox() const;                   // in the document, as the next
   std::vector<geo::SolidPtr> getSolids() const;  // of a roof of glass, its planes as a thin solid
   geo::Origin sideAt(int number) const;          // names what it leaves of a room, as Bounding knows it

@@ -328,7 +328,7 @@ geo::SolidPtr Slab::getSolid() const {
   return solid_;
 }
 
-geo::SolidPtr Slab::getLayerSolid(int id) const {
+geo::SolidPtr Slab::getLayerSolid(int id, const Standpoint&) const {
   if (getSolid() != layersOf_) layers_.clear(), layersOf_ = getSolid();
   const auto [known, isNew] = layers_.try_emplace(id);
   if (!isNew) return known->second;
@@ -341,16 +341,16 @@ geo::SolidPtr Slab::getLayerSolid(int id) const {
   return known->second;
 }
 
-geo::RepPtr Slab::getShapeAt(ElementId phase) const {
+geo::RepPtr Slab::getShapeAt(const Standpoint& when) const {
   if (getThickness() <= 0) return nullptr;
-  geo::Node node{solidLessCuts(*this, getSolid(), phase)};
+  geo::Node node{solidLessCuts(*this, getSolid(), when)};
   const Arr<Layer>& layers = document().at<HostObjAttr>(typeId).layers;
   const auto thinner = [](const Layer& a, const Layer& b) { return a.width < b.width; };
   node.material = std::max_element(layers.begin(), layers.end(), thinner)->materialId;
   return std::make_shared<const geo::Rep>(geo::Rep{{std::move(node)}});
 }
 
-geo::RepPtr Slab::getShapeIn(const DBView& view) const { return getShapeAt(getViewPhaseId(view)); }
+geo::RepPtr Slab::getShapeIn(const DBView& view) const { return getShapeAt(standpointOf(view)); }
 
 std::optional<geo::Frame> Slab::getSideAt(const XYZ& point, bool isUpper) const {
   const geo::SolidPtr solid = getThickness() > 0 ? getSolid() : nullptr;

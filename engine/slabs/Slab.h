@@ -56,8 +56,9 @@ public:
   bool canBeFolded() const;                               // it is level and has straight sides
   std::vector<const Element*> getOpenings() const;        // in it, and the shafts that pass it
   geo::SolidPtr getSolid() const;
-  geo::SolidPtr getLayerSolid(int id) const override;
+  geo::SolidPtr getLayerSolid(int id, const Standpoint& = {}) const override;
   geo::RepPtr getGeometry() const override { return getShapeAt({}); }
+  geo::RepPtr getShapeAt(const Standpoint& when) const override;
   geo::RepPtr getShapeIn(const DBView& view) const override;  // as it stood when the view looks at it
   geo::RepPtr getLayers(ElementId phase = {}) const override;
   std::optional<geo::Frame> getSideAt(const XYZ& point, bool isUpper) const override;
@@ -103,7 +104,6 @@ protected:
   virtual geo::Outline getReach() const;  // seen from above; height 0
 private:
   friend class SlabEditor;
-  geo::RepPtr getShapeAt(ElementId phase) const;  // with the holes of what stood in it then: see cutsThen
   const Sketch& newSketch() const;
   bool isUpright(const Element& opening) const;  // it goes down, not across: through a flat slab, all do
   // What an opening takes out of a solid whose upper side lies so high above the underside of the slab.

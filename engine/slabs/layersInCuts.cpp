@@ -1,6 +1,7 @@
 // What a cut through a slab shows: its layers, and in floors the ribs of decks, which run along the span.
 #include "engine/cuts/SolidCut.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/options/Stay.h"
 #include "engine/slabs/Floor.h"
 #include "engine/solids/make.h"
 
@@ -17,7 +18,7 @@ geo::RepPtr Slab::getLayers(ElementId phase) const {
       if (l.width <= 0) continue;
       const geo::SolidPtr solid = getLayerSolid(l.id);
       if (!solid) return nullptr;
-      rep->nodes.push_back({.shape = solidLessCuts(*this, solid, phase), .material = l.materialId});
+      rep->nodes.push_back({.shape = solidLessCuts(*this, solid, seenAt(document(), phase)), .material = l.materialId});
     }
   } catch (const geo::GeometryError&) { return nullptr; }  // then it shows as a whole
   return rep;
@@ -163,7 +164,7 @@ geo::RepPtr Floor::getLayers(ElementId phase) const {
                                                : std::nullopt;
       for (int band = merges(i) ? i - 1 : i; band <= i; ++band) {
         if (layers[band].width <= 0) continue;
-        const geo::SolidPtr whole = solidLessCuts(*this, getLayerSolid(layers[band].id), phase);
+        const geo::SolidPtr whole = solidLessCuts(*this, getLayerSolid(layers[band].id), seenAt(document(), phase));
         const auto addConcrete = [&](const geo::SolidPtr& solid) {
           if (merges(i)) add(solid, layers[i - 1].materialId);
         };

@@ -12,6 +12,7 @@
 #include "engine/elements/shapes.h"
 #include "engine/options/DesignOption.h"
 #include "engine/options/isBuilt.h"
+#include "engine/options/Stay.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/placement/OnPaper.h"
 #include "engine/solids/extent.h"
@@ -118,6 +119,7 @@ ElementId getViewPhaseId(const DBView& view) {
   const auto* phase = own == view.keptParameters->end() ? nullptr : std::get_if<ElementId>(&own->second);
   return phase && isInArr(phases, *phase) ? *phase : AllProjectPhases::getLastPhaseId(view.document());
 }
+Standpoint standpointOf(const DBView& view) { return seenAt(view.document(), getViewPhaseId(view)); }
 static std::optional<ElementId> getPhase(const DBView& view) {
   return view.showsModel() ? std::optional(getViewPhaseId(view)) : std::nullopt;
 }

@@ -175,7 +175,8 @@ class Taker {
   void add(Scene::Body body, const geo::Node& node, ElementId category) {
     body.element = element_;
     body.apart = isPiece_;
-    body.meets = meetsOf(category);
+    body.goes = isOfOldStock() && status_ != ElementOnPhaseStatus::Existing;
+    body.meets = body.goes ? Scene::Body::Meets::Nothing : meetsOf(category);
     body.deeper = deeperFor(category);
     if (carriesFraming(category))
       body.placed = geo::Trf::move({0, 0, -geo::kSag}) * body.placed;  // below the floor's face

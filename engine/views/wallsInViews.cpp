@@ -4,6 +4,6 @@
 
 namespace Vantrel::Engine {
 
-geo::RepPtr VWall::getShapeIn(const DBView& view) const { return getShapeAt(getViewPhaseId(view)); }
+geo::RepPtr VWall::getShapeIn(const DBView& view) const { return getShapeAt(standpointOf(view)); }
 
 }  // namespace Vantrel::Engine

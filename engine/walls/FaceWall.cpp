@@ -89,7 +89,7 @@ geo::SolidPtr FaceWall::makeSolid(int layer) const {
   });
   return wall->transformed(found->trf);
 }
-geo::SolidPtr FaceWall::getLayerSolid(int id) const { return makeSolid(id); }
+geo::SolidPtr FaceWall::getLayerSolid(int id, const Standpoint&) const { return makeSolid(id); }
 
 void FaceWall::regenerate(ADocument& document) const { Renewed<FaceWall>::note(document, *this); }
 static void checkFaces(ADocument& document) {

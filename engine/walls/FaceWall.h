@@ -18,7 +18,7 @@ public:
   static ElementId create(ADocument& document, const WallType& type, WallLocationLine line, const geo::Reference& face);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_Walls; }
   geo::RepPtr getGeometry() const override;  // none while the face is gone
-  std::shared_ptr<const geo::Solid> getLayerSolid(int id) const override;
+  std::shared_ptr<const geo::Solid> getLayerSolid(int id, const Standpoint& = {}) const override;
   std::vector<geo::Reference> getFaces(Side side) const override;
   void regenerate(ADocument& document) const override;
   std::span<const Check> getChecks() const override;

@@ -177,8 +177,8 @@ WallShape VWall::getShape() const {
 OverviewOf VWall::getOverview() const {
   return [](ADocument& d) -> const Overview& { return d.overview<WallJoints>(); };
 }
-geo::SolidPtr VWall::getSolid(int layerId, ElementId phase) const {
-  return document().overview<WallJoints>().getSolid(*this, layerId, phase);
+geo::SolidPtr VWall::getSolid(int layerId, const Standpoint& when) const {
+  return document().overview<WallJoints>().getSolid(*this, layerId, when);
 }
 
 geo::Extent VWall::getExtent() const {
@@ -227,8 +227,8 @@ const HostObj* VWall::hostAt(const geo::Vec& at, const Insert& insert) const {
 }
 
 // Its side faces show the materials of the outermost layers; the thickest layer stands for all others.
-geo::RepPtr VWall::getShapeAt(ElementId phase) const {
-  const geo::SolidPtr solid = solidLessCuts(*this, getSolid(0, phase), phase);
+geo::RepPtr VWall::getShapeAt(const Standpoint& when) const {
+  const geo::SolidPtr solid = solidLessCuts(*this, getSolid(0, when), when);
   if (!solid) return nullptr;
   geo::Node node{solid};
   const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
@@ -244,7 +244,7 @@ geo::RepPtr VWall::getShapeAt(ElementId phase) const {
     if (p.info.type != WallSweepType::Sweep) continue;
     WallShape shape = getShape();
     if (lean) shape.standAlone();
-    else shape = *document().overview<WallJoints>().getShape(*this, phase);
+    else shape = *document().overview<WallJoints>().getShape(*this, when);
     for (const geo::SolidPtr& s : p.getSolids(shape, !flipped))
       rep.nodes.push_back({lean ? s->transformed(*lean) : s}), rep.nodes.back().material = p.info.materialId;
   }
@@ -277,15 +277,16 @@ std::vector<geo::Reference> VWall::getFaces(Side side) const {
 }
 
 geo::RepPtr VWall::getLayers(ElementId phase) const {
+  const Standpoint when = seenAt(document(), phase);
   const Arr<Layer>& layers = document().at<WallType>(typeId).layers;
   if (layers.size() < 2) return nullptr;
   auto rep = std::make_shared<geo::Rep>();
-  for (const LayerPiece& p : wrapLayers(*this, phase))
-    rep->nodes.push_back({.shape = solidLessCuts(*this, p.solid, phase), .material = layers[p.layer].materialId});
+  for (const LayerPiece& p : wrapLayers(*this, when))
+    rep->nodes.push_back({.shape = solidLessCuts(*this, p.solid, when), .material = layers[p.layer].materialId});
   if (!rep->nodes.empty()) return rep;
   for (const Layer& l : layers)
-    if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id, phase) : nullptr)
-      rep->nodes.push_back({.shape = solidLessCuts(*this, solid, phase), .material = l.materialId});
+    if (const geo::SolidPtr solid = l.width > 0 ? getSolid(l.id, when) : nullptr)
+      rep->nodes.push_back({.shape = solidLessCuts(*this, solid, when), .material = l.materialId});
   return rep;
 }
 
@@ -298,18 +299,18 @@ std::vector<MaterialQuantity> VWall::getMaterialQuantities() const {
   return all;
 }
 
-double VWall::getVolume() const {
+double VWall::getVolume(const Standpoint& when) const {
   double volume = 0;
   for (const VWall* part : getParts())
-    if (const geo::SolidPtr solid = solidLessCuts(*part, part->getSolid())) volume += solid->mass().volume;
+    if (const geo::SolidPtr solid = solidLessCuts(*part, part->getSolid(0, when), when)) volume += solid->mass().volume;
   return volume;
 }
 
-double VWall::getArea() const {
+double VWall::getArea(const Standpoint& when) const {
   if (getWidth() <= 0) return document().at<WallType>(typeId).areaOf(*this);
   double area = 0;
   for (const VWall* part : getParts()) {
-    const geo::SolidPtr solid = solidLessCuts(*part, part->getSolid());
+    const geo::SolidPtr solid = solidLessCuts(*part, part->getSolid(0, when), when);
     for (int face = 0; solid && face < solid->faces(); ++face)
       if (part->liesOn(Side::Exterior, *solid, face) && solid->origin(face).source == ElementId())
         area += solid->area(face);

@@ -62,21 +62,24 @@ public:
   bool leadsAt(int end) const { return leading >> end & 1; }
   WallLine getLine() const;    // seen from above
   WallShape getShape() const;  // as it would stand alone, without openings
-  // Joined to its neighbours, with openings: all of it, or one layer. Null: it has no axis. As it stood at the end of a
-  // phase, without the windows that had gone or were still to come; none given: of the last one.
-  virtual std::shared_ptr<const geo::Solid> getSolid(int layerId = 0, ElementId phase = {}) const;
+  // Joined to its neighbours, with openings: all of it, or one layer. Null: it has no axis. As it stood then, without
+  // the windows and neighbours that had gone or were still to come.
+  virtual std::shared_ptr<const geo::Solid> getSolid(int layerId = 0, const Standpoint& when = {}) const;
   // From where it would stand upright to where it is: a wall in a sloping cell lies there. None: it stands.
   virtual std::optional<geo::Trf> getLean() const { return {}; }
-  std::shared_ptr<const geo::Solid> getLayerSolid(int id) const override { return getSolid(id); }
+  std::shared_ptr<const geo::Solid> getLayerSolid(int id, const Standpoint& when = {}) const override {
+    return getSolid(id, when);
+  }
   double getMiddle() const override { return getLeft() - getWidth() / 2; }
   geo::RepPtr getGeometry() const override { return getShapeAt({}); }
+  geo::RepPtr getShapeAt(const Standpoint& when) const override;
   geo::RepPtr getShapeIn(const DBView& view) const override;  // as it stood when the view looks at it
   std::vector<geo::Reference> getFaces(Side side) const override;
   geo::Feature getFeature(const geo::Reference& part) const override;
   geo::RepPtr getLayers(ElementId phase = {}) const override;
   std::vector<MaterialQuantity> getMaterialQuantities() const override;  // with the mouldings of its type
-  double getVolume() const;
-  double getArea() const;  // of its outer side, without openings
+  double getVolume(const Standpoint& when = {}) const;
+  double getArea(const Standpoint& when = {}) const;  // of its outer side, without openings
   geo::Extent getExtent() const override;
   bool canBeCut() const override { return true; }
   double getFoot() const override { return (axis ? axis->from().z : 0) + baseOffset; }
@@ -98,7 +101,6 @@ public:
 protected:
   bool liesOn(Side side, const geo::Solid& solid, int face) const override;
 private:
-  geo::RepPtr getShapeAt(ElementId phase) const;
   geo::Role roleOf(Side side) const;  // of the faces on its inner or outer side
   void followHeight() const;
   mutable double heightBefore_ = 0, topBefore_ = 0;  // when it was renewed last: its own and its outline's

@@ -1,8 +1,8 @@
 #include "engine/walls/WallJoints.h"
 #include "engine/geometry/Interval.h"
 #include "engine/hosts/Insert.h"
-#include "engine/options/isBuilt.h"
 #include "engine/parameters/parameters.h"
+#include "engine/walls/closedOpenings.h"
 #include "engine/walls/WallSweep.h"
 #include "engine/walls/WallType.h"
 
@@ -99,6 +99,9 @@ void WallJoints::put(const VWall& wall) {
   const std::optional<WallPlace> place = placeOf(wall);
   if (!place) return takeOut(wall.id());
   const WallPlace* known = plan_.find(wall.id());
+  if (const auto beside = beside_.find(wall.id().get_IntegerValue()); beside != beside_.end())
+    for (const ElementId id : std::exchange(beside->second, {}))
+      if (const WallPlace* other = plan_.find(id)) forget(id), noteReshaped(*other);
   const bool anyKept = !recent_.empty() || !older_.empty();
   if (anyKept) forget(wall.id());
   if (known && *known == *place) return;
@@ -109,6 +112,7 @@ void WallJoints::put(const VWall& wall) {
     renewed_.emplace_back(plan_, *place);
     if (renewed_.size() > recent_.size() + older_.size()) forgetAll();  // as good as looking for each
   }
+  if (std::ranges::find(stays_, place->stay) == stays_.end()) stays_.push_back(place->stay);
   plan_.put(*place);
 }
 void WallJoints::takeOut(ElementId wall) {
@@ -158,7 +162,7 @@ void WallJoints::eachReshaped(FunctionRef<void(ElementId)> f) {
   });
 }
 
-geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer, ElementId phase) {
+geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer, const Standpoint& when) {
   if (!(wall.getWidth() > 0) || wall.isStacked()) return nullptr;  // it may be on the plan as it was before it failed
   settle();
   const int id = wall.id().get_IntegerValue();
@@ -168,21 +172,27 @@ geo::SolidPtr WallJoints::getSolid(const VWall& wall, int layer, ElementId phase
   };
   const OfWall *recent = ofWallIn(recent_), *old = ofWallIn(older_);
   const bool isSteady = (recent && recent->isSteady) || (old && old->isSteady);
-  const Holes holes = isSteady ? Holes() : holesOf(wall, phase);
+  const Absent absent = isSteady ? Absent() : absentFor(wall, when);
   const auto knownIn = [&](const OfWall* all) -> const geo::SolidPtr* {
     if (all)
       for (const Made& made : all->all)
-        if (made.layer == layer && made.absent == holes.absent) return &made.solid;
+        if (made.layer == layer && made.absent == absent) return &made.solid;
     return nullptr;
   };
   if (const geo::SolidPtr* known = knownIn(recent)) return *known;
   const geo::SolidPtr* const kept = knownIn(old);
-  const geo::SolidPtr solid = kept ? *kept : makeSolid(wall, layer, holes.absent);
+  Made made{layer, absent, kept ? *kept : nullptr};
+  bool isSteadyNow = isSteady;
+  if (!kept) {
+    const Shaped& shaped = shapeOf(wall, absent);
+    made.absent = shaped.absent, isSteadyNow = shaped.isSteady;
+    if (shaped.shape) made.solid = makeSolid(wall, layer, *shaped.shape);
+  }
   if (recent_.size() >= kKept) older_ = std::exchange(recent_, {});
   OfWall& now = recent_[id];
-  now.isSteady = holes.isSteady;
-  now.all.push_back({layer, holes.absent, solid});
-  return solid;
+  now.isSteady = isSteadyNow;
+  now.all.push_back(made);
+  return made.solid;
 }
 
 // Those that end in the wall, or nearly so, and those that cross it.
@@ -306,48 +316,84 @@ std::vector<ElementId> WallJoints::getHostsOfGlass(const VWall& wall) const {
   return hosts;
 }
 
-WallJoints::Holes WallJoints::holesOf(const VWall& wall, ElementId phase) const {
-  Holes holes;
-  const auto add = [&](const Element& e) {
-    if (Stay::of(e) == Stay::of(wall)) return;
-    holes.isSteady = false;
-    if (!cutsThen(e, wall, phase)) holes.absent.push_back(e.id());
-  };
-  for (const Insert* i : document_.users<&Insert::hostId>(wall.id())) add(*i);
+// --- what is there at one time
+
+void WallJoints::eachCutting(const VWall& wall, FunctionRef<void(const Element&)> f) const {
+  for (const Insert* i : document_.users<&Insert::hostId>(wall.id())) f(*i);
   if (!(wall.getWholeId() == wall.id()))
-    for (const Insert* i : document_.users<&Insert::hostId>(wall.getWholeId())) add(*i);
-  for (const HostOpening& glass : getGlass(wall)) add(*document_.find(glass.id));
-  std::sort(holes.absent.begin(), holes.absent.end());
-  return holes;
+    for (const Insert* i : document_.users<&Insert::hostId>(wall.getWholeId())) f(*i);
+  for (const HostOpening& glass : getGlass(wall)) f(*document_.find(glass.id));
 }
 
-std::optional<WallShape> WallJoints::makeShape(const VWall& wall, const std::vector<ElementId>& absent) const {
+std::vector<Stay> WallJoints::absentBeside(const Stay& own, const Standpoint& when) const {
+  plan();  // it may have to read notes
+  std::vector<Stay> absent;
+  for (const Stay& stay : stays_)
+    if (!isThereBeside(document_, stay, own, when)) absent.push_back(stay);
+  return absent;
+}
+WallJoints::Absent WallJoints::absentFor(const VWall& wall, const Standpoint& when) const {
+  const Stay own = Stay::of(wall);
+  Absent absent{{}, absentBeside(own, when)};
+  eachCutting(wall, [&](const Element& e) {
+    if (!isThereBeside(document_, Stay::of(e), own, when)) absent.holes.push_back(e.id());
+  });
+  std::sort(absent.holes.begin(), absent.holes.end());
+  return absent;
+}
+static bool areThere(const std::vector<Stay>& absent, const Stay& a, const Stay& b) {
+  return std::ranges::none_of(absent, [&](const Stay& stay) { return stay == a || stay == b; });
+}
+static WallPlan without(const std::vector<Stay>& absent, const WallPlan& plan) {  // these have to outlive it
+  return plan.when([&absent](const Stay& a, const Stay& b) { return areThere(absent, a, b); });
+}
+
+std::optional<WallShape> WallJoints::makeShape(const VWall& wall, const Absent& absent, bool& isSteady) const {
   if (!plan().find(wall.id())) return {};
   WallShape shape = wall.getShape();
-  plan().fit(shape);
+  isSteady = true;
+  const auto meet = [&](const Stay& a, const Stay& b) {  // asked of those alone that do not stand for the same time
+    isSteady = false;
+    return areThere(absent.stays, a, b);
+  };
+  plan_.when(meet).fit(shape);
+  for (const WallCourse& course : shape.courses)
+    for (const WallCourse::Filled& filled : course.filled) {
+      std::vector<ElementId>& known = beside_[filled.by.get_IntegerValue()];
+      if (std::ranges::find(known, wall.id()) == known.end()) known.push_back(wall.id());
+    }
+  closeOpenings(document_, plan_, shape);
+  eachCutting(wall, [&, own = Stay::of(wall)](const Element& e) { isSteady &= Stay::of(e) == own; });
   for (const Insert* i : document_.users<&Insert::hostId>(wall.id()))
     for (HostOpening& opening : i->getOpenings()) shape.openings.push_back(std::move(opening));
   if (!(wall.getWholeId() == wall.id())) addOpeningsOfStack(wall, shape);
   for (HostOpening& opening : getGlass(wall)) shape.openings.push_back(std::move(opening));
-  if (!absent.empty())
-    std::erase_if(shape.openings,
-                  [&](const HostOpening& o) { return std::binary_search(absent.begin(), absent.end(), o.id); });
+  if (!absent.holes.empty())
+    std::erase_if(shape.openings, [&](const HostOpening& o) {
+      return std::binary_search(absent.holes.begin(), absent.holes.end(), o.id);
+    });
   return shape;
 }
-std::optional<WallShape> WallJoints::getShape(const VWall& wall, ElementId phase) const {
-  return makeShape(wall, holesOf(wall, phase).absent);
+std::optional<WallShape> WallJoints::getShape(const VWall& wall, const Standpoint& when) const {
+  bool isSteady;
+  return makeShape(wall, absentFor(wall, when), isSteady);
 }
 
-std::shared_ptr<const WallShape> WallJoints::shapeOf(const VWall& wall, const std::vector<ElementId>& absent) {
-  if (latest_.wall == wall.id() && latest_.absent == absent) return latest_.shape;
-  std::optional<WallShape> shape = makeShape(wall, absent);
-  latest_ = {wall.id(), absent, shape ? std::make_shared<const WallShape>(std::move(*shape)) : nullptr};
-  return latest_.shape;
+geo::Ring WallJoints::getCoveredAt(const VWall& wall, double height, double sag, const Standpoint& when) const {
+  const std::vector<Stay> absent = absentBeside(Stay::of(wall), when);
+  return without(absent, plan_).coveredAt(wall.id(), height, sag);
 }
 
-geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer, const std::vector<ElementId>& absent) {
-  const std::shared_ptr<const WallShape> joined = shapeOf(wall, absent);
-  if (!joined) return nullptr;
+const WallJoints::Shaped& WallJoints::shapeOf(const VWall& wall, const Absent& absent) {
+  if (latest_.wall == wall.id() && (latest_.isSteady || latest_.absent == absent)) return latest_;
+  bool isSteady = false;
+  std::optional<WallShape> shape = makeShape(wall, absent, isSteady);
+  latest_ = {wall.id(), isSteady ? Absent() : absent,
+             shape ? std::make_shared<const WallShape>(std::move(*shape)) : nullptr, isSteady};
+  return latest_;
+}
+
+geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer, const WallShape& joined) {
   const auto solidOf = [&](const WallShape& shape) -> geo::SolidPtr {
     const WallType& type = document_.at<WallType>(wall.typeId);
     const auto extended = [&](const geo::SolidPtr& solid, int number) {
@@ -365,9 +411,9 @@ geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer, const std::vec
     return solid ? withoutGrooves(wall, shape, extended(solid, number)) : solid;
   };
   try {
-    return solidOf(*joined);
+    return solidOf(joined);
   } catch (const geo::GeometryError&) {}
-  WallShape alone = *joined;
+  WallShape alone = joined;
   alone.standAlone();
   try {
     return solidOf(alone);
@@ -376,7 +422,9 @@ geo::SolidPtr WallJoints::makeSolid(const VWall& wall, int layer, const std::vec
 
 std::optional<geo::Outline> WallJoints::getOutline(const VWall& wall) const {
   if (!plan().find(wall.id())) return geo::Outline();
-  return wall.profile.empty() ? plan().boxOf(wall.id()) : std::nullopt;
+  if (!wall.profile.empty()) return {};
+  const std::vector<Stay> absent = absentBeside(Stay::of(wall), {});
+  return without(absent, plan_).boxOf(wall.id());
 }
 
 // --- who meets

@@ -11,35 +11,39 @@
 namespace Vantrel::Engine {
 
 class WallJoints final : public Overview {
+  // What is not there when somebody looks at a wall then.
+  struct Absent {
+    std::vector<ElementId> holes{};  // what makes holes in it: ascending
+    std::vector<Stay> stays{};       // other walls of the plan
+    bool operator==(const Absent&) const = default;
+  };
   struct Made {
-    int layer;                      // 0: the whole wall
-    std::vector<ElementId> absent;  // see Holes
+    int layer;  // 0: the whole wall
+    Absent absent;
     geo::SolidPtr solid;
   };
   struct OfWall {
-    bool isSteady = false;
+    bool isSteady = false;  // as nearly all are: the same in all phases and alternatives
     std::vector<Made> all{};
   };
   using Solids = std::unordered_map<int, OfWall>;
-  // What makes holes in a wall, but not at that time: ascending. Steady: nearly all walls have the same holes in all
-  // phases and alternatives.
-  struct Holes {
-    bool isSteady = true;
-    std::vector<ElementId> absent{};
-  };
   static constexpr std::size_t kKept = 40'960;  // walls of each generation, as a tower has them; a solid takes 1.6 KB
   const ADocument& document_;
   WallPlan plan_;
   WallPlan glass_;                // curtain walls: these leave the ends of others as they are
+  std::vector<Stay> stays_;       // of all that have been on the plan: few
   std::vector<ElementId> notes_;  // walls that the plan does not know as they are now
   std::size_t nextNote_ = 0, mostNotes_ = 1000;
   Solids recent_, older_;
   struct Shaped {  // the wall of the latest solid: its layers come next
     ElementId wall{};
-    std::vector<ElementId> absent{};
+    Absent absent{};
     std::shared_ptr<const WallShape> shape{};  // null: it has none
+    bool isSteady = false;                     // whoever it meets has always stood beside it
   } latest_;
   RoundWalls round_;
+  // Walls that leave room to another one, by that: when it gets an opening, they close it.
+  mutable std::unordered_map<int, std::vector<ElementId>> beside_;
   struct Spot {  // where a wall has come, gone or changed
     geo::Box2 box;
     ElementId level;  // it meets others of its level, and what stands beside it
@@ -72,10 +76,12 @@ class WallJoints final : public Overview {
   void settle();
   void eachAround(const std::vector<Spot>& changed, FunctionRef<void(ElementId)> f) const;
   void noteReshaped(const WallPlace& changed);
-  Holes holesOf(const VWall& wall, ElementId phase) const;
-  std::optional<WallShape> makeShape(const VWall& wall, const std::vector<ElementId>& absent) const;
-  std::shared_ptr<const WallShape> shapeOf(const VWall& wall, const std::vector<ElementId>& absent);
-  geo::SolidPtr makeSolid(const VWall& wall, int layer, const std::vector<ElementId>& absent);
+  void eachCutting(const VWall& wall, FunctionRef<void(const Element&)> f) const;  // ever
+  std::vector<Stay> absentBeside(const Stay& own, const Standpoint& when) const;
+  Absent absentFor(const VWall& wall, const Standpoint& when) const;
+  std::optional<WallShape> makeShape(const VWall& wall, const Absent& absent, bool& isSteady) const;
+  const Shaped& shapeOf(const VWall& wall, const Absent& absent);
+  geo::SolidPtr makeSolid(const VWall& wall, int layer, const WallShape& joined);
 public:
   explicit WallJoints(const ADocument& document);
   void changed(const Element& e) override { note(e); }
@@ -91,15 +97,16 @@ public:
     for (const WallPlan* plan : {&plan_, &glass_}) f(*plan);
   }
   // Of the whole wall, or of one layer. Null: it has no axis or width, or nothing solid can be made of it. Without
-  // faces: others fill all of it. At the end of a phase: see VWall::getSolid.
-  geo::SolidPtr getSolid(const VWall& wall, int layer = 0, ElementId phase = {});
-  std::optional<WallShape> getShape(const VWall& wall, ElementId phase = {}) const;  // joined, with openings
+  // faces: others fill all of it.
+  geo::SolidPtr getSolid(const VWall& wall, int layer = 0, const Standpoint& when = {});
+  std::optional<WallShape> getShape(const VWall& wall, const Standpoint& when = {}) const;  // joined, with openings
+  geo::Ring getCoveredAt(const VWall& wall, double height, double sag, const Standpoint& when) const;  // see WallPlan
   // The box around its solid, worked out without one. None: that takes the solid.
   std::optional<geo::Outline> getOutline(const VWall& wall) const;
 
   Joint meetingAt(const VWall& wall, int end) const;        // without its type
   std::vector<CurveEnd> endingIn(const VWall& wall) const;  // the ends of others that meet it between its own
-  // What curtain walls that stand in it cut out of it.
+  // What curtain walls that stand in it cut out of it, ever.
   std::vector<HostOpening> getGlass(const VWall& wall) const;
   std::vector<ElementId> getHostsOfGlass(const VWall& glass) const;  // the walls that it is cut out of
 };

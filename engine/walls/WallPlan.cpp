@@ -23,61 +23,11 @@ static bool areStacked(const WallPlace& a, const WallPlace& b) {
          std::abs(a.line.unrolled(b.line.from).u) < (a.width + b.width) / 2;
 }
 
-// --- where they stand
-
-int WallPlan::numberOf(ElementId wall) const {
-  int number = const_cast<WallPlan*>(this)->listOf(wall);
-  while (number >= 0 && places_[std::size_t(number)].id != wall) number = places_[std::size_t(number)].next;
-  return number;
-}
-void WallPlan::reserve(std::size_t walls) {
-  if (walls < lists_.size()) return;
-  places_.reserve(walls | 1);
-  std::vector<bool> isFree(places_.size());
-  for (const int number : free_) isFree[std::size_t(number)] = true;
-  lists_.assign(walls | 1, -1);
-  for (std::size_t i = 0; i < places_.size(); ++i)
-    if (!isFree[i]) places_[i].next = std::exchange(listOf(places_[i].id), int(i));
-}
-const WallPlace* WallPlan::find(ElementId wall) const {
-  const int number = numberOf(wall);
-  return number < 0 ? nullptr : &(*this)[number];
-}
 Heights WallPlan::heightsAround(const WallPlace& wall) const {
   Heights all = wall.heights();
-  if (const auto level = levels_.find(wall.level.get_IntegerValue()); level != levels_.end()) all.add(level->second);
+  all.add(walls_->heightsOn(wall.level));
   return all;
 }
-void WallPlan::put(const WallPlace& place) {
-  levels_[place.level.get_IntegerValue()].add(place.heights());
-  int number = numberOf(place.id);
-  if (number >= 0) {
-    WallPlace& known = places_[std::size_t(number)];
-    grid_.move(number, known.space(), place.space());
-    known = place;
-    return;
-  }
-  if (free_.empty()) {
-    number = int(places_.size());
-    if (places_.size() == lists_.size()) reserve(2 * lists_.size());
-    places_.emplace_back();
-  } else number = free_.back(), free_.pop_back();
-  Listed& made = places_[std::size_t(number)];
-  static_cast<WallPlace&>(made) = place;
-  if (place.whole == ElementId()) made.whole = place.id;
-  made.next = std::exchange(listOf(place.id), number);
-  grid_.insert(number, place.space());
-}
-void WallPlan::remove(ElementId wall) {
-  const int number = numberOf(wall);
-  if (number < 0) return;
-  grid_.erase(number, places_[std::size_t(number)].space());
-  int* in = &listOf(wall);
-  while (*in != number) in = &places_[std::size_t(*in)].next;
-  *in = places_[std::size_t(number)].next;
-  free_.push_back(number);
-}
-
 bool WallPlan::standTogether(const WallPlace& a, const WallPlace& b) const {
   if (a.base >= b.top - kNear || b.base >= a.top - kNear) return false;  // one may stand on the other
   return a.stay == b.stay || !coexist_ || coexist_(a.stay, b.stay);
@@ -102,7 +52,7 @@ WallPlan::Surroundings WallPlan::around(WallEnd of) const {
   Surroundings all;
   const WallPlace& own = (*this)[of.wall];
   const Vec2 at = pointOf(of);
-  grid_.eachNear(over({at, at}, own.heights()), [&](int wall) {
+  walls_->eachNear(over({at, at}, own.heights()), [&](int wall) {
     if (all.isCrowded()) return;
     const WallPlace& other = (*this)[wall];
     if (wall == of.wall || !other.reach().touches({at, at}) || !meets(own, other)) return;
@@ -196,7 +146,7 @@ WallPlan::Meeting WallPlan::meetingAt(WallEnd first) const {
   return m;
 }
 WallPlan::Meeting WallPlan::meetingAt(ElementId wall, int end) const {
-  const int number = numberOf(wall);
+  const int number = walls_->numberOf(wall);
   return number < 0 ? Meeting() : meetingAt({number, end});
 }
 
@@ -391,7 +341,7 @@ bool WallPlan::isJoined(int wall, int to) const {
 // Outlines of round walls are too coarse to tell who keeps what of those that are cut along each other.
 void WallPlan::fit(WallShape& shape) const {
   constexpr double kNothing = 1e-5;  // square feet
-  const int wall = numberOf(shape.id);
+  const int wall = walls_->numberOf(shape.id);
   const WallPlace& own = (*this)[wall];
   const std::array meetings{meetingAt({wall, 0}), meetingAt({wall, 1})};
   const std::vector<Foot> feet = feetOf(wall, meetings);
@@ -409,7 +359,7 @@ void WallPlan::fit(WallShape& shape) const {
       box.max = {std::max(box.max.u, p.u), std::max(box.max.v, p.v)};
     }
   std::vector<std::pair<ElementId, int>> others;  // in an order that says nothing of how the plan came about
-  grid_.eachNear(over(box, own.heights()), [&](int number) { others.push_back({(*this)[number].id, number}); });
+  walls_->eachNear(over(box, own.heights()), [&](int number) { others.push_back({(*this)[number].id, number}); });
   for (const Meeting& m : meetings)
     if (isPlain(m))
       std::erase_if(others, [&](const auto& other) {
@@ -453,7 +403,7 @@ void WallPlan::fit(WallShape& shape) const {
 }
 
 std::optional<Outline> WallPlan::boxOf(ElementId id) const {
-  const int wall = numberOf(id);
+  const int wall = walls_->numberOf(id);
   const WallPlace& own = (*this)[wall];
   if (own.line.bend.radius) return {};
   Outline box;
@@ -470,7 +420,7 @@ std::optional<Outline> WallPlan::boxOf(ElementId id) const {
 }
 
 Ring WallPlan::coveredAt(ElementId id, double height, double sag) const {
-  const int wall = numberOf(id);
+  const int wall = walls_->numberOf(id);
   if (wall < 0 || (*this)[wall].base > height || (*this)[wall].top <= height) return {};
   for (const Foot& foot : feetOf(wall))
     if (height < foot.to) return outlineOf((*this)[wall], foot.ends, sag);

@@ -1,44 +1,12 @@
 // Who meets whom: the one place that decides it. It knows walls as they stand on the plan, and no document.
 #pragma once
 #include <functional>
-#include <unordered_map>
-#include "engine/checks/Stay.h"
-#include "engine/geometry/SpaceGrid.h"
-#include "engine/walls/WallShape.h"
+#include "engine/walls/WallPlaces.h"
 
 namespace Vantrel::Engine {
 
-// Ends that miss each other, or a wall's side, by up to 100 mm were meant to meet.
-inline constexpr double kMiss = 0.3285;
 // The sine of an angle under which walls are taken to run in one direction.
 inline constexpr double kAskew = 0.1;
-
-// All that its neighbours know of a wall.
-struct WallPlace {
-  ElementId id{}, level{};
-  Stay stay{};
-  WallLine line{};
-  double left = 0, width = 0;  // the offset of its left side
-  double base = 0, top = 0;
-  std::array<bool, 2> free{}, leads{};  // its ends: see WallShape
-  bool mirrored = false;
-  ElementId whole{};        // the stacked wall that it is a part of, or itself
-  bool cuts = false;        // of a curtain wall: it cuts the wall in which it stands
-  bool isOutlined = false;  // it has an outline of its own, and may be lower than its top
-  bool operator==(const WallPlace&) const = default;
-  double right() const { return left - width; }
-  bool holds(Vec2 point, double beside = 0) const {  // between its ends, in it or so far from its sides
-    const Vec2 p = line.unrolled(point);
-    return p.u <= left + beside && p.u >= right() - beside && p.v > geo::kShortCurve &&
-           p.v < line.length() - geo::kShortCurve;
-  }
-  geo::Box2 reach() const { return line.box().grown(std::max(left, -right()) + kMiss); }
-  geo::Heights heights() const {  // walls that stand on each other share none
-    const double gap = std::min(geo::kNear, top - base) / 4;
-    return {base + gap, top - gap};
-  }
-  geo::Outline space() const { return over(reach(), heights()); }
-};
 
 struct WallEnd {
   int wall = -1;  // its number in the plan
@@ -49,13 +17,18 @@ struct WallEnd {
 class WallPlan {
 public:
   using Coexist = std::function<bool(const Stay&, const Stay&)>;
-  explicit WallPlan(Coexist coexist = {}) : coexist_(std::move(coexist)) {}
+  explicit WallPlan(Coexist coexist = {}) : WallPlan(std::make_shared<WallPlaces>(), std::move(coexist)) {}
+  // The same walls, of which only those meet that these say: so it is asked for one time.
+  WallPlan when(Coexist areThere) const { return {walls_, std::move(areThere)}; }
 
-  void put(const WallPlace& place);
-  void remove(ElementId wall);
-  void reserve(std::size_t walls);
-  const WallPlace* find(ElementId wall) const;
-  const WallPlace& operator[](int wall) const { return places_[std::size_t(wall)]; }
+  void put(const WallPlace& place) { walls_->put(place); }
+  void remove(ElementId wall) { walls_->remove(wall); }
+  void reserve(std::size_t walls) { walls_->reserve(walls); }
+  const WallPlace* find(ElementId wall) const {
+    const int number = walls_->numberOf(wall);
+    return number < 0 ? nullptr : &(*this)[number];
+  }
+  const WallPlace& operator[](int wall) const { return (*walls_)[wall]; }
 
   // What meets in one point, or misses it by so little that it was meant to. The same whichever of its ends asks.
   struct Meeting {
@@ -73,7 +46,7 @@ public:
   geo::Outline concernedBy(const WallPlace& wall) const { return over(wall.reach(), heightsAround(wall)); }
   geo::Heights heightsAround(const WallPlace& wall) const;
   template<class F> void eachNear(const geo::Outline& box, F f) const {  // f(place)
-    grid_.eachNear(box, [&](int wall) { f((*this)[wall]); });
+    walls_->eachNear(box, [&](int wall) { f((*this)[wall]); });
   }
 
   // The shape as others leave it: how its ends are cut, and what older walls fill of it already.
@@ -106,22 +79,17 @@ private:
   bool mayJoin(WallEnd a, WallEnd b) const;
   Vec2 pointOf(WallEnd end) const { return (*this)[end.wall].line.end(end.end); }
   Vec2 awayFrom(WallEnd end) const;
-  int numberOf(ElementId wall) const;
   Meeting meetingAt(WallEnd end) const;
   std::vector<Foot> feetOf(int wall) const;
   std::vector<Foot> feetOf(int wall, const std::array<Meeting, 2>& meetings) const;
   bool isJoined(int wall, int to) const;  // at one of its ends
   bool isPlain(const Meeting& meeting) const;
 
-  struct Listed : WallPlace {
-    int next = -1;  // the number of another one in the same list
-  };
-  int& listOf(ElementId wall) { return lists_[std::size_t(wall.get_IntegerValue()) % lists_.size()]; }
-  std::vector<Listed> places_;
-  std::vector<int> free_;
-  std::vector<int> lists_ = {-1};  // by ids; an odd number of lists, so that regular gaps between ids fill all of them
-  geo::SpaceGrid grid_;
-  std::unordered_map<int, geo::Heights> levels_;  // in which walls of each level stand or have stood
+  WallPlan(std::shared_ptr<WallPlaces> walls, Coexist coexist)
+      : walls_(std::move(walls)),
+        coexist_(std::move(coexist)) {}
+
+  std::shared_ptr<WallPlaces> walls_;
   Coexist coexist_;
 };
 

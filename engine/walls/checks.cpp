@@ -2,6 +2,7 @@
 #include "engine/checks/warnings.h"
 #include "engine/geometry/Interval.h"
 #include "engine/hosts/Insert.h"
+#include "engine/walls/closedOpenings.h"
 #include "engine/walls/StackedWallType.h"
 #include "engine/walls/WallJoints.h"
 
@@ -18,6 +19,10 @@ Traces::Groups OverlappingWalls::meeting(const Ids& ids) const {
     const WallPlace* own = plan.find(id);
     if (!own || told.find(id) != told.end()) continue;
     Ids group = plan.overlapping(*own);
+    std::erase_if(group, [&](ElementId other) {
+      const WallPlace& place = *plan.find(other);
+      return closesOpening(document_, *own, place) || closesOpening(document_, place, *own);
+    });
     if (group.empty()) continue;
     for (const ElementId other : group)
       if (const WallPlace& p = *plan.find(other); p.line == own->line && p.base == own->base && p.top == own->top)

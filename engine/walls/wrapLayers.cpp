@@ -155,11 +155,11 @@ private:
 
 }  // namespace
 
-std::vector<LayerPiece> wrapLayers(const VWall& wall, ElementId phase) {
+std::vector<LayerPiece> wrapLayers(const VWall& wall, const Standpoint& when) {
   const WallType& type = wall.document().at<WallType>(wall.typeId);
   const bool caps = type.core.endCap == EndCapCondition::Exterior || type.core.endCap == EndCapCondition::Interior;
   if (!caps && type.core.wrapping == OpeningWrappingCondition::None) return {};
-  const auto shape = wall.document().overview<WallJoints>().getShape(wall, phase);
+  const auto shape = wall.document().overview<WallJoints>().getShape(wall, when);
   if (!shape || shape->bend.radius || !shape->profile.empty() || !type.section.regions.isEmpty()) return {};
   const auto isFree = [&](int end) {
     const Joint joint = wall.getJoint(end);

@@ -2,6 +2,7 @@
 // a view cuts the wall: its volumes do not count them.
 #pragma once
 #include <vector>
+#include "engine/elements/Standpoint.h"
 #include "engine/solids/solid.h"
 
 namespace Vantrel::Engine {
@@ -14,6 +15,6 @@ struct LayerPiece {
 };
 // Nothing: they do not turn. Those of walls that are round, have an outline of their own or change over their height
 // never do.
-std::vector<LayerPiece> wrapLayers(const VWall& wall, Tarsil::DB::ElementId phase);  // see VWall::getSolid
+std::vector<LayerPiece> wrapLayers(const VWall& wall, const Standpoint& when);  // see VWall::getSolid
 
 }  // namespace Vantrel::Engine
