@@ -107,6 +107,11 @@ CurtainPlan::CurtainPlan(const Parts& parts, const GridFace& face) {
       const Vec2 quarter = (shown.high - shown.low) * 0.25;  // at corners it reaches over others, or ends before them
       shown.isOnBorder = liesOnBorder(face, shown.low + quarter, shown.high - quarter, 1.2 * shown.half);
     } else shown.front = frontOf(part->body, place);
+    if (part->kind != CurtainPart::Insert) continue;
+    // A door fills its place, with the slits between its leaves.
+    if (shown.front.size() > 1)
+      shown.front = {{{{shown.low}, {{shown.high.u, shown.low.v}}, {shown.high}, {{shown.low.u, shown.high.v}}}, {}}};
+    for (geo::Region& r : shown.front) r.holes.clear();
   }
   const bool hasPanels = std::ranges::any_of(parts, [](const auto* p) { return p->kind == CurtainPart::Panel; });
   for (const Shown& shown : shown_) {
