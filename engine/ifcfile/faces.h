@@ -38,6 +38,7 @@ std::vector<geo::Region> outlinesAt(double height, std::span<const IFCFace> face
 
 // With all of them looking out of the same skin, and small flat gaps in that closed: mended.cpp
 std::vector<IFCFace> mended(std::span<const IFCFace> faces);
+std::vector<std::vector<IFCFace>> piecesOf(std::span<const IFCFace> faces);  // each hangs together by its edges
 // Some programs write each face twice, once for each side from which anybody may look. Empty: this one has not.
 std::vector<IFCFace> outsideOf(std::span<const IFCFace> faces);
 
