@@ -2,6 +2,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/walls/VWall.h"
+#include "interface/DB/parameters/Parameter.h"
 #include "interface/testing/testModel.h"
 #include "sources.h"
 
