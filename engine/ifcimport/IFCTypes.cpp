@@ -25,6 +25,13 @@ ElementId IFCTypes::materialCalled(const std::string& told) {
 }
 ElementId IFCTypes::materialOf(const IFCAnyHandle& material) { return materialCalled(from_.substanceOf(material)); }
 
+ElementId IFCTypes::findMaterialOf(const IFCAnyHandle& product, const Element& made) const {
+  const auto* type = document_.find<HostObjAttr>(made.typeId);
+  if (type && !type->layers.empty()) return std::ranges::max_element(type->layers, {}, &Layer::width)->materialId;
+  const auto known = materials_.find(from_.getSubstance(product));
+  return known == materials_.end() ? ElementId() : known->second;
+}
+
 void IFCTypes::paint(ElementId material, std::uint32_t color) {
   document_.edit(document_.at<MaterialElem>(material))->color = color;
   unpainted_.erase(material);

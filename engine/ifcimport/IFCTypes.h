@@ -50,6 +50,8 @@ public:
 
   ElementId materialCalled(const std::string& name);
   ElementId materialOf(const IFCAnyHandle& material);
+  // Of what a thing mostly consists, and its type here says so. Invalid: nothing that was made for that.
+  ElementId findMaterialOf(const IFCAnyHandle& product, const Element& made) const;
   bool isUnpainted(ElementId material) const { return unpainted_.contains(material); }  // it is new
   void paint(ElementId material, std::uint32_t color);
   // As thick as it is there, with the layers of the product where they are.

@@ -369,6 +369,14 @@ TEST_F(SubstancesFromIFC, EachConsistsOfWhatTheFileSays) {
       if (pick(4) > 0) paint(item, looks[pick(std::size(looks))]);
       const std::string id = nextId(), thing = product(kind.entity, {item}, kind.more);
       told[id] = substance;
+      if (std::string_view(kind.entity) == "IFCWALL" && pick(2)) {  // with a door in it
+        const std::string hole = product("IFCOPENINGELEMENT", {box(x + 1, y, 0, 1, kind.depth, 2.1)}), its = nextId(),
+                          door = product("IFCDOOR", {box(x + 1, y + 0.1, 0, 1, 0.1, 2.1)}, ",2.1,1."),
+                          wood = substances[pick(std::size(substances))];
+        relate("IFCRELVOIDSELEMENT", thing + "," + hole), relate("IFCRELFILLSELEMENT", hole + "," + door);
+        giveMaterial(wood, door);
+        told[its] = wood;
+      }
       const std::size_t by = pick(3);
       if (by == 1 && kind.type) {
         const std::string type = add(std::string(kind.type) + "('" + id.substr(0, 15) + "t" + id.substr(16) +
@@ -386,5 +394,34 @@ TEST_F(SubstancesFromIFC, EachConsistsOfWhatTheFileSays) {
       EXPECT_EQ(found(), told) << round;
       openAgain();
     }
+  }
+}
+
+// Treads and rails say more than the material of their stair. What is told of a roof holds for its slabs.
+TEST_F(SubstancesFromIFC, SeveralLooksAndWholes) {
+  const std::string treads = box(0, 0, 0, 1, 3, 0.2), rail = box(0, 0, 0.2, 0.05, 3, 1);
+  paint(treads, "Oak"), paint(rail, "Steel");
+  told[nextId()] = "Oak, Steel";
+  giveMaterial("Concrete", product("IFCSTAIRFLIGHT", {treads, rail}, ",$,$,$,$"));
+  told[nextId()] = "Rafters, Tiles";
+  const std::string slab = product("IFCSLAB", {box(10, 0, 3, 5, 4, 0.25)}, ",.ROOF."),
+                    whole = product("IFCROOF", {}, ",.FLAT_ROOF.");
+  relate("IFCRELAGGREGATES", whole + ",(" + slab + ")");
+  const auto layer = [&](const char* material, const char* thickness) {
+    return add("IFCMATERIALLAYER(" + add("IFCMATERIAL('" + std::string(material) + "')") + "," + thickness + ",$)");
+  };
+  const std::string layers = listOf({layer("Tiles", "0.05"), layer("Rafters", "0.2")});
+  relate("IFCRELASSOCIATESMATERIAL", "(" + whole + ")," + add("IFCMATERIALLAYERSET(" + layers + ",'Roof')"));
+  open();
+  for (int round = 0; round < 2; ++round) {
+    std::map<std::string, std::string> sorted;
+    for (const auto& [id, names] : found()) {
+      std::set<std::string> each;
+      std::istringstream all(names);
+      for (std::string name; std::getline(all >> std::ws, name, ',');) each.insert(name);
+      for (const std::string& name : each) sorted[id] += (sorted[id].empty() ? "" : ", ") + name;
+    }
+    EXPECT_EQ(sorted, told) << round;
+    openAgain();
   }
 }
