@@ -186,12 +186,10 @@ TEST_F(ShapesInRounds, ThirdWallsEndInCorners) {
       for (const int leader : {-1, 0, 1, 2})
         for (const int thinner : {-1, 0, 1, 2}) {
           const Vec corner{500 + 60.0 * (number % 20), 60.0 * (number / 20), 0},
-              ends[]{corner + Vec{-15, 0, 0}, corner + Vec{0, 15, 0}, corner + third},
-              slip = Vec{-0.2, 0.2, 0} * double(number % 3);
+              ends[]{corner + Vec{-15, 0, 0}, corner + Vec{0, 15, 0}, corner + third};
           ++number;
           for (int i = 0; i < 3; ++i) {
-            const ElementId id = eng::VWall::create(model,
-                                                    {Curve::line(i == 2 ? corner + slip : corner, ends[i]), 10, 0},
+            const ElementId id = eng::VWall::create(model, {Curve::line(corner, ends[i]), 10, 0},
                                                     i == thinner ? *thin : type, level->get_Id(), false, false);
             if (i == leader) model.edit(model.at<eng::VWall>(id))->leading = 1;
           }

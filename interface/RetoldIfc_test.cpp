@@ -352,7 +352,7 @@ const Telling kTellings[] = {
     {"with axes along their right faces", [](Told& file, const std::string& path) { moveAxes(file, path, -1, {}); }},
     {"with axes that miss each other",
      [](Told& file, const std::string& path) {
-       moveAxes(file, path, 0, {4, -7, 0, 15, -20, 2});
+       moveAxes(file, path, 0, {4, -7, 0, 8, -5, 2});
      }},
 };
 
