@@ -58,6 +58,11 @@ struct IFCBody {
   bool isCombined = false;      // cut by others, or joined to them, which are left out here
   std::string substance{};      // of which it consists, as the file says; its pieces may have colours that say more
   bool isSwept() const { return isKnown && !isCombined && shells.empty() && !sweeps.empty(); }
+  geo::Outline box(const geo::Trf& to = {}) const {  // around it, in other axes
+    geo::Outline around;
+    for (const geo::Vec p : points) around.add(to.point(p));
+    return around;
+  }
 };
 
 struct IFCProperty {

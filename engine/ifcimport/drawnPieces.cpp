@@ -128,11 +128,7 @@ FamilyDefinitionPtr drawPiece(IFCImport& in, BuiltInCategory category, const std
     drawing.remove({form->id()});
     if (const geo::SolidPtr solid = thinSolidOf(sweep)) give(solid, sweep.item);
   }
-  if (inWall) {
-    geo::Outline box;
-    for (const Vec p : body.points) box.add(toFamily.point(p));
-    inWall->drawIn(drawing, family.type(), box);
-  }
+  if (inWall) inWall->drawIn(drawing, family.type(), body.box(toFamily));
   drawConnectors(drawing, ends, toFamily);
   return family.finish();
 }

@@ -64,8 +64,7 @@ static double distanceOf(const CurtainPlan::Shown& shown, const Place& place) {
 
 static bool isAsShown(const Element* there, const CurtainPart& part) {
   constexpr double kSame = 0.004;
-  geo::Outline box;
-  for (const Vec p : part.body.points) box.add(p);
+  const geo::Outline box = part.body.box();
   const geo::Extent now = there ? there->getExtent() : geo::Extent();
   return !now.isEmpty() && near(now.min, box.min, kSame) && near(now.max, box.max, kSame);
 }

@@ -71,9 +71,7 @@ FamilyDefinitionPtr IFCPieces::drawShared(const IFCSource::Shared& shape, BuiltI
 
 // Some programs draw each piece where it stands, from the origin of the building. Its family has it in the middle.
 static Trf placeOfPiece(const IFCBody& body, Trf place) {
-  const Trf toFamily = *place.inverse();
-  geo::Outline box;
-  for (const Vec p : body.points) box.add(toFamily.point(p));
+  const geo::Outline box = body.box(*place.inverse());
   const bool isAround = box.min.x <= 0 && box.min.y <= 0 && box.max.x >= 0 && box.max.y >= 0;
   if (!isAround) place.origin = place.point({(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, box.min.z});
   return place;

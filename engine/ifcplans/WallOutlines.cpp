@@ -24,8 +24,7 @@ void WallOutlines::findInserts() {
   if (std::exchange(hasInserts_, true)) return;
   for (const char* const entity : {"IfcDoor", "IfcWindow"})
     for (const IFCAnyHandle& product : from_.all(entity)) try {
-        geo::Outline box;
-        for (const Vec p : from_.getBody(product).points) box.add(p);
+        const geo::Outline box = from_.getBody(product).box();
         if (box.isEmpty()) continue;
         grid_.insert(int(neighbours_.size()), box);
         neighbours_.push_back({product});

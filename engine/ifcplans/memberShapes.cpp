@@ -13,9 +13,7 @@ namespace Vantrel::Engine {
 using geo::Curve, geo::Frame, geo::Trf, geo::Vec;
 
 static geo::Outline sectionBox(const IFCBody& body, const Frame& across) {
-  geo::Outline box;
-  for (const Vec p : body.points) box.add({across.in(p).u, across.in(p).v, across.height(p)});
-  return box;
+  return body.box(*Trf{across.x, across.y, across.z(), across.origin}.inverse());
 }
 
 static bool isLonger(const IFCBody& body, Vec way) {  // than it is wide
@@ -34,11 +32,7 @@ static std::optional<Vec> wayOfMember(const IFCBody& body) {
 }
 // Of a body that is given by its faces alone, the longest edge leads along it.
 static std::optional<Vec> wayOfLongestEdge(const IFCBody& body) {
-  Vec longest;
-  for (const IFCFace& face : body.faces)
-    for (const std::vector<Vec>& loop : face)
-      for (const auto& [from, to] : sidesOf(loop))
-        if (const Vec side = to - from; length(side) > length(longest)) longest = side;
+  const Vec longest = longestEdgeOf(body.faces);
   return length(longest) > geo::kShortCurve && isLonger(body, unit(longest)) ? std::optional(unit(longest))
                                                                              : std::nullopt;
 }

@@ -152,8 +152,7 @@ std::vector<WallBody> bodiesOfWall(IFCSource& from, const IFCAnyHandle& product)
   const IFCBody body = from.getBody(product);
   if (body.points.empty()) throw InvalidOperationException(kNoShape);
   Interval height;  // of what is left of it: many programs draw it far higher than the roof that cuts it
-  geo::Outline box;
-  for (const Vec p : body.points) box.add(p);
+  const geo::Outline box = body.box();
   const IFCBody rest = from.getCutBody(product);
   for (const Vec p : rest.points.empty() ? body.points : rest.points) height.add(p.z);
   if (height.size() < geo::kShortCurve) throw InvalidOperationException("It has no height.");
