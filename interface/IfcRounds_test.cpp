@@ -9,6 +9,8 @@
 #include "engine/framing/TrussElement.h"
 #include "engine/openings/openings.h"
 #include "engine/roofs/Roof.h"
+#include "engine/rooms/RoomElem.h"
+#include "engine/rooms/RoomSettings.h"
 #include "engine/slabs/Floor.h"
 #include "engine/slabs/SlabEditor.h"
 #include "engine/walls/StackedWallType.h"
@@ -16,6 +18,7 @@
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/framing/Truss.h"
 #include "interface/DB/ifcexchange/writtenIfc.h"
+#include "interface/DB/rooms/Room.h"
 #include "interface/testing/deeds.h"
 #include "interface/testing/testModel.h"
 #include "runtime/rounds.h"
@@ -24,14 +27,15 @@ using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 
 std::vector<std::string> Vantrel::Tarsil::changedInRounds(const Ref<ApplicationServices::Application>& application,
-                                                          Ref<Document> document) {
+                                                          Ref<Document> document,
+                                                          const Ref<IFCExportOptions>& options) {
   const std::string folder = testing::TempDir() + "rounds-" + std::to_string(getpid());
   std::filesystem::create_directories(folder);
   std::vector<std::string> changes;
   WrittenIfc before;
   for (int round = 0; round < 3; ++round) {
     const std::string file = "round " + std::to_string(round);
-    document->Export(folder, file, New<IFCExportOptions>());
+    document->Export(folder, file, options);
     const WrittenIfc now = WrittenIfc::read(folder + "/" + file + ".ifc");
     if (!now.isValid) changes.push_back("The file is not as the schema wants it.");
     const bool hasLooseDoors = std::ranges::any_of(
@@ -169,6 +173,31 @@ TEST_F(ShapesInRounds, WallsAreWholeWhereOthersHideThem) {
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 }
 
+// Where a third wall ends in a corner of two, each keeps its part of it.
+TEST_F(ShapesInRounds, ThirdWallsEndInCorners) {
+  using eng::geo::Curve, eng::geo::Vec;
+  eng::ADocument& model = document->native();
+  changed([&] {
+    const auto& type = *model.only<eng::WallType>();
+    const auto thin = model.add<eng::WallType>();
+    thin->name = "Partition", thin->layers = {{0.4, {}}};
+    int number = 0;
+    for (const Vec third : {Vec{12, -12, 0}, Vec{15, 0, 0}, Vec{0, -15, 0}, Vec{-12, 12, 0}, Vec{-12, 4, 0}})
+      for (const int leader : {-1, 0, 1, 2})
+        for (const int thinner : {-1, 0, 1, 2}) {
+          const Vec corner{500 + 60.0 * (number % 20), 60.0 * (number / 20), 0},
+              ends[]{corner + Vec{-15, 0, 0}, corner + Vec{0, 15, 0}, corner + third};
+          ++number;
+          for (int i = 0; i < 3; ++i) {
+            const ElementId id = eng::VWall::create(model, {Curve::line(corner, ends[i]), 10, 0},
+                                                    i == thinner ? *thin : type, level->get_Id(), false, false);
+            if (i == leader) model.edit(model.at<eng::VWall>(id))->leading = 1;
+          }
+        }
+  });
+  for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+}
+
 // Who goes through a corner is said of each storey alone, though all corners lie above each other.
 TEST_F(ShapesInRounds, EachStoreyHasCornersOfItsOwn) {
   using eng::geo::Curve, eng::geo::Vec;
@@ -266,4 +295,66 @@ TEST_F(ShapesInRounds, ColumnsKeepTheirTypeHoweverTheyAreTurned) {
       }
   });
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+}
+
+// Walls that go through three storeys are three in the file, and each stays as high as its own.
+TEST_F(ShapesInRounds, WallsAreSplitByStoreys) {
+  eng::ADocument& model = document->native();
+  changed([&] {
+    for (const double height : {10, 20}) eng::Level::create(model, height);
+    const XYZ corners[]{{500, 0, 0}, {530, 0, 0}, {530, 20, 0}, {500, 20, 0}};
+    for (std::size_t i = 0; i < 4; ++i) {
+      const auto wall = newWall(corners[i], corners[(i + 1) % 4]);
+      model.edit(*eng::cast<eng::VWall>(&wall->native()))->height = 32;
+      if (i == 0) newDoor(wall, {510, 0, 0});
+    }
+    newWall({515, 0, 0}, {515, 20, 0});
+  });
+  const auto options = New<IFCExportOptions>();
+  options->set_WallAndColumnSplitting(true);
+  for (const std::string& change : changedInRounds(application, document, options)) ADD_FAILURE() << change;
+  const std::string folder = testing::TempDir();
+  EXPECT_TRUE(document->Export(folder, "storeys", options));
+  std::multiset<long> heights;
+  application->OpenIFCDocument(folder + "storeys.ifc")->native().each<eng::VWall>([&](const eng::VWall& wall) {
+    heights.insert(std::lround(wall.height));
+  });
+  EXPECT_EQ(heights.count(10), 9u + 1);
+  EXPECT_EQ(heights.count(12), 4u);
+}
+
+// Rooms that end at the ridge, with all that bounds them.
+TEST_F(ShapesInRounds, AtticsHaveBoundaries) {
+  eng::ADocument& model = document->native();
+  changed([&] {
+    eng::RoomSettings::set(model, eng::RoomSettings::getBoundaryLocation(model), true);
+    int number = 0;
+    for (const double width : {16.0, 17.3, 21.7}) {
+      const double x = 500 + 50 * number++;
+      const eng::geo::Vec low{x, 0, 0}, high{x + 20, width, 0},
+          corners[]{low, {high.x, low.y, 0}, high, {low.x, high.y, 0}};
+      for (std::size_t i = 0; i < 4; ++i)
+        model
+            .edit(*eng::cast<eng::VWall>(
+                &newWall(eng::geo::toXYZ(corners[i]), eng::geo::toXYZ(corners[(i + 1) % 4]))->native()))
+            ->height = 4;
+      std::vector<ElementId> sides;
+      const auto& roof = model.at<eng::ProfileRoof>(
+          eng::ProfileRoof::create(model, eng::geo::CurveLoop::polygon(corners).curves,
+                                   *model.only<eng::RoofAttributesBase>(), level->get_Id(), sides));
+      model.edit(roof)->heightAboveLevel = 4;
+      for (const std::size_t i : {0, 2}) {
+        const auto side = model.edit(model.at<eng::FootprintCurve>(sides[i]));
+        side->definesSlope = true, side->slope = 0.7;
+      }
+      const auto room = document->get_Create()->NewRoom(level, UV(x + 5, 5));
+      model.edit(*eng::cast<eng::RoomElem>(&room->native()))->upperOffset = 30;
+    }
+  });
+  const auto options = New<IFCExportOptions>();
+  for (const int boundaries : {1, 2}) {
+    options->set_SpaceBoundaryLevel(boundaries);
+    for (const std::string& change : changedInRounds(application, document, options)) ADD_FAILURE() << change;
+  }
+  for (const std::string& line : host.journal) EXPECT_EQ(line.find("The IFC file is without"), line.npos) << line;
 }

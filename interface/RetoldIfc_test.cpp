@@ -237,10 +237,105 @@ void showFaces(Told& file, const std::string& path, bool areTriangles) {
   }
 }
 
+// The lines of walls along their faces on one side, so that they meet elsewhere; or in their middles, and longer or
+// shorter than they are by some millimetres or centimetres.
+void moveAxes(Told& file, const std::string& path, int side, std::initializer_list<double> slips) {
+  eng::IFCFileOwner loaded;
+  if (!loaded.load(path)) throw std::runtime_error("It cannot be read.");
+  eng::IFCSource from(loaded);
+  struct Axis {
+    Vec from, to, aside;  // in the model
+    Vec endAt(int end) const { return end ? to : from; }
+  };
+  std::map<std::string, Axis> axes;  // by global ids
+  for (const eng::IFCAnyHandle& wall : from.all("IfcWall")) {
+    const std::vector<eng::geo::Curve> drawn = from.getAxis(wall);
+    const eng::IFCAnyHandle use = from.getMaterial(wall);
+    if (drawn.size() != 1 || drawn[0].kind() != eng::geo::Curve::Kind::line) continue;
+    if (!loaded.isA(use, "IfcMaterialLayerSetUsage")) continue;
+    const Vec way = unit(drawn[0].to() - drawn[0].from()), left{-way.y, way.x, 0};
+    const double width = from.getThickness(loaded.getHandle(use, "ForLayerSet")),
+                 start = *from.lengthOf(use, "OffsetFromReferenceLine"),
+                 middle = start + (from.literalOf(use, "DirectionSense") == "POSITIVE" ? width : -width) / 2;
+    axes[from.textOf(wall, "GlobalId")] = {drawn[0].from(), drawn[0].to(), left * (middle + side * width / 2)};
+  }
+  const auto isNear = [](Vec a, Vec b) { return std::hypot(a.x - b.x, a.y - b.y) < 0.05; };
+  std::map<std::string, Axis> moved;
+  auto slip = slips.begin();
+  for (const auto& [id, own] : axes) {
+    Axis& now = moved[id] = {own.from + own.aside, own.to + own.aside, own.aside};
+    const Vec way = unit(own.to - own.from);
+    for (const int end : {0, 1}) {
+      Vec& at = end ? now.to : now.from;
+      for (const auto& [other, its] : axes) {  // at which it ends, or with which it makes a corner
+        const Vec along = unit(its.to - its.from), to = own.endAt(end) - its.from;
+        const double turn = cross(way, along).z, beside = cross(along, to).z;
+        if (other == id || std::abs(turn) < 0.1 || std::abs(to.z) > 0.01) continue;
+        const bool isOn = std::abs(beside) < 0.05 && dot(along, to) > -0.05 &&
+                          dot(along, to) < distance(its.from, its.to) + 0.05;
+        if (isOn || isNear(own.endAt(end), its.from) || isNear(own.endAt(end), its.to))
+          at = at + way * (cross(its.from + its.aside - at, along).z / turn);
+      }
+      if (slips.size() > 0) {
+        at = at + way * *slip / 304.8;
+        if (++slip == slips.end()) slip = slips.begin();
+      }
+    }
+  }
+  double scale = 1;  // of a foot
+  for (const eng::IFCAnyHandle& solid : from.all("IfcExtrudedAreaSolid"))
+    scale = loaded.getNumbers(solid, "Depth").at(0) / *from.lengthOf(solid, "Depth");
+  std::map<std::string, std::string> uses;
+  for (const auto& [number, record] : file.records)
+    if (record.entity == "IFCRELASSOCIATESMATERIAL")
+      for (eng::StepValues all(record.values[4]); !all.atEnd();) uses[std::string(all.next())] = record.values[5];
+  std::vector<std::pair<int, Told::Record>> walls;
+  for (const auto& [number, record] : file.records)
+    if (record.entity.starts_with("IFCWALL") && record.values.size() == 8) walls.emplace_back(number, record);
+  for (const auto& [number, record] : walls) {
+    const std::string id = eng::fromStepText(record.values[0]);
+    const auto axis = moved.find(id);
+    if (axis == moved.end() || record.values[6] == "$") continue;
+    eng::IFCAnyHandle own;
+    for (const eng::IFCAnyHandle& wall : from.all("IfcWall"))
+      if (from.textOf(wall, "GlobalId") == id) own = wall;
+    const eng::geo::Trf toFile = *from.getPlace(own).inverse();
+    std::vector<std::string> points;
+    for (const Vec p : {axis->second.from, axis->second.to}) {
+      const Vec at = toFile.point(p) * scale;
+      points.push_back(file.add("IFCCARTESIANPOINT", {Told::listOf({Told::number(at.x), Told::number(at.y)})}));
+    }
+    const std::string line = file.add("IFCPOLYLINE", {Told::listOf(points)});
+    for (eng::StepValues all(file.records.at(std::stoi(record.values[6].substr(1))).values[2]); !all.atEnd();)
+      if (Told::Record& shown = file.records.at(std::stoi(std::string(all.next()).substr(1)));
+          shown.values[1] == "'Axis'")
+        shown.values[3] = "(" + line + ")";
+    // Each has a use of its layers of its own, since it begins elsewhere.
+    Told::Record use = file.records.at(std::stoi(uses.at("#" + std::to_string(number)).substr(1)));
+    const Vec way = unit(axis->second.to - axis->second.from), left{-way.y, way.x, 0};
+    use.values[3] = Told::number(
+        (*from.lengthOf(from.getMaterial(own), "OffsetFromReferenceLine") - dot(axis->second.aside, left)) * scale);
+    const std::string told = file.add(use.entity, use.values);
+    for (auto& [relation, r] : file.records)
+      if (r.entity == "IFCRELASSOCIATESMATERIAL") {
+        std::vector<std::string> others;
+        for (eng::StepValues all(r.values[4]); !all.atEnd();)
+          if (const std::string one(all.next()); one != "#" + std::to_string(number)) others.push_back(one);
+        r.values[4] = Told::listOf(others);
+      }
+    file.add("IFCRELASSOCIATESMATERIAL",
+             {"'" + id.substr(0, 21) + "$'", "$", "$", "$", "(#" + std::to_string(number) + ")", told});
+  }
+  std::erase_if(file.records, [](const auto& r) {
+    return r.second.entity == "IFCRELASSOCIATESMATERIAL" && r.second.values[4] == ")";
+  });
+}
+
 struct Telling {
   const char* name;
   void (*tell)(Told& file, const std::string& path);
   bool isShuffled = false;
+  bool showsLengths = true;  // of beams that others cut
 };
 const Telling kTellings[] = {
     // every third of them is tried together
@@ -249,10 +344,16 @@ const Telling kTellings[] = {
     {"with shared shapes", [](Told& file, const std::string&) { share(file); }},
     {"without joints", [](Told& file, const std::string&) { file.remove("IFCRELCONNECTSPATHELEMENTS"); }},
     {"turned and moved", [](Told& file, const std::string&) { turn(file); }},
-    {"without axes", [](Told& file, const std::string&) { forgetAxes(file); }},
+    {"without axes", [](Told& file, const std::string&) { forgetAxes(file); }, false, false},
     {"without types", [](Told& file, const std::string&) { file.remove("IFCRELDEFINESBYTYPE"); }},
     {"in another order", [](Told&, const std::string&) {}, true},
     {"without materials", [](Told& file, const std::string&) { file.remove("IFCRELASSOCIATESMATERIAL"); }},
+    {"with axes along their left faces", [](Told& file, const std::string& path) { moveAxes(file, path, 1, {}); }},
+    {"with axes along their right faces", [](Told& file, const std::string& path) { moveAxes(file, path, -1, {}); }},
+    {"with axes that miss each other",
+     [](Told& file, const std::string& path) {
+       moveAxes(file, path, 0, {4, -7, 0, 8, -5, 2});
+     }},
 };
 
 // --- what becomes of it
@@ -261,12 +362,16 @@ const Telling kTellings[] = {
 std::map<std::string, std::vector<double>> look(const eng::ADocument& model) {
   std::map<std::string, std::vector<double>> all;
   model.elements().each([&](const eng::Element& e) {
-    if (const auto* wall = eng::cast<eng::VWall>(&e)) all["walls"].push_back(wall->getVolume());
+    if (const auto* wall = eng::cast<eng::VWall>(&e))
+      all["walls"].push_back(wall->getVolume()), all["heights of walls"].push_back(wall->height);
     if (const auto* slab = eng::cast<eng::Slab>(&e))
       all[eng::cast<eng::Roof>(&e) ? "roofs" : "floors and ceilings"].push_back(slab->getVolume());
     if (const auto* room = eng::cast<eng::RoomElem>(&e)) all["rooms"].push_back(room->getArea());
-    if (const auto* piece = eng::cast<eng::FamilyInstance>(&e))
-      all["pieces: " + std::string(wrap<Element>(&e)->get_Category()->get_Name())].push_back(piece->getVolume());
+    if (const auto* piece = eng::cast<eng::FamilyInstance>(&e)) {
+      const std::string kind(wrap<Element>(&e)->get_Category()->get_Name());
+      all["pieces: " + kind].push_back(piece->getVolume());
+      if (const std::optional<double> length = piece->getLength()) all["lengths of " + kind].push_back(*length);
+    }
   });
   for (auto& [kind, sizes] : all) std::ranges::sort(sizes);
   // Which of two walls goes through their corner is seen in their axes alone.
@@ -302,6 +407,7 @@ std::vector<std::string> Vantrel::Tarsil::changedWhenRetold(const Ref<Applicatio
     };
     for (const auto& [kind, sizes] : before) {
       const std::vector<double> own = std::exchange(now[kind], {});
+      if (!way.showsLengths && kind.starts_with("lengths")) continue;
       if (own.size() != sizes.size()) {
         tell(kind, std::to_string(own.size()) + " in place of " + std::to_string(sizes.size()));
         continue;

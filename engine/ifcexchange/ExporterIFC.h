@@ -80,6 +80,7 @@ public:
   IFCAnyHandle get2DContext() const { return plan_; }
   IFCAnyHandle getBuilding() const { return building_; }
   IFCAnyHandle getSite() const { return site_; }
+  IFCAnyHandle getProject() const { return project_; }
   const std::map<ElementId, IFCLevelInfo>& getLevels() const { return levels_; }
   IFCLevelInfo* findLevel(ElementId id);                 // null: it is no storey
   ElementId getLevelOf(const Element& e) const;          // its own, that of its host, or the one below it

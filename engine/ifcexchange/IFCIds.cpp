@@ -29,6 +29,9 @@ const std::string* IFCIds::findFamilyName(ElementId family) const {
   return findIn(familyTitles, family.get_IntegerValue());
 }
 const std::string* IFCIds::findPorts(ElementId of) const { return findIn(ports, of.get_IntegerValue()); }
+const std::string* IFCIds::findMeasure(ElementId parameter) const {
+  return findIn(measures, parameter.get_IntegerValue());
+}
 
 // Projects of earlier versions have the numbers in one list, ascending, and the texts in another one behind it.
 void IFCIds::readEarlier(Element& e, std::string_view field, Reader& value) {

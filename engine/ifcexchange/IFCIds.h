@@ -15,6 +15,7 @@ public:
   FIELD(Texts, pieceKinds);    // of families and elements whose category does not say so: "IfcPlate IfcPlateType SHEET"
   FIELD(Texts, familyTitles);  // of families whose names others had already: those in the file
   FIELD(Texts, ports);         // by the numbers of those that have them: see ports.h
+  FIELD(Texts, measures);      // of parameters: as what their values stood in the file, as "IFCLABEL"
   FIELD(std::string, projectId);
   FIELD(std::string, siteId);
   FIELD(std::string, buildingId);
@@ -27,6 +28,7 @@ public:
   const std::string* findEntity(ElementId of) const;
   const std::string* findFamilyName(ElementId family) const;
   const std::string* findPorts(ElementId of) const;
+  const std::string* findMeasure(ElementId parameter) const;
 };
 
 bool isIfcGuid(const std::string& text);

@@ -1,5 +1,6 @@
 // Reinforcing bars: one disk that is swept along the middle of a bar, and repeated for all that are equal.
 #include "engine/ifcexchange/exportElement.h"
+#include "engine/ifcexchange/properties.h"
 #include "engine/reinforcement/BarSet.h"
 #include "engine/reinforcement/Region.h"
 #include "engine/solids/graphics.h"
@@ -89,6 +90,10 @@ static IFCAnyHandle addBars(ExporterIFC& exporter, const Element& e, const IFCKi
   file.set(product, "BarLength", exporter.toFile(bars.length));
   file.set(product, "BarRole", std::string(bars.role));
   describeProduct(exporter, e, kind, product, body, levelId);
+  if (const auto count = double(bars.places.size()); exporter.options().exportBaseQuantities)
+    addQuantities(exporter, product, "BaseQuantities",
+                  {{"Count", IFCQuantityType::Real, count},
+                   {"Length", IFCQuantityType::PositiveLength, exporter.toFile(count * bars.length)}});
   return product;
 }
 

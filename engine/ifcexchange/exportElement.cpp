@@ -14,6 +14,7 @@
 #include "engine/ifcexchange/IFCDoorWindowInfo.h"
 #include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/measures.h"
+#include "engine/ifcexchange/properties.h"
 #include "engine/networks/runs.h"
 #include "engine/networks/runShape.h"
 #include "engine/openings/openings.h"
@@ -330,7 +331,12 @@ static geo::RepPtr hollowOf(const Element& e) {
 }
 
 IFCHandles exportElement(ExporterIFC& exporter, const Element& e) {
-  if (const auto* room = cast<RoomElem>(&e); room && room->kind != RoomKind::Area) return exportRoom(exporter, *room);
+  if (const auto* room = cast<RoomElem>(&e); room && room->kind != RoomKind::Area) {
+    try {
+      return exportRoom(exporter, *room);
+    } catch (const ApplicationException& x) { exporter.omit(e, x.get_Message()); }
+    return {};
+  }
   const IFCKind kind = exporter.kinds().of(e);
   if (kind.entity.empty()) {
     if (!kind.whyNot.empty()) exporter.omit(e, kind.whyNot + ".");
@@ -417,6 +423,7 @@ public:
     exportJoints(exporter);
     exportGrids(exporter);
     exportWholes(exporter);
+    addPropertySetsOfPlaces(exporter);
   }
 };
 

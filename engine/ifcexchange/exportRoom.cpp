@@ -40,7 +40,9 @@ IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room) {
   exporter.relations.addPart(level ? level->handle : exporter.getBuilding(), space);
   addPropertySets(exporter, room, space);
   if (hasShape) addBaseQuantities(exporter, room, space);
-  if (exporter.options().spaceBoundaryLevel > 0) exportSpaceBoundaries(exporter, room);
+  if (exporter.options().spaceBoundaryLevel > 0) try {
+      exportSpaceBoundaries(exporter, room);
+    } catch (const ApplicationException& x) { exporter.omit(room, "some of what bounds it. " + x.get_Message()); }
   return {space};
 }
 

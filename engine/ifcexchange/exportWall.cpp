@@ -139,13 +139,16 @@ IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& k
   const std::optional<WallShape> shape = shapeOf(wall);
   const geo::SolidPtr uncut = withoutOpenings(wall, shape);
   const geo::SolidPtr whole = uncut ? uncut : std::get<geo::SolidPtr>(rep->nodes[0].shape);  // then with its holes
-  const Trf place = placeOfWall(wall), toWall = *place.inverse();
+  const Trf whereItBegins = placeOfWall(wall);
   const ElementId material = thickestMaterialOf(wall.document().at<WallType>(wall.typeId));
   const IFCAnyHandle layers = addLayerUse(exporter, wall);
   IFCHandles products;
   for (const IFCSpan& span : spansOf(exporter, wall)) {
     const geo::SolidPtr solid = solidWithin(whole, span);
     if (!solid || solid->faces() == 0) continue;
+    // Each piece stands on its own storey, and is no wall of which others hide all but the top.
+    const Trf place = Trf::move({0, 0, std::max(0.0, span.low - whereItBegins.origin.z)}) * whereItBegins,
+              toWall = *place.inverse();
     BodyItems body;
     addSolid(exporter, body, *solid->transformed(toWall), material);
     const bool isPlain = body.anySwept && body.items.size() == 1 && rep->nodes.size() == 1 && isUprightPrism(*solid) &&

@@ -24,14 +24,34 @@ bool isExternal(const Element& e) {
   return type && type->function != WallFunction::Interior && type->function != WallFunction::Coreshaft;
 }
 
+// Its upper side may consist of several faces, as that of a floor that falls to a drain: what counts is the border of
+// them all, without that of holes.
 double perimeterOf(const Element& slab) {
   const auto* own = cast<Slab>(&slab);
   const geo::SolidPtr solid = own && own->getThickness() > 0 ? own->getSolid() : nullptr;
-  double length = 0;
-  for (int face = 0; solid && face < solid->faces(); ++face)
-    if (solid->origin(face).role == geo::Role::end)
-      for (const int half : solid->loop(solid->loops(face)[0])) length += solid->curveAlong(half).length();
-  return length;
+  if (!solid) return 0;
+  const auto isAbove = [&](int half) {
+    const int face = solid->halves[std::size_t(half)].face;
+    return face >= 0 && solid->origin(face).role == geo::Role::end;
+  };
+  std::map<int, int> border;  // halves of its edges, by the corners at which they begin
+  for (int half = 0; half < int(solid->halves.size()); ++half)
+    if (isAbove(half) && !isAbove(half ^ 1)) border[solid->halves[std::size_t(half)].from] = half;
+  double sum = 0;
+  while (!border.empty()) {
+    double length = 0, turns = 0;
+    for (auto next = border.begin(); next != border.end();) {
+      const int half = next->second;
+      const geo::Curve edge = solid->curveAlong(half);
+      length += edge.length();
+      const std::vector<geo::Vec> points = edge.tessellate();
+      for (std::size_t i = 1; i < points.size(); ++i) turns += cross(flat(points[i - 1]), flat(points[i]));
+      border.erase(next);
+      next = border.find(solid->halves[std::size_t(half ^ 1)].from);
+    }
+    if (turns > 0) sum += length;
+  }
+  return sum;
 }
 
 // --- what entries can ask for

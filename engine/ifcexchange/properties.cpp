@@ -4,10 +4,12 @@
 #include "engine/document/names.h"
 #include "engine/document/wholes.h"
 #include "engine/ifcexchange/guid.h"
+#include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/measures.h"
 #include "engine/parameters/ExternalParamDatabase.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
+#include "engine/project/ProjectInfo.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
@@ -189,6 +191,17 @@ static IFCTyped typedOf(const IFCPropertyValue& value, ParameterType type) {
   return {measure ? measure->entity : "IfcReal", ExporterIFC::rounded(std::get<double>(value))};
 }
 
+// What came from a file goes back as what it was there: "IfcLabel".
+static IFCTyped typedOf(const ExporterIFC& exporter, ElementId parameter, const IFCPropertyValue& value,
+                        ParameterType type) {
+  IFCTyped typed = typedOf(value, type);
+  const auto* known = exporter.document().only<IFCIds>();
+  const std::string* was = known ? known->findMeasure(parameter) : nullptr;
+  if (was && (typed.type == "IfcText" || typed.type == "IfcReal"))
+    if (const std::string_view own = propertyValueCalled(*was); !own.empty()) typed.type = own;
+  return typed;
+}
+
 static IFCPSetEntry entryFor(const StandardProperty& p) {
   IFCPSetEntry entry(p.name);
   entry.type = p.type;
@@ -249,16 +262,34 @@ void addValues(ExporterIFC& exporter, const IFCHandles& products, const char* se
 }
 
 using SetsOfFiles = std::map<std::string, std::map<std::string, IFCAnyHandle>>;  // by their names, and the properties'
-static SetsOfFiles setsOfFiles(ExporterIFC& exporter, const Element& e) {
+static SetsOfFiles setsOfFiles(ExporterIFC& exporter, const Element& e, std::string_view whose = "") {
   SetsOfFiles sets;
   for (const auto& [id, value] : *e.boundParameters) {
     const auto def = getParamDef(exporter.document(), id);
-    const auto set = def ? setOfFile(*def) : std::nullopt;
-    const IFCPropertyValue told = set ? valueOfParameter(e, id) : IFCPropertyValue();
-    const std::string name = set ? def->caption.substr(set->size() + 1) : "";
-    if (told.index() > 0) sets[*set][name] = addProperty(exporter, name, typedOf(told, def->type));
+    if (!def || !setOfFile(*def) || !def->caption.starts_with(whose)) continue;
+    const std::size_t dot = def->caption.find('.', whose.size());
+    const IFCPropertyValue told = dot == std::string::npos ? IFCPropertyValue() : valueOfParameter(e, id);
+    if (told.index() == 0) continue;
+    const std::string set = def->caption.substr(whose.size(), dot - whose.size()), name = def->caption.substr(dot + 1);
+    sets[set][name] = addProperty(exporter, name, typedOf(exporter, id, told, def->type));
   }
   return sets;
+}
+static void addSets(ExporterIFC& exporter, const IFCAnyHandle& product, const SetsOfFiles& sets) {
+  for (const auto& [set, properties] : sets) {
+    IFCHandles all;
+    for (const auto& [name, property] : properties)
+      if (property.hasValue()) all.appendOne(property);
+    addSet(exporter, "IfcPropertySet", {product}, set, all);
+  }
+}
+void addPropertySetsOfPlaces(ExporterIFC& exporter) {
+  const IFCAnyHandle places[]{exporter.getProject(), exporter.getSite(), exporter.getBuilding()};
+  if (const auto* info = exporter.document().only<ProjectInfo>())
+    for (std::size_t i = 0; i < std::size(places); ++i)
+      addSets(exporter, places[i], setsOfFiles(exporter, *info, kPlaces[i].first));
+  for (const auto& [id, level] : exporter.getLevels())
+    addSets(exporter, level.handle, setsOfFiles(exporter, exporter.document().at<Element>(id)));
 }
 
 static std::vector<ElementId> filledIn(const Element& carrier) {  // by users
@@ -301,12 +332,7 @@ void addPropertySets(ExporterIFC& exporter, const Element& e, const IFCAnyHandle
     IFCAnyHandle& property = sets[p.set][p.name];
     if (!property.hasValue()) property = entryOf(p).process(exporter, &e, type, body);
   }
-  for (const auto& [set, properties] : sets) {
-    IFCHandles all;
-    for (const auto& [name, property] : properties)
-      if (property.hasValue()) all.appendOne(property);
-    addSet(exporter, "IfcPropertySet", {product}, set, all);
-  }
+  addSets(exporter, product, sets);
   addParameters(exporter, e, product, "Parameters", filledIn(e));
   if (type) addTypeParameters(exporter, *type, product);
 }

@@ -94,6 +94,12 @@ inline constexpr std::initializer_list<Tarsil::DB::BuiltInParameter> kBeamRule{
     Tarsil::DB::BuiltInParameter::JOIST_SYSTEM_NUMBER_OF_LINES_PARAM,
     Tarsil::DB::BuiltInParameter::BEAM_SYSTEM_3D_PARAM};
 
+// What files say of a project, its site and its building stands in parameters of the project, which begin so:
+// "Building.Pset_BuildingCommon.NumberOfStoreys".
+inline constexpr std::pair<const char*, const char*> kPlaces[]{
+    {"Project.", "IfcProject"}, {"Site.", "IfcSite"}, {"Building.", "IfcBuilding"}};
+void addPropertySetsOfPlaces(ExporterIFC& exporter);  // and of storeys: those that a file has brought
+
 // What the standard set says of an element by itself. The first kind: nothing.
 IFCPropertyValue standardValue(const Element& e, std::string_view set, std::string_view name);
 

@@ -127,14 +127,35 @@ bool IFCSource::isOwnName(const std::string& name) const {
   return !name.empty() && known != elementsByName_.end() && known->second == 1;
 }
 
-std::string IFCSource::getSubstance(const IFCAnyHandle& product) const {
-  IFCAnyHandle material = getMaterial(product);
+IFCAnyHandle IFCSource::getMaterial(const IFCAnyHandle& product) const {
+  IFCAnyHandle owner = product;
+  for (int depth = 0; owner.hasValue() && depth < kDeepest; ++depth) {
+    for (const IFCAnyHandle& told : {owner, getType(owner)})
+      if (const IFCAnyHandle material = materials_.last(file, told); material.hasValue()) return material;
+    owner = getWhole(owner);
+    if (!file.isA(owner, "IfcElement")) break;
+  }
+  return {};
+}
+
+std::vector<std::string> IFCSource::substancesIn(const IFCAnyHandle& material) const {
+  std::vector<std::string> all;
+  if (file.isA(material, "IfcMaterialList"))
+    for (const IFCAnyHandle& one : file.getHandles(material, "Materials")) all.push_back(textOf(one, "Name"));
+  return all;
+}
+
+std::string IFCSource::substanceOf(IFCAnyHandle material) const {
   const auto goToFirst = [&](const char* attribute) {
     const IFCHandles all = file.getHandles(material, attribute);
     material = all.empty() ? IFCAnyHandle() : all[0];
   };
   if (file.isA(material, "IfcMaterialLayerSetUsage")) material = file.getHandle(material, "ForLayerSet");
-  if (file.isA(material, "IfcMaterialLayerSet")) goToFirst("MaterialLayers");
+  if (file.isA(material, "IfcMaterialLayerSet")) {
+    const IFCHandles layers = file.getHandles(material, "MaterialLayers");
+    const auto widthOf = [&](const IFCAnyHandle& layer) { return lengthOf(layer, "LayerThickness").value_or(0); };
+    material = layers.empty() ? IFCAnyHandle() : *std::ranges::max_element(layers, {}, widthOf);
+  }
   if (file.isA(material, "IfcMaterialLayer")) material = file.getHandle(material, "Material");
   if (file.isA(material, "IfcMaterialList")) goToFirst("Materials");
   return file.isA(material, "IfcMaterial") ? textOf(material, "Name") : "";

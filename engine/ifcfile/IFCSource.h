@@ -58,12 +58,18 @@ struct IFCBody {
   bool isCombined = false;      // cut by others, or joined to them, which are left out here
   std::string substance{};      // of which it consists, as the file says; its pieces may have colours that say more
   bool isSwept() const { return isKnown && !isCombined && shells.empty() && !sweeps.empty(); }
+  geo::Outline box(const geo::Trf& to = {}) const {  // around it, in other axes
+    geo::Outline around;
+    for (const geo::Vec p : points) around.add(to.point(p));
+    return around;
+  }
 };
 
 struct IFCProperty {
   std::string_view set, name;  // as long as its source is there
   ParameterValue value;        // of what is true or false: 1 or 0
   ParameterType type;          // to which such values belong
+  std::string_view measure{};  // as what it stands there: "IFCLABEL"
 };
 using IFCProperties = std::vector<IFCProperty>;
 inline constexpr std::string_view kTypeSet = "Type parameters";  // so we call what belongs to types
@@ -183,10 +189,13 @@ public:
 
   IFCAnyHandle getStorey(IFCAnyHandle product) const;  // in which it stands, by itself or with what it is part of
   IFCAnyHandle getWhole(const IFCAnyHandle& part) const { return wholes_.last(file, part); }
-  std::string getProfile(const IFCAnyHandle& product) const;  // the name of what it is drawn out of: "HEB 200"
-  IFCAnyHandle getMaterial(const IFCAnyHandle& product) const { return materials_.last(file, product); }
-  std::string getSubstance(const IFCAnyHandle& product) const;  // the name of that, or of the first one
-  double getThickness(const IFCAnyHandle& layers) const;        // of a set of them
+  std::string getProfile(const IFCAnyHandle& product) const;    // the name of what it is drawn out of: "HEB 200"
+  IFCAnyHandle getMaterial(const IFCAnyHandle& product) const;  // told of it, its type, or what it is part of
+  std::vector<std::string> substancesIn(
+      const IFCAnyHandle& material) const;               // the names of several, where it is a list
+  std::string substanceOf(IFCAnyHandle material) const;  // the name of that, or of what there is most of
+  std::string getSubstance(const IFCAnyHandle& product) const { return substanceOf(getMaterial(product)); }
+  double getThickness(const IFCAnyHandle& layers) const;  // of a set of them
   IFCAnyHandle getType(const IFCAnyHandle& product) const { return types_.last(file, product); }
   IFCAnyHandle getInsert(const IFCAnyHandle& opening) const {
     return inserts_.last(file, opening);
@@ -229,7 +238,9 @@ public:
   std::vector<geo::Region> getSection(const IFCAnyHandle& product, const geo::Frame& plane);
   std::optional<IFCLook> getLook(const IFCAnyHandle& item);
   std::optional<IFCLook> getLookOf(const IFCAnyHandle& product);  // that of its first piece
-  std::string getLayer(const IFCAnyHandle& product) const;        // in which its shape is drawn: "Topography"
+  std::optional<IFCLook> getOwnLook(
+      const IFCAnyHandle& product);                         // where its shape is shared, and looks otherwise there
+  std::string getLayer(const IFCAnyHandle& product) const;  // in which its shape is drawn: "Topography"
 };
 
 }  // namespace Vantrel::Engine

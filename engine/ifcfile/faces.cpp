@@ -23,6 +23,13 @@ double volumeOf(std::span<const IFCFace> faces) {  // of the pyramids over them
   return volume;
 }
 
+std::vector<IFCFace> outward(std::vector<IFCFace> faces) {
+  if (volumeOf(faces) < 0)
+    for (IFCFace& face : faces)
+      for (std::vector<Vec>& loop : face) std::ranges::reverse(loop);
+  return faces;
+}
+
 void addSweep(std::vector<IFCFace>& faces, IFCFace outline, Vec sweep) {
   for (std::vector<Vec>& loop : outline)
     if ((dot(areaVector({loop}), sweep) > 0) != (&loop == &outline[0])) std::ranges::reverse(loop);
@@ -202,12 +209,7 @@ static std::vector<Patch> trianglesOf(std::span<const IFCFace> faces, std::size_
 SolidPtr solidOf(std::span<const IFCFace> faces, std::size_t most) {
   if (!areInReach(faces)) return nullptr;
   std::vector<IFCFace> turned;
-  if (volumeOf(faces) < 0) {  // it was written inside out
-    turned.assign(faces.begin(), faces.end());
-    for (IFCFace& face : turned)
-      for (std::vector<Vec>& loop : face) std::ranges::reverse(loop);
-    faces = turned;
-  }
+  if (volumeOf(faces) < 0) faces = turned = outward({faces.begin(), faces.end()});
   for (const auto patchesFrom : {&patchesOf, &trianglesOf}) try {
       const std::vector<Patch> patches = patchesFrom(faces, most);
       if (patches.size() < 4 || patches.size() > most) return nullptr;

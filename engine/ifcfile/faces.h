@@ -8,6 +8,20 @@ namespace Vantrel::Engine {
 
 constexpr double kExact = 1e-5, kRounded = 3e-3;  // how far corners may lie off: files have all digits, or millimetres
 
+// As it is seen from at(), which gives each point its place there. Only one that is so much longer than those before it
+// counts.
+template<class At> auto longestEdgeOf(std::span<const IFCFace> faces, double more, At at) {
+  decltype(at(geo::Vec())) longest{};
+  for (const IFCFace& face : faces)
+    for (const std::vector<geo::Vec>& loop : face)
+      for (const auto& [from, to] : sidesOf(loop))
+        if (const auto edge = at(to) - at(from); length(edge) > length(longest) + more) longest = edge;
+  return longest;
+}
+inline geo::Vec longestEdgeOf(std::span<const IFCFace> faces) {
+  return longestEdgeOf(faces, geo::kNear, [](geo::Vec p) { return p; });
+}
+
 bool hasSlope(const IFCFace& face);               // one of its sides is neither level nor upright
 bool areInReach(std::span<const IFCFace> faces);  // a damaged file may show them anywhere
 
@@ -36,8 +50,10 @@ bool simplify(geo::Region& region, double within);
 // What the level faces at this height cover.
 std::vector<geo::Region> outlinesAt(double height, std::span<const IFCFace> faces);
 
+std::vector<IFCFace> outward(std::vector<IFCFace> faces);  // some programs write them inside out
 // With all of them looking out of the same skin, and small flat gaps in that closed: mended.cpp
 std::vector<IFCFace> mended(std::span<const IFCFace> faces);
+std::vector<std::vector<IFCFace>> piecesOf(std::span<const IFCFace> faces);  // each hangs together by its edges
 // Some programs write each face twice, once for each side from which anybody may look. Empty: this one has not.
 std::vector<IFCFace> outsideOf(std::span<const IFCFace> faces);
 

@@ -155,6 +155,15 @@ public:
     close();
     return std::move(faces_);
   }
+  std::vector<std::vector<IFCFace>> takeApart() {
+    findEdges();
+    std::vector<std::vector<IFCFace>> pieces;
+    for (const std::vector<std::size_t>& piece : turnAlike()) {
+      pieces.emplace_back();
+      for (const std::size_t face : piece) pieces.back().push_back(faces_[face]);
+    }
+    return pieces;
+  }
   std::vector<IFCFace> takeOutside() {
     if (!dropOtherSides()) return {};
     findEdges();
@@ -166,6 +175,7 @@ public:
 }  // namespace
 
 std::vector<IFCFace> mended(std::span<const IFCFace> faces) { return Mending(faces).mend(); }
+std::vector<std::vector<IFCFace>> piecesOf(std::span<const IFCFace> faces) { return Mending(faces).takeApart(); }
 std::vector<IFCFace> outsideOf(std::span<const IFCFace> faces) {
   double skin = 0;
   for (const IFCFace& f : faces) skin += length(areaVector(f));

@@ -13,6 +13,7 @@ void IFCSource::readValue(IFCProperty& property, std::string_view written) const
   if (open == std::string_view::npos || written.back() != ')') return;
   const std::string_view value = written.substr(open + 1, written.size() - open - 2);
   if (value.empty()) return;
+  property.measure = written.substr(0, open);
   if (value[0] == '\'') return void((property.value = fromStepText(value), property.type = ParameterType::Text));
   if (value == ".U.") return;  // nobody knows
   if (value[0] == '.') return void((property.value = int(value == ".T."), property.type = ParameterType::YesNo));

@@ -324,6 +324,10 @@ std::optional<IFCLook> IFCSource::getLookOf(const IFCAnyHandle& product) {
     items = sharedItems(items[0]);
   return items.empty() ? std::nullopt : getLook(items[0]);
 }
+std::optional<IFCLook> IFCSource::getOwnLook(const IFCAnyHandle& product) {
+  const IFCAnyHandle shape = shapeOf(product);
+  return file.isA(shape, "IfcMappedItem") ? getLook(shape) : std::nullopt;
+}
 std::optional<IFCLook> IFCSource::getLook(const IFCAnyHandle& item) {
   const IFCAnyHandle style = styles_.last(file, item);
   if (!style.hasValue()) return {};

@@ -6,6 +6,7 @@
 #include "engine/document/names.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/hosts/Insert.h"
+#include "engine/ifcexchange/guid.h"
 #include "engine/ifcexchange/IFCIds.h"
 #include "engine/ifcexchange/properties.h"
 #include "engine/ifcimport/IFCServices.h"
@@ -13,6 +14,7 @@
 #include "engine/parameters/keptParameters.h"
 #include "engine/parameters/ParamDef.h"
 #include "engine/parameters/parameters.h"
+#include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallType.h"
@@ -45,6 +47,8 @@ void IFCFacts::importIds(const IFCServices& services) {
                           (cast<VWall>(e) || (insert && !insert->isOpening()));
     if (!e || isCutter) continue;  // it has an id of its own
     keep(made.get_IntegerValue(), product);
+    const auto* room = cast<RoomElem>(e);  // without a shape, it is known by its id to have come from a file
+    if (room && !room->isPlaced) ids.insert({made.get_IntegerValue(), ifcGuidOf(document_, made)});
     const IFCAnyHandle type = from_.getType(product);
     if (!type.hasValue() || !document_.find(e->typeId)) continue;
     const auto* piece = cast<FamilyInstance>(e);
@@ -66,6 +70,7 @@ void IFCFacts::importIds(const IFCServices& services) {
   all->buildingId = idOf(building);
   all->siteName = from_.textOf(site, "Name");
   all->buildingName = from_.textOf(building, "Name");
+  all->measures = IFCIds::textsOf(measures_);
   in_.pieces.importKinds(*all);
 }
 
@@ -75,6 +80,9 @@ void IFCFacts::tellOmissions(const std::string& path) const {
   if (withoutProperties_ > 0)
     in_.ledger.tell(path,
                     "Properties of " + std::to_string(withoutProperties_) + " elements left out. There are too many.");
+  if (otherPlaces_ > 0)
+    in_.ledger.tell(path, "Properties of " + std::to_string(otherPlaces_) +
+                              " sites and buildings left out. A project has one of each.");
 }
 
 static const ParameterValue* findIn(const IFCProperties& all, std::string_view set, std::string_view name) {

@@ -19,6 +19,8 @@ class IFCFacts {
   IFCSource& from_;
   int withoutProperties_ = 0;  // since there are too many
   int kindsOfProperties_ = 0;  // that are left out for the same reason
+  int otherPlaces_ = 0;        // sites and buildings of which something is said, and a project has one of each
+  std::map<ElementId, std::string> measures_{};  // of parameters: see IFCIds
 
   std::map<IFCAnyHandle, IFCProperties> readProperties();  // of all that was made
   void importTypeFacts(const std::map<IFCAnyHandle, IFCProperties>& properties);

@@ -20,6 +20,8 @@ class IFCMembers {
   struct Type {
     ElementId id;
     IFCBulk bulk;  // as long as is usual
+    Substances of;
+    bool isOurs = false;  // the document had it
   };
   IFCImport& in_;
   ADocument& document_;
@@ -29,7 +31,7 @@ class IFCMembers {
 
   std::set<ElementId> drawn_{};  // types that no other program has named so here
   const FamilySymbol* typeOf(const IFCAnyHandle& product, IFCMember& member);  // and notes it there
-  const FamilySymbol* drawType(const IFCAnyHandle& product, const IFCMember& member);
+  const FamilySymbol* drawType(const IFCAnyHandle& product, const IFCMember& member, const IFCSubstances& of);
   ElementId add(const IFCAnyHandle& product);
   bool isAsShown(const Standing& s) const;
   void stepBack(Standing& s);

@@ -7,13 +7,13 @@
 #include "engine/document/ADocument.h"
 #include "engine/document/UndoScope.h"
 #include "engine/families/FamilyDefinition.h"
+#include "engine/ifcimport/substances.h"
 #include "engine/ifcplans/bulk.h"
 
 namespace Vantrel::Engine {
 
 class FamilyInstance;
 class FamilySymbol;
-class GenSweep;
 class IFCIds;
 struct IFCEnds;
 struct IFCImport;
@@ -34,12 +34,10 @@ public:
   const FamilySymbol& type() const { return *type_; }
   FamilyDefinitionPtr finish();  // null: it cannot be kept
 };
-// In a family. What has no colour, or one without a name, consists of what the file says.
-void paint(const GenSweep& form, const std::optional<IFCLook>& look, const std::string& substance);
 // A family with that one type. Null: it cannot be kept.
 FamilyDefinitionPtr drawPiece(IFCImport& in, Tarsil::DB::BuiltInCategory category, const std::string& typeName,
-                              const IFCBody& body, const IFCEnds& ends, const geo::Trf& toFamily,
-                              const IFCInsert* inWall, std::size_t mostFaces);
+                              const IFCBody& body, const IFCSubstances& of, const IFCEnds& ends,
+                              const geo::Trf& toFamily, const IFCInsert* inWall, std::size_t mostFaces);
 // Its only type, under that name or one like it, where the document has it for another family. Null: nothing is drawn.
 const FamilySymbol* loadDrawn(ADocument& document, const std::string& name, const FamilyDefinitionPtr& drawn);
 
@@ -53,8 +51,9 @@ class IFCPieces {
   struct Piece {
     ElementId typeId;
     IFCBulk bulk;
-    std::string look{};
     std::optional<geo::Outline> hole{};  // that it cuts, where the file shows one; else any will do
+    Substances of{};
+    bool isOurs = false;  // the document had it
   };
   std::map<std::string, std::vector<Piece>> pieces_{};    // by what they are, and the names of their families and types
   std::map<std::string, std::vector<Piece>> families_{};  // that were drawn: by what they are, and their names

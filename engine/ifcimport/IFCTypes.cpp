@@ -13,20 +13,23 @@
 
 namespace Vantrel::Engine {
 
-ElementId IFCTypes::materialOf(const IFCAnyHandle& material) {
-  if (from_.file.isA(material, "IfcMaterialList")) {  // the first one is what it mostly consists of
-    const IFCHandles all = from_.file.getHandles(material, "Materials");
-    return all.empty() ? ElementId() : materialOf(all[0]);
-  }
-  if (!from_.file.isA(material, "IfcMaterial")) return {};
-  const auto [known, isNew] = materials_.try_emplace(material);
-  const std::string name = isNew ? usableName(from_.textOf(material, "Name")) : "";
+ElementId IFCTypes::materialCalled(const std::string& told) {
+  const auto [known, isNew] = materials_.try_emplace(told);
+  const std::string name = isNew ? usableName(told) : "";
   if (!name.empty()) {
     const MaterialElem* own = MaterialElem::find(document_, name);
     known->second = own ? own->id() : MaterialElem::create(document_, name);
     if (!own) unpainted_.insert(known->second);
   }
   return document_.find(known->second) ? known->second : ElementId();
+}
+ElementId IFCTypes::materialOf(const IFCAnyHandle& material) { return materialCalled(from_.substanceOf(material)); }
+
+ElementId IFCTypes::findMaterialOf(const IFCAnyHandle& product, const Element& made) const {
+  const auto* type = document_.find<HostObjAttr>(made.typeId);
+  if (type && !type->layers.empty()) return std::ranges::max_element(type->layers, {}, &Layer::width)->materialId;
+  const auto known = materials_.find(from_.getSubstance(product));
+  return known == materials_.end() ? ElementId() : known->second;
 }
 
 void IFCTypes::paint(ElementId material, std::uint32_t color) {

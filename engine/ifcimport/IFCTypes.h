@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 #include "engine/ifcfile/IFCSource.h"
+#include "engine/ifcimport/substances.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
@@ -17,9 +18,9 @@ struct IFCInsert;
 class IFCTypes {
   ADocument& document_;
   IFCSource& from_;
-  std::map<IFCAnyHandle, ElementId> materials_{};
-  std::set<ElementId> unpainted_{};            // materials that are new, and have no colour yet
-  std::map<std::string, ElementId> layers_{};  // types by their classes, names and layers
+  std::map<std::string, ElementId> materials_{};  // by their names in the file
+  std::set<ElementId> unpainted_{};               // materials that are new, and have no colour yet
+  std::map<std::string, ElementId> layers_{};     // types by their classes, names and layers
   // The same for whoever has the same set of layers: that may be long.
   std::map<std::pair<IFCAnyHandle, std::string>, ElementId> bySets_{};
   // By their names in the file. A document may call them otherwise, since others have these.
@@ -32,7 +33,8 @@ class IFCTypes {
                             FunctionRef<int(const ElementType&)> suits, FunctionRef<void(const ElementType&)> shape);
   Arr<Layer> layersShown(const IFCHandles& parts);
   const FamilySymbol* likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,
-                                const std::string& measures, FunctionRef<void(const FamilySymbol&)> shape);
+                                const std::string& measures, const std::string& others,
+                                FunctionRef<void(const FamilySymbol&)> shape);
 public:
   IFCTypes(ADocument& document, IFCSource& from) : document_(document), from_(from) {}
 
@@ -46,7 +48,10 @@ public:
         [&](const ElementType& made) { shape(static_cast<const T&>(made)); }));
   }
 
+  ElementId materialCalled(const std::string& name);
   ElementId materialOf(const IFCAnyHandle& material);
+  // Of what a thing mostly consists, and its type here says so. Invalid: nothing that was made for that.
+  ElementId findMaterialOf(const IFCAnyHandle& product, const Element& made) const;
   bool isUnpainted(ElementId material) const { return unpainted_.contains(material); }  // it is new
   void paint(ElementId material, std::uint32_t color);
   // As thick as it is there, with the layers of the product where they are.
@@ -64,7 +69,9 @@ public:
   // other.
   void replaceInsert(ElementId tried, ElementId by);
   const FamilySymbol* filling(const IFCAnyHandle& part, bool isBar, const CurtainMeasures& size);  // of a curtain wall
-  const FamilySymbol* column(const IFCAnyHandle& product, bool isBearing, bool isRound, double width, double depth);
+  // Null: it has none of such a section and of what the file says.
+  const FamilySymbol* column(const IFCAnyHandle& product, const Substances& told, bool isBearing, bool isRound,
+                             double width, double depth);
 };
 
 }  // namespace Vantrel::Engine

@@ -42,7 +42,8 @@ static ElementId addColumn(IFCImport& in, const IFCAnyHandle& product) {
   const IFCBody body = in.from.getCutBody(product);
   const auto foot = body.foot.size() == 1 ? footprintOf(body.foot[0], in.from.getPlace(product).x) : std::nullopt;
   const bool isBearing = foot && bears(in.from, product);
-  const FamilySymbol* symbol = foot ? in.types.column(product, isBearing, foot->isRound, foot->width, foot->depth)
+  const Substances told = IFCSubstances(in.from, product, body).all();
+  const FamilySymbol* symbol = foot ? in.types.column(product, told, isBearing, foot->isRound, foot->width, foot->depth)
                                     : nullptr;
   if (!symbol) return {};
   const auto [low, high] = std::ranges::minmax(body.points, {}, &Vec::z);

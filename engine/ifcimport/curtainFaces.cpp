@@ -147,6 +147,28 @@ static ElementId addGlazedRoof(IFCImport& in, const IFCAnyHandle& product) {
   return roof->id();
 }
 
+// On a mass that the file does not show: then each of its sides is a wall.
+static void addCurtainWalls(IFCImport& in, const IFCAnyHandle& product) {
+  const std::vector<CurtainPart> parts = curtainPartsOf(in.from, product);
+  const bool areAllKnown = int(parts.size()) == in.from.getParts(product).size();
+  std::vector<GlassPlane> planes = GlassPlane::withBars(parts);
+  for (const CurtainPart& part : parts)
+    if (part.kind == CurtainPart::Insert && !planes.empty())
+      std::ranges::min_element(planes, {}, [&](const GlassPlane& p) {
+        return p.distanceTo(part.body);
+      })->panels.push_back(&part);
+  for (const GlassPlane& glass : planes) {
+    std::vector<CurtainPart> own;
+    for (const CurtainPlan::Parts& some : {glass.panels, glass.bars})
+      for (const CurtainPart* part : some) own.push_back(*part);
+    const ElementId made = in.ledger.attempt([&] { return addCurtainWall(in, product, own); });
+    if (made == ElementId()) continue;
+    if (!in.ledger.isMade(product)) in.ledger.note(product, made);
+    noteFillings(in, own, areAllKnown, in.document.at<HostObj>(made));
+  }
+  if (!in.ledger.isMade(product)) in.ledger.refuse(product, in.ledger.why());
+}
+
 void importCurtainSystems(IFCImport& in) {
   for (const IFCAnyHandle& product : in.from.all("IfcRoof")) {
     if (in.ledger.isMade(product)) continue;
@@ -157,9 +179,9 @@ void importCurtainSystems(IFCImport& in) {
     for (const IFCAnyHandle& product : in.from.all("IfcCurtainWall")) {
       if (in.ledger.isMade(product) || isInGrid(in.from, product) != areInOthers) continue;
       if (!areInOthers) in.ledger.take(product, [&] { return addCurtainSystem(in, product); });
-      if (!in.ledger.isMade(product) && (areInOthers || isCurtainSystem(in, product)))
-        in.ledger.take(product, [&] { return addCurtainWall(in, product); });
+      else in.ledger.take(product, [&] { return addCurtainWall(in, product, curtainPartsOf(in.from, product)); });
       if (const auto* host = in.ledger.findMade<HostObj>(product)) noteFillings(in, product, *host);
+      else if (!areInOthers && isCurtainSystem(in, product)) addCurtainWalls(in, product);
     }
 }
 

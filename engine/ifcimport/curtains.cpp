@@ -135,15 +135,29 @@ void layGrids(const Element& host, const std::vector<CurtainPart>& parts) {
   }
 }
 
-ElementId addCurtainWall(IFCImport& in, const IFCAnyHandle& product) {
+// Most have their bars before the glass, if these do not stand in its middle: so fronts on opposite sides of a building
+// can be of one type.
+static void lookOutwards(geo::Frame& plane, const std::vector<CurtainPart>& parts) {
+  double before = 0;
+  for (const CurtainPart& part : parts) {
+    Interval out;
+    for (const Vec p : part.body.points) out.add(plane.height(p));
+    if (part.kind == CurtainPart::Bar) before += out.middle();
+  }
+  if (before > kSlit * double(parts.size())) plane.x = -plane.x;
+}
+
+ElementId addCurtainWall(IFCImport& in, const IFCAnyHandle& product, const std::vector<CurtainPart>& parts) {
   ADocument& document = in.document;
-  const std::vector<CurtainPart> parts = curtainPartsOf(in.from, product);
   if (parts.empty()) throw InvalidOperationException(kNoShape);
   GridFace face{{}, {}};
   if (const auto bend = bendBehind(parts)) {
     face.bend = *bend;
     face.plane = {bend->from(), unit(bend->at(bend->start()).d1), {0, 0, 1}};
-  } else face.plane = uprightPlaneOf(parts);
+  } else {
+    face.plane = uprightPlaneOf(parts);
+    lookOutwards(face.plane, parts);
+  }
   CurtainPlan::Parts all;
   for (const CurtainPart& part : parts) all.push_back(&part);
   const CurtainPlan seen(all, face);
@@ -177,7 +191,7 @@ ElementId addCurtainWall(IFCImport& in, const IFCAnyHandle& product) {
 void importCurtainWalls(IFCImport& in) {
   for (const IFCAnyHandle& product : in.from.all("IfcCurtainWall"))
     if (!isCurtainSystem(in, product) && !isInGrid(in.from, product))
-      in.ledger.take(product, [&] { return addCurtainWall(in, product); });
+      in.ledger.take(product, [&] { return addCurtainWall(in, product, curtainPartsOf(in.from, product)); });
   for (const IFCAnyHandle& product : in.from.all("IfcCurtainWall"))
     if (const auto* wall = in.ledger.findMade<VWall>(product); wall && !isInGrid(in.from, product))
       noteFillings(in, product, *wall);

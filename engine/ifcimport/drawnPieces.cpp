@@ -11,8 +11,8 @@
 #include "engine/ifcimport/connectors.h"
 #include "engine/ifcimport/IFCImport.h"
 #include "engine/ifcimport/inserts.h"
+#include "engine/ifcimport/substances.h"
 #include "engine/ifcimport/typeNames.h"
-#include "engine/materials/MaterialElem.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/templates/family.h"
@@ -64,16 +64,6 @@ static const RevolutionElem* drawTurned(ADocument& drawing, const IFCTurn& turn,
   return &*form;
 }
 
-void paint(const GenSweep& form, const std::optional<IFCLook>& look, const std::string& substance) {
-  ADocument& drawing = form.document();
-  const std::string material = usableName(look && !look->name.empty() ? look->name : substance);
-  if (material.empty()) return;
-  const MaterialElem* known = MaterialElem::find(drawing, material);
-  const ElementId id = known ? known->id() : MaterialElem::create(drawing, material);
-  drawing.edit(form)->materialId = id;
-  if (look) drawing.edit(drawing.at<MaterialElem>(id))->color = look->color;
-}
-
 FamilyDrawing::FamilyDrawing(const ADocument& into, BuiltInCategory category, const std::string& typeName)
     : drawing_(into.application()),
       whole_(drawing_, "Family") {
@@ -91,25 +81,31 @@ FamilyDefinitionPtr FamilyDrawing::finish() {
 }
 
 FamilyDefinitionPtr drawPiece(IFCImport& in, BuiltInCategory category, const std::string& typeName, const IFCBody& body,
-                              const IFCEnds& ends, const Trf& toFamily, const IFCInsert* inWall,
-                              std::size_t mostFaces) {
+                              const IFCSubstances& of, const IFCEnds& ends, const Trf& toFamily,
+                              const IFCInsert* inWall, std::size_t mostFaces) {
   FamilyDrawing family(in.document, category, typeName);
   ADocument& drawing = family.document();
   const auto give = [&](const geo::SolidPtr& solid, const IFCAnyHandle& item) {
     const auto form = drawing.add<GivenForm>();
     form->take(*solid->transformed(toFamily));
-    paint(*form, in.from.getLook(item), body.substance);
+    of.paint(*form, item);
   };
   for (const IFCBody::Shell& shell : body.shells) {
     if (const auto* turned = shell.turn ? drawTurned(drawing, *shell.turn, toFamily) : nullptr) {
-      paint(*turned, in.from.getLook(shell.item), body.substance);
+      of.paint(*turned, shell.item);
       continue;
     }
     const auto faces = std::span(body.faces).subspan(shell.first, shell.last - shell.first);
-    geo::SolidPtr solid = solidOf(faces, mostFaces);
-    if (!solid) solid = sheetsOf(faces, mostFaces);
-    if (!solid) throw InvalidOperationException("It has too many faces.");
-    give(solid, shell.item);
+    if (const geo::SolidPtr solid = solidOf(faces, mostFaces)) {
+      give(solid, shell.item);
+      continue;
+    }
+    for (const std::vector<IFCFace>& piece : piecesOf(faces)) {  // a frame is one, though its panes enclose nothing
+      geo::SolidPtr solid = solidOf(piece, mostFaces);
+      if (!solid) solid = sheetsOf(piece, mostFaces);
+      if (!solid) throw InvalidOperationException("It has too many faces.");
+      give(solid, shell.item);
+    }
   }
   for (const IFCSweep& sweep : body.sweeps) {
     if (length(sweep.by) < geo::kShortCurve) {
@@ -126,17 +122,13 @@ FamilyDefinitionPtr drawPiece(IFCImport& in, BuiltInCategory category, const std
     const auto form = drawing.add<ExtrusionElem>();
     form->up = geo::toXYZ(unit(by));
     form->endOffset = length(by);
-    paint(*form, in.from.getLook(sweep.item), body.substance);
+    of.paint(*form, sweep.item);
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, plane)), outline);
     if (isDrawn(*form)) continue;
     drawing.remove({form->id()});
     if (const geo::SolidPtr solid = thinSolidOf(sweep)) give(solid, sweep.item);
   }
-  if (inWall) {
-    geo::Outline box;
-    for (const Vec p : body.points) box.add(toFamily.point(p));
-    inWall->drawIn(drawing, family.type(), box);
-  }
+  if (inWall) inWall->drawIn(drawing, family.type(), body.box(toFamily));
   drawConnectors(drawing, ends, toFamily);
   return family.finish();
 }

@@ -64,8 +64,7 @@ static double distanceOf(const CurtainPlan::Shown& shown, const Place& place) {
 
 static bool isAsShown(const Element* there, const CurtainPart& part) {
   constexpr double kSame = 0.004;
-  geo::Outline box;
-  for (const Vec p : part.body.points) box.add(p);
+  const geo::Outline box = part.body.box();
   const geo::Extent now = there ? there->getExtent() : geo::Extent();
   return !now.isEmpty() && near(now.min, box.min, kSame) && near(now.max, box.max, kSame);
 }
@@ -164,7 +163,7 @@ static void shapeFillings(IFCImport& in, std::span<const Filling> fillings) {
     int uses = 0;
     ElementId typeId{};
   };
-  std::map<std::string, std::vector<Size>> sizes;             // by the names of their types
+  std::map<std::string, std::vector<Size>> sizes;             // by what they consist of, and the names of their types
   const auto usualOf = [](std::vector<Size>& all) -> Size& {  // those that are cut reach further on one side
     return *std::ranges::max_element(
         all, {}, [](const Size& s) { return std::pair(std::abs(s.own.before - s.own.behind) < kSlit / 2, s.uses); });
@@ -179,7 +178,8 @@ static void shapeFillings(IFCImport& in, std::span<const Filling> fillings) {
     const auto* there = document.find<GridInstance>(f.id);
     if (!there || f.part->kind == CurtainPart::Insert) continue;
     const bool isBar = f.part->kind == CurtainPart::Bar;
-    std::vector<Size>& all = sizes[(isBar ? "bar " : "panel ") + nameOfType(in.from, f.part->product)];
+    std::vector<Size>& all = sizes[(isBar ? "bar " : "panel ") + in.from.getSubstance(f.part->product) + "\n" +
+                                   nameOfType(in.from, f.part->product)];
     const CurtainMeasures own = measuresOf(*f.part, there->getTrf());
     const auto same = std::ranges::find_if(all, [&](const Size& s) { return s.own.isLike(own); });
     sized.push_back({f, all, std::size_t(same - all.begin())});
@@ -307,10 +307,12 @@ void noteFillings(IFCImport& in, const IFCAnyHandle& product, const Element& hos
   IFCSource& from = in.from;
   if (from.getParts(product).empty()) return;
   const std::vector<CurtainPart> parts = curtainPartsOf(from, product);
-  const bool isAllKnown = int(parts.size()) == from.getParts(product).size();
+  noteFillings(in, parts, int(parts.size()) == from.getParts(product).size(), host);
+}
+void noteFillings(IFCImport& in, const std::vector<CurtainPart>& parts, bool areAllKnown, const Element& host) {
   const std::vector<const CGDriver*> grids = CGDriver::gridsOf(host);
   const std::vector<CurtainPlan::Parts> own = partsOn(grids, parts);
-  for (std::size_t i = 0; i < grids.size(); ++i) fillGrid(in, *grids[i], own[i], isAllKnown);
+  for (std::size_t i = 0; i < grids.size(); ++i) fillGrid(in, *grids[i], own[i], areAllKnown);
 }
 
 }  // namespace Vantrel::Engine

@@ -71,10 +71,7 @@ ElementId addFoldedSlab(IFCImport& in, const IFCAnyHandle& product, const IFCBod
   constexpr std::size_t kMostCorners = 200;  // else it is ground
   constexpr double kUpright = 1e-3;
   if (body.faces.empty() || body.isCombined) return {};
-  std::vector<IFCFace> faces = body.faces;
-  if (volumeOf(faces) < 0)  // it was written inside out
-    for (IFCFace& f : faces)
-      for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
+  const std::vector<IFCFace> faces = outward(body.faces);
   FoldedTop top;
   for (const IFCFace& f : faces)
     if (const Vec spread = areaVector(f); spread.z > kUpright * length(spread)) top.add(f);

@@ -304,8 +304,7 @@ void addInsertsWithoutOpenings(IFCImport& in, std::span<const VWall* const> wall
     for (const IFCAnyHandle& product : in.from.all(entity)) {
       if (in.ledger.isTried(product)) continue;
       in.ledger.take(product, [&]() -> ElementId {
-        geo::Outline box;
-        for (const Vec p : in.from.getBody(product).points) box.add(p);
+        const geo::Outline box = in.from.getBody(product).box();
         if (box.isEmpty()) throw InvalidOperationException(kNoShape);
         const Vec middle = (box.min + box.max) / 2;
         const VWall* host = nullptr;

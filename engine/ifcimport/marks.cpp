@@ -1,7 +1,6 @@
 // What single things are called, and how their materials look.
 #include <algorithm>
 #include "engine/document/names.h"
-#include "engine/hosts/HostObjAttr.h"
 #include "engine/hosts/Insert.h"
 #include "engine/ifcimport/subjects.h"
 #include "engine/ifcimport/typeNames.h"
@@ -14,9 +13,7 @@ void importColors(IFCImport& in) {
   ADocument& document = in.document;
   for (const auto& [product, made] : in.ledger.made()) {
     const Element* e = document.find(made);
-    const auto* type = e ? document.find<HostObjAttr>(e->typeId) : nullptr;
-    if (!type || type->layers.empty()) continue;
-    const ElementId material = std::ranges::max_element(type->layers, {}, &Layer::width)->materialId;
+    const ElementId material = e ? in.types.findMaterialOf(product, *e) : ElementId();
     if (!in.types.isUnpainted(material)) continue;
     in.ledger.attempt([&] {
       const auto look = in.from.getLookOf(product);

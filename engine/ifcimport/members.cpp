@@ -50,7 +50,14 @@ static std::string typeNameIn(const IFCSource& from, const IFCAnyHandle& product
   return own.empty() ? familyNameIn(from, product) : own;
 }
 
-const FamilySymbol* IFCMembers::drawType(const IFCAnyHandle& product, const IFCMember& member) {
+static IFCSubstances toldOf(IFCSource& from, const IFCAnyHandle& product, const IFCMember& member) {
+  std::vector<IFCAnyHandle> items;
+  for (const IFCSweep& s : member.section) items.push_back(s.item);
+  return {from, product, items};
+}
+
+const FamilySymbol* IFCMembers::drawType(const IFCAnyHandle& product, const IFCMember& member,
+                                         const IFCSubstances& of) {
   FamilyDrawing profile(document_, categoryOf(member), typeNameIn(from_, product));
   ADocument& drawing = profile.document();
   for (const IFCSweep& s : member.section) {
@@ -59,7 +66,7 @@ const FamilySymbol* IFCMembers::drawType(const IFCAnyHandle& product, const IFCM
     const auto form = drawing.add<ExtrusionElem>();
     form->up = geo::toXYZ(unit(s.by));
     form->endOffset = kUsualLength;
-    paint(*form, from_.getLookOf(product), from_.getSubstance(product));
+    of.paint(*form, s.item);
     form->draw(drawing.at<SketchPlane>(SketchPlane::create(drawing, Frame::onNormal(outline[0].from(), s.by))),
                outline);
     Association::create(*form, BuiltInParameter::EXTRUSION_END_PARAM, kLengthParam);
@@ -78,21 +85,24 @@ const FamilySymbol* IFCMembers::typeOf(const IFCAnyHandle& product, IFCMember& m
   if (isNew)
     document_.each<FamilySymbol>([&](const FamilySymbol& type) {
       if (type.getName() == name && type.getFamilyName() == family && type.getCategoryId() == ElementId(category))
-        if (const geo::RepPtr rep = usualRepOf(type)) known->second.push_back({type.id(), bulkOf(*rep)});
+        if (const geo::RepPtr rep = usualRepOf(type))
+          known->second.push_back({type.id(), bulkOf(*rep), substancesOf(document_, *rep), true});
     });
   const IFCBulk bulk = bulkOfSection(member);
+  const IFCSubstances of = toldOf(from_, product, member);
   const auto take = [&](const FamilySymbol& type, bool isMirrored) {
     member.typeId = type.id(), member.isMirrored = isMirrored;
     return &type;
   };
+  const auto isOf = [&](const Type& t) { return t.of == of.all() || (t.isOurs && of.all().empty()); };
   for (const bool mirrors : {false, true})
     for (const Type& t : known->second)
       if (const auto* type = document_.find<FamilySymbol>(t.id);
-          type && isSameProfile(t.bulk, mirrors ? inMirror(bulk, &Vec::y) : bulk))
+          type && isOf(t) && isSameProfile(t.bulk, mirrors ? inMirror(bulk, &Vec::y) : bulk))
         return take(*type, mirrors);
-  const FamilySymbol* made = drawType(product, member);
+  const FamilySymbol* made = drawType(product, member, of);
   if (!made) return nullptr;
-  known->second.push_back({made->id(), bulk});
+  known->second.push_back({made->id(), bulk, of.all()});
   drawn_.insert(made->id());
   return take(*made, false);
 }
@@ -197,7 +207,6 @@ bool IFCMembers::isAsShown(const Standing& s) const {
   const auto* e = document_.find<FamilyInstance>(s.id);
   const geo::RepPtr rep = e ? e->getRep() : nullptr;
   if (!rep) return false;
-  if (s.member.isNotchedTube && (e->ends->isFinished || !e->driver)) return true;
   const IFCBulk bulk = bulkOf(*rep, *s.member.axes.inverse() * e->getTrf());
   return s.member.isBent() ? isAlike(bulk, s.member.shown) : isSameProfile(bulk, s.member.shown);
 }

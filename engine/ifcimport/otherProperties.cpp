@@ -1,6 +1,7 @@
 // What a file says and nothing here has a place for becomes parameters of the document, in the group of IFC. They are
 // called "Pset_BeamCommon.Span", and go out again in that set.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include "engine/categories/Category.h"
 #include "engine/families/FamilySymbol.h"
@@ -11,6 +12,7 @@
 #include "engine/parameters/bindings.h"
 #include "engine/parameters/ExternalParamDatabase.h"
 #include "engine/parameters/parameters.h"
+#include "engine/project/ProjectInfo.h"
 #include "engine/types/ElementType.h"
 
 namespace Vantrel::Engine {
@@ -31,7 +33,8 @@ bool isSame(const ADocument& document, const IFCPropertyValue& a, const IFCPrope
 // spread.
 bool saysMore(const Element& e, const IFCProperty& p) {
   constexpr std::string_view own[]{kCircuitSet, kSystemSet, kBeamSystemSet, kWallEndSet};
-  return std::ranges::find(own, p.set) == std::end(own) && p.name != "Reference" &&
+  const bool isType = p.name == "Reference" && p.set.starts_with("Pset_") && p.set.ends_with("Common");
+  return std::ranges::find(own, p.set) == std::end(own) && !isType &&
          !isSame(e.document(), standardValue(e, p.set, p.name), p);
 }
 bool hasParameterCalled(const Element& carrier, const std::string& name) {
@@ -67,9 +70,23 @@ void IFCFacts::importOthers(const std::map<IFCAnyHandle, IFCProperties>& propert
   std::set<Binding> tooMany;
   std::map<std::pair<ElementId, std::string>, bool> known;       // to a category, a family or a type, by its names
   std::set<std::pair<ElementId, std::string_view>> toldOfTypes;  // the first holds
-  for (const auto& [product, own] : properties) {
-    const Element* e = in_.ledger.findMade<Element>(product);
-    if (!e) continue;
+  struct Owner {
+    const Element* e;
+    const IFCProperties& told;
+    std::string whose{};  // see kPlaces
+  };
+  std::vector<Owner> owners;
+  for (const auto& [product, own] : properties)
+    if (const Element* e = in_.ledger.findMade<Element>(product)) owners.push_back({e, own});
+  std::array<IFCProperties, std::size(kPlaces)> ofPlaces;
+  if (const auto* info = document_.only<ProjectInfo>())
+    for (std::size_t i = 0; i < std::size(kPlaces); ++i) {
+      for (const IFCAnyHandle& place : from_.all(kPlaces[i].second))
+        if (IFCProperties told = from_.getProperties(place); ofPlaces[i].empty()) ofPlaces[i] = std::move(told);
+        else if (!told.empty()) ++otherPlaces_;
+      owners.push_back({info, ofPlaces[i], kPlaces[i].first});
+    }
+  for (const auto& [e, own, whose] : owners) {
     const Element* type = document_.find(e->typeId);
     const auto* symbol = cast<FamilySymbol>(type);
     const ElementId kind = symbol ? symbol->familyId : e->getCategoryId();
@@ -78,8 +95,8 @@ void IFCFacts::importOthers(const std::map<IFCAnyHandle, IFCProperties>& propert
       const Element* carrier = isOfType ? type : e;
       if (carrier && isOfType && !toldOfTypes.emplace(carrier->id(), p.name).second) continue;
       if (!carrier || usableName(std::string(p.name)).empty() || !saysMore(*e, p)) continue;
-      const std::string name = isOfType || p.set == kOwn ? std::string(p.name)
-                                                         : std::string(p.set) + "." + std::string(p.name);
+      const bool isBare = whose.empty() && (isOfType || p.set == kOwn);
+      const std::string name = isBare ? std::string(p.name) : whose + std::string(p.set) + "." + std::string(p.name);
       const auto [isKnown, isNew] = known.try_emplace({isOfType ? carrier->id() : kind, name});
       if (isNew) isKnown->second = hasParameterCalled(*carrier, name);
       if (isKnown->second) continue;
@@ -101,6 +118,7 @@ void IFCFacts::importOthers(const std::map<IFCAnyHandle, IFCProperties>& propert
         document_.edit(*t.carrier)->boundParameters.change([&](auto& values) {
           values[parameter.id()] = t.property->value;
         });
+      measures_[parameter.id()] = told[0].property->measure;
       return parameter.id();
     });
 }

@@ -64,8 +64,11 @@ bool IFCPieces::shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& pr
   };
   if (const geo::RepPtr rep = own.getShape(hostWidthOf(insert), own.instanceValues).rep) {
     const IFCBulk shown = bulkOf(*rep), bulk = bulkOf(body.faces, toFamily);
+    const Substances told = IFCSubstances(from_, product, body).all();
+    const bool isOfThat = told.empty() || told == substancesOf(document_, *rep);
     for (const bool mirrors : {false, true})
-      if (as.allows(own, mirrors) && isAlike(shown, mirrors ? inMirror(bulk, &Vec::x) : bulk)) return turn(mirrors);
+      if (isOfThat && as.allows(own, mirrors) && isAlike(shown, mirrors ? inMirror(bulk, &Vec::x) : bulk))
+        return turn(mirrors);
   }
   bool isMirrored = false;
   const FamilySymbol* type = pieceOf(BuiltInCategory(own.getCategoryId().get_IntegerValue()), product, body, toFamily,

@@ -2,6 +2,7 @@
 // how steep the planes over them are.
 #include <algorithm>
 #include "engine/datums/Level.h"
+#include "engine/ifcfile/faces.h"
 #include "engine/ifcimport/IFCImport.h"
 #include "engine/ifcimport/slabs.h"
 #include "engine/ifcplans/bulk.h"
@@ -46,10 +47,7 @@ ElementId addSlopedRoof(IFCImport& in, const IFCAnyHandle& product, IFCBody body
   ADocument& document = in.document;
   std::erase_if(body.faces, [](const IFCFace& f) { return f.empty() || length(areaVector(f)) < kWeld * kWeld; });
   if (body.faces.empty() || body.isCombined) return {};
-  const double volume = volumeOf(body.faces);
-  if (volume < 0)  // it was written inside out
-    for (IFCFace& f : body.faces)
-      for (std::vector<Vec>& loop : f) std::ranges::reverse(loop);
+  body.faces = outward(std::move(body.faces));
   const auto shown = readRoof(body.faces);
   if (!shown) return {};
   const auto& [plan, thickness, soffit] = *shown;

@@ -127,6 +127,30 @@ static std::vector<Curve> openPieces(const Circuit* circuit, const Curve& side) 
   return pieces;
 }
 
+// Outlines follow the ends of walls, so they jump aside by some centimetres: there, lines would miss each other, or the
+// wall at which they end. What is between them is closed.
+static void joinEnds(std::vector<Curve>& lines, const geo::Region& between) {
+  constexpr double kMost = 3 * kPlaster, kThere = 2 * geo::kShortCurve;
+  const std::size_t count = lines.size();
+  for (std::size_t i = 0; i < count; ++i)
+    for (const Vec end : {lines[i].from(), lines[i].to()}) {
+      Vec2 nearest;
+      double least = INFINITY;
+      const auto lookAt = [&](Vec2 a, Vec2 b) {
+        const Vec2 way = b - a;
+        const double share = std::clamp(dot(flat(end) - a, way) / dot(way, way), 0.0, 1.0);
+        if (const double away = length(a + way * share - flat(end)); away < least)
+          least = away, nearest = a + way * share;
+      };
+      for (std::size_t other = 0; other < lines.size(); ++other)
+        if (other != i) lookAt(flat(lines[other].from()), flat(lines[other].to()));
+      for (const auto& [a, b] : sidesBeside(between, lines[i], kMost)) lookAt(a, b);
+      if (least < kThere || least > kMost) continue;
+      const Vec2 beyond = nearest + (nearest - flat(end)) * (geo::kShortCurve / least);
+      lines.push_back(Curve::line(end, {beyond.u, beyond.v, end.z}));
+    }
+}
+
 static void drawOpenSides(ADocument& document, const RoomElem& room, const Foot& foot) {
   const PlanTopology& plan = document.overview<PlanTopologies>().of(room.getPlanKey());
   const Circuit* circuit = plan.at({room.point.get_X(), room.point.get_Y()});  // null: nothing encloses it
@@ -137,6 +161,7 @@ static void drawOpenSides(ADocument& document, const RoomElem& room, const Foot&
       for (const Curve& c : openPieces(circuit, side))
         lines.push_back(c.transformed(geo::Trf::move({0, 0, height - c.from().z})));
   if (lines.empty()) return;
+  if (circuit) joinEnds(lines, circuit->region);
   const ElementId plane = SketchPlane::create(document, {{0, 0, height}, {1, 0, 0}, {0, 1, 0}});
   for (const Curve& c : lines) {
     const ElementId made = CurveElem::create(document.at<SketchPlane>(plane), c, CurveElementType::RoomSeparation);

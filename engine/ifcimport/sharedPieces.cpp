@@ -71,24 +71,10 @@ FamilyDefinitionPtr IFCPieces::drawShared(const IFCSource::Shared& shape, BuiltI
 
 // Some programs draw each piece where it stands, from the origin of the building. Its family has it in the middle.
 static Trf placeOfPiece(const IFCBody& body, Trf place) {
-  const Trf toFamily = *place.inverse();
-  geo::Outline box;
-  for (const Vec p : body.points) box.add(toFamily.point(p));
+  const geo::Outline box = body.box(*place.inverse());
   const bool isAround = box.min.x <= 0 && box.min.y <= 0 && box.max.x >= 0 && box.max.y >= 0;
   if (!isAround) place.origin = place.point({(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, box.min.z});
   return place;
-}
-
-// In which colours, and of what, its pieces are.
-static std::string lookOf(IFCSource& from, const IFCBody& body) {
-  std::string all = body.substance + ";";
-  const auto add = [&](const IFCAnyHandle& item) {
-    if (const auto look = from.getLook(item)) all += look->name + " " + std::to_string(look->color);
-    all += ";";
-  };
-  for (const IFCSweep& sweep : body.sweeps) add(sweep.item);
-  for (const IFCBody::Shell& shell : body.shells) add(shell.item);
-  return all;
 }
 
 void IFCPieces::keepFamilyName(const FamilySymbol& type, const std::string& name) {
@@ -110,6 +96,8 @@ static std::optional<IFCSource::Shared> sharedBy(IFCSource& from, const IFCAnyHa
   return from.getOpenings(product).empty() ? from.getShared(product) : std::nullopt;
 }
 
+static bool isInsert(const IFCKind& kind) { return kind.entity == "IfcDoor" || kind.entity == "IfcWindow"; }
+
 // It may stand there as its own mirror image.
 const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHandle& product, const IFCBody& body,
                                        const Trf& toFamily, bool& isMirrored, const IFCInsert* inWall) {
@@ -126,7 +114,8 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
     });
     for (const FamilySymbol* type : namesakes) {
       if (entities_.contains(type->familyId) || IFCKinds(document_, "").of(*type).entity != kind.entity) continue;
-      if (const geo::RepPtr rep = type->getRep()) pieces.push_back({type->id(), bulkOf(*rep)});
+      if (const geo::RepPtr rep = type->getRep())
+        pieces.push_back({type->id(), bulkOf(*rep), {}, substancesOf(document_, *rep), true});
     }
   }
   const IFCBulk bulk = bulkOf(body.faces, toFamily);
@@ -137,12 +126,13 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
     return !p.hole || !hole || near(p.hole->max - p.hole->min, hole->max - hole->min, kSome);
   };
   const IFCEnds ends{in_.ports.of(product), partOf(kind)};
-  const auto findAlike = [&](const std::vector<Piece>& among, const std::string& look) -> const FamilySymbol* {
+  const IFCSubstances of(from_, product, body);
+  const auto findAlike = [&](const std::vector<Piece>& among) -> const FamilySymbol* {
     for (const bool mirrors : {false, true}) {
       const IFCBulk seen = bulkSeen(mirrors);
       for (const Piece& p : among)
         if (const auto* type = document_.find<FamilySymbol>(p.typeId);
-            type && isAlike(p.bulk, seen) && cutsAlike(p) && (look.empty() || p.look == look) &&
+            type && isAlike(p.bulk, seen) && cutsAlike(p) && (p.of == of.all() || (p.isOurs && of.all().empty())) &&
             (!inWall || inWall->allows(*type, mirrors)) && hasConnectorsAt(*type, ends.ports, toFamily, mirrors)) {
           isMirrored = mirrors;
           return type;
@@ -150,15 +140,14 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
     }
     return nullptr;
   };
-  if (const FamilySymbol* type = findAlike(pieces, "")) {
+  if (const FamilySymbol* type = findAlike(pieces)) {
     callInCommon(*type, name.common);
     return type;
   }
-  const std::string look = lookOf(from_, body);
   std::vector<Piece>& kin = families_[kind.toText() + ":" + name.family];
-  if (const FamilySymbol* like = findAlike(kin, look)) {  // but for its name
+  if (const FamilySymbol* like = findAlike(kin)) {  // but for its name
     const auto& type = document_.at<FamilySymbol>(copyAs(*like, name.type, NewName::OfMeasures));
-    pieces.push_back({type.id(), bulkSeen(isMirrored), look, hole});
+    pieces.push_back({type.id(), bulkSeen(isMirrored), hole, of.all()});
     return &type;
   }
   isMirrored = inWall && inWall->opensRight();
@@ -170,20 +159,28 @@ const FamilySymbol* IFCPieces::pieceOf(BuiltInCategory category, const IFCAnyHan
   const bool isPaidFor = whole && largeShapes_.contains(whole->shape);
   const std::size_t most = isPaidFor ? kMostOfOne : std::clamp(forLargePieces_ / uses, kMostFaces, kMostOfOne);
   const auto draw = [&] {
-    return isMirrored ? drawPiece(in_, category, name.type, body, {}, kMirror * toFamily, &other, most)
-                      : drawPiece(in_, category, name.type, body, ends, toFamily, inWall, most);
+    return isMirrored ? drawPiece(in_, category, name.type, body, of, {}, kMirror * toFamily, &other, most)
+                      : drawPiece(in_, category, name.type, body, of, ends, toFamily, inWall, most);
   };
-  const std::string variant = std::to_string(int(ends.part)) + describePorts(ends.ports, toFamily) + body.substance;
+  const std::string variant = std::to_string(int(ends.part)) + describePorts(ends.ports, toFamily) + of.told();
   const FamilySymbol* made = loadDrawn(
       document_, name.family, whole && !inWall ? drawShared(*whole, category, variant, toFamily, draw) : draw());
   if (!made) return nullptr;
   if (made->name != name.type) document_.edit(*made)->name = name.type;
+  if (!inWall && isInsert(kind)) {
+    const auto told = [&](const char* attribute) { return from_.lengthOf(product, attribute).value_or(0); };
+    const Vec size = bulk.box.max - bulk.box.min;  // skylights lie
+    const double width = told("OverallWidth"), height = told("OverallHeight");
+    const auto measured = document_.edit(*made);
+    measured->width = width > 0 ? width : size.x;
+    measured->height = height > 0 ? height : std::max(size.y, size.z);
+  }
   if (!name.common.empty()) alone_.insert(made->familyId);
   if (isLarge && !isPaidFor) {
     forLargePieces_ -= std::min(forLargePieces_, body.faces.size() * uses);
     if (whole) largeShapes_.insert(whole->shape);
   }
-  pieces.push_back({made->id(), bulkSeen(isMirrored), look, hole});
+  pieces.push_back({made->id(), bulkSeen(isMirrored), hole, of.all()});
   kin.push_back(pieces.back());
   if (IFCKinds(document_, "").of(*made).toText() != kind.toText()) entities_[made->familyId] = kind.toText();
   keepFamilyName(*made, name.family);
@@ -206,9 +203,10 @@ IFCPieces::PlacedPiece IFCPieces::findPiece(BuiltInCategory category, const IFCA
   const std::optional<Trf> back = whole ? whole->at.inverse() : std::nullopt;
   if (!back) return readPiece(category, product);
   const TypeName name = typeNameOf(from_, product);
+  const std::string kind = kindOfPiece(from_, product).toText(), ports = describePorts(in_.ports.of(product), *back);
+  const IFCSubstances of(from_, product, std::span<const IFCAnyHandle>());
   const auto [place,
-              isNew] = shared_.try_emplace({whole->shape, kindOfPiece(from_, product).toText() + ":" + name.key() +
-                                                              ":" + describePorts(in_.ports.of(product), *back)});
+              isNew] = shared_.try_emplace({whole->shape, kind + ":" + name.key() + ":" + of.told() + ":" + ports});
   SharedPiece& known = place->second;
   if (isNew) {
     known.mirrors = whole->at.mirrors();

@@ -22,10 +22,12 @@ static int likenessOf(const FamilySymbol& type, const std::string& wholeName, bo
 
 // What belongs to a type here belongs to each thing in the file: so each name there is a type of its own here.
 const FamilySymbol* IFCTypes::likeNamed(const IFCAnyHandle& product, const FamilySymbol* like, bool fits,
-                                        const std::string& measures, FunctionRef<void(const FamilySymbol&)> shape) {
+                                        const std::string& measures, const std::string& others,
+                                        FunctionRef<void(const FamilySymbol&)> shape) {
   const std::string name = nameOfType(from_, product);
   if (!like || (fits && (name.empty() || like->getName() == name))) return like;
-  ElementId& known = symbols_[std::to_string(like->familyId.get_IntegerValue()) + "\n" + name + "\n" + measures];
+  ElementId& known =
+      symbols_[std::to_string(like->familyId.get_IntegerValue()) + "\n" + name + "\n" + measures + "\n" + others];
   if (const auto* type = document_.find<FamilySymbol>(known)) return type;
   const auto& type = document_.at<FamilySymbol>(copyAs(*like, name.empty() ? measures : name, NewName::OfMeasures));
   shape(type);
@@ -47,7 +49,7 @@ const FamilySymbol* IFCTypes::symbol(BuiltInCategory category, const IFCAnyHandl
     if (fit > best) best = fit, like = &type;
   });
   const std::string measures = RoundLengths{getAUnits(document_).system}.name("", {width, height});
-  return likeNamed(product, like, best & 2, measures, [&](const FamilySymbol& type) {
+  return likeNamed(product, like, best & 2, measures, "", [&](const FamilySymbol& type) {
     if (!(width > 0)) return;
     const auto made = document_.edit(type);
     made->width = width;
@@ -89,13 +91,23 @@ static CurtainMeasures measuresOfType(const FamilySymbol& type) {
     return {bar->getHalfWidth(0), bar->getHalfWidth(1), bar->thickness, bar->offset, bar->isRound};
   return {.thickness = type.thickness, .offset = static_cast<const SysPanelFamSym&>(type).offset};
 }
+static ElementId materialOfType(const FamilySymbol& type) {
+  const auto* bar = cast<SysMullionFamSym>(&type);
+  return bar ? bar->materialId : static_cast<const SysPanelFamSym&>(type).materialId;
+}
 const FamilySymbol* IFCTypes::filling(const IFCAnyHandle& part, bool isBar, const CurtainMeasures& size) {
   const std::string name = wholeNameOf(from_, part);
-  const FamilySymbol* like = nullptr;
+  const ElementId material = materialCalled(from_.getSubstance(part));
+  const FamilySymbol *like = nullptr, *namesake = nullptr;
   int best = -1;
   document_.elements().each(isBar ? classOf<SysMullionFamSym>() : classOf<SysPanelFamSym>(), [&](const Element& e) {
     const auto& type = static_cast<const FamilySymbol&>(e);
-    if (const int fit = likenessOf(type, name, measuresOfType(type).isLike(size)); fit > best) best = fit, like = &type;
+    // One that the document had takes the material of the first that is called like it.
+    const bool isNew = !knownFillings_.contains(type.id()), isNamesake = likenessOf(type, name, true) == kIsIt,
+               isFree = isNew && (isNamesake || material == ElementId()),
+               fits = (isFree || materialOfType(type) == material) && measuresOfType(type).isLike(size);
+    if (isNew && isNamesake) namesake = &type;
+    if (const int fit = likenessOf(type, name, fits); fit > best) best = fit, like = &type;
   });
   // Nobody needs a family file for them, but hands can have given their family another name.
   const std::string family = usableName(name.substr(0, name.find(':')));
@@ -105,7 +117,6 @@ const FamilySymbol* IFCTypes::filling(const IFCAnyHandle& part, bool isBar, cons
                              [&](const IFCAnyHandle& type) { return from_.textOf(type, "Name").starts_with(own); }))
       takeName(document_.at<Family>(like->familyId), family);
   }
-  const ElementId material = materialOf(from_.getMaterial(part));
   const auto useMaterial = [&](const FamilySymbol& type) {
     if (const auto* panel = cast<SysPanelFamSym>(&type)) document_.edit(*panel)->materialId = material;
     if (const auto* bar = cast<SysMullionFamSym>(&type)) document_.edit(*bar)->materialId = material;
@@ -114,7 +125,11 @@ const FamilySymbol* IFCTypes::filling(const IFCAnyHandle& part, bool isBar, cons
   const RoundLengths round{getAUnits(document_).system};
   const std::string measures = isBar ? round.name("", {size.before + size.behind, size.thickness})
                                      : round.name("Panel", {size.thickness});
-  return likeNamed(part, like, best & 2, measures, [&](const FamilySymbol& type) {
+  std::string others = std::to_string(material.get_IntegerValue()) + (size.isRound ? " round" : "");
+  for (const double x : {size.before, size.behind, size.thickness, size.offset})
+    others += " " + std::to_string(std::lround(x / CurtainMeasures::kSame));
+  const auto shape = [&](const FamilySymbol& type) {
+    knownFillings_.insert(type.id());
     document_.edit(type)->thickness = size.thickness;
     if (material != ElementId()) useMaterial(type);
     if (const auto* panel = cast<SysPanelFamSym>(&type)) return void(document_.edit(*panel)->offset = size.offset);
@@ -122,7 +137,9 @@ const FamilySymbol* IFCTypes::filling(const IFCAnyHandle& part, bool isBar, cons
     bar->offset = size.offset;
     bar->before = size.before, bar->behind = size.behind;
     bar->isRound = size.isRound;
-  });
+  };
+  if (namesake && !(best & 2)) return shape(*namesake), namesake;  // it is that type, in other measures here
+  return likeNamed(part, like, best & 2, measures, others, shape);
 }
 
 using Measures = std::vector<std::pair<ElementId, double>>;  // by their parameters
@@ -132,16 +149,15 @@ static double measureOf(const FamilySymbol& type, ElementId parameter) {
   return length ? *length : NAN;
 }
 // A tube is as wide and deep as others.
-static bool isMassive(const FamilySymbol& type, const Measures& measures) {
+static bool isMassive(const FamilySymbol& type, const geo::Rep& rep, const Measures& measures) {
   double full = type.length;
   for (const auto& [id, length] : measures) full *= measureOf(type, id);
   if (measures.size() == 1) full *= measureOf(type, measures[0].first) * geo::kPi / 4;
-  const geo::RepPtr rep = type.getRep();
-  return rep && std::abs(bulkOf(*rep).volume - full) < 0.02 * full;
+  return std::abs(bulkOf(rep).volume - full) < 0.02 * full;
 }
 
-const FamilySymbol* IFCTypes::column(const IFCAnyHandle& product, bool isBearing, bool isRound, double width,
-                                     double depth) {
+const FamilySymbol* IFCTypes::column(const IFCAnyHandle& product, const Substances& told, bool isBearing, bool isRound,
+                                     double width, double depth) {
   const std::string name = wholeNameOf(from_, product);
   const BuiltInCategory category = isBearing ? BuiltInCategory::OST_StructuralColumns : BuiltInCategory::OST_Columns;
   const FamilySymbol* like = nullptr;
@@ -153,7 +169,9 @@ const FamilySymbol* IFCTypes::column(const IFCAnyHandle& product, bool isBearing
     const Measures own = isRound ? Measures{{family.findParam("Diameter"), width}}
                                  : Measures{{family.findParam("Width"), width}, {family.findParam("Depth"), depth}};
     if (std::ranges::any_of(own, [](const auto& measure) { return measure.first == ElementId(); })) return;
-    if (isBearing && !isMassive(type, own)) return;
+    const geo::RepPtr rep = isBearing || !told.empty() ? type.getRep() : nullptr;
+    if (isBearing && !(rep && isMassive(type, *rep, own))) return;
+    if (!told.empty() && !(rep && substancesOf(document_, *rep) == told)) return;
     const bool fits = std::ranges::all_of(
         own, [&](const auto& measure) { return std::abs(measureOf(type, measure.first) - measure.second) < 0.005; });
     const int fit = likenessOf(type, name, fits);
@@ -161,7 +179,7 @@ const FamilySymbol* IFCTypes::column(const IFCAnyHandle& product, bool isBearing
   });
   const RoundLengths round{getAUnits(document_).system};
   const std::string size = isRound ? round.name("", {width}) : round.name("", {width, depth});
-  return likeNamed(product, like, best & 2, size, [&](const FamilySymbol& type) {
+  return likeNamed(product, like, best & 2, size, "", [&](const FamilySymbol& type) {
     for (const auto& [id, length] : measures) type.setValue(id, length);
   });
 }

@@ -55,9 +55,7 @@ static std::optional<LeaningWall> findLeaning(IFCImport& in, const IFCAnyHandle&
     const IFCBody body = in.from.getCutBody(product);
     const auto top = body.foot.empty() ? leaningTopOf(body, *wall) : std::nullopt;
     if (!top) return {};
-    LeaningWall leaning{*wall, *top, {}};
-    for (const Vec p : body.points) leaning.box.add(p);
-    return leaning;
+    return LeaningWall{*wall, *top, body.box()};
   } catch (const ApplicationException&) { return {}; }  // it stays as it was made
 }
 

@@ -111,11 +111,8 @@ static ElementId spareWholeWalls(IFCImport& in, const std::map<IFCAnyHandle, std
   ADocument& document = in.document;
   std::map<ElementId, bool> types;  // whether any of them cuts
   const auto isOpen = [&](const IFCAnyHandle& product, const geo::Frame& plane, Vec2 at) {
-    for (const IFCAnyHandle& opening : in.from.getOpenings(product)) {
-      geo::Outline box;
-      for (const Vec p : in.from.getBody(opening).points) box.add(p);
-      if (box.contains(plane.at(at))) return true;
-    }
+    for (const IFCAnyHandle& opening : in.from.getOpenings(product))
+      if (in.from.getBody(opening).box().contains(plane.at(at))) return true;
     return std::ranges::none_of(in.from.getSection(product, plane),
                                 [&](const geo::Region& r) { return contains(r, at); });
   };
@@ -142,84 +139,116 @@ bool isOuterRight(const IFCSource& from, const IFCAnyHandle& product) {
   return from.file.isA(use, "IfcMaterialLayerSetUsage") && from.literalOf(use, "DirectionSense") == "POSITIVE";
 }
 
-static void importWallsAmong(IFCImport& in, const IFCHandles& products, bool withGlass) {
-  ADocument& document = in.document;
-  IFCSource& from = in.from;
-  WallOutlines outlines(from);
+namespace {
+
+// Walls that are read together: what the file does not show of one of them may be hidden by another.
+class WallsAmong {
   struct Known {
     std::size_t number;  // among the outlines
     WallBody body;
   };
+  IFCImport& in_;
+  ADocument& document_;
+  IFCSource& from_;
+  WallOutlines outlines_;
+  std::map<IFCAnyHandle, std::vector<Known>> known_{};
+  std::map<IFCAnyHandle, std::vector<ElementId>> pieces_{};
+  std::map<IFCAnyHandle, StoppedEnds> stops_{};
+
+  void add(const IFCAnyHandle& product, const Known& known);
+public:
+  explicit WallsAmong(IFCImport& in) : in_(in), document_(in.document), from_(in.from), outlines_(in.from) {}
+  void read(const IFCHandles& products);
+  ElementId make(const IFCAnyHandle& product);
+  void freeEnds() { Engine::freeEnds(in_, stops_); }
+  void fill(bool withGlass);  // their openings
+};
+
+}  // namespace
+
+void WallsAmong::read(const IFCHandles& products) {
   WallBodies bodies;
   for (const IFCAnyHandle& product : products) try {
-      bodies.emplace(product, bodiesOfWall(from, product));
-    } catch (const std::exception&) {}  // it is tried again below, and says why it is left out
-  endWhereOthersAre(from, bodies);
-  std::map<IFCAnyHandle, std::vector<Known>> all;
+      bodies.emplace(product, bodiesOfWall(from_, product));
+    } catch (const std::exception&) {}  // make() tries it again, and says why it is left out
+  endWhereOthersAre(from_, bodies);
   for (const IFCAnyHandle& product : products) try {
       for (const WallBody& body : bodies[product]) {
         const WallOutlines::Wall wall{product,        body.plane(), body.width, body.place(),
                                       body.isUpright, body.ends,    body.foot};
-        all[product].push_back({outlines.add(wall, body.box), body});
+        known_[product].push_back({outlines_.add(wall, body.box), body});
       }
-    } catch (const geo::GeometryError&) { all.erase(product); }
-  std::map<IFCAnyHandle, std::vector<ElementId>> pieces;
-  std::map<IFCAnyHandle, StoppedEnds> stops;
-  const auto add = [&](const IFCAnyHandle& product, const Known& known) {
-    const WallBody& body = known.body;
-    if (body.width < geo::kShortCurve) throw InvalidOperationException("It has no thickness.");
-    const Level& level = in.levelOf(product, body.height.from);
-    const auto& type = static_cast<const WallType&>(
-        in.types.layered(classOf<WallType>(), product, body.thickness, "Wall"));
-    constexpr double kSlip = 0.005;
-    const auto beyond = [&](int end) { return body.ends[std::size_t(end)].beyond; };
-    const auto isSquare = [&](int end) { return std::abs(beyond(end) - body.ends[std::size_t(end)].middle) < kSlip; };
-    const StoppedEnds stopped{// it may begin inside of another one, which has taken more of it
-                              bitsOf([&](int end) { return beyond(end) < kSlip && std::isfinite(beyond(end)); }),
-                              bitsOf([&](int end) { return std::abs(beyond(end)) < kSlip && isSquare(end); })};
-    if (stopped.all) stops[product] = stopped;
-    const int free = bitsOf([&](int end) { return body.free[std::size_t(end)]; });
-    const int leading = bitsOf([&](int end) { return outlines.leadsAt(known.number, end); });
-    for (auto& [plan, holes] : piecesOf(outlines, known.number, body)) {
-      const double foot = plan.axis.from().z;
-      plan.axis = plan.axis.transformed(geo::Trf::move(body.toLine() + Vec{0, 0, level.elevation - foot}));
-      plan.offset = foot - level.elevation;
-      const ElementId id = VWall::create(document, plan, type, level.id(), isOuterRight(from, product), false);
-      pieces[product].push_back(id);
-      if (body.middle) setMiddle(document.at<VWall>(id), body.middle);
-      if (leading) document.edit(document.at<VWall>(id))->leading = leading;
-      if (free) document.edit(document.at<VWall>(id))->unjoined = free;
-      if (from.getOpenings(product).empty())
-        for (const WallHole& hole : holes) addHole(document, document.at<VWall>(id), hole);
-    }
-  };
-  for (const IFCAnyHandle& product : products)
-    in.ledger.take(product, [&] {
-      pieces[product].clear();
-      if (!all.contains(product)) {
-        bodiesOfWall(from, product);  // says why not
-        throw InvalidOperationException("It has no length.");
-      }
-      for (const Known& known : all.at(product)) add(product, known);
-      return pieces[product].at(0);
-    });
-  freeEnds(in, stops);
+    } catch (const geo::GeometryError&) { known_.erase(product); }
+}
+
+static StoppedEnds stoppedEndsOf(const WallBody& body) {
+  constexpr double kSlip = 0.005;
+  const auto beyond = [&](int end) { return body.ends[std::size_t(end)].beyond; };
+  const auto isSquare = [&](int end) { return std::abs(beyond(end) - body.ends[std::size_t(end)].middle) < kSlip; };
+  return {// it may begin inside of another one, which has taken more of it
+          bitsOf([&](int end) { return beyond(end) < kSlip && std::isfinite(beyond(end)); }),
+          bitsOf([&](int end) { return std::abs(beyond(end)) < kSlip && isSquare(end); })};
+}
+
+void WallsAmong::add(const IFCAnyHandle& product, const Known& known) {
+  const WallBody& body = known.body;
+  if (body.width < geo::kShortCurve) throw InvalidOperationException("It has no thickness.");
+  const Level& level = in_.levelOf(product, body.height.from);
+  const auto& type = static_cast<const WallType&>(
+      in_.types.layered(classOf<WallType>(), product, body.thickness, "Wall"));
+  if (const StoppedEnds stopped = stoppedEndsOf(body); stopped.all) stops_[product] = stopped;
+  const int free = bitsOf([&](int end) { return body.free[std::size_t(end)]; });
+  const int leading = bitsOf([&](int end) { return outlines_.leadsAt(known.number, end); });
+  for (auto& [plan, holes] : piecesOf(outlines_, known.number, body)) {
+    const double foot = plan.axis.from().z;
+    plan.axis = plan.axis.transformed(geo::Trf::move(body.toLine() + Vec{0, 0, level.elevation - foot}));
+    plan.offset = foot - level.elevation;
+    const ElementId id = VWall::create(document_, plan, type, level.id(), isOuterRight(from_, product), false);
+    pieces_[product].push_back(id);
+    const auto& wall = document_.at<VWall>(id);
+    if (body.middle) setMiddle(wall, body.middle);
+    if (leading) document_.edit(wall)->leading = leading;
+    if (free) document_.edit(wall)->unjoined = free;
+    if (from_.getOpenings(product).empty())
+      for (const WallHole& hole : holes) addHole(document_, wall, hole);
+  }
+}
+
+ElementId WallsAmong::make(const IFCAnyHandle& product) {
+  pieces_[product].clear();
+  if (!known_.contains(product)) {
+    bodiesOfWall(from_, product);  // says why not
+    throw InvalidOperationException("It has no length.");
+  }
+  for (const Known& known : known_.at(product)) add(product, known);
+  return pieces_[product].at(0);
+}
+
+void WallsAmong::fill(bool withGlass) {
   std::vector<const VWall*> made;
   std::map<IFCAnyHandle, std::size_t> firsts;
-  for (const auto& [product, ids] : pieces) {
-    if (!in.ledger.isMade(product)) continue;
+  for (const auto& [product, ids] : pieces_) {
+    if (!in_.ledger.isMade(product)) continue;
     firsts[product] = made.size();
-    for (const ElementId id : ids) made.push_back(&document.at<VWall>(id));
+    for (const ElementId id : ids) made.push_back(&document_.at<VWall>(id));
   }
   for (const bool areEmpty : {false, true}) {
     if (areEmpty && withGlass) {
-      importCurtainWalls(in);  // some stand in walls, and cut them themselves
-      in.ledger.attempt([&] { return spareWholeWalls(in, pieces); });
+      importCurtainWalls(in_);  // some stand in walls, and cut them themselves
+      in_.ledger.attempt([&] { return spareWholeWalls(in_, pieces_); });
     }
     for (const auto& [product, first] : firsts)
-      addOpenings(in, std::span(made).subspan(first, pieces.at(product).size()), product, areEmpty);
+      addOpenings(in_, std::span(made).subspan(first, pieces_.at(product).size()), product, areEmpty);
   }
-  addInsertsWithoutOpenings(in, made);
+  addInsertsWithoutOpenings(in_, made);
+}
+
+static void importWallsAmong(IFCImport& in, const IFCHandles& products, bool withGlass) {
+  WallsAmong walls(in);
+  walls.read(products);
+  for (const IFCAnyHandle& product : products) in.ledger.take(product, [&] { return walls.make(product); });
+  walls.freeEnds();
+  walls.fill(withGlass);
 }
 
 void importWalls(IFCImport& in) {

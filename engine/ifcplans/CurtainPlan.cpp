@@ -20,8 +20,7 @@ class PartPlace {
 public:
   PartPlace(const GridFace& face, const IFCBody& body) : plane_(face.plane) {
     if (!face.bend) return;
-    geo::Outline box;
-    for (const Vec p : body.points) box.add(p);
+    const geo::Outline box = body.box();
     middle_ = face.placeOf((box.min + box.max) / 2).u;
     plane_ = {face.at({middle_, 0}), unit(face.bend->at(face.bend->parameterAt(middle_)).d1), face.plane.y};
     Interval along, out;
@@ -59,11 +58,7 @@ static std::vector<geo::Region> frontOf(const IFCBody& body, const PartPlace& pl
 
 // Its middle line runs as the longest edge of its body does.
 static void showBar(CurtainPlan::Shown& bar, const IFCBody& body, const PartPlace& place) {
-  Vec2 way{};
-  for (const IFCFace& f : body.faces)
-    for (const std::vector<Vec>& loop : f)
-      for (const auto& [from, to] : sidesOf(loop))
-        if (const Vec2 edge = place.placeOf(to) - place.placeOf(from); length(edge) > length(way) + kSeam) way = edge;
+  Vec2 way = longestEdgeOf(body.faces, kSeam, [&](Vec p) { return place.placeOf(p); });
   if (length(way) < geo::kShortCurve) way = bar.high - bar.low;
   const Vec2 along = way * (1 / std::max(length(way), geo::kNear)), left{-along.v, along.u};
   Interval reach, across;
@@ -107,6 +102,11 @@ CurtainPlan::CurtainPlan(const Parts& parts, const GridFace& face) {
       const Vec2 quarter = (shown.high - shown.low) * 0.25;  // at corners it reaches over others, or ends before them
       shown.isOnBorder = liesOnBorder(face, shown.low + quarter, shown.high - quarter, 1.2 * shown.half);
     } else shown.front = frontOf(part->body, place);
+    if (part->kind != CurtainPart::Insert) continue;
+    // A door fills its place, with the slits between its leaves.
+    if (shown.front.size() > 1)
+      shown.front = {{{{shown.low}, {{shown.high.u, shown.low.v}}, {shown.high}, {{shown.low.u, shown.high.v}}}, {}}};
+    for (geo::Region& r : shown.front) r.holes.clear();
   }
   const bool hasPanels = std::ranges::any_of(parts, [](const auto* p) { return p->kind == CurtainPart::Panel; });
   for (const Shown& shown : shown_) {

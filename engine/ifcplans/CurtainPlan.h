@@ -26,12 +26,12 @@ geo::Frame uprightPlaneOf(std::span<const CurtainPart> parts);
 // they stand in a plane, or in no order.
 std::optional<geo::Curve> bendBehind(std::span<const CurtainPart> parts);  // curtainBends.cpp
 
-struct CurtainMeasures {          // of a panel or a bar, in the axes of its place in the grid
+struct CurtainMeasures {  // of a panel or a bar, in the axes of its place in the grid
+  static constexpr double kSame = 0.004;
   double before = 0, behind = 0;  // so far a bar reaches from its line
   double thickness = 0, offset = 0;
   bool isRound = false;
   bool isLike(const CurtainMeasures& o) const {
-    constexpr double kSame = 0.004;
     const auto isSame = [](double a, double b) { return std::abs(a - b) < kSame; };
     return isRound == o.isRound && isSame(before, o.before) && isSame(behind, o.behind) &&
            isSame(thickness, o.thickness) && isSame(offset, o.offset);

@@ -1,5 +1,6 @@
 #include "engine/ifcplans/GlassPlane.h"
 #include <algorithm>
+#include "engine/ifcfile/faces.h"
 
 namespace Vantrel::Engine {
 
@@ -16,9 +17,9 @@ double GlassPlane::distanceTo(const IFCBody& body) const {
 }
 
 static Vec middleOf(const IFCBody& body, Vec out) {  // as far out as half of it
-  geo::Outline box;
+  const geo::Outline box = body.box();
   Interval across;
-  for (const Vec p : body.points) box.add(p), across.add(dot(p, out));
+  for (const Vec p : body.points) across.add(dot(p, out));
   const Vec middle = (box.min + box.max) / 2;
   return middle + out * (across.middle() - dot(middle, out));
 }
@@ -69,15 +70,11 @@ namespace {
 
 struct BarShape {
   const CurtainPart* part;
-  Vec along{};               // its longest edge
+  Vec along;                 // its longest edge
   std::vector<Vec> sides{};  // what looks out of those that run along it; of a stump, out of all
   double thickest = 0;
   bool isStump = false;  // it may be wider than long
-  explicit BarShape(const CurtainPart& bar) : part(&bar) {
-    for (const IFCFace& f : bar.body.faces)
-      for (const std::vector<Vec>& loop : f)
-        for (const auto& [from, to] : sidesOf(loop))
-          if (const Vec edge = to - from; length(edge) > length(along) + geo::kNear) along = edge;
+  explicit BarShape(const CurtainPart& bar) : part(&bar), along(longestEdgeOf(bar.body.faces)) {
     if (length(along) < geo::kShortCurve) return;
     const double size = length(along);
     along = along / size;

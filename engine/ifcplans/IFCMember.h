@@ -14,9 +14,8 @@ struct IFCMember {
   bool isColumn = false;             // in these, it stands along z; all others lie along x
   bool isBearing = true;
   Arr<Notch> notches{};             // at both ends of the line
-  bool isNotchedTube = false;       // with these it is what the file shows, but for the chords of its bends
   std::vector<IFCSweep> section{};  // in these axes, and as long as types are that nobody has used
-  IFCBulk shown{};                  // all of it, in these axes
+  IFCBulk shown{};                  // all of it, in these axes; with the chords that bends have here
   ElementId typeId{};
   bool isMirrored = false;
   const geo::Curve& whole() const { return axis ? *axis : line; }

@@ -24,8 +24,7 @@ void WallOutlines::findInserts() {
   if (std::exchange(hasInserts_, true)) return;
   for (const char* const entity : {"IfcDoor", "IfcWindow"})
     for (const IFCAnyHandle& product : from_.all(entity)) try {
-        geo::Outline box;
-        for (const Vec p : from_.getBody(product).points) box.add(p);
+        const geo::Outline box = from_.getBody(product).box();
         if (box.isEmpty()) continue;
         grid_.insert(int(neighbours_.size()), box);
         neighbours_.push_back({product});
@@ -298,7 +297,7 @@ bool WallOutlines::leadsAt(std::size_t number, int end) const {
   constexpr double kSlip = 0.05;
   const Wall& wall = *neighbours_[number].wall;
   const End& own = wall.ends[std::size_t(end)];
-  if (!(own.beyond > kSlip) || wall.place.free[std::size_t(end)]) return false;
+  if (wall.place.free[std::size_t(end)]) return false;
   const IFCAnyHandle storey = from_.getStorey(wall.product);
   const auto awayFrom = [](const WallLine& line, int from) {
     return line.way(from ? line.length() : 0) * (from ? -1 : 1);
@@ -308,7 +307,13 @@ bool WallOutlines::leadsAt(std::size_t number, int end) const {
     const Vec2 its = awayFrom(other.line, there);
     return dot(away, its) > 0 && std::abs(cross(away, its)) < kAskew;
   };
-  bool isMitred = false, stopsOther = false, runsOn = false;
+  // So far a body goes on beyond the middle of the other one: its axis may lie at any of its faces.
+  const auto beyond = [&](const End& e, const WallPlace& of, int at, const WallPlace& other, int there) {
+    const double across = dot(aside(other.line.way(there ? other.line.length() : 0)), awayFrom(of.line, at) * -1);
+    const double middle = std::abs(across) > kAskew ? (other.left + other.right()) / 2 / across : 0;
+    return e.low - middle;
+  };
+  bool isMitred = false, stopsOther = false, runsOn = false, goesThrough = false;
   eachNear(wall, [&](std::size_t other) {
     const std::optional<Wall>& its = neighbours_[other].wall;
     if (its && from_.getStorey(its->product) == storey)  // the corner above is another one
@@ -316,13 +321,15 @@ bool WallOutlines::leadsAt(std::size_t number, int end) const {
         const End& e = its->ends[there];
         const double apart = length(own.at - e.at);
         if (its->place.free[there] || apart >= kMiss || isAlong(its->place, int(there))) continue;
+        goesThrough |= beyond(own, wall.place, end, its->place, int(there)) > kSlip;
+        const double reach = beyond(e, its->place, int(there), wall.place, end);
         if (its->place.line.bend.radius) isMitred |= apart < kSlip && !(own.middle > kSlip);
-        else if (e.beyond > kSlip) isMitred = true;  // a third one may stop at both
-        else if (e.beyond < -kSlip && e.beyond > -2 * wall.width) stopsOther = true;
+        else if (reach > kSlip) isMitred = true;  // a third one may stop at both
+        else if (reach < -kSlip && reach > -2 * wall.width) stopsOther = true;
         else runsOn |= apart < kSlip;
       }
   });
-  return !isMitred && (stopsOther || !runsOn);
+  return goesThrough && !isMitred && (stopsOther || !runsOn);
 }
 
 geo::Heights WallOutlines::heightsOf(std::size_t number) {

@@ -17,6 +17,7 @@ public:
     Vec2 at{INFINITY, INFINITY};
     double beyond = -INFINITY;  // so far the body goes on from there, where that is a line
     double middle = -INFINITY;  // and so far between both sides
+    double low = -INFINITY;     // and so far at its foot: a gable goes on above the wall at which it stops
   };
   struct Wall {
     IFCAnyHandle product;

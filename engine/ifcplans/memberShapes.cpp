@@ -6,15 +6,14 @@
 #include "engine/ifcfile/prisms.h"
 #include "engine/ifcfile/regions.h"
 #include "engine/ifcplans/IFCMember.h"
+#include "engine/solids/bend.h"
 
 namespace Vantrel::Engine {
 
 using geo::Curve, geo::Frame, geo::Trf, geo::Vec;
 
 static geo::Outline sectionBox(const IFCBody& body, const Frame& across) {
-  geo::Outline box;
-  for (const Vec p : body.points) box.add({across.in(p).u, across.in(p).v, across.height(p)});
-  return box;
+  return body.box(*Trf{across.x, across.y, across.z(), across.origin}.inverse());
 }
 
 static bool isLonger(const IFCBody& body, Vec way) {  // than it is wide
@@ -33,11 +32,7 @@ static std::optional<Vec> wayOfMember(const IFCBody& body) {
 }
 // Of a body that is given by its faces alone, the longest edge leads along it.
 static std::optional<Vec> wayOfLongestEdge(const IFCBody& body) {
-  Vec longest;
-  for (const IFCFace& face : body.faces)
-    for (const std::vector<Vec>& loop : face)
-      for (const auto& [from, to] : sidesOf(loop))
-        if (const Vec side = to - from; length(side) > length(longest)) longest = side;
+  const Vec longest = longestEdgeOf(body.faces);
   return length(longest) > geo::kShortCurve && isLonger(body, unit(longest)) ? std::optional(unit(longest))
                                                                              : std::nullopt;
 }
@@ -90,21 +85,71 @@ static IFCFace drawSection(IFCMember& member, const geo::Region& region) {
   });
   return chords;
 }
+// Of what will be drawn. None: it cannot be drawn so.
+static std::optional<IFCBulk> bulkAsDrawn(const IFCMember& member) try {
+  const Vec end = unit(usualLengthOf(member)) * member.line.length();
+  geo::Rep drawn;
+  for (const IFCSweep& section : member.section) {
+    std::vector<geo::CurveLoop> loops;
+    for (const std::vector<Curve>& loop : section.loops)
+      for (loops.emplace_back(); const Curve& c : loop) loops.back().append(c);
+    geo::SolidPtr solid = withoutNotches(geo::extrude(loops, unit(end), length(end)), member.notches, {}, end);
+    if (!solid) return {};
+    drawn.nodes.push_back({.shape = std::move(solid)});
+  }
+  if (!member.isBent()) return bulkOf(drawn);
+  const geo::RepPtr bent = geo::bent(drawn, member.whole().transformed(*member.axes.inverse()));
+  return bent ? std::optional(bulkOf(*bent)) : std::nullopt;
+} catch (const geo::GeometryError&) { return {}; }
 static bool isRound(const IFCMember& member) {
   const auto isBend = [](const Curve& c) { return c.kind() != Curve::Kind::line; };
   const auto hasBends = [&](const std::vector<Curve>& loop) { return std::ranges::any_of(loop, isBend); };
   return std::ranges::any_of(member.section, [&](const IFCSweep& s) { return std::ranges::any_of(s.loops, hasBends); });
 }
 
+// A rectangle on an arc may be told by its plan, which is drawn out to its height. None: it is another one.
+static std::optional<IFCTurn> turnOfPlan(const IFCSweep& sweep) {
+  if (sweep.loops.size() != 1) return {};
+  const Vec up = unit(sweep.by);
+  std::vector<const Curve*> arcs, ends;
+  for (const Curve& c : sweep.loops[0]) (c.kind() == Curve::Kind::line ? ends : arcs).push_back(&c);
+  if (ends.size() != 2 || arcs.size() < 2) return {};
+  const auto circleOf = [](const Curve* c) { return std::get_if<geo::Ellipse>(&c->shape()); };
+  const auto isAround = [&](const Curve* c) {
+    const geo::Ellipse* circle = circleOf(c);
+    return c->kind() == Curve::Kind::arc && near(circle->frame.origin, circleOf(arcs[0])->frame.origin, kExact);
+  };
+  if (!std::ranges::all_of(arcs, isAround)) return {};
+  const Vec middle = circleOf(arcs[0])->frame.origin;
+  const auto radiusOf = [&](const Curve* c) { return circleOf(c)->rx; };
+  const double outer = radiusOf(*std::ranges::max_element(arcs, {}, radiusOf));
+  double angle = 0;
+  const Curve* first = nullptr;  // of its outer arcs, counterclockwise
+  for (const Curve* c : arcs) {
+    if (radiusOf(c) < outer - kExact) continue;
+    angle += c->end() - c->start();
+    for (const Curve* end : ends)
+      for (const Vec p : {end->from(), end->to()}) {
+        const bool begins = near(p, c->from(), kExact);
+        if (!begins && !near(p, c->to(), kExact)) continue;
+        const Vec way = begins ? c->at(c->start()).d1 : -c->at(c->end()).d1;
+        if (dot(cross(up, p - middle), way) > 0) first = end;
+      }
+  }
+  if (!first || length(cross(first->to() - first->from(), first->from() - middle)) > kExact * outer) return {};
+  const Vec a = first->from(), b = first->to();
+  return IFCTurn{{geo::CurveLoop::polygon(std::array{a, b, b + sweep.by, a + sweep.by}).curves}, middle, up, angle};
+}
+
 // On an arc that its section follows.
-static std::optional<IFCMember> readBent(IFCSource& from, const IFCAnyHandle& product, const IFCBody& body) {
-  const IFCTurn& turn = *body.shells[0].turn;
+static std::optional<IFCMember> readBent(IFCSource& from, const IFCAnyHandle& product, const IFCBody& body,
+                                         const IFCTurn& turn, const IFCAnyHandle& item) {
   const Vec up = unit(turn.along) * std::copysign(1.0, turn.angle);
   const auto asideOf = [&](Vec p) { return p - turn.from - up * dot(p - turn.from, up); };
   Vec out;
   for (const Curve& c : turn.loops[0])
     if (const Vec aside = asideOf(c.from()); length(aside) > length(out)) out = aside;
-  if (length(out) < geo::kShortCurve || std::abs(turn.angle) > geo::kPi) return {};
+  if (length(out) < geo::kShortCurve || std::abs(turn.angle) > geo::kPi + geo::kNear) return {};
   const Frame start{turn.from, unit(out), up};
   geo::Outline section;
   for (const Vec p : cornersOf(turn.loops[0])) section.add({start.in(p).u, start.in(p).v, 0});
@@ -123,7 +168,7 @@ static std::optional<IFCMember> readBent(IFCSource& from, const IFCAnyHandle& pr
   m.line = Curve::arc({middle, start.x, way}, at.u, 0, std::abs(turn.angle));
   m.axes = axesAlong(way, own, false);
   m.axes.origin = m.line.from();
-  drawSection(m, body.shells[0].item, turn.loops);
+  drawSection(m, item, turn.loops);
   const auto* arc = drawn.size() == 1 ? std::get_if<geo::Ellipse>(&drawn[0].shape()) : nullptr;
   if (arc && near(arc->frame.origin, middle, kRounded) && std::abs(arc->rx - at.u) < kRounded) {
     const bool isAgainst = dot(arc->frame.z(), up) < 0;
@@ -131,7 +176,7 @@ static std::optional<IFCMember> readBent(IFCSource& from, const IFCAnyHandle& pr
     const Vec from = m.axis->from() - middle;  // there, its axes have turned
     m.axes = Trf::turn(middle, up, std::atan2(dot(from, way), dot(from, start.x))) * m.axes;
   }
-  m.shown = bulkOf(body.faces, *m.axes.inverse());
+  m.shown = bulkAsDrawn(m).value_or(bulkOf(body.faces, *m.axes.inverse()));
   return m;
 }
 
@@ -146,7 +191,9 @@ std::optional<IFCMember> readMember(IFCSource& from, const IFCAnyHandle& product
   if (!body.isKnown || body.isCombined || body.points.empty()) return {};
   const bool isColumn = from.file.isA(product, "IfcColumn");
   if (!isColumn && body.sweeps.empty() && body.shells.size() == 1 && body.shells[0].turn)
-    return readBent(from, product, body);
+    return readBent(from, product, body, *body.shells[0].turn, body.shells[0].item);
+  if (!isColumn && body.shells.empty() && body.sweeps.size() == 1)
+    if (const auto turn = turnOfPlan(body.sweeps[0])) return readBent(from, product, body, *turn, body.sweeps[0].item);
   const std::vector<Curve> drawn = from.getAxis(product);
   const std::optional<Vec> square = wayOfMember(body);
   const IFCBody uncut = square ? body : from.getBody(product);
@@ -187,7 +234,7 @@ std::optional<IFCMember> readMember(IFCSource& from, const IFCAnyHandle& product
   if (sections.empty()) return {};
   m.notches = notchesOf(m, body);
   m.shown = bulkOf(body.faces, *m.axes.inverse());
-  m.isNotchedTube = isRound(m) && !m.notches.empty() && isWhatIsLeft(m, std::move(sections));
+  if (isRound(m) && isWhatIsLeft(m, std::move(sections))) m.shown = bulkAsDrawn(m).value_or(m.shown);
   return m;
 }
 

@@ -94,13 +94,10 @@ public:
 
 Arr<Notch> notchesOf(const IFCMember& member, const IFCBody& body) {
   const Trf toFamily = *member.axes.inverse();
-  std::vector<IFCFace> faces = body.faces;
-  const bool isInsideOut = volumeOf(faces) < 0;
+  std::vector<IFCFace> faces = outward(body.faces);
   for (IFCFace& face : faces)
-    for (std::vector<Vec>& loop : face) {
+    for (std::vector<Vec>& loop : face)
       for (Vec& p : loop) p = toFamily.point(p);
-      if (isInsideOut) std::ranges::reverse(loop);
-    }
   Outline section;
   for (const IFCSweep& s : member.section)
     for (const std::vector<geo::Curve>& loop : s.loops)

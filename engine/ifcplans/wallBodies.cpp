@@ -119,8 +119,11 @@ WallBody bodyOfWall(IFCSource& from, const IFCAnyHandle& product, const WallWay&
     std::array<Interval, 2> sides;
     for (const Vec p : body.points) sides[dot(p, left) > across.middle()].add(dot(p, along));
     const double start = (sides[0].from + sides[1].from) / 2, stop = (sides[0].to + sides[1].to) / 2;
-    wall.ends = {{{flat(axis->from()), ends.from - reach.from, ends.from - start},
-                  {flat(axis->to()), reach.to - ends.to, stop - ends.to}}};
+    Interval foot;
+    for (const Vec p : body.points)
+      if (p.z < wall.height.from + kRounded) foot.add(dot(p, along));
+    wall.ends = {{{flat(axis->from()), ends.from - reach.from, ends.from - start, ends.from - foot.from},
+                  {flat(axis->to()), reach.to - ends.to, stop - ends.to, foot.to - ends.to}}};
     reach = ends;
     const Interval layers = told.isTold ? layersOf(from, product, axis->from(), left) : Interval();
     const double before = across.from - layers.from, behind = layers.to - across.to;
@@ -149,8 +152,7 @@ std::vector<WallBody> bodiesOfWall(IFCSource& from, const IFCAnyHandle& product)
   const IFCBody body = from.getBody(product);
   if (body.points.empty()) throw InvalidOperationException(kNoShape);
   Interval height;  // of what is left of it: many programs draw it far higher than the roof that cuts it
-  geo::Outline box;
-  for (const Vec p : body.points) box.add(p);
+  const geo::Outline box = body.box();
   const IFCBody rest = from.getCutBody(product);
   for (const Vec p : rest.points.empty() ? body.points : rest.points) height.add(p.z);
   if (height.size() < geo::kShortCurve) throw InvalidOperationException("It has no height.");

@@ -105,15 +105,20 @@ void draw(geo::Arrangement& on, const Canvas& canvas, const Solid& solid, int fa
   }
 }
 
-// A piece of a face, as the face of a thin solid.
+// A piece of a face, as the face of a thin solid. Slivers are none: no solid is that thin.
+constexpr double kLeastPiece = geo::kNear;
 void addPiece(std::vector<geo::Extract>& pieces, const Canvas& canvas, const geo::Region& region, const Solid& of) {
   constexpr double kThin = 0.01;
   const double depth = canvas.radius ? canvas.depth() + kThin : 0;
   const Vec out = canvas.plane.z();
   Frame start = canvas.plane;
   start.origin = start.origin + out * depth;
-  std::vector<geo::CurveLoop> loops{drawnBack(turnsOf(region.outer), start, {})};
-  for (const geo::Ring& hole : region.holes) loops.push_back(drawnBack(turnsOf(hole), start, {}));
+  const geo::Ring outer = turnsOf(region.outer);
+  if (std::abs(area(outer)) < kLeastPiece) return;
+  std::vector<geo::CurveLoop> loops{drawnBack(outer, start, {})};
+  for (const geo::Ring& hole : region.holes)
+    if (const geo::Ring turns = turnsOf(hole); std::abs(area(turns)) > kLeastPiece)
+      loops.push_back(drawnBack(turns, start, {}));
   geo::SolidPtr piece = extrude(loops, -out, 2 * depth + kThin);
   if (canvas.radius) piece = combine(of, std::vector{piece}, geo::Combine::intersect);
   const auto isOf = [&](const Ground& g) {

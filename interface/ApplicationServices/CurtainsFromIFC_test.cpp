@@ -6,6 +6,7 @@
 #include "engine/curtains/CurtaSystem.h"
 #include "engine/curtains/GridInstance.h"
 #include "engine/curtains/Mullion.h"
+#include "engine/curtains/systemFamilies.h"
 #include "engine/curtains/WallPanel.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/roofs/Roof.h"
@@ -13,11 +14,13 @@
 #include "engine/walls/WallType.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/Document.h"
+#include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/roofs/Roof.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/testing/ifcRounds.h"
 #include "interface/testing/retoldIfc.h"
 #include "interface/testing/testModel.h"
@@ -131,6 +134,71 @@ TEST_F(CurtainsFromIFC, SystemsLieOnTheirFacesAndGlassIsARoof) {
     for (const Ref<ModelCurve>& line : eaves) roof->set_DefinesSlope(line, true), roof->set_SlopeAngle(line, 0.6);
   });
   expectSame();
+}
+
+// Glass on opposite sides of a building, whose bars stand before it.
+TEST_F(CurtainsFromIFC, BarsStandOutsideOnEachSide) {
+  changed([&] {
+    document->native().each<eng::SysMullionFamSym>(
+        [&](const eng::SysMullionFamSym& type) { document->native().edit(type)->offset = 0.25; });
+  });
+  front("Shop front", {500, 0, 0}, {520, 0, 0});
+  front("Shop front", {520, 30, 0}, {500, 30, 0});
+  front("Shop front", {530, 10, 0}, {530, 25, 0});
+  front("Shop front", {490, 25, 0}, {490, 10, 0});
+  expectSame();
+}
+
+// The file does not show the mass, so each of its sides is a wall. These share the bars at their corners.
+TEST_F(CurtainsFromIFC, OnMassesTheyBecomeWalls) {
+  const Ref<Document> family = newFamilyOf(BuiltInCategory::OST_Mass);
+  {
+    Transaction t(family, "Draw");
+    t.Start();
+    const auto draws = family->get_FamilyCreate();
+    draws->NewExtrusion(true, profileOf({{0, 0, 0}, {30, 0, 0}, {30, 24, 0}, {0, 24, 0}}),
+                        draws->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), 40);
+    t.Commit();
+  }
+  eng::ADocument& model = document->native();
+  const auto mass = changed([&] {
+    return document->get_Create()->NewFamilyInstance(XYZ(500, 0, 0),
+                                                     *family->LoadFamily(document)->get_Symbols()->begin(), level,
+                                                     Structure::StructuralType::NonStructural);
+  });
+  changed([&] {
+    std::vector<eng::geo::Reference> sides;
+    const eng::geo::Extract shape{
+        .rep = mass->native().getGeometry(), .path = {mass->get_Id()}, .wanted = {.references = true}};
+    eachPiece(shape, [&](const eng::geo::Extract& piece, const eng::geo::Trf&) {
+      for (int face = 0; face < piece.solid().faces(); ++face)
+        if (const auto surface = piece.solid().surface(face);
+            std::abs(std::get<eng::geo::Plane>(surface).frame.z().z) < 0.1)
+          sides.push_back(*referenceTo(piece.ofFace(face)));
+    });
+    EXPECT_EQ(sides.size(), 4u);
+    eng::CurtaSystem::create(model, *nativeOf<eng::CurtaSystemAttr>("Curtain system 1500 x 2400 mm"), sides);
+  });
+  const auto count = [&] {
+    std::map<std::string, int> all;
+    document->native().elements().each(eng::classOf<eng::FamilyInstance>(), [&](const eng::Element& e) {
+      if (e.getCategoryId() == ElementId(BuiltInCategory::OST_Mass)) return;
+      ++all[eng::cast<eng::Mullion>(&e) ? "bars" : eng::cast<eng::CurtainPanel>(&e) ? "panels" : "others"];
+    });
+    return all;
+  };
+  const auto before = count();
+  EXPECT_GT(before.at("panels"), 20);
+  const std::string folder = testing::TempDir();
+  for (int round = 0; round < 2; ++round) {
+    ASSERT_TRUE(document->Export(folder, "mass", Ref<IFCExportOptions>()));
+    document = application->OpenIFCDocument(folder + "mass.ifc");
+    const auto now = count();
+    EXPECT_EQ(now.at("panels"), before.at("panels")) << round;
+    EXPECT_GE(now.at("bars"), before.at("bars") - 4 * 6) << round;
+    EXPECT_EQ(now.size(), 2u) << round;
+    EXPECT_EQ(document->native().elements().idsOf(eng::classOf<eng::VWall>()).size(), 4u);
+  }
 }
 
 // Walls stand in all cells of one curtain wall, and another curtain wall in a cell of the next, with a wall in it.

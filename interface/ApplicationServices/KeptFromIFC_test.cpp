@@ -474,6 +474,64 @@ TEST_F(KeptFromIFC, WhatIsSaidOfThem) {
   for (const auto& [name, value] : expected) EXPECT_EQ(told[name], value) << name;
 }
 
+// What is said of the whole stays as well, each value as what it was. A room without a shape needs no valid id.
+TEST_F(KeptFromIFC, WhatIsSaidOfTheBuilding) {
+  const std::string path = write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCDIRECTION((0.,0.,1.)); #5=IFCRECTANGLEPROFILEDEF(.AREA.,$,#6,0.3,0.3); #6=IFCAXIS2PLACEMENT2D(#7,$);
+#7=IFCCARTESIANPOINT((0.,0.)); #8=IFCEXTRUDEDAREASOLID(#5,$,#4,0.3);
+#9=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#8)); #10=IFCPRODUCTDEFINITIONSHAPE($,$,(#9));
+#11=IFCPROJECT('0000000000000000000011',$,'17',$,$,'Works',$,(),$);
+#12=IFCSITE('0000000000000000000012',$,'Yard',$,$,#3,$,$,.ELEMENT.,$,$,$,$,$);
+#13=IFCBUILDING('0000000000000000000013',$,'Mill',$,$,#3,$,$,.ELEMENT.,$,$,$);
+#14=IFCBUILDINGSTOREY('0000000000000000000014',$,'Ground',$,$,#3,$,$,.ELEMENT.,0.);
+#15=IFCRELAGGREGATES('0000000000000000000015',$,$,$,#11,(#12));
+#16=IFCRELAGGREGATES('0000000000000000000016',$,$,$,#12,(#13));
+#17=IFCSPACE('?',$,'3',$,$,#3,$,'Nowhere',.ELEMENT.,.INTERNAL.,$);
+#18=IFCRELAGGREGATES('0000000000000000000018',$,$,$,#13,(#14));
+#19=IFCRELAGGREGATES('0000000000000000000019',$,$,$,#14,(#17));
+#20=IFCFLOWTERMINAL('0000000000000000000020',$,'Lamp',$,$,#3,#10,$);
+#30=IFCPROPERTYSINGLEVALUE('Permit',$,IFCLABEL('B-17'),$);
+#31=IFCPROPERTYSINGLEVALUE('Sprinklers',$,IFCBOOLEAN(.T.),$);
+#32=IFCPROPERTYSINGLEVALUE('Wind',$,IFCPRESSUREMEASURE(650.),$);
+#33=IFCPROPERTYSINGLEVALUE('Reference',$,IFCIDENTIFIER('L 4/b'),$);
+#34=IFCPROPERTYSINGLEVALUE('Permit',$,IFCLABEL('S-3'),$);
+#40=IFCPROPERTYSET('0000000000000000000040',$,'Office',$,(#30,#32));
+#41=IFCPROPERTYSET('0000000000000000000041',$,'Office',$,(#34));
+#42=IFCPROPERTYSET('0000000000000000000042',$,'Pset_BuildingCommon',$,(#31));
+#43=IFCPROPERTYSET('0000000000000000000043',$,'Pset_BuildingStoreyCommon',$,(#31));
+#44=IFCPROPERTYSET('0000000000000000000044',$,'Lamps',$,(#33));
+#50=IFCRELDEFINESBYPROPERTIES('0000000000000000000050',$,$,$,(#11),#40);
+#51=IFCRELDEFINESBYPROPERTIES('0000000000000000000051',$,$,$,(#12),#41);
+#52=IFCRELDEFINESBYPROPERTIES('0000000000000000000052',$,$,$,(#13),#42);
+#53=IFCRELDEFINESBYPROPERTIES('0000000000000000000053',$,$,$,(#14),#43);
+#54=IFCRELDEFINESBYPROPERTIES('0000000000000000000054',$,$,$,(#20),#44);
+)");
+  const auto saidIn = [&](const std::string& file) {
+    eng::IFCFileOwner loaded;
+    EXPECT_TRUE(loaded.load(file));
+    eng::IFCSource from(loaded);
+    Lines all;
+    for (const eng::IFCAnyHandle& relation : from.all("IfcRelDefinesByProperties")) {
+      const eng::IFCAnyHandle set = loaded.getHandle(relation, "RelatingPropertyDefinition");
+      for (const eng::IFCAnyHandle& of : loaded.getHandles(relation, "RelatedObjects"))
+        for (const eng::IFCAnyHandle& p : loaded.getHandles(set, "HasProperties"))
+          if (from.textOf(set, "Name") != "Pset_SpaceCommon")
+            all.insert(std::string(loaded.entityOf(of).name) + " " + from.textOf(set, "Name") + "." +
+                       from.textOf(p, "Name") + " " + std::string(loaded.read(p, "NominalValue")));
+    }
+    return all;
+  };
+  const Lines first = saidIn(path);
+  ASSERT_EQ(first.size(), 6u);
+  open(path);
+  for (int round = 0; round < 2; ++round) {
+    EXPECT_EQ(saidIn(exported()), first);
+    EXPECT_EQ(productsIn(folder + "house.ifc", "IfcSpace").size(), 1u);
+    open(folder + "house.ifc");
+  }
+}
+
 // Of four walls of one type, two are rated: one of these stands outside.
 TEST_F(KeptFromIFC, HowWallsAreRated) {
   std::string records = R"(

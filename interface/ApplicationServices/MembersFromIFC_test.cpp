@@ -26,11 +26,14 @@ struct MembersFromIFC : TestModel {
     Vec from, to;
     int less = 0;  // number of the solid that is cut off
   };
-  std::string write(std::initializer_list<Drawn> members, const std::string& more = "") {
+  static constexpr const char* kAngle = "IFCLSHAPEPROFILEDEF(.AREA.,'L',#2,0.2,0.1,0.01,$,$,$,$,$)";
+  std::string write(std::initializer_list<Drawn> members, const std::string& more = "",
+                    const std::string& profile = kAngle) {
     std::ostringstream out;
     out << "ISO-10303-21;\nHEADER;\nFILE_SCHEMA(('IFC2X3'));\nENDSEC;\nDATA;\n"
            "#1=IFCCARTESIANPOINT((0.,0.));#2=IFCAXIS2PLACEMENT2D(#1,$);#3=IFCDIRECTION((0.,0.,1.));\n"
-           "#4=IFCLSHAPEPROFILEDEF(.AREA.,'L',#2,0.2,0.1,0.01,$,$,$,$,$);\n";
+           "#4="
+        << profile << ";\n";
     int n = 100;
     for (const Drawn& m : members) {
       const Vec way = unit(m.to - m.from), aside = std::abs(way.z) > 0.9 ? Vec{1, 0, 0} : cross({0, 0, 1}, way);
@@ -377,4 +380,63 @@ TEST_F(MembersFromIFC, AreSawnAsLongAsTheyAre) {
                                                  {"IFCBEAM", "", "Angle:200 x 100", {3, 0, 3}, {3, 5, 3}}}));
   for (const eng::FamilyInstance* e : members())
     EXPECT_NEAR(*e->getCutLength(), e->getVolume() / (0.0029 / (0.3048 * 0.3048)), 0.02);
+}
+
+// Round ones, and rolled ones with their fillets: files and models have other chords for these.
+TEST_F(MembersFromIFC, HaveLengthsWhateverTheirSections) {
+  std::vector<std::string> profiles;
+  for (const char* const size : {"0.021,0.0026", "0.0445,0.0036", "0.0841,0.005", "0.1225,0.0063", "0.25,0.008"})
+    profiles.push_back("IFCCIRCLEHOLLOWPROFILEDEF(.AREA.,'CHS',#2," + std::string(size) + ")");
+  for (const char* const size :
+       {"0.1,0.2,0.0056,0.0085,0.012", "0.2,0.2,0.009,0.015,0.018", "0.3,0.9,0.0185,0.035,0.03"})
+    profiles.push_back("IFCISHAPEPROFILEDEF(.AREA.,'I',#2," + std::string(size) + ")");
+  profiles.push_back("IFCCIRCLEPROFILEDEF(.AREA.,'Rod',#2,0.03)");
+  profiles.push_back("IFCRECTANGLEHOLLOWPROFILEDEF(.AREA.,'RHS',#2,0.1,0.2,0.008,0.008,0.016)");
+  for (const std::string& profile : profiles) {
+    SCOPED_TRACE(profile);
+    document = application->OpenIFCDocument(write({{"IFCBEAM", "", "Steel:Any", {1, 2, 6}, {5, 2, 6}},
+                                                   {"IFCMEMBER", "", "Steel:Any", {1, 5, 6}, {4.2, 5, 8.4}},
+                                                   {"IFCCOLUMN", "", "Steel:Any", {3, 8, 0}, {3, 8, 4}}},
+                                                  "", profile));
+    for (int round = 0; round < 2; ++round) {
+      const auto all = members();
+      ASSERT_EQ(all.size(), 3u);
+      for (const eng::FamilyInstance* e : all) {
+        EXPECT_EQ(bool(e->driver), !e->top);
+        EXPECT_NEAR(e->getLength().value_or(0) * 0.3048, 4, 1e-4);
+      }
+      EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
+      document = application->OpenIFCDocument(folder + "again.ifc");
+    }
+  }
+}
+
+// Rectangles on an arc go out as their plans; also half a circle.
+TEST_F(MembersFromIFC, AreBentAsTheyWere) {
+  changed([&] {
+    eng::ADocument& model = document->native();
+    double y = 0;
+    for (const auto& [family, name] : {std::pair("Steel beam", "6 x 12 in"), {"Steel tube", "4 in"}}) {
+      Ref<FamilySymbol> type;
+      document->LoadFamilySymbol(family, name, type);
+      for (const double radius : {6.0, 15.0, 40.0})
+        for (const double angle : {0.3, 1.2, eng::geo::kPi})
+          eng::FamilyInstance::create(
+              model, eng::geo::Curve::arc({{500, y += 100, 12}, {0, 1, 0}, {-1, 0, 0}}, radius, 0, angle),
+              static_cast<const eng::FamilySymbol&>(type->native()), first<Level>()->get_Id(),
+              eng::StructuralType::Beam);
+    }
+  });
+  const auto lengths = [&] {
+    std::multiset<double> all;
+    for (const eng::FamilyInstance* e : members()) all.insert(std::round(e->getLength().value_or(0) * 1000) / 1000);
+    return all;
+  };
+  const auto before = lengths();
+  ASSERT_EQ(before.size(), 18u);
+  for (int round = 0; round < 2; ++round) {
+    EXPECT_TRUE(document->Export(folder, "again", New<IFCExportOptions>()));
+    document = application->OpenIFCDocument(folder + "again.ifc");
+    EXPECT_EQ(lengths(), before);
+  }
 }

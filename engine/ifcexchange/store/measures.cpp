@@ -1,5 +1,6 @@
 #include "engine/ifcexchange/store/measures.h"
 #include <algorithm>
+#include "engine/ifcexchange/store/schema.h"
 #include "foundation/letters.h"
 
 namespace Vantrel::Engine {
@@ -19,11 +20,21 @@ std::span<const IFCMeasure> allMeasures() {
   return all;
 }
 
-const IFCMeasure* measureCalled(std::string_view entity) {
+static bool isSame(std::string_view a, std::string_view b) {
   const auto small = [](char c) { return foldCase(static_cast<unsigned char>(c)); };
+  return std::ranges::equal(a, b, {}, small, small);
+}
+const IFCMeasure* measureCalled(std::string_view entity) {
   for (const IFCMeasure& m : allMeasures())
-    if (std::ranges::equal(m.entity, entity, {}, small, small)) return &m;
+    if (isSame(m.entity, entity)) return &m;
   return nullptr;
+}
+std::string_view propertyValueCalled(std::string_view written) {
+  for (const IFCAttribute& a : ifcEntity("IfcPropertySingleValue").attributes)
+    if (a.type.select)
+      for (const IFCType& type : a.type.select->types)
+        if (isSame(type.name, written)) return type.name;
+  return {};
 }
 
 }  // namespace Vantrel::Engine

@@ -15,5 +15,7 @@ struct IFCMeasure {
 };
 std::span<const IFCMeasure> allMeasures();
 const IFCMeasure* measureCalled(std::string_view entity);  // "IFCLENGTHMEASURE". Null: it is but a number
+// Of "IFCLABEL": "IfcLabel", as properties take it. Empty: they don't.
+std::string_view propertyValueCalled(std::string_view written);
 
 }  // namespace Vantrel::Engine

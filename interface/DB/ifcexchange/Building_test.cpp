@@ -9,6 +9,7 @@
 #include "engine/roofs/Roof.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
+#include "engine/slabs/SlabEditor.h"
 #include "engine/solids/extent.h"
 #include "engine/terrain/SiteSurface.h"
 #include "engine/walls/VWall.h"
@@ -159,6 +160,30 @@ TEST_F(BuildingAsIfc, ArrivesWhole) {
   char area[32];
   std::snprintf(area, sizeof area, "%.3f", inside.getArea() * 0.3048 * 0.3048);
   EXPECT_EQ(space.properties.at("BaseQuantities.NetFloorArea"), area);
+}
+
+// Of a floor that falls to a drain, one with a hole, and a hipped roof: creases do not count.
+TEST_F(BuildingAsIfc, PerimetersGoAroundTheirOutlines) {
+  const auto outline = loopOf({{}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}});
+  Ref<Element> drained, roof, pierced;
+  changed([&] {
+    drained = make->NewFloor(outline, false);
+    const auto& floor = in<eng::Floor>(drained);
+    model.edit(floor)->shape.isAwake = true;
+    const int drain = eng::SlabEditor::of(floor).addPoint({15, 10});
+    eng::SlabEditor::of(floor).setOffset(drain, -0.25);
+    pierced = make->NewFloor(outline, false);
+    make->NewOpening(pierced, loopOf({{5, 5, 0}, {9, 5, 0}, {9, 9, 0}, {5, 9, 0}}), false);
+    const auto eaves = New<ModelCurveArray>();
+    const auto made = make->NewFootPrintRoof(outline, level, first<RoofType>(), eaves);
+    for (const Ref<ModelCurve>& line : eaves) made->set_DefinesSlope(line, true), made->set_SlopeAngle(line, 0.6);
+    roof = made;
+  });
+  options->set_ExportBaseQuantities(true);
+  const WrittenIfc file = written();
+  for (const Ref<Element>& slab : {drained, pierced, roof})
+    EXPECT_NEAR(std::stod(of(file, slab).properties.at("BaseQuantities.Perimeter")), 100 * 0.3048,
+                slab == roof ? 0.6 : 1e-3);
 }
 
 // Curtain walls, hipped roofs, gables, round slabs and walls: whatever has a body has the same one in the file.

@@ -248,7 +248,9 @@ WrittenIfc::Product productOf(const IfcProduct_Hnd& from) {
       p.properties[std::string(set.GetName().GetText()) + "." + property.GetName().GetText()] = textOf(
           property.AsIfcPropertySingleValue().GetNominalValue());
     for (const IfcPhysicalQuantity_Hnd quantity : IfcElementQuantity_Hnd(set).GetQuantities()) {
-      const double value = quantity.AsIfcQuantityLength().IsKindOf(IfcQuantityLength_Hnd::entity)
+      const double value = quantity.AsIfcQuantityCount().IsKindOf(IfcQuantityCount_Hnd::entity)
+                               ? quantity.AsIfcQuantityCount().GetCountValue().GetRealValue()
+                           : quantity.AsIfcQuantityLength().IsKindOf(IfcQuantityLength_Hnd::entity)
                                ? quantity.AsIfcQuantityLength().GetLengthValue().GetValue() * metres
                            : quantity.AsIfcQuantityArea().IsKindOf(IfcQuantityArea_Hnd::entity)
                                ? quantity.AsIfcQuantityArea().GetAreaValue().GetValue() * std::pow(metres, 2)

@@ -349,7 +349,9 @@ TEST_F(ReinforcedModel, IsWrittenAsIfc) {
   });
   const std::string folder = testing::TempDir() + "bars" + std::to_string(getpid());
   std::filesystem::create_directory(folder);
-  EXPECT_TRUE(document->Export(folder, "bars", New<IFCExportOptions>()));
+  const auto options = New<IFCExportOptions>();
+  options->set_ExportBaseQuantities(true);
+  EXPECT_TRUE(document->Export(folder, "bars", options));
   const WrittenIfc file = WrittenIfc::read(folder + "/bars.ifc");
   std::filesystem::remove_all(folder);
   EXPECT_TRUE(file.isValid);
@@ -366,6 +368,9 @@ TEST_F(ReinforcedModel, IsWrittenAsIfc) {
   EXPECT_NEAR(found->low[0], (box.min.x + d / 2) * 0.3048, 1e-5);
   EXPECT_NEAR(found->high[0], (box.max.x - d / 2) * 0.3048, 1e-5);
   EXPECT_NEAR(found->low[2], (box.min.z + d / 2) * 0.3048, 1e-5);
+  EXPECT_GT(rebar.getQuantity(), 1);
+  EXPECT_NEAR(std::stod(found->properties.at("BaseQuantities.Count")), rebar.getQuantity(), 1e-3);
+  EXPECT_NEAR(std::stod(found->properties.at("BaseQuantities.Length")), rebar.getTotalLength() * 0.3048, 1e-3);
 }
 
 }  // namespace
