@@ -33,7 +33,7 @@ ElementId QynWireCurve::create(const DBView& plan, const std::vector<Vec>& verti
 std::vector<Vec> QynWireCurve::getPoints() const {
   const auto* level = document().find<Level>(levelId);
   std::vector<Vec> points;
-  for (const XYZ& v : vertices) points.push_back(atHeight(geo::toVec(v), level ? level->elevation : 0));
+  for (const XYZ& v : vertices) points.push_back(atHeight(geo::toVec(v), elevationOf(level)));
   return points;
 }
 

@@ -30,7 +30,7 @@ void WallPanel::fillCell(ADocument& document, const CurtainPanel::Fit& fit) cons
   if (!host || fit.area.empty()) return;  // its grid takes it away
   const Level* level = document.find<Level>(host->levelId);
   Vec foot = fit.trf.origin;
-  foot.z = level ? level->elevation : 0;
+  foot.z = elevationOf(level);
   const Vec half = fit.trf.x * (fit.width / 2);
   const CurvePtr line = geo::Curve::line(foot - half, foot + half);
   const double rise = fit.trf.origin.z - foot.z;

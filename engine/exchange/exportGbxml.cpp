@@ -133,7 +133,7 @@ void writeBuilding(XmlWriter& to, const ADocument& document, const EnergyModel& 
       const auto* level = document.find<Level>(id);
       to.element("BuildingStorey", {{"id", idOf("storey-", id)}}, [&] {
         to.text("Name", level ? getElementName(*level) : "");
-        to.number("Level", level ? level->elevation : 0);
+        to.number("Level", elevationOf(level));
       });
     }
     for (const EnergySpace& s : model.spaces) writeSpace(to, document, s);

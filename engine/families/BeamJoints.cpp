@@ -2,8 +2,8 @@
 #include <cmath>
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/families/trimEnds.h"
 #include "engine/geometry/planes.h"
+#include "engine/memberEnds/trimEnds.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {

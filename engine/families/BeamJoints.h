@@ -4,7 +4,7 @@
 #include <map>
 #include <unordered_set>
 #include "engine/document/ADocument.h"
-#include "engine/families/BeamPlan.h"
+#include "engine/memberEnds/BeamPlan.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {

@@ -1,10 +1,10 @@
 // A door, a window, a column, a table: one piece of a family type, in a host or on its own.
 #pragma once
 #include "engine/connectors/Connector.h"
-#include "engine/families/MemberEnds.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
 #include "engine/leaders/Leader.h"
+#include "engine/memberEnds/MemberEnds.h"
 #include "engine/placement/GroundBelow.h"
 #include "engine/solids/graphics.h"
 #include "runtime/enumerations/Families.h"

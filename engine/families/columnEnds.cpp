@@ -3,7 +3,7 @@
 #include "engine/families/BeamJoints.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/families/trimEnds.h"
+#include "engine/memberEnds/trimEnds.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {

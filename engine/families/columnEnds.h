@@ -1,7 +1,7 @@
 // Columns that end at a floor, a roof, a beam or a reference plane in place of a level, and follow it.
 #pragma once
 #include "engine/cuts/SolidCut.h"
-#include "engine/families/MemberEnds.h"
+#include "engine/memberEnds/MemberEnds.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 #include "engine/families/notches.h"
 #include "engine/families/BeamJoints.h"
 #include "engine/families/FamilyInstance.h"
-#include "engine/families/trimEnds.h"
+#include "engine/memberEnds/trimEnds.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/make.h"
 

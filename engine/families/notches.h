@@ -1,6 +1,6 @@
 // What is sawn off the ends of beams, braces and columns, whoever stands there.
 #pragma once
-#include "engine/families/MemberEnds.h"
+#include "engine/memberEnds/MemberEnds.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {

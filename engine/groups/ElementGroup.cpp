@@ -140,7 +140,7 @@ const Definition* ElementGroup::getDefinition() const {
 
 static double elevationOf(const ADocument& document, ElementId levelId) {
   const Level* level = document.find<Level>(levelId);
-  return level ? level->elevation : 0;
+  return elevationOf(level);
 }
 
 geo::Trf ElementGroup::getTrf() const {

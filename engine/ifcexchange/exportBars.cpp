@@ -79,8 +79,7 @@ static IFCAnyHandle addBars(ExporterIFC& exporter, const Element& e, const IFCKi
   for (const Trf& at : bars.places) body.items.appendOne(addCopy(exporter, map, at));
   body.anyMapped = true;
   body.shape = addRepresentation(exporter, "Body", body.type(), body.items);
-  const auto placement = exporter.place(exporter.getPlacementOf(levelId),
-                                        Trf::move({0, 0, level ? -level->elevation : 0}));
+  const auto placement = exporter.place(exporter.getPlacementOf(levelId), Trf::move({0, 0, -elevationOf(level)}));
   const auto product = addProduct(exporter, e, kind, placement, addProductShape(exporter, {body.shape}));
   IFCFileOwner& file = exporter.file();
   if (!isFirst) file.set(product, "GlobalId", exporter.newGuid(e.id(), "row " + std::to_string(number)));

@@ -265,7 +265,7 @@ IFCHandles exportPlain(ExporterIFC& exporter, const Element& e, const IFCKind& k
   const Trf turn = opens(kind) && piece ? turnToOpening(piece->isMirrored()) : Trf();
   for (const IFCSpan& span : spans) {
     const IFCLevelInfo* level = exporter.findLevel(span.levelId);
-    const Trf down = Trf::move({0, 0, level ? -level->elevation : 0});
+    const Trf down = Trf::move({0, 0, -elevationOf(level)});
     BodyItems body;
     Trf place = hasOwnAxes ? down * piece->getTrf() * turn : Trf();
     const auto* shared = span.isWhole() && rep->nodes.size() == 1 ? std::get_if<geo::Instance>(&rep->nodes[0].shape)
@@ -309,7 +309,7 @@ static IFCHandles exportFrame(ExporterIFC& exporter, const Element& e, const IFC
   const ElementId levelId = exporter.getLevelOf(e);
   const auto* system = cast<JoistSystem>(&e);
   const IFCLevelInfo* level = exporter.findLevel(levelId);
-  const Trf place = system ? Trf::move({0, 0, level ? -level->elevation : 0}) * axesOfBeams(*system) : Trf();
+  const Trf place = system ? Trf::move({0, 0, -elevationOf(level)}) * axesOfBeams(*system) : Trf();
   const auto placement = exporter.place(exporter.getPlacementOf(levelId), place);
   const auto product = addProduct(exporter, e, kind, placement,
                                   system ? addOutline(exporter, *system) : IFCAnyHandle());

@@ -43,7 +43,7 @@ static void addGrid(ExporterIFC& exporter, const std::string& guid, const std::s
     if (first.size() > 1) first.pop_back();
   }
   const IFCLevelInfo* level = exporter.findLevel(levelId);
-  const geo::Frame plane{{0, 0, level ? level->elevation : 0}};
+  const geo::Frame plane{{0, 0, elevationOf(level)}};
   IFCFileOwner& file = exporter.file();
   IFCHandles curves, directions[IFCGrid::kDirections];
   for (std::size_t i = 0; i < axes.size(); ++i)

@@ -66,7 +66,7 @@ public:
     const ElementId levelId = exporter_.getLevelOf(e);
     const IFCLevelInfo* level = exporter_.findLevel(levelId);
     const geo::Frame at = ConnectorOwner::find(e)->placeOf(c);
-    const geo::Trf there{at.x, at.y, at.z(), at.origin - geo::Vec{0, 0, level ? level->elevation : 0}};
+    const geo::Trf there{at.x, at.y, at.z(), at.origin - geo::Vec{0, 0, elevationOf(level)}};
     const IFCPortId id = idOf(e, c);
     const IFCAnyHandle port = exporter_.file().create(
         "IfcDistributionPort",

@@ -27,7 +27,7 @@ IFCHandles exportRoom(ExporterIFC& exporter, const RoomElem& room) {
   IFCAnyHandle shape;
   if (hasShape) {
     BodyItems body;
-    addSolid(exporter, body, *solid->transformed(Trf::move({0, 0, level ? -level->elevation : 0})), {});
+    addSolid(exporter, body, *solid->transformed(Trf::move({0, 0, -elevationOf(level)})), {});
     shape = addProductShape(exporter, {addRepresentation(exporter, "Body", body.type(), body.items)});
   }
   const auto placement = exporter.place(exporter.getPlacementOf(room.levelId), {});
@@ -55,7 +55,7 @@ void exportSpaceBoundaries(ExporterIFC& exporter, const RoomElem& room) {
   const Owner<SpatialElementGeometryResults> results = calculator.calculate(room);
   if (!results) return;
   const IFCLevelInfo* level = exporter.findLevel(room.levelId);
-  const Trf down = Trf::move({0, 0, level ? -level->elevation : 0});
+  const Trf down = Trf::move({0, 0, -elevationOf(level)});
   const auto add = [&](const geo::Extract& face, const SpatialElementBoundarySubface* piece) {
     const ElementId behind = piece ? piece->element.get_HostElementId() : ElementId();
     const Element* element = piece && piece->arisesFromFace ? room.document().find(behind) : nullptr;

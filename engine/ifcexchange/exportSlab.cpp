@@ -23,7 +23,7 @@ IFCHandles exportSlab(ExporterIFC& exporter, const Slab& slab, const IFCKind& ki
   const IFCHandles products = exportPlain(exporter, slab, kind, std::make_shared<const geo::Rep>(std::move(whole)));
   if (products.empty()) return products;
   const IFCLevelInfo* level = exporter.findLevel(exporter.getLevelOf(slab));
-  const geo::Trf down = geo::Trf::move({0, 0, level ? -level->elevation : 0});
+  const geo::Trf down = geo::Trf::move({0, 0, -elevationOf(level)});
   for (const Slab::Hole& hole : opened->holes) {
     BodyItems body;
     for (const geo::SolidPtr& solid : hole.solids) addSolid(exporter, body, *solid->transformed(down), {});

@@ -162,7 +162,7 @@ IFCHandles exportWall(ExporterIFC& exporter, const VWall& wall, const IFCKind& k
     const auto line = addRepresentation(exporter, "Axis", "Curve2D", {addCurve(exporter, {&axis, 1}, {})});
 
     const IFCLevelInfo* level = exporter.findLevel(span.levelId);
-    const Trf down = Trf::move({0, 0, level ? -level->elevation : 0});
+    const Trf down = Trf::move({0, 0, -elevationOf(level)});
     const auto placement = exporter.place(exporter.getPlacementOf(span.levelId), down * place);
     IFCKind own = kind;
     if (isPlain) own = {"IfcWallStandardCase", kind.type, kind.literal};

@@ -19,7 +19,7 @@ IFCAPIPlacementSetter::IFCAPIPlacementSetter(ExporterIFC& exporter, const Elemen
     : exporter_(&exporter),
       levelId_(exporter.findLevel(overrideLevelId) ? overrideLevelId : exporter.getLevelOf(e)) {
   const IFCLevelInfo* level = exporter.findLevel(levelId_);
-  const double elevation = level ? level->elevation : 0;
+  const double elevation = elevationOf(level);
   Trf place = Trf::move({0, 0, -elevation});
   if (offset) place = place * *offset;
   if (orientation) place = place * *orientation;

@@ -1,7 +1,7 @@
 // A beam, a brace or a column: files show profiles that are drawn out along lines.
 #pragma once
-#include "engine/families/MemberEnds.h"
 #include "engine/ifcplans/bulk.h"
+#include "engine/memberEnds/MemberEnds.h"
 
 namespace Vantrel::Engine {
 

@@ -57,7 +57,7 @@ bool ImportInstance::isLinked() const {
 }
 geo::Trf ImportInstance::getLift() const {
   const Level* level = document().find<Level>(levelId);
-  return geo::Trf::move({0, 0, level ? level->elevation : 0});
+  return geo::Trf::move({0, 0, elevationOf(level)});
 }
 geo::Trf ImportInstance::getTrf() const { return getLift() * trf; }
 void ImportInstance::setTrf(const geo::Trf& place) { trf = *getLift().inverse() * place; }

@@ -66,7 +66,7 @@ void Run::setEnd(int end, const Vec& to) { setCurve(end ? Curve::line(getEnd(0),
 
 double Run::getOffset() const {
   const Level* level = document().find<Level>(levelId);
-  return line->from().z - (level ? level->elevation : 0);
+  return line->from().z - elevationOf(level);
 }
 void Run::setOffset(double offset) { line = line->transformed(geo::Trf::move({0, 0, offset - getOffset()})); }
 

@@ -57,7 +57,7 @@ static double surfaceOf(const Run& run) { return perimeterOf(run.getOuterProfile
 static double lengthOf(const Run& run) { return run.line->length(); }
 static double heightOf(const Run& run, const geo::Vec& at) {
   const Level* level = run.document().find<Level>(run.levelId);
-  return at.z - (level ? level->elevation : 0);
+  return at.z - elevationOf(level);
 }
 static double startOffsetOf(const Run& run) { return heightOf(run, run.getEnd(0)); }
 static double endOffsetOf(const Run& run) { return heightOf(run, run.getEnd(1)); }

@@ -42,7 +42,7 @@ PlanTopology& PlanTopologies::of(const PlanKey& key) {
   if (!plan.topology || plan.seen < changes_.size()) isQuiet_ = false;
   if (!plan.topology || changes_.size() - plan.seen > kMany) {
     const auto* level = document_.find<Level>(key.levelId);
-    plan.elevation = level ? level->elevation : 0;
+    plan.elevation = elevationOf(level);
     plan.topology = Owner<PlanTopology>(new PlanTopology(document_, key, ids_, *contents_));
   } else if (plan.seen < changes_.size()) plan.topology->renew(std::span(changes_).subspan(plan.seen));
   plan.seen = changes_.size();

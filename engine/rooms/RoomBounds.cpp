@@ -23,7 +23,7 @@ constexpr double kRoundness = kShortCurve / 5;  // how far chords may lie off ro
 
 double RoomBounds::heightOf(const ADocument& document, ElementId levelId) {
   const Level* level = document.find<Level>(levelId);
-  return (level ? level->elevation : 0) + kKnee;
+  return elevationOf(level) + kKnee;
 }
 RoomBounds::RoomBounds(ADocument& document, const PlanKey& plan)
     : document_(document),

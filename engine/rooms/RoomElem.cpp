@@ -121,7 +121,7 @@ bool RoomElem::meetsHeightOf(const RoomElem& other) const {
 
 static double elevationOf(const ADocument& document, ElementId levelId) {
   const Level* level = document.find<Level>(levelId);
-  return level ? level->elevation : 0;
+  return elevationOf(level);
 }
 
 std::vector<CurveLoop> RoomElem::getBoundary(BoundaryLocationType at, bool withColumns) const {

@@ -22,13 +22,13 @@ double Slab::getThickness() const {
 }
 double Slab::getHeight() const {
   const Level* level = document().find<Level>(levelId);
-  return heightAboveLevel + (level ? level->elevation : 0);
+  return heightAboveLevel + elevationOf(level);
 }
 
 void Slab::setLevel(ElementId to) {
   const Level *before = document().find<Level>(levelId), *level = document().find<Level>(to);
   if (!level) throw ArgumentException("The element lies on a level.", "value");
-  const double height = heightAboveLevel, rise = level->elevation - (before ? before->elevation : 0);
+  const double height = heightAboveLevel, rise = level->elevation - elevationOf(before);
   ElementTransformUtils::moveElements(document(), {id()}, {0, 0, rise});
   levelId = to;
   heightAboveLevel = height;

@@ -93,7 +93,7 @@ std::string SunAndShadowSettings::getMatchingPreset() const {
 
 double SunAndShadowSettings::getGroundPlaneHeight() const {
   const Level* level = document().find<Level>(levelId);
-  return level ? level->elevation : 0;
+  return elevationOf(level);
 }
 bool SunAndShadowSettings::isLevelValid(ElementId id) const { return document().find<Level>(id); }
 void SunAndShadowSettings::setLevelId(ElementId id) {

@@ -36,7 +36,7 @@ bool DBViewPlan::isNamedAmong(const Element& other) const {
 
 geo::Frame DBViewPlan::getFrame() const {
   const Level* level = document().find<Level>(genLevelId);
-  return {{0, 0, level ? level->elevation : 0}};
+  return {{0, 0, elevationOf(level)}};
 }
 
 // A ceiling shows as in a mirror on the floor, up to the next level.

@@ -1,4 +1,4 @@
-#include "engine/families/trimEnds.h"
+#include "engine/memberEnds/trimEnds.h"
 #include "engine/solids/cut.h"
 #include "engine/solids/make.h"
 

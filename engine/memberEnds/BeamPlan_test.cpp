@@ -1,10 +1,10 @@
-#include "engine/families/BeamPlan.h"
+#include "engine/memberEnds/BeamPlan.h"
 
 #include <gtest/gtest.h>
 
 #include <random>
 
-#include "engine/families/MemberEnds.h"
+#include "engine/memberEnds/MemberEnds.h"
 #include "runtime/rounds.h"
 
 using namespace Vantrel::Engine;

@@ -1,7 +1,7 @@
-#include "engine/families/BeamPlan.h"
-#include "engine/families/MemberEnds.h"
+#include "engine/memberEnds/BeamPlan.h"
 #include "engine/geometry/planes.h"
 #include "engine/geometry/sides.h"
+#include "engine/memberEnds/MemberEnds.h"
 
 namespace Vantrel::Engine {
 

@@ -1,7 +1,7 @@
 // Shapes that run along a line, with other ends: moved and cut where others stop them.
 #pragma once
 #include <array>
-#include "engine/families/BeamPlan.h"
+#include "engine/memberEnds/BeamPlan.h"
 #include "engine/solids/graphics.h"
 
 namespace Vantrel::Engine {
