@@ -1,5 +1,6 @@
 #include "engine/placement/Following.h"
 #include <set>
+#include "engine/elements/fieldTypes.h"
 #include "engine/placement/curveDriver.h"
 
 namespace Vantrel::Engine {
@@ -37,11 +38,11 @@ static std::optional<Vec> crossingOn(const geo::Curve& a, const geo::Curve& b, V
 
 class Following::Search {
 public:
-  Search(const ADocument& document, WayOf wayOf, Corners corners, MayFollow mayFollow)
+  Search(const ADocument& document, WayOf wayOf, Corners corners, MayChange mayChange)
       : document_(document),
         wayOf_(wayOf),
         corners_(corners),
-        mayFollow_(mayFollow) {}
+        mayChange_(mayChange) {}
 
   // It takes all along that ends at it, whoever else holds that, and leaves them their heights.
   void askColumn(const Element& e, const geo::Trf& way) {
@@ -80,7 +81,7 @@ private:
   }
   bool isFree(ElementId id) const {
     const Element& e = *document_.find(id);
-    return !e.pinned && mayFollow_(e);
+    return !e.pinned && mayChange_(e);
   }
   bool isTaken(const CurveEnd& end) const { return taken_.contains({end.elementId, end.number}); }
 
@@ -145,7 +146,8 @@ private:
       return std::tuple(!a.reaches, std::abs(a.aside), a.element->id()) <
              std::tuple(!b.reaches, std::abs(b.aside), b.element->id());
     });
-    if (std::abs(others[0].aside) > geo::kEqual) found.steps_.push_back({own, there + along * others[0].aside});
+    if (std::abs(others[0].aside) > geo::kEqual && mayChange_(e))
+      found.steps_.push_back({own, there + along * others[0].aside});
     for (const Other& o : others)
       if (o.end >= 0 && !wayOf_(o.element->id()) && isFree(o.element->id()) && reachesOut(o, others, way)) {
         const geo::Curve& its = *o.element->getCurve();
@@ -211,11 +213,12 @@ private:
         const Vec there = its->point(pointOf(document_, other)), along = its->vector(line->direction);
         found.steps_.push_back({other, there + along * (dot(corner - there, along) / dot(along, along))});
       } else {
-        found.steps_.push_back({own, corner, other.elementId, true});
+        if (mayChange_(e)) found.steps_.push_back({own, corner, other.elementId, true});
         if (isFree(other.elementId)) found.steps_.push_back({other, corner, e.id(), true});
       }
     }
-    for (const ElementId other : joint.passing) found.steps_.push_back({own, corner, other, true});
+    if (mayChange_(e))
+      for (const ElementId other : joint.passing) found.steps_.push_back({own, corner, other, true});
   }
 
   // What ends at the side of one that is moved grows or shrinks on its own line. It does not shrink where somebody else
@@ -242,13 +245,13 @@ private:
   const ADocument& document_;
   const WayOf wayOf_;
   const Corners corners_;
-  const MayFollow mayFollow_;
+  const MayChange mayChange_;
   std::set<std::pair<ElementId, int>> taken_;  // ends that go with a column
 };
 
 Following Following::of(const ADocument& document, const ChosenIds& moved, WayOf wayOf, Corners corners,
-                        MayFollow mayFollow) {
-  Search search(document, wayOf, corners, mayFollow);
+                        MayChange mayChange) {
+  Search search(document, wayOf, corners, mayChange);
   for (const bool hasLine : {false, true})
     for (const ElementId id : moved) {
       const Element& e = *document.find(id);
@@ -259,14 +262,35 @@ Following Following::of(const ADocument& document, const ChosenIds& moved, WayOf
     }
   return std::move(search.found);
 }
-Following Following::of(const ADocument& document, const Moves& moves, Corners corners, MayFollow mayFollow) {
+Following Following::of(const ADocument& document, const Moves& moves, Corners corners, MayChange mayChange) {
   ChosenIds moved;
   for (const auto& [id, way] : moves) moved.insert(id);
   const auto wayOf = [&](ElementId id) {
     const auto its = moves.find(id);
     return its == moves.end() ? nullptr : &its->second;
   };
-  return of(document, moved, wayOf, corners, mayFollow);
+  return of(document, moved, wayOf, corners, mayChange);
+}
+
+// Sideways, or as a whole where it has no line. None: it stays on its line, or is turned.
+static std::optional<geo::Trf> wayBetween(const Element& e, const Element& wanted) {
+  const CurvePtr &line = e.getCurve(), &other = wanted.getCurve();
+  Vec by;
+  if (line && other) {
+    const geo::Line *from = lineOf(*line), *to = lineOf(*other);
+    if (!from || !to || geo::length(cross(from->direction, to->direction)) > geo::kNear) return {};
+    by = to->origin - from->origin;
+    by = by - from->direction * dot(by, from->direction);
+  } else if (!line)
+    for (const Field& f : e.getRuntimeClass().places)
+      if (f.type == &fieldType<XYZ>() && f.traits.placed == Placed::Point)
+        by = geo::toVec(*static_cast<const XYZ*>(f.of(wanted))) - geo::toVec(*static_cast<const XYZ*>(f.of(e)));
+  return geo::length(by) > geo::kNear ? std::optional(geo::Trf::move(by)) : std::nullopt;
+}
+Following Following::of(const Element& e, const Element& wanted, MayChange mayChange) {
+  const std::optional<geo::Trf> way = wayBetween(e, wanted);
+  const auto mayGo = [&](const Element& other) { return &other != &e && mayChange(other); };
+  return way ? of(e.document(), Moves{{e.id(), *way}}, Corners::StayInLine, mayGo) : Following();
 }
 
 // False: it cannot go there.

@@ -5,6 +5,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
@@ -61,6 +62,43 @@ TEST_F(Following, AFacadeThroughAllStoreysTakesThePartitionsOfEach) {
     move(front, {0, by, 0});
     expect(by < 0 ? -1 : 2, 15);
   }
+}
+
+// Houses of one kind stand in a row, each a group between party walls that belong to none. One front is moved.
+TEST_F(Following, AllFrontsOfOneKindTakeThePartyWallsAlong) {
+  constexpr int kHouses = 4;
+  const double w = wallType->get_Width();
+  for (const double by : {-1.0, 1.5})
+    for (int which = 0; which < kHouses; ++which) {
+      const std::size_t before = document->native().undoNames().size();
+      std::vector<Ref<Architecture::Room>> rooms;
+      std::vector<Ref<Wall>> party;
+      std::vector<Ref<Group>> houses;
+      changed([&] {
+        for (int i = 0; i <= kHouses; ++i) party.push_back(newWall({i * 20.0, 0, 0}, {i * 20.0, 30, 0}));
+        const auto all = New<ElementSet>();
+        for (const double y : {0.0, 30.0, 12.0}) all->Insert(newWall({0, y, 0}, {20, y, 0}));
+        houses.push_back(make->NewGroup(all));
+      });
+      changed([&] {
+        for (int i = 1; i < kHouses; ++i)
+          houses.push_back(as<Group>(document->get_Element(
+              ElementTransformUtils::CopyElement(document, houses[0]->get_Id(), {i * 20.0, 0, 0})[0])));
+      });
+      changed([&] {
+        for (int i = 0; i < kHouses; ++i) rooms.push_back(make->NewRoom(level, UV(i * 20 + 10, 6)));
+      });
+      Ref<Element> front;
+      for (const Ref<Element>& e : *houses[std::size_t(which)]->get_Members())
+        if (std::abs(as<LocationCurve>(e->get_Location())->get_Curve()->get_EndPoint(0).get_Y()) < 1e-6) front = e;
+      move(front, {0, by, 0});
+      for (const auto& room : rooms) EXPECT_NEAR(room->get_Area(), (20 - w) * (12 - by - w), 1e-6) << by << which;
+      for (const Ref<Wall>& wall : party) {
+        const auto line = as<LocationCurve>(wall->get_Location())->get_Curve();
+        EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo({line->get_EndPoint(1).get_X(), by, 0})) << by << which;
+      }
+      while (document->native().undoNames().size() > before) ASSERT_TRUE(document->native().undo());
+    }
 }
 
 // The floor upstairs is drawn where the lower walls end and the upper ones begin.
