@@ -100,13 +100,18 @@ private:
            std::abs(dot(line->direction, way.origin)) < 1e-3 * far;
   }
 
-  // Whoever stays where another one ends.
-  std::vector<ElementId> stayingAt(const Element& e, int end, const geo::Trf& way) const {
+  // Whoever stays where another one ends, which the moved one leaves at that point. In another place of a group
+  // somebody may have gone the same way a moment ago.
+  std::vector<ElementId> stayingAt(const Element& e, int end, const geo::Trf& way, Vec from) const {
+    const auto hasGone = [&](const CurveEnd& other) {
+      const Vec now = pointOf(document_, other);
+      return distance(now, way.point(from)) < distance(now, from);
+    };
     const Joint joint = e.getJoint(end);
     std::vector<ElementId> all;
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& other : *ends)
-        if (!goesWith(other.elementId, way)) all.push_back(other.elementId);
+        if (!goesWith(other.elementId, way) && !hasGone(other)) all.push_back(other.elementId);
     for (const auto* passing : {&joint.passing, &joint.passingBeside})
       for (const ElementId id : *passing)
         if (!goesWith(id, way)) all.push_back(id);
@@ -149,7 +154,7 @@ private:
     if (std::abs(others[0].aside) > geo::kEqual && mayChange_(e))
       found.steps_.push_back({own, there + along * others[0].aside});
     for (const Other& o : others)
-      if (o.end >= 0 && !wayOf_(o.element->id()) && isFree(o.element->id()) && reachesOut(o, others, way)) {
+      if (o.end >= 0 && !wayOf_(o.element->id()) && isFree(o.element->id()) && reachesOut(o, others, way, from)) {
         const geo::Curve& its = *o.element->getCurve();
         const auto met = crossingOn(its, before, from), meet = crossingOn(its, then, there);  // at their height
         const Vec end = pointOf(document_, {o.element->id(), o.end});
@@ -158,14 +163,15 @@ private:
       }
     for (const CurveEnd& other : joint.ends)  // a round one at a corner of two
       if (!lineOf(curveOf(other.elementId)) && !wayOf_(other.elementId) && isFree(other.elementId) &&
-          (corners_ == Corners::StayInLine || stayingAt(*document_.find(other.elementId), other.number, way).empty()))
+          (corners_ == Corners::StayInLine ||
+           stayingAt(*document_.find(other.elementId), other.number, way, from).empty()))
         found.bends_.push_back({other, own});
     return true;
   }
   // Alone in a corner with what is moved, it grows and shrinks with that. It never shrinks where others end, too; and
   // of several one grows, if the moved one does not end at the side of another by then.
-  bool reachesOut(const Other& o, const std::vector<Other>& inOrder, const geo::Trf& way) const {
-    const std::vector<ElementId> staying = stayingAt(*o.element, o.end, way);
+  bool reachesOut(const Other& o, const std::vector<Other>& inOrder, const geo::Trf& way, Vec from) const {
+    const std::vector<ElementId> staying = stayingAt(*o.element, o.end, way, from);
     if (staying.empty()) return true;
     if (o.reaches) return false;
     for (const Other& first : inOrder) {

@@ -95,7 +95,8 @@ TEST_F(Following, AllFrontsOfOneKindTakeThePartyWallsAlong) {
       for (const auto& room : rooms) EXPECT_NEAR(room->get_Area(), (20 - w) * (12 - by - w), 1e-6) << by << which;
       for (const Ref<Wall>& wall : party) {
         const auto line = as<LocationCurve>(wall->get_Location())->get_Curve();
-        EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo({line->get_EndPoint(1).get_X(), by, 0})) << by << which;
+        EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo({line->get_EndPoint(1).get_X(), by, 0}))
+            << by << ", house " << which << ": " << std::string(line->get_EndPoint(0).ToString());
       }
       while (document->native().undoNames().size() > before) ASSERT_TRUE(document->native().undo());
     }
