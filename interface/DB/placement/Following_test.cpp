@@ -311,7 +311,7 @@ TEST_F(Following, AWallMovedSidewaysLeavesOthersTheirDirections) {
     const int number = flats.upTo(int(flats.walls().size()));
     const Ref<Wall> moved = flats.walls()[std::size_t(number)];
     const XYZ way = Flats::wayOf(moved), across(-way.get_Y(), way.get_X(), 0),
-              by = across * ((flats.upTo(2) ? 1 : -1) * (0.2 + flats.upTo(28) / 10.0));
+              by = across * ((flats.upTo(2) ? 1 : -1) * (1.2 + flats.upTo(20) / 10.0));  // more than they are thick
     const int how = flats.upTo(3);
     if (how == 1) {  // the same flats once more, where this wall is another one of its group
       const XYZ shift(0, 300, 0);
