@@ -1,5 +1,6 @@
 #include "engine/placement/Following.h"
 #include <set>
+#include "engine/elements/fieldTypes.h"
 #include "engine/placement/curveDriver.h"
 
 namespace Vantrel::Engine {
@@ -37,11 +38,11 @@ static std::optional<Vec> crossingOn(const geo::Curve& a, const geo::Curve& b, V
 
 class Following::Search {
 public:
-  Search(const ADocument& document, WayOf wayOf, Corners corners, MayFollow mayFollow)
+  Search(const ADocument& document, WayOf wayOf, Corners corners, MayChange mayChange)
       : document_(document),
         wayOf_(wayOf),
         corners_(corners),
-        mayFollow_(mayFollow) {}
+        mayChange_(mayChange) {}
 
   // It takes all along that ends at it, whoever else holds that, and leaves them their heights.
   void askColumn(const Element& e, const geo::Trf& way) {
@@ -80,7 +81,7 @@ private:
   }
   bool isFree(ElementId id) const {
     const Element& e = *document_.find(id);
-    return !e.pinned && mayFollow_(e);
+    return !e.pinned && mayChange_(e);
   }
   bool isTaken(const CurveEnd& end) const { return taken_.contains({end.elementId, end.number}); }
 
@@ -99,13 +100,18 @@ private:
            std::abs(dot(line->direction, way.origin)) < 1e-3 * far;
   }
 
-  // Whoever stays where another one ends.
-  std::vector<ElementId> stayingAt(const Element& e, int end, const geo::Trf& way) const {
+  // Whoever stays where another one ends, which the moved one leaves at that point. In another place of a group
+  // somebody may have gone the same way a moment ago.
+  std::vector<ElementId> stayingAt(const Element& e, int end, const geo::Trf& way, Vec from) const {
+    const auto hasGone = [&](const CurveEnd& other) {
+      const Vec now = pointOf(document_, other);
+      return distance(now, way.point(from)) < distance(now, from);
+    };
     const Joint joint = e.getJoint(end);
     std::vector<ElementId> all;
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& other : *ends)
-        if (!goesWith(other.elementId, way)) all.push_back(other.elementId);
+        if (!goesWith(other.elementId, way) && !hasGone(other)) all.push_back(other.elementId);
     for (const auto* passing : {&joint.passing, &joint.passingBeside})
       for (const ElementId id : *passing)
         if (!goesWith(id, way)) all.push_back(id);
@@ -145,9 +151,10 @@ private:
       return std::tuple(!a.reaches, std::abs(a.aside), a.element->id()) <
              std::tuple(!b.reaches, std::abs(b.aside), b.element->id());
     });
-    if (std::abs(others[0].aside) > geo::kEqual) found.steps_.push_back({own, there + along * others[0].aside});
+    if (std::abs(others[0].aside) > geo::kEqual && mayChange_(e))
+      found.steps_.push_back({own, there + along * others[0].aside});
     for (const Other& o : others)
-      if (o.end >= 0 && !wayOf_(o.element->id()) && isFree(o.element->id()) && reachesOut(o, others, way)) {
+      if (o.end >= 0 && !wayOf_(o.element->id()) && isFree(o.element->id()) && reachesOut(o, others, way, from)) {
         const geo::Curve& its = *o.element->getCurve();
         const auto met = crossingOn(its, before, from), meet = crossingOn(its, then, there);  // at their height
         const Vec end = pointOf(document_, {o.element->id(), o.end});
@@ -156,14 +163,15 @@ private:
       }
     for (const CurveEnd& other : joint.ends)  // a round one at a corner of two
       if (!lineOf(curveOf(other.elementId)) && !wayOf_(other.elementId) && isFree(other.elementId) &&
-          (corners_ == Corners::StayInLine || stayingAt(*document_.find(other.elementId), other.number, way).empty()))
+          (corners_ == Corners::StayInLine ||
+           stayingAt(*document_.find(other.elementId), other.number, way, from).empty()))
         found.bends_.push_back({other, own});
     return true;
   }
   // Alone in a corner with what is moved, it grows and shrinks with that. It never shrinks where others end, too; and
   // of several one grows, if the moved one does not end at the side of another by then.
-  bool reachesOut(const Other& o, const std::vector<Other>& inOrder, const geo::Trf& way) const {
-    const std::vector<ElementId> staying = stayingAt(*o.element, o.end, way);
+  bool reachesOut(const Other& o, const std::vector<Other>& inOrder, const geo::Trf& way, Vec from) const {
+    const std::vector<ElementId> staying = stayingAt(*o.element, o.end, way, from);
     if (staying.empty()) return true;
     if (o.reaches) return false;
     for (const Other& first : inOrder) {
@@ -211,11 +219,12 @@ private:
         const Vec there = its->point(pointOf(document_, other)), along = its->vector(line->direction);
         found.steps_.push_back({other, there + along * (dot(corner - there, along) / dot(along, along))});
       } else {
-        found.steps_.push_back({own, corner, other.elementId, true});
+        if (mayChange_(e)) found.steps_.push_back({own, corner, other.elementId, true});
         if (isFree(other.elementId)) found.steps_.push_back({other, corner, e.id(), true});
       }
     }
-    for (const ElementId other : joint.passing) found.steps_.push_back({own, corner, other, true});
+    if (mayChange_(e))
+      for (const ElementId other : joint.passing) found.steps_.push_back({own, corner, other, true});
   }
 
   // What ends at the side of one that is moved grows or shrinks on its own line. It does not shrink where somebody else
@@ -242,13 +251,13 @@ private:
   const ADocument& document_;
   const WayOf wayOf_;
   const Corners corners_;
-  const MayFollow mayFollow_;
+  const MayChange mayChange_;
   std::set<std::pair<ElementId, int>> taken_;  // ends that go with a column
 };
 
 Following Following::of(const ADocument& document, const ChosenIds& moved, WayOf wayOf, Corners corners,
-                        MayFollow mayFollow) {
-  Search search(document, wayOf, corners, mayFollow);
+                        MayChange mayChange) {
+  Search search(document, wayOf, corners, mayChange);
   for (const bool hasLine : {false, true})
     for (const ElementId id : moved) {
       const Element& e = *document.find(id);
@@ -259,14 +268,35 @@ Following Following::of(const ADocument& document, const ChosenIds& moved, WayOf
     }
   return std::move(search.found);
 }
-Following Following::of(const ADocument& document, const Moves& moves, Corners corners, MayFollow mayFollow) {
+Following Following::of(const ADocument& document, const Moves& moves, Corners corners, MayChange mayChange) {
   ChosenIds moved;
   for (const auto& [id, way] : moves) moved.insert(id);
   const auto wayOf = [&](ElementId id) {
     const auto its = moves.find(id);
     return its == moves.end() ? nullptr : &its->second;
   };
-  return of(document, moved, wayOf, corners, mayFollow);
+  return of(document, moved, wayOf, corners, mayChange);
+}
+
+// Sideways, or as a whole where it has no line. None: it stays on its line, or is turned.
+static std::optional<geo::Trf> wayBetween(const Element& e, const Element& wanted) {
+  const CurvePtr &line = e.getCurve(), &other = wanted.getCurve();
+  Vec by;
+  if (line && other) {
+    const geo::Line *from = lineOf(*line), *to = lineOf(*other);
+    if (!from || !to || geo::length(cross(from->direction, to->direction)) > geo::kNear) return {};
+    by = to->origin - from->origin;
+    by = by - from->direction * dot(by, from->direction);
+  } else if (!line)
+    for (const Field& f : e.getRuntimeClass().places)
+      if (f.type == &fieldType<XYZ>() && f.traits.placed == Placed::Point)
+        by = geo::toVec(*static_cast<const XYZ*>(f.of(wanted))) - geo::toVec(*static_cast<const XYZ*>(f.of(e)));
+  return geo::length(by) > geo::kNear ? std::optional(geo::Trf::move(by)) : std::nullopt;
+}
+Following Following::of(const Element& e, const Element& wanted, MayChange mayChange) {
+  const std::optional<geo::Trf> way = wayBetween(e, wanted);
+  const auto mayGo = [&](const Element& other) { return &other != &e && mayChange(other); };
+  return way ? of(e.document(), Moves{{e.id(), *way}}, Corners::StayInLine, mayGo) : Following();
 }
 
 // False: it cannot go there.

@@ -14,17 +14,17 @@ using Moves = std::map<ElementId, geo::Trf>;
 class Following {
 public:
   using WayOf = FunctionRef<const geo::Trf*(ElementId)>;  // where one goes; null: it stays
-  using MayFollow = FunctionRef<bool(const Element&)>;    // of those that stay and are not pinned
+  using MayChange = FunctionRef<bool(const Element&)>;    // whose ends may go elsewhere, if they are not pinned
+  static constexpr auto anybody = [](const Element&) { return true; };
   // What goes sideways leaves all others their directions: they grow or shrink, and it ends where it comes to them.
   // Corners of what goes any other way go along with it, and others turn, as when somebody drags them there. Or they
   // do not, either: who is held at a distance is moved so that it fits, and nothing else is meant.
   enum class Corners { GoAlong, StayInLine };
-  static Following of(
-      const ADocument& document, const ChosenIds& moved, WayOf wayOf, Corners corners,
-      MayFollow mayFollow = [](const Element&) { return true; });
-  static Following of(
-      const ADocument& document, const Moves& moves, Corners corners,
-      MayFollow mayFollow = [](const Element&) { return true; });
+  static Following of(const ADocument& document, const ChosenIds& moved, WayOf wayOf, Corners corners,
+                      MayChange mayChange = anybody);
+  static Following of(const ADocument& document, const Moves& moves, Corners corners, MayChange mayChange = anybody);
+  // When one is to be as another element is, which says where its own ends are.
+  static Following of(const Element& e, const Element& wanted, MayChange mayChange);
   void carryOut(const ADocument& document) const;
   bool isEmpty() const { return steps_.empty() && bends_.empty(); }
 

@@ -4,6 +4,7 @@
 #include "engine/document/names.h"
 #include "engine/geometry/curve.h"
 #include "engine/placement/Companions.h"
+#include "engine/placement/Following.h"
 #include "engine/repeats/placing.h"
 #include "engine/repeats/Repeated.h"
 #include "engine/repeats/Repeating.h"
@@ -258,6 +259,11 @@ public:
   Shared<Definition> definition() { return newer_ ? Shared(std::move(*newer_)) : definition_; }
 private:
   void look(const Slots& slots, int i);
+  bool isFree(const Element& e) const {  // who is in no group or array follows what is changed here, as a party wall
+    bool is = true;
+    document_.overview<Repeated>().eachAround(e.id(), [&](const Element&) { is = false; });
+    return is;
+  }
   void compare(const Slots& slots, int place, const Element& e);
   void takeIn(const std::vector<ElementId>& standing, Slots& slots);
   void admit(const std::vector<ElementId>& coming, Slots& slots);
@@ -305,8 +311,10 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
   if (isNews) this->state(slots, i);
   else if (!unlike.empty()) {
     isMoved_ |= std::ranges::any_of(unlike, [](const Field* f) { return f->role().carried; });
+    const Following following = Following::of(e, *wanted, [&](const Element& other) { return isFree(other); });
     Element& writable = *document_.edit(e);
     for (const Field* f : unlike) f->type->swap(f->of(writable), f->of(*wanted));
+    following.carryOut(document_);
     if (alike) writable.transform({});  // it has been put there: what it stands on does not hold it back
     const auto isMeasure = [](const Field* f) { return f->storage == StorageType::Double; };
     if (std::any_of(unlike.begin(), unlike.end(), isMeasure)) renewWholes(document_, e);

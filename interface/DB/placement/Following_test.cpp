@@ -5,6 +5,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
@@ -61,6 +62,44 @@ TEST_F(Following, AFacadeThroughAllStoreysTakesThePartitionsOfEach) {
     move(front, {0, by, 0});
     expect(by < 0 ? -1 : 2, 15);
   }
+}
+
+// Houses of one kind stand in a row, each a group between party walls that belong to none. One front is moved.
+TEST_F(Following, AllFrontsOfOneKindTakeThePartyWallsAlong) {
+  constexpr int kHouses = 4;
+  const double w = wallType->get_Width();
+  for (const double by : {-1.0, 1.5})
+    for (int which = 0; which < kHouses; ++which) {
+      const std::size_t before = document->native().undoNames().size();
+      std::vector<Ref<Architecture::Room>> rooms;
+      std::vector<Ref<Wall>> party;
+      std::vector<Ref<Group>> houses;
+      changed([&] {
+        for (int i = 0; i <= kHouses; ++i) party.push_back(newWall({i * 20.0, 0, 0}, {i * 20.0, 30, 0}));
+        const auto all = New<ElementSet>();
+        for (const double y : {0.0, 30.0, 12.0}) all->Insert(newWall({0, y, 0}, {20, y, 0}));
+        houses.push_back(make->NewGroup(all));
+      });
+      changed([&] {
+        for (int i = 1; i < kHouses; ++i)
+          houses.push_back(as<Group>(document->get_Element(
+              ElementTransformUtils::CopyElement(document, houses[0]->get_Id(), {i * 20.0, 0, 0})[0])));
+      });
+      changed([&] {
+        for (int i = 0; i < kHouses; ++i) rooms.push_back(make->NewRoom(level, UV(i * 20 + 10, 6)));
+      });
+      Ref<Element> front;
+      for (const Ref<Element>& e : houses[std::size_t(which)]->get_Members())
+        if (std::abs(as<LocationCurve>(e->get_Location())->get_Curve()->get_EndPoint(0).get_Y()) < 1e-6) front = e;
+      move(front, {0, by, 0});
+      for (const auto& room : rooms) EXPECT_NEAR(room->get_Area(), (20 - w) * (12 - by - w), 1e-6) << by << which;
+      for (const Ref<Wall>& wall : party) {
+        const auto line = as<LocationCurve>(wall->get_Location())->get_Curve();
+        EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo({line->get_EndPoint(1).get_X(), by, 0}))
+            << by << ", house " << which << ": " << std::string(line->get_EndPoint(0).ToString());
+      }
+      while (document->native().undoNames().size() > before) ASSERT_TRUE(document->native().undo());
+    }
 }
 
 // The floor upstairs is drawn where the lower walls end and the upper ones begin.
@@ -170,7 +209,12 @@ TEST_F(FollowingFrames, BeamsAndFootingsGoWithTheirColumn) {
 // opens.
 class Flats {
 public:
-  Flats(Following& model, unsigned seed) : model_(model), random_(seed) {
+  // So far away from where they usually are, and without one of the walls.
+  Flats(Following& model, unsigned seed, const XYZ& shift = {}, int without = -1)
+      : model_(model),
+        random_(seed),
+        shift_(shift),
+        without_(without) {
     const double depth = 24 + upTo(9), turn = upTo(3) ? 0 : upTo(628) / 100.0;
     slant_ = upTo(2) ? 0 : (upTo(13) - 6) / 10.0, cos_ = std::cos(turn), sin_ = std::sin(turn);
     far_ = upTo(2) * 500;
@@ -200,6 +244,7 @@ public:
   }
   int upTo(int n) { return int(random_() % unsigned(n)); }
   const std::vector<Ref<Wall>>& walls() const { return walls_; }
+  void complete(const Ref<Wall>& wall) { walls_[std::size_t(without_)] = wall; }
   static XYZ wayOf(const Ref<Wall>& wall) {
     const auto line = as<LocationCurve>(wall->get_Location())->get_Curve();
     return (line->get_EndPoint(1) - line->get_EndPoint(0)).Normalize();
@@ -231,16 +276,21 @@ public:
 private:
   XYZ place(const UV& p) const {
     const double x = p.get_U() + slant_ * p.get_V(), y = p.get_V();
-    return {far_ + x * cos_ - y * sin_, x * sin_ + y * cos_, 0};
+    return XYZ(far_ + x * cos_ - y * sin_, x * sin_ + y * cos_, 0) + shift_;
   }
   void build(UV from, UV to) {
     if (upTo(2)) std::swap(from, to);
-    walls_.push_back(model_.make->NewWall(Line::get_Bound(place(from), place(to)),
-                                          upTo(3) ? model_.wallType : model_.glass, model_.level, 10, 0, false, false));
+    const Ref<WallType> type = upTo(3) ? model_.wallType : model_.glass;
+    const bool isLeftOut = int(walls_.size()) == without_;
+    walls_.push_back(isLeftOut ? nullptr
+                               : model_.make->NewWall(Line::get_Bound(place(from), place(to)), type, model_.level, 10,
+                                                      0, false, false));
   }
 
   Following& model_;
   std::mt19937 random_;
+  const XYZ shift_;
+  const int without_;
   double slant_ = 0, cos_ = 1, sin_ = 0, far_ = 0;
   std::vector<Ref<Wall>> walls_;
   std::vector<Ref<Architecture::Room>> rooms_;
@@ -255,14 +305,36 @@ TEST_F(Following, AWallMovedSidewaysLeavesOthersTheirDirections) {
   int wrong = 0;
   for (unsigned seed = first; seed < last; ++seed) {
     const std::size_t before = document->native().undoNames().size();
-    const auto flats = changed([&] { return std::make_unique<Flats>(*this, seed); });
-    ASSERT_TRUE(flats->areClosed()) << seed;
-    const Ref<Wall> moved = flats->walls()[std::size_t(flats->upTo(int(flats->walls().size())))];
-    const std::vector<XYZ> ways = flats->ways();
+    std::vector<std::unique_ptr<Flats>> all;
+    all.push_back(changed([&] { return std::make_unique<Flats>(*this, seed); }));
+    Flats& flats = *all[0];
+    const int number = flats.upTo(int(flats.walls().size()));
+    const Ref<Wall> moved = flats.walls()[std::size_t(number)];
     const XYZ way = Flats::wayOf(moved), across(-way.get_Y(), way.get_X(), 0),
-              by = across * ((flats->upTo(2) ? 1 : -1) * (0.2 + flats->upTo(28) / 10.0));
-    const bool isLocked = flats->upTo(2);
-    if (isLocked) {
+              by = across * ((flats.upTo(2) ? 1 : -1) * (1.2 + flats.upTo(20) / 10.0));  // more than they are thick
+    const int how = flats.upTo(3);
+    if (how == 1) {  // the same flats once more, where this wall is another one of its group
+      const XYZ shift(0, 300, 0);
+      all.push_back(changed([&] { return std::make_unique<Flats>(*this, seed, shift, number); }));
+      const auto group = changed([&] {
+        const auto one = New<ElementSet>();
+        one->Insert(moved);
+        one->Insert(newWall({0, -100, 0}, {9, -100, 0}));  // the group itself stays
+        return make->NewGroup(one);
+      });
+      const ElementId copy = changed(
+          [&] { return ElementTransformUtils::CopyElement(document, group->get_Id(), shift)[0]; });
+      for (const Ref<Element>& e : as<Group>(document->get_Element(copy))->get_Members())
+        if (const auto wall = as<Wall>(e);
+            wall && (Flats::middleOf(wall) - Flats::middleOf(moved) - shift).GetLength() < 1)
+          all[1]->complete(wall);  // panels are members, too
+    }
+    std::vector<std::vector<XYZ>> ways;
+    for (const auto& each : all) {
+      ASSERT_TRUE(each->areClosed()) << seed;
+      ways.push_back(each->ways());
+    }
+    if (how == 2) {
       const XYZ middle = Flats::middleOf(moved), away = middle + across * 60;
       const auto grid = changed([&] {
         const auto made = make->NewGrid(Line::get_Bound(away - way * 9, away + way * 9));
@@ -273,11 +345,19 @@ TEST_F(Following, AWallMovedSidewaysLeavesOthersTheirDirections) {
       });
       move(grid, by);
     } else move(moved, by);
-    bool isRight = flats->areClosed();
-    const std::vector<XYZ> now = flats->ways();
-    for (std::size_t i = 0; i < ways.size(); ++i) isRight = isRight && now[i].IsAlmostEqualTo(ways[i]);
-    if (!isRight)
-      ADD_FAILURE() << "seed " << seed << (isLocked ? ", locked\n" : "\n") << flats->tell(moved, by), ++wrong;
+    for (std::size_t k = 0; k < all.size(); ++k) {
+      const std::vector<XYZ> now = all[k]->ways();
+      bool isRight = all[k]->areClosed();
+      for (std::size_t i = 0; i < now.size(); ++i) isRight = isRight && now[i].IsAlmostEqualTo(ways[k][i]);
+      if (isRight) continue;
+      ADD_FAILURE() << "seed " << seed
+                    << (how == 2 ? ", locked"
+                        : k      ? ", in another place"
+                                 : "")
+                    << "\n"
+                    << all[k]->tell(all[k]->walls()[std::size_t(number)], by);
+      ++wrong;
+    }
     if (wrong > 5) break;
     while (document->native().undoNames().size() > before) ASSERT_TRUE(document->native().undo());
   }
