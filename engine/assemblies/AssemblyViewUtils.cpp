@@ -1,11 +1,10 @@
 #include "engine/assemblies/AssemblyViewUtils.h"
+#include "engine/assemblies/AssemblySection.h"
 #include "engine/assemblies/AssemblyTable.h"
 #include "engine/assemblies/Likeness.h"
 #include "engine/document/names.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/solids/extent.h"
 #include "engine/views/Sheet.h"
-#include "engine/views/ViewKinds.h"
 
 namespace Vantrel::Engine {
 
@@ -47,20 +46,8 @@ ElementId AssemblyViewUtils::createDetailSection(ADocument& document, ElementId 
                                                  AssemblyDetailViewOrientation direction) {
   const AssemblyInstance& assembly = requireAssembly(document, assemblyId);
   if (!isMember(direction)) throw ArgumentOutOfRangeException("direction", "");
-  // To the right and up in the view. It is cut through the middle.
-  static constexpr struct {
-    const char* title;
-    geo::Vec x, y;
-  } ways[]{{"plan", {1, 0, 0}, {0, 1, 0}}, {"section A", {1, 0, 0}, {0, 0, 1}}, {"section B", {0, 1, 0}, {0, 0, 1}}};
-  const auto& [title, x, y] = ways[int(direction)];
-  const geo::Extent around = assembly.getExtent();
-  const geo::Vec size = around.max - around.min, z = cross(x, y);
-  const auto reach = [&](geo::Vec axis) { return std::abs(dot(size, axis)) / 2 + 1; };
-  geo::BoundedSpace box;
-  box.trf = {x, y, z, around.middle()};
-  box.min = {-reach(x), -reach(y), -reach(z)};
-  box.max = {reach(x), reach(y), 0};
-  return take(document, DBViewSection::create(document, box), assembly, title);
+  static constexpr const char* titles[]{"plan", "section A", "section B"};
+  return take(document, AssemblySection::create(assembly, direction), assembly, titles[int(direction)]);
 }
 
 static ElementId createTable(ADocument& document, ElementId assemblyId, bool ofMaterials, const char* title) {

@@ -1,5 +1,6 @@
 #include "engine/assemblies/Likeness.h"
 #include "engine/assemblies/AssemblyDifference.h"
+#include "engine/assemblies/AssemblySection.h"
 #include "engine/assemblies/AssemblyTable.h"
 #include "engine/assemblies/MemberShapes.h"
 #include "engine/document/names.h"
@@ -18,6 +19,7 @@ Likeness::Likeness(ADocument& document) : document_(document) {
 
 void Likeness::changed(const Element& e) {
   isRenamed_ |= cast<MaterialElem>(&e) != nullptr;
+  if (cast<AssemblySection>(&e)) sections_.insert(e.id());
   if (!cast<AssemblyInstance>(&e)) return;
   ElementId& type = listed_[e.id().get_IntegerValue()];
   if (type == e.typeId) return;
@@ -78,7 +80,7 @@ std::vector<ElementId> Likeness::hold(bool) {
     if (const auto* assembly = document_.find<AssemblyInstance>(id)) changed[assembly->typeId].push_back(assembly);
   if (!document_.isModifiable()) {  // after an undo, say: their types are what they were
     for (const auto& [type, assemblies] : changed) unknown_.insert(type);
-    losers_ = {};
+    losers_ = {}, sections_ = {};
     return {};
   }
   for (const auto& [type, assemblies] : changed) unknown_.erase(type);
@@ -89,9 +91,14 @@ std::vector<ElementId> Likeness::hold(bool) {
   for (ElementId id : std::exchange(losers_, {}))
     if (const auto* type = document_.find<AssemblyType>(id)) settle(*type);
   for (const auto& [type, assemblies] : changed)
-    for (const AssemblyInstance* a : assemblies)
+    for (const AssemblyInstance* a : assemblies) {
       for (const TableView* about : document_.users<&TableView::targetId>(a->id()))
         if (const auto* table = cast<AssemblyTable>(about)) table->write();
+      for (const Element* e : document_.users<&Element::assemblyInstanceId>(a->id()))
+        if (cast<AssemblySection>(e)) sections_.insert(e->id());
+    }
+  for (ElementId id : std::exchange(sections_, {}))
+    if (const auto* section = document_.find<AssemblySection>(id)) section->follow();
   if (isRenamed) document_.each<AssemblyTable>([](const AssemblyTable& e) { e.write(); });
   return {};
 }
@@ -129,7 +136,9 @@ void Likeness::regroup(const AssemblyType& type, Instances changed) {
   for (std::size_t i = isKept ? 1 : 0; i < groups.size(); ++i) {
     const AssemblyType* other = findTypeFor(*groups[i][0], type);
     if (!other && i == 0) continue;
-    if (i == 0 && type.id() < other->id()) {  // the elder one stays, which users may have named
+    // Panels that become alike one after the other in one transaction keep their name. A type that was there before
+    // stays what it is: somebody may have ordered by it.
+    if (i == 0 && isNew(*other)) {
       Instances others;
       for (ElementId id : instancesOf(other->id())) others.push_back(&document_.at<AssemblyInstance>(id));
       assign(others, type);
@@ -159,6 +168,13 @@ const AssemblyType* Likeness::findTypeFor(const AssemblyInstance& assembly, cons
     if (other && areAlike(*other, assembly)) return type;
   }
   return nullptr;
+}
+
+bool Likeness::isNew(const AssemblyType& type) const {
+  const auto ofTypes = [](const ARuntimeClass& c) { return c.isKindOf(classOf<AssemblyType>()) ? kAllFields : 0; };
+  bool is = false;
+  document_.eachChanged(ofTypes, [&](const Element& e, bool isMade) { is |= isMade && &e == &type; });
+  return is;
 }
 
 void Likeness::assign(const Instances& assemblies, const AssemblyType& type) {

@@ -22,6 +22,7 @@ private:
   using Instances = std::vector<const AssemblyInstance*>;
   void regroup(const AssemblyType& type, Instances changed);
   const AssemblyType* findTypeFor(const AssemblyInstance& assembly, const AssemblyType& former);
+  bool isNew(const AssemblyType& type) const;  // made by the open transaction
   void assign(const Instances& assemblies, const AssemblyType& type);
   void enter(const AssemblyType& type);   // under what its assemblies are now
   void settle(const AssemblyType& type);  // it names one of its assemblies; without any it goes
@@ -29,6 +30,7 @@ private:
   ADocument& document_;
   kvx::set<ElementId> open_, unknown_;  // assemblies to look at, and types that are not entered as they are now
   kvx::set<ElementId> losers_;          // types that have lost an assembly
+  kvx::set<ElementId> sections_;        // that follow their assemblies
   bool isRenamed_ = false;              // a material: lists name them
   std::map<ElementId, std::set<ElementId>> instances_;  // by their types
   std::unordered_map<int, ElementId> listed_;           // of assemblies: under which type

@@ -18,10 +18,16 @@ struct MemberKind {
 class MemberShapes {
 public:
   explicit MemberShapes(const AssemblyInstance& assembly);
+  // Where something of a member lies: a corner, the middle of an edge, or what its body alone does not tell.
+  struct Point {
+    geo::Vec at;
+    int mark = 0;  // of what: a material, or one of these
+    static constexpr int kOuterSide = -2, kSwing = -3;
+  };
   struct Member {
     ElementId id;
     MemberKind kind;
-    std::vector<geo::Vec> points;  // corners, and the middles of edges
+    std::vector<Point> points;
   };
   std::vector<Member> members;  // those of one kind side by side; assemblies that are alike have the same order
   // Whether one is the other, moved and turned about the vertical. Their members are of the same kinds.

@@ -27,10 +27,15 @@ const Element& Element::getWhole() const {
 }
 
 // What stands on a floor or lies on a face has a place of its own there. What has made a hole for itself cannot stay
-// without what is around that.
+// without what is around that. Only what can stand in others is asked: a division may have thousands of parts, and each
+// is read with all that it names.
 static bool hasHoleIn(const Element& e, ElementId host) {
+  const auto canStandIn = [](const Element& user) {
+    return std::ranges::any_of(user.getRuntimeClass().shapes,
+                               [](const Field& f) { return f.traits.link == Link::StandsIn; });
+  };
   bool has = false;
-  e.document().elements().eachUser(e.id(), [&](const Element& cut, const Field& link) {
+  e.document().elements().eachUser(e.id(), nullptr, canStandIn, [&](const Element& cut, const Field& link) {
     if (link.traits.link != Link::LiesIn) return;
     for (const Field& other : cut.getRuntimeClass().shapes)
       if (other.traits.link == Link::StandsIn) other.eachId(cut, [&](ElementId id) { has |= id == host; });

@@ -29,12 +29,14 @@ PlanContents::PlanContents(ADocument& document) : document_(document) {
 void PlanContents::put(int id, const Stand& stand) {
   remove(id);
   standing_.insert(id, stand.heights);
+  if (stand.reach) walls_.insert(id, over(*stand.reach, stand.heights));
   stands_.emplace(id, stand);
 }
 void PlanContents::remove(int id) {
   const auto known = stands_.find(id);
   if (known == stands_.end()) return;
   standing_.erase(id, known->second.heights);
+  if (known->second.reach) walls_.erase(id, over(*known->second.reach, known->second.heights));
   stands_.erase(known);
 }
 
@@ -52,6 +54,16 @@ std::optional<PlanContents::Stand> PlanContents::standOf(const Element& e) {
     return Stand{{height, height}};
   }
   return Stand{Heights::all()};
+}
+
+Heights PlanContents::concernedBy(const Stand& stand) const {
+  if (!stand.reach) return stand.heights;
+  Heights all = levels_.at(stand.level);
+  walls_.eachNear(over(*stand.reach, stand.heights), [&](int id) {
+    const Stand& other = stands_.at(id);
+    if (other.reach->touches(*stand.reach)) all.add(other.heights);
+  });
+  return all;
 }
 
 std::optional<PlanChange> PlanContents::note(const Element& e, bool isThere) {

@@ -3,7 +3,7 @@
 #include <set>
 #include <unordered_map>
 #include "engine/geometry/HeightLists.h"
-#include "engine/geometry/PlanGrid.h"
+#include "engine/geometry/SpaceGrid.h"
 #include "engine/rooms/PlanKey.h"
 
 namespace Vantrel::Engine {
@@ -14,7 +14,8 @@ using geo::Heights;
 struct PlanChange {
   ElementId id;
   std::optional<geo::Box2> before = {};  // of a wall: where it stood
-  // Where it may matter. Of a wall, those of all walls of its level: it ends at others of these.
+  // Where it may matter. Of a wall, those of all walls of its level and of all that stand beside it: it ends at others
+  // of these.
   Heights heights = Heights::all();
 };
 
@@ -32,7 +33,7 @@ private:
     int level = 0;
   };
   std::optional<Stand> standOf(const Element& e);
-  const Heights& concernedBy(const Stand& stand) { return stand.reach ? levels_[stand.level] : stand.heights; }
+  Heights concernedBy(const Stand& stand) const;
   void put(int id, const Stand& stand);
   void remove(int id);
   void measureColumns();
@@ -40,6 +41,7 @@ private:
   ADocument& document_;
   std::unordered_map<int, Stand> stands_;
   geo::HeightLists standing_;                // the same, by heights
+  geo::SpaceGrid walls_;                     // the walls among them, by their ids
   std::unordered_map<int, Heights> levels_;  // in which the walls of each level stand or have stood
   std::set<int> unmeasured_;                 // columns, which count everywhere until then
 };

@@ -65,15 +65,18 @@ void DBViewPlan::properties(Properties<DBViewPlan>& p) {
 ElementId DBViewSection::create(ADocument& document, const geo::BoundedSpace& box) {
   if (geo::Outline{box.min, box.max}.isEmpty()) return {};
   const auto section = document.add<DBViewSection>();
-  section->name = "Section 1";
-  section->origin = geo::toXYZ(box.trf.origin);
-  section->right = geo::toXYZ(box.trf.x);
-  section->up = geo::toXYZ(box.trf.y);
-  section->setCropBox(box);
-  section->crop.active = true;
-  makeNameUnique(*section);
-  beginAsUsual(*section);
+  section->begin(box);
   return section->id();
+}
+void DBViewSection::begin(const geo::BoundedSpace& box) {
+  name = "Section 1";
+  origin = geo::toXYZ(box.trf.origin);
+  right = geo::toXYZ(box.trf.x);
+  up = geo::toXYZ(box.trf.y);
+  setCropBox(box);
+  crop.active = true;
+  makeNameUnique(*this);
+  beginAsUsual(*this);
 }
 
 geo::Frame DBViewSection::getFrame() const {

@@ -46,6 +46,7 @@ public:
 
   // Cut by the upper end of the box along z, seen as deep and as wide as it is. None: the box is empty or open.
   static ElementId create(ADocument& document, const geo::BoundedSpace& box);
+  void begin(const geo::BoundedSpace& box);  // a new one of any kind
   ViewType getViewType() const override { return ViewType::Section; }
   geo::Frame getFrame() const override;
   void annotate(Notes& notes) const override;

@@ -83,6 +83,14 @@ bool WallPlan::standTogether(const WallPlace& a, const WallPlace& b) const {
   return a.stay == b.stay || !coexist_ || coexist_(a.stay, b.stay);
 }
 
+// Upper walls often reach a little down beside lower ones, to cover the edge of the slab between them.
+bool WallPlan::meets(const WallPlace& a, const WallPlace& b) const {
+  constexpr double kMost = 0.55;  // of the height of the lower one
+  if (!standTogether(a, b)) return false;
+  const double shared = std::min(a.top, b.top) - std::max(a.base, b.base);
+  return a.level == b.level || shared > kMost * std::min(a.top - a.base, b.top - b.base);
+}
+
 // --- who meets
 
 Vec2 WallPlan::awayFrom(WallEnd e) const {

@@ -66,9 +66,9 @@ public:
   };
   Meeting meetingAt(ElementId wall, int end) const;
   bool standTogether(const WallPlace& a, const WallPlace& b) const;  // at one time, at one height
-  bool meets(const WallPlace& a, const WallPlace& b) const {         // their ends may join: they are of one level
-    return a.level == b.level && standTogether(a, b);
-  }
+  // Their ends may join: they are of one level, or stand beside each other all the same, as a partition upstairs and a
+  // facade that goes through all storeys.
+  bool meets(const WallPlace& a, const WallPlace& b) const;
   // Where a change to it may matter: as high as its level has walls, as a low one meets a high one through a third.
   geo::Outline concernedBy(const WallPlace& wall) const { return over(wall.reach(), heightsAround(wall)); }
   geo::Heights heightsAround(const WallPlace& wall) const;

@@ -111,6 +111,29 @@ TEST(WallPlan, NeighboursAreFoundAtEachHeight) {
   EXPECT_GT(met, 100);
 }
 
+TEST(WallPlan, WallsOfTwoLevelsMeetWhereTheyStandBesideEachOther) {
+  const struct {
+    const char* what;
+    double base, top;  // beside one from 0 to 30 on another level, and beside one from 0 to 10
+    bool meetsFacade, meetsStorey;
+  } cases[]{
+      {"upstairs", 10, 20, true, false},       {"upstairs, over the edge of the slab", 9, 20, true, false},
+      {"on a split level", 3, 13, true, true}, {"half a storey up", 5, 15, true, false},
+      {"a parapet", 29, 32, false, false},     {"a plinth", 0, 2, true, true},
+  };
+  for (const auto& c : cases)
+    for (const double top : {30.0, 10.0}) {
+      WallPlan plan;
+      const auto put = [&](int id, Vec2 to, double from, double up) {
+        WallPlace place{ElementId(id), ElementId(100 + id), {}, {{}, to}};
+        place.left = 0.25, place.width = 0.5, place.base = from, place.top = up;
+        plan.put(place);
+      };
+      put(1, {20, 0}, 0, top), put(2, {0, 20}, c.base, c.top);
+      EXPECT_EQ(plan.meetingAt(ElementId(2), 0).ends.size() > 1, top > 10 ? c.meetsFacade : c.meetsStorey) << c.what;
+    }
+}
+
 TEST(WallPlan, TheTallerWallLeadsAboveTheLowerOne) {
   const struct {
     const char* what;

@@ -3,6 +3,7 @@
 #include <numbers>
 #include <set>
 #include "engine/assemblies/Likeness.h"
+#include "engine/document/names.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/solids/extent.h"
 #include "interface/DB/assemblies/AssemblyDifference.h"
@@ -393,6 +394,119 @@ TEST_F(Assemblies, AreTheSameInAllGroups) {
   EXPECT_EQ(assemblyIn(last)->GetMemberIds().size(), 2u);
   changed([&] { document->Delete({first->GetMemberIds()[0]}); });
   expectAlike(1);
+}
+
+// A type is what can be delivered: one panel for the other.
+struct Panels : Assemblies {
+  Panels() { document = application->NewProjectDocument("Default"), level = first<Level>(); }
+  template<class P> Ref<P> called(const char* name) {
+    Ref<P> found;
+    document->native().elements().each(eng::classOf<typename P::Engine>(), [&](const eng::Element& e) {
+      if (!found && eng::getElementName(e) == name) found = wrap<P>(&e);
+    });
+    return found;
+  }
+  // A wall from there, with something in it.
+  Ref<AssemblyInstance> panel(const XYZ& at, const char* wall, const char* type, double place, double angle = 0) {
+    const XYZ along(std::cos(angle), std::sin(angle), 0);
+    return changed([&] {
+      const auto made = document->get_Create()->NewWall(Line::get_Bound(at, at + along * 16), called<WallType>(wall),
+                                                        level, 10, 0, false, false);
+      std::vector<ElementId> members{made->get_Id()};
+      if (type)
+        members.push_back(document->get_Create()
+                              ->NewFamilyInstance(at + along * place, called<FamilySymbol>(type), made, level,
+                                                  Structure::StructuralType::NonStructural)
+                              ->get_Id());
+      return AssemblyInstance::Create(document, members, walls);
+    });
+  }
+};
+
+TEST_F(Panels, AreOneProductWhereOneCanBeDeliveredForTheOther) {
+  struct Case {
+    const char *wall, *type;
+    bool isLikeItsImage;
+  };
+  const Case cases[]{{"Outer wall 14 in", "60 x 48 in", false},  // brick is outside in both
+                     {"Inner wall 5 in", "60 x 48 in", true},    // turned by half
+                     {"Inner wall 5 in", "36 x 84 in", false}};  // its door opens to the left
+  double y = 0;
+  for (const Case& c : cases) {
+    const auto first = panel({0, y += 40, 0}, c.wall, c.type, 4), turned = panel({60, y, 0}, c.wall, c.type, 4, 2);
+    EXPECT_EQ(typeOf(first), typeOf(turned)) << c.wall << ", " << c.type;
+    changed([&] {
+      ElementTransformUtils::MirrorElement(document, first->get_Id(), New<Plane>(XYZ(1, 0, 0), XYZ(-20, 0, 0)));
+    });
+    std::set<ElementId> types;
+    document->native().each<eng::AssemblyInstance>([&](const eng::AssemblyInstance& a) {
+      if (std::abs(a.getExtent().middle().y - y) < 15) types.insert(a.typeId);
+    });
+    EXPECT_EQ(types.size(), c.isLikeItsImage ? 1u : 2u) << c.wall << ", " << c.type;
+  }
+}
+
+// Who has ordered P-02 gets it, whatever becomes like it.
+TEST_F(Panels, KeepTheirNamesWhenOthersBecomeLikeThem) {
+  const auto plain = panel({}, "Outer wall 14 in", nullptr, 0);
+  changed([&] { plain->set_AssemblyTypeName("P-01"); });
+  std::vector<Ref<AssemblyInstance>> others;
+  for (const double y : {40., 80., 120.}) others.push_back(panel({0, y, 0}, "Outer wall 14 in", "60 x 48 in", 4));
+  changed([&] { others[0]->set_AssemblyTypeName("P-02"); });
+  changed([&] {
+    const auto wall = as<Wall>(document->get_Element(plain->GetMemberIds()[0]));
+    const auto window = document->get_Create()->NewFamilyInstance(
+        XYZ(4, 0, 0), called<FamilySymbol>("60 x 48 in"), wall, level, Structure::StructuralType::NonStructural);
+    plain->AddMemberIds({window->get_Id()});
+  });
+  others.push_back(plain);
+  for (const auto& each : others) EXPECT_EQ(each->get_AssemblyTypeName(), String("P-02"));
+}
+
+// Drawn once, the sections of a panel show all of it, whatever becomes of it and of the house.
+TEST_F(Panels, AreFollowedByTheirDrawings) {
+  const double angle = 0.5;
+  const auto made = panel({100, 50, 0}, "Outer wall 14 in", "60 x 48 in", 4, angle);
+  const ElementId id = made->get_Id(), wall = made->GetMemberIds()[0];
+  std::vector<ElementId> sections;
+  changed([&] {
+    using enum AssemblyDetailViewOrientation;
+    for (const auto way : {HorizontalDetail, DetailSectionA, DetailSectionB})
+      sections.push_back(AssemblyViewUtils::CreateDetailSection(document, id, way)->get_Id());
+  });
+  const auto expectAll = [&](const char* after, double length) {
+    for (std::size_t i = 0; i < sections.size(); ++i) {
+      const auto& view = document->native().at<eng::DBViewSection>(sections[i]);
+      const eng::geo::Frame frame = view.getFrame();
+      const eng::geo::Vec middle = document->native().at<eng::Element>(wall).getExtent().middle() - frame.origin;
+      EXPECT_LT(std::abs(dot(middle, frame.x)) + std::abs(dot(middle, frame.z())), 0.01) << after << i;
+      const double wide = view.crop.max.get_X() - view.crop.min.get_X();
+      EXPECT_NEAR(wide, (i < 2 ? length : 14 / 12.) + 2, 0.7) << after << i;
+    }
+  };
+  expectAll("drawn", 16);
+  changed([&] { ElementTransformUtils::MoveElement(document, id, XYZ(50, 3, 12)); });
+  expectAll("moved", 16);
+  std::vector<ElementId> all = sections;
+  all.push_back(id);
+  changed([&] { ElementTransformUtils::MoveElements(document, all, XYZ(-10, 0, 0)); });
+  expectAll("moved with its drawings", 16);
+  const std::string path = testing::TempDir() + "panels-" + std::to_string(getpid()) + ".tarsil";
+  ASSERT_TRUE(document->SaveAs(path));
+  document->Close(false);
+  document = application->OpenDocumentFile(path);
+  std::filesystem::remove(path);
+  changed([&] {
+    const auto at = as<LocationCurve>(document->get_Element(wall)->get_Location());
+    const XYZ from = at->get_Curve()->get_EndPoint(0), to = at->get_Curve()->get_EndPoint(1);
+    at->set_Curve(Line::get_Bound(from, from + (to - from) * 1.5));
+  });
+  expectAll("longer", 24);
+  changed([&] {
+    const XYZ at = as<LocationCurve>(document->get_Element(wall)->get_Location())->get_Curve()->get_EndPoint(0);
+    ElementTransformUtils::RotateElement(document, id, Line::get_Bound(at, at + XYZ(0, 0, 1)), 2);
+  });
+  expectAll("turned", 24);
 }
 
 // Ten thousand of them, also when all change at once.
