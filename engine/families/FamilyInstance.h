@@ -38,7 +38,7 @@ public:
   FIELD(double, angle, {}, Placed::Angle);               // in a wall: from its direction; else about its own z axis
   FIELD(XYZ, upright, XYZ(0, 0, 1), Placed::Direction);  // where that leads
   FIELD(CurvePtr, driver);                               // which it follows, as a beam does; null: none
-  FIELD(Shared<WorkPlane>, workPlane, {}, {Link::Uses, Placed::Within});   // with which it goes; null: none
+  FIELD(Shared<WorkPlane>, workPlane, {}, Link::Uses);   // with which it goes; null: none
   FIELD(ElementId, faceOfId, {}, {Link::GoesWith, Concerns::Nobody});  // whose face the plane follows, as of a wall
   FIELD(Shared<TopLevel>, top, {}, Link::Uses);                        // of a column; null: it is none
   FIELD(ElementId, superId, {}, Link::Shapes);                         // the instance that it is part of

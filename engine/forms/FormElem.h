@@ -31,7 +31,7 @@ public:
   FIELD(Arr<XYZ>, lockedSteps, {}, Placed::Direction);
 
   FIELD(Arr<FormDiagonal>, diagonals);                  // one over each side at most
-  FIELD(Shared<WorkPlane>, workPlane, {}, {Link::Uses, Placed::Within});  // on which it was put, and with which it goes; null: none
+  FIELD(Shared<WorkPlane>, workPlane, {}, Link::Uses);  // on which it was put, and with which it goes; null: none
 
   using Profile = std::vector<geo::CurveLoop>;  // the outer loop, then holes. Origins hold the tags of curves
   std::vector<const Path3d*> getProfiles() const;

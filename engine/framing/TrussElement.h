@@ -13,7 +13,7 @@ class TrussElement : public ElementClass<TrussElement, BeamHolder> {
 public:
   using Parameter = BuiltInParameter;
   FIELD(CurvePtr, base);
-  FIELD(Shared<WorkPlane>, plane, {}, {Link::Uses, Placed::Within});                 // with which the base goes
+  FIELD(Shared<WorkPlane>, plane, {}, Link::Uses);                 // with which the base goes
   FIELD(double, angle, {}, Parameter::TRUSS_ELEMENT_ANGLE_PARAM);  // about the base, from upright
   FIELD(TrussChordLocation, bearingChord, {}, Parameter::TRUSS_BEARING_CHORD_TOP_BOTTOM_PARAM);  // lies on the base
   FIELD(bool, hasTopChord, true, Parameter::TRUSS_ELEMENT_CREATE_TOP_PARAM);

@@ -33,13 +33,20 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
     if (f.storage == StorageType::String && c.loud & f.bit && &f != getNameField(e)) shared |= f.bit;
     // Structures that tell of places remember where something was, and so do names of faces.
     const bool tellsOfPlaces = f.traits.placed != Placed::None || f.type->holdsCurve ||
-                               f.type == &fieldType<geo::Reference>();
+                               f.traits.link == Link::Measures || f.type == &fieldType<geo::Reference>();
     if (f.type->holdsIds && (isWhole || (!f.isId() && !listsIds && (isPart || tellsOfPlaces)))) shared &= ~f.bit;
     const bool isMeasure = f.storage == StorageType::Double && (isPinned || isHeld);
     if (isPart && (isMeasure || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;
   }
   if (isPart) shared |= c.bitOf(&Element::pinned);
   return shared;
+}
+
+// Whether it remembers where something was, as the plane does on which a lamp was put: it would go along.
+static bool remembersPlaces(const Field& f, const Element& e) {
+  const Owner<Element> moved = ARuntimeClass::copyOf(e);
+  f.type->carry(f.of(*moved), geo::Trf::move({1, 0, 0}), Placed::Point);
+  return !f.equal(*moved, e);
 }
 
 // Closer than anybody could see: two definitions may hold an element, and what one leaves off the other would correct.
@@ -52,7 +59,7 @@ static bool isNear(const Field& f, const Element& a, const Element& b) {
   }
   if (f.type == &fieldType<XYZ>())
     return geo::near(geo::toVec(*static_cast<const XYZ*>(x)), geo::toVec(*static_cast<const XYZ*>(y)), geo::kEqual);
-  if (!f.type->isCurve) return false;
+  if (!f.type->isCurve) return f.type->holdsIds && !f.isId() && (remembersPlaces(f, a) || remembersPlaces(f, b));
   const auto &first = *static_cast<const CurvePtr*>(x), &second = *static_cast<const CurvePtr*>(y);
   if (!first || !second || first->kind() != second->kind() || first->isBound() != second->isBound()) return false;
   const auto same = [&](double part) {
