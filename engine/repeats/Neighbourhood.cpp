@@ -20,13 +20,13 @@ bool Neighbourhood::isOutside(ElementId id) const {
   return isOut;
 }
 
-OwnAffairs Neighbourhood::affairsOf(const Element& member) const {
+OwnAffairs Neighbourhood::affairsOf(const Element& member, const Slots& slots) const {
   OwnAffairs own;
   const CurvePtr& line = member.getCurve();
   for (int end = 0; line && line->isBound() && end < 2; ++end) {
     const Joint joint = member.getJoint(end);
     bool all = true, any = false;
-    const auto ask = [&](ElementId id) { any = true, all = all && isOutside(id); };
+    const auto ask = [&](ElementId id) { any = true, all = all && !slots.names(id) && isOutside(id); };
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& other : *ends) ask(other.elementId);
     for (const ElementId id : joint.passing) ask(id);
@@ -34,7 +34,7 @@ OwnAffairs Neighbourhood::affairsOf(const Element& member) const {
   }
   for (const Field& link : member.getRuntimeClass().uses)
     if (link.traits.link == Link::Follows && link.isId())
-      link.eachId(member, [&](ElementId floor) { own.height |= isOutside(floor); });
+      link.eachId(member, [&](ElementId floor) { own.height |= !slots.names(floor) && isOutside(floor); });
   return own;
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 #include <array>
 #include "engine/document/ADocument.h"
+#include "engine/repeats/Slots.h"
 
 namespace Vantrel::Engine {
 
@@ -19,7 +20,7 @@ class Neighbourhood {
   bool isOutside(ElementId id) const;
 public:
   explicit Neighbourhood(const Element& whole);  // a group or an array
-  OwnAffairs affairsOf(const Element& member) const;
+  OwnAffairs affairsOf(const Element& member, const Slots& slots) const;  // in which it stands
 };
 
 }  // namespace Vantrel::Engine

@@ -323,7 +323,7 @@ double Definition::Comparison::shiftOf(const Slots& slots, const Element& e) {
   const CurvePtr line = wall ? wall->getCurve() : CurvePtr();
   if (!line || line->kind() != geo::Curve::Kind::line) return 0;
   const auto [known, isNew] = shifts_.try_emplace(wall->id());
-  if (!isNew || !around().affairsOf(*wall).ends[0]) return known->second;
+  if (!isNew || !around().affairsOf(*wall, slots).ends[0]) return known->second;
   const Owner<Element> there = definition_->placedAt(document_, host, slots, at_);
   if (const CurvePtr wanted = there->getCurve(); wanted && &there->getRuntimeClass() == &wall->getRuntimeClass())
     known->second = dot(wanted->from() - line->from(), unit(line->to() - line->from()));
@@ -349,7 +349,7 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
   const Owner<Element> were[]{before && !isSame ? seen_.definition->placedAt(document_, i, slots, at_) : nullptr,
                               before && !stood_ ? seen_.definition->placedAt(document_, i, slots, at_.moved(seen_.frame))
                                                 : nullptr};
-  const OwnAffairs own = around().affairsOf(e);
+  const OwnAffairs own = around().affairsOf(e, slots);
   const double shift = shiftOf(slots, e);
   for (Element* each : {wanted.ptr(), were[0].ptr(), were[1].ptr()})
     if (each) {
