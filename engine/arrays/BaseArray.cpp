@@ -18,7 +18,8 @@ const ManyIds ArrayPositions::manyIds{
       for (ArrayPosition& p : *static_cast<ArrayPositions*>(positions)) p.slots.forget(id);
     },
     [](const void* positions, const void* before, ReadId f) {
-      const auto &now = *static_cast<const ArrayPositions*>(positions), &were = *static_cast<const ArrayPositions*>(before);
+      const auto &now = *static_cast<const ArrayPositions*>(positions),
+                 &were = *static_cast<const ArrayPositions*>(before);
       const Slots none;
       for (int i = 0; i < now.size(); ++i)
         Slots::manyIds.readNew(&now[i].slots, i < were.size() ? &were[i].slots : &none, f);

@@ -9,7 +9,7 @@ namespace Vantrel::Engine {
 class HoldsLast {
 public:
   virtual std::vector<ElementId> findWaiting() = 0;  // what it is to make alike; none: nothing
-  virtual std::vector<ElementId> holdLast() = 0;  // gives those that could not be made alike: they are asked why
+  virtual std::vector<ElementId> holdLast() = 0;     // gives those that could not be made alike: they are asked why
 protected:
   ~HoldsLast() = default;
 };

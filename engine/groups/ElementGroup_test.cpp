@@ -2,7 +2,6 @@
 #include <random>
 #include <set>
 #include "engine/arrays/BaseArray.h"
-#include "engine/elements/Joint.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/testing/testModel.h"
 
@@ -43,17 +42,8 @@ struct Repeats : Model {
       const auto *first = document.find<VWall>(a[i].id), *second = document.find<VWall>(b[i].id);
       if (!first || !second) continue;
       EXPECT_EQ(first->height, second->height) << what;
-      for (const int end : {0, 1}) {  // where one of them meets somebody, it may be longer or shorter
-        const geo::Vec at = way.point(first->axis->at(end ? first->axis->end() : first->axis->start()).point);
-        const geo::Curve& line = *second->axis;
-        EXPECT_LT(line.unbound().closest(at).distance, 1e-4) << what << i;
-        const auto isFree = [&](const VWall& wall) {
-          const Joint joint = wall.getJoint(end);
-          return joint.ends.empty() && joint.passing.empty();
-        };
-        if (isFree(*first) && isFree(*second))
-          EXPECT_TRUE(geo::near(at, line.at(end ? line.end() : line.start()).point, 1e-4)) << what << i;
-      }
+      EXPECT_TRUE(geo::near(way.point(first->axis->from()), second->axis->from(), 1e-4)) << what << i;
+      EXPECT_TRUE(geo::near(way.point(first->axis->to()), second->axis->to(), 1e-4)) << what << i;
     }
   }
 };

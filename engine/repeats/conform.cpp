@@ -1,13 +1,10 @@
 // Makes a place and its definition alike.
-#include <map>
 #include <unordered_map>
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/geometry/curve.h"
 #include "engine/geometry/name.h"
-#include "engine/hosts/Insert.h"
 #include "engine/placement/Companions.h"
-#include "engine/repeats/Neighbourhood.h"
 #include "engine/repeats/placing.h"
 #include "engine/repeats/Repeated.h"
 #include "engine/repeats/Repeating.h"
@@ -177,8 +174,7 @@ static bool standsAmong(const Element& e, FunctionRef<bool(ElementId)> isHere) {
   bool isOthers = false;
   const auto matters = [&](const Element& user) { return !isOthers && onlyRemembers(user) && !isHere(user.id()); };
   if (isFreePlane(e))
-    e.document().elements().eachUser(e.id(), nullptr, matters,
-                                     [&](const Element&, const Field&) { isOthers = true; });
+    e.document().elements().eachUser(e.id(), nullptr, matters, [&](const Element&, const Field&) { isOthers = true; });
   return !isOthers;
 }
 static bool standsIn(const Slots& slots, const Element& e) {
@@ -271,24 +267,24 @@ public:
   void compareAll(Slots& slots);
   Shared<Definition> definition() { return newer_ ? Shared(std::move(*newer_)) : definition_; }
 private:
-  // All are compared before the first is written to: until then it can be seen how they meet their neighbours.
+  // All are compared before the first is written to.
   struct Difference {
     int slot;
     const Element* element;
     Owner<Element> wanted;
     std::vector<const Field*> unlike;  // that are to be as wanted
     bool isNews, isLike;
-    OwnAffairs own;
   };
   void look(const Slots& slots, int i);
   void compare(const Slots& slots, int place, const Element& e);
   void settle(const Slots& slots);
   void settle(const Slots& slots, const Difference& d);
-  double shiftOf(const Slots& slots, const Element& e);
   void takeIn(const std::vector<ElementId>& standing, Slots& slots);
   void admit(const std::vector<ElementId>& coming, Slots& slots);
-  void state(const Slots& slots, int place, const OwnAffairs& own = {});
-  State stateOf(Definition& in, const Slots& slots, const Element& e, const OwnAffairs& own = {}, int place = -1);
+  void state(const Slots& slots, int place) {
+    while (newer().size() <= place) newer().elements_.appendOne(nullptr);
+    newer().replace(place, newer().stateIn(document_, *document_.find(slots[place].id), slots, at_));
+  }
   void recognize(const std::vector<ElementId>& standing, Slots& slots);
   State stateBefore(int place) const {  // when this place was last compared; null: it was not there
     const PagedList<State>& before = seen_.definition->elements_;
@@ -296,7 +292,6 @@ private:
     const State& now = definition_->elements_[place];
     return state && now && &state->getRuntimeClass() == &now->getRuntimeClass() ? state : nullptr;
   }
-  const Neighbourhood& around() { return around_ ? *around_ : around_.emplace(whole_); }
   Definition& newer() { return newer_ ? *newer_ : newer_.emplace(*definition_); }
 
   ADocument& document_;
@@ -308,27 +303,8 @@ private:
   bool isFilled_ = false;  // others name those that have come
   bool isMoved_ = false;   // something into another element
   std::optional<Definition> newer_;
-  std::optional<Neighbourhood> around_;
   std::vector<Difference> differences_;
-  std::map<ElementId, double> shifts_;  // of hosts
 };
-
-// The place of a door counts from the start of its wall. Where that is the wall's own affair, it lies so much farther
-// than the definition has it.
-double Definition::Comparison::shiftOf(const Slots& slots, const Element& e) {
-  const auto* insert = cast<Insert>(&e);
-  const int host = insert ? slots.numberOf(insert->hostId) : -1;
-  const State state = host >= 0 && host < definition_->size() ? definition_->elements_[host] : nullptr;
-  const Element* wall = state ? document_.find(insert->hostId) : nullptr;
-  const CurvePtr line = wall ? wall->getCurve() : CurvePtr();
-  if (!line || line->kind() != geo::Curve::Kind::line) return 0;
-  const auto [known, isNew] = shifts_.try_emplace(wall->id());
-  if (!isNew || !around().affairsOf(*wall, slots).ends[0]) return known->second;
-  const Owner<Element> there = definition_->placedAt(document_, host, slots, at_);
-  if (const CurvePtr wanted = there->getCurve(); wanted && &there->getRuntimeClass() == &wall->getRuntimeClass())
-    known->second = dot(wanted->from() - line->from(), unit(line->to() - line->from()));
-  return known->second;
-}
 
 // What is not as its place had it when that was last compared, somebody has edited. Others may have edited the same
 // element elsewhere since: of each field, the first one leads.
@@ -346,17 +322,11 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
   if (isLike && std::ranges::none_of(fields, differs)) return;
   const State before = stateBefore(i);
   const bool isSame = before == state;
-  const Owner<Element> were[]{before && !isSame ? seen_.definition->placedAt(document_, i, slots, at_) : nullptr,
-                              before && !stood_ ? seen_.definition->placedAt(document_, i, slots, at_.moved(seen_.frame))
-                                                : nullptr};
-  const OwnAffairs own = around().affairsOf(e, slots);
-  const double shift = shiftOf(slots, e);
+  const Owner<Element> were[]{
+      before && !isSame ? seen_.definition->placedAt(document_, i, slots, at_) : nullptr,
+      before && !stood_ ? seen_.definition->placedAt(document_, i, slots, at_.moved(seen_.frame)) : nullptr};
   for (Element* each : {wanted.ptr(), were[0].ptr(), were[1].ptr()})
-    if (each) {
-      own.keep(*each, e);
-      if (shift != 0) static_cast<Insert*>(each)->along += shift;
-      keepHeightsNear(*each, e);
-    }
+    if (each) keepHeightsNear(*each, e);
   const auto isEdited = [&](const Field& f) {
     if (!before || (!isSame && (holdsPlaces(f) || !isNear(f, *before, *state)))) return false;
     return std::ranges::none_of(were, [&](const Owner<Element>& was) { return was && isNear(f, e, *was); });
@@ -369,7 +339,7 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
       else unlike.push_back(&f);
     }
   if (isNews || !isLike || !unlike.empty())
-    differences_.push_back({i, &e, std::move(wanted), std::move(unlike), isNews, isLike, own});
+    differences_.push_back({i, &e, std::move(wanted), std::move(unlike), isNews, isLike});
 }
 
 void Definition::Comparison::settle(const Slots& slots, const Difference& d) {
@@ -383,7 +353,7 @@ void Definition::Comparison::settle(const Slots& slots, const Difference& d) {
     const auto isMeasure = [](const Field* f) { return f->storage == StorageType::Double; };
     if (std::ranges::any_of(d.unlike, isMeasure)) renewWholes(document_, e);
   }
-  if (d.isNews) state(slots, d.slot, d.own);
+  if (d.isNews) state(slots, d.slot);
   else if (!d.isLike) alike->becomeLike(*d.wanted);
 }
 void Definition::Comparison::settle(const Slots& slots) {
@@ -392,22 +362,6 @@ void Definition::Comparison::settle(const Slots& slots) {
       settle(slots, d);
       if (document_.find(slots[d.slot].id)) seen_.stamps[std::size_t(d.slot)] = d.element->changedAt();
     }
-}
-
-void Definition::Comparison::state(const Slots& slots, int place, const OwnAffairs& own) {
-  while (newer().size() <= place) newer().elements_.appendOne(nullptr);
-  newer().replace(place, stateOf(newer(), slots, *document_.find(slots[place].id), own, place));
-}
-// As all places are to have it: without what is the affair of this one.
-State Definition::Comparison::stateOf(Definition& in, const Slots& slots, const Element& e, const OwnAffairs& own,
-                                      int place) {
-  State made = in.stateIn(document_, e, slots, at_);
-  const double shift = shiftOf(slots, e);
-  if (!own && shift == 0) return made;
-  Owner<Element> copy = standIn(document_, *made);
-  if (own) own.keep(*copy, *definition_->elements_[place]);
-  if (shift != 0) static_cast<Insert&>(*copy).along -= shift;
-  return State(copy.relinquish());
 }
 
 void Definition::Comparison::look(const Slots& slots, int i) {
@@ -474,7 +428,7 @@ void Definition::Comparison::recognize(const std::vector<ElementId>& standing, S
   for (const ElementId id : standing) {
     const Element* e = slots.names(id) ? nullptr : document_.find(id);
     if (!e) continue;
-    const State state = stateOf(asKnown, slots, *e);
+    const State state = asKnown.stateIn(document_, *e, slots, at_);
     const auto alike = missing.find(nameOf(*state));
     if (alike == missing.end()) continue;
     const auto isSame = [&](int i) {

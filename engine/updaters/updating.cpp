@@ -1,9 +1,9 @@
 // How the changes of a transaction reach the updaters, and what these change the others.
 #include <algorithm>
 #include <unordered_set>
-#include "engine/document/FailuresAccessor.h"
 #include "engine/document/departures.h"
 #include "engine/document/FailureMessage.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/document/Reshaped.h"
 #include "engine/document/UndoScope.h"
 #include "engine/families/Family.h"

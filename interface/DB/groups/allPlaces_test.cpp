@@ -1,4 +1,4 @@
-// What one changes in one place of a group, all others have; and what has to do with neighbours outside, they have not.
+// What one changes in one place of a group, all others have, once.
 #include <ctime>
 #include "engine/groups/ElementGroup.h"
 #include "engine/parts/DPart.h"
@@ -65,7 +65,8 @@ TEST_F(Storeys, StayOnTheirLevelsWhenTheOneBelowBecomesHigher) {
       storey.push_back(create->NewFamilyInstance(XYZ(x, 0, 0), columnType, level, StructuralType::Column));
     level = levels[1];
     storey.push_back(beam({0, 0, 10}, {20, 0, 10}));
-    storey.push_back(create->NewFloor(loopOf({{0, 0, 10}, {20, 0, 10}, {20, 15, 10}, {0, 15, 10}}), nullptr, level, false));
+    storey.push_back(
+        create->NewFloor(loopOf({{0, 0, 10}, {20, 0, 10}, {20, 15, 10}, {0, 15, 10}}), nullptr, level, false));
     storey.push_back(place(table, {4, 8, 10}));
   });
   placeUpstairs(grouped(storey), {10, 20 - 1e-9});
@@ -96,55 +97,9 @@ TEST_F(Storeys, ShareHowHighTheirColumnsReach) {
   placeUpstairs(grouped({column}), {10, 20});
   changed([&] { column->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_OFFSET_PARAM)->Set(1.0); });
   int higher = 0;
-  model().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
-    higher += std::abs(e.getExtent().max.z - e.getExtent().min.z - 11) < 1e-6;
-  });
+  model().each<eng::FamilyInstance>(
+      [&](const eng::FamilyInstance& e) { higher += std::abs(e.getExtent().max.z - e.getExtent().min.z - 11) < 1e-6; });
   EXPECT_EQ(higher, 3);
-}
-
-// One kind of flat on both sides of a corridor: its partition ends at a facade that belongs to no group.
-TEST_F(Storeys, LeaveEachPlaceItsFacade) {
-  Ref<Wall> north, partition, niche;
-  changed([&] {
-    for (const double y : {0, 20, 30}) newWall({0, y, 0}, {60, y, 0});
-    north = newWall({0, 50, 0}, {60, 50, 0});
-    partition = newWall({20, 0, 0}, {20, 20, 0});
-    newDoor(partition, {20, 8, 0});
-    niche = newWall({5, 5, 0}, {9, 5, 0});
-  });
-  const Ref<Group> flat = grouped({partition, niche});
-  changed([&] {
-    eng::ElementTransformUtils::copyElements(model(), std::vector{flat->get_Id()},
-                                             eng::geo::Trf::mirror({{0, 25, 0}, {1, 0, 0}, {0, 0, 1}}));
-  });
-  const auto wallOf = [&](const Ref<Group>& g) -> const eng::VWall& {
-    for (const Ref<Element>& e : g->get_Members())
-      if (const auto* wall = eng::cast<eng::VWall>(&e->native())) return *wall;
-    throw std::runtime_error("no wall");
-  };
-  const Ref<Group> other = flat->get_GroupType()->get_Groups()->get_Size() == 2
-                               ? as<Group>(document->get_Element(all<eng::ElementGroup>()[1]))
-                               : nullptr;
-  ASSERT_TRUE(other);
-  changed([&] { ElementTransformUtils::MoveElement(document, north->get_Id(), {0, 1, 0}); });
-  EXPECT_NEAR(wallOf(flat).axis->length(), 20, 1e-6) << "the south stays";
-  EXPECT_NEAR(wallOf(other).axis->length(), 21, 1e-6);
-  // An edit goes to both all the same, and each keeps its own length.
-  changed([&] {
-    as<Wall>(document->get_Element(wallOf(other).id()))
-        ->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)
-        ->Set(8.0);
-    ElementTransformUtils::MoveElement(document, wallOf(other).id(), {3, 0, 0});
-  });
-  for (const auto& [g, length] : {std::pair(flat, 20.0), std::pair(other, 21.0)}) {
-    EXPECT_EQ(wallOf(g).height, 8);
-    EXPECT_NEAR(wallOf(g).axis->from().x, 23, 1e-6);
-    EXPECT_NEAR(wallOf(g).axis->length(), length, 1e-6);
-  }
-  for (const ElementId id : all<eng::FamilyInstance>()) {
-    const double y = model().at<eng::FamilyInstance>(id).getTrf().origin.y;
-    EXPECT_NEAR(std::abs(y - 25), 17, 1e-6) << "doors stay";
-  }
 }
 
 // Who treats all storeys at once does to each of them what he does to one.
@@ -228,8 +183,8 @@ TEST_F(ConcreteModel, BarsAreAlikeInAllPlacesOfAGroup) {
   Ref<PathReinforcement> path;
   changed([&] { slab = newSlab(); });
   changed([&] {
-    area = document->get_Create()->NewAreaReinforcement(
-        slab, loopOf({{2, 2, 0}, {28, 2, 0}, {28, 18, 0}, {2, 18, 0}}), {1, 0, 0});
+    area = document->get_Create()->NewAreaReinforcement(slab, loopOf({{2, 2, 0}, {28, 2, 0}, {28, 18, 0}, {2, 18, 0}}),
+                                                        {1, 0, 0});
     const auto line = New<CurveArray>();
     line->Append(Line::get_Bound({0, 0, 0}, {30, 0, 0}));
     path = document->get_Create()->NewPathReinforcement(slab, line, false);
