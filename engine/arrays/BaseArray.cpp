@@ -161,6 +161,11 @@ void BaseArray::followAnchor(ADocument& document, const std::vector<ElementId>& 
                                            way(positions[i].reach) * before[std::size_t(i)], false);
 }
 
+bool BaseArray::knowsItsMembers() const {
+  return int(seen_.size()) == positions.size() &&
+         std::ranges::none_of(seen_, [](const Definition::Seen& seen) { return seen.slots.empty(); });
+}
+
 // What stands at one position is no news to the others.
 std::vector<std::vector<ElementId>> BaseArray::byPosition(const std::vector<ElementId>& changed) const {
   std::vector<std::vector<ElementId>> all(std::size_t(positions.size()));

@@ -38,6 +38,7 @@ public:
   ElementId findAt(Seat seat) const override;
   bool isLike(const Element& state) const override;
   void becomeLike(const Element& state) const override;
+  bool knowsItsMembers() const override;
   void conform() const override;
   const Definition* getDefinition() const override { return &*definition; }
   int getNumMembers() const { return positions.size(); }

@@ -55,6 +55,8 @@ public:
   TransactionStatus rollBackPendingTransaction();
 
   static std::string describe(const ADocument& document, const FailureMessage& failure);  // with its elements
+  // Brings all up to date as the end of a transaction does: with what stands in several places, which is made alike.
+  static Err settle(ADocument& document);
   // What a commit would say of the first that could not be renewed, with its elements.
   static std::string describeUnfinished(ADocument& document, Err err);
   // Whether all that follows from the document's changes is renewed.

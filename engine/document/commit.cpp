@@ -100,7 +100,7 @@ TransactionStatus ADocument::settleFailures(FailuresAccessor& processing) {
 Err ADocument::bringUpToDate(std::size_t since) {
   FailuresAccessor::forgetUnfinished(*this);
   const int known = lastFailure_;
-  Err err = regenerate();
+  Err err = FailuresAccessor::settle(*this);
   if (DynamicUpdate* updating = application_.dynamicUpdate; updating && err == Err::None) {
     const struct Updating {
       bool& flag;

@@ -121,7 +121,8 @@ void ADocument::rollBackTo(std::size_t depth, const FailureHandlingOptions* opti
     failures_->returnTo(s.failures);
     if (s.object) s.object->status_ = TransactionStatus::RolledBack;
   }
-  regenerate();
+  if (hasOpenScope()) regenerate();
+  else FailuresAccessor::settle(*this);
   if (dismissed) FailuresAccessor::dismiss(*this);
   tellFinalizer(ended);
   transaction.tell();

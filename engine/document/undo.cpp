@@ -21,7 +21,7 @@ bool ADocument::undo() {
   changed.compareBackwards();
   revert(step->log, 0);
   history_.stepBack();
-  const bool good = regenerate() == Err::None;
+  const bool good = FailuresAccessor::settle(*this) == Err::None;
   changed.tell();
   return good;
 }
@@ -35,7 +35,7 @@ bool ADocument::redo() {
   changed.take(step->log, step->name);
   changed.compare();
   history_.stepForward();
-  const bool good = regenerate() == Err::None;
+  const bool good = FailuresAccessor::settle(*this) == Err::None;
   changed.tell();
   return good;
 }
@@ -102,7 +102,7 @@ void ADocument::interrupted(FunctionRef<void()> f) {
     ADocument& d;
     ~Back() {
       d.replay(d.log_);
-      d.regenerate();
+      FailuresAccessor::settle(d);
     }
   };
   revert(log_, 0);

@@ -372,7 +372,7 @@ std::string DocumentFile::readRows(ADocument& document, const Database& db) {
   if (requireTables(db) > Preview)
     if (Statement row(db, "SELECT picture FROM preview"); row.step()) document.file.preview = row.bytes(0);
   leaveOut(document, std::move(unread));
-  if (document.regenerate() != Err::None) acceptUnfinished(document);
+  if (FailuresAccessor::settle(document) != Err::None) acceptUnfinished(document);
   return stateOf(db);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/groups/ElementGroup.h"
 #include "engine/datums/Level.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/document/names.h"
 #include "engine/document/occupy.h"
 #include "engine/document/wholes.h"
@@ -310,7 +311,7 @@ void ElementGroup::dissolve() const {
 // In a group, that is an edit of its type: what stands there for this one is dissolved in all of them.
 std::vector<ElementId> ElementGroup::ungroup() const {
   ADocument& d = document();
-  if (d.regenerate() != Err::None) throw InvalidOperationException("");
+  if (FailuresAccessor::settle(d) != Err::None) throw InvalidOperationException("");
   const std::vector<ElementId> members = getMemberIds();
   const auto* outer = d.find<ElementGroup>(groupId);
   if (!outer) return dissolve(), members;
@@ -437,7 +438,7 @@ void ElementGroup::becomeLike(const Element& state) const {
 
 // In a group or an array, all that stand for this one follow.
 void ElementGroupType::applyTo(const Element& e) const {
-  if (document().regenerate() != Err::None) throw InvalidOperationException("");
+  if (FailuresAccessor::settle(document()) != Err::None) throw InvalidOperationException("");
   document().overview<Repeated>().eachAround(e.id(), [&](const Element& around) {
     const auto* outer = document().find<ElementGroupType>(around.typeId);
     if (outer && (outer == this || outer->isIn(*definition))) refuseCircle();

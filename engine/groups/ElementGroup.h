@@ -34,6 +34,7 @@ public:
   ElementId findAt(Seat seat) const override { return seat.slot < slots.size() ? slots[seat.slot].id : ElementId(); }
   bool isLike(const Element& state) const override;
   void becomeLike(const Element& state) const override;
+  bool knowsItsMembers() const override { return !seen_.slots.empty(); }
   void conform() const override;
   const Definition* getDefinition() const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay

@@ -23,10 +23,10 @@ public:
   FIELD(Arr<FaceCover>, covers, {}, Link::Uses);  // of faces that have another one
   // Where the host stood when its bars were last settled: its line. One that stands upright tells its foot and its head
   // by the heights of these points, and may have no line.
-  FIELD(XYZ, from, {}, Placed::Point);
-  FIELD(XYZ, to, {}, Placed::Point);
-  FIELD(bool, isUpright);
-  FIELD(bool, stands);  // somebody has written this
+  FIELD(XYZ, from, {}, {Placed::Point, Concerns::Nobody});
+  FIELD(XYZ, to, {}, {Placed::Point, Concerns::Nobody});
+  FIELD(bool, isUpright, {}, Concerns::Nobody);
+  FIELD(bool, stands, {}, Concerns::Nobody);  // somebody has written this
   bool hasOwnPlace() const override { return true; }
   static const RebarHostData* of(const Element& host);  // null: nobody has said anything yet
   static Edit<RebarHostData> open(const Element& host);

@@ -172,7 +172,8 @@ void Definition::complete(ADocument& document, const Spot& at, Slots& slots, int
     isWaiting[std::size_t(i)] = false;
     const Element& state = *elements_[i];
     for (const Field& link : state.getRuntimeClass().links)
-      link.eachId(state, [&](ElementId id) {  // of whose members it names one comes first
+      link.eachId(state, [&](ElementId id) {  // in what it stands, and of whose members it names one, comes first
+        if (isInner(id) && link.role().carried) self(self, innerNumberOf(id));
         const InnerMember* inner = isInner(id) ? innerAt(elements_, innerNumberOf(id)) : nullptr;
         while (const InnerMember* outer = inner ? innerAt(elements_, innerNumberOf(inner->wholeId)) : nullptr)
           inner = outer;

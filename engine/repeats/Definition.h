@@ -92,7 +92,6 @@ private:
   // With a copy of each state that is changed. Where something has gone, it stays so.
   Definition withEach(ADocument& document, FunctionRef<void(Element& copy, const Element& state)> change) const;
   void complete(ADocument& document, const Spot& at, Slots& slots, int had, const Slots* like = nullptr) const;
-  void recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots, const Spot& at) const;
   bool hasMoved(const ADocument& document, const Slots& slots, const Spot& at, int place) const;
   void replace(int place, State state);
   PagedList<State> elements_;                  // null: something that it cannot be without has gone

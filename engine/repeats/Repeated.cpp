@@ -89,23 +89,45 @@ void Repeated::look(const Repeating& whole) {
   else open(whole.id());
 }
 
-// Each once: what comes of that is renewed first.
-std::vector<ElementId> Repeated::hold(bool) {
+void Repeated::conform(ElementId id, std::vector<ElementId>& failed) {
+  const auto* whole = document_.find<Repeating>(id);
+  if (!whole) return;
+  try {
+    whole->conform();
+  } catch (const std::exception& x) {
+    document_.application().writeJournal(whole->getRuntimeClass().name + " " + id.ToString() + ": " + x.what());
+    failed_.insert(id);
+    failed.push_back(id);
+  }
+}
+
+std::vector<ElementId> Repeated::findWaiting() {
   findPlacesOfArrivals();
+  std::vector<ElementId> waiting;
+  for (const auto& [depth, id] : open_) waiting.push_back(id);
+  return waiting;
+}
+
+// Each once: what comes of that is renewed first.
+std::vector<ElementId> Repeated::holdLast() {
   std::vector<ElementId> failed;
   kvx::set<ElementId> done;
   while (!open_.empty()) {
     const ElementId id = open_.begin()->second;
     open_.erase(open_.begin());
-    const auto* whole = document_.find<Repeating>(id);
-    if (!whole || !done.insert(id).second) continue;
-    try {
-      whole->conform();
-    } catch (const std::exception& x) {
-      document_.application().writeJournal(whole->getRuntimeClass().name + " " + id.ToString() + ": " + x.what());
-      failed_.insert(id);
-      failed.push_back(id);
-    }
+    if (done.insert(id).second) conform(id, failed);
+  }
+  return failed;
+}
+
+// What is new has to know its members before somebody edits them.
+std::vector<ElementId> Repeated::hold(bool) {
+  std::vector<ElementId> fresh, failed;
+  for (const auto& [depth, id] : open_)
+    if (const auto* whole = document_.find<Repeating>(id); whole && !whole->knowsItsMembers()) fresh.push_back(id);
+  for (const ElementId id : fresh) {
+    conform(id, failed);
+    std::erase_if(open_, [&](const auto& entry) { return entry.second == id; });
   }
   return failed;
 }

@@ -3,13 +3,14 @@
 #pragma once
 #include <set>
 #include <unordered_map>
+#include "engine/document/HoldsLast.h"
 #include "engine/repeats/Definition.h"
 
 namespace Vantrel::Engine {
 
 class Repeating;
 
-class Repeated final : public Overview {
+class Repeated final : public Overview, public HoldsLast {
   ADocument& document_;
   std::unordered_multimap<int, ElementId> wholes_;           // groups and arrays, by those that have a slot there
   std::unordered_map<int, std::vector<ElementId>> changed_;  // in each whole
@@ -19,6 +20,7 @@ class Repeated final : public Overview {
 
   void forget(int member, ElementId whole);
   void findPlacesOfArrivals();
+  void conform(ElementId whole, std::vector<ElementId>& failed);
   int depthOf(ElementId whole, int most = 20) const;  // in how many others it stands, one in the other
   void open(ElementId whole) { open_.insert({-depthOf(whole), whole}); }
 public:
@@ -35,6 +37,8 @@ public:
   void gone(const Element&) override {}  // that clears its slots
   void eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const override;
   std::vector<ElementId> hold(bool again) override;
+  std::vector<ElementId> findWaiting() override;
+  std::vector<ElementId> holdLast() override;
 };
 
 }  // namespace Vantrel::Engine

@@ -23,6 +23,7 @@ public:
   virtual std::optional<Seat> findSeat(ElementId /*member*/) const { return {}; }
   virtual ElementId findAt(Seat) const { return {}; }  // invalid: nobody is there any more
   void regenerate(ADocument& document) const override;
+  virtual bool knowsItsMembers() const { return true; }  // it has compared them since it was made or has grown
   virtual void conform() const {}           // makes its members alike, and its places those of its definition
   OverviewOf getOverview() const override;  // updaters that watch it hear of its members
 };

@@ -3,6 +3,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/geometry/curve.h"
+#include "engine/geometry/name.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/Following.h"
 #include "engine/repeats/placing.h"
@@ -28,12 +29,22 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
   for (const Field& f : c.fields) {
     // What a note says. Its name tells each from all others.
     if (f.storage == StorageType::String && c.loud & f.bit && &f != getNameField(e)) shared |= f.bit;
-    if (f.type->holdsIds && (isWhole || !(f.isId() || listsIds))) shared &= ~f.bit;
+    // Structures that tell of places remember where something was, and so do names of faces.
+    const bool tellsOfPlaces = f.traits.placed != Placed::None || f.type->holdsCurve ||
+                               f.traits.link == Link::Measures || f.type == &fieldType<geo::Reference>();
+    if (f.type->holdsIds && (isWhole || (!f.isId() && !listsIds && (isPart || tellsOfPlaces)))) shared &= ~f.bit;
     const bool isMeasure = f.storage == StorageType::Double && (isPinned || isHeld);
     if (isPart && (isMeasure || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;
   }
   if (isPart) shared |= c.bitOf(&Element::pinned);
   return shared;
+}
+
+// Whether it remembers where something was, as the plane does on which a lamp was put: it would go along.
+static bool remembersPlaces(const Field& f, const Element& e) {
+  const Owner<Element> moved = ARuntimeClass::copyOf(e);
+  f.type->carry(f.of(*moved), geo::Trf::move({1, 0, 0}), Placed::Point);
+  return !f.equal(*moved, e);
 }
 
 // Closer than anybody could see: two definitions may hold an element, and what one leaves off the other would correct.
@@ -46,7 +57,7 @@ static bool isNear(const Field& f, const Element& a, const Element& b) {
   }
   if (f.type == &fieldType<XYZ>())
     return geo::near(geo::toVec(*static_cast<const XYZ*>(x)), geo::toVec(*static_cast<const XYZ*>(y)), geo::kEqual);
-  if (!f.type->isCurve) return false;
+  if (!f.type->isCurve) return f.type->holdsIds && !f.isId() && (remembersPlaces(f, a) || remembersPlaces(f, b));
   const auto &first = *static_cast<const CurvePtr*>(x), &second = *static_cast<const CurvePtr*>(y);
   if (!first || !second || first->kind() != second->kind() || first->isBound() != second->isBound()) return false;
   const auto same = [&](double part) {
@@ -58,11 +69,28 @@ static bool isNear(const Field& f, const Element& a, const Element& b) {
   return same(0) && same(0.5) && same(1);
 }
 
+static FieldSet placesOf(const Element& e) {
+  FieldSet all = 0;
+  for (const Field& f : e.getRuntimeClass().places) all |= f.bit;
+  return all;
+}
+
 // Whether it holds places among other things, as the leaders of a note do: nobody can tell whether these are near.
 static bool holdsPlaces(const Field& f) {
   const bool isPlain = f.storage == StorageType::Double || f.type == &fieldType<XYZ>() || f.type->isCurve;
   const bool moves = f.traits.placed != Placed::None && f.traits.placed != Placed::Within;
   return !isPlain && (moves || f.type->holdsCurve);
+}
+
+// Heights above levels are worked out in each place: what differs by less than anybody could see is the same.
+static void keepHeightsNear(Element& e, const Element& like) {
+  std::vector<double> heights;
+  const_cast<Element&>(like).eachHeight([&](ElementId, double& above) { heights.push_back(above); });
+  std::size_t next = 0;
+  e.eachHeight([&](ElementId, double& above) {
+    const std::size_t i = next++;
+    if (i < heights.size() && std::abs(above - heights[i]) <= geo::kEqual) above = heights[i];
+  });
 }
 
 // Whom it can be compared with, and in what. What it has to do with something outside is its own affair: a bar lies in
@@ -85,10 +113,11 @@ struct LikenessInPlace {
       return other && other->canBeMoved() && !cast<Level>(other);
     };
     for (const Field& f : e.getRuntimeClass().links) {
-      if (!f.isId() || !(f.bit & shared)) continue;
-      const ElementId there = *static_cast<const ElementId*>(f.of(e)),
-                      known = *static_cast<const ElementId*>(f.of(state));
-      if (!isHere(there) && !isInner(known) && (isOutside(there) || isOutside(known))) shared &= ~f.bit;
+      if (!(f.bit & shared)) continue;
+      bool isRepeated = false, isOwn = false;  // also one of several, as the floor at which a column ends
+      f.eachId(e, [&](ElementId id) { (isHere(id) ? isRepeated : isOwn) |= isHere(id) || isOutside(id); });
+      f.eachId(state, [&](ElementId id) { (isInner(id) ? isRepeated : isOwn) |= isInner(id) || isOutside(id); });
+      if (isOwn && !(f.isId() && isRepeated)) shared &= ~f.bit;
     }
   }
 };
@@ -195,39 +224,20 @@ static bool isPart(const Element& e) {
   return is;
 }
 
-// What tells one part of an element from all others, whatever it has been made of and wherever it lies.
-static std::string nameOfPart(const Element& state) {
+// What tells one part of an element from all others, whatever it has been made of and wherever it lies. Others have
+// several of a kind: of them, it says what they are and to what they belong.
+static std::string nameOf(const Element& state) {
   const ARuntimeClass& c = state.getRuntimeClass();
+  const bool isOfAWhole = isPart(state);
   const FieldSet telling = c.shaping & ~c.bitOf(&Element::typeId) & ~c.bitOf(&Element::designOptionId);
   Writer name;
   name.put(std::string_view(c.name));
   for (const Field& f : c.fields)
-    if (f.bit & telling && f.storage != StorageType::Double && !f.type->holdsCurve && f.traits.placed == Placed::None)
+    if (isOfAWhole ? f.bit & telling && f.storage != StorageType::Double && !f.type->holdsCurve &&
+                         f.traits.placed == Placed::None
+                   : f.isId() && f.role().carried)
       f.type->write(f.of(state), name);
   return std::move(name.bytes());
-}
-
-// Rules make parts in each place by themselves: those that the definition knows from another place get their slots.
-void Definition::recognize(ADocument& document, const std::vector<ElementId>& standing, Slots& slots,
-                           const Spot& at) const {
-  std::vector<const Element*> strangers;
-  for (ElementId id : standing)
-    if (const Element* e = document.find(id); !slots.names(id))
-      eachWhole(*e, [&](ElementId) { strangers.push_back(e); });
-  if (strangers.empty()) return;
-  std::unordered_map<std::string, int> missing;
-  for (int i = 0; i < elements_.size(); ++i)
-    if (const State& state = elements_[i]; state && (i >= slots.size() || slots[i].id == ElementId()))
-      eachWhole(*state, [&](ElementId) { missing.insert({nameOfPart(*state), i}); });
-  Definition asKnown = *this;  // may name more for them: that is nobody's news
-  for (const Element* e : strangers) {
-    if (missing.empty()) return;
-    const auto known = missing.find(nameOfPart(*asKnown.stateIn(document, *e, slots, at)));
-    if (known == missing.end()) continue;
-    while (slots.size() <= known->second) slots.appendOne({});
-    slots.set(known->second, {e->id()});
-    missing.erase(known);
-  }
 }
 
 std::vector<int> Definition::Seen::bidFarewell(const Slots& now) {
@@ -258,6 +268,14 @@ public:
   void compareAll(Slots& slots);
   Shared<Definition> definition() { return newer_ ? Shared(std::move(*newer_)) : definition_; }
 private:
+  // All are compared before the first is written to.
+  struct Difference {
+    int slot;
+    const Element* element;
+    Owner<Element> wanted;
+    std::vector<const Field*> unlike;  // that are to be as wanted
+    bool isNews, isLike;
+  };
   void look(const Slots& slots, int i);
   bool isFree(const Element& e) const {  // who is in no group or array follows what is changed here, as a party wall
     bool is = true;
@@ -265,16 +283,20 @@ private:
     return is;
   }
   void compare(const Slots& slots, int place, const Element& e);
+  void settle(const Slots& slots);
+  void settle(const Slots& slots, const Difference& d);
   void takeIn(const std::vector<ElementId>& standing, Slots& slots);
   void admit(const std::vector<ElementId>& coming, Slots& slots);
   void state(const Slots& slots, int place) {
     while (newer().size() <= place) newer().elements_.appendOne(nullptr);
-    const Element& e = *document_.find(slots[place].id);
-    newer().replace(place, newer().stateIn(document_, e, slots, at_));
+    newer().replace(place, newer().stateIn(document_, *document_.find(slots[place].id), slots, at_));
   }
-  bool wasSo(int place) const {
+  void recognize(const std::vector<ElementId>& standing, Slots& slots);
+  State stateBefore(int place) const {  // when this place was last compared; null: it was not there
     const PagedList<State>& before = seen_.definition->elements_;
-    return place < before.size() && before[place] == definition_->elements_[place];
+    const State state = place < before.size() ? before[place] : nullptr;
+    const State& now = definition_->elements_[place];
+    return state && now && &state->getRuntimeClass() == &now->getRuntimeClass() ? state : nullptr;
   }
   Definition& newer() { return newer_ ? *newer_ : newer_.emplace(*definition_); }
 
@@ -287,39 +309,67 @@ private:
   bool isFilled_ = false;  // others name those that have come
   bool isMoved_ = false;   // something into another element
   std::optional<Definition> newer_;
+  std::vector<Difference> differences_;
 };
 
+// What is not as its place had it when that was last compared, somebody has edited. Others may have edited the same
+// element elsewhere since: of each field, the first one leads.
 void Definition::Comparison::compare(const Slots& slots, int i, const Element& e) {
   const State& state = definition_->elements_[i];
   if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
   const auto [how, shared] = LikenessInPlace(e, *state, slots, at_);
   if (how == Stands::Elsewhere) return;
-  const Owner<Element> wanted = definition_->placedAt(document_, i, slots, at_);
+  Owner<Element> wanted = definition_->placedAt(document_, i, slots, at_);
+  keepHeightsNear(*wanted, e);
   const Alike* alike = Alike::find(e);
-  // Where it was not as its definition and its place had it, somebody has edited it.
-  const Owner<Element> there = wasSo(i) && !stood_ ? definition_->placedAt(document_, i, slots, at_.moved(seen_.frame))
-                                                   : nullptr;
-  bool isNews = false;
-  std::vector<const Field*> unlike;
-  for (const Field& f : e.getRuntimeClass().fields)
-    if (f.bit & shared && !isNear(f, e, *wanted) && (stood_ || !holdsPlaces(f))) {  // else it has gone along
-      unlike.push_back(&f);
-      isNews |= wasSo(i) && (stood_ || !isNear(f, e, *there));
-    }
   const bool isLike = !alike || alike->isLike(*wanted);
-  isNews |= wasSo(i) && !isLike;
-  if (isNews) this->state(slots, i);
-  else if (!unlike.empty()) {
-    isMoved_ |= std::ranges::any_of(unlike, [](const Field* f) { return f->role().carried; });
-    const Following following = Following::of(e, *wanted, [&](const Element& other) { return isFree(other); });
+  const auto differs = [&, &shared = shared](const Field& f) { return f.bit & shared && !isNear(f, e, *wanted); };
+  const std::vector<Field>& fields = e.getRuntimeClass().fields;
+  if (isLike && std::ranges::none_of(fields, differs)) return;
+  const State before = stateBefore(i);
+  const bool isSame = before == state;
+  const Owner<Element> were[]{
+      before && !isSame ? seen_.definition->placedAt(document_, i, slots, at_) : nullptr,
+      before && !stood_ ? seen_.definition->placedAt(document_, i, slots, at_.moved(seen_.frame)) : nullptr};
+  for (Element* each : {wanted.ptr(), were[0].ptr(), were[1].ptr()})
+    if (each) keepHeightsNear(*each, e);
+  const auto isEdited = [&](const Field& f) {
+    if (!before || (!isSame && (holdsPlaces(f) || !isNear(f, *before, *state)))) return false;
+    return std::ranges::none_of(were, [&](const Owner<Element>& was) { return was && isNear(f, e, *was); });
+  };
+  bool isNews = !isLike && isSame;
+  std::vector<const Field*> unlike;
+  for (const Field& f : fields)
+    if (differs(f) && (stood_ || !holdsPlaces(f))) {  // else it has gone along
+      if (isEdited(f)) isNews = true;
+      else unlike.push_back(&f);
+    }
+  if (isNews || !isLike || !unlike.empty())
+    differences_.push_back({i, &e, std::move(wanted), std::move(unlike), isNews, isLike});
+}
+
+void Definition::Comparison::settle(const Slots& slots, const Difference& d) {
+  const Element& e = *d.element;
+  const Alike* alike = Alike::find(e);
+  if (!d.unlike.empty()) {
+    isMoved_ |= std::ranges::any_of(d.unlike, [](const Field* f) { return f->role().carried; });
+    const Following following = Following::of(e, *d.wanted, [&](const Element& other) { return isFree(other); });
     Element& writable = *document_.edit(e);
-    for (const Field* f : unlike) f->type->swap(f->of(writable), f->of(*wanted));
+    for (const Field* f : d.unlike) f->type->swap(f->of(writable), f->of(*d.wanted));
     following.carryOut(document_);
     if (alike) writable.transform({});  // it has been put there: what it stands on does not hold it back
     const auto isMeasure = [](const Field* f) { return f->storage == StorageType::Double; };
-    if (std::any_of(unlike.begin(), unlike.end(), isMeasure)) renewWholes(document_, e);
+    if (std::ranges::any_of(d.unlike, isMeasure)) renewWholes(document_, e);
   }
-  if (!isNews && !isLike) alike->becomeLike(*wanted);
+  if (d.isNews) state(slots, d.slot);
+  else if (!d.isLike) alike->becomeLike(*d.wanted);
+}
+void Definition::Comparison::settle(const Slots& slots) {
+  for (const Difference& d : std::exchange(differences_, {}))
+    if (document_.find(slots[d.slot].id) == d.element) {
+      settle(slots, d);
+      if (document_.find(slots[d.slot].id)) seen_.stamps[std::size_t(d.slot)] = d.element->changedAt();
+    }
 }
 
 void Definition::Comparison::look(const Slots& slots, int i) {
@@ -328,7 +378,8 @@ void Definition::Comparison::look(const Slots& slots, int i) {
   // Undo and files bring back what was alike already.
   const bool isSame = i < seen_.slots.size() && seen_.slots[i] == slots[i];
   const bool isKnown = !document_.isModifiable() || i >= definition_->elements_.size() ||
-                       (stood_ && !isFilled_ && isSame && e->changedAt() == seen_.stamps[std::size_t(i)] && wasSo(i));
+                       (stood_ && !isFilled_ && isSame && e->changedAt() == seen_.stamps[std::size_t(i)] &&
+                        stateBefore(i) == definition_->elements_[i]);
   if (!isKnown) compare(slots, i, *e);
   seen_.stamps[std::size_t(i)] = e->changedAt();
 }
@@ -345,6 +396,7 @@ bool Definition::Comparison::compareFew(std::optional<Slots>& others, const Slot
     if (!stands || isHere || isPart(*e)) return false;
     coming.push_back(id);
   }
+  if (!coming.empty() && definition_->size() > given.size()) return false;  // the same may have come elsewhere
   const auto isHere = [&](ElementId id) { return given.names(id) || std::ranges::find(coming, id) != coming.end(); };
   bool areAll = true;  // nothing else comes with them
   for (const ElementId id : coming)
@@ -361,11 +413,47 @@ bool Definition::Comparison::compareFew(std::optional<Slots>& others, const Slot
     admit(coming, *others);
   }
   const Slots& slots = others ? *others : given;
+  kvx::set<int> asked;
   for (const ElementId id : changed)
-    if (const int i = slots.numberOf(id); i >= 0) look(slots, i);
+    if (const int i = slots.numberOf(id); i >= 0) asked.insert(i);
   if (!definition_.isSameAs(seen_.definition))
-    definition_->elements_.eachUnlike(seen_.definition->elements_, [&](int i) { look(slots, i); });
+    definition_->elements_.eachUnlike(seen_.definition->elements_, [&](int i) { asked.insert(i); });
+  for (const int i : asked) look(slots, i);
+  settle(slots);
   return !isMoved_;
+}
+
+// Rules make parts in each place by themselves, and who changes a typical storey may do the same in all its places:
+// those that the definition knows from another place get their slots.
+void Definition::Comparison::recognize(const std::vector<ElementId>& standing, Slots& slots) {
+  const PagedList<State>& elements = definition_->elements_;
+  std::unordered_map<std::string, std::vector<int>> missing;  // descending: as a rule, they come in the same order
+  for (int i = elements.size() - 1; i >= 0; --i)
+    if (elements[i] && !definition_->isForInner(i) && (i >= slots.size() || slots[i].id == ElementId()))
+      missing[nameOf(*elements[i])].push_back(i);
+  if (missing.empty()) return;
+  Definition asKnown = *definition_;  // may name more for them: that is nobody's news
+  for (const ElementId id : standing) {
+    const Element* e = slots.names(id) ? nullptr : document_.find(id);
+    if (!e) continue;
+    const State state = asKnown.stateIn(document_, *e, slots, at_);
+    const auto alike = missing.find(nameOf(*state));
+    if (alike == missing.end()) continue;
+    const auto isSame = [&](int i) {
+      if (isPart(*state)) return true;
+      const LikenessInPlace like(*e, *elements[i], slots, at_);
+      const FieldSet own = like.how == Stands::InAnother ? placesOf(*e) : 0;  // that one says where it is
+      return std::ranges::all_of(e->getRuntimeClass().fields, [&](const Field& f) {
+        return !(f.bit & like.shared & ~own) || holdsPlaces(f) || isNear(f, *state, *elements[i]);
+      });
+    };
+    std::vector<int>& all = alike->second;
+    const auto known = std::find_if(all.rbegin(), all.rend(), isSame);
+    if (known == all.rend()) continue;
+    while (slots.size() <= *known) slots.appendOne({});
+    slots.set(*known, {id});
+    all.erase(std::next(known).base());
+  }
 }
 
 // Makes those that have come elsewhere, and gives slots to those that have come here.
@@ -388,12 +476,13 @@ void Definition::Comparison::compareAll(Slots& slots) {
   std::vector<ElementId> standing = standingIn(document_, slots);
   if (document_.isModifiable()) {
     const Slots given = slots;
-    if (standing != seen_.standing) definition_->recognize(document_, standing, slots, at_);
+    if (standing != seen_.standing) recognize(standing, slots);
     definition_->complete(document_, at_, slots, given.size());
     isFilled_ = !(slots == given);
   }
   seen_.stamps.resize(std::size_t(slots.size()));
   for (int i = 0; i < slots.size(); ++i) look(slots, i);
+  settle(slots);
   if (isFilled_ || isMoved_) standing = standingIn(document_, slots);
   if (document_.isModifiable()) {
     for (int i = 0; i < slots.size(); ++i)

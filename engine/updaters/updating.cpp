@@ -3,6 +3,7 @@
 #include <unordered_set>
 #include "engine/document/departures.h"
 #include "engine/document/FailureMessage.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/document/Reshaped.h"
 #include "engine/document/UndoScope.h"
 #include "engine/families/Family.h"
@@ -315,7 +316,7 @@ bool UpdaterRegistry::execute(ADocument& document, std::size_t place, const Elem
       const AddInId& addIn = own->id.getAddInId();
       DocumentUpdaters::remember(document, {addIn.getGUID(), own->id.getGUID(), addIn.getAddInName(), own->name});
     }
-    if (document.regenerate() == Err::None) {
+    if (FailuresAccessor::settle(document) == Err::None) {
       waiting[place].restless += hasChanged;
       tell(document, since, own.ptr(), waiting);
       scope.commit();  // throws when the updater has left a scope of its own open

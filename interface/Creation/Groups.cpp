@@ -1,3 +1,4 @@
+#include "engine/document/FailuresAccessor.h"
 #include "engine/families/Family.h"
 #include "engine/groups/ElementGroup.h"
 #include "interface/core/checks.h"
@@ -21,7 +22,7 @@ Ref<DB::Group> ItemFactoryBase::NewGroup(const Ref<DB::ElementSet>& elements) {
         for (const Ref<DB::Element>& e : given)
           if (e && engine(e).groupId == DB::ElementId()) free.push_back(engine(e).id());
         if (free.empty()) throw ArgumentException("All input elements already belong to groups.", "elements");
-        if (engine(getDocument()).regenerate() != eng::Err::None) throw ApplicationException("");
+        if (eng::FailuresAccessor::settle(engine(getDocument())) != eng::Err::None) throw ApplicationException("");
         return create<DB::Group>(engine(getDocument()), "", [&](eng::ADocument& document) {
           const DB::ElementId made = eng::ElementGroup::create(document, free);
           if (made == DB::ElementId()) throw InvalidOperationException("");
@@ -36,6 +37,7 @@ Ref<DB::Group> ItemFactoryBase::PlaceGroup(const DB::XYZ& location, const Ref<DB
       getDocument().ptr(),
       [&](const eng::ElementGroupType& type, const DB::XYZ& at) {
         validateFamilyCreationMethod(engine(getDocument()), eng::FamilyOperation::PlaceGroup);
+        if (eng::FailuresAccessor::settle(engine(getDocument())) != eng::Err::None) throw ApplicationException("");
         return create<DB::Group>(engine(getDocument()), "",
                                  [&](eng::ADocument&) { return type.placeGroupAtLocation(at); });
       },

@@ -100,13 +100,15 @@ void Document::Regenerate() {
     requireModifiable(engine(this),
                       "Modification of the document is forbidden.  Typically, this is because there is no open "
                       "transaction;  consult documentation for Document.IsModified for other possible causes.");
-    if (engine(this).regenerate() != Err::None) throw RegenerationFailedException("Failed to regenerate.");
+    if (eng::FailuresAccessor::settle(engine(this)) != Err::None)
+      throw RegenerationFailedException("Failed to regenerate.");
   });
 }
 void Document::AutoJoinElements() {  // joints follow from where the elements stand
   call([&] {
     requireModifiable(engine(this), "Modification of the document is forbidden.");
-    if (engine(this).regenerate() != Err::None) throw AutoJoinFailedException("Failed to autojoin elements.");
+    if (eng::FailuresAccessor::settle(engine(this)) != Err::None)
+      throw AutoJoinFailedException("Failed to autojoin elements.");
   });
 }
 

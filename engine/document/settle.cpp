@@ -1,0 +1,26 @@
+#include "engine/document/ADocument.h"
+#include "engine/document/FailuresAccessor.h"
+#include "engine/document/HoldsLast.h"
+
+namespace Vantrel::Engine {
+
+// What is made alike may move others, which others hold.
+Err FailuresAccessor::settle(ADocument& document) {
+  constexpr int kMostRounds = 16;
+  std::vector<ElementId> waiting;
+  for (int round = 0; round < kMostRounds; ++round) {
+    if (const Err err = document.regenerate(); err != Err::None) return err;
+    waiting.clear();
+    document.overviews_.each([&](Overview& overview) {
+      auto* last = dynamic_cast<HoldsLast*>(&overview);
+      if (!last) return;
+      for (const ElementId id : last->findWaiting()) waiting.push_back(id);
+      for (const ElementId failed : last->holdLast()) document.renewal_.take(failed);
+    });
+    if (waiting.empty()) return Err::None;
+  }
+  for (const ElementId id : waiting) document.renewal_.take(id);  // they are left unfinished
+  return Err::DoesNotSettle;
+}
+
+}  // namespace Vantrel::Engine

@@ -1,0 +1,215 @@
+// What one changes in one place of a group, all others have, once.
+#include <ctime>
+#include "engine/groups/ElementGroup.h"
+#include "engine/parts/DPart.h"
+#include "engine/placement/ElementTransformUtils.h"
+#include "engine/reinforcement/Region.h"
+#include "engine/slabs/Floor.h"
+#include "engine/walls/VWall.h"
+#include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/groups/Group.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/parts/Part.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/reinforcement/Regions.h"
+#include "interface/testing/concreteModel.h"
+#include "interface/testing/frameModel.h"
+
+using namespace Vantrel::Tarsil;
+
+namespace {
+
+using Elements = std::vector<Ref<Element>>;
+
+struct Storeys : FrameModel {  // four levels, 10 ft above each other
+  std::vector<Ref<Level>> levels{level};
+  Storeys() {
+    changed([&] {
+      for (const double height : {10, 20, 30}) levels.push_back(document->get_Create()->NewLevel(height));
+    });
+  }
+  eng::ADocument& model() { return document->native(); }
+  Ref<Group> grouped(const Elements& elements) {
+    const auto set = New<ElementSet>();
+    for (const Ref<Element>& e : elements) set->Insert(e);
+    return changed([&] { return document->get_Create()->NewGroup(set); });
+  }
+  void placeUpstairs(const Ref<Group>& storey, std::initializer_list<double> heights) {
+    const XYZ at = as<LocationPoint>(storey->get_Location())->get_Point();
+    for (const double up : heights)
+      changed([&] { document->get_Create()->PlaceGroup(at + XYZ(0, 0, up), storey->get_GroupType()); });
+  }
+  template<class E> std::vector<ElementId> all() {
+    std::vector<ElementId> ids;
+    model().each<E>([&](const E& e) { ids.push_back(e.id()); });
+    return ids;
+  }
+  Elements newRoom(const XYZ& at = {}) {
+    Elements walls;
+    const XYZ corners[]{at, at + XYZ(20, 0, 0), at + XYZ(20, 15, 0), at + XYZ(0, 15, 0)};
+    for (int i = 0; i < 4; ++i) walls.push_back(newWall(corners[i], corners[(i + 1) % 4]));
+    for (const Ref<Element>& w : walls) w->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(9.0);
+    return walls;
+  }
+};
+
+// The columns stand on the lower level, all else on the upper one.
+TEST_F(Storeys, StayOnTheirLevelsWhenTheOneBelowBecomesHigher) {
+  const auto create = document->get_Create();
+  const Ref<FamilySymbol> table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
+  Elements storey;
+  changed([&] {
+    for (const double x : {0, 20})
+      storey.push_back(create->NewFamilyInstance(XYZ(x, 0, 0), columnType, level, StructuralType::Column));
+    level = levels[1];
+    storey.push_back(beam({0, 0, 10}, {20, 0, 10}));
+    storey.push_back(
+        create->NewFloor(loopOf({{0, 0, 10}, {20, 0, 10}, {20, 15, 10}, {0, 15, 10}}), nullptr, level, false));
+    storey.push_back(place(table, {4, 8, 10}));
+  });
+  placeUpstairs(grouped(storey), {10, 20 - 1e-9});
+  const auto heights = [&] {  // of all that stands on each level, above that
+    std::vector<std::vector<double>> above;
+    for (const Ref<Level>& l : levels) {
+      above.emplace_back();
+      model().elements().each([&](const eng::Element& e) {
+        if (e.levelId == l->get_Id() && !e.getExtent().isEmpty() && !eng::cast<eng::Repeating>(&e) && e.canBeMoved())
+          above.back().push_back(std::round((e.getExtent().min.z - l->get_Elevation()) * 1e6) / 1e6);
+      });
+    }
+    return above;
+  };
+  const auto before = heights();
+  ASSERT_EQ(before[1].size(), 5u);
+  changed([&] {
+    for (const int i : {1, 2, 3}) levels[std::size_t(i)]->set_Elevation(10 * i + 2);
+  });
+  EXPECT_EQ(heights(), before);
+  EXPECT_EQ(levels[2]->get_Elevation(), 22);
+}
+
+TEST_F(Storeys, ShareHowHighTheirColumnsReach) {
+  const Ref<FamilyInstance> column = changed([&] {
+    return document->get_Create()->NewFamilyInstance(XYZ(0, 0, 0), columnType, level, StructuralType::Column);
+  });
+  placeUpstairs(grouped({column}), {10, 20});
+  changed([&] { column->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_OFFSET_PARAM)->Set(1.0); });
+  int higher = 0;
+  model().each<eng::FamilyInstance>(
+      [&](const eng::FamilyInstance& e) { higher += std::abs(e.getExtent().max.z - e.getExtent().min.z - 11) < 1e-6; });
+  EXPECT_EQ(higher, 3);
+}
+
+// Who treats all storeys at once does to each of them what he does to one.
+TEST_F(Storeys, AreTreatedOnceWhenAllAreTreated) {
+  Elements storey;
+  changed([&] {
+    storey = newRoom();
+    storey.push_back(document->get_Create()->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 15, 0}, {0, 15, 0}}), false));
+    newDoor(as<Wall>(storey[0]), {5, 0, 0});
+  });
+  const auto countParts = [&] { return all<eng::DPart>().size(); };
+  changed([&] { PartUtils::CreateParts(document, {storey[0]->get_Id(), storey[4]->get_Id()}); });
+  const std::size_t once = countParts();
+  ASSERT_GT(once, 1u);
+  model().undo();
+  placeUpstairs(grouped(storey), {10, 20});
+  const std::vector<ElementId> doors = all<eng::FamilyInstance>(), walls = all<eng::VWall>();
+  ASSERT_EQ(doors.size(), 3u);
+  changed([&] {  // in one call
+    std::vector<ElementId> divided = all<eng::Floor>();
+    for (const std::size_t i : {0, 4, 8}) divided.push_back(walls[i]);
+    PartUtils::CreateParts(document, divided);
+  });
+  EXPECT_EQ(countParts(), 3 * once);
+  model().undo();
+  changed([&] { ElementTransformUtils::CopyElements(document, doors, {6, 0, 0}); });
+  EXPECT_EQ(all<eng::FamilyInstance>().size(), 6u);
+  model().undo();
+  changed([&] {  // and one after the other
+    for (const ElementId id : doors) {
+      ElementTransformUtils::MoveElement(document, id, {2, 0, 0});
+      as<FamilyInstance>(document->get_Element(id))->flipFacing();
+    }
+    for (const std::size_t i : {1, 5, 9}) {
+      const eng::geo::Vec at = model().at<eng::VWall>(walls[i]).axis->from();
+      newDoor(as<Wall>(document->get_Element(walls[i])), {at.x, 6, at.z});
+    }
+  });
+  for (const ElementId id : doors) {
+    EXPECT_NEAR(model().at<eng::FamilyInstance>(id).along, 7, 1e-6);
+    EXPECT_TRUE(model().at<eng::FamilyInstance>(id).flippedY);
+  }
+  EXPECT_EQ(all<eng::FamilyInstance>().size(), 6u);
+  // Two edits of one wall, in two places and one transaction: both go to all.
+  changed([&] {
+    document->get_Element(walls[2])->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(7.0);
+    ElementTransformUtils::MoveElement(document, walls[6], {0, 1, 0});
+  });
+  for (const std::size_t i : {2, 6, 10}) {
+    EXPECT_EQ(model().at<eng::VWall>(walls[i]).height, 7);
+    EXPECT_NEAR(model().at<eng::VWall>(walls[i]).axis->from().y, 16, 1e-6);
+  }
+}
+
+// It took two minutes for 64.
+TEST_F(Storeys, RiseInARowAsFastAsTheyStandAlongALevel) {
+  const auto timeFor = [&](const XYZ& at, const XYZ& step) {
+    std::vector<ElementId> ids;
+    changed([&] {
+      for (const Ref<Element>& e : newRoom(at)) ids.push_back(e->get_Id());
+      const auto sides = loopOf({at, at + XYZ(20, 0, 0), at + XYZ(20, 15, 0), at + XYZ(0, 15, 0)});
+      ids.push_back(document->get_Create()->NewFloor(sides, false)->get_Id());
+    });
+    const std::clock_t begin = std::clock();
+    changed([&] { LinearArray::Create(document, first<View>(), ids, 64, step, ArrayAnchorMember::Second); });
+    changed([&] { ElementTransformUtils::MoveElement(document, ids[0], {0, -1, 0}); });
+    return double(std::clock() - begin) / CLOCKS_PER_SEC;
+  };
+  const double along = timeFor({0, 0, 0}, {0, 40, 0}), up = timeFor({500, 0, 0}, {0, 0, 10});
+  EXPECT_LT(up, 10 * along + 0.5);
+}
+
+}  // namespace
+
+namespace Vantrel::Tarsil::DB::Structure {
+
+// Bars over an area and along a path: their spacing and their length.
+TEST_F(ConcreteModel, BarsAreAlikeInAllPlacesOfAGroup) {
+  Ref<Floor> slab;
+  Ref<AreaReinforcement> area;
+  Ref<PathReinforcement> path;
+  changed([&] { slab = newSlab(); });
+  changed([&] {
+    area = document->get_Create()->NewAreaReinforcement(slab, loopOf({{2, 2, 0}, {28, 2, 0}, {28, 18, 0}, {2, 18, 0}}),
+                                                        {1, 0, 0});
+    const auto line = New<CurveArray>();
+    line->Append(Line::get_Bound({0, 0, 0}, {30, 0, 0}));
+    path = document->get_Create()->NewPathReinforcement(slab, line, false);
+  });
+  const auto members = New<ElementSet>();
+  members->Insert(slab);
+  const Ref<Group> group = changed([&] { return document->get_Create()->NewGroup(members); });
+  changed([&] { document->get_Create()->PlaceGroup({200, 0, 0}, group->get_GroupType()); });
+  const auto lengths = [&] {
+    std::vector<long> all;
+    document->native().each<eng::ReinforcementRegion>(
+        [&](const eng::ReinforcementRegion& e) { all.push_back(std::lround(e.getTotalLength() * 1e3)); });
+    std::sort(all.begin(), all.end());
+    return all;
+  };
+  const std::vector<long> before = lengths();
+  ASSERT_EQ(before.size(), 4u);
+  changed([&] {
+    area->get_Parameter(BuiltInParameter::REBAR_SYSTEM_SPACING_TOP_DIR_1)->Set(0.5);
+    path->get_Parameter(BuiltInParameter::PATH_REIN_LENGTH_1)->Set(4.0);
+  });
+  const std::vector<long> after = lengths();
+  EXPECT_NE(after, before);
+  EXPECT_EQ(after[0], after[1]);
+  EXPECT_EQ(after[2], after[3]);
+}
+
+}  // namespace Vantrel::Tarsil::DB::Structure
