@@ -291,6 +291,7 @@ static std::optional<geo::Trf> wayBetween(const Element& e, const Element& wante
     for (const Field& f : e.getRuntimeClass().places)
       if (f.type == &fieldType<XYZ>() && f.traits.placed == Placed::Point)
         by = geo::toVec(*static_cast<const XYZ*>(f.of(wanted))) - geo::toVec(*static_cast<const XYZ*>(f.of(e)));
+  by = level(by);  // what rises with its storey leaves its neighbours where they are
   return geo::length(by) > geo::kNear ? std::optional(geo::Trf::move(by)) : std::nullopt;
 }
 Following Following::of(const Element& e, const Element& wanted, MayChange mayChange) {
