@@ -21,7 +21,7 @@ bool MemberEnds::isPossible() const {
 }
 
 // Faces of one name lie in one plane.
-static Origin nameOf(int number) { return {{}, 1, number, geo::Role::end}; }
+static Origin sawnFace(int number) { return {{}, 1, number, geo::Role::end}; }
 
 // All that lies above several planes, as far as the solid reaches.
 static SolidPtr toolOf(const geo::Solid& solid, std::span<const Frame> planes, int number) {
@@ -31,12 +31,12 @@ static SolidPtr toolOf(const geo::Solid& solid, std::span<const Frame> planes, i
       std::array{geo::CurveLoop::polygon(std::array{box.min, box.min + x, box.min + x + y, box.min + y})}, {0, 0, 1},
       size.z);
   for (const Frame& plane : planes)
-    if (tool) tool = geo::cut(tool, {plane.origin, plane.x, -plane.y}, nameOf(number++));
+    if (tool) tool = geo::cut(tool, {plane.origin, plane.x, -plane.y}, sawnFace(number++));
   return tool;
 }
 
 static SolidPtr cutOff(const SolidPtr& solid, std::span<const Frame> planes, int number) {
-  if (planes.size() == 1) return geo::cut(solid, planes[0], nameOf(number));
+  if (planes.size() == 1) return geo::cut(solid, planes[0], sawnFace(number));
   const SolidPtr tool = toolOf(*solid, planes, number);
   const SolidPtr left = tool ? geo::combine(*solid, std::array{tool}, geo::Combine::subtract) : solid;
   return left->faces() > 0 ? left : nullptr;
