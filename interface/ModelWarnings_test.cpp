@@ -207,7 +207,7 @@ TEST_F(ModelWarnings, TellOfDoorsThatStandOverOrUnderTheirWall) {
   const auto lift = [&](double by) {
     return after([&] { wall->get_Parameter(BuiltInParameter::WALL_BASE_OFFSET)->Set(by); });
   };
-  EXPECT_TRUE(lift(3).empty()) << "the door goes along";
+  EXPECT_FALSE(lift(3).empty()) << "the door stays on its floor, where there is no wall now";
   for (const double height : {-10.0, 25.0}) {
     const auto place = [&] { newDoor(wall, {10, 0, height}); };
     EXPECT_EQ(after(place, FailureResolutionType::DeleteElements).at(0).first, cutsNothing) << height;
