@@ -1,6 +1,6 @@
-#include "engine/document/FailuresAccessor.h"
 #include "engine/families/editedFamily.h"
 #include <algorithm>
+#include "engine/document/FailuresAccessor.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"

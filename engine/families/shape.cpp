@@ -1,9 +1,9 @@
-#include "engine/document/FailuresAccessor.h"
 #include "engine/families/shape.h"
 #include <set>
 #include "engine/categories/Category.h"
 #include "engine/connectors/ConnectorElem.h"
 #include "engine/demand/ElectricalLoadClassification.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
