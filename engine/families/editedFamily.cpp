@@ -1,5 +1,6 @@
 #include "engine/families/editedFamily.h"
 #include <algorithm>
+#include "engine/document/FailuresAccessor.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
@@ -57,7 +58,7 @@ static bool takeTypes(const Family& loaded, ADocument& editor) {
   if (std::ranges::find(gone, settings.currentTypeId) != gone.end())
     editor.edit(settings)->currentTypeId = now[0]->id();
   editor.remove(gone);
-  return editor.regenerate() == Err::None;
+  return FailuresAccessor::settle(editor) == Err::None;
 }
 
 void takeTypesOf(const Family& loaded, ADocument& editor) {

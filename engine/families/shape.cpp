@@ -3,6 +3,7 @@
 #include "engine/categories/Category.h"
 #include "engine/connectors/ConnectorElem.h"
 #include "engine/demand/ElectricalLoadClassification.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/UndoScope.h"
 #include "engine/elements/fieldTypes.h"
@@ -234,7 +235,7 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
     trial.start();
     e.setValues();
     arrange(e.definition);
-    const bool fails = e.definition.regenerate() != Err::None, isOff = fails && e.hasImpossibleMeasure();
+    const bool fails = FailuresAccessor::settle(e.definition) != Err::None, isOff = fails && e.hasImpossibleMeasure();
     const std::set<ElementId> unfit = fails ? e.findUnfit() : std::set<ElementId>();
     if (fails)
       document.application().writeJournal(type.getFamilyName() + ": its shape cannot follow all values of " +
