@@ -2,7 +2,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
 #include "engine/hosts/Insert.h"
-#include "engine/options/Stay.h"
+#include "engine/options/isBuilt.h"
 #include "engine/walls/WallShape.h"
 #include "engine/walls/WallType.h"
 
@@ -89,7 +89,7 @@ std::shared_ptr<const geo::Solid> WallPanel::makeLeaning(int layerId, const Stan
   WallShape shape = getShape();
   shape.standAlone();
   for (const Insert* i : document().users<&Insert::hostId>(id()))
-    if (isThereBeside(document(), Stay::of(*i), Stay::of(*this), when))
+    if (cutsThen(*i, *this, when))
       for (HostOpening& opening : i->getOpenings()) shape.openings.push_back(std::move(opening));
   try {
     return wallSolid(shape, layerId)->transformed(*lean_);

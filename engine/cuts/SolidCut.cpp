@@ -6,7 +6,7 @@
 #include "engine/document/IApplication.h"
 #include "engine/elements/shapes.h"
 #include "engine/geometry/region.h"
-#include "engine/options/Stay.h"
+#include "engine/options/isBuilt.h"
 #include "engine/solids/make.h"
 #include "engine/solids/sew.h"
 
@@ -107,7 +107,7 @@ static std::vector<const SolidCut*> cutsOf(const Element& e, const Standpoint& w
   std::vector<const SolidCut*> all = e.document().users<&SolidCut::cutId>(e.id());
   std::erase_if(all, [&](const SolidCut* cut) {
     const Element* cutter = e.document().find(cut->cutterId);
-    return !cutter || !isThereBeside(e.document(), Stay::of(*cutter), Stay::of(e), when);
+    return !cutter || !cutsThen(*cutter, e, when);
   });
   return all;
 }

@@ -34,4 +34,8 @@ bool isBuilt(const Element& e, ElementId phaseId, ElementId optionId) {
   return status == None || status == New || status == Existing;
 }
 
+bool cutsThen(const Element& cutter, const Element& cut, const Standpoint& when) {
+  return isThereBeside(cut.document(), Stay::of(cutter), Stay::of(cut), when);
+}
+
 }  // namespace Vantrel::Engine

@@ -274,6 +274,36 @@ TEST_F(RebuiltHouses, AreInEachAlternativeTheHouseThatStandsThere) {
   rebuildMany();
 }
 
+// A front is replaced in its line, and the new one is moved later: the old house keeps its room.
+TEST_F(RebuiltHouses, StayWhatTheyWereWhenTheNewFrontMoves) {
+  Ref<Wall> front;
+  changed([&] {
+    front = wall({0, 0, 0}, {30, 0, 0}, thick);
+    for (const Ref<Wall>& e : {front, wall({30, 0, 0}, {30, 20, 0}, thick), wall({30, 20, 0}, {0, 20, 0}, thick),
+                               wall({0, 20, 0}, {0, 0, 0}, thick)})
+      e->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(old);
+  });
+  addRooms(false, {UV(15, 10)});
+  const auto before = measure(false);
+  changed([&] { front->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(now); });
+  const Ref<Wall> renewed = changed([&] { return wall({0, 0, 0}, {30, 0, 0}, thick); });
+  addRooms(true, {UV(15, 10)});
+  const auto areaNow = [&] {
+    double area = 0;
+    model.each<eng::RoomElem>([&](const eng::RoomElem& room) { area += room.phaseId == now ? room.getArea() : 0; });
+    return area;
+  };
+  const double area = areaNow(), width = 30 - thick->get_Width();
+  for (const double by : {2.0, -2.0}) {
+    changed([&] { document->Move(renewed, {0, by, 0}); });
+    const auto then = measure(false);
+    for (const auto& [name, value] : before)
+      if (name.starts_with("room")) EXPECT_NEAR(then.at(name), value, 1e-6) << by;
+    EXPECT_NEAR(areaNow(), area - by * width, 1e-6) << by;
+    model.undo();
+  }
+}
+
 // A wall that was there before gets a door.
 TEST_F(RebuiltHouses, HavePartsThatStoodOtherwise) {
   const Ref<Wall> host = changed([&] {
