@@ -24,6 +24,7 @@ struct IFCLevelInfo : ReferenceableClass {  // a storey
   IFCAnyHandle handle, placement;
   double getTop() const { return height > 0 ? elevation + height : INFINITY; }
 };
+inline double elevationOf(const IFCLevelInfo* level) { return level ? level->elevation : 0; }  // null: as of a Level
 
 struct IFCTypeInfo {  // an element type. Measures are those of the file
   IFCAnyHandle style, map2d, map3d;
