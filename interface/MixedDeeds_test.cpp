@@ -410,7 +410,7 @@ void requireOneOfEverything(const History& history) {
     return !c.internal && c.family.size() == 1 && !made.contains(&c) && std::ranges::none_of(kInNoBuilding, isBelow);
   };
   std::string missing;
-  for (unsigned seed = 0; seed < 5; ++seed) {
+  for (unsigned seed = 0; seed < 20; ++seed) {  // few cells of curtain walls hold walls
     Doer d("Default");
     prepare(d, history);
     for (const Step& step : history.steps) take(d, {step.deed, step.seed + 1000 * seed});

@@ -300,9 +300,8 @@ TEST_F(Sketches, StandInGroups) {
   const auto ends = [&](const CurveElem& c) { return c.curve->to() - c.curve->from(); };
   document.edit(member(above, 0))
       ->setCurve(geo::Curve::line(member(above, 0).curve->from(), member(above, 0).curve->from() + Vec{7, 0, 0}));
-  ASSERT_EQ(document.regenerate(), Err::None);
-  for (const ElementId g : {group, above, beside}) EXPECT_TRUE(near(ends(member(g, 0)), {7, 0, 0}));
   ASSERT_EQ(t.commit(), TransactionStatus::Committed);
+  for (const ElementId g : {group, above, beside}) EXPECT_TRUE(near(ends(member(g, 0)), {7, 0, 0}));
 }
 
 TEST_F(Sketches, HavePathsInSpace) {

@@ -104,7 +104,7 @@ const Element* IndependentTag::getMaterial() const {
   const Target there = follow(document(), tagged);
   if (!there.element) return nullptr;
   const auto* view = document().find<DBView>(ownerViewId);
-  const Look look = view && view->getPlane() ? view->getLook() : Look{.plane = getPaper()};
+  const Look look = view && view->getPlane() ? view->getAim() : Look{.plane = getPaper()};
   const geo::Extent own = there.element->getExtent();
   const geo::Vec out = look.plane.z(), at = geo::toVec(leader.end);
   const double far = distance(own.min, own.max) + distance(there.trf.point(own.middle()), at);

@@ -414,7 +414,6 @@ std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
   return all.isEmpty() ? std::nullopt : std::optional(all);
 }
 
-// Without what belongs to its picture alone.
 Look DBView::getAim() const {
   Look look;
   look.plane = getFrame();

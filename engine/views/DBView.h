@@ -66,6 +66,7 @@ public:
   // Without an active crop region it is as wide as what it shows. Settings: those of a template, or its own.
   Look getLook(const DBView& settings) const;
   Look getLook() const { return getLook(*this); }
+  Look getAim() const;  // without what belongs to its picture alone, for which all have to be measured that it shows
   geo::BoundedSpace getCropBox() const;  // around all that it shows, until somebody sets one
   void setCropBox(const geo::BoundedSpace& box);
   // On paper, from the origin of its plane. None: it is empty.
@@ -113,7 +114,6 @@ protected:
   virtual void aim(Look&) const {}  // says what is cut, how deep it looks, and where the eye is
   std::optional<geo::Outline> findOutline(const Look& look) const;  // of what it shows, in its picture
 private:
-  Look getAim() const;
   bool reaches(const Look& aimed, const geo::Outline& box) const;
   std::optional<int> getScale() const { return hasScale() ? std::optional(scale.ratio) : std::nullopt; }
   void setScale(int to) { scale.ratio = to; }

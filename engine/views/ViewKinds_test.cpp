@@ -6,9 +6,7 @@ using geo::Vec, geo::Trf, geo::near;
 
 // What a view looks at goes along when a whole house does.
 struct ViewsThatGoAlong : Model {
-  Transaction open{document, "Views"};
   const Trf mirror = Trf::mirror({{}, {0, 1, 0}, {0, 0, 1}});  // x turns round
-  ViewsThatGoAlong() { open.start(); }
   static void expectBox(const geo::Outline& box, Vec min, Vec max) {
     EXPECT_TRUE(near(box.min, min) && near(box.max, max)) << box.min.x << ' ' << box.min.y << ' ' << box.min.z << ", "
                                                           << box.max.x << ' ' << box.max.y << ' ' << box.max.z;
@@ -16,6 +14,8 @@ struct ViewsThatGoAlong : Model {
 };
 
 TEST_F(ViewsThatGoAlong, SectionsLookAtTheSameWallInAMirror) {
+  Transaction t(document);
+  t.start();
   const geo::BoundedSpace box{{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {10, 10, 5}}, {-10, -5, -20}, {4, 5, 0}};
   const ElementId id = DBViewSection::create(document, box);
   const auto seen = [&] {
@@ -30,6 +30,8 @@ TEST_F(ViewsThatGoAlong, SectionsLookAtTheSameWallInAMirror) {
 }
 
 TEST_F(ViewsThatGoAlong, ViewsInSpaceTakeTheirSectionBoxes) {
+  Transaction t(document);
+  t.start();
   const ElementId id = DBView3d::create(document, {1, 1, -1});
   const auto view = document.edit(at<DBView3d>(id));
   view->setSectionBox({{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {10, 0, 0}}, {0, 0, 0}, {1, 2, 3}});
