@@ -71,6 +71,8 @@ install(TARGETS tarsil EXPORT tarsil FILE_SET HEADERS DESTINATION ${headers_to})
 install(DIRECTORY ${CMAKE_BINARY_DIR}/include/tarsil DESTINATION ${headers_to})
 install(DIRECTORY runtime/vocabulary DESTINATION ${headers_to}/runtime)  # the names of BuiltIn.h
 install(FILES ${collection_table} DESTINATION ${headers_to}/interface/core/vocabulary)
+install(CODE "set(headers_to ${headers_to})")
+install(SCRIPT cmake/install-headers.cmake)
 set(package_to ${CMAKE_INSTALL_LIBDIR}/cmake/tarsil)
 install(EXPORT tarsil NAMESPACE tarsil:: FILE tarsilTargets.cmake DESTINATION ${package_to})
 install(FILES cmake/tarsilConfig.cmake DESTINATION ${package_to})

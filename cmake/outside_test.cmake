@@ -15,9 +15,24 @@ file(COPY ${examples}/ DESTINATION ${stage}/examples)
 function(run)
   execute_process(COMMAND ${ARGN} COMMAND_ERROR_IS_FATAL ANY)
 endfunction()
+
+# The customer has folders, headers and functions of his own that are called like ours: each side finds its own.
+file(WRITE ${stage}/own/runtime/Object.h "struct HisObject {};")
+file(WRITE ${stage}/own/interface/core/Held.h "struct HisHeld {};")
+file(WRITE ${stage}/own/foundation/Ownership.h "struct HisOwnership {};")
+file(WRITE ${stage}/examples/OwnFolders.cpp "#include <tarsil/DB.h>
+#include \"foundation/Ownership.h\"
+#include \"interface/core/Held.h\"
+#include \"runtime/Object.h\"
+struct HisAddIn : HisObject, HisHeld, HisOwnership {};
+inline int ENUM(int x) { return x; }
+inline int PROPERTY(int x) { return ENUM(x); }
+inline int STORED(int x) { return PROPERTY(x); }
+")
+
 run(${CMAKE_COMMAND} --install ${build} --prefix ${stage}/installed)
 run(${CMAKE_COMMAND} -G Ninja -S ${stage}/examples -B ${stage}/build -D CMAKE_PREFIX_PATH=${stage}/installed
-    -D CMAKE_CXX_COMPILER=${compiler} -D CMAKE_BUILD_TYPE=${type} -D CMAKE_CXX_FLAGS=${flags})
+    -D CMAKE_CXX_COMPILER=${compiler} -D CMAKE_BUILD_TYPE=${type} "-D CMAKE_CXX_FLAGS=-I${stage}/own ${flags}")
 run(${CMAKE_COMMAND} --build ${stage}/build)
 run(${stage}/installed/bin/tarsil --add-in ${stage}/build/House.so --add-in ${stage}/build/DrawPlan.so
     new save-as ${stage}/house.tarsil close)

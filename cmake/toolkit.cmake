@@ -15,6 +15,8 @@ install(DIRECTORY messages schema store text values DESTINATION ${headers_to}/if
         PATTERN generate EXCLUDE)
 install(DIRECTORY ${generated} DESTINATION ${headers_to} FILES_MATCHING PATTERN *.h)
 if(PROJECT_IS_TOP_LEVEL)  # otherwise the package is the whole system's
+  install(CODE "set(headers_to ${headers_to})")
+  install(SCRIPT ${above}/cmake/install-headers.cmake)
   set(package_to ${CMAKE_INSTALL_LIBDIR}/cmake/tarsil)
   install(EXPORT tarsil NAMESPACE tarsil:: FILE tarsilTargets.cmake DESTINATION ${package_to})
   install(FILES ${above}/cmake/tarsilConfig.cmake DESTINATION ${package_to})

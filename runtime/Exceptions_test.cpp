@@ -25,9 +25,21 @@ TEST(Exceptions, SayWhatIsWrongWithWhichArgument) {
     EXPECT_EQ(c.thrown.get_ParamName(), c.paramName);
     EXPECT_STREQ(c.thrown.what(), c.message);
   }
-  const ArgumentException silent("", "", FunctionId("Wall::Name::set"));
-  EXPECT_EQ(silent.get_Message(), "");
-  EXPECT_STREQ(silent.what(), "Wall::Name::set cannot do this.");
+}
+
+TEST(Exceptions, WithoutAMessageStillSayWhatIsKnown) {
+  const FunctionId at("Wall::Name::set");
+  const std::pair<const ApplicationException&, const char*> cases[] = {
+      {ArgumentNullException("", "", at), "Wall::Name::set: an argument is null."},
+      {ArgumentOutOfRangeException("", "", at), "Wall::Name::set: an argument is out of its range."},
+      {ArgumentException("", "", at), "Wall::Name::set: an argument cannot be used for this."},
+      {InapplicableDataException("", at), "Wall::Name::set: the object is in no state for this."},
+      {IOException("", at), "Wall::Name::set cannot do this."},
+  };
+  for (const auto& [silent, known] : cases) {
+    EXPECT_EQ(silent.get_Message(), "");
+    EXPECT_STREQ(silent.what(), known);
+  }
 }
 
 template<class Base, class... X> constexpr bool areAll = (std::is_convertible_v<const X*, const Base*> && ...);

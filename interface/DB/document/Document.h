@@ -264,7 +264,8 @@ public:
   Ref<Family> LoadFamily(const Ref<Document>& targetDocument);
   Ref<Family> LoadFamily(const Ref<Document>& targetDocument, const Ref<IFamilyLoadOptions>& familyLoadOptions);
   // Loads a family from its file, or one of its types. A list of types beside the file, "Window.txt", comes in place of
-  // those that the family brings. False: it is no such file, or was refused.
+  // those that the family brings: its first line begins with a tab and names parameters, each other line has the name
+  // of a type and its values as people type them, with tabs between. False: it is no such file, or was refused.
   bool LoadFamily(const String& filename);
   bool LoadFamily(const String& filename, Ref<Family>& family);
   bool LoadFamily(const String& filename, const Ref<IFamilyLoadOptions>& familyLoadOptions, Ref<Family>& family);

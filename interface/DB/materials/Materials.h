@@ -29,7 +29,7 @@ public:
   Vantrel::Engine::ADocument& document() const { return m_wpDocument.getValidPtr(); }
   void enter(const Ref<Material>& made);
   void Clear() override;
-  void Dispose();
+  void Dispose() override;
 
   Ref<Material> get_Item(ElementId id) const;  // null: there is none
   Ref<Material> get_Item(const String& name) const;
