@@ -29,17 +29,15 @@ TEST(Exceptions, SayWhatIsWrongWithWhichArgument) {
 
 TEST(Exceptions, WithoutAMessageStillSayWhatIsKnown) {
   const FunctionId at("Wall::Name::set");
-  const std::pair<const ApplicationException&, const char*> cases[] = {
-      {ArgumentNullException("", "", at), "Wall::Name::set: an argument is null."},
-      {ArgumentOutOfRangeException("", "", at), "Wall::Name::set: an argument is out of its range."},
-      {ArgumentException("", "", at), "Wall::Name::set: an argument cannot be used for this."},
-      {InapplicableDataException("", at), "Wall::Name::set: the object is in no state for this."},
-      {IOException("", at), "Wall::Name::set cannot do this."},
-  };
-  for (const auto& [silent, known] : cases) {
+  const auto expect = [](const ApplicationException& silent, const char* known) {
     EXPECT_EQ(silent.get_Message(), "");
     EXPECT_STREQ(silent.what(), known);
-  }
+  };
+  expect(ArgumentNullException("", "", at), "Wall::Name::set: an argument is null.");
+  expect(ArgumentOutOfRangeException("", "", at), "Wall::Name::set: an argument is out of its range.");
+  expect(ArgumentException("", "", at), "Wall::Name::set: an argument cannot be used for this.");
+  expect(InapplicableDataException("", at), "Wall::Name::set: the object is in no state for this.");
+  expect(IOException("", at), "Wall::Name::set cannot do this.");
 }
 
 template<class Base, class... X> constexpr bool areAll = (std::is_convertible_v<const X*, const Base*> && ...);
