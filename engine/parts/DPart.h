@@ -17,6 +17,7 @@ struct Piece {
   friend bool operator<(const Piece& a, const Piece& b) {
     if (!(a.source == b.source)) return a.source < b.source;
     if (a.layer != b.layer) return a.layer < b.layer;
+    if (a.front.size() != b.front.size()) return a.front.size() < b.front.size();  // it tells panels in a row apart
     return std::lexicographical_compare(a.front.begin(), a.front.end(), b.front.begin(), b.front.end());
   }
 };
