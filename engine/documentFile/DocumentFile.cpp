@@ -165,7 +165,7 @@ void DocumentFile::setOutsideFiles(const std::string& path, const OutsideFiles& 
   replaceFile(path, [&](const std::string& fresh) {
     about(path, [&] {
       requireTables(Database::ofFile(path));
-      std::filesystem::copy_file(path, fresh, std::filesystem::copy_options::overwrite_existing);
+      if (!copyBytes(path, fresh)) refuseFile("it cannot be copied");
       const Database db = Database::fresh(fresh);
       db.run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF");  // nobody sees this file before it is complete
       if (requireTables(db) <= Reference) db.run(kTables[Reference]);

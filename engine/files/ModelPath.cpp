@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 #include "engine/application/TarsilApplication.h"
 #include "engine/documentFile/Database.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "runtime/files/copyBytes.h"
 
 namespace Vantrel::Engine {
 
@@ -90,10 +90,8 @@ void copyModel(const TarsilApplication& application, const ModelPath& source, co
       target,
       [&](const std::string& fresh) {
         if (DocumentFile::isCentral(source.path)) return copyCentral(source.path, fresh);
-        std::ifstream from(source.path, std::ios::binary);
-        std::ofstream out(fresh, std::ios::binary);
-        if (from.peek() != EOF) out << from.rdbuf();
-        if (!out.flush() || from.bad()) throw FileAccessException("The model could not be copied to " + target + ".");
+        if (!copyBytes(source.path, fresh))
+          throw FileAccessException("The model could not be copied to " + target + ".");
         DocumentFile::requireDocument(fresh, source.path);  // nothing else is copied, or takes the place of a model
       },
       overwrite ? Existing::Replaced : Existing::Kept);

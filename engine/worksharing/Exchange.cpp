@@ -1,10 +1,12 @@
 #include "engine/worksharing/Exchange.h"
+#include "engine/arrays/BaseArray.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/documentFile/endless.h"
 #include "engine/elements/fieldTypes.h"
+#include "engine/placement/Companions.h"
 #include "engine/repeats/Repeating.h"
 #include "engine/worksets/worksets.h"
 
@@ -192,19 +194,34 @@ void CentralFile::Exchange::put(ElementId id, Owner<Element> theirs) {
 }
 
 // A group or an array that gives way takes along what it has placed here. Else that would be news in each of its
-// places, and all of them would repeat it, at every synchronisation anew.
+// places, and all of them would repeat it, at every synchronisation anew. What has come to stand in a row stays in its
+// first place alone, from which the others get it again.
 void CentralFile::Exchange::removeLeftOver() {
-  std::vector<ElementId> leftOver;
+  std::vector<ElementId> leftOver, repeated;
   for (const auto& [id, before] : std::exchange(gaveWay_, {})) {
     const auto* whole = document_.find<Repeating>(id);
     const std::vector<ElementId> ids = whole ? whole->getPlacedIds() : std::vector<ElementId>();
     const std::set<ElementId> now(ids.begin(), ids.end());
     // Where its members were exchanged for others here, these are all that is left.
     if (std::none_of(ids.begin(), ids.end(), [&](ElementId member) { return document_.find(member); })) continue;
-    for (const ElementId placed : static_cast<const Repeating&>(*before).getPlacedIds())
-      if (!now.contains(placed) && !known_.contains(placed.get_IntegerValue())) leftOver.push_back(placed);
+    std::set<ElementId> staying;
+    const auto isHere = [&](ElementId other) { return now.contains(other) || staying.contains(other); };
+    const auto stays = [&](ElementId placed) {
+      const Element* e = isHere(placed) || known_.contains(placed.get_IntegerValue()) ? nullptr
+                                                                                      : document_.find(placed);
+      return e && isCarried(*e, isHere) && staying.insert(placed).second;
+    };
+    const auto* row = cast<BaseArray>(before.ptr());
+    if (row && !row->positions.empty())
+      while (std::ranges::count_if(row->positions[0].slots.ids(), stays) > 0) {}  // a door, then what stands in that
+    for (const ElementId placed : static_cast<const Repeating&>(*before).getPlacedIds()) {
+      if (isHere(placed) || known_.contains(placed.get_IntegerValue())) continue;
+      leftOver.push_back(placed);
+      if (row && staying.contains(row->findAt({0, row->findSeat(placed)->slot}))) repeated.push_back(placed);
+    }
   }
   removeWherePossible(leftOver);
+  for (const ElementId id : repeated) lost_.erase(id);
 }
 
 // What was made here may go with them, and is lost then. What the document keeps for itself and others have erased

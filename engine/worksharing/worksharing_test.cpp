@@ -225,8 +225,8 @@ TEST_F(Worksharing, WhoDoubtsWhatOthersHaveDoneKeepsNobodyFromWork) {
   EXPECT_GE(std::count_if(application.journal.begin(), application.journal.end(), says), 2);
 }
 
-// Both have changed the row: it stays as the others know it, without the doors that it has repeated here.
-TEST_F(Worksharing, ARowThatGivesWayLeavesNoDoorsBehind) {
+// Both have changed the row: it becomes as the others know it, and repeats the door that somebody has drawn here anew.
+TEST_F(Worksharing, ARowThatGivesWayKeepsItsNewDoors) {
   ElementId row;
   change(*anna, [&] { row = Pattern::create(*anna, std::vector{high}, 4, XYZ(0, 40, 0), ArrayAnchorMember::Second); });
   sync(*anna), sync(*ben);
@@ -243,12 +243,27 @@ TEST_F(Worksharing, ARowThatGivesWayLeavesNoDoorsBehind) {
   EXPECT_FALSE(sync(*anna).empty());
   for (int round = 0; round < 3; ++round) sync(*ben), sync(*anna);
   for (ADocument* d : {anna, ben}) {
-    EXPECT_EQ(doorsIn(*d), 0);
-    for (const ElementId id : members) EXPECT_EQ(heightIn(*d, id), 7);
+    EXPECT_EQ(doorsIn(*d), 4);
+    for (const ElementId id : members) {
+      EXPECT_EQ(heightIn(*d, id), 7);
+      EXPECT_EQ(d->users<&Insert::hostId>(id).size(), 1u);
+    }
   }
-  change(*anna, [&] { door(members[1], 1); });
+  // Where the row has grown here, too, its new members go, with their doors.
+  change(*ben, [&] { ben->at<Pattern>(row).changeNumMembers(*ben, 5); });
+  change(*anna, [&] {
+    anna->at<Pattern>(row).changeNumMembers(*anna, 6);
+    door(members[3], 5);
+  });
+  for (int round = 0; round < 3; ++round) sync(*ben), sync(*anna);
+  for (ADocument* d : {anna, ben}) {
+    EXPECT_EQ(d->at<Pattern>(row).getNumMembers(), 5);
+    EXPECT_EQ(doorsIn(*d), 10);
+  }
+  EXPECT_EQ(sharedPart(*anna), sharedPart(*ben));
+  change(*anna, [&] { anna->remove({anna->users<&Insert::hostId>(members[1])[0]->id()}); });
   for (int round = 0; round < 3; ++round) sync(*anna), sync(*ben);
-  for (ADocument* d : {anna, ben}) EXPECT_EQ(doorsIn(*d), 4);
+  for (ADocument* d : {anna, ben}) EXPECT_EQ(doorsIn(*d), 9);
 }
 
 TEST_F(Worksharing, AGroupThatGivesWayLeavesTheWallsThatHaveReplacedItsOwn) {
