@@ -198,6 +198,26 @@ TEST_F(ShapesInRounds, ThirdWallsEndInCorners) {
   for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
 }
 
+// One that begins a little beside the corner ends in it, too: maybe by way of one of the two.
+TEST_F(ShapesInRounds, ThirdWallsBeginBesideCorners) {
+  using eng::geo::Curve, eng::geo::Vec;
+  eng::ADocument& model = document->native();
+  changed([&] {
+    const auto& type = *model.only<eng::WallType>();
+    int number = 0;
+    for (const Vec third : {Vec{12, -12, 0}, Vec{15, 0, 0}, Vec{0, -15, 0}, Vec{-12, 12, 0}})
+      for (const double beside : {0.1, 0.3, 0.45, 0.6})
+        for (const Vec way : {Vec{1, 0, 0}, Vec{0, 1, 0}, Vec{-1, 0, 0}, Vec{0, -1, 0}}) {
+          const Vec corner{500 + 60.0 * (number % 16), 60.0 * (number / 16), 0}, start = corner + way * beside;
+          ++number;
+          for (const auto& [from, to] :
+               {std::pair(corner, corner + Vec{-15, 0, 0}), {corner, corner + Vec{0, 15, 0}}, {start, start + third}})
+            eng::VWall::create(model, {Curve::line(from, to), 10, 0}, type, level->get_Id(), false, false);
+        }
+  });
+  for (const std::string& change : changedInRounds(application, document)) ADD_FAILURE() << change;
+}
+
 // Who goes through a corner is said of each storey alone, though all corners lie above each other.
 TEST_F(ShapesInRounds, EachStoreyHasCornersOfItsOwn) {
   using eng::geo::Curve, eng::geo::Vec;

@@ -276,7 +276,7 @@ void moveAxes(Told& file, const std::string& path, int side, std::initializer_li
         if (isOn || isNear(own.endAt(end), its.from) || isNear(own.endAt(end), its.to))
           at = at + way * (cross(its.from + its.aside - at, along).z / turn);
       }
-      if (slips.size() > 0) {
+      if (slips.size() > 0 && axes.size() > 1) {  // who stands alone misses nobody
         at = at + way * *slip / 304.8;
         if (++slip == slips.end()) slip = slips.begin();
       }
@@ -352,7 +352,7 @@ const Telling kTellings[] = {
     {"with axes along their right faces", [](Told& file, const std::string& path) { moveAxes(file, path, -1, {}); }},
     {"with axes that miss each other",
      [](Told& file, const std::string& path) {
-       moveAxes(file, path, 0, {4, -7, 0, 8, -5, 2});
+       moveAxes(file, path, 0, {15, -20, 0, 18, -16, 20, 7});
      }},
 };
 

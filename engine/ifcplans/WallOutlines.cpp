@@ -307,28 +307,37 @@ bool WallOutlines::leadsAt(std::size_t number, int end) const {
     const Vec2 its = awayFrom(other.line, there);
     return dot(away, its) > 0 && std::abs(cross(away, its)) < kAskew;
   };
-  // So far a body goes on beyond the middle of the other one: its axis may lie at any of its faces.
+  // So far a body goes on beyond the middle of the other one: its axis may lie at any of its faces, or miss the other.
   const auto beyond = [&](const End& e, const WallPlace& of, int at, const WallPlace& other, int there) {
-    const double across = dot(aside(other.line.way(there ? other.line.length() : 0)), awayFrom(of.line, at) * -1);
-    const double middle = std::abs(across) > kAskew ? (other.left + other.right()) / 2 / across : 0;
+    const Vec2 out = awayFrom(of.line, at) * -1, left = aside(other.line.way(there ? other.line.length() : 0));
+    const double across = dot(left, out), aside = dot(left, of.line.end(at) - other.line.end(there)),
+                 middle = std::abs(across) > kAskew ? ((other.left + other.right()) / 2 - aside) / across : 0;
     return e.low - middle;
   };
   bool isMitred = false, stopsOther = false, runsOn = false, goesThrough = false;
+  std::vector<std::pair<const Wall*, int>> around, meeting{{&wall, end}};
   eachNear(wall, [&](std::size_t other) {
     const std::optional<Wall>& its = neighbours_[other].wall;
     if (its && from_.getStorey(its->product) == storey)  // the corner above is another one
-      for (const std::size_t there : {0, 1}) {
-        const End& e = its->ends[there];
-        const double apart = length(own.at - e.at);
-        if (its->place.free[there] || apart >= kMiss || isAlong(its->place, int(there))) continue;
-        goesThrough |= beyond(own, wall.place, end, its->place, int(there)) > kSlip;
-        const double reach = beyond(e, its->place, int(there), wall.place, end);
-        if (its->place.line.bend.radius) isMitred |= apart < kSlip && !(own.middle > kSlip);
-        else if (reach > kSlip) isMitred = true;  // a third one may stop at both
-        else if (reach < -kSlip && reach > -2 * wall.width) stopsOther = true;
-        else runsOn |= apart < kSlip;
-      }
+      for (const int there : {0, 1})
+        if (!its->place.free[std::size_t(there)]) around.emplace_back(&*its, there);
   });
+  for (std::size_t i = 0; i < meeting.size(); ++i)  // one may meet another through a third
+    for (const auto& [its, there] : around)
+      if (std::ranges::find(meeting, std::pair(its, there)) == meeting.end() &&
+          endTogether(meeting[i].first->place, meeting[i].second, its->place, there))
+        meeting.emplace_back(its, there);
+  for (const auto& [its, there] : std::span(meeting).subspan(1)) {
+    const End& e = its->ends[std::size_t(there)];
+    const double apart = length(own.at - e.at);
+    if (isAlong(its->place, there)) continue;
+    goesThrough |= beyond(own, wall.place, end, its->place, there) > kSlip;
+    const double reach = beyond(e, its->place, there, wall.place, end);
+    if (its->place.line.bend.radius) isMitred |= apart < kSlip && !(own.middle > kSlip);
+    else if (reach > kSlip) isMitred = true;  // a third one may stop at both
+    else if (reach < -kSlip && reach > -2 * wall.width) stopsOther = true;
+    else runsOn |= apart < kSlip;
+  }
   return goesThrough && !isMitred && (stopsOther || !runsOn);
 }
 
@@ -347,14 +356,15 @@ geo::Heights WallOutlines::heightsOf(std::size_t number) {
     const std::optional<Wall>& its = neighbours_[other].wall;
     if (!its || its->place.line.bend.radius) return;
     const WallPlace& place = its->place;
-    const bool isHigher = (place.top > own.top + kNarrow || place.base < own.base - kNarrow) &&
-                          std::abs(cross(place.line.way(0), own.line.way(0))) >= kAskew;
-    for (const int end : {0, 1}) {  // another one of its stack is at both
+    const bool isAlong = std::abs(cross(place.line.way(0), own.line.way(0))) < kAskew,
+               isHigher = !isAlong && (place.top > own.top + kNarrow || place.base < own.base - kNarrow);
+    for (const int end : {0, 1}) {  // another one of its stack is at both, wherever its own line ends
       const auto isHere = [&](int there) {
         return length(own.line.end(end) - place.line.end(there)) < kMiss && !own.free[std::size_t(end)] &&
                !place.free[std::size_t(there)];
       };
-      if (isHere(0) || isHere(1)) joined.push_back({other, end, isHigher});
+      if (isHere(0) || isHere(1) || (isAlong && place.holds(own.line.end(end), kMiss)))
+        joined.push_back({other, end, isHigher});
     }
   });
   if (std::ranges::none_of(joined, &Joined::isHigher)) return all;

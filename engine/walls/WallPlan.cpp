@@ -5,15 +5,6 @@ namespace Vantrel::Engine {
 
 using namespace geo;
 
-// Whether a point lies in a wall, or in front of that end by up to half of its width: as far as another one reaches
-// whose line runs on to the far side.
-static bool endsAround(const WallPlace& w, int end, Vec2 point) {
-  const Vec2 p = w.line.unrolled(point);
-  const double beyond = end ? p.v - w.line.length() : -p.v;
-  return p.u < w.left + kNear && p.u > w.right() - kNear && beyond < w.width / 2 + kNear &&
-         -beyond < w.line.length() / 2 - kNear;
-}
-
 // The walls of a stack, or others that stand on each other in one line: whoever meets them meets one wall.
 static bool areStacked(const WallPlace& a, const WallPlace& b) {
   if (a.whole == b.whole) return true;
@@ -59,9 +50,7 @@ WallPlan::Surroundings WallPlan::around(WallEnd of) const {
     bool ends = false;
     for (const int end : {0, 1}) {
       const double distance = geo::length(other.line.end(end) - at);
-      const bool runsOn = distance > kMiss && endsAround(other, end, at) &&
-                          endsAround(own, of.end, other.line.end(end));
-      const bool isNear = (distance <= kMiss || runsOn) && !other.free[std::size_t(end)];
+      const bool isNear = !other.free[std::size_t(end)] && endTogether(own, of.end, other, end);
       if (isNear) all.ends.push_back({{wall, end}, distance});
       ends |= distance <= kShortCurve || (isNear && mayJoin(of, {wall, end}));
     }

@@ -4,6 +4,19 @@ namespace Vantrel::Engine {
 
 using namespace geo;
 
+// Whether a point lies in a wall, or in front of that end.
+static bool endsAround(const WallPlace& w, int end, Vec2 point) {
+  const Vec2 p = w.line.unrolled(point);
+  const double beyond = end ? p.v - w.line.length() : -p.v;
+  return p.u < w.left + kNear && p.u > w.right() - kNear && beyond < w.width / 2 + kNear &&
+         -beyond < w.line.length() / 2 - kNear;
+}
+
+bool endTogether(const WallPlace& a, int end, const WallPlace& b, int there) {
+  const Vec2 one = a.line.end(end), other = b.line.end(there);
+  return length(one - other) <= kMiss || (endsAround(b, there, one) && endsAround(a, end, other));
+}
+
 bool comesFirst(const WallPlace& a, const WallPlace& b) {
   for (const double more : {a.width - b.width, a.line.length() - b.line.length()})
     if (std::abs(more) >= kNear) return more > 0;  // a copy that was turned is as long but for a rounding

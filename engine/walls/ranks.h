@@ -11,6 +11,10 @@ struct JoinedEnd {
   bool leads;  // see WallShape
 };
 
+// Ends that were meant to meet: they miss each other by little, or each lies in the other wall or in front of its end
+// by up to half of its width, as far as one reaches whose line runs on to the far side.
+bool endTogether(const WallPlace& a, int end, const WallPlace& b, int there);
+
 // The thicker one, then the longer, then the elder. Ids come last: in a copy they say nothing of who stands in a group.
 bool comesFirst(const WallPlace& a, const WallPlace& b);
 // Who comes first keeps what both would fill. A gable leaves it to others: these would have a gap above its slope.
