@@ -340,11 +340,14 @@ TEST_F(RebuiltHouses, HaveOpeningsThatNewWallsClose) {
               }).empty());
   EXPECT_NEAR(volumeOf(bricks), 4 * 7 * width, 1e-6);
   EXPECT_NEAR(volumeOf(host), open, 1e-6);
-  changed([&] { document->Move(opening, {2, 0, 0}); });
-  EXPECT_NEAR(volumeOf(bricks), 2 * 7 * width, 1e-6) << "the rest lies in the old wall";
-  changed([&] { document->Delete(opening); });
+  const Warnings overlap{{BuiltInFailures::OverlapFailures::WallsOverlap, {host->get_Id(), bricks->get_Id()}}};
+  EXPECT_EQ(warningsAfter(document, [&] { document->Delete(opening); }), overlap) << "nothing is left of the new wall";
   EXPECT_NEAR(volumeOf(bricks), 0, 1e-6);
   EXPECT_NEAR(volumeOf(host), 20 * 10 * width, 1e-6);
+  model.undo();
+  EXPECT_EQ(warningsAfter(document, [&] { document->Move(opening, {2, 0, 0}); }), overlap);
+  EXPECT_NEAR(volumeOf(bricks), 2 * 7 * width, 1e-6) << "the rest lies in the old wall";
+  EXPECT_TRUE(warningsAfter(document, [&] { document->Move(opening, {5, 0, 0}); }).empty()) << "told already";
 }
 
 }  // namespace
