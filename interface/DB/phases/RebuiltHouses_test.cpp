@@ -139,7 +139,7 @@ struct RebuiltHouses : NetworkModel {
     }
     return length;
   }
-  // What a file says that is written through a view. Beams are cut for those who stand there in the end.
+  // What a file says that is written through a view.
   WrittenIfc write(bool isSecond) {
     lookFrom(space, isSecond);
     const auto options = New<IFCExportOptions>();
@@ -149,7 +149,6 @@ struct RebuiltHouses : NetworkModel {
     WrittenIfc file = WrittenIfc::read(folder + "/" + name + ".ifc");
     std::filesystem::remove(folder + "/" + name + ".ifc");
     EXPECT_TRUE(file.isValid);
-    std::erase_if(file.products, [](const auto& product) { return product.second.entity == "IFCBEAM"; });
     return file;
   }
   static void expectSame(const WrittenIfc& found, const WrittenIfc& wanted, const char* when) {
