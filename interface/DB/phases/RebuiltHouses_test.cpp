@@ -7,6 +7,7 @@
 #include "engine/options/isBuilt.h"
 #include "engine/parts/DPart.h"
 #include "engine/rooms/SpatialElementGeometry.h"
+#include "engine/solids/extent.h"
 #include "engine/views/takeScene.h"
 #include "engine/walls/VWall.h"
 #include "interface/DB/analytical/AnalyticalModel.h"
@@ -324,6 +325,29 @@ TEST_F(RebuiltHouses, HavePartsThatStoodOtherwise) {
   });
   EXPECT_LT(volumeThen({}), whole - 10);
   EXPECT_NEAR(volumeThen({old}), whole, 1e-6);
+}
+
+// The column at one end of a beam is taken away: each state shows the beam as long as it was then.
+TEST_F(RebuiltHouses, HaveBeamsThatEndedAtFormerColumns) {
+  const Ref<Element> member = changed([&] { return beam({0, 0, 9}, {20, 0, 9}); });
+  const auto lengthIn = [&](bool isSecond) {
+    lookFrom(space, isSecond);
+    eng::geo::Extent box;
+    box.add(*member->native().getShapeIn(model.at<eng::DBView>(space->get_Id())));
+    return box.max.x - box.min.x;
+  };
+  EXPECT_NEAR(lengthIn(true), 20, 1e-6);
+  const Ref<Element> post = changed([&] {
+    const Ref<Element> made = column({20, 0, 0});
+    for (const Ref<Element>& e : {made, member}) e->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(old);
+    return made;
+  });
+  const double cut = lengthIn(false);
+  EXPECT_LT(cut, 19.9);
+  EXPECT_NEAR(lengthIn(true), cut, 1e-6);
+  changed([&] { post->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(now); });
+  EXPECT_NEAR(lengthIn(false), cut, 1e-6);
+  EXPECT_NEAR(lengthIn(true), 20, 1e-6);
 }
 
 // An opening of 4 by 7 feet is bricked up.
