@@ -75,7 +75,7 @@ std::optional<MemberPlace> placeOf(const FamilyInstance& m) {
 BeamJoints::BeamJoints(const ADocument& document)
     : Overview(classOf<FamilyInstance>()),
       document_(document),
-      plan_([&document](const Stay& other, const Stay& own) { return isThereBeside(document, other, own); }) {
+      plan_([this](const Stay& other, const Stay& own) { return isThereBeside(document_, other, own, when_); }) {
   document.each<FamilyInstance>([&](const FamilyInstance& e) { changed(e); });
 }
 
@@ -118,8 +118,12 @@ void BeamJoints::settle() {
     const std::optional<MemberPlace> place = member ? placeOf(*member) : std::nullopt;
     if (known && place && *known == *place) continue;
     if (known) concern(known->reach());
-    if (place) plan_.put(*place), concern(place->reach());
-    else plan_.remove(id);
+    if (!place) {
+      plan_.remove(id);
+      continue;
+    }
+    if (std::ranges::find(stays_, place->stay) == stays_.end()) stays_.push_back(place->stay);
+    plan_.put(*place), concern(place->reach());
   }
 }
 
@@ -160,15 +164,24 @@ geo::RepPtr BeamJoints::makeRep(const FamilyInstance& member) {
   return share(std::move(trim), [&] { return trimmed(*whole, ends); });
 }
 
+geo::RepPtr BeamJoints::tryToMakeRep(const FamilyInstance& member) {
+  try {
+    return makeRep(member);
+  } catch (const geo::GeometryError&) { return member.getWholeRep(); }  // one beam must not end a search through all
+}
 geo::RepPtr BeamJoints::getRep(const FamilyInstance& member) {
   settle();
   const auto [known, isNew] = shapes_.try_emplace(member.id().get_IntegerValue());
   if (!isNew) return known->second;
-  geo::RepPtr made;
-  try {
-    made = makeRep(member);
-  } catch (const geo::GeometryError&) { made = member.getWholeRep(); }  // one beam must not end a search through all
+  const geo::RepPtr made = tryToMakeRep(member);
   return shapes_[member.id().get_IntegerValue()] = made;
+}
+geo::RepPtr BeamJoints::getRepThen(const FamilyInstance& member, const Standpoint& when) {
+  settle();
+  const bool isSame = std::ranges::all_of(stays_, [&, own = Stay::of(member)](const Stay& other) {
+    return isThereBeside(document_, other, own, when) == isThereBeside(document_, other, own);
+  });
+  return isSame ? nullptr : planThen(when, [&](const BeamPlan&) { return tryToMakeRep(member); });
 }
 
 // --- who hears of a change

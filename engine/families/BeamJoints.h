@@ -23,6 +23,8 @@ public:
 
 private:
   const ADocument& document_;
+  Standpoint when_{};        // for which the plan is asked
+  std::vector<Stay> stays_;  // of all that have been on the plan: few
   BeamPlan plan_;
   std::unordered_set<int> notes_;                // members that the plan does not know as they are now
   std::unordered_map<int, geo::RepPtr> shapes_;  // as they were asked for
@@ -35,6 +37,7 @@ private:
   void concern(const geo::Outline& changed);
   void eachAround(const geo::Outline& changed, FunctionRef<void(ElementId)> f) const;
   geo::RepPtr makeRep(const FamilyInstance& member);
+  geo::RepPtr tryToMakeRep(const FamilyInstance& member);
 public:
   explicit BeamJoints(const ADocument& document);
   void changed(const Element& e) override;
@@ -46,7 +49,20 @@ public:
     settle();
     return plan_;
   }
+  // The plan as it is asked for one time: f gets it, and keeps nothing of it.
+  template<class F> auto planThen(const Standpoint& when, F f) {
+    settle();
+    struct Back {
+      Standpoint &now, earlier;
+      ~Back() { now = earlier; }
+    } back{when_, std::exchange(when_, when)};
+    return f(std::as_const(plan_));
+  }
   geo::RepPtr getRep(const FamilyInstance& member);
+  geo::RepPtr getRepThen(const FamilyInstance& member, const Standpoint& when);  // null: the same as in the end
 };
+geo::RepPtr placed(const FamilyInstance& e, const geo::RepPtr& rep);  // the geometry of one that has this shape
+// Its geometry as it was then: it ends at those that stood there.
+geo::RepPtr shapeThen(const FamilyInstance& member, const Standpoint& when);
 
 }  // namespace Vantrel::Engine

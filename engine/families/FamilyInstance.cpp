@@ -2,6 +2,7 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/ADocument.h"
 #include "engine/elements/shapes.h"
+#include "engine/families/BeamJoints.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/properties.h"
@@ -34,15 +35,15 @@ geo::RepPtr FamilyInstance::getWholeRep() const {
   return shape && shape->rep && isMirrored() ? geo::mirrored(*shape->rep) : shape ? shape->rep : nullptr;
 }
 
-geo::RepPtr FamilyInstance::getGeometry() const {
-  const geo::RepPtr rep = getRep();
+geo::RepPtr placed(const FamilyInstance& e, const geo::RepPtr& rep) {
   // A member whose section cannot be drawn shows as its line: it bears all the same.
-  if (driver && structuralType != StructuralType::NonStructural && (!rep || rep->nodes.empty()))
-    return std::make_shared<const geo::Rep>(geo::Rep{{{.shape = *driver, .visible = isVisible}}});
+  if (e.driver && e.structuralType != StructuralType::NonStructural && (!rep || rep->nodes.empty()))
+    return std::make_shared<const geo::Rep>(geo::Rep{{{.shape = *e.driver, .visible = e.isVisible}}});
   if (!rep) return nullptr;
-  const geo::Instance placed{ElementId(0), typeId, getTrf(), rep};
-  return shapeLessCuts(*this, std::make_shared<const geo::Rep>(geo::Rep{{{.shape = placed, .visible = isVisible}}}));
+  const geo::Instance placed{ElementId(0), e.typeId, e.getTrf(), rep};
+  return shapeLessCuts(e, std::make_shared<const geo::Rep>(geo::Rep{{{.shape = placed, .visible = e.isVisible}}}));
 }
+geo::RepPtr FamilyInstance::getGeometry() const { return placed(*this, getRep()); }
 
 double FamilyInstance::getVolume() const {
   double volume = 0;

@@ -31,6 +31,12 @@ geo::RepPtr FamilyInstance::getRep() const {
   return ends && whole ? withoutNotches(*this, reachingOut(*this, cutAtTargets(*this, whole))) : whole;
 }
 
+geo::RepPtr shapeThen(const FamilyInstance& e, const Standpoint& when) {
+  const bool mayDiffer = !(when == Standpoint()) && endsAtOthers(e) && !e.ends->isFinished;
+  const geo::RepPtr rep = mayDiffer ? e.document().overview<BeamJoints>().getRepThen(e, when) : nullptr;
+  return rep ? placed(e, withoutNotches(e, rep)) : e.getGeometry();
+}
+
 // --- whom it meets
 
 // None: it is free there.

@@ -8,6 +8,7 @@
 #include "engine/framing/TrussElement.h"
 #include "engine/parameters/parameters.h"
 #include "engine/views/DBView.h"
+#include "engine/views/viewPhase.h"
 
 namespace Vantrel::Engine {
 
@@ -75,10 +76,14 @@ static geo::RepPtr stickOf(const FamilyInstance& e, const DBView& view) {
       view.detailLevel != DetailLevels::Coarse || kind == ViewType::ThreeD ||
       (isPlan && e.structuralType == StructuralType::Column))
     return nullptr;
-  const BeamPlan& plan = e.document().overview<BeamJoints>().plan();
-  const MemberPlace* place = plan.find(e.id());
+  auto& joints = e.document().overview<BeamJoints>();
+  const MemberPlace* place = joints.plan().find(e.id());
   if (!place) return nullptr;
-  const auto back = [&](int end) { return isCutBack(e, plan, *place, end) ? cutbackOf(e, end) * view.scale.ratio : 0; };
+  const auto back = [&](int end) {
+    const bool isShort = joints.planThen(standpointOf(view),
+                                         [&](const BeamPlan& plan) { return isCutBack(e, plan, *place, end); });
+    return isShort ? cutbackOf(e, end) * view.scale.ratio : 0;
+  };
   const double length = place->line.length(), from = back(0), to = length - back(1);
   if (to - from < length / 2) return nullptr;  // the view is too small for that
   const geo::Curve line = place->line.bound(place->line.parameterAt(from), place->line.parameterAt(to));
@@ -88,7 +93,7 @@ static geo::RepPtr stickOf(const FamilyInstance& e, const DBView& view) {
 
 geo::RepPtr FamilyInstance::getShapeIn(const DBView& view) const {
   const geo::RepPtr stick = stickOf(*this, view);
-  return stick ? stick : getGeometry();
+  return stick ? stick : shapeThen(*this, standpointOf(view));
 }
 
 }  // namespace Vantrel::Engine

@@ -6,6 +6,7 @@
 #include "engine/curtains/WallPanel.h"
 #include "engine/document/names.h"
 #include "engine/elements/shapes.h"
+#include "engine/families/BeamJoints.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/framing/JoistSystem.h"
@@ -252,6 +253,7 @@ static IFCAnyHandle addAxis(ExporterIFC& exporter, const Element& e, const Trf& 
 
 static geo::RepPtr shapeThen(const Element& e, const Standpoint& when) {
   if (const auto* host = cast<HostObj>(&e)) return host->getShapeAt(when);
+  if (const auto* piece = cast<FamilyInstance>(&e)) return shapeThen(*piece, when);
   const auto* part = cast<DPart>(&e);
   return part ? part->getShapeAt(when) : e.getGeometry();
 }

@@ -2,6 +2,8 @@
 #include <functional>
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/names.h"
+#include "engine/elements/shapes.h"
+#include "engine/families/BeamJoints.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/ifcexchange/IFCWhole.h"
@@ -146,6 +148,15 @@ IFCPropertyCalculator& IFCPropertyCalculator::get(std::string_view name) {
 
 // --- quantities
 
+static double volumeOf(const FamilyInstance& piece, const Standpoint& when) {
+  geo::RepPtr shape;
+  tryToDraw(piece, [&] { shape = shapeThen(piece, when); });
+  double volume = 0;
+  for (const geo::SolidPtr& solid : shape ? solidsOf(*shape) : std::vector<geo::SolidPtr>())
+    volume += solid->mass().volume;
+  return volume;
+}
+
 std::vector<IFCQuantity> baseQuantitiesOf(const Element& e) {
   using enum IFCQuantityType;
   const auto size = [&](double feet, int dimensions = 1) { return inFile(e.document(), feet, dimensions); };
@@ -174,7 +185,7 @@ std::vector<IFCQuantity> baseQuantitiesOf(const Element& e) {
             {"Width", PositiveLength, size(type->width)},
             {"Area", Area, size(type->height * type->width, 2)}};
   return {{"Length", PositiveLength, size(piece->getLength().value_or(0))},
-          {"NetVolume", Volume, size(piece->getVolume(), 3)}};
+          {"NetVolume", Volume, size(volumeOf(*piece, when), 3)}};
 }
 void addBaseQuantities(ExporterIFC& exporter, const Element& e, const IFCAnyHandle& product) {
   if (exporter.options().exportBaseQuantities) addQuantities(exporter, product, "BaseQuantities", baseQuantitiesOf(e));

@@ -44,7 +44,13 @@ Traces::Groups OverlappingWalls::meeting() const {
 }
 
 static void checkOverlaps(ADocument& document) {
-  warnOfMeetings<OverlappingWalls>(document, BuiltInFailures::OverlapFailures::WallsOverlap);
+  Ids asked = idsOfChanged(document, OverlappingWalls::fieldsOf);
+  const Ids left = findWallsInFormerOpenings(document);
+  asked.insert(asked.end(), left.begin(), left.end());
+  if (asked.empty()) return;
+  std::ranges::sort(asked);
+  warnOfGroups(document, document.overview<OverlappingWalls>().meeting(asked), asked,
+               BuiltInFailures::OverlapFailures::WallsOverlap, [](FailureMessage&, const Ids&, const Ids&) {});
 }
 static void checkAxes(ADocument& document) {
   warnOfInaccurate(document, BuiltInFailures::InaccurateFailures::InaccurateWall, fieldsIn<VWall, &VWall::axis>);

@@ -2,6 +2,7 @@
 #include <map>
 #include "engine/geometry/Interval.h"
 #include "engine/hosts/Insert.h"
+#include "engine/walls/WallJoints.h"
 
 namespace Vantrel::Engine {
 
@@ -12,16 +13,19 @@ struct Room {  // that an opening leaves, in heights of the model
   geo::Region region{};
 };
 
+void addHolesOf(const Insert& opening, std::vector<UprightHole>& holes) {
+  for (const HostOpening& o : opening.getOpenings())
+    if (auto hole = uprightHoleOf(o)) {
+      hole->opening = nullptr;  // which nobody keeps
+      holes.push_back(*hole);
+    }
+}
 // None in round walls: what they cover is not exact.
 std::vector<UprightHole> openingsIn(const ADocument& document, const WallPlace& host) {
   std::vector<UprightHole> holes;
   if (host.line.bend.radius) return holes;
   for (const Insert* i : document.users<&Insert::hostId>(host.id))
-    for (const HostOpening& o : i->isOpening() ? i->getOpenings() : std::vector<HostOpening>())
-      if (auto hole = uprightHoleOf(o)) {
-        hole->opening = nullptr;  // which nobody keeps
-        holes.push_back(*hole);
-      }
+    if (i->isOpening()) addHolesOf(*i, holes);
   return holes;
 }
 
@@ -54,6 +58,16 @@ WallCourse closing(const WallCourse& course, double from, double to, double foot
   return rest;
 }
 
+bool closesOneOf(const std::vector<UprightHole>& holes, const WallPlace& wall, const WallPlace& host) {
+  if (wall.line.bend.radius) return false;
+  geo::Interval along;
+  for (const int end : {0, 1}) along.add(host.line.unrolled(wall.line.end(end)).v);
+  return std::ranges::any_of(holes, [&](const UprightHole& hole) {
+    return hole.from < along.from + geo::kShortCurve && hole.to > along.to - geo::kShortCurve &&
+           host.base + hole.low < wall.base + geo::kShortCurve && host.base + hole.high > wall.top - geo::kShortCurve;
+  });
+}
+
 }  // namespace
 
 void closeOpenings(const ADocument& document, const WallPlan& plan, WallShape& shape) {
@@ -83,13 +97,29 @@ void closeOpenings(const ADocument& document, const WallPlan& plan, WallShape& s
 }
 
 bool closesOpening(const ADocument& document, const WallPlace& wall, const WallPlace& host) {
-  if (wall.line.bend.radius) return false;
-  geo::Interval along;
-  for (const int end : {0, 1}) along.add(host.line.unrolled(wall.line.end(end)).v);
-  return std::ranges::any_of(openingsIn(document, host), [&](const UprightHole& hole) {
-    return hole.from < along.from + geo::kShortCurve && hole.to > along.to - geo::kShortCurve &&
-           host.base + hole.low < wall.base + geo::kShortCurve && host.base + hole.high > wall.top - geo::kShortCurve;
-  });
+  return closesOneOf(openingsIn(document, host), wall, host);
+}
+
+std::vector<ElementId> findWallsInFormerOpenings(ADocument& document) {
+  std::vector<ElementId> found;
+  const auto haveChanged = [](const ClassChange& c) {
+    const auto* insert = cast<Insert>(&*c.elementClass->prototype);
+    return insert && insert->isOpening() && (c.deleted || c.fields);
+  };
+  if (std::ranges::none_of(document.changedClasses(), haveChanged)) return found;
+  const WallPlan& plan = document.overview<WallJoints>().plan();
+  for (const Changed& c : document.changedSince(0)) {
+    const auto* was = cast<Insert>(c.before);
+    const WallPlace* host = was && was->isOpening() && document.find(was->hostId) ? plan.find(was->hostId) : nullptr;
+    if (!host || host->line.bend.radius) continue;
+    std::vector<UprightHole> holes;
+    try {
+      addHolesOf(*was, holes);
+    } catch (const std::exception&) { continue; }  // its sketch has gone with it
+    for (const ElementId id : plan.overlapping(*host))
+      if (closesOneOf(holes, *plan.find(id), *host)) found.push_back(id);
+  }
+  return found;
 }
 
 }  // namespace Vantrel::Engine

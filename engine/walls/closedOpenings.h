@@ -8,5 +8,7 @@ namespace Vantrel::Engine {
 // What a wall leaves to others, it gets back where these have openings.
 void closeOpenings(const ADocument& document, const WallPlan& plan, WallShape& shape);
 bool closesOpening(const ADocument& document, const WallPlace& wall, const WallPlace& host);  // it fills no more of it
+// Those that closed an opening which the open transaction has changed or deleted: the older wall may fill their place.
+std::vector<ElementId> findWallsInFormerOpenings(ADocument& document);
 
 }  // namespace Vantrel::Engine

@@ -7,6 +7,7 @@
 #include "engine/options/isBuilt.h"
 #include "engine/parts/DPart.h"
 #include "engine/rooms/SpatialElementGeometry.h"
+#include "engine/solids/extent.h"
 #include "engine/views/takeScene.h"
 #include "engine/walls/VWall.h"
 #include "interface/DB/analytical/AnalyticalModel.h"
@@ -139,7 +140,7 @@ struct RebuiltHouses : NetworkModel {
     }
     return length;
   }
-  // What a file says that is written through a view. Beams are cut for those who stand there in the end.
+  // What a file says that is written through a view.
   WrittenIfc write(bool isSecond) {
     lookFrom(space, isSecond);
     const auto options = New<IFCExportOptions>();
@@ -149,7 +150,6 @@ struct RebuiltHouses : NetworkModel {
     WrittenIfc file = WrittenIfc::read(folder + "/" + name + ".ifc");
     std::filesystem::remove(folder + "/" + name + ".ifc");
     EXPECT_TRUE(file.isValid);
-    std::erase_if(file.products, [](const auto& product) { return product.second.entity == "IFCBEAM"; });
     return file;
   }
   static void expectSame(const WrittenIfc& found, const WrittenIfc& wanted, const char* when) {
@@ -327,6 +327,29 @@ TEST_F(RebuiltHouses, HavePartsThatStoodOtherwise) {
   EXPECT_NEAR(volumeThen({old}), whole, 1e-6);
 }
 
+// The column at one end of a beam is taken away: each state shows the beam as long as it was then.
+TEST_F(RebuiltHouses, HaveBeamsThatEndedAtFormerColumns) {
+  const Ref<Element> member = changed([&] { return beam({0, 0, 9}, {20, 0, 9}); });
+  const auto lengthIn = [&](bool isSecond) {
+    lookFrom(space, isSecond);
+    eng::geo::Extent box;
+    box.add(*member->native().getShapeIn(model.at<eng::DBView>(space->get_Id())));
+    return box.max.x - box.min.x;
+  };
+  EXPECT_NEAR(lengthIn(true), 20, 1e-6);
+  const Ref<Element> post = changed([&] {
+    const Ref<Element> made = column({20, 0, 0});
+    for (const Ref<Element>& e : {made, member}) e->get_Parameter(BuiltInParameter::PHASE_CREATED)->Set(old);
+    return made;
+  });
+  const double cut = lengthIn(false);
+  EXPECT_LT(cut, 19.9);
+  EXPECT_NEAR(lengthIn(true), cut, 1e-6);
+  changed([&] { post->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(now); });
+  EXPECT_NEAR(lengthIn(false), cut, 1e-6);
+  EXPECT_NEAR(lengthIn(true), 20, 1e-6);
+}
+
 // An opening of 4 by 7 feet is bricked up.
 TEST_F(RebuiltHouses, HaveOpeningsThatNewWallsClose) {
   const double width = thick->get_Width();
@@ -340,11 +363,14 @@ TEST_F(RebuiltHouses, HaveOpeningsThatNewWallsClose) {
               }).empty());
   EXPECT_NEAR(volumeOf(bricks), 4 * 7 * width, 1e-6);
   EXPECT_NEAR(volumeOf(host), open, 1e-6);
-  changed([&] { document->Move(opening, {2, 0, 0}); });
-  EXPECT_NEAR(volumeOf(bricks), 2 * 7 * width, 1e-6) << "the rest lies in the old wall";
-  changed([&] { document->Delete(opening); });
+  const Warnings overlap{{BuiltInFailures::OverlapFailures::WallsOverlap, {host->get_Id(), bricks->get_Id()}}};
+  EXPECT_EQ(warningsAfter(document, [&] { document->Delete(opening); }), overlap) << "nothing is left of the new wall";
   EXPECT_NEAR(volumeOf(bricks), 0, 1e-6);
   EXPECT_NEAR(volumeOf(host), 20 * 10 * width, 1e-6);
+  model.undo();
+  EXPECT_EQ(warningsAfter(document, [&] { document->Move(opening, {2, 0, 0}); }), overlap);
+  EXPECT_NEAR(volumeOf(bricks), 2 * 7 * width, 1e-6) << "the rest lies in the old wall";
+  EXPECT_TRUE(warningsAfter(document, [&] { document->Move(opening, {5, 0, 0}); }).empty()) << "told already";
 }
 
 }  // namespace
