@@ -387,6 +387,32 @@ TEST_F(Library, HasTitleBlocksWithRoomForLongTexts) {
   EXPECT_GT(boxes.size(), 18u);
 }
 
+// However long it is, the number of a sheet stands in the middle of its field, 36 by 30 mm in the corner of the frame.
+TEST_F(Library, HasTitleBlocksWithRoomForLongNumbers) {
+  document = application->NewProjectDocument("Default");
+  const auto sheet = changed([&] { return document->get_Create()->NewViewSheet(load("Title block", "A3")); });
+  constexpr double mm = 1 / 304.8;
+  for (const std::string number : {"A101", "AR-EG-101", "AR-EG-101-WXM", "AR-EG-101-WXM-2026-11"}) {
+    changed([&] { sheet->set_SheetNumber(number); });
+    eng::geo::Outline paper, written;
+    const eng::Drawing frame = eng::takePage(static_cast<const eng::DBView&>(sheet->native())).frame;
+    for (const eng::Drawing::Item& item : frame.items)
+      for (int i = item.first; item.kind == eng::Drawing::Kind::Lines && i < item.last; ++i)
+        for (const eng::geo::Vec2 p : frame.path(i)) paper.add({p.u, p.v, 0});
+    for (const eng::Text& t : frame.texts) {
+      if (t.at.u < paper.max.x - 45 * mm || t.at.v > paper.min.y + 40 * mm) continue;
+      const double wide = eng::Font::find(t.font, t.isBold).widthOf(t.text) * t.height, left = t.at.u - t.align * wide;
+      written.add({left, t.at.v, 0});
+      written.add({left + wide, t.at.v + t.height, 0});
+    }
+    ASSERT_FALSE(written.isEmpty());
+    EXPECT_NEAR((written.min.x + written.max.x) / 2, paper.max.x - 28 * mm, 1 * mm) << number;
+    EXPECT_NEAR((written.min.y + written.max.y) / 2, paper.min.y + 25 * mm, 3 * mm) << number;
+    EXPECT_LT(written.max.x - written.min.x, 34 * mm) << number;
+    EXPECT_LT(written.max.y - written.min.y, 28 * mm) << number;
+  }
+}
+
 TEST_F(Library, HasColumnsThatReachFromLevelToLevel) {
   document = application->NewProjectDocument("Default");
   level = first<Level>();
