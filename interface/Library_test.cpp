@@ -7,6 +7,8 @@
 #include "engine/solids/extent.h"
 #include "engine/solids/graphics.h"
 #include "engine/views/Page.h"
+#include "engine/walls/StackedWallType.h"
+#include "engine/walls/VWall.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/annotations/AnnotationSymbol.h"
 #include "interface/DB/categories/Category.h"
@@ -203,6 +205,47 @@ TEST_F(Library, HasFramesAsDeepAsTheirWalls) {
   expectDeep();
 }
 
+// Where a wall changes over its height, they are as deep as it is at their sill, and lie there between its faces.
+TEST_F(Library, HasFramesAsDeepAsTheStretchInWhichTheyStand) {
+  document = application->NewProjectDocument("Default");
+  level = first<Level>();
+  const auto stacked = changed([&] {
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<WallType>())
+      if (const auto type = as<WallType>(e); type->get_Name() == String("Brick base, studs above")) return type;
+    throw std::runtime_error("there is no such type");
+  });
+  const auto window = changed([&] { return load("Fixed window", "24 x 48 in"); });
+  const auto expectFlush = [&](const Ref<FamilyInstance>& placed, const Ref<Wall>& wall) {
+    const eng::geo::Extent frame = placed->native().getExtent();
+    const auto parts = static_cast<const eng::VWall&>(wall->native()).getParts();
+    ASSERT_EQ(parts.size(), 2u);
+    const eng::geo::Extent there = parts[frame.min.z > parts[1]->getFoot() - 1e-6 ? 1 : 0]->getExtent();
+    EXPECT_NEAR(frame.min.y, there.min.y, 1e-6);
+    EXPECT_NEAR(frame.max.y, there.max.y, 1e-6);
+  };
+  for (const double offset : {0.0, 0.1}) {  // the studs in the middle of the base, and aside
+    changed([&] {
+      const auto own = document->native().edit(static_cast<const eng::StackedWallType&>(stacked->native()));
+      Vantrel::Arr<eng::WallTier> tiers;
+      for (const eng::WallTier& t : own->tiers) tiers.appendOne({t.typeId, t.height, tiers.size() ? offset : 0});
+      own->tiers = tiers;
+    });
+    for (const bool isFlipped : {false, true}) {
+      const auto wall = changed([&] {
+        return document->get_Create()->NewWall(Line::get_Bound({500, 0, 0}, {520, 0, 0}), stacked, level, 10, 0,
+                                               isFlipped, false);
+      });
+      const auto placed = changed([&] {
+        return document->get_Create()->NewFamilyInstance({510, 0, 4}, window, wall, StructuralType::NonStructural);
+      });
+      expectFlush(placed, wall);
+      changed([&] { placed->get_Parameter(BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM)->Set(1.0); });
+      expectFlush(placed, wall);
+      changed([&] { document->Delete(wall); });
+    }
+  }
+}
+
 // What is drawn along a line reaches from its one end to the other, in space and on paper.
 TEST_F(Library, HasTemplatesForWhatRunsAlongLines) {
   const Ref<Document> rail = application->NewFamilyDocument("Generic model along a line");
@@ -385,6 +428,32 @@ TEST_F(Library, HasTitleBlocksWithRoomForLongTexts) {
         }
   }
   EXPECT_GT(boxes.size(), 18u);
+}
+
+// However long it is, the number of a sheet stands in the middle of its field, 36 by 30 mm in the corner of the frame.
+TEST_F(Library, HasTitleBlocksWithRoomForLongNumbers) {
+  document = application->NewProjectDocument("Default");
+  const auto sheet = changed([&] { return document->get_Create()->NewViewSheet(load("Title block", "A3")); });
+  constexpr double mm = 1 / 304.8;
+  for (const std::string number : {"A101", "AR-EG-101", "AR-EG-101-WXM", "AR-EG-101-WXM-2026-11"}) {
+    changed([&] { sheet->set_SheetNumber(number); });
+    eng::geo::Outline paper, written;
+    const eng::Drawing frame = eng::takePage(static_cast<const eng::DBView&>(sheet->native())).frame;
+    for (const eng::Drawing::Item& item : frame.items)
+      for (int i = item.first; item.kind == eng::Drawing::Kind::Lines && i < item.last; ++i)
+        for (const eng::geo::Vec2 p : frame.path(i)) paper.add({p.u, p.v, 0});
+    for (const eng::Text& t : frame.texts) {
+      if (t.at.u < paper.max.x - 45 * mm || t.at.v > paper.min.y + 40 * mm) continue;
+      const double wide = eng::Font::find(t.font, t.isBold).widthOf(t.text) * t.height, left = t.at.u - t.align * wide;
+      written.add({left, t.at.v, 0});
+      written.add({left + wide, t.at.v + t.height, 0});
+    }
+    ASSERT_FALSE(written.isEmpty());
+    EXPECT_NEAR((written.min.x + written.max.x) / 2, paper.max.x - 28 * mm, 1 * mm) << number;
+    EXPECT_NEAR((written.min.y + written.max.y) / 2, paper.min.y + 25 * mm, 3 * mm) << number;
+    EXPECT_LT(written.max.x - written.min.x, 34 * mm) << number;
+    EXPECT_LT(written.max.y - written.min.y, 28 * mm) << number;
+  }
 }
 
 TEST_F(Library, HasColumnsThatReachFromLevelToLevel) {

@@ -5,6 +5,7 @@
 #include "engine/families/BeamJoints.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/families/hostAtSill.h"
 #include "engine/families/properties.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/HostObjAttr.h"
@@ -25,9 +26,26 @@ double hostWidthOf(const FamilyInstance& e) {
   const auto* type = host ? e.document().find<HostObjAttr>(host->typeId) : nullptr;
   return type ? type->getWidth() : 0;
 }
+HostAtSill hostAtSillOf(const FamilyInstance& e) {
+  const HostObj* host = e.document().find<HostObj>(e.hostId);
+  const auto* type = host ? e.document().find<HostObjAttr>(host->typeId) : nullptr;
+  HostAtSill there{type ? type->getWidth() : 0};
+  if (!type || type->hasLayers()) return there;
+  const double sill = e.getSillAt() + geo::kNear;
+  const HostObj* lower = nullptr;  // the highest of its parts that begins below the sill
+  e.document().elements().eachUser(host->id(), classOf<HostObj>(), [&](const Element& user, const Field& link) {
+    const auto& part = static_cast<const HostObj&>(user);
+    const auto* own = e.document().find<HostObjAttr>(part.typeId);
+    if (link.traits.link != Link::PartOf || !own || !own->hasLayers() || part.getFoot() > sill) return;
+    if (lower && lower->getFoot() >= part.getFoot()) return;
+    lower = &part;
+    there = {own->getWidth(), part.getMiddle() - host->getMiddle()};
+  });
+  return there;
+}
 const SymbolShape* FamilyInstance::getShape() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
-  return symbol ? &symbol->getShape(hostWidthOf(*this), getShapingValues()) : nullptr;
+  return symbol ? &symbol->getShape(hostAtSillOf(*this).width, getShapingValues()) : nullptr;
 }
 geo::RepPtr FamilyInstance::getWholeRep() const {
   if (bent_) return bent_;
@@ -76,7 +94,7 @@ std::vector<HostOpening> FamilyInstance::getOpenings() const {
     return {{id(), {{from, sill}, {to, sill}, {to, head}, {from, head}}}};
   }
   std::vector<HostOpening> all;
-  for (const geo::SolidPtr& solid : symbol->getShape(hostWidthOf(*this), boundParameters).voids()) {
+  for (const geo::SolidPtr& solid : symbol->getShape(hostAtSillOf(*this).width, boundParameters).voids()) {
     HostOpening opening{id(), outlineOf(*solid), int(all.size()) - 1};
     if (opening.boundary.empty()) continue;
     if (flippedX) std::reverse(opening.boundary.begin(), opening.boundary.end());

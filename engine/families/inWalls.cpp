@@ -4,6 +4,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/families/hostAtSill.h"
 #include "engine/hosts/HostObj.h"
 
 namespace Vantrel::Engine {
@@ -39,7 +40,7 @@ Vec FamilyInstance::getPlaceInWall() const {
 // What cuts a hole stands in the middle; a basin hangs on the face behind it, also when the wall gets another type.
 double FamilyInstance::getAside() const {
   const double middle = document().at<HostObj>(hostId).getMiddle();
-  if (!getOpenings().empty()) return middle;
+  if (!getOpenings().empty()) return middle + hostAtSillOf(*this).left;
   const double thicker = besideWidth < 0 ? 0 : (hostWidthOf(*this) - besideWidth) / 2;
   return middle + (std::abs(aside) <= geo::kNear ? 0 : std::copysign(std::max(std::abs(aside) + thicker, 0.0), aside));
 }

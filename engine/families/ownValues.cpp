@@ -3,6 +3,7 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/families/hostAtSill.h"
 #include "engine/families/properties.h"
 
 namespace Vantrel::Engine {
@@ -32,7 +33,7 @@ void FamilyInstance::renewValues() const {
   };
   recalcFormulas();
   if (!family.reportingParams.empty()) {
-    for (const auto& [id, value] : type->getShape(hostWidthOf(*this), values).reported) values[id] = value;
+    for (const auto& [id, value] : type->getShape(hostAtSillOf(*this).width, values).reported) values[id] = value;
     recalcFormulas();
   }
   if (!(values == *boundParameters)) document().edit(*this)->boundParameters = values;

@@ -4,7 +4,7 @@
 #include "engine/datums/Level.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/families/properties.h"
+#include "engine/families/hostAtSill.h"
 #include "engine/families/shape.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/ifcexchange/IFCIds.h"
@@ -62,7 +62,7 @@ bool IFCPieces::shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& pr
     if (mirrors) document_.edit(insert)->flippedX = !insert.flippedX;
     return true;
   };
-  if (const geo::RepPtr rep = own.getShape(hostWidthOf(insert), own.instanceValues).rep) {
+  if (const geo::RepPtr rep = own.getShape(hostAtSillOf(insert).width, own.instanceValues).rep) {
     const IFCBulk shown = bulkOf(*rep), bulk = bulkOf(body.faces, toFamily);
     const Substances told = IFCSubstances(from_, product, body).all();
     const bool isOfThat = told.empty() || told == substancesOf(document_, *rep);

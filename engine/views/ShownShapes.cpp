@@ -225,6 +225,18 @@ public:
       for (const geo::Node& n : rep.symbols)
         if (shapes_.shows(n, side, model_)) add(std::get<geo::Curve>(n.shape).transformed(placed));
   }
+  // The ground has no inside: where it rises above the cut of a plan, the earth below it is drawn.
+  void addWithEarth(const Element& e, const geo::Rep& rep, const geo::Trf& placed) {
+    add(rep, placed);
+    const bool isPlan = look_.cuts && std::abs(look_.plane.z().z) > 0.999;
+    if (!isPlan || look_.level == Tarsil::DB::DetailLevels::Coarse || rep.nodes.empty()) return;
+    if (!std::holds_alternative<std::shared_ptr<const geo::Mesh>>(rep.nodes[0].shape)) return;
+    geo::Extent around;
+    around.add(rep, placed);
+    const double cut = look_.plane.origin.z;
+    if (around.isEmpty() || around.min.z >= cut || around.max.z <= cut) return;
+    if (const geo::RepPtr earth = e.getLayers()) add(*earth, placed);
+  }
 };
 }  // namespace
 
@@ -239,11 +251,11 @@ bool ShownShapes::measure(const Element& e, geo::Outline& all) const {
   if (!shape) tryToDraw(e, [&] { shape = of(e); });
   if (!shape) return false;
   const auto* link = cast<TxlLinkInstance>(&e);
-  if (!link) Measuring(*this, look_, e, all).add(*shape, {});
+  if (!link) Measuring(*this, look_, e, all).addWithEarth(e, *shape, {});
   else if (const auto* placed = std::get_if<geo::Instance>(&shape->nodes[0].shape))
     eachLinked(*link, *placed->rep, placed->trf, [&](const Element& inner, const geo::Rep& rep, const geo::Trf& trf) {
       const geo::RepPtr around = boxOf(inner);
-      Measuring(*this, look_, inner, all).add(around ? *around : rep, trf);
+      Measuring(*this, look_, inner, all).addWithEarth(inner, around ? *around : rep, trf);
     });
   return true;
 }

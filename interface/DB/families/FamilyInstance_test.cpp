@@ -225,6 +225,35 @@ TEST_F(Placing, DrawsFlatFamiliesInThePlanOfTheirLevel) {
   });
 }
 
+// A detail component lies on the picture, whichever way that looks, and is turned there.
+TEST_F(Placing, LaysDetailsIntoThePlaneOfTheirView) {
+  Ref<FamilySymbol> symbol;
+  changed([&] { EXPECT_TRUE(document->LoadFamilySymbol("Break line", "Break line", symbol)); });
+  const XYZ at(504, 300, 6);
+  for (const XYZ& right : {XYZ(1, 0, 0), XYZ(-0.6, 0.8, 0)}) {
+    const XYZ up(0, 0, 1), out = right.CrossProduct(up);
+    const auto placed = changed([&] {
+      const auto box = New<BoundingBoxXYZ>();
+      const auto axes = Transform::get_Identity();
+      axes->set_BasisX(right), axes->set_BasisY(up), axes->set_BasisZ(out), axes->set_Origin(at);
+      box->set_Transform(axes);
+      box->set_Min({-20, -20, -10}), box->set_Max({20, 20, 0});
+      return create()->NewFamilyInstance(at, symbol, create()->NewViewSection(box));
+    });
+    const auto expectAxes = [&](const XYZ& x, const XYZ& y) {
+      const eng::geo::Trf axes = static_cast<const eng::FamilyInstance&>(placed->native()).getTrf();
+      EXPECT_TRUE(eng::geo::toXYZ(axes.x).IsAlmostEqualTo(x)) << eng::geo::toXYZ(axes.x).ToString();
+      EXPECT_TRUE(eng::geo::toXYZ(axes.y).IsAlmostEqualTo(y)) << eng::geo::toXYZ(axes.y).ToString();
+      EXPECT_TRUE(eng::geo::toXYZ(axes.origin).IsAlmostEqualTo(at));
+    };
+    expectAxes(right, up);
+    changed([&] {
+      ElementTransformUtils::RotateElement(document, placed->get_Id(), Line::get_Bound(at, at + out), pi / 2);
+    });
+    expectAxes(up, -right);
+  }
+}
+
 TEST_F(Placing, PutsThemOnFaces) {
   const Ref<FamilySymbol> plate = type(changed([&] { return newTable()->LoadFamily(document); }), "A");  // 2 x 3 x 6
   const auto wall = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });

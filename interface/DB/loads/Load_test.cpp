@@ -168,6 +168,31 @@ TEST_F(Loads, AreDrawnAsTypesAndSettingsSay) {
   EXPECT_NE(linesOf(BuiltInCategory::OST_BoundaryConditions), support);
 }
 
+// However small a load is, its arrow tells whence it comes; only what runs along the line of sight is a ring.
+TEST_F(Loads, AreArrowsHoweverSmallTheyAre) {
+  const auto cornersOf = [&](const XYZ& force) {
+    const Ref<View3D> view = changed([&] {
+      create()->NewPointLoad({0, 9, 0}, force, {}, false, nullptr, nullptr);
+      const auto made = create()->NewView3D({0, 1, 0});
+      const auto categories = document->get_Settings()->get_Categories();
+      made->setVisibility(categories->get_Item(BuiltInCategory::OST_PointLoads), true);
+      return made;
+    });
+    const eng::Drawing drawn = eng::draw(eng::takePage(static_cast<const eng::DBView&>(view->native())), 0);
+    std::size_t most = 0;
+    for (const eng::Drawing::Item& i : drawn.items)
+      for (int k = i.first; k < i.last && i.kind == eng::Drawing::Kind::Lines; ++k)
+        most = std::max(most, drawn.path(k).size());
+    changed([&] { document->Delete(all<PointLoad>()[0]); });
+    return most;
+  };
+  constexpr double newton = 1 / 0.3048;  // in the units of the model
+  for (const double size : {1e-3, 1.0, 1e5}) {
+    EXPECT_EQ(cornersOf({0, 0, -size * newton}), 2u) << size;
+    EXPECT_GT(cornersOf({0, size * newton, 0}), 8u) << size;
+  }
+}
+
 // Also in a view that shows nothing else.
 TEST_F(Loads, AreWrittenBesideTheirArrows) {
   using eng::geo::Vec2;

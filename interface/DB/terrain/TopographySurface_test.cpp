@@ -60,6 +60,23 @@ TEST_F(Ground, IsMetByRaysAndTellsItsHeight) {
   EXPECT_TRUE(measured().IsAlmostEqualTo({530, 40, 8}));
 }
 
+// A plan cuts the earth of a slope that rises above it, and is as large as all of that.
+TEST_F(Ground, IsWholeInPlansThatCutIt) {
+  const auto ground = changed([&] {
+    return make->NewTopographySurface({{500, 0, 1}, {641, 0, 20}, {641, 60, 20}, {500, 60, 1}});
+  });
+  const auto& plan = static_cast<const eng::DBView&>(first<ViewPlan>()->native());
+  const auto expectSpan = [&](double from, double to) {
+    const auto outline = plan.getDraftOutline();
+    ASSERT_TRUE(outline);
+    EXPECT_NEAR(outline->min.x * plan.scale.ratio, from, 1e-6);
+    EXPECT_NEAR(outline->max.x * plan.scale.ratio, to, 1e-6);
+  };
+  expectSpan(500, 641);
+  changed([&] { document->Move(ground, {30, 0, 0.5}); });
+  expectSpan(530, 671);
+}
+
 TEST_F(Ground, RefusalsLeaveNothing) {
   Transaction t(document, "Refused");
   t.Start();
