@@ -1,7 +1,9 @@
 #include "engine/dividedSurfaces/DividedSurface.h"
 #include <numeric>
+#include "engine/dividedSurfaces/PanelGrid.h"
 #include "engine/dividedSurfaces/SurfaceTile.h"
 #include "engine/document/occupy.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 
 namespace Vantrel::Engine {
@@ -162,10 +164,14 @@ GridNodeLocation DividedSurface::getNodeLocation(GridStep node) const {
   return flat_->locate(flatNode(node));
 }
 
-static const TilePattern* patternOf(const DividedSurface& s) {  // panels stand in a plain grid
+// Panels stand in the pattern for which their family was drawn, else in a plain grid.
+static const TilePattern* patternOf(const DividedSurface& s) {
   const Element* type = s.document().find(s.typeId);
-  const auto* pattern = cast<TilePatternType>(type);
-  return pattern ? pattern->getTilePattern() : type ? TilePattern::find(TilePatternsBuiltIn::Rectangle) : nullptr;
+  if (const auto* pattern = cast<TilePatternType>(type)) return pattern->getTilePattern();
+  const auto* panel = cast<FamilySymbol>(type);
+  const auto* family = panel ? s.document().find<Family>(panel->familyId) : nullptr;
+  const std::optional<PanelGrid> drawn = family && family->definition ? PanelGrid::of(*family) : std::nullopt;
+  return type ? TilePattern::find(drawn ? drawn->pattern : TilePatternsBuiltIn::Rectangle) : nullptr;
 }
 bool DividedSurface::isSeedNode(GridStep node) const {
   requireNode(node);
