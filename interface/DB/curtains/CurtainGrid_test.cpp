@@ -29,7 +29,7 @@
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/View.h"
-#include "interface/testing/testModel.h"
+#include "interface/testing/paneFamily.h"
 #include "runtime/enumerations/Elements.h"
 
 using namespace Vantrel::Tarsil;
@@ -182,6 +182,11 @@ TEST_F(CurtainGrids, PanelsBecomeDoorsAndSegmentsGo) {
   EXPECT_NEAR(box->get_Max().get_X() - box->get_Min().get_X(), 5, 0.01);
   EXPECT_EQ(grid->get_NumPanels(), 12);
   changed([&] { EXPECT_THROW(grid->ChangePanelType(door, bar), ArgumentException); });
+  const Ref<Document> pane = newPaneFamily(host, {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, 0.25);
+  changed([&] {
+    const auto type = as<FamilySymbol>(*pane->LoadFamily(document)->get_Symbols()->begin());
+    EXPECT_THROW(grid->ChangePanelType(door, type), ArgumentException) << "a cell gives it no points";
+  });
 
   changed([&] { middle->RemoveSegment(Line::get_Bound({10, 0, 8}, {10, 0, 10})); });
   EXPECT_EQ(grid->get_NumPanels(), 11);
