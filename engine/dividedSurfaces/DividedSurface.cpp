@@ -20,9 +20,22 @@ static std::optional<geo::Located> faceOf(const ADocument& document, const geo::
   const std::optional<geo::Located> found = host ? geo::locate(host->getGeometry(), face) : std::nullopt;
   return found && found->face >= 0 ? found : std::nullopt;
 }
+// Where edges run together upwards, the parameters of a plane face lean with one of them. Its lines are level all the
+// same, and follow each other upwards along u, as on upright faces.
+static geo::SolidPtr levelled(const geo::SolidPtr& solid, int face) {
+  if (!solid->isPlanar()) return solid;
+  const auto frameOf = [&](int f) { return std::get<geo::Plane>(solid->surface(f)).frame; };
+  const geo::Frame own = frameOf(face);
+  const Vec out = own.z(), up = Vec{0, 0, 1} - out * out.z;
+  if (length(up) <= geo::kNear || std::abs(own.x.z) <= geo::kNear || std::abs(own.y.z) <= geo::kNear) return solid;
+  std::vector<geo::Frame> frames;
+  for (int f = 0; f < solid->faces(); ++f) frames.push_back(frameOf(f));
+  frames[std::size_t(face)] = {own.origin, unit(up), cross(out, unit(up))};
+  return planarSolid(*solid, std::move(frames));
+}
 static geo::SolidPtr solidOf(const geo::Located& at) {
   const geo::SolidPtr& solid = at.as<geo::SolidPtr>();
-  return at.trf.isNear({}) ? solid : solid->transformed(at.trf);
+  return levelled(at.trf.isNear({}) ? solid : solid->transformed(at.trf), at.face);
 }
 static geo::SurfacePoint middleOf(const geo::Solid& solid, int face) {
   const auto [low, high] = solid.envelope(face);
@@ -157,7 +170,11 @@ void DividedSurface::requireNode(GridStep node) const {
 }
 Vec2 DividedSurface::getNodeUV(GridStep node) const {
   requireNode(node);
-  return flat_->getUV(flatNode(node));
+  const Vec2 flat = flatNode(node);
+  const std::optional<geo::Located> at = faceOf(document(), face);
+  const geo::Surface surface = at ? at->solid().surface(at->face) : geo::Freeform();
+  const auto* plane = std::get_if<geo::Plane>(&surface);  // whose own parameters need not be level
+  return plane ? plane->frame.in(at->trf.inverse()->point(flat_->at(flat).point)) : flat_->getUV(flat);
 }
 GridNodeLocation DividedSurface::getNodeLocation(GridStep node) const {
   requireNode(node);

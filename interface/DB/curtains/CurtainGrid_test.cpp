@@ -1,5 +1,6 @@
 #include "interface/DB/curtains/CurtainGrid.h"
 #include <numbers>
+#include <numeric>
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/CurtaSystem.h"
@@ -350,6 +351,34 @@ TEST_F(CurtainGrids, RoofsAreGlazedPlaneByPlane) {
   changed([&] { roof->set_RoofType(at(document->get_RoofTypes(), 0)); });
   EXPECT_FALSE(roof->get_CurtainGrids());
   EXPECT_FALSE(document->get_Element(panel));
+}
+
+// A flat roof is glazed along its sides, however the house stands.
+TEST_F(CurtainGrids, FlatRoofsAreGlazedAlongTheHouse) {
+  Ref<RoofType> glass;
+  for (const auto& type : document->get_RoofTypes()) glass = type;
+  const auto countAt = [&](double angle) {
+    const auto roof = changed([&] {
+      std::vector<XYZ> corners;
+      for (const XYZ& p : {XYZ(0, 0, 0), XYZ(30, 0, 0), XYZ(30, 20, 0), XYZ(0, 20, 0)})
+        corners.push_back(Transform::Rotation({}, {0, 0, 1}, angle)->OfPoint(p));
+      return create->NewFootPrintRoof(loopOf(corners), level, glass, New<ModelCurveArray>());
+    });
+    std::vector<double> areas;
+    for (const Ref<CurtainGrid>& g : roof->get_CurtainGrids())
+      for (const Ref<Element>& p : g->get_Panels())
+        areas.push_back(p->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble());
+    std::sort(areas.begin(), areas.end());
+    EXPECT_NEAR(std::accumulate(areas.begin(), areas.end(), 0.0), 600, 1e-3);
+    return std::pair(areas.size(), areas.front());
+  };
+  const auto [count, least] = countAt(0);
+  EXPECT_GT(count, 1U);
+  for (const double angle : {0.3, 0.7, -0.5}) {
+    const auto [turned, smallest] = countAt(angle);
+    EXPECT_EQ(turned, count) << angle;
+    EXPECT_NEAR(smallest, least, 1e-3) << angle;
+  }
 }
 
 // Openings know their roof, shafts do not: both cut the glass, wherever they go.

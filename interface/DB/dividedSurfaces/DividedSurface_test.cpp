@@ -439,3 +439,25 @@ TEST_F(DividedSurfaces, ShowThousandsOfPanesInProjects) {
   });
   EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(tower->native()).getVolume(), 64 * 64 * 64.25, 1);
 }
+
+// Also where the sides of a tower run together, and the parameters of its faces lean.
+TEST_F(DividedSurfaces, HaveLevelLines) {
+  changed([&] {
+    const auto profiles = New<ReferenceArrayArray>();
+    profiles->Append(picksOf(square(30, 0.3, 0)));
+    profiles->Append(picksOf(square(12, 0.3, 40)));
+    const Ref<Form> tapered = create->NewLoftForm(true, profiles);
+    const std::vector<Ref<Reference>> sides = sidesOf(tapered);
+    ASSERT_EQ(sides.size(), 4u);
+    for (const Ref<Reference>& side : sides) {
+      const Ref<DividedSurface> s = create->NewDividedSurface(side);
+      const auto face = as<Face>(tapered->GetGeometryObjectFromReference(side));
+      const auto heightAt = [&](int u, int v) { return face->Evaluate(s->GetGridNodeUV({u, v})).get_Z(); };
+      for (int u = 0; u < s->get_NumberOfUGridlines(); ++u)
+        for (int v = 1; v < s->get_NumberOfVGridlines(); ++v) EXPECT_NEAR(heightAt(u, v), heightAt(u, 0), 1e-6);
+      EXPECT_NEAR(std::abs(heightAt(s->get_NumberOfUGridlines() - 1, 0) - heightAt(0, 0)), 40, 1e-6);
+      setPattern(s, TilePatternsBuiltIn::Rectangle);
+      EXPECT_NEAR(areaOfTiles(s), face->get_Area(), 1e-3);
+    }
+  });
+}
