@@ -15,6 +15,8 @@
 #include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/families/FamilyManager.h"
+#include "interface/DB/forms/GenericForm.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
@@ -335,6 +337,27 @@ TEST_F(CurtainGrids, MullionsAreLockedToTheirType) {
   });
   EXPECT_EQ(grid->get_UnlockedMullions()->get_Size(), 2);
   EXPECT_NEAR(mullion->get_LocationCurve()->get_Length(), 4, 1e-9);
+}
+
+// A rail across a panel of one's own, as long as that is wide.
+TEST_F(CurtainGrids, PanelsOfAnyFamilyFillTheirCells) {
+  const Ref<Document> drawn = newFamilyOf(BuiltInCategory::OST_CurtainWallPanels);
+  Transaction drawing(drawn, "Draw");
+  drawing.Start();
+  const Ref<FamilyManager> manager = drawn->get_FamilyManager();
+  manager->NewType("Rail");
+  const auto plane = drawn->get_FamilyCreate()->NewSketchPlane(New<Plane>(XYZ(1, 0, 0), XYZ()));
+  const auto rail = drawn->get_FamilyCreate()->NewExtrusion(
+      true, profileOf({{0, 0, 0}, {0, 1, 0}, {0, 1, 1}, {0, 0, 1}}), plane, 1);
+  manager->AssociateElementParameterToFamilyParameter(rail->get_Parameter(BuiltInParameter::EXTRUSION_END_PARAM),
+                                                      manager->get_Parameter(BuiltInParameter::FAMILY_WIDTH_PARAM));
+  drawing.Commit();
+  const auto type = changed([&] { return as<FamilySymbol>(*drawn->LoadFamily(document)->get_Symbols()->begin()); });
+  for (const double width : {20.0, 7.0}) {
+    if (width < 20) changed([&] { grid->AddGridLine(false, {width, 0, 5}, false); });
+    const Ref<Element> panel = changed([&] { return grid->ChangePanelType(grid->GetPanel({}, {}), type); });
+    EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(panel->native()).getVolume(), width, 1e-3);
+  }
 }
 
 // A hipped roof of glass: four planes, each with a grid, and no area lost.
