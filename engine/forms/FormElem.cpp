@@ -166,7 +166,10 @@ void FormElem::copyShape(int from, int to, const geo::Trf& by) const {
 static geo::Trf turnOfMaster(const FormElem& form) {
   if (!form.isReferenceOnlyProfile(form.masterProfile)) return {};  // whoever turns that one turns the steps, too
   const std::vector<FormElem::Profile> shapes = form.getShapes();
-  const auto normalOf = [&](int profile) { return areaVector(shapes[std::size_t(profile)].at(0)); };
+  const auto normalOf = [&](int profile) {
+    const FormElem::Profile& shape = shapes[std::size_t(profile)];
+    return shape.empty() ? Vec() : areaVector(shape[0]);
+  };
   const Vec now = normalOf(form.masterProfile);
   for (int i = 0; i < int(shapes.size()); ++i) {
     if (i == form.masterProfile || form.isReferenceOnlyProfile(i)) continue;
