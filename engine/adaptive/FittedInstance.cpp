@@ -146,7 +146,9 @@ geo::Trf FittedInstance::getTrf() const {
 }
 
 void FittedInstance::transform(const geo::Trf& by) {
-  Insert::transform(by);
+  // Its points tell how it is turned. An angle about the vertical, which it has from its base, could not lean.
+  if (near(by.z, {0, 0, 1})) Insert::transform(by);
+  else position = geo::toXYZ(by.point(geo::toVec(position)));
   if (by.mirrors()) isFlipped = !isFlipped;
 }
 

@@ -1,8 +1,10 @@
 #include "engine/curtains/CurtainPanel.h"
+#include "engine/adaptive/AdaptivePoints.h"
 #include "engine/curtains/FittedShapes.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/curtains/systemFamilies.h"
 #include "engine/elements/Properties.h"
+#include "engine/families/Family.h"
 
 namespace Vantrel::Engine {
 
@@ -11,8 +13,10 @@ using geo::Vec, geo::Vec2;
 bool CurtainPanel::canBe(const ElementType& type) {
   using enum BuiltInCategory;
   const ElementId category = type.getCategoryId();
-  return cast<FamilySymbol>(&type) &&
-         (category == OST_CurtainWallPanels || category == OST_Doors || category == OST_Windows);
+  const auto* symbol = cast<FamilySymbol>(&type);
+  if (!symbol || (category != OST_CurtainWallPanels && category != OST_Doors && category != OST_Windows)) return false;
+  const auto* family = type.document().find<Family>(symbol->familyId);
+  return !family || !family->definition || AdaptivePoints::of(*family).empty();  // a cell has no points to give
 }
 
 static void startBelow(geo::Ring& ring) {

@@ -59,13 +59,38 @@ struct Heading {
   bool isMirrored = false;
 };
 
+// Along the longest straight side of a level face, or square to it: what is nearest to the way that was asked for.
+static Vec alongSide(const geo::Solid& solid, int face, Vec normal, Vec asked, bool isMirrored) {
+  std::vector<Vec> sides;
+  double longest = 0;
+  for (const int half : solid.loop(solid.loops(face)[0])) {
+    const geo::Curve side = solid.curveAlong(half);
+    if (side.kind() != geo::Curve::Kind::line) continue;
+    sides.push_back(side.to() - side.from());
+    longest = std::max(longest, length(sides.back()));
+  }
+  Vec best = asked;
+  double nearest = -2;
+  const Vec aside = cross(normal, asked) * (isMirrored ? -1 : 1);  // it decides between two that are as near
+  for (const Vec side : sides) {
+    if (length(side) < longest - geo::kShortCurve) continue;
+    const Vec along = unit(side), across = cross(normal, along);
+    for (const Vec way : {along, across, -along, -across})
+      if (const double fit = dot(way, asked) + dot(way, aside) * 1e-6; fit > nearest + 1e-9) best = way, nearest = fit;
+  }
+  return best;
+}
+
 static GridFace planeFace(const geo::Solid& solid, int face, const geo::Frame& frame, const Heading& heading) {
   const Vec normal = frame.z(), along = cross({0, 0, 1}, normal);  // its own x need not be level
   GridFace made{geo::Frame::onNormal(frame.origin, normal), {}};
   const Vec level = heading.way - normal * dot(heading.way, normal);
   const auto leadBy = [&](Vec way) { made.plane = {frame.origin, unit(way), cross(normal, unit(way))}; };
   if (length(along) > geo::kNear) leadBy(along);
-  else if (length(level) > geo::kNear) leadBy((normal.z > 0) == heading.isMirrored ? -level : level);
+  else if (length(level) > geo::kNear) {
+    const Vec asked = unit((normal.z > 0) == heading.isMirrored ? -level : level);
+    leadBy(alongSide(solid, face, normal, asked, heading.isMirrored));
+  }
   made.area = areaOf(solid, face, [&](Vec p) { return made.plane.in(p); });
   return made.fromItsCorner();
 }

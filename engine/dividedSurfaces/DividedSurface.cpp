@@ -1,7 +1,9 @@
 #include "engine/dividedSurfaces/DividedSurface.h"
 #include <numeric>
+#include "engine/dividedSurfaces/PanelGrid.h"
 #include "engine/dividedSurfaces/SurfaceTile.h"
 #include "engine/document/occupy.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 
 namespace Vantrel::Engine {
@@ -18,9 +20,22 @@ static std::optional<geo::Located> faceOf(const ADocument& document, const geo::
   const std::optional<geo::Located> found = host ? geo::locate(host->getGeometry(), face) : std::nullopt;
   return found && found->face >= 0 ? found : std::nullopt;
 }
+// Where edges run together upwards, the parameters of a plane face lean with one of them. Its lines are level all the
+// same, and follow each other upwards along u, as on upright faces.
+static geo::SolidPtr levelled(const geo::SolidPtr& solid, int face) {
+  if (!solid->isPlanar()) return solid;
+  const auto frameOf = [&](int f) { return std::get<geo::Plane>(solid->surface(f)).frame; };
+  const geo::Frame own = frameOf(face);
+  const Vec out = own.z(), up = Vec{0, 0, 1} - out * out.z;
+  if (length(up) <= geo::kNear || std::abs(own.x.z) <= geo::kNear || std::abs(own.y.z) <= geo::kNear) return solid;
+  std::vector<geo::Frame> frames;
+  for (int f = 0; f < solid->faces(); ++f) frames.push_back(frameOf(f));
+  frames[std::size_t(face)] = {own.origin, unit(up), cross(out, unit(up))};
+  return planarSolid(*solid, std::move(frames));
+}
 static geo::SolidPtr solidOf(const geo::Located& at) {
   const geo::SolidPtr& solid = at.as<geo::SolidPtr>();
-  return at.trf.isNear({}) ? solid : solid->transformed(at.trf);
+  return levelled(at.trf.isNear({}) ? solid : solid->transformed(at.trf), at.face);
 }
 static geo::SurfacePoint middleOf(const geo::Solid& solid, int face) {
   const auto [low, high] = solid.envelope(face);
@@ -155,17 +170,25 @@ void DividedSurface::requireNode(GridStep node) const {
 }
 Vec2 DividedSurface::getNodeUV(GridStep node) const {
   requireNode(node);
-  return flat_->getUV(flatNode(node));
+  const Vec2 flat = flatNode(node);
+  const std::optional<geo::Located> at = faceOf(document(), face);
+  const geo::Surface surface = at ? at->solid().surface(at->face) : geo::Freeform();
+  const auto* plane = std::get_if<geo::Plane>(&surface);  // whose own parameters need not be level
+  return plane ? plane->frame.in(at->trf.inverse()->point(flat_->at(flat).point)) : flat_->getUV(flat);
 }
 GridNodeLocation DividedSurface::getNodeLocation(GridStep node) const {
   requireNode(node);
   return flat_->locate(flatNode(node));
 }
 
-static const TilePattern* patternOf(const DividedSurface& s) {  // panels stand in a plain grid
+// Panels stand in the pattern for which their family was drawn, else in a plain grid.
+static const TilePattern* patternOf(const DividedSurface& s) {
   const Element* type = s.document().find(s.typeId);
-  const auto* pattern = cast<TilePatternType>(type);
-  return pattern ? pattern->getTilePattern() : type ? TilePattern::find(TilePatternsBuiltIn::Rectangle) : nullptr;
+  if (const auto* pattern = cast<TilePatternType>(type)) return pattern->getTilePattern();
+  const auto* panel = cast<FamilySymbol>(type);
+  const auto* family = panel ? s.document().find<Family>(panel->familyId) : nullptr;
+  const std::optional<PanelGrid> drawn = family && family->definition ? PanelGrid::of(*family) : std::nullopt;
+  return type ? TilePattern::find(drawn ? drawn->pattern : TilePatternsBuiltIn::Rectangle) : nullptr;
 }
 bool DividedSurface::isSeedNode(GridStep node) const {
   requireNode(node);

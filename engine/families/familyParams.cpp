@@ -9,12 +9,13 @@ namespace Vantrel::Engine {
 
 // --- which there are
 
-// What cuts a host has its measures, whatever else the family adds.
+// What cuts a host or fills a cell has its measures, whatever else the family adds.
 static constexpr BuiltInParameter measures[]{BuiltInParameter::FAMILY_WIDTH_PARAM,
                                              BuiltInParameter::FAMILY_HEIGHT_PARAM,
                                              BuiltInParameter::FAMILY_THICKNESS_PARAM};
 static bool bringsMeasures(BuiltInCategory category) {
-  return category == BuiltInCategory::OST_Doors || category == BuiltInCategory::OST_Windows;
+  return category == BuiltInCategory::OST_Doors || category == BuiltInCategory::OST_Windows ||
+         category == BuiltInCategory::OST_CurtainWallPanels;
 }
 bool Family::hasMeasures() const {
   const bool isDrawn = definition || getOwnerFamily(document()) == this;  // else it is a panel of these measures

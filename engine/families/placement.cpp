@@ -44,6 +44,26 @@ static void reachUp(const Edit<FamilyInstance>& made, const FamilySymbol& symbol
   made->top = next ? TopLevel{next->id()} : TopLevel{base.id(), symbol.length};
 }
 
+// A wall on the face of a mass has no line: what cuts it stands in its middle, along it, and leans as it does.
+static std::optional<Trf> placeWithin(const HostObj& wall, Vec at) {
+  const geo::RepPtr rep = wall.getGeometry();
+  std::vector<geo::Frame> sides;
+  for (const HostObj::Side side : {HostObj::Side::Exterior, HostObj::Side::Interior})
+    for (const geo::Reference& face : wall.getFaces(side)) {
+      const std::optional<geo::Located> found = locate(rep, face);
+      if (!found || found->face < 0) continue;
+      const geo::Surface surface = found->solid().surface(found->face);
+      if (const auto* plane = std::get_if<geo::Plane>(&surface)) {
+        sides.push_back(plane->frame);
+        break;
+      }
+    }
+  if (sides.size() < 2) return {};
+  const geo::Frame& outer = sides[0];
+  const Vec out = outer.z(), x = unit(cross(out, {0, 0, 1}));
+  return Trf{x, out, cross(x, out), at - out * ((outer.height(at) - sides[1].height(at)) / 2)};
+}
+
 ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const FamilySymbol& symbol,
                                  const Element* host, ElementId levelId, StructuralType structuralType) {
   const Edit<FamilyInstance> made = newInstance(document, symbol, levelId, structuralType);
@@ -54,6 +74,8 @@ ElementId FamilyInstance::create(ADocument& document, const XYZ& location, const
     made->liesOnHost = !own->getCurve() && document.at<Family>(symbol.familyId).cutsHosts;
     (own->getCurve() || made->liesOnHost ? made->hostId : made->floorId) = own->id();
     if (own->getCurve()) made->goInto(*own, geo::toVec(location));
+    else if (made->liesOnHost)
+      if (const std::optional<Trf> within = placeWithin(*own, geo::toVec(location))) made->placeAt(*within);
   } else if (cast<FamilyInstance>(host)) made->floorId = host->id();  // a footing under its column
   return made->id();
 }

@@ -18,7 +18,8 @@
 
 namespace Vantrel::Engine {
 
-constexpr std::size_t kMostPieces = 20'000;  // of a family: nobody draws as many
+constexpr std::size_t kMostPieces = 320'000;  // of a family: nobody draws as many
+constexpr std::size_t kPiecesPerSolid = 16;   // a body weighs as much as so many lines or points
 
 namespace {
 struct Evaluation {
@@ -208,7 +209,8 @@ static std::size_t countPieces(const geo::Rep& rep, std::map<const geo::Rep*, st
   if (isNew)
     for (const geo::Node& n : rep.nodes) {
       const auto* instance = std::get_if<geo::Instance>(&n.shape);
-      place->second = std::min(kMostPieces + 1, place->second + (instance ? countPieces(*instance->rep, known) : 1));
+      const std::size_t own = std::holds_alternative<geo::SolidPtr>(n.shape) ? kPiecesPerSolid : 1;
+      place->second = std::min(kMostPieces + 1, place->second + (instance ? countPieces(*instance->rep, known) : own));
     }
   return place->second;
 }

@@ -2,6 +2,7 @@
 #include "engine/elements/Properties.h"
 #include "engine/forms/FormDrawing.h"
 #include "engine/forms/RevolutionElem.h"
+#include "engine/geometry/planes.h"
 #include "engine/sketches/FollowingCurve.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/solids/graphics.h"
@@ -161,8 +162,29 @@ void FormElem::copyShape(int from, int to, const geo::Trf& by) const {
 
 // --- what it is made of
 
+// References may have turned the master since the others followed it: the way to them turns along.
+static geo::Trf turnOfMaster(const FormElem& form) {
+  if (!form.isReferenceOnlyProfile(form.masterProfile)) return {};  // whoever turns that one turns the steps, too
+  const std::vector<FormElem::Profile> shapes = form.getShapes();
+  const auto normalOf = [&](int profile) {
+    const FormElem::Profile& shape = shapes[std::size_t(profile)];
+    return shape.empty() ? Vec() : areaVector(shape[0]);
+  };
+  const Vec now = normalOf(form.masterProfile);
+  for (int i = 0; i < int(shapes.size()); ++i) {
+    if (i == form.masterProfile || form.isReferenceOnlyProfile(i)) continue;
+    const Vec before = normalOf(i);
+    const double least = geo::kShortCurve * geo::kShortCurve;
+    return length(before) > least && length(now) > least ? geo::shortestTurn(unit(before), unit(now)) : geo::Trf();
+  }
+  return {};
+}
 void FormElem::followMaster() const {
   if (!isLocked() || getProfileCount() != lockedSteps.size() || masterProfile >= lockedSteps.size()) return;
+  if (const geo::Trf turn = turnOfMaster(*this); !turn.isNear({})) {
+    const Edit<FormElem> own = document().edit(*this);
+    for (XYZ& step : own->lockedSteps) step = geo::toXYZ(turn.vector(geo::toVec(step)));
+  }
   for (int i = 0; i < lockedSteps.size(); ++i)
     if (i != masterProfile && !isReferenceOnlyProfile(i))
       copyShape(masterProfile, i, geo::Trf::move(geo::toVec(lockedSteps[i]) - geo::toVec(lockedSteps[masterProfile])));

@@ -10,6 +10,7 @@
 #include "interface/DB/points/PointElementReference.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
+#include "interface/testing/paneFamily.h"
 #include "interface/testing/railFamily.h"
 #include "runtime/rounds.h"
 
@@ -252,6 +253,28 @@ TEST_F(AdaptiveComponents, LieOnEitherSideOfTheirPoints) {
     EXPECT_NEAR(volume(rail), 4, 1e-9);
     EXPECT_TRUE(rail->get_BoundingBox(nullptr)->get_Max().IsAlmostEqualTo(before->get_Max()));
   });
+}
+
+// However steep the facade is in which it stands.
+TEST_F(AdaptiveComponents, AreAsThickAsTheyWereDrawn) {
+  const auto family = newPaneFamily(host, {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}}, 0.5);
+  Ref<FamilySymbol> type;
+  changed([&] { type = as<FamilySymbol>(*family->LoadFamily(document)->get_Symbols()->begin()); });
+  for (const double angle : {0.0, M_PI / 6, M_PI / 3, M_PI / 2, 2.5, -M_PI / 2}) {
+    SCOPED_TRACE(angle);
+    changed([&] {
+      const auto pane = InstanceUtils::CreateAdaptiveComponentInstance(document, type);
+      const auto turned = InstanceUtils::CreateAdaptiveComponentInstance(document, type);
+      for (const int i : {2, 3})
+        pointOf(pane, i)->set_Position({i == 2 ? 10.0 : 0.0, 10 * std::cos(angle), 10 * std::sin(angle)});
+      InstanceUtils::MoveAdaptiveComponentInstance(turned, Transform::Rotation({}, {1, 0, 0}, angle), true);
+      document->Regenerate();
+      EXPECT_NEAR(volume(pane), 50, 1e-6);
+      EXPECT_NEAR(volume(turned), 50, 1e-6);
+      const auto a = pane->get_BoundingBox(nullptr), b = turned->get_BoundingBox(nullptr);
+      EXPECT_TRUE(a->get_Max().IsAlmostEqualTo(b->get_Max()) && a->get_Min().IsAlmostEqualTo(b->get_Min()));
+    });
+  }
 }
 
 TEST_F(AdaptiveComponents, ComeInThousands) {

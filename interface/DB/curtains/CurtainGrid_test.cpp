@@ -1,5 +1,6 @@
 #include "interface/DB/curtains/CurtainGrid.h"
 #include <numbers>
+#include <numeric>
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtainWallType.h"
 #include "engine/curtains/CurtaSystem.h"
@@ -14,6 +15,8 @@
 #include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/elements/Collections.h"
+#include "interface/DB/families/FamilyManager.h"
+#include "interface/DB/forms/GenericForm.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
@@ -29,7 +32,7 @@
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/views/View.h"
-#include "interface/testing/testModel.h"
+#include "interface/testing/paneFamily.h"
 #include "runtime/enumerations/Elements.h"
 
 using namespace Vantrel::Tarsil;
@@ -182,6 +185,11 @@ TEST_F(CurtainGrids, PanelsBecomeDoorsAndSegmentsGo) {
   EXPECT_NEAR(box->get_Max().get_X() - box->get_Min().get_X(), 5, 0.01);
   EXPECT_EQ(grid->get_NumPanels(), 12);
   changed([&] { EXPECT_THROW(grid->ChangePanelType(door, bar), ArgumentException); });
+  const Ref<Document> pane = newPaneFamily(host, {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, 0.25);
+  changed([&] {
+    const auto type = as<FamilySymbol>(*pane->LoadFamily(document)->get_Symbols()->begin());
+    EXPECT_THROW(grid->ChangePanelType(door, type), ArgumentException) << "a cell gives it no points";
+  });
 
   changed([&] { middle->RemoveSegment(Line::get_Bound({10, 0, 8}, {10, 0, 10})); });
   EXPECT_EQ(grid->get_NumPanels(), 11);
@@ -331,6 +339,27 @@ TEST_F(CurtainGrids, MullionsAreLockedToTheirType) {
   EXPECT_NEAR(mullion->get_LocationCurve()->get_Length(), 4, 1e-9);
 }
 
+// A rail across a panel of one's own, as long as that is wide.
+TEST_F(CurtainGrids, PanelsOfAnyFamilyFillTheirCells) {
+  const Ref<Document> drawn = newFamilyOf(BuiltInCategory::OST_CurtainWallPanels);
+  Transaction drawing(drawn, "Draw");
+  drawing.Start();
+  const Ref<FamilyManager> manager = drawn->get_FamilyManager();
+  manager->NewType("Rail");
+  const auto plane = drawn->get_FamilyCreate()->NewSketchPlane(New<Plane>(XYZ(1, 0, 0), XYZ()));
+  const auto rail = drawn->get_FamilyCreate()->NewExtrusion(
+      true, profileOf({{0, 0, 0}, {0, 1, 0}, {0, 1, 1}, {0, 0, 1}}), plane, 1);
+  manager->AssociateElementParameterToFamilyParameter(rail->get_Parameter(BuiltInParameter::EXTRUSION_END_PARAM),
+                                                      manager->get_Parameter(BuiltInParameter::FAMILY_WIDTH_PARAM));
+  drawing.Commit();
+  const auto type = changed([&] { return as<FamilySymbol>(*drawn->LoadFamily(document)->get_Symbols()->begin()); });
+  for (const double width : {20.0, 7.0}) {
+    if (width < 20) changed([&] { grid->AddGridLine(false, {width, 0, 5}, false); });
+    const Ref<Element> panel = changed([&] { return grid->ChangePanelType(grid->GetPanel({}, {}), type); });
+    EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(panel->native()).getVolume(), width, 1e-3);
+  }
+}
+
 // A hipped roof of glass: four planes, each with a grid, and no area lost.
 TEST_F(CurtainGrids, RoofsAreGlazedPlaneByPlane) {
   const auto eaves = New<ModelCurveArray>();
@@ -345,6 +374,34 @@ TEST_F(CurtainGrids, RoofsAreGlazedPlaneByPlane) {
   changed([&] { roof->set_RoofType(at(document->get_RoofTypes(), 0)); });
   EXPECT_FALSE(roof->get_CurtainGrids());
   EXPECT_FALSE(document->get_Element(panel));
+}
+
+// A flat roof is glazed along its sides, however the house stands.
+TEST_F(CurtainGrids, FlatRoofsAreGlazedAlongTheHouse) {
+  Ref<RoofType> glass;
+  for (const auto& type : document->get_RoofTypes()) glass = type;
+  const auto countAt = [&](double angle) {
+    const auto roof = changed([&] {
+      std::vector<XYZ> corners;
+      for (const XYZ& p : {XYZ(0, 0, 0), XYZ(30, 0, 0), XYZ(30, 20, 0), XYZ(0, 20, 0)})
+        corners.push_back(Transform::Rotation({}, {0, 0, 1}, angle)->OfPoint(p));
+      return create->NewFootPrintRoof(loopOf(corners), level, glass, New<ModelCurveArray>());
+    });
+    std::vector<double> areas;
+    for (const Ref<CurtainGrid>& g : roof->get_CurtainGrids())
+      for (const Ref<Element>& p : g->get_Panels())
+        areas.push_back(p->get_Parameter(BuiltInParameter::HOST_AREA_COMPUTED)->AsDouble());
+    std::sort(areas.begin(), areas.end());
+    EXPECT_NEAR(std::accumulate(areas.begin(), areas.end(), 0.0), 600, 1e-3);
+    return std::pair(areas.size(), areas.front());
+  };
+  const auto [count, least] = countAt(0);
+  EXPECT_GT(count, 1U);
+  for (const double angle : {0.3, 0.7, -0.5}) {
+    const auto [turned, smallest] = countAt(angle);
+    EXPECT_EQ(turned, count) << angle;
+    EXPECT_NEAR(smallest, least, 1e-3) << angle;
+  }
 }
 
 // Openings know their roof, shafts do not: both cut the glass, wherever they go.

@@ -14,6 +14,7 @@
 #include "interface/DB/solids/Solid.h"
 #include "interface/testing/braceFamily.h"
 #include "interface/testing/conceptModel.h"
+#include "interface/testing/paneFamily.h"
 #include "interface/testing/railFamily.h"
 #include "runtime/enumerations/Forms.h"
 
@@ -382,4 +383,81 @@ TEST_F(DividedSurfaces, HavePanelsWhosePointsLieInTheCorners) {
   EXPECT_NEAR(wide[0]->getVolume(), std::sqrt(125), 1e-6) << "it follows its corners";
   document->native().undo();
   EXPECT_TRUE(pictureOf(document->native()) == before);
+}
+
+// Each pane lies in the pattern for which it was drawn: together they cover the side, and no place twice.
+TEST_F(DividedSurfaces, AreCoveredByPanesOfAnyPattern) {
+  struct Case {
+    const char* name;
+    std::vector<XYZ> corners;
+    BorderTile border;
+    double area;
+  };
+  const Case cases[]{
+      {"squares", {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, BorderTile::Partial, 576},
+      {"triangles", {{0, 0, 0}, {2, 0, 0}, {1, 1, 0}}, BorderTile::Partial, 576},
+      {"rhombs", {{1, 0, 0}, {2, 1, 0}, {1, 2, 0}, {0, 1, 0}}, BorderTile::Empty, 61 * 8},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.name);
+    const Ref<Document> pane = newPaneFamily(host, c.corners, 0.25);
+    openFamily(BuiltInCategory::OST_Mass);
+    changed([&] {
+      const auto type = as<FamilySymbol>(*pane->LoadFamily(document)->get_Symbols()->begin());
+      const Ref<Form> box = create->NewExtrusionForm(true, picksOf(rectangle(0, 0, 24, 24)), {0, 0, 24});
+      const Ref<DividedSurface> s = create->NewDividedSurface(sidesOf(box).at(0));
+      s->get_USpacingRule()->SetLayoutFixedNumber(12, SpacingRuleJustification::Center, 0, 0);
+      s->get_VSpacingRule()->SetLayoutFixedNumber(12, SpacingRuleJustification::Center, 0, 0);
+      s->set_BorderTile(c.border);
+      s->ChangeTypeId(type->get_Id());
+      document->Regenerate();
+      double sum = 0;
+      for (const eng::SurfaceTile* t : document->native().users<&eng::SurfaceTile::surfaceId>(s->get_Id()))
+        sum += t->getVolume();
+      EXPECT_NEAR(sum / 0.25, c.area, 1e-3);
+    });
+  }
+}
+
+// The family of a mass may have thousands of them, each with the points and lines from which it is drawn.
+TEST_F(DividedSurfaces, ShowThousandsOfPanesInProjects) {
+  const Ref<Document> pane = newPaneFamily(host, {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, 0.25);
+  changed([&] {
+    const auto type = as<FamilySymbol>(*pane->LoadFamily(document)->get_Symbols()->begin());
+    const Ref<Form> box = create->NewExtrusionForm(true, picksOf(rectangle(0, 0, 64, 64)), {0, 0, 64});
+    const Ref<DividedSurface> s = create->NewDividedSurface(sidesOf(box).at(0));
+    s->get_USpacingRule()->SetLayoutFixedNumber(64, SpacingRuleJustification::Center, 0, 0);
+    s->get_VSpacingRule()->SetLayoutFixedNumber(64, SpacingRuleJustification::Center, 0, 0);
+    s->ChangeTypeId(type->get_Id());
+  });
+  const Ref<Document> mass = document;
+  document = newProject();
+  const auto tower = changed([&] {
+    const auto type = as<FamilySymbol>(*mass->LoadFamily(document)->get_Symbols()->begin());
+    return document->get_Create()->NewFamilyInstance(XYZ(), type, first<Level>(),
+                                                     Structure::StructuralType::NonStructural);
+  });
+  EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(tower->native()).getVolume(), 64 * 64 * 64.25, 1);
+}
+
+// Also where the sides of a tower run together, and the parameters of its faces lean.
+TEST_F(DividedSurfaces, HaveLevelLines) {
+  changed([&] {
+    const auto profiles = New<ReferenceArrayArray>();
+    profiles->Append(picksOf(square(30, 0.3, 0)));
+    profiles->Append(picksOf(square(12, 0.3, 40)));
+    const Ref<Form> tapered = create->NewLoftForm(true, profiles);
+    const std::vector<Ref<Reference>> sides = sidesOf(tapered);
+    ASSERT_EQ(sides.size(), 4u);
+    for (const Ref<Reference>& side : sides) {
+      const Ref<DividedSurface> s = create->NewDividedSurface(side);
+      const auto face = as<Face>(tapered->GetGeometryObjectFromReference(side));
+      const auto heightAt = [&](int u, int v) { return face->Evaluate(s->GetGridNodeUV({u, v})).get_Z(); };
+      for (int u = 0; u < s->get_NumberOfUGridlines(); ++u)
+        for (int v = 1; v < s->get_NumberOfVGridlines(); ++v) EXPECT_NEAR(heightAt(u, v), heightAt(u, 0), 1e-6);
+      EXPECT_NEAR(std::abs(heightAt(s->get_NumberOfUGridlines() - 1, 0) - heightAt(0, 0)), 40, 1e-6);
+      setPattern(s, TilePatternsBuiltIn::Rectangle);
+      EXPECT_NEAR(areaOfTiles(s), face->get_Area(), 1e-3);
+    }
+  });
 }

@@ -12,7 +12,7 @@
 #include "interface/DB/solids/Solid.h"
 #include "interface/DB/walls/Wall.h"
 #include "interface/DB/walls/WallSweep.h"
-#include "interface/testing/railFamily.h"
+#include "interface/testing/paneFamily.h"
 #include "interface/testing/warnings.h"
 
 using namespace Vantrel::Tarsil;
@@ -98,27 +98,7 @@ TEST_F(Losses, OfProfiles) {
 
 // A triangular panel, two of whose corners come to lie in one place.
 TEST_F(Losses, OfPlacesBetweenPoints) {
-  eng::ADocument& made = host.newDocument();
-  eng::Transaction drawing(made, "New family");
-  drawing.start();
-  eng::addFamilyContent(made, BuiltInCategory::OST_CurtainWallPanels);
-  made.edit(*eng::getOwnerFamily(made))->name = "Triangle";
-  const auto family = Document::of(made);
-  const auto create = family->get_FamilyCreate();
-  std::vector<Ref<ReferencePoint>> corners;
-  for (const XYZ& at : {XYZ(), XYZ(4, 0, 0), XYZ(0, 3, 0)}) {
-    corners.push_back(create->NewReferencePoint(at));
-    AdaptiveComponentFamilyUtils::MakeAdaptivePoint(family, corners.back()->get_Id(),
-                                                    AdaptivePointType::PlacementPoint);
-  }
-  const auto outline = New<ReferenceArray>();
-  for (int i = 0; i < 3; ++i) {
-    const auto ends = New<ReferencePointArray>();
-    ends->Append(corners[std::size_t(i)]), ends->Append(corners[std::size_t((i + 1) % 3)]);
-    outline->Append(create->NewCurveByPoints(ends)->get_GeometryCurve()->get_Reference());
-  }
-  create->NewExtrusionForm(true, outline, {0, 0, 0.5});
-  drawing.commit();
+  const auto family = newPaneFamily(host, {{}, {4, 0, 0}, {0, 3, 0}}, 0.5);
   const auto panel = changed([&] {
     return AdaptiveComponentInstanceUtils::CreateAdaptiveComponentInstance(
         document, as<FamilySymbol>(*family->LoadFamily(document)->get_Symbols()->begin()));

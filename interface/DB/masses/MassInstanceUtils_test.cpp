@@ -3,6 +3,7 @@
 #include "engine/families/Family.h"
 #include "engine/tables/TableView.h"
 #include "engine/templates/family.h"
+#include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/categories/Category.h"
@@ -16,6 +17,7 @@
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/sketches/CurveElement.h"
@@ -139,7 +141,7 @@ TEST_F(Masses, TellTheirMeasuresAsParameters) {
     return newMass(name, [&](const Create& create) { create->NewExtrusion(true, square(0, side), ground(create), 5); });
   };
   const auto small = box("Small", 4), large = box("Large", 10);
-  const auto door = changed([&] {
+  const auto window = changed([&] {
     addFloor(large, newLevel(2.5));
     large->get_Parameter(ALL_MODEL_INSTANCE_COMMENTS)->Set("North");
     return newDoor(newWall(), {4, 0, 0});
@@ -152,7 +154,7 @@ TEST_F(Masses, TellTheirMeasuresAsParameters) {
   EXPECT_NEAR(tells(large, MASS_GROSS_SURFACE_AREA), 400, 1e-9);
   EXPECT_NEAR(tells(large, MASS_GROSS_AREA), 100, 1e-9);
   EXPECT_EQ(tells(small, MASS_GROSS_AREA), 0);
-  EXPECT_FALSE(door->get_Parameter(MASS_GROSS_VOLUME));
+  EXPECT_FALSE(window->get_Parameter(MASS_GROSS_VOLUME));
   const auto isLarge = ParameterFilterRuleFactory::CreateGreaterRule(ElementId(MASS_GROSS_VOLUME), 100, 1e-6);
   EXPECT_EQ(New<FilteredElementCollector>(document)
                 ->OfClass<FamilyInstance>()
@@ -262,4 +264,50 @@ TEST_F(Masses, CarryWallsOnTheirFaces) {
   const ElementId id = wall->get_Id();
   changed([&] { document->Delete(mass); });
   EXPECT_FALSE(document->get_Element(id));
+}
+
+// Upright ones and leaning ones, along no axis of the model: a window stands in their middle and cuts its own size.
+TEST_F(Masses, HaveWindowsInTheWallsOnTheirFaces) {
+  const Ref<Document> drawn = newFamilyOf(BuiltInCategory::OST_Windows);
+  Transaction drawing(drawn, "Draw");
+  drawing.Start();
+  drawn->get_FamilyCreate()->NewOpening(wrap<Wall>(drawn->native().only<eng::VWall>()),
+                                        loopOf({{-1.5, 0, 0}, {1.5, 0, 0}, {1.5, 0, 4}, {-1.5, 0, 4}}));
+  drawing.Commit();
+  const auto type = changed([&] { return as<FamilySymbol>(*drawn->LoadFamily(document)->get_Symbols()->begin()); });
+  for (const double taper : {0.0, 3.0}) {
+    const auto mass = newMass(taper == 0 ? "Block" : "Stump", [&](const Create& create) {
+      const auto ring = [](double radius, double height) {
+        std::vector<XYZ> corners;
+        for (int i = 0; i < 4; ++i)
+          corners.emplace_back(radius * std::cos(0.5 + i * M_PI / 2), radius * std::sin(0.5 + i * M_PI / 2), height);
+        return loopOf(corners);
+      };
+      create->NewBlend(true, ring(15 - taper, 12), ring(15, 0), nullptr);
+    });
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    const auto placed = as<GeometryInstance>(mass->get_Geometry(options)->get_Objects()->get_Item(0));
+    int walls = 0;
+    for (const Ref<Face>& f : as<Solid>(placed->get_SymbolGeometry()->get_Objects()->get_Item(0))->get_Faces()) {
+      const XYZ out = as<PlanarFace>(f)->get_Normal();
+      if (std::abs(out.get_Z()) > 0.9) continue;
+      ++walls;
+      const auto wall = changed([&] {
+        return FaceWall::Create(document, wallType->get_Id(), WallLocationLine::FinishFaceExterior, f->get_Reference());
+      });
+      const auto volume = [&] { return wall->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(); };
+      const double whole = volume();
+      const auto box = wall->get_BoundingBox(nullptr);
+      const XYZ middle = (box->get_Min() + box->get_Max()) * 0.5;
+      const auto window = changed([&] {
+        return document->get_Create()->NewFamilyInstance(middle - XYZ(0, 0, 2), type, wall, level,
+                                                         Structure::StructuralType::NonStructural);
+      });
+      EXPECT_NEAR(whole - volume(), 12 * wallType->get_Width(), 1e-6);
+      EXPECT_NEAR(window->get_FacingOrientation().DotProduct(out), 1, 1e-9) << "as in any other wall";
+      EXPECT_NEAR(window->get_HandOrientation().DotProduct(out), 0, 1e-9);
+    }
+    EXPECT_EQ(walls, 4);
+  }
 }
