@@ -322,6 +322,8 @@ bool WallOutlines::leadsAt(std::size_t number, int end) const {
       for (const int there : {0, 1})
         if (!its->place.free[std::size_t(there)]) around.emplace_back(&*its, there);
   });
+  constexpr std::size_t kMostEnds = 200;  // nobody draws a corner among more; a damaged file may have thousands
+  if (around.size() > kMostEnds) return false;
   for (std::size_t i = 0; i < meeting.size(); ++i)  // one may meet another through a third
     for (const auto& [its, there] : around)
       if (std::ranges::find(meeting, std::pair(its, there)) == meeting.end() &&

@@ -31,6 +31,10 @@
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 
+// Of the leak sanitizer, where a program is built with it.
+extern "C" [[gnu::weak]] void __lsan_disable();
+extern "C" [[gnu::weak]] void __lsan_enable();
+
 namespace {
 
 // Sets the program's language as an add-in may. Where the machine has none with a comma, one is made.
@@ -44,10 +48,12 @@ public:
     const std::string made = "localedef -i de_DE -f UTF-8 " + folder_ + "/de_DE.UTF-8 2>/dev/null";
     (void)!std::system(made.c_str());
     ::setenv("LOCPATH", folder_.c_str(), 1);
+    if (__lsan_disable) __lsan_disable();  // the system's library loses the path to its languages
     try {
       std::locale::global(std::locale("de_DE.UTF-8"));
       isSet = true;
     } catch (const std::runtime_error&) {}  // this machine has no languages at all
+    if (__lsan_enable) __lsan_enable();
   }
   ~WithComma() {
     std::locale::global(before_);
