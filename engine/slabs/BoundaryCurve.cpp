@@ -1,5 +1,5 @@
 #include "engine/geometry/loop.h"
-#include "engine/options/Stay.h"
+#include "engine/options/isBuilt.h"
 #include "engine/slabs/Slab.h"
 #include "engine/walls/WallJoints.h"
 
@@ -40,7 +40,7 @@ void BoundaryCurve::bindToWall() {
     const bool isBetter = isAsLong && (isAbove == goesOn ? wall.whole < wallId : isAbove);
     if (!isBeside || (shared <= longest + geo::kNear && !isBetter)) return;
     const Element* there = document().find(wall.whole);
-    if (!there || !isThereBeside(document(), Stay::of(*there), Stay::of(slab))) return;
+    if (!there || !cutsThen(*there, slab, {})) return;
     longest = shared;
     goesOn = isAbove;
     wallId = wall.whole;

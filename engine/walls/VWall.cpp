@@ -5,7 +5,7 @@
 #include "engine/elements/Properties.h"
 #include "engine/elements/shapes.h"
 #include "engine/hosts/Insert.h"
-#include "engine/options/Stay.h"
+#include "engine/options/isBuilt.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/feature.h"
 #include "engine/walls/outline.h"
@@ -205,7 +205,7 @@ geo::Extent VWall::getExtent() const {
 const HostObj* VWall::hostAt(const geo::Vec& at, const Insert& insert) const {
   const WallPlan& plan = document().overview<WallJoints>().plan();
   const Element* holder = document().find(insert.hostId);  // with which it goes
-  const Element& stay = holder && !isThereBeside(document(), Stay::of(*holder), Stay::of(insert)) ? *holder : insert;
+  const Element& stay = holder && !cutsThen(*holder, insert, {}) ? *holder : insert;
   const VWall* found = nullptr;
   int best = 0;
   const Vec2 point = flat(at);
@@ -218,7 +218,7 @@ const HostObj* VWall::hostAt(const geo::Vec& at, const Insert& insert) const {
     const bool isSoHigh = at.z > place.base - geo::kNear && at.z < place.top - geo::kNear;
     if (!isSoHigh && place.level != levelId) return;
     const VWall* there = document().find<VWall>(isOwn ? id() : place.whole);
-    if (!there || (!isOwn && !isThereBeside(document(), Stay::of(*there), Stay::of(stay)))) return;
+    if (!there || (!isOwn && !cutsThen(*there, stay, {}))) return;
     const int fits = 2 * isSoHigh + isOwn;
     if (found && (fits < best || (fits == best && found->id() < there->id()))) return;
     found = there, best = fits;
