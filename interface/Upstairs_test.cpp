@@ -18,7 +18,6 @@ namespace {
 struct Upstairs : TestModel {
   static HouseNumbers bare(bool isHigh) {  // walls and floors alone
     HouseNumbers numbers;
-    for (const char* left : {"windows", "doors", "sockets", "tables", "frame", "rooms"}) numbers.set(left, 0, 0);
     numbers.set("high facades", 0, isHigh);
     return numbers;
   }

@@ -1,0 +1,175 @@
+// How a told house comes about, and how it is changed.
+#include "engine/slabs/Slab.h"
+#include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/groups/Group.h"
+#include "interface/DB/views/View.h"
+#include "interface/testing/toldHouse.h"
+
+namespace Vantrel::Tarsil {
+
+static const double kTurned = std::atan2(3, 4);  // on its site
+
+DrawnHouse::DrawnHouse(const Ref<ApplicationServices::Application>& application, const HouseNumbers& numbers)
+    : says(numbers),
+      document(application->NewProjectDocument("Default")) {
+  if (says("site")) {
+    site_ = geo::Trf::turn({}, {0, 0, 1}, kTurned);
+    site_.origin = {300, 400, 412};
+  }
+  document->native().elements().each([&](const eng::Element& e) { given_ = std::max(given_, e.id()); });
+  changed([&] { draw(); });
+}
+
+const eng::Element* DrawnHouse::findType(const eng::ARuntimeClass& of, const std::string& name) const {
+  const eng::Element* found = nullptr;
+  const eng::ADocument& model = document->native();
+  model.elements().each(of, [&](const eng::Element& e) {
+    const auto* symbol = eng::cast<eng::FamilySymbol>(&e);
+    const auto* family = symbol ? model.find(symbol->familyId) : nullptr;
+    const std::string own = e.getName(), all = family ? family->getName() + ": " + own : own;
+    if (!found && (all == name || (family && family->getName() == name))) found = &e;
+  });
+  if (!found) throw std::logic_error("There is no type " + name);
+  return found;
+}
+
+// --- with what its things are drawn
+
+DB::XYZ DrawnHouse::at(const DB::XYZ& point, int storey) const {
+  const DB::XYZ there = geo::toXYZ(site_.point(geo::toVec(point)));
+  return {there.get_X(), there.get_Y(), levelOf(storey)->get_Elevation() + point.get_Z()};
+}
+Ref<DB::Line> DrawnHouse::line(int storey, const DB::XYZ& from, const DB::XYZ& to) const {
+  return DB::Line::get_Bound(at(from, storey), at(to, storey));
+}
+Ref<DB::CurveArray> DrawnHouse::outline(int storey, const std::vector<DB::XYZ>& corners) const {
+  std::vector<DB::XYZ> there;
+  for (const DB::XYZ& corner : corners) there.push_back(at(corner, storey));
+  return loopOf(there);
+}
+Ref<DB::Wall> DrawnHouse::wall(int from, int to, const DB::XYZ& a, const DB::XYZ& b, const char* type) {
+  const auto made = add(
+      make->NewWall(line(from, a, b), typeCalled<DB::WallType>(type), levelOf(from), 10, 0, false, false));
+  made->get_Parameter(DB::BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levelOf(to)->get_Id());
+  return made;
+}
+Ref<DB::FamilyInstance> DrawnHouse::put(const char* type, const DB::XYZ& point, int on, const Ref<DB::Element>& host,
+                                        DB::Structure::StructuralType kind) {
+  const auto made = make->NewFamilyInstance(at(point, on), typeCalled<DB::FamilySymbol>(type), host, levelOf(on), kind);
+  if (says("site") && !as<DB::Wall>(host))
+    DB::ElementTransformUtils::RotateElement(document, made->get_Id(), line(on, point, point + DB::XYZ(0, 0, 1)),
+                                             kTurned);
+  return add(made);
+}
+Ref<DB::FamilyInstance> DrawnHouse::span(const char* type, const DB::XYZ& from, const DB::XYZ& to, int on,
+                                         DB::Structure::StructuralType kind) {
+  return add(make->NewFamilyInstance(line(on, from, to), typeCalled<DB::FamilySymbol>(type), levelOf(on), kind));
+}
+Ref<DB::Wall> DrawnHouse::wallAt(double x, double y, int storey, double above) const {
+  const geo::Vec there = geo::toVec(at({x, y, above}, storey));
+  Ref<DB::Wall> found;
+  document->native().each<eng::VWall>([&](const eng::VWall& w) {
+    const double foot = w.getFoot();
+    if (there.z > foot && there.z < foot + w.height &&
+        w.axis->closest({there.x, there.y, w.axis->from().z}).distance < 0.01)
+      found = wrap<DB::Wall>(&w);
+  });
+  if (!found) throw std::runtime_error("There is no wall in storey " + std::to_string(storey));
+  return found;
+}
+void DrawnHouse::move(const Ref<DB::Element>& e, const DB::XYZ& by) {
+  DB::ElementTransformUtils::MoveElement(document, e->get_Id(), geo::toXYZ(site_.vector(geo::toVec(by))));
+}
+
+// --- how it comes about
+
+void DrawnHouse::draw() {
+  const int storeys = says.storeys();
+  const double ground = site_.origin.z;
+  for (const char* name : {"Level 1", "Level 2"}) levels.push_back(typeCalled<DB::Level>(name));
+  levels[0]->set_Elevation(ground);
+  levels[1]->set_Elevation(ground + says.elevation(2));
+  while (int(levels.size()) <= storeys)
+    levels.push_back(make->NewLevel(ground + says.elevation(int(levels.size()) + 1)));
+  for (const HouseWord* word : houseWords()) draw(*word, 1);
+  repeat();
+  for (int s = 2; s <= storeys; ++s)
+    for (const HouseWord* word : houseWords())
+      if (!says.isCopied(*word)) draw(*word, s);
+}
+
+void DrawnHouse::draw(const HouseWord& word, int storey) {
+  if (!word.draw || !says(word.name, storey)) return;
+  drawing_ = {word.name, storey};
+  word.draw(*this, storey);
+  document->Regenerate();
+}
+
+// What the storeys share comes to all others.
+void DrawnHouse::repeat() {
+  std::map<DB::ElementId, std::string> words;  // by which each was drawn
+  for (const auto& [drawn, ids] : drawn_)
+    for (const DB::ElementId id : ids)
+      if (says.isCopied(houseWord(drawn.first))) words.emplace(id, drawn.first);
+  std::vector<DB::ElementId> shared;
+  for (const auto& [id, word] : words) shared.push_back(id);
+  const double step = says.elevation(2);
+  const int storeys = says.storeys();
+  if (says.drawnAs() == DrawnAs::Copies)
+    for (int s = 2; s <= storeys; ++s) {
+      const auto copies = DB::ElementTransformUtils::CopyElements(document, shared, {0, 0, (s - 1) * step});
+      for (std::size_t i = 0; i < shared.size(); ++i) drawn_[{words[shared[i]], s}].push_back(copies[i]);
+    }
+  if (says.drawnAs() == DrawnAs::Row)
+    DB::LinearArray::Create(document, wrap<DB::View>(document->native().only<eng::DBView>()), shared, storeys,
+                            {0, 0, step}, DB::ArrayAnchorMember::Second);
+  if (says.drawnAs() == DrawnAs::Groups) {
+    const auto all = New<DB::ElementSet>();
+    for (const DB::ElementId id : shared) all->Insert(document->get_Element(id));
+    const auto group = make->NewGroup(all);
+    const DB::XYZ at = as<DB::LocationPoint>(group->get_Location())->get_Point();
+    for (int s = 2; s <= storeys; ++s) make->PlaceGroup(at + DB::XYZ(0, 0, (s - 1) * step), group->get_GroupType());
+  }
+  document->Regenerate();
+}
+
+// --- how people change it
+
+void DrawnHouse::reopen(const Ref<ApplicationServices::Application>& application) {
+  const std::string path = testing::TempDir() + "told" + std::to_string(getpid()) + ".tarsil";
+  std::vector<DB::ElementId> ids;
+  for (const Ref<DB::Level>& level : levels) ids.push_back(level->get_Id());
+  document->SaveAs(path);
+  document->Close(false);
+  document = application->OpenDocumentFile(path);
+  std::filesystem::remove(path);
+  make = document->get_Create();
+  levels.clear();
+  for (const DB::ElementId id : ids) levels.push_back(as<DB::Level>(document->get_Element(id)));
+}
+
+bool DrawnHouse::change(const HouseChange& change) {
+  const auto& [name, storey, to] = change;
+  const HouseNumbers before = says;
+  const double by = to - before(name, storey);
+  if (storey > before.storeys() || by == 0) return false;
+  const HouseWord& word = houseWord(name);
+  if (word.change) changed([&] { word.change(*this, change.storey, by); });
+  says.change(word, storey, to);
+  if (word.change) return true;
+  changed([&] {
+    const auto eachDrawn = [&](auto&& f) {
+      for (const HouseWord* w : houseWords())
+        for (int s = 1; s <= says.storeys() && w->draw; ++s)
+          if (before(w->name, s) != says(w->name, s)) f(*w, s);
+    };
+    eachDrawn([&](const HouseWord& w, int s) {
+      for (const DB::ElementId id : std::exchange(drawn_[{w.name, s}], {}))
+        if (document->get_Element(id)) document->Delete(id);
+    });
+    eachDrawn([&](const HouseWord& w, int s) { draw(w, s); });
+  });
+  return true;
+}
+
+}  // namespace Vantrel::Tarsil

@@ -1,0 +1,67 @@
+// What there is to see of a told house: all that has a shape, with its parameters and what the trades know of it.
+#include "engine/document/wholes.h"
+#include "engine/elements/shapes.h"
+#include "engine/solids/extent.h"
+#include "interface/DB/elements/Element.h"
+#include "interface/testing/toldHouse.h"
+
+namespace Vantrel::Tarsil {
+
+std::string rounded(double x) {
+  char text[40];
+  std::snprintf(text, sizeof text, " %g", std::floor(x * 100 + 0.5137) / 100 + 0.0);
+  return text;
+}
+
+geo::Extent DrawnHouse::boxOf(const eng::Element& e) const {
+  geo::Extent box;
+  const geo::Trf home = *site_.inverse();
+  if (const geo::RepPtr shape = eng::shapeNow(e)) {
+    box.add(*shape, home);
+    if (box.isEmpty())  // rooms are there, but not seen
+      for (const geo::SolidPtr& solid : solidsOf(*shape)) box.add(*solid, home);
+  }
+  return box;
+}
+const eng::Element* DrawnHouse::findAround(const eng::ARuntimeClass& of, const DB::XYZ& point, int storey) const {
+  const geo::Vec there = geo::toVec(point) + geo::Vec{0, 0, says.elevation(storey)};
+  const eng::Element* found = nullptr;
+  double least = INFINITY;
+  document->native().elements().each(of, [&](const eng::Element& e) {
+    const geo::Extent box = boxOf(e);
+    const geo::Vec size = box.max - box.min;
+    if (!box.contains(there) || size.x * size.y * size.z >= least) return;
+    found = &e;
+    least = size.x * size.y * size.z;
+  });
+  if (!found) throw std::runtime_error("There is none in storey " + std::to_string(storey));
+  return found;
+}
+
+std::map<std::string, HouseFacts> DrawnHouse::look() const {
+  const eng::ADocument& model = document->native();
+  std::map<std::string, HouseFacts> all;
+  const auto nameOf = [&](DB::ElementId id) {
+    const eng::Element* e = model.find(id);
+    return e ? e->getName() : "nothing";
+  };
+  model.elements().each([&](const eng::Element& e) {
+    if (!(e.id() > given_)) return;
+    const geo::Extent box = boxOf(e);
+    if (box.isEmpty()) return;
+    std::string place = std::string(e.getRuntimeClass().name) + " " + nameOf(e.typeId) + " on " + nameOf(e.levelId) +
+                        " at";
+    for (const geo::Vec& p : {box.min, box.max}) place += rounded(p.x) + rounded(p.y) + rounded(p.z) + ";";
+    HouseFacts& facts = all[place];
+    for (const Ref<DB::Parameter>& p : wrap<DB::Element>(&e)->get_Parameters()) {
+      const std::string name = p->get_Definition()->get_Name();
+      if (p->get_StorageType() == DB::StorageType::Double) facts.insert(name + rounded(p->AsDouble()));
+      if (p->get_StorageType() == DB::StorageType::ElementId) facts.insert(name + " " + nameOf(p->AsElementId()));
+    }
+    for (const HouseTrade* trade : houseTrades())
+      if (trade->look) trade->look(*this, e, facts);
+  });
+  return all;
+}
+
+}  // namespace Vantrel::Tarsil

@@ -1,0 +1,145 @@
+// The house itself, with all that an architect draws first: its storeys, walls, floors and rooms.
+#include "engine/slabs/Slab.h"
+#include "interface/DB/rooms/Room.h"
+#include "interface/testing/toldHouse.h"
+
+namespace Vantrel::Tarsil {
+
+static void drawFacades(DrawnHouse& h, int s) {
+  const double y = h.says("front", s);
+  const bool isHigh = h.says("high facades");
+  if (isHigh && s > 1) return;
+  const DB::XYZ corners[]{
+      {0, y, 0}, {0, DrawnHouse::depth, 0}, {DrawnHouse::width, DrawnHouse::depth, 0}, {DrawnHouse::width, y, 0}};
+  for (int i = 0; i < 4; ++i) {
+    const auto made = h.wall(s, isHigh ? h.says.storeys() + 1 : s + 1, corners[i], corners[(i + 1) % 4],
+                             "Outer wall 14 in");
+    if (s == 1) made->get_Parameter(DB::BuiltInParameter::WALL_BASE_OFFSET)->Set(-h.says("foot"));
+  }
+}
+static Ref<DB::Wall> frontOf(const DrawnHouse& h, int s) { return h.wallAt(20, h.says("front", s), s); }
+static Ref<DB::Wall> partitionOf(const DrawnHouse& h, int s) { return h.wallAt(h.says("partition", s), 15, s); }
+static const char* partitionType(bool isThick) { return isThick ? "Plain wall 8 in" : "Inner wall 5 in"; }
+
+static Ref<DB::Floor> floorOf(const DrawnHouse& h, int s) {
+  Ref<DB::Floor> found;
+  const double height = h.levelOf(s)->get_Elevation() + h.says("floor height", s);
+  h.document->native().each<eng::Slab>([&](const eng::Slab& slab) {
+    if (std::abs(slab.getHeight() - height) < 0.01) found = wrap<DB::Floor>(&slab);
+  });
+  if (!found) throw std::runtime_error("There is no floor in storey " + std::to_string(s));
+  return found;
+}
+static void drawFloor(DrawnHouse& h, int s) {
+  const double y = h.says("front", s);
+  const auto floor = h.add(h.make->NewFloor(
+      h.outline(
+          s,
+          {{0, y, 0}, {DrawnHouse::width, y, 0}, {DrawnHouse::width, DrawnHouse::depth, 0}, {0, DrawnHouse::depth, 0}}),
+      nullptr, h.levelOf(s), false));
+  floor->get_Parameter(DB::BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(h.says("floor height", s));
+}
+
+static std::vector<HouseWord> words() {
+  using enum HouseWord::Of;
+  return {
+      {"storeys", {3, 2, 4}, Whole},
+      {"drawn as", {0}, Whole},         // see DrawnAs
+      {"high facades", {0, 1}, Whole},  // through all storeys
+      {"site", {0, 1}, Whole},          // 1: 500 ft from the origin, 412 ft up, and turned
+      {"undone", {0, 1}, Whole},
+      {"opened", {0, 1, 3, 5}, Whole},
+      {.name = "height",
+       .values = {10, 11.5, 13},
+       .of = Level,
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             for (int above = h.says.storeys() + 1; above > s; --above)
+               h.levelOf(above)->set_Elevation(h.levelOf(above)->get_Elevation() + by);
+           }},
+      {.name = "facades", .values = {1}, .of = Facade, .draw = drawFacades},
+      {.name = "front",
+       .values = {0, -2, 1.5},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             h.move(frontOf(h, s), {0, by, 0});
+           }},
+      {.name = "foot",  // by so much the facades begin lower than the ground floor
+       .values = {0, 1, 3},
+       .of = Whole,
+       .change =
+           [](DrawnHouse& h, int, double by) {
+             for (const auto& wall : {frontOf(h, 1), h.wallAt(20, 30, 1), h.wallAt(0, 15, 1), h.wallAt(40, 15, 1)}) {
+               const auto foot = wall->get_Parameter(DB::BuiltInParameter::WALL_BASE_OFFSET);
+               foot->Set(foot->AsDouble() - by);
+             }
+           }},
+      {.name = "window",
+       .values = {0, 1},
+       .of = Facade,
+       .draw =
+           [](DrawnHouse& h, int s) {
+             h.put("Fixed window: 60 x 48 in", {9, h.says("front", s), 3}, s, frontOf(h, s));
+           }},
+      {.name = "walls within",
+       .values = {1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = h.says("partition", s);
+             h.wall(s, s + 1, {x, h.says("front", s), 0}, {x, DrawnHouse::depth, 0},
+                    partitionType(h.says("thick partition", s)));
+           }},
+      {.name = "partition",
+       .values = {18, 15, 19.5},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             h.move(partitionOf(h, s), {by, 0, 0});
+           }},
+      {.name = "thick partition",
+       .values = {0, 1},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             partitionOf(h, s)->ChangeTypeId(h.typeCalled<DB::WallType>(partitionType(by > 0))->get_Id());
+           }},
+      {.name = "door",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             h.put("Single door", {h.says("partition", s), 10, 0}, s, partitionOf(h, s));
+           }},
+      {.name = "socket",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const auto wall = partitionOf(h, s);
+             h.put("Socket", {h.says("partition", s) + wall->get_Width() / 2, 20, 1}, s, wall);
+           }},
+      {.name = "floor", .values = {1}, .draw = drawFloor},
+      {.name = "floor height",  // above its level
+       .values = {0, 0.5, -0.25},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             const auto height = floorOf(h, s)->get_Parameter(DB::BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM);
+             height->Set(height->AsDouble() + by);
+           }},
+      {.name = "table",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             h.put("Table", {6, 20, h.says("floor height", s)}, s, floorOf(h, s));
+           }},
+      {.name = "rooms",
+       .values = {0, 1},
+       .of = Level,
+       .draw =
+           [](DrawnHouse& h, int s) {
+             for (const double x : {4.0, 36.0}) {
+               const DB::XYZ at = h.at({x, 26, 0}, s);
+               h.add(h.make->NewRoom(h.levelOf(s), DB::UV(at.get_X(), at.get_Y())));
+             }
+           }},
+  };
+}
+const HouseTrade toldShell{words()};
+
+}  // namespace Vantrel::Tarsil

@@ -1,0 +1,145 @@
+// A told house that is changed several times, and after each change compared with one that was drawn so.
+#include "engine/application/TarsilApplication.h"
+#include "interface/testing/toldHouse.h"
+
+namespace Vantrel::Tarsil {
+
+// What no story tells, as it has two readings or is known to go wrong and would hide all else. UNTOLD=name tells it.
+struct Untold {
+  const char* name;
+  bool (*isMet)(const HouseNumbers&, const HouseWord* changed);  // null: it is drawn so
+};
+static const Untold untold[] = {
+    {"feet that are copied, or differ in groups",
+     [](const HouseNumbers& n, const HouseWord* changed) {
+       return n("foot") && n.isCopied(houseWord("facades")) && (!changed || n.isShared(houseWord("facades")));
+     }},
+    {"braces in groups",  // follow when another storey becomes higher
+     [](const HouseNumbers& n, const HouseWord*) { return n("brace") && n.drawnAs() == DrawnAs::Groups; }},
+};
+
+static bool isSound(const HouseNumbers& numbers, const HouseWord* changed) {
+  const char* wanted = std::getenv("UNTOLD");
+  return std::ranges::none_of(untold, [&](const Untold& story) {
+    return !(wanted && wanted == std::string(story.name)) && story.isMet(numbers, changed);
+  });
+}
+
+std::string HouseChange::text() const {
+  return word + (storey ? " " + std::to_string(storey) : "") + " becomes" + rounded(to);
+}
+
+static std::string differences(const std::map<std::string, HouseFacts>& is,
+                               const std::map<std::string, HouseFacts>& ought) {
+  std::string text;
+  const auto missing = [&](const auto& in, const auto& from, const char* what) {
+    for (const auto& [place, facts] : in)
+      if (!from.contains(place)) text += what + place + "\n";
+  };
+  missing(is, ought, "  there is     ");
+  missing(ought, is, "  in place of  ");
+  for (const auto& [place, facts] : is) {
+    const auto other = ought.find(place);
+    if (other == ought.end() || other->second == facts) continue;
+    std::vector<std::string> here, there;
+    std::ranges::set_difference(facts, other->second, std::back_inserter(here));
+    std::ranges::set_difference(other->second, facts, std::back_inserter(there));
+    text += "  " + place + "\n";
+    for (const std::string& fact : here) text += "    has          " + fact + "\n";
+    for (const std::string& fact : there) text += "    in place of  " + fact + "\n";
+  }
+  return text;
+}
+
+// Without what counts from the project's axes.
+static std::map<std::string, HouseFacts> anywhere(std::map<std::string, HouseFacts> all) {
+  for (auto& [place, facts] : all)
+    std::erase_if(facts, [](const std::string& fact) { return fact.starts_with("Analytical model rotation"); });
+  return all;
+}
+
+std::string HouseStory::wrong(const Ref<ApplicationServices::Application>& application) const try {
+  DrawnHouse house(application, first);
+  std::map<std::string, HouseFacts> before;
+  for (std::size_t i = 0; i <= changes.size(); ++i) {
+    if (i > 0 && !house.change(changes[i - 1])) continue;
+    HouseNumbers drawn = house.says;
+    drawn.set("drawn as", 0, 0);
+    const auto is = house.look();
+    if (const std::string text = differences(is, DrawnHouse(application, drawn).look()); !text.empty()) return text;
+    const auto still = [&](const char* what, const std::map<std::string, HouseFacts>& wanted) {
+      const std::string text = differences(house.look(), wanted);
+      return text.empty() ? text : what + text;
+    };
+    if (i > 0 && first("undone")) {
+      eng::ADocument& model = house.document->native();
+      if (!model.undo()) return "  it cannot be undone\n";
+      if (const std::string text = still("  undone:\n", before); !text.empty()) return text;
+      if (!model.redo()) return "  it cannot be done again\n";
+      if (const std::string text = still("  done again:\n", is); !text.empty()) return text;
+    }
+    if (i + 1 == std::size_t(first("opened"))) {
+      house.reopen(application);
+      if (const std::string text = still("  opened:\n", is); !text.empty()) return text;
+    }
+    if (i == 0 && first("site")) {
+      drawn.set("site", 0, 0);
+      if (const std::string text = differences(anywhere(is), anywhere(DrawnHouse(application, drawn).look()));
+          !text.empty())
+        return "  at the origin:\n" + text;
+    }
+    before = is;
+  }
+  return "";
+} catch (const std::exception& x) { return std::string("  refused: ") + x.what() + "\n"; }
+
+HouseStory HouseStory::any(std::mt19937& random, DrawnAs as, int changes) {
+  const auto valueOf = [&](const HouseWord& word) { return word.values[random() % word.values.size()]; };
+  HouseStory made;
+  do {
+    made.first = {};
+    for (const HouseWord* word : houseWords())
+      if (random() % 2) made.first.set(word->name, 0, valueOf(*word));
+    made.first.set("drawn as", 0, int(as));
+  } while (!isSound(made.first, nullptr));
+  HouseNumbers now = made.first;
+  for (int tries = 0; int(made.changes.size()) < changes && tries < 1000; ++tries) {
+    const HouseWord& word = *houseWords()[random() % houseWords().size()];
+    const int storey = word.of == HouseWord::Whole ? 0 : 1 + int(random() % unsigned(now.storeys()));
+    const double to = valueOf(word);
+    if (!word.change && (!word.draw || now.isShared(word))) continue;
+    HouseNumbers then = now;
+    then.change(word, storey, to);
+    if (then(word.name, storey) == now(word.name, storey) || !isSound(then, &word)) continue;
+    now = then;
+    made.changes.push_back({word.name, storey, to});
+  }
+  return made;
+}
+
+HouseStory HouseStory::shortened(const Ref<ApplicationServices::Application>& application) const {
+  HouseStory left = *this;
+  const auto isShorter = [&](const HouseStory& other) {
+    const bool is = !other.wrong(application).empty();
+    if (is) left = other;
+    return is;
+  };
+  for (bool any = true; any;) {
+    any = false;
+    for (std::size_t i = 0; i < left.changes.size() && !any; ++i) {
+      HouseStory other = left;
+      other.changes.erase(other.changes.begin() + long(i));
+      any = isShorter(other);
+    }
+    for (const HouseNumbers& simpler : left.first.simpler()) any = any || isShorter({simpler, left.changes});
+  }
+  return left;
+}
+
+std::string HouseStory::text() const {
+  std::string text = "A house: " + first.text();
+  for (const HouseChange& c : changes) text += "; " + c.text();
+  return text + "\n";
+}
+
+}  // namespace Vantrel::Tarsil
