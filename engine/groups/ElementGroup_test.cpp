@@ -2,6 +2,7 @@
 #include <random>
 #include <set>
 #include "engine/arrays/BaseArray.h"
+#include "engine/elements/Joint.h"
 #include "engine/placement/ElementTransformUtils.h"
 #include "engine/testing/testModel.h"
 
@@ -27,13 +28,21 @@ struct Repeats : Model {
     return id;
   }
 
+  static bool meetsNobody(const VWall& wall, int end) {
+    const Joint joint = wall.getJoint(end);
+    return joint.ends.empty() && joint.passing.empty();
+  }
+  geo::Vec placeOf(const Insert& door) {
+    const geo::Curve& line = *at<VWall>(door.hostId).axis;
+    return line.from() + unit(line.to() - line.from()) * door.along;
+  }
   // Whatever stands in two places of one definition is alike, seen from each of them.
   void expectAlike(const Slots& a, const geo::Trf& aFrame, const Slots& b, const geo::Trf& bFrame, const char* what) {
     const geo::Trf way = bFrame * *aFrame.inverse();
     EXPECT_EQ(a.size(), b.size()) << what;
     for (int i = 0; i < a.size() && i < b.size(); ++i) {
       const auto *door = document.find<Insert>(a[i].id), *other = document.find<Insert>(b[i].id);
-      if (door && other) { EXPECT_NEAR(door->along, other->along, 1e-4) << what; }
+      if (door && other) { EXPECT_TRUE(geo::near(way.point(placeOf(*door)), placeOf(*other), 1e-4)) << what << i; }
       const auto *row = document.find<Pattern>(a[i].id), *same = document.find<Pattern>(b[i].id);
       if (row && same) {
         EXPECT_EQ(row->getNumMembers(), same->getNumMembers()) << what;
@@ -42,8 +51,13 @@ struct Repeats : Model {
       const auto *first = document.find<VWall>(a[i].id), *second = document.find<VWall>(b[i].id);
       if (!first || !second) continue;
       EXPECT_EQ(first->height, second->height) << what;
-      EXPECT_TRUE(geo::near(way.point(first->axis->from()), second->axis->from(), 1e-4)) << what << i;
-      EXPECT_TRUE(geo::near(way.point(first->axis->to()), second->axis->to(), 1e-4)) << what << i;
+      for (const int end : {0, 1}) {  // where one of them meets a neighbour, it may be longer or shorter
+        const geo::Vec at = way.point(end ? first->axis->to() : first->axis->from());
+        EXPECT_LT(second->axis->unbound().closest(at).distance, 1e-4) << what << i;
+        if (meetsNobody(*first, end) && meetsNobody(*second, end)) {
+          EXPECT_TRUE(geo::near(at, end ? second->axis->to() : second->axis->from(), 1e-4)) << what << i;
+        }
+      }
     }
   }
 };

@@ -294,10 +294,14 @@ static std::optional<geo::Trf> wayBetween(const Element& e, const Element& wante
   by = level(by);  // what rises with its storey leaves its neighbours where they are
   return geo::length(by) > geo::kNear ? std::optional(geo::Trf::move(by)) : std::nullopt;
 }
-Following Following::of(const Element& e, const Element& wanted, MayChange mayChange) {
+Following Following::of(const Element& e, const Element& wanted, std::array<bool, 2> follows, MayChange mayChange) {
   const std::optional<geo::Trf> way = wayBetween(e, wanted);
-  const auto mayGo = [&](const Element& other) { return &other != &e && mayChange(other); };
-  return way ? of(e.document(), Moves{{e.id(), *way}}, Corners::StayInLine, mayGo) : Following();
+  if (!way) return {};
+  const auto mayGo = [&](const Element& other) { return &other == &e || mayChange(other); };
+  Following found = of(e.document(), Moves{{e.id(), *way}}, Corners::StayInLine, mayGo);
+  std::erase_if(found.steps_,
+                [&](const Step& s) { return s.end.elementId == e.id() && !follows[std::size_t(s.end.number)]; });
+  return found;
 }
 
 // False: it cannot go there.

@@ -1,6 +1,7 @@
 // Who follows whom: the ends of all that met what goes elsewhere, so that they meet it again, and no room opens. Ask
 // before anything is written, while all still stand where they met; carry it out when they have gone.
 #pragma once
+#include <array>
 #include <map>
 #include "engine/document/ADocument.h"
 #include "engine/document/ChosenIds.h"
@@ -23,8 +24,8 @@ public:
   static Following of(const ADocument& document, const ChosenIds& moved, WayOf wayOf, Corners corners,
                       MayChange mayChange = anybody);
   static Following of(const ADocument& document, const Moves& moves, Corners corners, MayChange mayChange = anybody);
-  // When one is to be as another element is, which says where its own ends are.
-  static Following of(const Element& e, const Element& wanted, MayChange mayChange);
+  // When one is to be as another element is. That says where its own ends are, but for those that follow others.
+  static Following of(const Element& e, const Element& wanted, std::array<bool, 2> follows, MayChange mayChange);
   void carryOut(const ADocument& document) const;
   bool isEmpty() const { return steps_.empty() && bends_.empty(); }
 

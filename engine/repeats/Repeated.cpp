@@ -39,7 +39,18 @@ void Repeated::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> 
     if (link.role().carried) link.eachId(state, tell);
 }
 
+void Repeated::tellThoseBeside(ElementId neighbour) {
+  const auto known = beside_.find(neighbour.get_IntegerValue());
+  if (known == beside_.end()) return;
+  for (const auto& [whole, member] : known->second) {
+    changed_[whole.get_IntegerValue()].push_back(member);
+    open(whole);
+  }
+  beside_.erase(known);
+}
+
 void Repeated::changed(const Element& e) {
+  tellThoseBeside(e.id());
   eachRenewedBy(e, [&](ElementId whole) {
     changed_[whole.get_IntegerValue()].push_back(e.id());
     open(whole);

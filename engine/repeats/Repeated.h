@@ -1,6 +1,7 @@
 // Who repeats which elements. When some have changed and all is up to date, the groups and arrays in which they stand
 // make the others alike. They look at what has changed alone, however many members they have.
 #pragma once
+#include <map>
 #include <set>
 #include <unordered_map>
 #include "engine/document/HoldsLast.h"
@@ -17,7 +18,9 @@ class Repeated final : public Overview, public HoldsLast {
   std::set<std::pair<int, ElementId>> open_;                 // wholes; those in others first
   std::vector<ElementId> arrived_;                           // all that changed: nobody asked yet with whom it goes
   kvx::set<ElementId> failed_;
+  std::map<int, std::set<std::pair<ElementId, ElementId>>> beside_;  // wholes and members, by neighbours outside
 
+  void tellThoseBeside(ElementId neighbour);
   void forget(int member, ElementId whole);
   void findPlacesOfArrivals();
   void conform(ElementId whole, std::vector<ElementId>& failed);
@@ -33,8 +36,13 @@ public:
   std::vector<ElementId> changedIn(ElementId whole) const;
   void settle(ElementId whole) { changed_.erase(whole.get_IntegerValue()); }
 
+  // What a member has from a neighbour outside goes with that: so it is looked at when that one changes.
+  void watch(ElementId neighbour, ElementId whole, ElementId member) {
+    beside_[neighbour.get_IntegerValue()].insert({whole, member});
+  }
+
   void changed(const Element& e) override;
-  void gone(const Element&) override {}  // that clears its slots
+  void gone(const Element& e) override { tellThoseBeside(e.id()); }  // its own slots are cleared by themselves
   void eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const override;
   std::vector<ElementId> hold(bool again) override;
   std::vector<ElementId> findWaiting() override;

@@ -1,11 +1,14 @@
 // Makes a place and its definition alike.
+#include <map>
 #include <unordered_map>
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/geometry/curve.h"
 #include "engine/geometry/name.h"
+#include "engine/hosts/Insert.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/Following.h"
+#include "engine/repeats/Neighbourhood.h"
 #include "engine/repeats/placing.h"
 #include "engine/repeats/Repeated.h"
 #include "engine/repeats/Repeating.h"
@@ -256,25 +259,28 @@ std::vector<int> Definition::Seen::bidFarewell(const Slots& now) {
 
 class Definition::Comparison {  // of one place
 public:
-  Comparison(const Element& whole, const Shared<Definition>& definition, const Place& place)
+  Comparison(const Element& whole, const Shared<Definition>& definition, const Place& place,
+             const std::vector<ElementId>& changed)
       : document_(whole.document()),
         whole_(whole),
         definition_(definition),
         at_(place.at),
         seen_(place.seen),
+        changed_(changed),
         stood_(seen_.frame.isNear(at_.frame)) {}
   // False: that is not enough, all have to be compared.
   bool compareFew(std::optional<Slots>& others, const Slots& given, const std::vector<ElementId>& changed);
   void compareAll(Slots& slots);
   Shared<Definition> definition() { return newer_ ? Shared(std::move(*newer_)) : definition_; }
 private:
-  // All are compared before the first is written to.
+  // All are compared before the first is written to: until then it can be seen how they meet their neighbours.
   struct Difference {
     int slot;
     const Element* element;
     Owner<Element> wanted;
     std::vector<const Field*> unlike;  // that are to be as wanted
     bool isNews, isLike;
+    OwnAffairs own;
   };
   void look(const Slots& slots, int i);
   bool isFree(const Element& e) const {  // who is in no group or array follows what is changed here, as a party wall
@@ -283,14 +289,14 @@ private:
     return is;
   }
   void compare(const Slots& slots, int place, const Element& e);
+  void compareWithInserts(const Slots& slots, int place, const Element& e);
   void settle(const Slots& slots);
   void settle(const Slots& slots, const Difference& d);
+  double shiftOf(const Slots& slots, const Element& e);
   void takeIn(const std::vector<ElementId>& standing, Slots& slots);
   void admit(const std::vector<ElementId>& coming, Slots& slots);
-  void state(const Slots& slots, int place) {
-    while (newer().size() <= place) newer().elements_.appendOne(nullptr);
-    newer().replace(place, newer().stateIn(document_, *document_.find(slots[place].id), slots, at_));
-  }
+  void state(const Slots& slots, int place, const OwnAffairs& own = {});
+  State stateOf(Definition& in, const Slots& slots, const Element& e, const OwnAffairs& own = {}, int place = -1);
   void recognize(const std::vector<ElementId>& standing, Slots& slots);
   State stateBefore(int place) const {  // when this place was last compared; null: it was not there
     const PagedList<State>& before = seen_.definition->elements_;
@@ -298,6 +304,11 @@ private:
     const State& now = definition_->elements_[place];
     return state && now && &state->getRuntimeClass() == &now->getRuntimeClass() ? state : nullptr;
   }
+  // Nobody has touched it since it was last compared. What it had from a neighbour that has gone is no edit.
+  bool isUntouched(const Slots& slots, int i, const Element& e) const {
+    return i < seen_.slots.size() && seen_.slots[i] == slots[i] && e.changedAt() == seen_.stamps[std::size_t(i)];
+  }
+  OwnAffairs affairsOf(const Slots& slots, const Element& e, ElementId concerned);
   Definition& newer() { return newer_ ? *newer_ : newer_.emplace(*definition_); }
 
   ADocument& document_;
@@ -305,12 +316,43 @@ private:
   const Shared<Definition>& definition_;
   const Spot& at_;
   Seen& seen_;
+  const kvx::set<ElementId> changed_;  // or a neighbour outside
   const bool stood_;
   bool isFilled_ = false;  // others name those that have come
   bool isMoved_ = false;   // something into another element
   std::optional<Definition> newer_;
   std::vector<Difference> differences_;
+  kvx::set<int> compared_;              // slots, since it was last settled
+  std::map<ElementId, double> shifts_;  // of hosts
 };
+
+// Concerned: who is to be looked at when one of these neighbours changes.
+OwnAffairs Definition::Comparison::affairsOf(const Slots& slots, const Element& e, ElementId concerned) {
+  OwnAffairs own = Neighbourhood(document_).affairsOf(e, slots);
+  for (const ElementId id : own.neighbours) document_.overview<Repeated>().watch(id, whole_.id(), concerned);
+  return own;
+}
+
+// The place of a door counts from the start of its wall. Where that is the wall's own affair, it lies so much farther
+// than the definition has it.
+double Definition::Comparison::shiftOf(const Slots& slots, const Element& e) {
+  const auto* insert = cast<Insert>(&e);
+  const int host = insert ? slots.numberOf(insert->hostId) : -1;
+  const State state = host >= 0 && host < definition_->size() ? definition_->elements_[host] : nullptr;
+  const Element* wall = state ? document_.find(insert->hostId) : nullptr;
+  const CurvePtr line = wall ? wall->getCurve() : CurvePtr();
+  if (!line || line->kind() != geo::Curve::Kind::line) return 0;
+  const bool isOwn = affairsOf(slots, *wall, e.id()).ends[0];
+  const auto [known, isNew] = shifts_.try_emplace(wall->id());
+  if (!isNew || !isOwn) return known->second;
+  const Owner<Element> there = definition_->placedAt(document_, host, slots, at_);
+  if (const CurvePtr wanted = there->getCurve();
+      wanted && &there->getRuntimeClass() == &wall->getRuntimeClass()) {  // along the line on which it is going to be
+    const geo::Curve& along = isUntouched(slots, host, *wall) ? *wanted : *line;
+    known->second = dot(wanted->from() - line->from(), unit(along.to() - along.from()));
+  }
+  return known->second;
+}
 
 // What is not as its place had it when that was last compared, somebody has edited. Others may have edited the same
 // element elsewhere since: of each field, the first one leads.
@@ -321,6 +363,8 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
   if (how == Stands::Elsewhere) return;
   Owner<Element> wanted = definition_->placedAt(document_, i, slots, at_);
   keepHeightsNear(*wanted, e);
+  const double shift = shiftOf(slots, e);
+  if (shift != 0) static_cast<Insert&>(*wanted).along += shift;
   const Alike* alike = Alike::find(e);
   const bool isLike = !alike || alike->isLike(*wanted);
   const auto differs = [&, &shared = shared](const Field& f) { return f.bit & shared && !isNear(f, e, *wanted); };
@@ -331,10 +375,16 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
   const Owner<Element> were[]{
       before && !isSame ? seen_.definition->placedAt(document_, i, slots, at_) : nullptr,
       before && !stood_ ? seen_.definition->placedAt(document_, i, slots, at_.moved(seen_.frame)) : nullptr};
+  const OwnAffairs own = affairsOf(slots, e, e.id());
   for (Element* each : {wanted.ptr(), were[0].ptr(), were[1].ptr()})
-    if (each) keepHeightsNear(*each, e);
+    if (each) {
+      own.keep(*each, e);
+      if (shift != 0 && each != wanted.ptr()) static_cast<Insert*>(each)->along += shift;
+      keepHeightsNear(*each, e);
+    }
+  const bool isUntouched = stood_ && this->isUntouched(slots, i, e);
   const auto isEdited = [&](const Field& f) {
-    if (!before || (!isSame && (holdsPlaces(f) || !isNear(f, *before, *state)))) return false;
+    if (!before || isUntouched || (!isSame && (holdsPlaces(f) || !isNear(f, *before, *state)))) return false;
     return std::ranges::none_of(were, [&](const Owner<Element>& was) { return was && isNear(f, e, *was); });
   };
   bool isNews = !isLike && isSame;
@@ -345,7 +395,7 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
       else unlike.push_back(&f);
     }
   if (isNews || !isLike || !unlike.empty())
-    differences_.push_back({i, &e, std::move(wanted), std::move(unlike), isNews, isLike});
+    differences_.push_back({i, &e, std::move(wanted), std::move(unlike), isNews, isLike, own});
 }
 
 void Definition::Comparison::settle(const Slots& slots, const Difference& d) {
@@ -353,7 +403,8 @@ void Definition::Comparison::settle(const Slots& slots, const Difference& d) {
   const Alike* alike = Alike::find(e);
   if (!d.unlike.empty()) {
     isMoved_ |= std::ranges::any_of(d.unlike, [](const Field* f) { return f->role().carried; });
-    const Following following = Following::of(e, *d.wanted, [&](const Element& other) { return isFree(other); });
+    const Following following = Following::of(e, *d.wanted, d.own.ends,
+                                              [&](const Element& other) { return isFree(other); });
     Element& writable = *document_.edit(e);
     for (const Field* f : d.unlike) f->type->swap(f->of(writable), f->of(*d.wanted));
     following.carryOut(document_);
@@ -361,7 +412,7 @@ void Definition::Comparison::settle(const Slots& slots, const Difference& d) {
     const auto isMeasure = [](const Field* f) { return f->storage == StorageType::Double; };
     if (std::ranges::any_of(d.unlike, isMeasure)) renewWholes(document_, e);
   }
-  if (d.isNews) state(slots, d.slot);
+  if (d.isNews) state(slots, d.slot, d.own);
   else if (!d.isLike) alike->becomeLike(*d.wanted);
 }
 void Definition::Comparison::settle(const Slots& slots) {
@@ -370,17 +421,51 @@ void Definition::Comparison::settle(const Slots& slots) {
       settle(slots, d);
       if (document_.find(slots[d.slot].id)) seen_.stamps[std::size_t(d.slot)] = d.element->changedAt();
     }
+  compared_ = {};
+  shifts_.clear();
+}
+
+void Definition::Comparison::state(const Slots& slots, int place, const OwnAffairs& own) {
+  while (newer().size() <= place) newer().elements_.appendOne(nullptr);
+  newer().replace(place, stateOf(newer(), slots, *document_.find(slots[place].id), own, place));
+}
+// As all places are to have it: without what is the affair of this one.
+State Definition::Comparison::stateOf(Definition& in, const Slots& slots, const Element& e, const OwnAffairs& own,
+                                      int place) {
+  State made = in.stateIn(document_, e, slots, at_);
+  const double shift = shiftOf(slots, e);
+  if (!own && shift == 0) return made;
+  Owner<Element> copy = standIn(document_, *made);
+  if (own) own.keep(*copy, *definition_->elements_[place]);
+  if (shift != 0) static_cast<Insert&>(*copy).along -= shift;
+  return State(copy.relinquish());
+}
+
+// These count from the start of their wall, which may be its own affair.
+void Definition::Comparison::compareWithInserts(const Slots& slots, int i, const Element& e) {
+  if (compared_.insert(i).second) compare(slots, i, e);
+  if (!e.getCurve()) return;
+  for (const Insert* insert : document_.users<&Insert::hostId>(e.id())) {
+    const int number = slots.numberOf(insert->id());
+    if (number >= 0 && number < definition_->size() && compared_.insert(number).second) compare(slots, number, *insert);
+  }
 }
 
 void Definition::Comparison::look(const Slots& slots, int i) {
   const Element* e = document_.find(slots[i].id);
   if (!e) return;
+  const bool isConcerned = changed_.find(e->id()) != changed_.end();
   // Undo and files bring back what was alike already.
   const bool isSame = i < seen_.slots.size() && seen_.slots[i] == slots[i];
   const bool isKnown = !document_.isModifiable() || i >= definition_->elements_.size() ||
                        (stood_ && !isFilled_ && isSame && e->changedAt() == seen_.stamps[std::size_t(i)] &&
-                        stateBefore(i) == definition_->elements_[i]);
-  if (!isKnown) compare(slots, i, *e);
+                        !isConcerned && stateBefore(i) == definition_->elements_[i]);
+  if (!isKnown) compareWithInserts(slots, i, *e);
+  else if (!document_.isModifiable() && (isConcerned || !isUntouched(slots, i, *e))) {
+    affairsOf(slots, *e, e->id());
+    if (const auto* insert = cast<Insert>(e); insert && slots.names(insert->hostId))
+      affairsOf(slots, document_.at<Element>(insert->hostId), e->id());
+  }
   seen_.stamps[std::size_t(i)] = e->changedAt();
 }
 
@@ -436,7 +521,7 @@ void Definition::Comparison::recognize(const std::vector<ElementId>& standing, S
   for (const ElementId id : standing) {
     const Element* e = slots.names(id) ? nullptr : document_.find(id);
     if (!e) continue;
-    const State state = asKnown.stateIn(document_, *e, slots, at_);
+    const State state = stateOf(asKnown, slots, *e);
     const auto alike = missing.find(nameOf(*state));
     if (alike == missing.end()) continue;
     const auto isSame = [&](int i) {
@@ -523,7 +608,7 @@ void Definition::Comparison::takeIn(const std::vector<ElementId>& standing, Slot
 Definition::Conformed Definition::conform(const Element& whole, const Shared<Definition>& definition,
                                           const Place& place, const std::vector<ElementId>& changed) {
   place.seen.bidFarewell(place.slots);
-  Comparison comparison(whole, definition, place);
+  Comparison comparison(whole, definition, place, changed);
   std::optional<Slots> others;
   if (!comparison.compareFew(others, place.slots, changed)) {
     if (!others) others = place.slots;

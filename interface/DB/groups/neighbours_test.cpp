@@ -1,0 +1,119 @@
+// What a place of a group has to do with its neighbours outside is its own affair.
+#include "engine/slabs/Floor.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/testing/familyModel.h"
+
+using namespace Vantrel::Tarsil;
+
+namespace {
+
+struct GroupsBesideOthers : FamilyModel {
+  Ref<Group> grouped(const std::vector<Ref<Element>>& elements) {
+    const auto set = New<ElementSet>();
+    for (const Ref<Element>& e : elements) set->Insert(e);
+    return changed([&] { return document->get_Create()->NewGroup(set); });
+  }
+  void move(const Ref<Element>& e, const XYZ& by) {
+    changed([&] { ElementTransformUtils::MoveElement(document, e->get_Id(), by); });
+  }
+  const eng::VWall& native(ElementId id) { return document->native().at<eng::VWall>(id); }
+};
+
+// Flats of one kind on both sides of a corridor: partitions between its walls and the facades.
+struct FlatsOnACorridor : GroupsBesideOthers {
+  std::vector<double> measure();
+  Ref<Wall> south, north, partition, closet;
+  void SetUp() override {
+    changed([&] {
+      south = newWall({0, 0, 0}, {60, 0, 0}), north = newWall({0, 50, 0}, {60, 50, 0});
+      newWall({0, 20, 0}, {60, 20, 0}), newWall({0, 30, 0}, {60, 30, 0});
+      partition = newWall({20, 0, 0}, {20, 20, 0});
+      closet = newWall({30, 8, 0}, {35, 8, 0});
+      newDoor(partition, {20, 8, 0});
+    });
+    const Ref<Group> flat = grouped({partition, closet});
+    changed([&] {
+      call([&] {
+        eng::ElementTransformUtils::copyElements(
+            document->native(), std::vector{flat->get_Id()},
+            eng::geo::Trf::mirror(eng::geo::Frame::onNormal({0, 25, 0}, {0, 1, 0})));
+      });
+    });
+  }
+};
+
+// Where the partitions end, and where their doors are, from south to north.
+std::vector<double> FlatsOnACorridor::measure() {
+  std::vector<double> all;
+  document->native().each<eng::Insert>([&](const eng::Insert& door) {
+    const eng::geo::Curve& line = *native(door.hostId).axis;
+    const double way = line.to().y > line.from().y ? 1 : -1;
+    for (const double y : {line.from().y, line.from().y + way * door.along, line.to().y})
+      all.push_back(std::round(y * 1e6) / 1e6);
+  });
+  std::ranges::sort(all);
+  return all;
+}
+
+TEST_F(FlatsOnACorridor, KeepToTheirOwnFacade) {
+  using Places = std::vector<double>;
+  ASSERT_EQ(measure(), (Places{0, 8, 20, 30, 42, 50}));
+  move(north, {0, 1, 0});
+  EXPECT_EQ(measure(), (Places{0, 8, 20, 30, 42, 51})) << "the south stays";
+  move(north, {0, -3, 0});
+  EXPECT_EQ(measure(), (Places{0, 8, 20, 30, 42, 48}));
+  move(south, {0, 2, 0});
+  EXPECT_EQ(measure(), (Places{2, 8, 20, 30, 42, 48})) << "so does the north";
+  move(partition, {5, 0, 0});
+  EXPECT_EQ(measure(), (Places{2, 8, 20, 30, 42, 48}));
+  int moved = 0;
+  document->native().each<eng::Insert>(
+      [&](const eng::Insert& e) { moved += std::abs(native(e.hostId).axis->from().x - 25) < 1e-6; });
+  EXPECT_EQ(moved, 2) << "an edit goes to both";
+  changed([&] { document->Delete(north); });
+  EXPECT_EQ(measure(), (Places{2, 8, 20, 30, 42, 50})) << "nobody holds it any more: it is as it was drawn";
+}
+
+// A table in a group stands on the floor that is there.
+TEST_F(GroupsBesideOthers, TablesStandOnTheirOwnFloors) {
+  const auto create = document->get_Create();
+  const Ref<FamilySymbol> kind = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
+  std::vector<Ref<Floor>> floors;
+  changed([&] {
+    for (const double height : {10, 20}) create->NewLevel(height);
+  });
+  changed([&] { floors.push_back(create->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 15, 0}, {0, 15, 0}}), false)); });
+  changed([&] {
+    for (const double up : {10, 20})
+      floors.push_back(as<Floor>(
+          document->get_Element(ElementTransformUtils::CopyElement(document, floors[0]->get_Id(), {0, 0, up})[0])));
+  });
+  const Ref<Element> table = changed([&] {
+    return create->NewFamilyInstance({4, 8, 0}, kind, Ref<Element>(floors[0]), StructuralType::NonStructural);
+  });
+  const Ref<Element> second = changed([&] { return place(kind, {40, 8, 0}); });  // beside the floors
+  const Ref<Group> group = grouped({table, second});
+  const XYZ at = as<LocationPoint>(group->get_Location())->get_Point();
+  for (const double up : {10, 20}) changed([&] { create->PlaceGroup(at + XYZ(0, 0, up), group->get_GroupType()); });
+  const auto feet = [&] {
+    std::vector<double> all;
+    document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
+      if (e.position.get_X() < 30) all.push_back(std::round(e.getExtent().min.z * 1e6) / 1e6);
+    });
+    std::ranges::sort(all);
+    return all;
+  };
+  const auto raise = [&](const Ref<Floor>& floor, double by) {
+    changed([&] { floor->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(by); });
+  };
+  ASSERT_EQ(feet(), (std::vector<double>{0, 10, 20}));
+  raise(floors[0], 0.5);
+  EXPECT_EQ(feet(), (std::vector<double>{0.5, 10, 20}));
+  raise(floors[2], 0.25);
+  EXPECT_EQ(feet(), (std::vector<double>{0.5, 10, 20.25}));
+  move(table, {2, 0, 0});
+  EXPECT_EQ(feet(), (std::vector<double>{0.5, 10, 20.25}));
+}
+
+}  // namespace
