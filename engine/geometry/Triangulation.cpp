@@ -132,6 +132,25 @@ public:
     }
   }
 
+  // Rounding makes the corners of a square that stands askew lie beside their circle. Turns sides until the choice is
+  // the one that Triangulation promises. Each turn lifts the ground, so it comes to an end.
+  void settle(std::span<const double> heights) {
+    std::vector<std::array<int, 2>> open;
+    for (const Triangle& t : all)
+      for (std::size_t k = 0; k < 3; ++k)
+        if (const int p = t.corners[(k + 1) % 3], q = t.corners[(k + 2) % 3]; kBeyond < p && p < q)
+          open.push_back({p, q});
+    while (!open.empty()) {
+      const auto [p, q] = open.back();
+      open.pop_back();
+      const auto [r, s] = cornersBeside(p, q);
+      if (r == kBeyond || s == kBeyond || !isEither(p, q, r, s) || !isBetter(r, s, p, q, heights)) continue;
+      flip(p, q);
+      for (const int from : {p, q})
+        for (const int to : {r, s}) open.push_back({from, to});
+    }
+  }
+
   std::vector<Triangle> all;
 
   int locate(int p) const {
@@ -161,7 +180,7 @@ public:
     return std::any_of(here.beside.begin(), here.beside.end(), [&](int other) {
       for (const int tip : all[std::size_t(other)].corners)
         if (tip != kBeyond && std::find(here.corners.begin(), here.corners.end(), tip) == here.corners.end())
-          return within(here, tip) == 0;
+          return isOnCircle(here, tip);
       return false;
     });
   }
@@ -233,6 +252,44 @@ private:
       u[k] = c.u - o.u, v[k] = c.v - o.v, d[k] = u[k] * u[k] + v[k] * v[k];
     }
     return d[0] * (u[1] * v[2] - v[1] * u[2]) + d[1] * (u[2] * v[0] - v[2] * u[0]) + d[2] * (u[0] * v[1] - v[0] * u[1]);
+  }
+
+  bool isOnCircle(const Triangle& t, int p) const {  // but for rounding
+    constexpr double most = 16;                      // cells beside it
+    double sides = 1;
+    for (std::size_t k = 0; k < 3; ++k) sides *= between(t.corners[k], t.corners[(k + 1) % 3]);
+    return std::abs(double(within(t, p))) <= most * sides;
+  }
+  double between(int a, int b) const { return std::hypot(spot(a).u - spot(b).u, spot(a).v - spot(b).v); }
+
+  // The tips of the two triangles at a side.
+  std::array<int, 2> cornersBeside(int p, int q) const {
+    std::array<int, 2> tips{kBeyond, kBeyond};
+    for (const int t : fan(p)) {
+      const auto& c = all[std::size_t(t)].corners;
+      const std::size_t k = std::size_t(std::find(c.begin(), c.end(), p) - c.begin());
+      if (c[(k + 1) % 3] == q) tips[0] = c[(k + 2) % 3];
+      if (c[(k + 2) % 3] == q) tips[1] = c[(k + 1) % 3];
+    }
+    return tips;
+  }
+  // Whether the side could as well run from r to s.
+  bool isEither(int p, int q, int r, int s) const {
+    const auto isClear = [&](int a, int b, int c) {
+      constexpr double least = 64;  // cells beside the line: else a triangle would be flat
+      return std::abs(double(side(a, b, c))) > least * between(a, b);
+    };
+    return (side(r, s, p) > 0) != (side(r, s, q) > 0) && isClear(r, s, p) && isClear(r, s, q) && isClear(p, q, r) &&
+           isClear(p, q, s) && isOnCircle({{p, q, r}, {}}, s);
+  }
+  bool isBetter(int r, int s, int p, int q, std::span<const double> heights) const {
+    if (heights.empty()) return std::min(r, s) < std::min(p, q);
+    const auto heightOn = [&](int a, int b, int c,
+                              int d) {  // of the side from a to b, where that from c to d crosses it
+      const double fromA = std::abs(double(side(c, d, a))), fromB = std::abs(double(side(c, d, b)));
+      return (heights[std::size_t(a)] * fromB + heights[std::size_t(b)] * fromA) / (fromA + fromB);
+    };
+    return heightOn(r, s, p, q) > heightOn(p, q, r, s) + kNear;
   }
 
   std::vector<int> fan(int corner) const {
@@ -321,12 +378,14 @@ static void leaveOutFlat(std::vector<Triangle>& triangles, std::span<const Vec2>
       if (next >= 0) next = place[std::size_t(next)];
 }
 
-Triangulation::Triangulation(std::span<const Vec2> points, std::span<const std::array<int, 2>> lines)
+Triangulation::Triangulation(std::span<const Vec2> points, std::span<const std::array<int, 2>> lines,
+                             std::span<const double> heights)
     : points_(points.begin(), points.end()) {
   if (points.size() < 3) return;
   Mesher mesher(points);
   const std::vector<int> same = mesher.insertAll();
   if (same.empty()) return;
+  mesher.settle(heights);
   for (const auto& [a, b] : lines) mesher.draw(same[std::size_t(a)], same[std::size_t(b)]);
 
   std::vector<int> number(mesher.all.size(), -1);

@@ -19,8 +19,11 @@ public:
     std::array<int, 3> corners;  // counterclockwise
     std::array<int, 3> beside;   // the triangle across the side opposite to each corner; -1: none
   };
-  // `lines` become sides, in pieces where they run over a point; they may meet in points only.
-  explicit Triangulation(std::span<const Vec2> points, std::span<const std::array<int, 2>> lines = {});
+  // `lines` become sides, in pieces where they run over a point; they may meet in points only. Where others would do as
+  // well, as between the corners of a square, the side from the first point wins; or the ridge, when heights are given:
+  // then the order of the points does not matter.
+  explicit Triangulation(std::span<const Vec2> points, std::span<const std::array<int, 2>> lines = {},
+                         std::span<const double> heights = {});
 
   std::vector<Triangle> triangles;       // none when all points lie on one line
   int find(Vec2 p, int from = 0) const;  // the triangle that covers a point, looked for from another one; -1: none

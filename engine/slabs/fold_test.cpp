@@ -54,13 +54,16 @@ TEST(Fold, IsTheSameHoweverItLies) {
     slab.points.push_back({10, {10, 6.1}, 1});
     slab.points.push_back({11, {0, 3.3}, 0});
     slab.creases = {{8, 10}};
-    const double before = slab.solid()->mass().volume;
+    for (int i = 5; i < 10; ++i)  // levelled in a grid
+      for (int j = 1; j < 10; ++j) slab.points.push_back({7 + i * 10 + j, {double(i), double(j)}, i * i * j % 7 / 9.0});
+    const double before = slab.solid()->mass().volume, surface = slab.solid()->totalArea();
     for (Ring* ring : {&slab.plan.outer, &slab.plan.holes[0]})
       for (Side& side : *ring) side.at = turned(side.at);
     for (FoldPoint& p : slab.points) p.at = turned(p.at);
     SolidPtr solid;
     ASSERT_NO_THROW(solid = slab.solid()) << degree;
     EXPECT_NEAR(solid->mass().volume, before, 1e-3) << degree;
+    EXPECT_NEAR(solid->totalArea(), surface, 1e-3) << degree;
   }
 }
 

@@ -10,6 +10,7 @@ using geo::Vec, geo::Vec2;
 
 ElementId SiteSurface::create(ADocument& document, const std::vector<Vec>& points) {
   const auto made = document.add<SiteSurface>();
+  made->hasRidges = true;
   made->addPoints(points);
   return made->id();
 }
@@ -77,8 +78,14 @@ SiteSurface::Ground& SiteSurface::getGround() const {
   if (!ground_) {
     std::vector<Vec> all;
     std::vector<Vec2> plan;
-    for (const XYZ& p : *points) all.push_back(geo::toVec(p)), plan.push_back({p.get_X(), p.get_Y()});
-    ground_ = std::make_shared<Ground>(Ground{std::move(all), geo::Triangulation(plan, linesAround(gaps, plan))});
+    std::vector<double> heights;
+    for (const XYZ& p : *points) {
+      all.push_back(geo::toVec(p));
+      plan.push_back({p.get_X(), p.get_Y()});
+      if (hasRidges) heights.push_back(p.get_Z());
+    }
+    ground_ = std::make_shared<Ground>(
+        Ground{std::move(all), geo::Triangulation(plan, linesAround(gaps, plan), heights)});
     for (const auto& [corners, beside] : ground_->mesh.triangles) {
       Vec2 middle;
       for (const int corner : corners) middle = middle + plan[std::size_t(corner)] * (1 / 3.0);

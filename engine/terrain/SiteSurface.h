@@ -22,6 +22,9 @@ public:
   FIELD(Shared<GroundPoints>, points, {}, Placed::Point);
   // What it leaves open, as the pit in which a house stands: the sides of that, each from one point to the next.
   FIELD(Arr<XYZ>, gaps, {}, Placed::Point);
+  // Where two triangles could lie in two ways, as between the corners of a square, there is a ridge. In files from
+  // before that was so, their order along the axes of the model decides, which another direction changes.
+  FIELD(bool, hasRidges);
   // Its own axes, by which notes know their place on it.
   FIELD(XYZ, origin, {}, Placed::Point);
   FIELD(XYZ, right, XYZ(1, 0, 0), Placed::Direction);

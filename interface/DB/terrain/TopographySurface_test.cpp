@@ -36,6 +36,46 @@ TEST_F(Ground, HasAHeightEverywhere) {
   EXPECT_NEAR(heightAt(123, 456), 70, 1e-6);
 }
 
+// Both diagonals of a square are equal: which one is taken must not follow from how the ground lies.
+TEST_F(Ground, SurveyedInAGridIsTheSameHoweverItLies) {
+  std::mt19937 random(3);
+  std::vector<XYZ> points;
+  for (int i = 0; i < 12; ++i)
+    for (int j = 0; j < 9; ++j) points.emplace_back(i * 10, j * 10, random() % 40 / 10.0);
+  const auto heightsOn = [&](const Ref<TopographySurface>& ground, const eng::geo::Trf& placed) {
+    std::vector<double> all;
+    for (double x = 1; x < 110; x += 3.7)
+      for (double y = 1; y < 80; y += 2.9) {
+        const eng::geo::Vec at = placed.point({x, y, 0});
+        all.push_back(static_cast<const eng::SiteSurface&>(ground->native()).getHeightAt({at.x, at.y}).value_or(-99));
+      }
+    return all;
+  };
+  const auto ground = changed([&] { return make->NewTopographySurface(points); });
+  const std::vector<double> drawn = heightsOn(ground, {});
+  const auto expectAlike = [&](const Ref<TopographySurface>& other, const eng::geo::Trf& placed, const char* how) {
+    const std::vector<double> now = heightsOn(other, placed);
+    for (std::size_t i = 0; i < drawn.size(); ++i) ASSERT_NEAR(now[i], drawn[i], 1e-5) << how << " " << i;
+  };
+  for (const double angle : {0.3, 1.0, 2.5, 4.0}) {
+    const eng::geo::Trf turn = eng::geo::Trf::turn({}, {0, 0, 1}, angle);
+    changed([&] {
+      ElementTransformUtils::RotateElement(document, ground->get_Id(), Line::get_Bound({}, {0, 0, 1}), angle);
+    });
+    expectAlike(ground, turn, "turned");
+    std::vector<XYZ> others;
+    for (const XYZ& p : points) others.push_back(eng::geo::toXYZ(turn.point(eng::geo::toVec(p))));
+    std::shuffle(others.begin(), others.end(), random);
+    expectAlike(changed([&] { return make->NewTopographySurface(others); }), turn, "drawn so");
+    document->native().undo(), document->native().undo();
+  }
+  std::vector<XYZ> mirrored;
+  for (const XYZ& p : points) mirrored.emplace_back(-p.get_X(), p.get_Y(), p.get_Z());
+  eng::geo::Trf mirror;
+  mirror.x = {-1, 0, 0};
+  expectAlike(changed([&] { return make->NewTopographySurface(mirrored); }), mirror, "mirrored");
+}
+
 TEST_F(Ground, IsMetByRaysAndTellsItsHeight) {
   const auto ground = changed([&] {
     return make->NewTopographySurface({{0, 0, 0}, {100, 0, 10}, {100, 100, 10}, {0, 100, 0}});
