@@ -66,7 +66,7 @@ public:
     std::vector<Vec2> plan;
     for (const Corner& c : corners_) plan.push_back(c.flat);
     int part = 0;
-    for (const auto& [a, b, c] : triangulate(plan, rings)) {
+    for (const auto& [a, b, c] : foldsOf(plan, rings)) {
       const int count = int(corners_.size());
       face(outline.cap(Role::start, part), {c, b, a});
       face(outline.cap(Role::end, part++), {a + count, b + count, c + count});
@@ -79,6 +79,38 @@ public:
 };
 
 }  // namespace
+
+std::vector<std::array<int, 3>> foldsOf(std::span<const Vec2> corners, std::vector<std::vector<int>> rings) {
+  std::vector<std::array<int, 3>> all = triangulate(corners, std::move(rings));
+  const auto at = [&](int corner) { return corners[std::size_t(corner)]; };
+  const auto beginWithLongestSide = [&](std::array<int, 3>& t) {
+    const auto size = [&](int i) { return length(at(t[std::size_t(i + 1) % 3]) - at(t[std::size_t(i)])); };
+    const int longest = size(0) >= size(1) && size(0) >= size(2) ? 0 : size(1) >= size(2) ? 1 : 2;
+    std::rotate(t.begin(), t.begin() + longest, t.end());
+    return size(0);
+  };
+  for (std::size_t tries = 0, i = 0; i < all.size() && tries < 10 * all.size(); ++tries) {
+    const double longest = beginWithLongestSide(all[i]);
+    const auto [a, b, c] = all[i];
+    if (cross(at(b) - at(a), at(c) - at(a)) > kShortCurve * longest) {
+      ++i;
+      continue;
+    }
+    std::size_t other = 0;  // that lies on the other side of the longest one: both are divided the other way
+    for (; other < all.size(); ++other) {
+      std::array<int, 3>& t = all[other];
+      while (t[0] != b && (t[1] == b || t[2] == b)) std::rotate(t.begin(), t.begin() + 1, t.end());
+      if (t[0] == b && t[1] == a) break;
+    }
+    if (other == all.size()) ++i;
+    else {
+      const int d = all[other][2];
+      all[i] = {a, d, c}, all[other] = {d, b, c};
+      i = std::min(i, other);
+    }
+  }
+  return all;
+}
 
 bool isFolded(const Section& s) {
   if (!isStraight(s) || length(areaVector(s[0])) <= kNear) return false;

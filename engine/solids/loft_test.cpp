@@ -143,6 +143,13 @@ TEST(Lofts, AreFoldedWhereTheirEndsAreNotPlane) {
       EXPECT_NEAR(above, (80 - 6 * hole) * 5, 1e-9 + 80 * std::abs(lift) / 3);
     }
   EXPECT_THROW(loft(std::array{profile(1, 0, false), profile(1, 0, false)}), GeometryError);
+  // An arrow: three of its corners lie on one line, but for a hair
+  for (const double hair : {0.0, 1e-9, -1e-9, 1e-5, -1e-5}) {
+    Section arrow{CurveLoop::polygon(
+        std::array<Vec, 6>{Vec{0, 0, 0.1}, {2, 2 + hair, 0}, {4, 0, 0}, {4, 2, 0}, {2, 4, 0.2}, {0, 2, 0}})};
+    const Section above{arrow[0].transformed(Trf::move({0, 0, 0.25}))};
+    EXPECT_NEAR(loft(std::array{arrow, above})->mass().volume, 2, 1e-4) << hair;
+  }
 }
 
 TEST(Lofts, FollowPathsOfSeveralCurves) {

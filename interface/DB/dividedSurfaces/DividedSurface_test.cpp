@@ -207,7 +207,7 @@ TEST_F(DividedSurfaces, AreCoveredByPatterns) {
       const std::string name = Vantrel::nameOf(pattern);
       const double share = name.find("Checkerboard") == std::string::npos ? 1 : 0.5;
       s->set_BorderTile(BorderTile::Partial);
-      EXPECT_NEAR(areaOfTiles(s), 50 * share, share == 1 ? 0.2 : 1) << "of what falls apart, one piece is left";
+      EXPECT_NEAR(areaOfTiles(s), 50 * share, share == 1 ? 0.01 : 1);
       s->set_BorderTile(BorderTile::Empty);
       const double whole = areaOfTiles(s);
       EXPECT_LE(whole, 50 * share + 1);
@@ -397,6 +397,11 @@ TEST_F(DividedSurfaces, AreCoveredByPanesOfAnyPattern) {
       {"squares", {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, BorderTile::Partial, 576},
       {"triangles", {{0, 0, 0}, {2, 0, 0}, {1, 1, 0}}, BorderTile::Partial, 576},
       {"rhombs", {{1, 0, 0}, {2, 1, 0}, {1, 2, 0}, {0, 1, 0}}, BorderTile::Empty, 61 * 8},
+      {"rhombs that are cut", {{1, 0, 0}, {2, 1, 0}, {1, 2, 0}, {0, 1, 0}}, BorderTile::Partial, 576},
+      {"octagons, and nothing between them",
+       {{1, 0, 0}, {2, 0, 0}, {3, 1, 0}, {3, 2, 0}, {2, 3, 0}, {1, 3, 0}, {0, 2, 0}, {0, 1, 0}},
+       BorderTile::Empty,
+       16 * 7 * 4},
   };
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
