@@ -5,6 +5,10 @@
 #include "engine/document/occupy.h"
 #include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/solids/draw.h"
+#include "engine/solids/extent.h"
+#include "engine/solids/fold.h"
+#include "engine/solids/make.h"
 
 namespace Vantrel::Engine {
 
@@ -207,37 +211,37 @@ TilePlace DividedSurface::placeOf(GridStep node, int tile) const {
   return {numberOf(0, node.u), numberOf(1, node.v), tile};
 }
 
-// Where it lies on the flattened surface: at the border as a whole, in part or not at all.
-std::vector<Vec2> DividedSurface::flatTile(GridStep seed, std::span<const GridStep> corners) const {
-  std::vector<Vec2> flat;
-  std::size_t on = 0;
-  for (const GridStep corner : corners) {
-    flat.push_back(flatNode(seed + corner));
-    on += flat_->locate(flat.back()) != GridNodeLocation::Exterior;
-  }
-  if (on == flat.size()) return flat;
-  std::vector<Vec2> rest = borderTile == BorderTile::Empty ? std::vector<Vec2>() : flat_->clip(flat);
-  return rest.empty() || borderTile == BorderTile::Partial ? rest : flat;
+// Where lines run together there are none.
+DividedSurface::Ring DividedSurface::withoutShortSides(const Ring& flat) const {
+  Ring rest;
+  const auto isNear = [&](Vec2 a, Vec2 b) { return near(flat_->at(a).point, flat_->at(b).point, geo::kShortCurve); };
+  for (const Vec2 p : flat)
+    if (rest.empty() || !isNear(p, rest.back())) rest.push_back(p);
+  while (rest.size() > 1 && isNear(rest.front(), rest.back())) rest.pop_back();
+  return rest.size() < 3 ? Ring() : rest;
 }
 
-// None: lines run together there.
-std::optional<DividedSurface::Tile> DividedSurface::tileOver(const std::vector<Vec2>& flat) const {
-  Tile tile;
-  Corners& corners = tile.corners;
-  Vec2 middle;
-  for (const Vec2 p : flat) {
-    const Vec corner = flat_->at(p).point;
-    if (corners.empty() || !near(corner, corners.back(), geo::kShortCurve)) {
-      corners.push_back(corner);
-      tile.flat.push_back(p);
-    }
-    middle = middle + p * (1.0 / double(flat.size()));
+// None: it lies beside the surface, or only in part, and parts are not wanted.
+std::optional<DividedSurface::Tile> DividedSurface::tileOver(const Ring& drawn) const {
+  Tile tile{.flat = withoutShortSides(drawn)};
+  const FlatFace::Pieces pieces = tile.flat.empty() ? FlatFace::Pieces() : flat_->cut(tile.flat);
+  const bool isWhole = pieces.beyond.empty();
+  if (pieces.on.empty() || (!isWhole && borderTile == BorderTile::Empty)) return {};
+  if (!isWhole && borderTile == BorderTile::Partial) {
+    for (const geo::Region& piece : pieces.on)
+      eachRing(piece, [&](const geo::Ring& border) {
+        Ring ring;
+        for (const geo::Side& s : border) ring.push_back(s.at);
+        if (ring = withoutShortSides(ring); !ring.empty()) tile.pieces.push_back(std::move(ring));
+      });
+    if (tile.pieces.empty()) return {};
   }
-  if (near(corners.front(), corners.back(), geo::kShortCurve)) corners.pop_back(), tile.flat.pop_back();
-  if (corners.size() < 3) return {};
+  Vec2 middle;
+  for (const Vec2 p : drawn) middle = middle + p * (1.0 / double(drawn.size()));
+  for (const Vec2 p : tile.flat) tile.corners.push_back(flat_->at(p).point);
   tile.out = flat_->at(middle).normal;
-  if (dot(geo::areaVector(corners), tile.out) < 0) {
-    std::reverse(corners.begin() + 1, corners.end());
+  if (dot(geo::areaVector(tile.corners), tile.out) < 0) {
+    std::reverse(tile.corners.begin() + 1, tile.corners.end());
     std::reverse(tile.flat.begin() + 1, tile.flat.end());
   }
   return tile;
@@ -249,8 +253,9 @@ void DividedSurface::layTiles(const TilePattern& pattern) const {
     for (int v = -kReach; v < getVGridlineNumber() + kReach; ++v) {  // some patterns reach down
       if (!pattern.isSeed(GridStep{u, v} - indent)) continue;
       for (int number = 0; number < int(pattern.tiles.size()); ++number) {
-        const std::vector<Vec2> flat = flatTile({u, v}, pattern.tiles[std::size_t(number)]);
-        if (flat.empty()) continue;
+        Ring flat;
+        for (const GridStep corner : pattern.tiles[std::size_t(number)])
+          flat.push_back(flatNode(GridStep{u, v} + corner));
         if (auto tile = tileOver(flat)) tiles_[placeOf({u, v}, number)] = *std::move(tile);
       }
     }
@@ -261,14 +266,16 @@ void DividedSurface::regenerate(ADocument& document) const {
   flat_.reset();
   lines_ = {};
   tiles_.clear();
+  const TilePattern* pattern = at ? patternOf(*this) : nullptr;
   if (at) {
     flat_.emplace(flattened(*at));
     layLines(document);
-    if (const TilePattern* pattern = patternOf(*this)) layTiles(*pattern);
+    if (pattern) layTiles(*pattern);
   }
   std::vector<TilePlace> wanted;
   if (document.find<FamilySymbol>(typeId))
-    for (const auto& [place, tile] : tiles_) wanted.push_back(place);
+    for (const auto& [place, tile] : tiles_)  // what is drawn for an octagon fits none of the squares between
+      if (pattern->tiles[std::size_t(place.tile)].size() == pattern->tiles[0].size()) wanted.push_back(place);
   const auto make = [&](const TilePlace& place) {
     const Edit<SurfaceTile> tile = document.add<SurfaceTile>();
     tile->surfaceId = id();
@@ -287,6 +294,67 @@ const DividedSurface::Corners* DividedSurface::getCorners(const TilePlace& place
   return found == tiles_.end() ? nullptr : &found->second.corners;
 }
 Vec DividedSurface::getOut(const TilePlace& place) const { return tiles_.at(place).out; }
+
+// What lies beside the surface in and around the tile, out of it and into it: who cuts with that leaves the other sides
+// of a panel as they are.
+std::vector<geo::SolidPtr> DividedSurface::solidsBeyond(const Tile& tile, double reach) const {
+  Vec2 low = tile.flat[0], high = low;
+  for (const Vec2 p : tile.flat)
+    low = {std::min(low.u, p.u), std::min(low.v, p.v)}, high = {std::max(high.u, p.u), std::max(high.v, p.v)};
+  const Vec2 middle = (low + high) * 0.5, size = high - low;
+  const Ring around{middle - size, middle + Vec2{size.u, -size.v}, middle + size, middle + Vec2{-size.u, size.v}};
+  const geo::Frame plane = geo::Frame::onNormal(flat_->at(middle).point - tile.out * reach, tile.out);
+  std::vector<geo::SolidPtr> solids;
+  for (geo::Region piece : flat_->cut(around).beyond) {
+    std::vector<geo::Skin> sides;
+    eachRing(piece, [&](geo::Ring& ring) {
+      for (geo::Side& s : ring) s.at = plane.in(flat_->at(s.at).point);
+    });
+    const bool isTurned = geo::area(piece.outer) < 0;
+    eachRing(piece, [&](geo::Ring& ring) {
+      if (isTurned) std::reverse(ring.begin(), ring.end());
+      for (std::size_t i = 0; i < ring.size(); ++i) {
+        const Vec from = plane.at(ring[i].at), to = plane.at(ring[(i + 1) % ring.size()].at);
+        ring[i].label = int(sides.size());
+        sides.push_back({{id(), ring[i].label + 1, 0, geo::Role::side}, geo::sweptBy(from, to, tile.out)});
+      }
+    });
+    const Vec up = tile.out * (2 * reach);
+    solids.push_back(drawOut({&piece, 1}, {{id(), 0, 0, geo::Role::start}, {plane.origin, plane.x, -plane.y}},
+                             {{id(), 0, 0, geo::Role::end}, {plane.origin + up, plane.x, plane.y}}, sides,
+                             [&](Vec2 at, std::vector<Vec>& way) {
+                               way.push_back(plane.at(at));
+                               way.push_back(way[0] + up);
+                             }));
+  }
+  return solids;
+}
+
+static geo::RepPtr without(const geo::Rep& whole, const std::vector<geo::SolidPtr>& beyond, const geo::Trf& placed) {
+  const geo::Trf back = *placed.inverse();
+  std::vector<geo::SolidPtr> tools;
+  for (const geo::SolidPtr& s : beyond) tools.push_back(s->transformed(back));
+  geo::Rep rest{.nodes = {}, .voids = whole.voids, .symbols = whole.symbols};
+  for (geo::Node n : whole.nodes) {
+    if (auto* instance = std::get_if<geo::Instance>(&n.shape))
+      instance->rep = without(*instance->rep, beyond, placed * instance->trf);
+    if (auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) {
+      *solid = geo::combine(**solid, tools, geo::Combine::subtract);
+      if ((*solid)->faces() == 0) continue;
+    }
+    rest.nodes.push_back(std::move(n));
+  }
+  return std::make_shared<const geo::Rep>(std::move(rest));
+}
+geo::RepPtr DividedSurface::cutAtBorder(const TilePlace& place, const geo::RepPtr& whole,
+                                        const geo::Trf& placed) const {
+  const Tile& tile = tiles_.at(place);
+  if (!whole || tile.pieces.empty()) return whole;
+  geo::Extent box;
+  box.add(*whole, placed);
+  box.add(tile.corners[0]);
+  return without(*whole, solidsBeyond(tile, 1 + distance(box.min, box.max)), placed);
+}
 
 ElementId DividedSurface::getTileInstanceId(GridStep node, int tile) const {
   requireNode(node);
@@ -319,7 +387,7 @@ geo::RepPtr DividedSurface::getPanel(const Corners& corners, double thickness) c
   std::vector<std::vector<int>> pieces;
   if (isFlat) pieces.push_back(around);
   else
-    for (const auto& [a, b, c] : geo::triangulate(plan, {around})) pieces.push_back({a, b, c});
+    for (const auto& [a, b, c] : geo::foldsOf(plan, {around})) pieces.push_back({a, b, c});
   geo::PlanarBuilder solid;
   std::vector<Vec> at;
   for (const double side : {-0.5, 0.5})
@@ -409,7 +477,11 @@ geo::RepPtr DividedSurface::getGeometry() const {
     }
   for (const auto& [place, tile] : tiles_) {
     geo::PolyCurve outline;
-    for (const auto& [from, to] : sidesOf(tile.flat)) outline.curves.push_back(segmentBetween(*flat_, from, to));
+    const auto draw = [&](const Ring& ring) {
+      for (const auto& [from, to] : sidesOf(ring)) outline.curves.push_back(segmentBetween(*flat_, from, to));
+    };
+    if (tile.pieces.empty()) draw(tile.flat);
+    else std::for_each(tile.pieces.begin(), tile.pieces.end(), draw);
     rep->nodes.push_back({.shape = std::move(outline), .origin = tileName(place)});
   }
   return rep;

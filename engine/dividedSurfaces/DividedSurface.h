@@ -60,16 +60,21 @@ public:
   ElementId getTileInstanceId(GridStep node, int tile) const;
 
   using Corners = std::vector<geo::Vec>;
-  const Corners* getCorners(const TilePlace& place) const;  // counterclockwise seen from outside; null: no tile
-  geo::Vec getOut(const TilePlace& place) const;            // of the surface, at the tile's middle
+  // Counterclockwise seen from outside; null: no tile. At the border, as if the surface went on.
+  const Corners* getCorners(const TilePlace& place) const;
+  geo::Vec getOut(const TilePlace& place) const;  // of the surface, at the tile's middle
+  // What is left of a shape that stands in the tile, placed so, where the surface ends.
+  geo::RepPtr cutAtBorder(const TilePlace& place, const geo::RepPtr& whole, const geo::Trf& placed) const;
   geo::RepPtr getPanel(const Corners& corners, double thickness) const;  // equal ones are one shape
   geo::RepPtr getGeometry() const override;                              // lines, nodes and the outlines of tiles
   void regenerate(ADocument& document) const override;
 private:
+  using Ring = std::vector<geo::Vec2>;  // on the flattened surface
   struct Tile {
     Corners corners;
-    std::vector<geo::Vec2> flat;  // the same on the flattened surface
+    Ring flat;  // the same
     geo::Vec out;
+    std::vector<Ring> pieces;  // of what is cut at the border, with their holes; none: it is whole
   };
   bool hasNode(GridStep node) const;
   void requireNode(GridStep node) const;
@@ -79,8 +84,9 @@ private:
   FlatFace flattened(const geo::Located& at) const;
   void layLines(ADocument& document) const;
   void layTiles(const TilePattern& pattern) const;
-  std::vector<geo::Vec2> flatTile(GridStep seed, std::span<const GridStep> corners) const;
-  std::optional<Tile> tileOver(const std::vector<geo::Vec2>& flat) const;
+  Ring withoutShortSides(const Ring& flat) const;
+  std::optional<Tile> tileOver(const Ring& flat) const;
+  std::vector<geo::SolidPtr> solidsBeyond(const Tile& tile, double reach) const;
 
   mutable std::optional<FlatFace> flat_;  // none: the face is gone
   mutable std::array<std::vector<SpacingRule::Line>, 2> lines_;

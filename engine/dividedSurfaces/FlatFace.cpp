@@ -1,4 +1,5 @@
 #include "engine/dividedSurfaces/FlatFace.h"
+#include "engine/geometry/PlanGrid.h"
 #include "engine/geometry/segment.h"
 
 namespace Vantrel::Engine {
@@ -46,7 +47,14 @@ FlatFace::FlatFace(geo::SolidPtr solid, int face, std::array<double, 2> belts, s
     }
     if (!(lengths.back() > geo::kShortCurve)) throw geo::GeometryError("The face is too narrow to be divided.");
   }
-  if (fillsEnvelope(*solid_, face)) return;
+  int number = 0;
+  if (fillsEnvelope(*solid_, face)) {
+    isFull_ = true;
+    const Vec2 half = getSize() * 0.5;
+    for (const Vec2 corner : {half * -1, Vec2{half.u, -half.v}, half, Vec2{-half.u, half.v}})
+      outline_.outer.push_back({corner, ++number});
+    return;
+  }
   for (const int first : solid_->loops(face)) {
     geo::Ring ring;
     for (const int half : solid_->loop(first)) {
@@ -56,6 +64,7 @@ FlatFace::FlatFace(geo::SolidPtr solid, int face, std::array<double, 2> belts, s
           ring.push_back({{lengthOf(0, uv->u), lengthOf(1, uv->v)}});
     }
     if ((geo::area(ring) < 0) == outline_.outer.empty()) std::reverse(ring.begin(), ring.end());
+    for (geo::Side& side : ring) side.label = ++number;
     if (outline_.outer.empty()) outline_.outer = std::move(ring);
     else outline_.holes.push_back(std::move(ring));
   }
@@ -92,7 +101,7 @@ GridNodeLocation FlatFace::locate(Vec2 place) const {
   const Vec2 half = getSize() * 0.5;
   const double over = std::max(std::abs(at.u) - half.u, std::abs(at.v) - half.v);
   if (over > kOnBorder) return Exterior;
-  if (outline_.outer.empty()) return over >= -kOnBorder ? Boundary : Interior;
+  if (isFull_) return over >= -kOnBorder ? Boundary : Interior;
   const auto isOn = [&](const geo::Ring& ring) {
     for (const auto& [from, to] : sidesOf(ring))
       if (geo::distanceToSegment(at, from, to) <= 10 * kOnBorder) return true;
@@ -102,26 +111,49 @@ GridNodeLocation FlatFace::locate(Vec2 place) const {
   return contains(outline_, at) ? Interior : Exterior;
 }
 
-std::vector<Vec2> FlatFace::clip(const std::vector<Vec2>& polygon) const {
-  geo::Ring tile;
-  for (const Vec2 p : polygon) tile.push_back({own(p)});
-  if (geo::area(tile) < 0) std::reverse(tile.begin(), tile.end());
-  geo::Arrangement both;
-  both.add(tile, geo::Arrangement::first);
-  const Vec2 half = getSize() * 0.5;
-  if (outline_.outer.empty())
-    both.add(geo::Ring{{{-half.u, -half.v}}, {{half.u, -half.v}}, {half}, {{-half.u, half.v}}},
-             geo::Arrangement::second);
-  else both.add(outline_, geo::Arrangement::second);
-  std::vector<Vec2> largest;
-  double most = kOnBorder * kOnBorder;
-  for (const geo::Region& piece : both.regions([](int one, int other) { return one > 0 && other > 0; })) {
-    if (geo::area(piece.outer) <= most) continue;
-    most = geo::area(piece.outer);
-    largest.clear();
-    for (const geo::Side& s : piece.outer) largest.push_back(own(s.at));
+static geo::Box2 boxAround(std::initializer_list<Vec2> points) {
+  geo::Box2 box{*points.begin(), *points.begin()};
+  for (const Vec2 p : points)
+    box = {{std::min(box.min.u, p.u), std::min(box.min.v, p.v)}, {std::max(box.max.u, p.u), std::max(box.max.v, p.v)}};
+  return box;
+}
+// Whether a side of the border may run through it.
+static bool mayCross(const geo::Region& border, const geo::Ring& polygon) {
+  geo::Box2 box = boxAround({polygon[0].at});
+  for (const geo::Side& s : polygon) box = boxAround({box.min, box.max, s.at});
+  bool found = false;
+  eachRing(border, [&](const geo::Ring& ring) {
+    for (const auto& [from, to] : sidesOf(ring)) found = found || boxAround({from, to}).touches(box);
+  });
+  return found;
+}
+static bool isHair(const geo::Region& piece) {
+  double around = 0;
+  eachRing(piece, [&](const geo::Ring& ring) { around += lengthAround(ring); });
+  return geo::area(piece) <= geo::kShortCurve / 8 * around;
+}
+
+FlatFace::Pieces FlatFace::cut(const std::vector<Vec2>& polygon) const {
+  geo::Ring whole;
+  for (const Vec2 p : polygon) whole.push_back({own(p)});
+  if (geo::area(whole) < 0) std::reverse(whole.begin(), whole.end());
+  Pieces pieces;
+  if (!mayCross(outline_, whole)) (contains(outline_, whole[0].at) ? pieces.on : pieces.beyond).push_back({whole, {}});
+  else {
+    geo::Arrangement both;
+    both.add(whole, geo::Arrangement::first);
+    both.add(outline_, geo::Arrangement::second);
+    pieces.on = both.regions([](int tile, int face) { return tile > 0 && face > 0; });
+    pieces.beyond = both.regions([](int tile, int face) { return tile > 0 && face == 0; });
   }
-  return largest;
+  for (std::vector<geo::Region>* all : {&pieces.on, &pieces.beyond}) {
+    std::erase_if(*all, isHair);
+    std::stable_sort(all->begin(), all->end(), [](auto& a, auto& b) { return geo::area(a) > geo::area(b); });
+    eachRing(*all, [&](geo::Ring& ring) {
+      for (geo::Side& s : ring) s.at = own(s.at);
+    });
+  }
+  return pieces;
 }
 
 }  // namespace Vantrel::Engine

@@ -13,7 +13,8 @@ class FlatFace {
   int face_;
   std::array<geo::Vec2, 2> envelope_;
   std::array<std::vector<double>, 2> lengths_;  // up to equal steps of the parameter
-  geo::Region outline_;                         // empty: it fills its parameters
+  geo::Region outline_;                         // its sides are numbered through
+  bool isFull_ = false;                         // that is, it fills its parameters
   std::array<double, 2> sense_;                 // -1: counted against the face's own parameter
   double parameterOf(int direction, double length) const;
   double lengthOf(int direction, double parameter) const;
@@ -25,7 +26,11 @@ public:
   geo::Vec2 getUV(geo::Vec2 at) const;       // the parameters of the face there
   geo::SurfacePoint at(geo::Vec2 at) const;  // beyond the face it goes straight on
   GridNodeLocation locate(geo::Vec2 at) const;
-  std::vector<geo::Vec2> clip(const std::vector<geo::Vec2>& polygon) const;  // the largest piece on the face, or none
+
+  struct Pieces {  // the largest first; their sides that lie on the border have its numbers, all others 0
+    std::vector<geo::Region> on, beyond;
+  };
+  Pieces cut(const std::vector<geo::Vec2>& polygon) const;  // hairs that are left at the border do not count
 };
 
 }  // namespace Vantrel::Engine

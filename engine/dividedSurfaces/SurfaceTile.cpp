@@ -47,7 +47,7 @@ geo::Trf SurfaceTile::getTrf() const {
 }
 
 // A panel without a drawing of its own fills its place.
-geo::RepPtr SurfaceTile::getWholeRep() const {
+geo::RepPtr SurfaceTile::getUncutRep() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
   const std::vector<Frame> places = getPlaces();
   if (!symbol || places.empty()) return nullptr;
@@ -57,6 +57,17 @@ geo::RepPtr SurfaceTile::getWholeRep() const {
   DividedSurface::Corners corners;
   for (const Frame& f : places) corners.push_back(inward.point(f.origin));
   return document().at<DividedSurface>(surfaceId).getPanel(corners, symbol->thickness);
+}
+
+geo::RepPtr SurfaceTile::getWholeRep() const {
+  if (cut_) return cut_;
+  const geo::RepPtr whole = getUncutRep();
+  return cut_ = whole ? document().at<DividedSurface>(surfaceId).cutAtBorder(place, whole, getTrf()) : nullptr;
+}
+
+void SurfaceTile::regenerate(ADocument& document) const {
+  cut_ = nullptr;
+  Parent::regenerate(document);
 }
 
 }  // namespace Vantrel::Engine

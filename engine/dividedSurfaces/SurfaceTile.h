@@ -17,8 +17,11 @@ public:
   geo::Reference referToPlace(std::size_t i) const override;
   geo::RepPtr getWholeRep() const override;
   geo::Trf getTrf() const override;
+  void regenerate(ADocument& document) const override;
 private:
   bool isAdaptive() const;
+  geo::RepPtr getUncutRep() const;
+  mutable geo::RepPtr cut_;  // made when somebody looks
 };
 
 }  // namespace Vantrel::Engine

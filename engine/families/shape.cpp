@@ -258,11 +258,11 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
     });
     std::map<const geo::Rep*, std::size_t> counted;
     const bool isTooMuch = countPieces(*rep, counted) > kMostPieces;
-    if (isTooMuch) document.application().writeJournal(type.getFamilyName() + ": it has too many pieces to be shown.");
+    if (isTooMuch) document.application().tellUser(type.getFamilyName() + ": it has too many pieces to be shown.");
     if (isOff || isTooMuch) rep->nodes.clear(), rep->symbols.clear();
     for (const ElementId id : family.reportingParams)
       shape.reported.emplace_back(id, getCurrentType(e.definition)->getValue(e.there(id)));
-    shape.isLost = fails && geo::solidsOf(*rep).empty();
+    shape.isLost = (fails || isTooMuch) && geo::solidsOf(*rep).empty();
   } catch (const std::exception& x) { document.application().writeJournal(type.getFamilyName() + ": " + x.what()); }
   return shape;
 }

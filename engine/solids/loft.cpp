@@ -1,5 +1,6 @@
 #include "engine/solids/loft.h"
 #include "engine/solids/corners.h"
+#include "engine/solids/fold.h"
 
 namespace Vantrel::Engine::geo {
 namespace {
@@ -206,8 +207,11 @@ SolidPtr loft(std::span<const Section> profiles, std::span<const Diagonal> diago
     throw GeometryError("Only between two profiles edges lead from corner to corner.");
   if (std::any_of(profiles.begin(), profiles.end(), hasOpen)) return surfaceThrough(profiles, diagonals);
   if (profiles.size() == 1) return kernel::sheet(Profile(profiles[0], {0, 0, 1}));
-  if (const std::optional<Vec> way = diagonals.empty() ? straightWay(profiles) : std::nullopt)
-    return extrude(profiles[0], *way, length(*way));
+  const std::optional<Vec> way = diagonals.empty() ? straightWay(profiles) : std::nullopt;
+  const Section &first = profiles.front(), &last = profiles.back();
+  if (diagonals.empty() && (way || profiles.size() == 2) && (isFolded(first) || isFolded(last)))
+    return checkedForm(foldedBetween(first, last));
+  if (way) return extrude(first, *way, length(*way));
   return checkedForm(lessHoles(profiles, [&](Column column, std::size_t loop) {
     std::vector<Diagonal> own;
     std::copy_if(diagonals.begin(), diagonals.end(), std::back_inserter(own),

@@ -15,6 +15,7 @@ struct Diagonal {
 
 // Loops correspond to each other in their order, and so do the corners of loops. Between two profiles sides are
 // straight, through more of them they are smooth. Each curve of the first profile makes one side, all the way.
+// Straight profiles need not be plane: such ends are folded.
 // One closed profile makes a sheet, and so do open ones: a solid of no thickness, whose back has faces of its own.
 // Throws when there is no such shape, also when it would pass through itself.
 SolidPtr loft(std::span<const Section> profiles, std::span<const Diagonal> = {});

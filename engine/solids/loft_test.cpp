@@ -123,6 +123,35 @@ TEST(Lofts, TurnOpenRows) {
     }
 }
 
+// A pane over four points of which one is lifted, with a hole or without; drawn out, or to a plane end.
+TEST(Lofts, AreFoldedWhereTheirEndsAreNotPlane) {
+  const auto profile = [](double lift, double height, bool hole) {
+    Section s{CurveLoop::polygon(
+        std::array<Vec, 4>{Vec{0, 0, height}, {10, 0, height}, {10, 8, height + lift}, {0, 8, height}})};
+    if (hole)
+      s.push_back(
+          CurveLoop::polygon(std::array<Vec, 4>{Vec{1, 1, height}, {1, 3, height}, {4, 3, height}, {4, 1, height}}));
+    return s;
+  };
+  for (const double lift : {0.0, 1.0 / 96, 2.0, -2.0})
+    for (const bool hole : {false, true}) {
+      SCOPED_TRACE(lift);
+      const SolidPtr pane = loft(std::array{profile(lift, 0, hole), profile(lift, 0.5, hole)});
+      EXPECT_NEAR(pane->mass().volume, (80 - 6 * hole) * 0.5, 1e-9);
+      for (int f = 0; f < pane->faces(); ++f) EXPECT_TRUE(nameOfFace(*pane, f));
+      const double above = loft(std::array{profile(lift, 0, hole), profile(0, 5, hole)})->mass().volume;
+      EXPECT_NEAR(above, (80 - 6 * hole) * 5, 1e-9 + 80 * std::abs(lift) / 3);
+    }
+  EXPECT_THROW(loft(std::array{profile(1, 0, false), profile(1, 0, false)}), GeometryError);
+  // An arrow: three of its corners lie on one line, but for a hair
+  for (const double hair : {0.0, 1e-9, -1e-9, 1e-5, -1e-5}) {
+    Section arrow{CurveLoop::polygon(
+        std::array<Vec, 6>{Vec{0, 0, 0.1}, {2, 2 + hair, 0}, {4, 0, 0}, {4, 2, 0}, {2, 4, 0.2}, {0, 2, 0}})};
+    const Section above{arrow[0].transformed(Trf::move({0, 0, 0.25}))};
+    EXPECT_NEAR(loft(std::array{arrow, above})->mass().volume, 2, 1e-4) << hair;
+  }
+}
+
 TEST(Lofts, FollowPathsOfSeveralCurves) {
   const Curve up = Curve::line({}, {0, 0, 10}),
               bend = Curve::arc(Frame{{5, 0, 10}, {-1, 0, 0}, {0, 0, 1}}, 5, 0, kPi / 2),

@@ -14,13 +14,13 @@
 namespace Vantrel::Tarsil {
 
 inline Ref<DB::Document> newPaneFamily(eng::TarsilApplication& host, const std::vector<DB::XYZ>& corners,
-                                       double thickness) {
+                                       double thickness, const char* name = "Pane") {
   using namespace DB;
   eng::ADocument& made = host.newDocument();
   eng::Transaction t(made, "New family");
   t.start();
   eng::addFamilyContent(made, BuiltInCategory::OST_CurtainWallPanels);
-  made.edit(*eng::getOwnerFamily(made))->name = "Pane";
+  made.edit(*eng::getOwnerFamily(made))->name = name;
   const Ref<Document> family = Document::of(made);
   const auto create = family->get_FamilyCreate();
   std::vector<Ref<ReferencePoint>> points;

@@ -277,6 +277,22 @@ TEST_F(AdaptiveComponents, AreAsThickAsTheyWereDrawn) {
   }
 }
 
+// A corner that is lifted by as little as 1/8 in: the pane is folded there.
+TEST_F(AdaptiveComponents, AreFoldedOverPointsThatLieInNoPlane) {
+  const auto family = newPaneFamily(host, {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}}, 0.5);
+  changed([&] {
+    const auto type = as<FamilySymbol>(*family->LoadFamily(document)->get_Symbols()->begin());
+    const auto pane = InstanceUtils::CreateAdaptiveComponentInstance(document, type);
+    for (const double lift : {1.0 / 96, -1.0 / 96, 1.0, 0.0}) {
+      SCOPED_TRACE(lift);
+      pointOf(pane, 2)->set_Position({10, 10, lift});
+      document->Regenerate();
+      EXPECT_NEAR(volume(pane), 50, 1e-9 + std::abs(lift));
+      EXPECT_NEAR(pane->get_BoundingBox(nullptr)->get_Min().get_Z(), std::min(lift, 0.0), 0.01);
+    }
+  });
+}
+
 TEST_F(AdaptiveComponents, ComeInThousands) {
   const RailFamily family(host, {{0, 0, 0}, {4, 0, 0}});
   const int count = Vantrel::rounds(3000);

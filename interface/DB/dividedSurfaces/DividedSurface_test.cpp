@@ -207,7 +207,7 @@ TEST_F(DividedSurfaces, AreCoveredByPatterns) {
       const std::string name = Vantrel::nameOf(pattern);
       const double share = name.find("Checkerboard") == std::string::npos ? 1 : 0.5;
       s->set_BorderTile(BorderTile::Partial);
-      EXPECT_NEAR(areaOfTiles(s), 50 * share, share == 1 ? 0.2 : 1) << "of what falls apart, one piece is left";
+      EXPECT_NEAR(areaOfTiles(s), 50 * share, share == 1 ? 0.01 : 1);
       s->set_BorderTile(BorderTile::Empty);
       const double whole = areaOfTiles(s);
       EXPECT_LE(whole, 50 * share + 1);
@@ -397,6 +397,11 @@ TEST_F(DividedSurfaces, AreCoveredByPanesOfAnyPattern) {
       {"squares", {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, BorderTile::Partial, 576},
       {"triangles", {{0, 0, 0}, {2, 0, 0}, {1, 1, 0}}, BorderTile::Partial, 576},
       {"rhombs", {{1, 0, 0}, {2, 1, 0}, {1, 2, 0}, {0, 1, 0}}, BorderTile::Empty, 61 * 8},
+      {"rhombs that are cut", {{1, 0, 0}, {2, 1, 0}, {1, 2, 0}, {0, 1, 0}}, BorderTile::Partial, 576},
+      {"octagons, and nothing between them",
+       {{1, 0, 0}, {2, 0, 0}, {3, 1, 0}, {3, 2, 0}, {2, 3, 0}, {1, 3, 0}, {0, 2, 0}, {0, 1, 0}},
+       BorderTile::Empty,
+       16 * 7 * 4},
   };
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
@@ -419,25 +424,34 @@ TEST_F(DividedSurfaces, AreCoveredByPanesOfAnyPattern) {
   }
 }
 
-// The family of a mass may have thousands of them, each with the points and lines from which it is drawn.
+// The family of a mass may have thousands of them, each with the points and lines from which it is drawn. Beyond what
+// anybody can look at, it is said why there is nothing.
 TEST_F(DividedSurfaces, ShowThousandsOfPanesInProjects) {
   const Ref<Document> pane = newPaneFamily(host, {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, 0.25);
-  changed([&] {
-    const auto type = as<FamilySymbol>(*pane->LoadFamily(document)->get_Symbols()->begin());
-    const Ref<Form> box = create->NewExtrusionForm(true, picksOf(rectangle(0, 0, 64, 64)), {0, 0, 64});
-    const Ref<DividedSurface> s = create->NewDividedSurface(sidesOf(box).at(0));
-    s->get_USpacingRule()->SetLayoutFixedNumber(64, SpacingRuleJustification::Center, 0, 0);
-    s->get_VSpacingRule()->SetLayoutFixedNumber(64, SpacingRuleJustification::Center, 0, 0);
-    s->ChangeTypeId(type->get_Id());
-  });
-  const Ref<Document> mass = document;
-  document = newProject();
-  const auto tower = changed([&] {
-    const auto type = as<FamilySymbol>(*mass->LoadFamily(document)->get_Symbols()->begin());
-    return document->get_Create()->NewFamilyInstance(XYZ(), type, first<Level>(),
-                                                     Structure::StructuralType::NonStructural);
-  });
-  EXPECT_NEAR(static_cast<const eng::FamilyInstance&>(tower->native()).getVolume(), 64 * 64 * 64.25, 1);
+  std::vector<std::string> told;
+  host.showToUser = [&](const std::string& text) { told.push_back(text); };
+  for (const int wide : {64, 150}) {
+    openFamily(BuiltInCategory::OST_Mass);
+    changed([&] {
+      const auto type = as<FamilySymbol>(*pane->LoadFamily(document)->get_Symbols()->begin());
+      const Ref<Form> box = create->NewExtrusionForm(true, picksOf(rectangle(0, 0, wide, wide)), {0, 0, 1.0 * wide});
+      const Ref<DividedSurface> s = create->NewDividedSurface(sidesOf(box).at(0));
+      s->get_USpacingRule()->SetLayoutFixedNumber(wide, SpacingRuleJustification::Center, 0, 0);
+      s->get_VSpacingRule()->SetLayoutFixedNumber(wide, SpacingRuleJustification::Center, 0, 0);
+      s->ChangeTypeId(type->get_Id());
+    });
+    const Ref<Document> mass = document;
+    document = newProject();
+    const auto tower = changed([&] {
+      const auto type = as<FamilySymbol>(*mass->LoadFamily(document)->get_Symbols()->begin());
+      return document->get_Create()->NewFamilyInstance(XYZ(), type, first<Level>(),
+                                                       Structure::StructuralType::NonStructural);
+    });
+    const double volume = static_cast<const eng::FamilyInstance&>(tower->native()).getVolume();
+    EXPECT_NEAR(volume, wide == 64 ? 64 * 64 * 64.25 : 0, 1);
+    EXPECT_EQ(told.size(), wide == 64 ? 0u : 1u);
+  }
+  host.showToUser = nullptr;
 }
 
 // Also where the sides of a tower run together, and the parameters of its faces lean.

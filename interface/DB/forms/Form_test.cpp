@@ -223,10 +223,10 @@ TEST_F(ConceptualForms, AreChangedByTheirParts) {
     cube->RotateProfile(1, Line::get_Bound({6, 5, 0}, {6, 5, 1}), 0.3);
     EXPECT_EQ(solidsOf(cube).at(0)->get_Faces()->get_Size(), 6) << "its sides are twisted, and still one face each";
     refuses(notRenewed, [&] { cube->MoveProfile(1, {0, 0, -10}); });
-    refuses(notRenewed, [&] {
-      cube->MoveSubElement(
-          cube->GetControlPoints(cube->get_CurveLoopReferencesOnProfile(0, 0)->get_Item(0))->get_Item(0), {0, 0, 1});
-    });
+    const double before = volume(cube);
+    cube->MoveSubElement(cube->GetControlPoints(cube->get_CurveLoopReferencesOnProfile(0, 0)->get_Item(0))->get_Item(0),
+                         {0, 0, 1});
+    EXPECT_LT(volume(cube), before - 15) << "it is folded over a corner that has left the plane";
     EXPECT_THROW(cube->MoveProfile(0, nullptr), ArgumentNullException);
     refuses<ArgumentOutOfRangeException>("The form has no such profile.\nParameter name: profileIndex", [&] {
       cube->MoveProfile(7, {0, 0, 1});

@@ -63,7 +63,10 @@ void ReferencePoint::SetPointElementReference(const Ref<PointElementReference>& 
 // --- where it is
 
 XYZ ReferencePoint::get_Position() const { return get<&Point::position>(this); }
-void ReferencePoint::set_Position(const XYZ& xyz) { change<&Point::setPosition>(this, kPointNotRenewed, ARG(xyz)); }
+void ReferencePoint::set_Position(const XYZ& to) {
+  const XYZ xyz = to.IsNull() ? XYZ() : to;  // null is the origin
+  change<&Point::setPosition>(this, kPointNotRenewed, ARG(xyz));
+}
 
 Ref<Transform> ReferencePoint::GetCoordinateSystem() const {
   return call([&] {

@@ -217,7 +217,9 @@ TEST_F(ReferencePoints, StandOnPlanesFacesAndCrossings) {
     refuses<ArgumentNullException>("Value cannot be null.\nParameter name: m_xvec", [&] {
       met->SetPointElementReference(PointOnPlane::NewPointOnPlane(document, top->get_Reference(), {}, XYZ(nullptr)));
     });
-    EXPECT_THROW(met->set_Position(XYZ(nullptr)), ArgumentNullException);
+    met->set_Position({1, 2, 3});
+    met->set_Position(XYZ(nullptr));
+    expectAt(met, {0, 0, 0}, "which null stands for");
     refuses<ArgumentException>(
         "The axes must be of unit length, square to each other, and right-handed.\nParameter name: coordinateSystem",
         [&] { met->SetCoordinateSystem(Transform::get_Identity()->ScaleBasis(2)); });
