@@ -1,9 +1,8 @@
 #include "engine/adaptive/FittedInstance.h"
-#include <unordered_map>
 #include "engine/adaptive/AdaptivePoints.h"
+#include "engine/families/Family.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/shape.h"
-#include "foundation/hash.h"
 
 namespace Vantrel::Engine {
 
@@ -47,11 +46,11 @@ static Frame orient(const ReferencePoint& point, const Places& places, std::size
 }
 
 // A turned component has the same shape, turned: so it is drawn as if its first place had the axes of the family.
-static geo::RepPtr fitted(const FamilySymbol& symbol, const ParameterValues& own, Places places) {
+static SymbolShape fitted(const FamilySymbol& symbol, const ParameterValues& own, Places places) {
   const geo::Trf first{places[0].x, places[0].y, places[0].z(), {}};
   const geo::Trf turn = first.isNear({}) ? geo::Trf() : first, back = *turn.inverse();
   for (Frame& f : places) f = {back.point(f.origin), back.vector(f.x), back.vector(f.y)};
-  const geo::RepPtr shape = shapeOf(symbol, own, [&](ADocument& definition) {
+  const SymbolShape shape = drawShape(symbol, own, [&](ADocument& definition) {
     const AdaptivePoints::Points points = AdaptivePoints::of(definition);
     const Vec first = points.empty() ? Vec() : geo::toVec(points[0]->position);
     std::vector<Frame> frames;
@@ -66,78 +65,64 @@ static geo::RepPtr fitted(const FamilySymbol& symbol, const ParameterValues& own
       point->setFrame(frames[i]);
     }
   });
-  return shape && !turn.isNear({}) ? geo::transformed(*shape, turn) : shape;
+  return turn.isNear({}) ? shape : transformed(shape, turn);
 }
 
-// --- equal shapes are made once
+// Drawn for the mirrored places and mirrored back: it reaches these, and what was above them is below.
+static SymbolShape flipped(const FamilySymbol& symbol, const ParameterValues& own, Places places) {
+  const Vec at = places[0].origin;
+  const geo::Trf mirror = geo::Trf::mirror(Frame::onNormal(at, normalOf(places)));
+  for (Frame& f : places) f = {mirror.point(f.origin), mirror.vector(f.x), mirror.vector(f.y)};
+  return transformed(fitted(symbol, own, places), mirror);
+}
 
-namespace {
-class FittedShapes final : public Overview {
-  struct Key {
-    std::vector<std::int64_t> numbers;
-    bool operator==(const Key&) const = default;
-  };
-  struct Hash {
-    std::size_t operator()(const Key& k) const {
-      std::size_t h = 0;
-      for (const std::int64_t n : k.numbers) h = mixed(h, std::uint64_t(n));
-      return h;
-    }
-  };
-  using OfType = std::unordered_map<Key, std::weak_ptr<const geo::Rep>, Hash>;
-  kvx::map<ElementId, OfType> shapes_;
-  std::size_t known_ = 0, limit_ = 1000;  // with more of them, those that nobody shows are forgotten
+// --- its shape
 
-  static Key keyOf(const Places& places, bool isFlipped) {
-    Key key{{isFlipped}};
-    for (const Frame& f : places)
-      for (const Vec& v : {f.origin, f.x, f.y})
-        for (const double number : {v.x, v.y, v.z}) key.numbers.push_back(std::llround(number / geo::kNear));
-    return key;
-  }
-  void forgetUnused() {
-    known_ = 0;
-    for (auto& [type, shapes] : shapes_) {
-      std::erase_if(shapes, [](const auto& shape) { return shape.second.expired(); });
-      known_ += shapes.size();
-    }
-    limit_ = 2 * known_ + 1000;
-  }
-public:
-  explicit FittedShapes(const ADocument&) : Overview(classOf<FamilySymbol>()) {}
-  void changed(const Element& e) override { shapes_.erase(e.id()); }
-  void gone(const Element& e) override { changed(e); }
-
-  geo::RepPtr get(const FamilySymbol& symbol, const ParameterValues& own, const Places& places, bool isFlipped) {
-    const auto make = [&] { return isFlipped ? flipped(symbol, own, places) : fitted(symbol, own, places); };
-    if (!own.isSameAs(symbol.instanceValues)) return make();  // one like no other
-    if (known_ > limit_) forgetUnused();
-    std::weak_ptr<const geo::Rep>& known = shapes_[symbol.id()][keyOf(places, isFlipped)];
-    geo::RepPtr shape = known.lock();
-    if (shape) return shape;
-    ++known_;
-    known = shape = make();
-    return shape;
-  }
-private:
-  // Drawn for the mirrored places and mirrored back: it reaches these, and what was above them is below.
-  static geo::RepPtr flipped(const FamilySymbol& symbol, const ParameterValues& own, Places places) {
-    const Vec at = places[0].origin;
-    const geo::Trf mirror = geo::Trf::mirror(Frame::onNormal(at, normalOf(places)));
-    for (Frame& f : places) f = {mirror.point(f.origin), mirror.vector(f.x), mirror.vector(f.y)};
-    return geo::transformed(*fitted(symbol, own, places), mirror);
-  }
-};
-}  // namespace
-
-geo::RepPtr FittedInstance::getWholeRep() const {
+static std::vector<std::int64_t> keyOf(const Places& places, bool isFlipped) {
+  std::vector<std::int64_t> key{isFlipped};
+  for (const Frame& f : places)
+    for (const Vec& v : {f.origin, f.x, f.y})
+      for (const double number : {v.x, v.y, v.z}) key.push_back(std::llround(number / geo::kNear));
+  return key;
+}
+bool FittedInstance::hasFamilyPoints() const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
-  if (shape_ || !symbol) return shape_;
-  Places places = getPlaces();
-  if (places.empty() || !document().at<Family>(symbol->familyId).definition) return Parent::getWholeRep();
+  const auto* family = symbol ? document().find<Family>(symbol->familyId) : nullptr;
+  return family && family->definition && !AdaptivePoints::of(*family).empty();
+}
+SymbolShapePtr FittedInstance::getShapeWith(const ParameterValues& own) const {
+  if (shape_ && own.isSameAs(shaped_)) return shape_;
+  Places places = hasFamilyPoints() ? getPlaces() : Places();
+  if (places.empty()) return Parent::getShapeWith(own);
   const Vec first = places[0].origin;
   for (Frame& f : places) f.origin = f.origin - first;
-  return shape_ = document().overview<FittedShapes>().get(*symbol, boundParameters, places, isFlipped);
+  const FamilySymbol& symbol = *getMasterFamilySymbol();
+  shape_ = symbol.getShapeAt(keyOf(places, isFlipped), own,
+                             [&] { return isFlipped ? flipped(symbol, own, places) : fitted(symbol, own, places); });
+  shaped_ = own;
+  return shape_;
+}
+
+// --- where it is
+
+Places FittedInstance::getPlaces() const {
+  Places places;
+  for (int i = 0; i < points.size(); ++i)
+    places.push_back({geo::toVec(points[i]), geo::toVec(ways[2 * i]), geo::toVec(ways[2 * i + 1])});
+  return places;
+}
+PartPlace FittedInstance::getPlaceAsPart() const {
+  if (!hasFamilyPoints()) return Parent::getPlaceAsPart();
+  return {&classOf<FittedInstance>(), getTrf(), isFlipped, {}, getPlaces()};
+}
+void FittedInstance::takePlace(const PartPlace& place) {
+  position = geo::toXYZ(place.trf.origin);
+  isFlipped = place.isMirrored;
+  points.clear(), ways.clear();
+  for (const Frame& f : place.points) {
+    points.appendOne(geo::toXYZ(f.origin));
+    ways.appendOne(geo::toXYZ(f.x)), ways.appendOne(geo::toXYZ(f.y));
+  }
 }
 
 geo::Trf FittedInstance::getTrf() const {

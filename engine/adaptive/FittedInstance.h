@@ -7,17 +7,24 @@ namespace Vantrel::Engine {
 class FittedInstance : public ElementClass<FittedInstance, FamilyInstance> {
 public:
   FIELD(bool, isFlipped);  // it lies on the other side of its points
+  // Of a part of another instance, which has brought its points there: each with the x and y of its axes.
+  FIELD(Arr<XYZ>, points, {}, Placed::Point);
+  FIELD(Arr<XYZ>, ways, {}, Placed::Direction);
   // Of the family's adaptive points, in their order. Those that have none stay where they are in the family, as seen
   // from the first.
-  virtual std::vector<geo::Frame> getPlaces() const { return {}; }
+  virtual std::vector<geo::Frame> getPlaces() const;
   virtual geo::Reference referToPlace(std::size_t) const { return {{id()}, {}}; }  // to what gives it that place
-  geo::RepPtr getWholeRep() const override;  // shared by all whose places are alike
-  geo::Trf getTrf() const override;          // to the first place
+  SymbolShapePtr getShapeWith(const ParameterValues& own) const override;  // shared by all whose places are alike
+  geo::Trf getTrf() const override;                                        // to the first place
+  PartPlace getPlaceAsPart() const override;
+  void takePlace(const PartPlace& place) override;
   bool isRigid() const override { return false; }
   void transform(const geo::Trf& by) override;
   void regenerate(ADocument& document) const override;
 private:
-  mutable geo::RepPtr shape_;  // made when somebody looks
+  bool hasFamilyPoints() const;     // else its type alone says how it looks
+  mutable SymbolShapePtr shape_;    // made when somebody looks
+  mutable ParameterValues shaped_;  // with these values
 };
 
 }  // namespace Vantrel::Engine

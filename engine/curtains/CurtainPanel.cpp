@@ -87,11 +87,16 @@ double CurtainPanel::getArea() const {
 }
 
 void CurtainPanel::regenerate(ADocument& document) const {
+  const bool isPlaced = getGrid().isPlaced(cell);
+  if (isPlaced) getGrid().nameBars(*this, standsBetweenBars());  // first: its values and parts follow from its room
   Parent::regenerate(document);
-  if (getGrid().isPlaced(cell)) {
-    getGrid().nameBars(*this, standsBetweenBars());
-    location_ = geo::toXYZ(fit().trf.origin);
-  }
+  if (isPlaced) location_ = geo::toXYZ(fit().trf.origin);
+}
+
+void CurtainPanel::eachGiven(FunctionRef<void(ElementId, double)> f) const {
+  const Fit there = fit();
+  f(BuiltInParameter::FAMILY_WIDTH_PARAM, there.width);
+  f(BuiltInParameter::FAMILY_HEIGHT_PARAM, there.height);
 }
 
 geo::Trf CurtainPanel::getTrf() const {
@@ -105,7 +110,7 @@ ElementId CurtainPanel::getRuledTypeId() const {
   return rules ? rules->furniture.typeFor(cell) : ElementId();
 }
 
-geo::RepPtr CurtainPanel::fitShape(const FamilySymbol& type) const {
+SymbolShapePtr CurtainPanel::fitShape(const FamilySymbol& type, const ParameterValues& own) const {
   Fit f = fit();
   if (f.area.empty()) return nullptr;
   if (flippedX)  // turned round, it still fills its own cell
@@ -114,7 +119,7 @@ geo::RepPtr CurtainPanel::fitShape(const FamilySymbol& type) const {
       std::reverse(ring.begin(), ring.end());
       startBelow(ring);
     });
-  return shape_ = document().overview<FittedShapes>().get(type, std::move(f.area), boundParameters);
+  return shape_ = document().overview<FittedShapes>().get(type, std::move(f.area), own);
 }
 
 void CurtainPanel::properties(Properties<CurtainPanel>& p) {

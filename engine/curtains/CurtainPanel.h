@@ -27,15 +27,16 @@ public:
   bool standsBetweenBars() const;  // as doors do. They hold plates, which reach into them
   bool isRectangular() const { return isUprightRectangle(fit().area); }  // else it is a plate, whatever its family
   geo::Trf getTrf() const override;
+  void eachGiven(FunctionRef<void(ElementId, double)> f) const override;
   ElementId getRuledTypeId() const override;
   std::span<const Check> getChecks() const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<CurtainPanel>& p);
 protected:
-  geo::RepPtr fitShape(const FamilySymbol& type) const override;
+  SymbolShapePtr fitShape(const FamilySymbol& type, const ParameterValues& own) const override;
 private:
   Fit fit() const { return fitBetween(getGrid(), cell, barIds); }
-  mutable geo::RepPtr shape_;  // the latest: others that fit alike share it for as long as somebody has it
+  mutable SymbolShapePtr shape_;  // the latest: others that fit alike share it for as long as somebody has it
 };
 
 }  // namespace Vantrel::Engine

@@ -39,22 +39,22 @@ static geo::RepPtr roundBars(const SysMullionFamSym& type, const std::vector<geo
 }
 
 // What a family draws when its type has these measures.
-static geo::RepPtr shapeWith(const FamilySymbol& type, double width, double height, const ParameterValues& own) {
+static SymbolShape shapeWith(const FamilySymbol& type, double width, double height, const ParameterValues& own) {
   const Owner<Element> trial = type.document().sample(type.getRuntimeClass());
   const Owner<Element> copy = ARuntimeClass::copyOf(type);
   type.getRuntimeClass().swapFields(*trial, *copy);
   auto& other = static_cast<FamilySymbol&>(*trial);
   other.width = width, other.height = height;
-  return other.getShape(0, own).rep;
+  return *other.getShape(0, own);
 }
 
-static geo::RepPtr makeShape(const FamilySymbol& type, const std::vector<geo::Region>& place,
+static SymbolShape makeShape(const FamilySymbol& type, const std::vector<geo::Region>& place,
                              const ParameterValues& own) {
   if (const auto* panel = cast<SysPanelFamSym>(&type))
-    return plates(place, panel->offset, panel->thickness, panel->materialId);
+    return {plates(place, panel->offset, panel->thickness, panel->materialId)};
   if (const auto* bar = cast<SysMullionFamSym>(&type))
-    return bar->isRound ? roundBars(*bar, place) : plates(place, bar->offset, bar->thickness, bar->materialId);
-  if (!isUprightRectangle(place)) return plates(place, 0, type.thickness, {});  // a door is one everywhere else
+    return {bar->isRound ? roundBars(*bar, place) : plates(place, bar->offset, bar->thickness, bar->materialId)};
+  if (!isUprightRectangle(place)) return {plates(place, 0, type.thickness, {})};  // a door is one everywhere else
   const auto [low, high] = cornersAround(place);
   return shapeWith(type, high.u - low.u, high.v - low.v, own);
 }
@@ -78,7 +78,6 @@ static void roundOff(geo::Region& region, std::vector<std::int64_t>& key) {
 }
 
 void FittedShapes::forget(const Element& e) {
-  known_.erase(e.id());
   if (const auto* part = cast<GridInstance>(&e)) grids_.insert(part->gridId);
   if (const auto* grid = cast<CGDriver>(&e)) hosts_.insert(grid->hostId);
 }
@@ -89,38 +88,26 @@ void FittedShapes::eachReshaped(FunctionRef<void(ElementId)> f) {
   for (const ElementId grid : std::exchange(grids_, {})) f(grid);
 }
 
-geo::RepPtr FittedShapes::find(const FamilySymbol& type, Key key, const ParameterValues& own,
-                               FunctionRef<geo::RepPtr()> make) {
-  if (!own.isSameAs(type.instanceValues))
-    for (const auto& [id, value] : *own) key.own.emplace_back(id, value);
-  std::weak_ptr<const geo::Rep>& known = known_[type.id()][std::move(key)];
-  geo::RepPtr rep = known.lock();
-  if (rep) return rep;
-  try {
-    known = rep = make();
-  } catch (const geo::GeometryError&) {}  // a sliver of which nothing can be made
-  return rep;
+SymbolShapePtr FittedShapes::get(const FamilySymbol& type, std::vector<geo::Region> place,
+                                 const ParameterValues& own) const {
+  std::vector<std::int64_t> key;
+  for (geo::Region& r : place) roundOff(r, key);
+  return type.getShapeAt(std::move(key), own, [&] { return makeShape(type, place, own); });
 }
 
-geo::RepPtr FittedShapes::get(const FamilySymbol& type, std::vector<geo::Region> place, const ParameterValues& own) {
-  Key key;
-  for (geo::Region& r : place) roundOff(r, key.place);
-  return find(type, std::move(key), own, [&] { return makeShape(type, place, own); });
-}
-
-geo::RepPtr FittedShapes::get(const SysMullionFamSym& type, geo::Region profile, std::vector<geo::Interval> bars,
-                              const ParameterValues& own) {
-  Key key{{-2}, {}};
-  roundOff(profile, key.place);
-  for (geo::Interval& bar : bars) bar = {rounded(bar.from, key.place), rounded(bar.to, key.place)};
-  return find(type, std::move(key), own, [&] {
+SymbolShapePtr FittedShapes::get(const SysMullionFamSym& type, geo::Region profile, std::vector<geo::Interval> bars,
+                                 const ParameterValues& own) const {
+  std::vector<std::int64_t> key{-2};
+  roundOff(profile, key);
+  for (geo::Interval& bar : bars) bar = {rounded(bar.from, key), rounded(bar.to, key)};
+  return type.getShapeAt(std::move(key), own, [&] {
     const auto rep = std::make_shared<geo::Rep>();
     for (const geo::Interval& bar : bars) {
       const geo::CurveLoop loop = loopOf(profile.outer, [&](geo::Vec2 p) { return Vec{p.u, p.v, bar.from}; });
       rep->nodes.push_back(
           {.shape = geo::extrude({&loop, 1}, {0, 0, 1}, bar.to - bar.from), .material = type.materialId});
     }
-    return rep;
+    return SymbolShape{rep};
   });
 }
 

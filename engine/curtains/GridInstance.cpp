@@ -12,10 +12,9 @@ void GridInstance::setLocked(bool lock) {
   if (const ElementId ruled = getRuledTypeId(); lock && !(ruled == ElementId())) typeId = ruled;
 }
 
-geo::RepPtr GridInstance::getWholeRep() const {
+SymbolShapePtr GridInstance::getShapeWith(const ParameterValues& own) const {
   const FamilySymbol* type = getMasterFamilySymbol();
-  const geo::RepPtr rep = type ? fitShape(*type) : nullptr;
-  return rep && isMirrored() ? geo::mirrored(*rep) : rep;
+  return type ? fitShape(*type, own) : nullptr;
 }
 
 }  // namespace Vantrel::Engine

@@ -13,7 +13,7 @@ public:
   ElementId getHostId() const override;
   bool canBeMoved() const override { return false; }
   bool hasOwnPlace() const override { return false; }
-  geo::RepPtr getWholeRep() const override;
+  SymbolShapePtr getShapeWith(const ParameterValues& own) const override;
   bool isRigid() const override { return false; }
   // The type that the host's type asks for at its place. Invalid: none; then nobody can lock it there.
   virtual ElementId getRuledTypeId() const { return {}; }
@@ -21,7 +21,8 @@ public:
   bool isLocked() const { return pinned && isLockable(); }
   void setLocked(bool lock);  // who locks it gives it back to the host's type
 protected:
-  virtual geo::RepPtr fitShape(const FamilySymbol&) const { return nullptr; }  // null: nothing is left of its place
+  // Null: nothing is left of its place.
+  virtual SymbolShapePtr fitShape(const FamilySymbol&, const ParameterValues&) const { return nullptr; }
 };
 
 }  // namespace Vantrel::Engine

@@ -233,7 +233,7 @@ std::optional<geo::Region> Mullion::getCornerProfile(const Axis& axis, const Sys
 }
 
 // Its shape is looked for each time: neighbours have a part in it.
-geo::RepPtr Mullion::fitShape(const FamilySymbol& type) const {
+SymbolShapePtr Mullion::fitShape(const FamilySymbol& type, const ParameterValues& own) const {
   std::vector<Bar> bars = getBars();
   if (bars.empty()) return nullptr;
   const std::optional<Axis> axis = getAxis();
@@ -241,7 +241,7 @@ geo::RepPtr Mullion::fitShape(const FamilySymbol& type) const {
   const double half = distance(axis->from, axis->to) / 2;
   for (Bar& b : bars) b.from -= half, b.to -= half;
   if (const auto profile = bar ? getCornerProfile(*axis, *bar) : std::nullopt)
-    return document().overview<FittedShapes>().get(*bar, *profile, {bars.begin(), bars.end()}, boundParameters);
+    return document().overview<FittedShapes>().get(*bar, *profile, {bars.begin(), bars.end()}, own);
   const double left = bar ? -bar->getHalfWidth(0) : -type.width / 2,
                right = bar ? bar->getHalfWidth(1) : type.width / 2;
   std::vector<geo::Region> places;
@@ -252,7 +252,7 @@ geo::RepPtr Mullion::fitShape(const FamilySymbol& type) const {
     if (!isCut) there = here = b;
     places.push_back({{{{left, there.from}}, {{right, here.from}}, {{right, here.to}}, {{left, there.to}}}, {}});
   }
-  return document().overview<FittedShapes>().get(type, std::move(places), boundParameters);
+  return document().overview<FittedShapes>().get(type, std::move(places), own);
 }
 
 void Mullion::properties(Properties<Mullion>& p) { p.add<&Mullion::getLength>(BuiltInParameter::CURVE_ELEM_LENGTH); }

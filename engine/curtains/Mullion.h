@@ -26,7 +26,7 @@ public:
   void regenerate(ADocument& document) const override;
   static void properties(Properties<Mullion>& p);
 protected:
-  geo::RepPtr fitShape(const FamilySymbol& type) const override;
+  SymbolShapePtr fitShape(const FamilySymbol& type, const ParameterValues& own) const override;
 private:
   struct Axis {
     geo::Vec from, to, out;

@@ -88,7 +88,7 @@ void EnergySlabs::addHolesIn(const RoomSlab& slab, std::span<const SolidPtr> sol
     const auto* instance = cast<FamilyInstance>(insert);
     const FamilySymbol* type = instance && instance->liesOnHost ? instance->getMasterFamilySymbol() : nullptr;
     if (!type || !standsIn(place, *insert, phaseId_)) continue;
-    for (const SolidPtr& cut : type->getShape(0, instance->boundParameters).voids()) {
+    for (const SolidPtr& cut : type->getShape(0, instance->boundParameters)->voids()) {
       const auto [min, max] = cut->outline();
       std::vector<Vec> corners{min, {max.x, min.y, min.z}, {max.x, max.y, min.z}, {min.x, max.y, min.z}};
       for (Vec& p : corners) p = instance->getTrf().point(p);

@@ -43,13 +43,15 @@ HostAtSill hostAtSillOf(const FamilyInstance& e) {
   });
   return there;
 }
-const SymbolShape* FamilyInstance::getShape() const {
+SymbolShapePtr FamilyInstance::getShapeWith(const ParameterValues& own) const {
   const FamilySymbol* symbol = getMasterFamilySymbol();
-  return symbol ? &symbol->getShape(hostAtSillOf(*this).width, getShapingValues()) : nullptr;
+  ParameterValues values = own;
+  FamilyInstance::eachGiven([&](ElementId id, double measure) { values.change([&](auto& v) { v[id] = measure; }); });
+  return symbol ? symbol->getShape(hostAtSillOf(*this).width, values) : nullptr;
 }
 geo::RepPtr FamilyInstance::getWholeRep() const {
   if (bent_) return bent_;
-  const SymbolShape* shape = getShape();
+  const SymbolShapePtr shape = getShape();
   return shape && shape->rep && isMirrored() ? geo::mirrored(*shape->rep) : shape ? shape->rep : nullptr;
 }
 
@@ -94,7 +96,7 @@ std::vector<HostOpening> FamilyInstance::getOpenings() const {
     return {{id(), {{from, sill}, {to, sill}, {to, head}, {from, head}}}};
   }
   std::vector<HostOpening> all;
-  for (const geo::SolidPtr& solid : symbol->getShape(hostAtSillOf(*this).width, boundParameters).voids()) {
+  for (const geo::SolidPtr& solid : symbol->getShape(hostAtSillOf(*this).width, boundParameters)->voids()) {
     HostOpening opening{id(), outlineOf(*solid), int(all.size()) - 1};
     if (opening.boundary.empty()) continue;
     if (flippedX) std::reverse(opening.boundary.begin(), opening.boundary.end());

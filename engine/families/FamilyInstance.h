@@ -15,7 +15,9 @@ namespace Vantrel::Engine {
 class FamilySymbol;
 class HostObj;
 class Level;
+struct PartPlace;
 struct SymbolShape;
+using SymbolShapePtr = std::shared_ptr<const SymbolShape>;
 using Tarsil::DB::ControlShape, Tarsil::DB::Structure::StructuralInstanceUsage, Tarsil::DB::Structure::StructuralType;
 
 struct WorkPlane {  // on which an instance was put, and where that lay when the instance followed it last
@@ -85,8 +87,14 @@ public:
   // Of a panel, the curtain wall.
   virtual ElementId getHostId() const { return hostId == ElementId() ? floorId : hostId; }
   const FamilySymbol* getMasterFamilySymbol() const;
-  geo::RepPtr getRep() const;                                          // shared; getTrf places it
-  virtual geo::RepPtr getWholeRep() const;                             // as if nobody stood at its ends
+  geo::RepPtr getRep() const;               // shared; getTrf places it
+  virtual geo::RepPtr getWholeRep() const;  // as if nobody stood at its ends
+  // What its family draws for it, with these values and with what its place gives: a length, points, a cell. Null: it
+  // has no type, or nothing is left of its place.
+  virtual SymbolShapePtr getShapeWith(const ParameterValues& own) const;
+  SymbolShapePtr getShape() const { return getShapeWith(boundParameters); }
+  // Measures that its place gives it, whatever its type says.
+  virtual void eachGiven(FunctionRef<void(ElementId, double)> f) const;
   virtual bool isRigid() const { return true; }                        // its type and its place say all about its shape
   geo::RepPtr getGeometry() const override;                            // one instance node, numbered 0
   geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole, where it stands
@@ -149,6 +157,8 @@ public:
 
   // Parts that are elements by themselves: parts.cpp
   std::vector<ElementId> getPartIds() const;  // ascending
+  virtual PartPlace getPlaceAsPart() const;
+  virtual void takePlace(const PartPlace& place);
 
   // Where ducts, pipes and wires join it, as its family says: connectors.cpp
   std::span<const Connector> getConnectors() const override;
@@ -161,8 +171,6 @@ public:
 protected:
   mutable XYZ location_;
 private:
-  const SymbolShape* getShape() const;  // null: it has no type
-  ParameterValues getShapingValues() const;
   void renewValues() const;
   void renewHostCut() const;
   void renewBend() const;

@@ -36,7 +36,7 @@ void FamilySymbol::regenerate(ADocument& document) const {
   constexpr double kLargest = 10'000;  // feet: no wall has room for more
   if (std::max({width, height, thickness}) > kLargest)
     throw InvalidOperationException("Nothing that stands in a wall is as large as that.");
-  shapes_.clear();
+  shapes_.clear(), placed_.clear();
   profile_.reset();
   document.at<Family>(familyId).recalcFormulas([&](ElementId id) { return getValue(id); },
                                                [&](ElementId id, const ParameterValue& value) { setValue(id, value); });
@@ -164,28 +164,32 @@ static void fitHost(ADocument& definition, double width) {
   });
 }
 
-const SymbolShape& FamilySymbol::getShape(double hostWidth, const ParameterValues& own) const {
+FamilySymbol::Look FamilySymbol::getLook(double hostWidth, const ParameterValues& own) const {
   const Family& family = document().at<Family>(familyId);
   const bool measuresHost = !family.reportingParams.empty();  // all others are drawn once for all hosts
-  Look look{family.definition && !measuresHost ? 0 : hostWidth, {}};
-  if (family.definition && !own.isSameAs(instanceValues)) {
-    const auto compare = [&](ElementId id, const ParameterValue& first) {
-      if (family.isReporting(id) || family.isDeterminedByFormula(id)) return;  // they follow from the rest
-      if (const auto value = own->find(id); value != own->end() && !almostEqual(value->second, first))
-        look.own.emplace_back(id, value->second);
-    };
-    for (const auto& [id, first] : *instanceValues) compare(id, first);
-    compare(kLengthParam, length);
-  }
-  const auto [at, isNew] = shapes_.try_emplace(look);
-  SymbolShape& shape = at->second;
-  if (!isNew) return shape;
-  if (family.definition) {
+  Look look{family.definition && !measuresHost ? 0 : hostWidth};
+  if (!family.definition || own.isSameAs(instanceValues)) return look;
+  const auto compare = [&](ElementId id, const ParameterValue& first) {
+    if (family.isReporting(id) || family.isDeterminedByFormula(id)) return;  // they follow from the rest
+    if (const auto value = own->find(id); value != own->end() && !almostEqual(value->second, first))
+      look.own.emplace_back(id, value->second);
+  };
+  for (const auto& [id, first] : *instanceValues) compare(id, first);
+  compare(kLengthParam, length);
+  return look;
+}
+
+const SymbolShapePtr& FamilySymbol::getShape(double hostWidth, const ParameterValues& own) const {
+  const Look look = getLook(hostWidth, own);
+  SymbolShapePtr& known = shapes_[look];
+  if (known) return known;
+  SymbolShape shape;
+  if (document().at<Family>(familyId).definition) {
     shape = drawShape(*this, own, [&](ADocument& definition) {
       if (look.hostWidth > 0) fitHost(definition, look.hostWidth);
     });
   } else if (getCategoryId() == ElementId(BuiltInCategory::OST_TitleBlocks)) shape.rep = frameOf(*this);
-  else if (!family.is2d()) {
+  else if (!document().at<Family>(familyId).is2d()) {
     const double x = width / 2, y = thickness / 2;
     const geo::Vec foot[]{{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}};
     const geo::SolidPtr panel = geo::extrude(std::array{geo::CurveLoop::polygon(foot, id())}, {0, 0, 1}, height);
@@ -193,6 +197,23 @@ const SymbolShape& FamilySymbol::getShape(double hostWidth, const ParameterValue
     if (getCategoryId() == ElementId(BuiltInCategory::OST_Doors)) addDoorSymbol(*rep, *this, hostWidth / 2);
     shape.rep = rep;
   }
+  return known = std::make_shared<const SymbolShape>(std::move(shape));
+}
+
+SymbolShapePtr FamilySymbol::getShapeAt(std::vector<std::int64_t> place, const ParameterValues& own,
+                                        FunctionRef<SymbolShape()> make) const {
+  if (placed_.size() > mostPlaced_) {
+    std::erase_if(placed_, [](const auto& known) { return known.second.expired(); });
+    mostPlaced_ = 2 * placed_.size() + 1000;
+  }
+  Look look = getLook(0, own);
+  look.place = std::move(place);
+  std::weak_ptr<const SymbolShape>& known = placed_[std::move(look)];
+  SymbolShapePtr shape = known.lock();
+  if (shape) return shape;
+  try {
+    known = shape = std::make_shared<const SymbolShape>(make());
+  } catch (const geo::GeometryError&) {}  // a sliver of which nothing can be made
   return shape;
 }
 

@@ -54,8 +54,12 @@ public:
   static void properties(Properties<FamilySymbol>& p);
   // Its middle stands at the origin, its width along x. Symbols begin at the face of the wall in which it stands. An
   // instance with values of its own has another shape; all with the same values share one.
-  const SymbolShape& getShape(double hostWidth, const ParameterValues& own) const;
-  geo::RepPtr getRep() const { return getShape(0, instanceValues).rep; }
+  const SymbolShapePtr& getShape(double hostWidth, const ParameterValues& own) const;
+  geo::RepPtr getRep() const { return getShape(0, instanceValues)->rep; }
+  // Of an instance whose place gives more than values, as points or a cell: what is equal there is equal in these
+  // numbers. They share one shape for as long as somebody has it. Null: nothing can be made there.
+  SymbolShapePtr getShapeAt(std::vector<std::int64_t> place, const ParameterValues& own,
+                            FunctionRef<SymbolShape()> make) const;
   // Of a family of profiles: what runs along edges, walls and paths, out of them (x) and up (y). The outline runs
   // counterclockwise, then come its holes. None: it encloses nothing.
   const std::vector<geo::CurveLoop>& getProfileLoops() const;
@@ -63,10 +67,14 @@ public:
 private:
   struct Look {
     double hostWidth;
-    std::vector<std::pair<ElementId, ParameterValue>> own;  // values that differ from those of the type
+    std::vector<std::pair<ElementId, ParameterValue>> own{};  // values that differ from those of the type
+    std::vector<std::int64_t> place{};
     auto operator<=>(const Look&) const = default;
   };
-  mutable std::map<Look, SymbolShape> shapes_;  // made when somebody looks
+  Look getLook(double hostWidth, const ParameterValues& own) const;
+  mutable std::map<Look, SymbolShapePtr> shapes_;  // made when somebody looks
+  mutable std::map<Look, std::weak_ptr<const SymbolShape>> placed_;
+  mutable std::size_t mostPlaced_ = 1000;  // with more of them, those that nobody shows are forgotten
   mutable std::optional<std::vector<geo::CurveLoop>> profile_;
 };
 

@@ -71,7 +71,7 @@ static void checkTypes(ADocument& document) {
     if (!family || !family->definition || std::ranges::none_of(family->getParamIds(), isTooSmall)) continue;
     bool isPlaced = false;
     document.elements().eachUser(id, classOf<FamilyInstance>(), [&](auto&, auto&) { isPlaced = true; });
-    if (isPlaced && type.getShape(0, type.instanceValues).isLost &&
+    if (isPlaced && type.getShape(0, type.instanceValues)->isLost &&
         isSolid(family->definition->getDocument(document.application())))
       document.postFailure(FailureMessage(BuiltInFailures::FamilyFailures::CannotMakeType).setFailingElement(id));
   }

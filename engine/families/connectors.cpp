@@ -7,7 +7,7 @@
 namespace Vantrel::Engine {
 
 std::span<const Connector> FamilyInstance::getConnectors() const {
-  const SymbolShape* shape = getShape();
+  const SymbolShapePtr shape = getShape();
   return shape ? std::span<const Connector>(shape->connectors) : std::span<const Connector>();
 }
 

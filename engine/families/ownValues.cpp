@@ -3,7 +3,6 @@
 #include "engine/families/Family.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
-#include "engine/families/hostAtSill.h"
 #include "engine/families/properties.h"
 
 namespace Vantrel::Engine {
@@ -14,8 +13,9 @@ void FamilyInstance::renewValues() const {
   const FamilySymbol* type = getMasterFamilySymbol();
   if (!type || (type->instanceValues->empty() && boundParameters->empty())) return;
   const Family& family = document().at<Family>(type->familyId);
-  const std::optional<double> length = getLength();
-  if (!length && family.reportingParams.empty() && boundParameters.isSameAs(type->instanceValues)) return;
+  std::map<ElementId, double> given;
+  eachGiven([&](ElementId id, double measure) { given[id] = measure; });
+  if (given.empty() && family.reportingParams.empty() && boundParameters.isSameAs(type->instanceValues)) return;
   ParameterValues::Value values;
   for (const auto& [id, value] : *boundParameters)
     if (family.isInstanceParam(id) || !document().find<ParamElemFamily>(id)) values[id] = value;
@@ -23,7 +23,7 @@ void FamilyInstance::renewValues() const {
   const auto recalcFormulas = [&] {
     family.recalcFormulas(
         [&](ElementId id) {
-          if (length && id == kLengthParam) return ParameterValue(*length);
+          if (const auto measure = given.find(id); measure != given.end()) return ParameterValue(measure->second);
           const auto own = values.find(id);
           return own == values.end() ? type->getValue(id) : own->second;
         },
@@ -33,7 +33,8 @@ void FamilyInstance::renewValues() const {
   };
   recalcFormulas();
   if (!family.reportingParams.empty()) {
-    for (const auto& [id, value] : type->getShape(hostAtSillOf(*this).width, values).reported) values[id] = value;
+    if (const SymbolShapePtr shape = getShapeWith(values))
+      for (const auto& [id, value] : shape->reported) values[id] = value;
     recalcFormulas();
   }
   if (!(values == *boundParameters)) document().edit(*this)->boundParameters = values;
@@ -52,7 +53,7 @@ bool FamilyInstance::isParameterModifiable(ElementId id) const {
     return false;  // families say so of parts
   const auto* whole = document().find<FamilyInstance>(superId);
   const bool isOwnValue = boundParameters->find(id) != boundParameters->end();
-  if (const SymbolShape* shape = whole && isOwnValue ? whole->getShape() : nullptr;
+  if (const SymbolShapePtr shape = whole && isOwnValue ? whole->getShape() : nullptr;
       shape && isGiven(*shape, partNumber, id))
     return false;
   const FamilySymbol* type = getMasterFamilySymbol();
@@ -65,13 +66,9 @@ bool FamilyInstance::hasOwnParameter(ElementId id) const {
   return type && document().at<Family>(type->familyId).isInstanceParam(id);
 }
 
-// With its length, if it reaches along a line or from level to level.
-ParameterValues FamilyInstance::getShapingValues() const {
-  const std::optional<double> length = getLength();
-  if (!length) return boundParameters;
-  ParameterValues values = boundParameters;
-  values.change([&](auto& v) { v[kLengthParam] = *length; });
-  return values;
+// Its length, if it reaches along a line or from level to level.
+void FamilyInstance::eachGiven(FunctionRef<void(ElementId, double)> f) const {
+  if (const std::optional<double> length = getLength()) f(kLengthParam, *length);
 }
 
 }  // namespace Vantrel::Engine

@@ -268,7 +268,8 @@ void FamilyInstance::renewBend() const {
   const FamilySymbol* type = getMasterFamilySymbol();
   const geo::RepPtr straight = type && document().at<Family>(type->familyId).definition ? getWholeRep() : nullptr;
   if (!straight) return;
-  if (!getShape()->parts.empty()) throw geo::GeometryError("Parts that are elements cannot follow a curve.");
+  if (const SymbolShapePtr shape = getShape(); shape && !shape->parts.empty())
+    throw geo::GeometryError("Parts that are elements cannot follow a curve.");
   bent_ = bent(*straight, (flippedX ? driver->reversed() : *driver).transformed(*getTrf().inverse()));
 }
 

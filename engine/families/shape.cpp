@@ -28,7 +28,7 @@ struct Evaluation {
   const Family& family;
   ADocument& definition;
   IdMap here{}, inner{};  // from ids in the definition, and back
-  std::map<const geo::Rep*, geo::RepPtr> nested{};
+  std::map<geo::RepPtr, geo::RepPtr> nested{};
 
   // What the type has is tried in the definition's current type.
   ElementId there(ElementId id) {
@@ -148,7 +148,7 @@ struct Evaluation {
     }
     if (auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) *solid = geo::toolOf(maker, **solid, false);
     if (auto* instance = std::get_if<geo::Instance>(&n.shape)) {
-      geo::RepPtr& rep = nested[instance->rep.get()];
+      geo::RepPtr& rep = nested[instance->rep];
       if (!rep) {
         const auto made = std::make_shared<geo::Rep>();
         add(*made, *instance->rep, {});
@@ -158,10 +158,15 @@ struct Evaluation {
     }
     return n;
   }
+  // What follows from the rest of its values, or is measured, the part knows by itself.
   SharedPart translated(const FamilyInstance& part) const {
-    ParameterValues values = part.boundParameters;
-    mapIds(values, [&](ElementId id) { return idHere(id); });
-    return {part.id().get_IntegerValue(), idHere(part.typeId), part.getTrf(), part.isMirrored(), values};
+    const auto& inner = definition.at<Family>(part.getMasterFamilySymbol()->familyId);
+    ParameterValues::Value values;
+    for (const auto& [id, value] : *part.boundParameters)
+      if (!inner.isDeterminedByFormula(id) && !inner.isReporting(id)) values[id] = value;
+    ParameterValues own = values;
+    mapIds(own, [&](ElementId id) { return idHere(id); });
+    return {part.id().get_IntegerValue(), idHere(part.typeId), own, part.getPlaceAsPart()};
   }
   // With the parameters of the family that its values follow.
   Connector translated(const ConnectorElem& e) const {
@@ -219,6 +224,17 @@ bool isSolid(const ADocument& definition) {
   bool found = false;
   definition.elements().each([&](const Element& e) { found = found || (!isOnlyToDraw(e) && !solidsOf(e).empty()); });
   return found;
+}
+
+SymbolShape transformed(const SymbolShape& shape, const geo::Trf& by) {
+  SymbolShape there = shape;
+  if (shape.rep) there.rep = geo::transformed(*shape.rep, by);
+  for (SharedPart& part : there.parts) part.place = part.place.transformed(by);
+  for (Connector& c : there.connectors) {
+    const geo::Vec x = by.vector(c.place.x), out = by.vector(c.place.z());
+    c.place = {by.point(c.place.origin), x, cross(out, x)};
+  }
+  return there;
 }
 
 // What cannot be made under these values is left out, and the journal says so: the building around it still shows.

@@ -2,6 +2,7 @@
 // for itself.
 #pragma once
 #include "engine/connectors/Connector.h"
+#include "engine/geometry/curve.h"
 #include "engine/solids/graphics.h"
 #include "foundation/FunctionRef.h"
 
@@ -10,15 +11,24 @@ namespace Vantrel::Engine {
 class ADocument;
 class FamilySymbol;
 
+// What a whole gives to a part of it: a place, and what the part's shape follows there.
+struct PartPlace {
+  const ARuntimeClass* kind;  // as which it stands there
+  geo::Trf trf;               // never mirrors
+  bool isMirrored = false;
+  CurvePtr line{};                   // from the one end to the other of which it reaches; null: it has none
+  std::vector<geo::Frame> points{};  // to which those of its family are brought
+  PartPlace transformed(const geo::Trf& by) const;
+  bool isNear(const PartPlace& other) const;
+};
 // An instance of a shared family within another: see parts.cpp.
 struct SharedPart {
   int number;  // its id in the definition
   ElementId typeId;
-  geo::Trf trf;
-  bool isMirrored;
   ParameterValues own;
+  PartPlace place;
 };
-geo::Trf inMirror(const geo::Trf& within);  // where it is in a mirrored shape
+geo::Trf inMirror(const geo::Trf& within);  // where something is in a mirrored shape
 
 struct SymbolShape {
   geo::RepPtr rep{};
@@ -30,6 +40,8 @@ struct SymbolShape {
     return rep ? rep->voids : std::span<const geo::SolidPtr>();
   }
 };
+using SymbolShapePtr = std::shared_ptr<const SymbolShape>;
+SymbolShape transformed(const SymbolShape& shape, const geo::Trf& by);
 bool isSolid(const ADocument& definition);  // as its maker has left it
 
 // With ids of the type's document. Arrange may move what is in the definition before it is drawn: nothing of that
@@ -37,8 +49,5 @@ bool isSolid(const ADocument& definition);  // as its maker has left it
 using Arrange = FunctionRef<void(ADocument& definition)>;
 SymbolShape drawShape(
     const FamilySymbol& type, const ParameterValues& own, Arrange arrange = [](ADocument&) {});
-inline geo::RepPtr shapeOf(const FamilySymbol& type, const ParameterValues& own, Arrange arrange) {
-  return drawShape(type, own, arrange).rep;
-}
 
 }  // namespace Vantrel::Engine

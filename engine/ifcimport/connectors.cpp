@@ -19,7 +19,7 @@ static constexpr double kBeside = 0.01;  // so far off, in feet, it is the same 
 static bool canBeDrawn(const IFCPort& port) { return port.domain != Domain::DomainUndefined; }
 
 bool hasConnectorsAt(const FamilySymbol& type, std::span<const IFCPort> ports, const Trf& toFamily, bool mirrors) {
-  const std::vector<Connector>& own = type.getShape(0, type.instanceValues).connectors;
+  const std::vector<Connector>& own = type.getShape(0, type.instanceValues)->connectors;
   return std::ranges::all_of(ports, [&](const IFCPort& port) {
     Vec at = toFamily.point(port.place.origin);
     if (mirrors) at.y = -at.y;

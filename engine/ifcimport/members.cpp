@@ -32,7 +32,7 @@ static IFCBulk bulkOfSection(const IFCMember& member) {
 static geo::RepPtr usualRepOf(const FamilySymbol& type) {
   ParameterValues values = type.instanceValues;
   values.change([](auto& v) { v[kLengthParam] = kUsualLength; });
-  return type.getShape(0, values).rep;
+  return type.getShape(0, values)->rep;
 }
 
 static BuiltInCategory categoryOf(const IFCMember& member) {

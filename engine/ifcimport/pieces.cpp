@@ -62,7 +62,7 @@ bool IFCPieces::shapeInsert(const FamilyInstance& insert, const IFCAnyHandle& pr
     if (mirrors) document_.edit(insert)->flippedX = !insert.flippedX;
     return true;
   };
-  if (const geo::RepPtr rep = own.getShape(hostAtSillOf(insert).width, own.instanceValues).rep) {
+  if (const geo::RepPtr rep = own.getShape(hostAtSillOf(insert).width, own.instanceValues)->rep) {
     const IFCBulk shown = bulkOf(*rep), bulk = bulkOf(body.faces, toFamily);
     const Substances told = IFCSubstances(from_, product, body).all();
     const bool isOfThat = told.empty() || told == substancesOf(document_, *rep);

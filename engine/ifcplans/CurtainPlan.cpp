@@ -14,11 +14,11 @@ static constexpr double kSeam = 0.003,  // so far apart, two sides are in one pl
 
 // Where a part lies on the face. On a round one, it is flat all the same, and stands on a chord: so its points are told
 // along that, as long as the face is there.
-class PartPlace {
+class ChordPlace {
   geo::Frame plane_;
   double middle_ = 0, stretch_ = 1;
 public:
-  PartPlace(const GridFace& face, const IFCBody& body) : plane_(face.plane) {
+  ChordPlace(const GridFace& face, const IFCBody& body) : plane_(face.plane) {
     if (!face.bend) return;
     const geo::Outline box = body.box();
     middle_ = face.placeOf((box.min + box.max) / 2).u;
@@ -36,7 +36,7 @@ public:
   Vec getNormal() const { return plane_.z(); }  // u, v and this are a right-handed frame
 };
 
-static std::vector<geo::Region> frontOf(const IFCBody& body, const PartPlace& place) {
+static std::vector<geo::Region> frontOf(const IFCBody& body, const ChordPlace& place) {
   Outlines outlines(kExact, false);
   for (const IFCFace& f : body.faces) {
     const Vec spread = areaVector(f);
@@ -57,7 +57,7 @@ static std::vector<geo::Region> frontOf(const IFCBody& body, const PartPlace& pl
 }
 
 // Its middle line runs as the longest edge of its body does.
-static void showBar(CurtainPlan::Shown& bar, const IFCBody& body, const PartPlace& place) {
+static void showBar(CurtainPlan::Shown& bar, const IFCBody& body, const ChordPlace& place) {
   Vec2 way = longestEdgeOf(body.faces, kSeam, [&](Vec p) { return place.placeOf(p); });
   if (length(way) < geo::kShortCurve) way = bar.high - bar.low;
   const Vec2 along = way * (1 / std::max(length(way), geo::kNear)), left{-along.v, along.u};
@@ -90,7 +90,7 @@ static bool liesOnBorder(const GridFace& face, Vec2 from, Vec2 to, double within
 
 CurtainPlan::CurtainPlan(const Parts& parts, const GridFace& face) {
   for (const CurtainPart* const part : parts) {
-    const PartPlace place(face, part->body);
+    const ChordPlace place(face, part->body);
     Interval u, v;
     for (const Vec p : part->body.points) {
       const Vec2 at = place.placeOf(p);

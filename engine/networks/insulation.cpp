@@ -93,7 +93,7 @@ static geo::RepPtr aroundFitting(const FamilyInstance& fitting, double by) {
       [&](ElementId id, const ParameterValue& value) {
         if (family->isInstanceParam(id)) values[id] = value;
       });
-  const geo::RepPtr rep = type->getShape(0, values).rep;
+  const geo::RepPtr rep = type->getShape(0, values)->rep;
   if (!rep || volumeOf(*rep) <= 0) return nullptr;
   const geo::Instance placed{ElementId(0), type->id(), fitting.getTrf(),
                              fitting.isMirrored() ? geo::mirrored(*rep) : rep};

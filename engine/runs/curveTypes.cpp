@@ -93,7 +93,7 @@ const char* AbsCurveType::whyNotFitting(FittingKind kind, const FamilySymbol& sy
   const Family* family = document().find<Family>(symbol.familyId);
   if (!family || !(symbol.getCategoryId() == getFittingCategoryId())) return "domain does not match.";
   if (!(behaviourOf(family->partType) & kSlots[int(kind)].behaviour)) return "behavior type does not match.";
-  const std::vector<Connector>& connectors = symbol.getShape(0, symbol.instanceValues).connectors;
+  const std::vector<Connector>& connectors = symbol.getShape(0, symbol.instanceValues)->connectors;
   if (connectors.empty()) return "invalid connector data";
   const auto isFirstShape = [&](const Connector& c) { return shapeOf(c) == shapeOf(connectors[0]); };
   if (kind == FittingKind::MultiShapeTransition)
