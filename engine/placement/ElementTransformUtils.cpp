@@ -65,7 +65,7 @@ static ChosenIds drawnIn(const Element& view, const geo::Trf& by, FunctionRef<bo
   const auto isThereToo = [&](ElementId id) {
     const Element* e = document.find(id);
     const std::optional<geo::Frame> plane = e ? e->getPlane() : std::nullopt;
-    return !e || goes(id) ||
+    return !e || goes(id) || e->ownerViewId == view.id() ||
            (plane && near(by.vector(plane->z()), plane->z()) &&
             std::abs(plane->height(by.point(plane->origin))) < geo::kNear);
   };

@@ -26,7 +26,7 @@ using eng::geo::Vec2;
 namespace {
 
 // What a view shows. The marks of levels stand to the right also in a mirror, and hatches do not turn round.
-struct Seen {
+struct PictureOfView {
   static constexpr double kDots = 60;  // in an inch
   eng::Drawing paper;
   eng::geo::Image lines;
@@ -37,7 +37,7 @@ struct Seen {
     const ElementId category = isArea ? paper.fills[look].category : isLine ? paper.pens[look].category : ElementId();
     return !(category == BuiltInCategory::OST_Levels) && !(isArea && paper.fills[look].hatch);
   }
-  explicit Seen(const Ref<View>& view)
+  explicit PictureOfView(const Ref<View>& view)
       : paper(draw(eng::takePage(static_cast<const eng::DBView&>(view->native())), 0)) {
     eng::Drawing wordless = paper;
     std::erase_if(wordless.items, [&](const auto& i) { return i.kind == eng::Drawing::Kind::Text || !turnsRound(i); });
@@ -49,7 +49,7 @@ struct Seen {
     return (c & 255) + (c >> 8 & 255) + (c >> 16 & 255) < lightest;
   }
   // Dots that have none beside them there.
-  int missingIn(const Seen& other, bool mirrored) const {
+  int missingIn(const PictureOfView& other, bool mirrored) const {
     int count = 0;
     for (int y = 0; y < lines.height; ++y)
       for (int x = 0; x < lines.width; ++x) {
@@ -76,7 +76,7 @@ struct Seen {
     }
     return all;
   }
-  void expectIn(const Seen& other, bool mirrored = false) const {
+  void expectIn(const PictureOfView& other, bool mirrored = false) const {
     EXPECT_EQ(texts(), other.texts(mirrored));
     EXPECT_LE(missingIn(other, mirrored) + other.missingIn(*this, mirrored), 8) << "dots of lines";
   }
@@ -139,8 +139,14 @@ struct MovedDrawings : TestModel {
     const auto text = create->NewTextNote(in, at(12, y, 6), right, up, 0, TextAlignFlags::TEF_ALIGN_LEFT, "Plaster");
     text->AddLeader(TextNoteLeaderTypes::TNLT_STRAIGHT_L)->set_End(at(9, y, 3));
     note(text);
-    for (const auto& [from, to] : {std::pair(at(1, y, 10), at(8, y, 12)), std::pair(at(8, y, 12), at(8, y, 10))})
-      note(create->NewDetailCurve(in, Line::get_Bound(from, to)));
+    const auto posts = New<ReferenceArray>();
+    for (const double x : {1.0, 8.0}) {
+      const auto post = create->NewDetailCurve(in, Line::get_Bound(at(x, y, 10), at(x, y, 12)));
+      posts->Append(New<Reference>(post));
+      note(post);
+    }
+    note(create->NewDimension(in, Line::get_Bound(at(1, y, 11), at(8, y, 11)), posts));
+    note(create->NewDetailCurve(in, Line::get_Bound(at(1, y, 12), at(8, y, 13))));
     Ref<FamilySymbol> breakLine;
     EXPECT_TRUE(document->LoadFamilySymbol("Break line", "Break line", breakLine));
     note(create->NewFamilyInstance(at(15, y, 8), breakLine, in));
@@ -175,7 +181,7 @@ struct MovedDrawings : TestModel {
 
 TEST_F(MovedDrawings, ShowWhatTheyShowedBeforeTheHouseWentElsewhere) {
   const Ref<View> views[]{section, front, space};
-  const auto look = [&] { return std::vector<Seen>(std::begin(views), std::end(views)); };
+  const auto look = [&] { return std::vector<PictureOfView>(std::begin(views), std::end(views)); };
   const auto up = [](const XYZ& p) { return Line::get_Bound(p, p + XYZ(0, 0, 1)); };
   std::vector<ElementId> all = house;
   for (const Ref<View>& view : views) all.push_back(view->get_Id());
@@ -201,11 +207,11 @@ TEST_F(MovedDrawings, ShowWhatTheyShowedBeforeTheHouseWentElsewhere) {
          Utils::MoveElements(document, more, {-40, 3, 0});
        }},
   };
-  std::vector<Seen> before = look();
+  std::vector<PictureOfView> before = look();
   for (const Way& way : ways) {
     SCOPED_TRACE(way.name);
     changed(way.go);
-    std::vector<Seen> now = look();
+    std::vector<PictureOfView> now = look();
     for (std::size_t i = 0; i < now.size(); ++i) now[i].expectIn(before[i], way.mirrors);
     before = std::move(now);
   }
@@ -214,12 +220,12 @@ TEST_F(MovedDrawings, ShowWhatTheyShowedBeforeTheHouseWentElsewhere) {
 // What is drawn in it lies where it did on paper. What speaks of the house goes on doing so.
 TEST_F(MovedDrawings, CanBeReadWhenASectionAloneIsTurned) {
   const auto own = [&] {
-    std::multiset<std::string> all = Seen(section).texts();
+    std::multiset<std::string> all = PictureOfView(section).texts();
     std::erase_if(all, [](const std::string& line) { return line[0] == '?'; });
     return all;
   };
   const std::multiset<std::string> before = own();
-  EXPECT_EQ(before.size(), 4u);
+  EXPECT_EQ(before.size(), 5u);
   for (const double angle : {0.63, eng::geo::kPi / 2, eng::geo::kPi, -0.2}) {
     SCOPED_TRACE(angle);
     const XYZ middle = section->get_Origin();
