@@ -93,7 +93,9 @@ void AssemblySection::follow() const {
   own->crop.min = cropped(crop.min, fit.min, geo::toXYZ(now.min));
   own->crop.max = cropped(crop.max, fit.max, geo::toXYZ(now.max));
   own->fit = fitOf(now, fit.isAgainst, *own);
-  if (!isThere) ElementTransformUtils::carryDrawings(*this, moved);
+  // Where the assembly has only grown, its drawings stay over the members that they were drawn for.
+  const bool hasGrown = !isAsLarge && moved.isNear(geo::Trf::move(moved.origin), geo::kNear);
+  if (!isThere && !hasGrown) ElementTransformUtils::carryDrawings(*this, moved);
 }
 
 }  // namespace Vantrel::Engine
