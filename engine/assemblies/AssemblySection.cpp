@@ -2,6 +2,7 @@
 #include "engine/assemblies/AssemblyInstance.h"
 #include "engine/assemblies/MemberShapes.h"
 #include "engine/parts/DPart.h"
+#include "engine/placement/ElementTransformUtils.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
@@ -92,6 +93,9 @@ void AssemblySection::follow() const {
   own->crop.min = cropped(crop.min, fit.min, geo::toXYZ(now.min));
   own->crop.max = cropped(crop.max, fit.max, geo::toXYZ(now.max));
   own->fit = fitOf(now, fit.isAgainst, *own);
+  // Where the assembly has only grown, its drawings stay over the members that they were drawn for.
+  const bool hasGrown = !isAsLarge && moved.isNear(geo::Trf::move(moved.origin), geo::kNear);
+  if (!isThere && !hasGrown) ElementTransformUtils::carryDrawings(*this, moved);
 }
 
 }  // namespace Vantrel::Engine

@@ -1,5 +1,6 @@
 #include "engine/drawing/Notes.h"
 #include <gtest/gtest.h>
+#include "engine/paper/paint.h"
 
 using namespace Vantrel::Engine;
 using geo::Vec2;
@@ -34,4 +35,16 @@ TEST_F(Written, FitsIntoTheHeadOfAGrid) {
   Script used = script;
   used.letters.height = paper.texts.back().height;
   EXPECT_LT(used.widthOf("Axis 1.2b"), 2.8 * script.letters.height);
+}
+
+// No font has a letter for it: it would be a box.
+TEST_F(Written, ShowsTabsAsTheBlanksThatTheyAreMeasuredAs) {
+  const auto painted = [](const char* text) {
+    Drawing drawing;
+    drawing.width = 0.2, drawing.height = 0.05;
+    drawing.write({.at = {0.01, 0.01}, .text = text, .height = 0.02});
+    return paint(drawing, 50).pixels;
+  };
+  EXPECT_EQ(painted("A\tB"), painted("A B"));
+  EXPECT_NE(painted("A\tB"), painted("AB"));
 }

@@ -6,6 +6,7 @@
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/images/readImage.h"
+#include "engine/images/turnImage.h"
 #include "engine/solids/extent.h"
 #include "engine/views/DBView.h"
 
@@ -62,7 +63,28 @@ ElementId RasterImage::create(const DBView& view, const std::string& path, int d
   const geo::Vec2 anchor = anchorOf(placement);
   const geo::Vec2 aside = geo::Vec2{anchor.u * made->width, anchor.v * made->getHeight()} * scaleOf(view);
   made->middle = geo::toXYZ(plane.at(plane.in(geo::toVec(at)) - aside));
+  made->right = geo::toXYZ(plane.x), made->up = geo::toXYZ(plane.y);
   return made->id();
+}
+
+// Upright, unless both lie on the paper.
+std::pair<geo::Vec2, geo::Vec2> RasterImage::getSides(const geo::Frame& paper) const {
+  const auto on = [&](const XYZ& way) {
+    return geo::Vec2{dot(geo::toVec(way), paper.x), dot(geo::toVec(way), paper.y)};
+  };
+  const geo::Vec2 across = on(right), upwards = on(up);
+  const auto lies = [](geo::Vec2 way) { return std::abs(length(way) - 1) < geo::kNear; };
+  return lies(across) && lies(upwards) ? std::pair(across, upwards) : std::pair(geo::Vec2{1, 0}, geo::Vec2{0, 1});
+}
+
+void RasterImage::transform(const geo::Trf& by) {
+  const auto* view = document().find<DBView>(ownerViewId);
+  if (view && right.IsZeroLength()) {
+    const geo::Frame paper = view->getFrame();
+    // Else the view was turned, and it goes on standing upright there.
+    if (near(by.vector(paper.z()), paper.z())) right = geo::toXYZ(paper.x), up = geo::toXYZ(paper.y);
+  }
+  Parent::transform(by);
 }
 
 geo::Extent RasterImage::getExtent() const {
@@ -70,8 +92,10 @@ geo::Extent RasterImage::getExtent() const {
   const auto* view = document().find<DBView>(ownerViewId);
   if (!view) return around;
   const geo::Frame plane = view->getFrame();
-  const geo::Vec2 half = geo::Vec2{width, getHeight()} * (scaleOf(*view) / 2);
-  for (const geo::Vec2 corner : {half, half * -1, geo::Vec2{half.u, -half.v}, geo::Vec2{-half.u, half.v}})
+  const auto [across, upwards] = getSides(plane);
+  const double half = scaleOf(*view) / 2;
+  const geo::Vec2 a = across * (width * half), b = upwards * (getHeight() * half);
+  for (const geo::Vec2 corner : {a + b, a - b, b - a, (a + b) * -1})
     around.add(geo::toVec(middle) + plane.x * corner.u + plane.y * corner.v);
   return around;
 }
@@ -101,8 +125,12 @@ public:
 };
 
 void RasterImage::annotate(Notes& notes) const {
-  const geo::Vec2 at = notes.at(geo::toVec(middle)), half = geo::Vec2{width, getHeight()} * 0.5;
-  notes.paper.show({at - half, at + half, document().overview<ReadPictures>().get(*this)});
+  geo::Image image = document().overview<ReadPictures>().get(*this);
+  const double dot = width / image.width;
+  const auto [across, upwards] = getSides(notes.look.plane);
+  if (across.u < 1 - geo::kNear || upwards.v < 1 - geo::kNear) image = turnImage(image, across, upwards);
+  const geo::Vec2 at = notes.at(geo::toVec(middle)), half = geo::Vec2(image.width, image.height) * (dot / 2);
+  notes.paper.show({at - half, at + half, std::move(image)});
 }
 
 void RasterImage::properties(Properties<RasterImage>& p) {

@@ -1,6 +1,7 @@
 // A picture from a file that lies in a view. It keeps its size on paper, whatever the scale.
 #pragma once
 #include "engine/elements/Element.h"
+#include "engine/geometry/vec.h"
 #include "runtime/enumerations/Exchange.h"
 
 namespace Vantrel::Engine {
@@ -15,16 +16,21 @@ public:
   FIELD(double, proportion, 1, Limit::Factor);                   // of its height to its width
   FIELD(double, width, 1, {BuiltInParameter::RASTER_SHEETWIDTH, Limit::Size});
   FIELD(XYZ, middle, {}, Placed::Point);
+  // Where its right and its upper side lie, from there. None in files of an earlier state: it stands upright.
+  FIELD(XYZ, right, {}, Placed::Direction);
+  FIELD(XYZ, up, {}, Placed::Direction);
 
   // The point that the placement names comes to lie at the given one. Refuses what is no picture.
   static ElementId create(const DBView& view, const std::string& path, int dotsPerInch, const XYZ& at,
                           BoxPlacement placement);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_RasterImages; }
   std::string getName() const override { return name; }
+  void transform(const geo::Trf& by) override;
   geo::Extent getExtent() const override;
   void annotate(Notes& notes) const override;
   static void properties(Properties<RasterImage>& p);
 private:
+  std::pair<geo::Vec2, geo::Vec2> getSides(const geo::Frame& paper) const;  // those two directions on it
   double getHeight() const { return width * proportion; }
   void setHeight(double height) { width = height / proportion; }
 };

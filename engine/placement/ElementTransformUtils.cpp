@@ -10,6 +10,7 @@
 #include "engine/placement/OnStorey.h"
 #include "engine/placement/Oriented.h"
 #include "engine/placement/upstairs.h"
+#include "engine/placement/Viewpoint.h"
 #include "runtime/inSentences.h"
 
 namespace Vantrel::Engine {
@@ -55,6 +56,36 @@ static ChosenIds withNotes(const ADocument& document, const ChosenIds& moved) {
 
 static auto among(const ChosenIds& all) {
   return [&all](ElementId id) { return all.has(id); };
+}
+
+// What is drawn in a view, as a text, and speaks of nothing that stays behind. A level is the same wherever a house
+// goes.
+static ChosenIds drawnIn(const Element& view, const geo::Trf& by, FunctionRef<bool(ElementId)> goes) {
+  const ADocument& document = view.document();
+  const auto isThereToo = [&](ElementId id) {
+    const Element* e = document.find(id);
+    const std::optional<geo::Frame> plane = e ? e->getPlane() : std::nullopt;
+    return !e || goes(id) || e->ownerViewId == view.id() ||
+           (plane && near(by.vector(plane->z()), plane->z()) &&
+            std::abs(plane->height(by.point(plane->origin))) < geo::kNear);
+  };
+  ChosenIds drawn;
+  for (const Element* e : document.users<&Element::ownerViewId>(view.id()))
+    if (e->canBeMoved() && std::ranges::all_of(spokenOfBy(*e), isThereToo)) drawn.insert(e->id());
+  return withCompanions(document, withMembers(document, std::move(drawn)));
+}
+
+// It goes where the view and the model go. Where the view alone is moved, it stays over what it was drawn for; where it
+// is turned, that would be seen from the side.
+static ChosenIds withDrawings(const ADocument& document, const ChosenIds& moved, const geo::Trf& by) {
+  const bool turns = !by.isNear(geo::Trf::move(by.origin));
+  ChosenIds all = moved;
+  for (ElementId id : moved) {
+    const Element& e = *document.find(id);
+    if (const Viewpoint* view = Viewpoint::find(e); view && (turns || view->isAccompanied(among(moved))))
+      for (ElementId drawn : drawnIn(e, by, among(moved))) all.insert(drawn);
+  }
+  return all;
 }
 
 // --- who may go
@@ -113,8 +144,9 @@ static void transformAll(ADocument& document, const ChosenIds& ids, const geo::T
 }
 
 // All that goes when these do.
-static ChosenIds allWith(const ADocument& document, const ChosenIds& ids) {
-  ChosenIds all = withWholes(document, withNotes(document, withCompanions(document, withMembers(document, ids))));
+static ChosenIds allWith(const ADocument& document, const ChosenIds& ids, const geo::Trf& by) {
+  const ChosenIds moved = withNotes(document, withCompanions(document, withMembers(document, ids)));
+  ChosenIds all = withWholes(document, withDrawings(document, moved, by));
   all.sort();
   return all;
 }
@@ -137,7 +169,7 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& gi
   const ChosenIds ids = inOrder(given);
   for (ElementId id : ids) require(document, id);
   requireCurrent(document);
-  const ChosenIds all = allWith(document, ids);
+  const ChosenIds all = allWith(document, ids, by);
   if (const char* why = whyNotMoved(document, ids, all, by.isNear(geo::Trf::move(by.origin))))
     throw InvalidOperationException(why);
   carry(document, all, by, true);
@@ -145,7 +177,11 @@ void ElementTransformUtils::transformElements(ADocument& document, const Ids& gi
 void ElementTransformUtils::carryElements(ADocument& document, const Ids& ids, const geo::Trf& by,
                                           bool neighboursFollow) {
   if (neighboursFollow) requireCurrent(document);
-  carry(document, allWith(document, inOrder(ids)), by, neighboursFollow);
+  carry(document, allWith(document, inOrder(ids), by), by, neighboursFollow);
+}
+
+void ElementTransformUtils::carryDrawings(const Element& view, const geo::Trf& by) {
+  carry(view.document(), drawnIn(view, by, [](ElementId) { return false; }), by, false);
 }
 
 // What goes elsewhere with what it carries, as a form with its sketch, and with the tags of both.

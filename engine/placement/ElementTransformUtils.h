@@ -23,6 +23,7 @@ struct ElementTransformUtils {
   // The same of what goes with its whole, as the members of an array do: nobody asks them. Amid a regeneration no
   // neighbour can follow.
   static void carryElements(ADocument& document, const Ids& ids, const geo::Trf& by, bool neighboursFollow);
+  static void carryDrawings(const Element& view, const geo::Trf& by);  // what is drawn in it; it has gone there itself
 };
 
 // Takes each element its own way. Curves that met in a corner meet there again and keep their directions: they grow or

@@ -51,26 +51,25 @@ Err TextElement::setWidth(double width) {
   return Err::None;
 }
 
-// In its view, from left to right, or upwards.
-bool TextElement::isReadable(const XYZ& along) const {
+geo::Frame TextElement::getPaper() const {
   const Element* view = document().find(ownerViewId);
-  const geo::Frame paper = (view ? view->getPlane() : std::nullopt).value_or(geo::Frame());
-  const double across = dot(geo::toVec(along), paper.x), up = dot(geo::toVec(along), paper.y);
-  return across > geo::kNear || (across > -geo::kNear && up > 0);
+  return (view ? view->getPlane() : std::nullopt).value_or(geo::Frame());
 }
 // It covers the place of what was turned or mirrored. There its lines may run the other way, or stand the other way up.
-// So a group has the same texts wherever it stands.
+// So a group has the same texts wherever it stands. What its view was turned with, lies on the paper as before.
 void TextElement::transform(const geo::Trf& by) {
-  const geo::Vec towardsReader = cross(geo::toVec(baseVec), geo::toVec(upVec));
   Parent::transform(by);
   if (by.isNear(geo::Trf::move(by.origin))) return;
-  const bool isBackwards = dot(cross(geo::toVec(baseVec), geo::toVec(upVec)), towardsReader) < 0;
-  const bool runsBack = !isReadable(baseVec);
-  if (runsBack) {
+  const geo::Frame paper = getPaper();
+  const geo::Vec along = geo::toVec(baseVec);
+  const bool isBackwards = dot(cross(along, geo::toVec(upVec)), paper.z()) < 0;
+  const double across = dot(along, paper.x), up = dot(along, paper.y);
+  const bool isReadable = across > geo::kNear || (across > -geo::kNear && up > 0);  // from left to right, or upwards
+  if (!isReadable) {
     baseVec = -baseVec;
     horzAlign = mirrored(horzAlign);
   }
-  if (runsBack != isBackwards) {
+  if (isReadable == isBackwards) {
     upVec = -upVec;
     vertAlign = mirrored(vertAlign);
   }

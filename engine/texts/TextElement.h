@@ -52,7 +52,7 @@ public:
 protected:
   Pen getPen(const Notes& notes) const;  // as its type has it
 private:
-  bool isReadable(const XYZ& along) const;
+  geo::Frame getPaper() const;  // the plane of its view
 };
 
 class TextNote : public ElementClass<TextNote, TextElement> {

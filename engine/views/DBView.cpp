@@ -10,6 +10,7 @@
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/elements/shapes.h"
+#include "engine/families/FamilyInstance.h"
 #include "engine/options/DesignOption.h"
 #include "engine/options/isBuilt.h"
 #include "engine/options/Stay.h"
@@ -21,6 +22,7 @@
 #include "engine/views/activeView.h"
 #include "engine/views/displayStyle.h"
 #include "engine/views/noted.h"
+#include "engine/views/reachedSymbols.h"
 #include "engine/views/sectionMark.h"
 #include "engine/views/Sheet.h"
 #include "engine/views/ShownShapes.h"
@@ -382,6 +384,10 @@ std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
   if (look.within && !look.eye)
     for (const Vec& corner : cornersOf({look.within->min, look.within->max}))
       within.add(look.see(look.within->trf.point(corner)));
+  const double reach = look.cuts && std::abs(look.plane.z().z) > 0.999 ? kSymbolReach : 0;
+  const auto withSymbols = [&](const geo::Outline& box) {
+    return geo::Outline{box.min - Vec{reach, reach, 0}, box.max + Vec{reach, reach, 0}};
+  };
   geo::Outline all;
   const auto add = [&](ElementId of) {
     const Element* e = document().find(of);
@@ -391,6 +397,7 @@ std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
     const geo::Extent box = e->getExtent();
     std::optional<geo::Outline> seen = box.isEmpty() ? std::nullopt : see(isOwn ? anyDepth : deeper, box);
     if (seen && look.cuts) seen->min.z = seen->max.z = 0;
+    if (seen && !isOwn && cast<FamilyInstance>(e)) seen = withSymbols(*seen);
     // Last, as it looks at all who use the element: of a type that can be every wall.
     if (!seen || all.contains(*seen) || !shows(*e)) return;
     if (!isOwn && !isLine) shapes.measure(*e, all);
@@ -402,7 +409,7 @@ std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
     document().overview<Places>().eachBest(
         least,
         [&](const geo::Outline& box) {
-          const double most = mostWithin(deeper, box, side);
+          const double most = mostWithin(deeper, withSymbols(box), side);
           return within.isEmpty() ? most : std::min(most, reachOf(within, side));
         },
         [&](ElementId id) {

@@ -18,6 +18,7 @@
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
 #include "engine/views/noted.h"
+#include "engine/views/reachedSymbols.h"
 #include "engine/views/systemLines.h"
 
 namespace Vantrel::Engine {
@@ -108,14 +109,16 @@ double ShownShapes::depthOf(ElementId category) const {
 }
 
 bool ShownShapes::isBuiltOver(const Element& e, const geo::Rep& shape, const geo::Trf& placed) const {
-  const bool looksDown = look_.cuts && !look_.mirrored && look_.plane.z().z >= 0.999;
-  const auto* insert = looksDown ? cast<Insert>(&e) : nullptr;
+  const double up = look_.cuts && !look_.mirrored ? look_.plane.z().z : 0;  // towards the viewer
+  const auto* insert = std::abs(up) >= 0.999 ? cast<Insert>(&e) : nullptr;
   const HostObj* host = insert ? e.document().find<HostObj>(insert->hostId) : nullptr;
   if (!host || !host->getCurve()) return false;
   geo::Extent own;
   own.add(shape);
-  if (own.isEmpty() || placed.point(own.max).z > look_.plane.origin.z - geo::kSag) return false;
-  return !insert->getOpenings().empty() && host->getExtent().max.z > own.max.z + geo::kSag;
+  if (own.isEmpty() || insert->getOpenings().empty()) return false;
+  // From below, the floor on which it stands hides it, or its wall.
+  if (up < 0) return placed.point(own.min).z >= look_.plane.origin.z - geo::kSag;
+  return placed.point(own.max).z <= look_.plane.origin.z - geo::kSag && host->getExtent().max.z > own.max.z + geo::kSag;
 }
 
 // --- how far they reach
@@ -128,6 +131,8 @@ class Measuring {
   const double depth_;
   const geo::Trf toPicture_;
   geo::Outline& all_;
+  const bool isPlan_;
+  bool isBuiltOver_ = false;
 
   static geo::Trf toPicture(const Look& look) {
     const geo::Frame& f = look.plane;
@@ -191,7 +196,8 @@ public:
         model_(e.document()),
         depth_(shapes.depthOf(ShownShapes::shownAs(e))),
         toPicture_(toPicture(look)),
-        all_(all) {}
+        all_(all),
+        isPlan_(look.cuts && std::abs(look.plane.z().z) > 0.999) {}
 
   void add(const geo::Rep& rep, const geo::Trf& placed) {
     const std::uint8_t side = shapes_.sideOf(placed);
@@ -221,15 +227,17 @@ public:
         for (const geo::Curve& part : outline->curves) add(part.transformed(placed));
       else if (const auto* inner = std::get_if<geo::Instance>(&n.shape)) add(*inner->rep, placed * inner->trf);
     }
-    if (rep.nodes.empty())  // it is a symbol only
+    // The way of a door leads out of its wall. In other views symbols lie on what they stand for.
+    const bool areSeen = isPlan_ && !isBuiltOver_ && !rep.symbols.empty() && reachesSymbols(look_, rep, placed);
+    if (areSeen || rep.nodes.empty())
       for (const geo::Node& n : rep.symbols)
         if (shapes_.shows(n, side, model_)) add(std::get<geo::Curve>(n.shape).transformed(placed));
   }
   // The ground has no inside: where it rises above the cut of a plan, the earth below it is drawn.
   void addWithEarth(const Element& e, const geo::Rep& rep, const geo::Trf& placed) {
+    isBuiltOver_ = shapes_.isBuiltOver(e, rep, placed);
     add(rep, placed);
-    const bool isPlan = look_.cuts && std::abs(look_.plane.z().z) > 0.999;
-    if (!isPlan || look_.level == Tarsil::DB::DetailLevels::Coarse || rep.nodes.empty()) return;
+    if (!isPlan_ || look_.level == Tarsil::DB::DetailLevels::Coarse || rep.nodes.empty()) return;
     if (!std::holds_alternative<std::shared_ptr<const geo::Mesh>>(rep.nodes[0].shape)) return;
     geo::Extent around;
     around.add(rep, placed);

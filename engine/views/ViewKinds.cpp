@@ -6,6 +6,7 @@
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
 #include "engine/sun/SunAndShadowSettings.h"
+#include "engine/views/ShownShapes.h"
 
 namespace Vantrel::Engine {
 
@@ -59,6 +60,18 @@ void DBViewPlan::setDepth(double to) {
 void DBViewPlan::properties(Properties<DBViewPlan>& p) {
   p.add<&DBViewPlan::getDepth, &DBViewPlan::setDepth>(BuiltInParameter::VIEW_DEPTH, &DBViewPlan::depth);
 }
+
+// --- what looks from somewhere in the model
+
+static bool isAmongWhatGoes(const DBView& view, FunctionRef<bool(ElementId)> goes) {
+  int going = 0, staying = 0;
+  for (const ElementId id : view.findReached())
+    if (const Element* e = view.document().find(id); e && e->canBeMoved() && ShownShapes::mayShow(*e))
+      if (e->ownerViewId == ElementId()) ++(goes(id) ? going : staying);
+  return going > staying;
+}
+bool DBViewSection::isAccompanied(FunctionRef<bool(ElementId)> goes) const { return isAmongWhatGoes(*this, goes); }
+bool DBView3d::isAccompanied(FunctionRef<bool(ElementId)> goes) const { return isAmongWhatGoes(*this, goes); }
 
 // --- sections
 

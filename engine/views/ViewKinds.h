@@ -1,5 +1,6 @@
 // The kinds of views: plans, sections, the model in space, and drawings without a model.
 #pragma once
+#include "engine/placement/Viewpoint.h"
 #include "engine/views/DBView.h"
 
 namespace Vantrel::Engine {
@@ -38,7 +39,7 @@ private:
 // What marks views that stand on no sheet yet is of this category; for others, sections are.
 inline constexpr BuiltInCategory kMarkWithoutSheet = BuiltInCategory::OST_Viewers;
 
-class DBViewSection : public ElementClass<DBViewSection, DBView> {  // cut by an upright plane
+class DBViewSection : public ElementClass<DBViewSection, DBView>, public Viewpoint {  // cut by an upright plane
 public:
   FIELD(XYZ, origin, {}, Placed::Point);
   FIELD(XYZ, right, XYZ(1, 0, 0), Placed::Direction);
@@ -50,12 +51,13 @@ public:
   ViewType getViewType() const override { return ViewType::Section; }
   geo::Frame getFrame() const override;
   void transform(const geo::Trf& by) override;  // in a mirror it goes on looking at the same wall
+  bool isAccompanied(FunctionRef<bool(ElementId)> goes) const override;
   void annotate(Notes& notes) const override;
 protected:
   void aim(Look& look) const override;
 };
 
-class DBView3d : public ElementClass<DBView3d, DBView> {  // the model in space
+class DBView3d : public ElementClass<DBView3d, DBView>, public Viewpoint {  // the model in space
 public:
   FIELD(XYZ, target, {}, Placed::Point);  // at which the eye looks
   FIELD(XYZ, towardsViewer, XYZ(0.9, -1.5, 1.1), Placed::Direction);
@@ -72,6 +74,7 @@ public:
   geo::BoundedSpace getSectionBox() const;  // around all that it shows, until somebody sets one
   void setSectionBox(const geo::BoundedSpace& box);
   void transform(const geo::Trf& by) override;  // with its section box
+  bool isAccompanied(FunctionRef<bool(ElementId)> goes) const override;
   static void properties(Properties<DBView3d>& p);
 protected:
   void aim(Look& look) const override;

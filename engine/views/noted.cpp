@@ -44,6 +44,7 @@ bool showsNoted(const DBView& view, const DBView& settings, const geo::Reference
   geo::Outline box = geo::BoundedSpace{there.trf, own.min, own.max}.outline();
   const auto* plan = cast<DBViewPlan>(&view);
   if (plan && !plan->isCeilingPlan) box.max.z += deeperInPlans(category);
+  if (there.element->ownerViewId == view.id()) box = box.grown(geo::kSag);  // it is drawn on the plane of the cut
   return view.reaches(box);
 }
 

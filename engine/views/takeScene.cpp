@@ -19,6 +19,7 @@
 #include "engine/views/DBView.h"
 #include "engine/views/noted.h"
 #include "engine/views/NoteWriter.h"
+#include "engine/views/reachedSymbols.h"
 #include "engine/views/scans.h"
 #include "engine/views/ShownShapes.h"
 #include "engine/views/viewPhase.h"
@@ -252,7 +253,7 @@ class Taker {
       } else if (const auto* inner = std::get_if<geo::Instance>(&n.shape))
         add(*inner->rep, placed * inner->trf, category, seen, filled);
     }
-    if (!rep.symbols.empty() && !isOnTop_ && (isBuiltOver_ || !isReached(rep, placed))) return;
+    if (!rep.symbols.empty() && !isOnTop_ && (isBuiltOver_ || !reachesSymbols(scene_.look, rep, placed))) return;
     for (const geo::Node& n : rep.symbols)
       if (shapes_.shows(n, side, now_->document))
         scene_.wires.push_back({std::get<geo::Curve>(n.shape).transformed(placed), inkOf(category, n), true});
@@ -266,17 +267,10 @@ class Taker {
     });
   }
 
-  geo::Outline see(const geo::Extent& box) const {
-    geo::Outline seen;
-    for (int corner = 0; corner < 8 && !box.isEmpty(); ++corner)
-      seen.add(scene_.look.see({corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y,
-                                corner & 4 ? box.max.z : box.min.z}));
-    return seen;
-  }
   bool isCut(const geo::Rep& rep, const geo::Trf& placed) const {
     geo::Extent around;
     around.add(rep, placed);
-    const geo::Outline seen = see(around);
+    const geo::Outline seen = seeBox(scene_.look, around);
     return !seen.isEmpty() && seen.min.z < -geo::kNear && seen.max.z > geo::kNear;
   }
   // With what lies near, others are found: which ones depends on what was built when, and no drawing shall.
@@ -286,24 +280,10 @@ class Taker {
     geo::Extent around;
     around.add(rep);
     if (around.isEmpty()) return true;
-    const geo::Outline seen = see(around).grown(kBeside);
+    const geo::Outline seen = seeBox(scene_.look, around).grown(kBeside);
     return seen.min.z < 0 && seen.max.z > -look.depth && seen.min.x < look.max.u && seen.max.x > look.min.u &&
            seen.min.y < look.max.v && seen.max.y > look.min.v;
   }
-  // Symbols lie on the picture, wherever they were drawn. So it has to be asked whether the view reaches what they
-  // stand for: it is not that of another storey, nor below a ceiling.
-  bool isReached(const geo::Rep& rep, const geo::Trf& placed) const {
-    if (!scene_.look.cuts) return true;
-    geo::Extent around;
-    around.add(rep, placed);
-    if (around.isEmpty())  // it is a symbol only
-      for (const geo::Node& n : rep.symbols) around.add(std::get<geo::Curve>(n.shape).transformed(placed));
-    const geo::Outline seen = see(around);
-    const bool isFlat = seen.max.z - seen.min.z < geo::kSag;
-    const double depth = std::min(scene_.look.depth, scene_.look.symbolDepth);
-    return (isFlat ? seen.min.z <= 0 : seen.min.z < 0) && seen.max.z > -depth + (isFlat ? 0 : 2 * geo::kSag);
-  }
-
   static bool isAmong(std::span<const BuiltInCategory> all, ElementId category) {
     return std::any_of(all.begin(), all.end(), [&](BuiltInCategory c) { return category == c; });
   }
@@ -350,7 +330,7 @@ class Taker {
     const bool isBorder = category == BuiltInCategory::OST_AreaSeparationLines;
     isOnTop_ = e.ownerViewId == view_.id() || isBorder;
     const geo::RepPtr shape = shapes_.of(e);
-    if (!shape || (isBorder && !isReached(*shape, {})) || !isNear(*shape)) return;
+    if (!shape || (isBorder && !reachesSymbols(scene_.look, *shape, {})) || !isNear(*shape)) return;
     status_ = phaseId_ == ElementId() ? ElementOnPhaseStatus::None : getStatusWithWhole(e, phaseId_);
     override_ = view_.findOverrides(e);
     OverrideGraphicSettings shared;

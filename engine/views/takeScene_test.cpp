@@ -215,6 +215,37 @@ TEST_P(Views, DoorsUnderTheirWallsHaveNoSymbols) {
   EXPECT_TRUE(showsDoor());
 }
 
+// Who looks up at a storey sees its floor, and none of its doors.
+TEST_P(Views, DoorsAboveWhoLooksUpHaveNoSymbols) {
+  const auto showsDoor = [&](double cut) {
+    Transaction t(document, "look up");
+    t.start();
+    const geo::Trf up{{1, 0, 0}, {0, -1, 0}, {0, 0, -1}, {0, 0, cut}};
+    const ElementId section = DBViewSection::create(document, {placed * up, {-50, -50, -20}, {50, 50, 0}});
+    t.commit();
+    return std::ranges::any_of(draw(takeScene(at<DBView>(section))).pens, [](const Pen& pen) {
+      return pen.category == ElementId(BuiltInCategory::OST_DoorsOpeningProjection);
+    });
+  };
+  EXPECT_TRUE(showsDoor(4)) << "it is cut";
+  EXPECT_FALSE(showsDoor(-3));
+}
+
+// However large its scale: the margin around a plan is the same on paper.
+TEST_P(Views, HaveRoomForTheWaysOfDoorsThatOpenOut) {
+  for (const bool flipped : {false, true}) {
+    Transaction t(document, "larger");
+    t.start();
+    document.edit(*view)->scale.ratio = 10;
+    const auto* door = cast<FamilyInstance>(document.elements().first(classOf<FamilyInstance>()));
+    document.edit(*door)->flippedY = flipped;
+    t.commit();
+    const Drawing paper = draw(takeScene(*view));
+    for (const Vec2 p : paper.points)
+      ASSERT_TRUE(p.u > 0 && p.v > 0 && p.u < paper.width && p.v < paper.height) << p.u << ", " << p.v;
+  }
+}
+
 // A plan shows the eaves that hang below its level; one of the site looks as far down as it is told.
 TEST_P(Views, PlansLookBelowTheirLevel) {
   Transaction t(document, "roof");

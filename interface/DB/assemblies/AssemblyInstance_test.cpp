@@ -6,6 +6,7 @@
 #include "engine/document/names.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/solids/extent.h"
+#include "engine/texts/TextElement.h"
 #include "interface/DB/assemblies/AssemblyDifference.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
@@ -16,6 +17,7 @@
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/tables/TableView.h"
+#include "interface/DB/texts/TextElement.h"
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/testing/testModel.h"
 #include "runtime/rounds.h"
@@ -474,7 +476,20 @@ TEST_F(Panels, AreFollowedByTheirDrawings) {
     for (const auto way : {HorizontalDetail, DetailSectionA, DetailSectionB})
       sections.push_back(AssemblyViewUtils::CreateDetailSection(document, id, way)->get_Id());
   });
+  const ElementId text = changed([&] {  // drawn over the start of the wall
+    const auto in = as<View>(document->get_Element(sections[1]));
+    const eng::geo::Frame paper = in->native().getPlane().value();
+    return document->get_Create()
+        ->NewTextNote(in, eng::geo::toXYZ(paper.at({-8, 2})), eng::geo::toXYZ(paper.x), eng::geo::toXYZ(paper.y), 0,
+                      TextAlignFlags::TEF_ALIGN_LEFT, "Anchor")
+        ->get_Id();
+  });
   const auto expectAll = [&](const char* after, double length) {
+    const auto& anchor = document->native().at<eng::TextNote>(text);
+    const eng::geo::Frame paper = document->native().at<eng::DBViewSection>(sections[1]).getFrame();
+    EXPECT_TRUE(near(eng::geo::toVec(anchor.baseVec), paper.x)) << after;
+    EXPECT_NEAR(std::abs(paper.in(eng::geo::toVec(anchor.coord)).u), length / 2, 0.01) << after;
+    EXPECT_NEAR(paper.height(eng::geo::toVec(anchor.coord)), 0, 0.01) << after;
     for (std::size_t i = 0; i < sections.size(); ++i) {
       const auto& view = document->native().at<eng::DBViewSection>(sections[i]);
       const eng::geo::Frame frame = view.getFrame();

@@ -5,7 +5,9 @@
 #include "engine/views/DBView.h"
 #include "engine/views/Page.h"
 #include "interface/DB/exchange/ImportOptions.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/views/View.h"
 #include "interface/testing/testModel.h"
 #include "sources.h"
@@ -76,6 +78,43 @@ TEST_F(ImportedPictures, LieInTheirViewAndOnPaper) {
     EXPECT_GT(blue, 1000);
     document->Delete(made);
   }
+}
+
+// As a scan has to that lies under a plan.
+TEST_F(ImportedPictures, TurnAndGoIntoMirrors) {
+  const Ref<Element> made = import(picture("scan.png", eng::ImageFormat::Png));
+  const XYZ middle = static_cast<const eng::RasterImage&>(made->native()).middle;
+  struct Half {
+    double u = 0, v = 0;  // its middle on the page
+    int dots = 0;
+  };
+  const auto find = [&](bool isRed) {
+    const eng::geo::Image page = eng::paint(draw(eng::takePage(static_cast<const eng::DBView&>(plan->native()))), 36);
+    Half half;
+    for (std::size_t i = 0; i < page.pixels.size(); ++i) {
+      const std::uint32_t red = page.pixels[i] & 255, blue = page.pixels[i] >> 16;
+      if (isRed ? red < 200 || blue > 60 : red > 60 || blue < 200) continue;
+      half.u += double(i % std::size_t(page.width)), half.v -= double(i / std::size_t(page.width)), ++half.dots;
+    }
+    return half.u /= half.dots, half.v /= half.dots, half;
+  };
+  const auto expectRed = [&](double u, double v) {  // from blue, where the picture is 72 dots wide
+    const Half red = find(true), blue = find(false);
+    EXPECT_NEAR(red.u - blue.u, u, 1);
+    EXPECT_NEAR(red.v - blue.v, v, 1);
+    EXPECT_NEAR(red.dots, 36 * 36, 130) << "it keeps its size";
+  };
+  const auto turn = [&](double degrees) {
+    ElementTransformUtils::RotateElement(document, made->get_Id(), Line::get_Bound(middle, middle + XYZ(0, 0, 1)),
+                                         degrees * eng::geo::kPi / 180);
+  };
+  expectRed(-36, 0);
+  turn(90);
+  expectRed(0, -36);
+  turn(-45);
+  expectRed(-36 * std::sqrt(0.5), -36 * std::sqrt(0.5));
+  ElementTransformUtils::MirrorElement(document, made->get_Id(), New<Plane>(XYZ(1, 0, 0), middle));
+  expectRed(36 * std::sqrt(0.5), -36 * std::sqrt(0.5));
 }
 
 TEST_F(ImportedPictures, AreRefusedWhenTheyAreNone) {
