@@ -81,6 +81,7 @@ std::vector<ElementId> Constraints::hold(bool again) {
       lost.push_back(id);
       continue;
     }
+    d->stayBeside();
     if (!d->holds()) continue;
     if (document_.isModifiable()) d->turnWithMeasured();
     noteWhomItHolds(*d);

@@ -79,6 +79,7 @@ public:
   void letGo() override;                                  // and only measures from now on
   std::optional<double> getHeldApart(int segment) const;  // from its first position to its second
   virtual void turnWithMeasured() const {}                // where planes have turned, it measures square to them
+  virtual void stayBeside() const {}                      // when all is up to date: where what it measures has gone
 
   // It did not fit when nobody could change anything, as when its file was opened: that keeps nobody from work. It
   // holds nothing until it fits again.

@@ -2,6 +2,8 @@
 #pragma once
 #include "engine/dimensions/Dimension.h"
 #include "engine/dimensions/DimensionStyle.h"
+#include "engine/placement/BesideNoted.h"
+#include "engine/repeats/Alike.h"
 
 namespace Vantrel::Engine {
 
@@ -11,7 +13,7 @@ public:
   ElementId getCategoryId() const override;
 };
 
-class SpotElevation : public ElementClass<SpotElevation, Dimension> {
+class SpotElevation : public ElementClass<SpotElevation, Dimension>, public Alike {
 public:
   FIELD(geo::Reference, reference, {}, Link::Measures);
   FIELD(double, u);  // these two say where on it
@@ -34,6 +36,11 @@ public:
   geo::Extent getExtent() const override;
   bool isWhole() const override { return !hasLost(); }
   void annotate(Notes& notes) const override;
+  void transform(const geo::Trf& by) override;
+  void stayBeside() const override;
+  FieldSet getFollowing(FunctionRef<bool(ElementId)> isHere) const override;  // mirrored, faces count the other way
+private:
+  mutable BesideNoted beside_;
 };
 
 }  // namespace Vantrel::Engine

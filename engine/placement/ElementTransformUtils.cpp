@@ -6,6 +6,7 @@
 #include "engine/placement/BesideOthers.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/Following.h"
+#include "engine/placement/OnFaces.h"
 #include "engine/placement/OnPaper.h"
 #include "engine/placement/OnStorey.h"
 #include "engine/placement/Oriented.h"
@@ -155,6 +156,7 @@ static void carry(ADocument& document, const ChosenIds& all, const geo::Trf& by,
   if (neighboursFollow && !by.mirrors())
     following = Following::of(
         document, all, [&](ElementId id) { return all.has(id) ? &by : nullptr; }, Following::Corners::GoAlong);
+  if (by.mirrors()) OnFaces::tellOfMirror(document, all, by);
   transformAll(document, all, by);
   following.carryOut(document);
 }

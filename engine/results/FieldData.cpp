@@ -93,6 +93,12 @@ Samples::Samples(FieldDomainPoints where, const FieldValues& what, int measureme
     throw ArgumentsInconsistentException("Each point must have a value for each measurement.");
 }
 
+Samples Samples::movedTo(FieldDomainPoints where) const {
+  Samples moved = *this;
+  moved.where_ = std::move(where);
+  return moved;
+}
+
 double Samples::valueOf(std::size_t point, int measurement) const {
   return areVectors() ? length(*vectorOf(point, measurement)) : numbers_[place(point, measurement)];
 }

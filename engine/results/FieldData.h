@@ -73,6 +73,7 @@ public:
 
   const FieldDomainPoints& where() const { return where_; }
   std::size_t size() const { return where_.points.size(); }
+  Samples movedTo(FieldDomainPoints where) const;  // the same values at as many other places
   int measurements() const { return measurements_; }
   bool areVectors() const { return width_ == 3; }
   double valueOf(std::size_t point, int measurement) const;  // the length of a vector

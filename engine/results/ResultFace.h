@@ -25,6 +25,7 @@ class ResultFace {
 public:
   explicit ResultFace(std::shared_ptr<const FaceMesh> face);
   geo::Vec2 flat(geo::Vec2 uv) const { return {uv.u * scale_.u, uv.v * scale_.v}; }
+  geo::Vec2 parametersOf(geo::Vec2 flat) const { return {flat.u / scale_.u, flat.v / scale_.v}; }
   geo::Vec2 nearest(geo::Vec point) const;  // to a point in the model
   bool covers(geo::Vec2 flat) const { return find(flat) >= 0; }
   geo::Vec at(geo::Vec2 flat) const;      // in the model; beside the face, its plane goes on

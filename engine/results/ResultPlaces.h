@@ -19,9 +19,13 @@ struct ResultPoint {
 
 class ResultPlaces : public Overview {
 public:
-  explicit ResultPlaces(const ADocument&) : Overview(classOf<SpatialFieldManager>()) {}
+  explicit ResultPlaces(ADocument& document) : Overview(classOf<SpatialFieldManager>()), document_(document) {}
   void changed(const Element&) override {}
   void gone(const Element& manager) override;
+
+  // What lies on these will be mirrored with them: it finds its places anew when they have gone.
+  void noteMirror(const SpatialFieldManager& manager, const ChosenIds& going, const geo::Trf& by);
+  std::vector<ElementId> hold(bool again) override;
 
   // None: nothing is there any more.
   std::optional<ResultGround> groundOf(const SpatialFieldManager& manager, int primitive);
@@ -30,6 +34,7 @@ public:
                                          const ResultGround& ground);  // a face with at least one point
 
 private:
+  ADocument& document_;
   struct Laid {
     geo::SolidPtr solid{};  // these three: what was laid out
     int number = -1;
@@ -44,6 +49,13 @@ private:
   };
   using Key = std::pair<ElementId, int>;  // manager and primitive
   std::map<Key, Laid> laid_;
+  struct Mirrored {
+    Key on;
+    int result;
+    std::vector<geo::Vec> points;          // in the model
+    std::vector<geo::Vec> uLines, vLines;  // one on each
+  };
+  std::vector<Mirrored> mirrored_;
 };
 
 }  // namespace Vantrel::Engine

@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/document/ADocument.h"
 #include "engine/geometry/curve.h"
+#include "engine/placement/OnFaces.h"
 #include "engine/results/AnalysisResultSchema.h"
 #include "engine/results/FieldData.h"
 #include "engine/results/ResultFace.h"
@@ -33,7 +34,8 @@ struct ResultRange {
   double least = 0, most = 0;
 };
 
-class SpatialFieldManager : public ElementClass<SpatialFieldManager, Element> {  // of Element::ownerViewId
+class SpatialFieldManager : public ElementClass<SpatialFieldManager, Element>,
+                            public OnFaces {  // of Element::ownerViewId
 public:
   FIELD(int, numberOfMeasurements, 1, Concerns::Nobody);
   FIELD(FieldPrimitives, primitives, {}, Link::Uses);
@@ -110,6 +112,7 @@ public:
   static void properties(Properties<SpatialFieldManager>& p);
 
 private:
+  void noteMirror(const ChosenIds& going, const geo::Trf& by) const override;
   int add(FieldPrimitive primitive);
   const FieldPrimitive& primitiveAt(int number) const;
   Samples samplesFor(int primitive, const FieldDomainPoints* points, const FieldValues& values, int result) const;

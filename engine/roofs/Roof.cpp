@@ -184,7 +184,8 @@ geo::SolidPtr ProfileRoof::makeSolid(const Plan& plan, double low, double high) 
   const bool isSquare = eaveCut == EaveCutterType::TwoCutSquare && steepest > 0;
   if (eaveCut != EaveCutterType::PlumbCut && steepest > 0)
     body.soffit = edge - fasciaDepth * (isSquare ? std::cos(steepest) : 1);
-  if (plan.isRound && steepest == 0) return CeilingAndFloor::drawUp(plan, getHeight() + low, getHeight() + high);
+  if (plan.isRound && steepest == 0)
+    return CeilingAndFloor::drawUp(plan, getHeight() + low, getHeight() + high, getOwnRight());
   const geo::SolidPtr plumb = roofSolid(plan.regions, eaves, body);
   const auto cut = [&] {
     return combine(*plumb, std::array{outsideOfSquareCuts(plan.regions, eaves, getThickness())},

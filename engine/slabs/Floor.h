@@ -38,8 +38,9 @@ public:
   double getPerimeter() const;      // of its sketch, holes included
   static void properties(Properties<CeilingAndFloor>& p);
   void regenerate(ADocument& document) const override;
-  // Between two heights, with sides as round as they were drawn: also the plan of a roof.
-  static geo::SolidPtr drawUp(const Plan& plan, double foot, double head);
+  // Between two heights, with sides as round as they were drawn: also the plan of a roof. Right: where u leads on its
+  // level sides.
+  static geo::SolidPtr drawUp(const Plan& plan, double foot, double head, geo::Vec right = {1, 0, 0});
 protected:
   bool isLevel() const override { return !getSlopeArrow(); }
   geo::SolidPtr makeSolid(const Plan& plan, double low, double high) const override;  // floorSolid.cpp

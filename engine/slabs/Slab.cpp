@@ -43,8 +43,20 @@ const Sketch& Slab::newSketch() const {
 
 void Slab::transform(const geo::Trf& by) {  // its curves go by themselves
   if (!geo::near(by.z, {0, 0, 1})) throw InvalidOperationException("The element can only lie as it does.");
+  if (!hasOwnAxes() && !by.isNear({})) right = XYZ(1, 0, 0);
   Parent::transform(by);
   heightAboveLevel += by.origin.z;
+}
+
+bool Slab::hasOwnAxes() const { return !(geo::toVec(right) == Vec()); }
+
+FieldSet Slab::getFollowing(FunctionRef<bool(ElementId)>) const {
+  const ARuntimeClass& c = getRuntimeClass();
+  return hasOwnAxes() ? 0 : c.bitOf(&Slab::origin) | c.bitOf(&Slab::right);
+}
+
+geo::Feature Slab::getFeature(const geo::Reference& part) const {
+  return part.name ? Parent::getFeature(part) : geo::Feature();
 }
 
 // --- its plan
@@ -313,16 +325,30 @@ geo::SolidPtr Slab::makeCutSolid(double low, double high) const {
   return plan.regions.empty() ? geo::PlanarBuilder().finish() : cutOpenings(makeSolid(plan, low, high), high, false);
 }
 
+// Sides that lie level are drawn along the axes of the model, at its origin: these become its own.
+geo::SolidPtr Slab::withOwnAxes(const geo::SolidPtr& solid) const {
+  if (!hasOwnAxes() || !solid->isPlanar()) return solid;
+  const Vec up{0, 0, 1}, x = getOwnRight();
+  const geo::Trf own{x, cross(up, x), up, {origin.get_X(), origin.get_Y(), 0}};
+  std::vector<geo::Frame> frames;
+  for (int face = 0; face < solid->faces(); ++face) {
+    geo::Frame& f = frames.emplace_back(std::get<geo::Plane>(solid->surface(face)).frame);
+    const bool isOfModel = f.origin.x == 0 && f.origin.y == 0 && std::abs(f.z().z) == 1 && std::abs(f.x.x) == 1;
+    if (isOfModel) f = {own.point(f.origin), own.vector(f.x), own.vector(f.y)};
+  }
+  return planarSolid(*solid, std::move(frames));
+}
+
 geo::SolidPtr Slab::getSolid() const {
   std::vector<std::uint64_t> shafts;
   for (const Shafts::Shaft& s : document().overview<Shafts>().through(*this, outline_, getHeight()))
     shafts.push_back(s.version);
   if (solid_ && shafts == shafts_) return solid_;
   try {
-    solid_ = makeCutSolid(0, getThickness());
+    solid_ = withOwnAxes(makeCutSolid(0, getThickness()));
   } catch (const geo::GeometryError&) {
     if (shafts.empty()) throw;  // these come and go without asking
-    solid_ = cutOpenings(makeSolid(getPlan(false), 0, getThickness()), getThickness(), true);
+    solid_ = withOwnAxes(cutOpenings(makeSolid(getPlan(false), 0, getThickness()), getThickness(), true));
   }
   shafts_ = std::move(shafts);
   return solid_;

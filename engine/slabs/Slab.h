@@ -5,6 +5,7 @@
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/HostObjAttr.h"
 #include "engine/placement/BesideOthers.h"
+#include "engine/repeats/Alike.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/slabs/SlabShape.h"
 #include "engine/solids/graphics.h"
@@ -31,10 +32,14 @@ void followWalls(const Sketch& sketch);  // draws what is bound to walls where t
 
 class SlabEditor;
 
-class Slab : public ElementClass<Slab, HostObj> {
+class Slab : public ElementClass<Slab, HostObj>, public Alike {
 public:
   FIELD(double, heightAboveLevel, {}, Limit::Offset);
   FIELD(SlabShape, shape, {}, Placed::Point);  // see SlabEditor.h
+  // Its own axes, by which marks and colours know their places on its level sides. No direction: it has never gone
+  // anywhere, and they count along those of the model.
+  FIELD(XYZ, origin, {}, Placed::Point);
+  FIELD(XYZ, right, {}, Placed::Direction);
 
   // Draws the outline. Curves that run along walls are bound to them.
   template<class C = BoundaryCurve> std::vector<const C*> drawOutline(const std::vector<geo::Curve>& curves) const {
@@ -62,6 +67,7 @@ public:
   geo::RepPtr getShapeIn(const DBView& view) const override;  // as it stood when the view looks at it
   geo::RepPtr getLayers(ElementId phase = {}) const override;
   std::optional<geo::Frame> getSideAt(const XYZ& point, bool isUpper) const override;
+  geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole it has no place to be measured
   double getVolume() const;
   double getArea() const;  // of its upper side
   struct Hole {
@@ -79,8 +85,9 @@ public:
   bool canBeCut() const override { return true; }
   void transform(const geo::Trf& by) override;
   void eachHeight(FunctionRef<void(ElementId, double&)> f) override { f(levelId, heightAboveLevel); }
-  void regenerate(ADocument& document) const override;  // refuses a sketch that encloses nothing
-  void requireSolid() const;                            // refuses when its own openings take all of it
+  FieldSet getFollowing(FunctionRef<bool(ElementId)> isHere) const override;  // axes of the model are nobody's
+  void regenerate(ADocument& document) const override;                        // refuses a sketch that encloses nothing
+  void requireSolid() const;  // refuses when its own openings take all of it
   std::span<const Check> getChecks() const override;
 
 protected:
@@ -102,6 +109,7 @@ protected:
   virtual geo::SolidPtr makeUncut(double /*low*/, double /*high*/) const { return nullptr; }
   virtual bool isLevel() const { return true; }
   virtual geo::Outline getReach() const;  // seen from above; height 0
+  geo::Vec getOwnRight() const { return hasOwnAxes() ? unit(geo::toVec(right)) : geo::Vec{1, 0, 0}; }
 private:
   friend class SlabEditor;
   const Sketch& newSketch() const;
@@ -111,6 +119,8 @@ private:
   // Without the openings that are not upright; of a whole solid, without any.
   geo::SolidPtr cutOpenings(const geo::SolidPtr& solid, double high, bool isWhole) const;
   geo::SolidPtr makeCutSolid(double low, double high) const;
+  bool hasOwnAxes() const;
+  geo::SolidPtr withOwnAxes(const geo::SolidPtr& solid) const;
 
   mutable geo::SolidPtr solid_, layersOf_;       // the second is the solid that these are layers of
   mutable std::map<int, geo::SolidPtr> layers_;  // by their ids, as they were asked for

@@ -68,12 +68,15 @@ geo::SolidPtr CeilingAndFloor::makeSolid(const Plan& plan, double low, double hi
           {withRole(s.origin, geo::Role::side), geo::sweptBy({s.from.u, s.from.v, 0}, {s.to.u, s.to.v, 0}, {0, 0, 1})});
     return sheet.draw(plan.regions, sides);
   }
-  if (!sheet.isSloped()) return drawUp(plan, sheet.heightAt({}, sheet.under), sheet.heightAt({}, sheet.over));
+  if (!sheet.isSloped())
+    return drawUp(plan, sheet.heightAt({}, sheet.under), sheet.heightAt({}, sheet.over), getOwnRight());
   const geo::Outline box = sheet.boxAround(plan.regions).grown(1);
   return combine(*drawUp(plan, box.min.z, box.max.z), std::array{sheet.drawWithin(box)}, geo::Combine::intersect);
 }
 
-geo::SolidPtr CeilingAndFloor::drawUp(const Plan& plan, double foot, double head) {
+geo::SolidPtr CeilingAndFloor::drawUp(const Plan& plan, double foot, double head, Vec right) {
+  const geo::Trf turned{right, cross({0, 0, 1}, right), {0, 0, 1}, {}}, back = *turned.inverse();
+  const bool isTurned = !turned.isNear({});
   std::vector<geo::Curve> curves;
   std::vector<geo::Origin> names;
   std::map<const CurveElem*, int> numbers;
@@ -95,7 +98,11 @@ geo::SolidPtr CeilingAndFloor::drawUp(const Plan& plan, double foot, double head
   for (const geo::Region& r : plan.regions) {
     std::vector<geo::CurveLoop> loops{loopOf(r.outer)};
     for (const geo::Ring& hole : r.holes) loops.push_back(loopOf(hole));
-    parts.push_back(renamed(*geo::extrude(loops, {0, 0, 1}, head - foot), [&](geo::Origin o) -> geo::Origin {
+    if (isTurned)  // it is drawn along the axes of the model
+      for (geo::CurveLoop& loop : loops) loop = loop.transformed(back);
+    geo::SolidPtr solid = geo::extrude(loops, {0, 0, 1}, head - foot);
+    if (isTurned) solid = solid->transformed(turned);
+    parts.push_back(renamed(*solid, [&](geo::Origin o) -> geo::Origin {
       return o.role == geo::Role::side ? names[std::size_t(o.curve)] : geo::Origin{{}, 0, 0, o.role};
     }));
   }

@@ -129,6 +129,17 @@ geo::Frame IndependentTag::getPaper() const {
   return (view ? view->getPlane() : std::nullopt).value_or(geo::Frame());
 }
 
+void IndependentTag::transform(const geo::Trf& by) {
+  Parent::transform(by);
+  beside_.goWith(by);
+}
+void IndependentTag::regenerate(ADocument& document) const {
+  const Target there = follow(document, tagged);
+  if (!there.element) return;
+  const geo::Vec way = beside_.wayOf(*this, headPos, BesideNoted::placeOf(*there.element, there.trf));
+  if (!(way == geo::Vec())) document.edit(*this)->Parent::transform(geo::Trf::move(way));
+}
+
 // --- what it says
 
 // A shared parameter is another element in each model, and the same to everybody. A model's own one is only there.

@@ -3,6 +3,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/geometry/name.h"
 #include "engine/leaders/Leader.h"
+#include "engine/placement/BesideNoted.h"
 #include "engine/texts/Writing.h"
 #include "runtime/enumerations/Texts.h"
 
@@ -23,7 +24,7 @@ std::string composeTag(const FamilySymbol& type, const Element* tagged,
 Writing writeTag(const Element& tag, geo::Frame paper, const XYZ& at, const std::string& text);
 Pen penOfTag(const Notes& notes, const Element& tag);
 
-// Nothing of what it says is kept. So it needs no renewal, and a mark goes on concerning its element alone.
+// Nothing of what it says is kept: so a mark goes on concerning its element alone. It is renewed to stay beside that.
 class IndependentTag : public ElementClass<IndependentTag, Element> {
 public:
   FIELD(geo::Reference, tagged, {}, Link::DiesWith);  // may lead into linked models
@@ -52,6 +53,8 @@ public:
   Writing getWriting() const;   // as it stands in the model; with ? in place of what is not there
   geo::Extent getExtent() const override;
   void annotate(Notes& notes) const override;
+  void transform(const geo::Trf& by) override;
+  void regenerate(ADocument& document) const override;
   std::vector<geo::Reference> getNoted() const override { return {tagged}; }
   std::vector<geo::Vec> getLeaderPath() const {  // from its text to its element; none: it has no leader
     return findLeaderPath(true);
@@ -70,6 +73,7 @@ private:
   geo::Vec nearestOfTagged(geo::Vec from) const;
   geo::Vec meetTagged(geo::Vec from) const;
   std::vector<geo::Vec> findLeaderPath(bool exact) const;
+  mutable BesideNoted beside_;
 };
 
 // Whether all that a type of tags says can be asked of this element.

@@ -1,0 +1,166 @@
+// Notes stay beside what they speak of, whoever takes that elsewhere: its storey, its sill, another line of its wall.
+#include <filesystem>
+#include "engine/slabs/Floor.h"
+#include "engine/views/takeScene.h"
+#include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/dimensions/Dimension.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/hosts/HostObject.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/tags/IndependentTag.h"
+#include "interface/testing/testModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+namespace {
+
+struct BesideNoted : TestModel {
+  const Ref<Creation::Document> create = document->get_Create();
+  Ref<Level> upper;
+  Ref<Wall> wall;
+  Ref<FamilyInstance> window;
+  Ref<Floor> floor;
+  Ref<View> section;
+  void SetUp() override {
+    changed([&] {
+      upper = create->NewLevel(10);
+      wall = create->NewWall(Line::get_Bound({500, 300, 10}, {520, 300, 10}), wallType, upper, 9, 0, true, false);
+      window = create->NewFamilyInstance({504, 300, 13}, doorType, wall, upper,
+                                         Structure::StructuralType::NonStructural);
+      const auto outline = New<CurveArray>();
+      const XYZ corners[]{{500, 300, 10}, {520, 300, 10}, {520, 320, 10}, {500, 320, 10}};
+      for (int i = 0; i < 4; ++i) outline->Append(Line::get_Bound(corners[i], corners[(i + 1) % 4]));
+      floor = create->NewFloor(outline, first<FloorType>(), upper, false);
+      const eng::geo::BoundedSpace box{{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {500, 290, 0}}, {-5, -5, -40}, {25, 45, 0}};
+      auto& model = document->native();
+      section = wrap<View>(model.find(eng::DBViewSection::create(model, box)));
+    });
+  }
+  Ref<IndependentTag> newTag(const Ref<Element>& e, const XYZ& at) {
+    return changed(
+        [&] { return create->NewTag(section, e, false, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, at); });
+  }
+  Ref<SpotDimension> newSpot(const Ref<Reference>& on, const XYZ& at) {
+    return changed(
+        [&] { return create->NewSpotElevation(section, on, at, at + XYZ(1, 0, 1), at + XYZ(3, 0, 1), at, true); });
+  }
+  static XYZ pointOf(const Ref<Element>& e) { return as<LocationPoint>(e->get_Location())->get_Point(); }
+};
+
+TEST_F(BesideNoted, WhereverThatIsTaken) {
+  const auto ofWindow = newTag(window, {504, 300, 16}), ofWall = newTag(wall, {512, 300, 15});
+  const auto spot = newSpot(HostObjectUtils::GetTopFaces(floor)[0], {510, 310, 10});
+  const auto headOf = [](const Ref<SpotDimension>& d) {
+    const auto box = d->get_BoundingBox(nullptr);
+    return box->get_Max();
+  };
+  const XYZ head = headOf(spot);
+  const struct {
+    const char* what;
+    std::function<void()> change;
+    XYZ window, wall, floor;  // so far their notes go
+  } rows[]{
+      {"its storey", [&] { upper->set_Elevation(14); }, {0, 0, 4}, {0, 0, 4}, {0, 0, 4}},
+      {"its sill",
+       [&] { window->get_Parameter(BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM)->Set(4.0); },
+       {0, 0, 1},
+       {},
+       {}},
+      {"another line",
+       [&] {
+         as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({500, 305, 10}, {520, 305, 10}));
+       },
+       {0, 5, 0},
+       {0, 5, 0},
+       {}},
+      {"a longer line",
+       [&] {
+         as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({500, 300, 10}, {530, 300, 10}));
+       },
+       {},
+       {},
+       {}},
+      {"a hand",
+       [&] {
+         document->Move(wall, {1, 2, 3});
+       },
+       {1, 2, 3},
+       {1, 2, 3},
+       {}},
+      {"a hand, and then its storey",
+       [&] {
+         document->Move(wall, {1, 2, 0});
+         upper->set_Elevation(14);
+       },
+       {1, 2, 4},
+       {1, 2, 4},
+       {0, 0, 4}},
+
+  };
+  for (const auto& row : rows) {
+    changed([&] { row.change(); });
+    const auto went = [](const XYZ& now, const XYZ& before, const XYZ& way) {
+      EXPECT_TRUE(now.IsAlmostEqualTo(before + way))
+          << (now - before).get_X() << ' ' << (now - before).get_Y() << ' ' << (now - before).get_Z();
+    };
+    SCOPED_TRACE(row.what);
+    went(ofWindow->get_TagHeadPosition(), {504, 300, 16}, row.window);
+    went(ofWall->get_TagHeadPosition(), {512, 300, 15}, row.wall);
+    went(headOf(spot), head, row.floor);
+    document->native().undo();
+    went(ofWindow->get_TagHeadPosition(), {504, 300, 16}, {});
+    went(headOf(spot), head, {});
+  }
+}
+
+// Whoever moves a note alone has meant that place: it does not jump back, and goes along from there.
+TEST_F(BesideNoted, FromWhereSomebodyHasPutThem) {
+  const auto tag = newTag(window, {504, 300, 16});
+  const auto isAt = [&](const XYZ& there) { return tag->get_TagHeadPosition().IsAlmostEqualTo(there); };
+  changed([&] { document->Move(tag, {2, 0, 1}); });
+  EXPECT_TRUE(isAt({506, 300, 17}));
+  changed([&] { window->get_Parameter(BuiltInParameter::ALL_MODEL_MARK)->Set("W"); });
+  EXPECT_TRUE(isAt({506, 300, 17}));
+  changed([&] {
+    upper->set_Elevation(14);
+    tag->set_TagHeadPosition({500, 300, 21});
+  });
+  EXPECT_TRUE(isAt({500, 300, 21}));
+  const std::string path = testing::TempDir() + "beside" + std::to_string(getpid()) + ".tarsil";
+  const ElementId id = tag->get_Id(), upperId = upper->get_Id();
+  document->SaveAs(path);
+  document->Close(false);
+  document = application->OpenDocumentFile(path);
+  changed([&] { as<Level>(document->get_Element(upperId))->set_Elevation(12); });
+  EXPECT_TRUE(as<IndependentTag>(document->get_Element(id))->get_TagHeadPosition().IsAlmostEqualTo({500, 300, 19}));
+  std::filesystem::remove(path);
+}
+
+// A row is moved by its last member: the others follow, each with its tag.
+TEST_F(BesideNoted, InRows) {
+  const auto walls = changed([&] {
+    const Ref<Wall> first = newWall({0, 0, 0}, {10, 0, 0});
+    const auto row = LinearArray::Create(document, this->first<ViewPlan>(), first->get_Id(), 3, {0, 20, 0},
+                                         ArrayAnchorMember::Last);
+    std::vector<Ref<Element>> all{first};
+    for (const Ref<Element>& copy : *row->get_CopyMembers()) all.push_back(copy);
+    return all;
+  });
+  ASSERT_EQ(walls.size(), 3u);
+  std::vector<Ref<IndependentTag>> tags;
+  for (const Ref<Element>& w : walls)
+    tags.push_back(newTag(w, as<LocationCurve>(w->get_Location())->get_Curve()->get_EndPoint(0) + XYZ(5, 2, 0)));
+  changed([&] { document->Move(walls[2], {0, 6, 0}); });
+  for (const int i : {0, 1, 2}) {
+    const double y = as<LocationCurve>(walls[std::size_t(i)]->get_Location())->get_Curve()->get_EndPoint(0).get_Y();
+    EXPECT_NEAR(y, 13 * i, 1e-6);
+    EXPECT_NEAR(tags[std::size_t(i)]->get_TagHeadPosition().get_Y(), y + 2, 1e-6) << i;
+  }
+}
+
+}  // namespace
