@@ -190,6 +190,32 @@ TEST_F(FloorsOfOneKind, EndAtTheirOwnFacades) {
   EXPECT_EQ(areas(), (Areas{420, 420, 420})) << "taken away from its wall, it is so everywhere";
 }
 
+TEST_F(FloorsOfOneKind, KeepToTheirFacadesWhenTheModelIsOpened) {
+  using Areas = std::vector<double>;
+  move(fronts[0], {0, -2, 0});
+  const std::string path = testing::TempDir() + "floors" + std::to_string(getpid()) + ".tarsil";
+  host.saveDocument(document->native(), path);
+  document = application->OpenDocumentFile(path);
+  std::filesystem::remove(path);
+  const auto wallAt = [&](const XYZ& at) {
+    Ref<Element> found;
+    document->native().each<eng::VWall>([&](const eng::VWall& w) {
+      if (w.axis->closest(eng::geo::toVec(at)).distance < 1e-6) found = wrap<Element>(&w);
+    });
+    return found;
+  };
+  move(wallAt({12, 5, 10}), {1, 0, 0});
+  EXPECT_EQ(areas(), (Areas{610, 560, 560}));
+  move(wallAt({15, 0, 10}), {0, -1, 0});
+  EXPECT_EQ(areas(), (Areas{610, 585, 560}));
+  move(sideAt({25, 4, 20}), {-5, 0, 0});
+  EXPECT_EQ(areas(), (Areas{560, 540, 520}));
+  EXPECT_TRUE(document->native().undo() && document->native().undo());
+  EXPECT_EQ(areas(), (Areas{610, 560, 560}));
+  EXPECT_TRUE(document->native().redo() && document->native().redo());
+  EXPECT_EQ(areas(), (Areas{560, 540, 520}));
+}
+
 // What goes elsewhere leaves its facade, and is as it was drawn.
 TEST_F(FloorsOfOneKind, AreAsTheyWereDrawnWhenTheyGoAway) {
   using Areas = std::vector<double>;
