@@ -60,6 +60,7 @@ Joint FamilyInstance::getJoint(int end) const {
     if (e.member != place) joint.ends.push_back({e.member->id, e.number});
   for (const MemberPlace* other : meeting.passing)
     if (other->kind != MemberPlace::Column) joint.passing.push_back(other->id);
+    else if (!document().find(other->id)->getCurve()) joint.passingBeside.push_back(other->id);
   joint.type = typeOf(*place, end, meeting);
   return joint;
 }

@@ -8,14 +8,18 @@ namespace Vantrel::Engine {
 
 class BesideOthers {
 public:
-  static bool is(const Element& e) { return dynamic_cast<const BesideOthers*>(&e); }
+  static bool is(const Element& e) { return find(e); }
+  static const BesideOthers* find(const Element& e) { return dynamic_cast<const BesideOthers*>(&e); }  // or null
+  static BesideOthers& of(Element& e) { return dynamic_cast<BesideOthers&>(e); }
+
+  virtual ElementId getNeighbour() const = 0;  // invalid: it follows nobody
+  virtual FieldSet getFollowing() const = 0;   // what follows from that one
+  virtual void leaveNeighbour() = 0;
+  virtual void followNeighbours() const = 0;  // with all that it shapes, which has been drawn elsewhere
   // IsHere: what has been copied or repeated together with it.
-  static void findNeighbours(Element& e, FunctionRef<bool(ElementId)> isHere) {
-    dynamic_cast<BesideOthers&>(e).findNeighbours(isHere);
-  }
+  virtual void findNeighbours(FunctionRef<bool(ElementId)> isHere) = 0;
 protected:
   ~BesideOthers() = default;
-  virtual void findNeighbours(FunctionRef<bool(ElementId)> isHere) = 0;
 };
 
 }  // namespace Vantrel::Engine

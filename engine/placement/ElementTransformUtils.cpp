@@ -228,7 +228,7 @@ std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, 
   const ChosenIds here(made);
   for (const ElementId id : made)
     if (const Element& e = *document.find(id); BesideOthers::is(e))
-      BesideOthers::findNeighbours(*document.edit(e), among(here));
+      BesideOthers::of(*document.edit(e)).findNeighbours(among(here));
   kvx::map<ElementId, ElementId> copyOf;
   for (std::size_t i = 0; i < made.size(); ++i) copyOf[byAge[i]] = made[i];
   std::vector<ElementId> copies;

@@ -83,6 +83,8 @@ private:
     const Element& e = *document_.find(id);
     return !e.pinned && mayChange_(e);
   }
+  // It holds the beams that end at it: one of them that leaves it takes no other along.
+  bool isColumn(ElementId id) const { return !document_.find(id)->getCurve(); }
   bool isTaken(const CurveEnd& end) const { return taken_.contains({end.elementId, end.number}); }
 
   // Where all that it meets goes along, nothing has to follow: in a building that is moved, that holds for nearly all.
@@ -145,7 +147,8 @@ private:
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& other : *ends) add(other.elementId, other.number);
     for (const auto* passing : {&joint.passing, &joint.passingBeside})
-      for (const ElementId id : *passing) add(id, -1);
+      for (const ElementId id : *passing)
+        if (!isColumn(id)) add(id, -1);
     if (others.empty()) return false;
     std::ranges::sort(others, [](const Other& a, const Other& b) {
       return std::tuple(!a.reaches, std::abs(a.aside), a.element->id()) <
@@ -173,7 +176,7 @@ private:
   bool reachesOut(const Other& o, const std::vector<Other>& inOrder, const geo::Trf& way, Vec from) const {
     const std::vector<ElementId> staying = stayingAt(*o.element, o.end, way, from);
     if (staying.empty()) return true;
-    if (o.reaches) return false;
+    if (o.reaches || std::ranges::any_of(staying, [&](ElementId id) { return isColumn(id); })) return false;
     for (const Other& first : inOrder) {
       if (&first == &o) return true;
       if (std::ranges::find(staying, first.element->id()) != staying.end()) return false;

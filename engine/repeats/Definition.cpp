@@ -4,6 +4,7 @@
 #include "engine/document/numbers.h"
 #include "engine/document/occupy.h"
 #include "engine/elements/fieldTypes.h"
+#include "engine/placement/BesideOthers.h"
 #include "engine/repeats/placing.h"
 #include "engine/repeats/Repeating.h"
 #include "runtime/storage/Archive.h"
@@ -190,6 +191,10 @@ void Definition::complete(ADocument& document, const Spot& at, Slots& slots, int
     if (had > 0) renewWholes(document, e);
   };
   for (const int i : made) put(put, i);
+  for (const int i : made)  // beside whom it stood elsewhere, it does not stand here
+    if (const auto* state = BesideOthers::find(*elements_[i]); state && !isInner(state->getNeighbour()))
+      if (const Element* e = document.find(slots[i].id))
+        BesideOthers::of(*document.edit(*e)).findNeighbours([](ElementId) { return false; });
 }
 
 Slots Definition::place(ADocument& document, const Spot& at) const {

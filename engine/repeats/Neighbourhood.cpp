@@ -2,6 +2,7 @@
 #include "engine/elements/fieldTypes.h"
 #include "engine/elements/Joint.h"
 #include "engine/geometry/curve.h"
+#include "engine/placement/BesideOthers.h"
 #include "engine/repeats/Repeated.h"
 
 namespace Vantrel::Engine {
@@ -14,13 +15,21 @@ bool Neighbourhood::isOutside(ElementId id) const {
   return isOut;
 }
 
+bool Neighbourhood::followsOutside(const Element& side, const Slots& slots) const {
+  const BesideOthers* own = BesideOthers::find(side);
+  return own && !slots.names(own->getNeighbour()) && isOutside(own->getNeighbour());
+}
+
 OwnAffairs Neighbourhood::affairsOf(const Element& member, const Slots& slots) const {
   OwnAffairs own;
   const CurvePtr& line = member.getCurve();
   for (int end = 0; line && line->isBound() && end < 2; ++end) {
     const Joint joint = member.getJoint(end);
     bool all = true, any = false;
-    const auto ask = [&](ElementId id) { any = true, all = all && !slots.names(id) && isOutside(id); };
+    const auto ask = [&](ElementId id) {
+      any = true;
+      all = all && (slots.names(id) ? followsOutside(*document_.find(id), slots) : isOutside(id));
+    };
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& other : *ends) ask(other.elementId);
     for (const ElementId id : joint.passing) ask(id);
@@ -37,6 +46,7 @@ OwnAffairs Neighbourhood::affairsOf(const Element& member, const Slots& slots) c
         own.height = true;
         own.neighbours.push_back(floor);
       });
+  if (followsOutside(member, slots)) own.neighbours.push_back(BesideOthers::find(member)->getNeighbour());
   return own;
 }
 

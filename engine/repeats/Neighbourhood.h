@@ -20,6 +20,8 @@ class Neighbourhood {
   bool isOutside(ElementId id) const;
 public:
   explicit Neighbourhood(ADocument& document) : document_(document) {}
+  // A side of a floor goes with the wall that it runs along.
+  bool followsOutside(const Element& side, const Slots& slots) const;
   OwnAffairs affairsOf(const Element& member, const Slots& slots) const;  // in which it stands
 };
 

@@ -39,11 +39,12 @@ void Repeated::eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> 
     if (link.role().carried) link.eachId(state, tell);
 }
 
-void Repeated::tellThoseBeside(ElementId neighbour) {
+void Repeated::tellThoseBeside(ElementId neighbour, bool hasGone) {
   const auto known = beside_.find(neighbour.get_IntegerValue());
   if (known == beside_.end()) return;
   for (const auto& [whole, member] : known->second) {
     changed_[whole.get_IntegerValue()].push_back(member);
+    if (hasGone) bereft_.insert({whole, member});
     open(whole);
   }
   beside_.erase(known);

@@ -20,7 +20,9 @@ class Repeated final : public Overview, public HoldsLast {
   kvx::set<ElementId> failed_;
   std::map<int, std::set<std::pair<ElementId, ElementId>>> beside_;  // wholes and members, by neighbours outside
 
-  void tellThoseBeside(ElementId neighbour);
+  std::set<std::pair<ElementId, ElementId>> followers_, bereft_;  // wholes and members: had such; have lost one
+
+  void tellThoseBeside(ElementId neighbour, bool hasGone = false);
   void forget(int member, ElementId whole);
   void findPlacesOfArrivals();
   void conform(ElementId whole, std::vector<ElementId>& failed);
@@ -34,15 +36,21 @@ public:
   void eachAround(ElementId member, FunctionRef<void(const Element& whole)> f) const;  // also those around these
   // What has changed since it was last settled among those in its slots and all that stands in them; ascending.
   std::vector<ElementId> changedIn(ElementId whole) const;
-  void settle(ElementId whole) { changed_.erase(whole.get_IntegerValue()); }
+  void settle(ElementId whole) {
+    changed_.erase(whole.get_IntegerValue());
+    std::erase_if(bereft_, [&](const auto& entry) { return entry.first == whole; });
+  }
 
   // What a member has from a neighbour outside goes with that: so it is looked at when that one changes.
   void watch(ElementId neighbour, ElementId whole, ElementId member) {
     beside_[neighbour.get_IntegerValue()].insert({whole, member});
+    followers_.insert({whole, member});
   }
+  bool wasBeside(ElementId whole, ElementId member) const { return followers_.contains({whole, member}); }
+  bool isBereft(ElementId whole, ElementId member) const { return bereft_.contains({whole, member}); }
 
   void changed(const Element& e) override;
-  void gone(const Element& e) override { tellThoseBeside(e.id()); }  // its own slots are cleared by themselves
+  void gone(const Element& e) override { tellThoseBeside(e.id(), true); }  // its own slots are cleared by themselves
   void eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const override;
   std::vector<ElementId> hold(bool again) override;
   std::vector<ElementId> findWaiting() override;

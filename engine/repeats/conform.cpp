@@ -6,6 +6,7 @@
 #include "engine/geometry/curve.h"
 #include "engine/geometry/name.h"
 #include "engine/hosts/Insert.h"
+#include "engine/placement/BesideOthers.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/Following.h"
 #include "engine/repeats/Neighbourhood.h"
@@ -106,6 +107,7 @@ struct LikenessInPlace {
     how = howStands(e, isHere);
     shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state.pinned);
     if (const Alike* alike = Alike::find(e)) shared &= ~alike->getFollowing(isHere);
+    if (Neighbourhood(e.document()).followsOutside(e, slots)) shared &= ~BesideOthers::find(e)->getFollowing();
     if (at.groundId != ElementId())  // up to its own upper level, a wall is as high as that storey
       for (const Field& f : e.getRuntimeClass().fields)
         if (f.storage == StorageType::Double && f.traits.parameter != BuiltInParameter::INVALID &&
@@ -292,6 +294,10 @@ private:
   void compareWithInserts(const Slots& slots, int place, const Element& e);
   void settle(const Slots& slots);
   void settle(const Slots& slots, const Difference& d);
+  bool isLetGo(int i, const Element& e) const;
+  void settleOutlines(const Slots& slots, const std::vector<Difference>& differences);
+  std::vector<int> outlineOf(const Slots& slots, ElementId sketch) const;
+  void redraw(const Slots& slots, const std::vector<int>& outline);
   double shiftOf(const Slots& slots, const Element& e);
   void takeIn(const std::vector<ElementId>& standing, Slots& slots);
   void admit(const std::vector<ElementId>& coming, Slots& slots);
@@ -359,8 +365,10 @@ double Definition::Comparison::shiftOf(const Slots& slots, const Element& e) {
 void Definition::Comparison::compare(const Slots& slots, int i, const Element& e) {
   const State& state = definition_->elements_[i];
   if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
-  const auto [how, shared] = LikenessInPlace(e, *state, slots, at_);
+  auto [how, shared] = LikenessInPlace(e, *state, slots, at_);
   if (how == Stands::Elsewhere) return;
+  if (isLetGo(i, e)) shared |= BesideOthers::find(e)->getFollowing();
+  else if (Neighbourhood(document_).followsOutside(e, slots)) affairsOf(slots, e, e.id());
   Owner<Element> wanted = definition_->placedAt(document_, i, slots, at_);
   keepHeightsNear(*wanted, e);
   const double shift = shiftOf(slots, e);
@@ -382,7 +390,9 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
       if (shift != 0 && each != wanted.ptr()) static_cast<Insert*>(each)->along += shift;
       keepHeightsNear(*each, e);
     }
-  const bool isUntouched = stood_ && this->isUntouched(slots, i, e);
+  const Repeated& repeated = document_.overview<Repeated>();
+  const bool isUntouched = stood_ ? this->isUntouched(slots, i, e) || repeated.isBereft(whole_.id(), e.id())
+                                  : repeated.wasBeside(whole_.id(), e.id());  // it has gone away from there
   const auto isEdited = [&](const Field& f) {
     if (!before || isUntouched || (!isSame && (holdsPlaces(f) || !isNear(f, *before, *state)))) return false;
     return std::ranges::none_of(were, [&](const Owner<Element>& was) { return was && isNear(f, e, *was); });
@@ -416,13 +426,63 @@ void Definition::Comparison::settle(const Slots& slots, const Difference& d) {
   else if (!d.isLike) alike->becomeLike(*d.wanted);
 }
 void Definition::Comparison::settle(const Slots& slots) {
-  for (const Difference& d : std::exchange(differences_, {}))
+  const std::vector<Difference> differences = std::exchange(differences_, {});
+  for (const Difference& d : differences)
     if (document_.find(slots[d.slot].id) == d.element) {
       settle(slots, d);
       if (document_.find(slots[d.slot].id)) seen_.stamps[std::size_t(d.slot)] = d.element->changedAt();
     }
+  settleOutlines(slots, differences);
   compared_ = {};
   shifts_.clear();
+}
+
+// In another place, somebody has moved it away from its wall.
+bool Definition::Comparison::isLetGo(int i, const Element& e) const {
+  const State before = BesideOthers::is(e) ? stateBefore(i) : nullptr;
+  return before && BesideOthers::find(*definition_->elements_[i])->getNeighbour() == ElementId() &&
+         document_.find(BesideOthers::find(*before)->getNeighbour());
+}
+// The slots of all sides that a floor is drawn with, some of which go with walls outside. None: there are no such.
+std::vector<int> Definition::Comparison::outlineOf(const Slots& slots, ElementId sketch) const {
+  std::vector<int> all;
+  bool isOwn = false;
+  const auto isSide = [](const Element& e) { return BesideOthers::is(e); };
+  document_.elements().eachUser(sketch, nullptr, isSide, [&](const Element& side, const Field&) {
+    const int i = slots.numberOf(side.id());
+    if (i < 0 || i >= definition_->size() || !definition_->elements_[i]) return;
+    all.push_back(i);
+    isOwn |= Neighbourhood(document_).followsOutside(side, slots) ||
+             document_.overview<Repeated>().wasBeside(whole_.id(), side.id());
+  });
+  return isOwn ? all : std::vector<int>();
+}
+// It stays closed: all of it is drawn as elsewhere, and goes with the walls that are here.
+void Definition::Comparison::redraw(const Slots& slots, const std::vector<int>& outline) {
+  for (const int i : outline) {
+    const Element& side = document_.at<Element>(slots[i].id);
+    const Owner<Element> wanted = definition_->placedAt(document_, i, slots, at_);
+    Element& writable = *document_.edit(side);
+    const Field* line = side.getRuntimeClass().curve();
+    line->type->swap(line->of(writable), line->of(*wanted));
+    if (isLetGo(i, side)) BesideOthers::of(writable).leaveNeighbour();
+  }
+  BesideOthers::find(document_.at<Element>(slots[outline[0]].id))->followNeighbours();
+  for (const int i : outline) seen_.stamps[std::size_t(i)] = document_.find(slots[i].id)->changedAt();
+}
+void Definition::Comparison::settleOutlines(const Slots& slots, const std::vector<Difference>& differences) {
+  std::map<ElementId, bool> sketches;  // whether that is news
+  const auto isCurve = [](const Field* f) { return f->type->isCurve; };
+  for (const Difference& d : differences)
+    if (const Element* side = document_.find(slots[d.slot].id); side && BesideOthers::is(*side))
+      if (d.isNews || std::ranges::any_of(d.unlike, isCurve))
+        eachWholeOrShaped(*side, [&](ElementId sketch) { sketches[sketch] |= d.isNews; });
+  for (const auto& [sketch, isNews] : sketches) {
+    const std::vector<int> outline = outlineOf(slots, sketch);
+    if (!isNews && !outline.empty()) redraw(slots, outline);
+    for (const int i : outline)
+      if (isNews) state(slots, i);
+  }
 }
 
 void Definition::Comparison::state(const Slots& slots, int place, const OwnAffairs& own) {

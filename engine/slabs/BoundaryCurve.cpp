@@ -57,6 +57,13 @@ void BoundaryCurve::bindToWall() {
 void BoundaryCurve::findNeighbours(FunctionRef<bool(ElementId)> isHere) {
   if (wallId != ElementId() && !isHere(wallId)) bindToWall();
 }
+FieldSet BoundaryCurve::getFollowing() const {
+  const ARuntimeClass& c = getRuntimeClass();
+  return c.bitOf(&BoundaryCurve::curve) | c.bitOf(&BoundaryCurve::besideWall) | c.bitOf(&BoundaryCurve::countsToFront);
+}
+void BoundaryCurve::followNeighbours() const {
+  if (const Sketch* sketch = document().find<Sketch>(sketchId)) followWalls(*sketch);
+}
 
 // Whether the slab is walked the way its wall was drawn. Where an arc goes more than half around, its ends do not tell.
 static bool goesWith(const VWall& wall, const geo::Curve& walked) {

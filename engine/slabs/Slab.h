@@ -23,9 +23,12 @@ public:
   double getLeftOf(const VWall& wall) const;        // as that stands now
   virtual double getOverhang() const { return 0; }  // how far out of the slab it lies from there
   void bindToWall();                                // if it runs along one
-  void regenerate(ADocument& document) const override;
-protected:
+  ElementId getNeighbour() const override { return wallId; }
+  FieldSet getFollowing() const override;
+  void leaveNeighbour() override { wallId = {}; }
+  void followNeighbours() const override;
   void findNeighbours(FunctionRef<bool(ElementId)> isHere) override;
+  void regenerate(ADocument& document) const override;
 };
 
 void followWalls(const Sketch& sketch);  // draws what is bound to walls where these stand now

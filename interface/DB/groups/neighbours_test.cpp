@@ -116,4 +116,112 @@ TEST_F(GroupsBesideOthers, TablesStandOnTheirOwnFloors) {
   EXPECT_EQ(feet(), (std::vector<double>{0.5, 10, 20.25}));
 }
 
+// A typical storey consists of its floor and a partition; the facades of each storey belong to nobody. Beside a stair
+// the floor ends at no wall.
+struct FloorsOfOneKind : GroupsBesideOthers {
+  static constexpr int kStoreys = 3;
+  std::vector<Ref<Wall>> fronts;  // from below
+  Ref<Wall> partition;
+  Ref<Group> first;
+  void SetUp() override {
+    const auto create = document->get_Create();
+    changed([&] {
+      for (int i = 0; i < kStoreys; ++i) {
+        const XYZ up(0, 0, i * 10.0);
+        const Ref<Level> on = i ? create->NewLevel(up.get_Z()) : level;
+        const XYZ corners[]{{0, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}};
+        for (int k = 0; k < 4; ++k) {
+          const auto wall = create->NewWall(Line::get_Bound(corners[k] + up, corners[(k + 1) % 4] + up), wallType, on,
+                                            10, 0, false, false);
+          if (k == 0) fronts.push_back(wall);
+        }
+      }
+      partition = newWall({12, 0, 0}, {12, 20, 0});
+    });
+    const Ref<Floor> floor = changed([&] {
+      return create->NewFloor(loopOf({{0, 0, 0}, {25, 0, 0}, {25, 8, 0}, {30, 8, 0}, {30, 20, 0}, {0, 20, 0}}), false);
+    });
+    first = grouped({floor, partition});
+    changed([&] {
+      for (int i = 1; i < kStoreys; ++i) place(i);
+    });
+  }
+  void place(int storey) {
+    const XYZ at = as<LocationPoint>(first->get_Location())->get_Point();
+    document->get_Create()->PlaceGroup(at + XYZ(0, 0, storey * 10.0), first->get_GroupType());
+  }
+  std::vector<double> areas() const {  // from below
+    std::map<double, double> all;
+    document->native().each<eng::Floor>(
+        [&](const eng::Floor& f) { all[f.getHeight()] = std::round(f.getArea() * 1e6) / 1e6; });
+    std::vector<double> list;
+    for (const auto& [height, area] : all) list.push_back(area);
+    return list;
+  }
+  Ref<Element> sideAt(const XYZ& middle) {
+    Ref<Element> found;
+    document->native().each<eng::BoundaryCurve>([&](const eng::BoundaryCurve& c) {
+      if (c.curve->closest(eng::geo::toVec(middle)).distance < 1e-6) found = wrap<Element>(&c);
+    });
+    return found;
+  }
+};
+
+TEST_F(FloorsOfOneKind, EndAtTheirOwnFacades) {
+  using Areas = std::vector<double>;
+  ASSERT_EQ(areas(), (Areas{560, 560, 560}));
+  move(fronts[0], {0, -2, 0});
+  EXPECT_EQ(areas(), (Areas{610, 560, 560})) << "25 ft of it";
+  move(fronts[2], {0, 1, 0});
+  EXPECT_EQ(areas(), (Areas{610, 560, 535})) << "upstairs, too";
+  move(sideAt({25, 4, 0}), {-5, 0, 0});
+  EXPECT_EQ(areas(), (Areas{560, 520, 500})) << "a wider stair is the same everywhere";
+  move(sideAt({22, 8, 10}), {0, 2, 0});
+  EXPECT_EQ(areas(), (Areas{540, 500, 480})) << "also from upstairs";
+  move(partition, {1, 0, 0});
+  EXPECT_EQ(areas(), (Areas{540, 500, 480}));
+  changed([&] { as<Level>(fronts[1]->get_Level())->set_Elevation(11); });
+  EXPECT_EQ(areas(), (Areas{540, 500, 480}));
+  changed([&] { document->Delete(fronts[0]); });
+  EXPECT_EQ(areas(), (Areas{500, 500, 480})) << "nobody holds it any more: it is as it was drawn";
+  move(fronts[1], {0, -1, 0});
+  EXPECT_EQ(areas(), (Areas{500, 520, 480}));
+  move(sideAt({10, 1, 20}), {0, 3, 0});
+  EXPECT_EQ(areas(), (Areas{420, 420, 420})) << "taken away from its wall, it is so everywhere";
+}
+
+TEST_F(FloorsOfOneKind, KeepToTheirFacadesWhenTheModelIsOpened) {
+  using Areas = std::vector<double>;
+  move(fronts[0], {0, -2, 0});
+  const std::string path = testing::TempDir() + "floors" + std::to_string(getpid()) + ".tarsil";
+  host.saveDocument(document->native(), path);
+  document = application->OpenDocumentFile(path);
+  std::filesystem::remove(path);
+  const auto wallAt = [&](const XYZ& at) {
+    Ref<Element> found;
+    document->native().each<eng::VWall>([&](const eng::VWall& w) {
+      if (w.axis->closest(eng::geo::toVec(at)).distance < 1e-6) found = wrap<Element>(&w);
+    });
+    return found;
+  };
+  move(wallAt({12, 5, 10}), {1, 0, 0});
+  EXPECT_EQ(areas(), (Areas{610, 560, 560}));
+  move(wallAt({15, 0, 10}), {0, -1, 0});
+  EXPECT_EQ(areas(), (Areas{610, 585, 560}));
+  move(sideAt({25, 4, 20}), {-5, 0, 0});
+  EXPECT_EQ(areas(), (Areas{560, 540, 520}));
+  EXPECT_TRUE(document->native().undo() && document->native().undo());
+  EXPECT_EQ(areas(), (Areas{610, 560, 560}));
+  EXPECT_TRUE(document->native().redo() && document->native().redo());
+  EXPECT_EQ(areas(), (Areas{560, 540, 520}));
+}
+
+// What goes elsewhere leaves its facade, and is as it was drawn.
+TEST_F(FloorsOfOneKind, AreAsTheyWereDrawnWhenTheyGoAway) {
+  using Areas = std::vector<double>;
+  move(fronts[0], {0, -2, 0});
+  move(first, {0, -100, 0});
+  EXPECT_EQ(areas(), (Areas{560, 560, 560}));
+}
+
 }  // namespace

@@ -204,6 +204,20 @@ TEST_F(FollowingFrames, BeamsAndFootingsGoWithTheirColumn) {
   }
 }
 
+TEST_F(FollowingFrames, BeamsStayAtTheirColumnWhenOneOfThemLeavesIt) {
+  for (const double by : {2.0, -2.0}) {
+    Ref<FamilyInstance> goes, stays;
+    changed([&] {
+      for (const XYZ& at : {XYZ(0, 0, 0), XYZ(20, 0, 0), XYZ(0, 18, 0)}) newColumn(at);
+      goes = newBeam({0, 0, 10}, {20, 0, 10}), stays = newBeam({0, 0, 10}, {0, 18, 10});
+    });
+    changed([&] { ElementTransformUtils::MoveElement(document, goes->get_Id(), {0, by, 0}); });
+    EXPECT_NEAR(lengthOf(goes), 20, 1e-9) << by;
+    EXPECT_NEAR(lengthOf(stays), 18, 1e-9) << by;
+    for (int i = 0; i < 2; ++i) document->native().undo();
+  }
+}
+
 // Flats between party walls, each with a partition, straight or at a slant. Fronts and party walls are in one line or
 // in pieces, all of brick or glass. One of all these is moved sideways: the others keep their directions, and no room
 // opens.
