@@ -6,6 +6,7 @@
 #include "engine/assemblies/AssemblyInstance.h"
 #include "engine/document/names.h"
 #include "engine/elements/shapes.h"
+#include "engine/solids/extent.h"
 #include "engine/views/ViewKinds.h"
 #include "interface/DB/assemblies/AssemblyInstance.h"
 #include "interface/DB/geometry/Transform.h"
@@ -171,10 +172,16 @@ struct AnyPanels : TestModel {
       document->native().each<eng::AssemblyInstance>([&](const eng::AssemblyInstance& e) { f(e.id()); });
     };
     each([&](ElementId id) { before.insert(id); });
-    changed([&] { ElementTransformUtils::CopyElement(document, p.assembly, XYZ(0, y, below(2) * 12)); });
+    changed([&] {
+      const XYZ by(0, y, below(2) * 12);
+      if (below(2)) ElementTransformUtils::CopyElement(document, p.assembly, by);
+      else AssemblyInstance::PlaceInstance(document, typeOf(p), by);
+    });
     each([&](ElementId id) {
       if (!before.contains(id)) made.assembly = id;
     });
+    const auto at = [&](ElementId id) { return document->native().at<eng::Element>(id).getExtent().middle().y; };
+    EXPECT_GT(at(made.assembly) - at(p.assembly), 500) << say(p.told);
     if (below(2)) {
       const double angle = below(628) / 100.;
       changed([&] {
