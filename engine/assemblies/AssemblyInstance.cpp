@@ -114,11 +114,6 @@ ElementId AssemblyInstance::placeInstance(ADocument& document, ElementId typeId,
   if (!type) throw ArgumentException("It is no type of assemblies.", "assemblyTypeId");
   const AssemblyInstance* like = document.overview<Likeness>().anyOf(typeId);
   if (!like) throw InvalidOperationException("No assembly of this type is left.");
-  std::vector<ElementId> members;
-  for (ElementId id : like->memberIds)  // others may have deleted some
-    if (document.find(id)) members.push_back(id);
-  if (ElementTransformUtils::whyNotRepeated(document, members))
-    throw InvalidOperationException("One of its members only stands where its original does.");
   const geo::Extent around = like->getExtent();
   const geo::Vec foot{around.middle().x, around.middle().y, around.min.z};
   return ElementTransformUtils::copyElements(document, std::vector{like->id()},

@@ -5,6 +5,7 @@
 #include "engine/assemblies/MemberShapes.h"
 #include "engine/document/names.h"
 #include "engine/materials/MaterialElem.h"
+#include "engine/parts/PartMaker.h"
 
 namespace Vantrel::Engine {
 
@@ -50,11 +51,15 @@ void Likeness::gone(const Element& e) {
   entries_.erase(entry);
 }
 
-// Its neighbours have changed one of the members, as the next wall does in a corner.
+// Its neighbours have changed one of the members, as the next wall does in a corner, or what a member is a part of.
 void Likeness::reshaped(ElementId id) {
-  const Element* member = document_.find(id);
-  if (const auto* assembly = member ? document_.find<AssemblyInstance>(member->assemblyInstanceId) : nullptr)
-    open_.insert(assembly->id());
+  const auto open = [&](ElementId changed) {
+    const Element* member = document_.find(changed);
+    if (const auto* assembly = member ? document_.find<AssemblyInstance>(member->assemblyInstanceId) : nullptr)
+      open_.insert(assembly->id());
+  };
+  open(id);
+  for (const ElementId part : PartUtils::getAssociatedParts(document_, id, true, true)) open(part);
 }
 
 const AssemblyInstance* Likeness::anyOf(ElementId typeId) {

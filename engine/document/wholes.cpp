@@ -27,9 +27,10 @@ const Element& Element::getWhole() const {
 }
 
 // What stands on a floor or lies on a face has a place of its own there. What has made a hole for itself cannot stay
-// without what is around that. Only what can stand in others is asked: a division may have thousands of parts, and each
-// is read with all that it names.
+// without what is around that. Only what can stand in others is asked, and nobody about a division, which lies nowhere:
+// it may have thousands of parts, and each is read with all that it names.
 static bool hasHoleIn(const Element& e, ElementId host) {
+  if (!e.canBeMoved()) return false;
   const auto canStandIn = [](const Element& user) {
     return std::ranges::any_of(user.getRuntimeClass().shapes,
                                [](const Field& f) { return f.traits.link == Link::StandsIn; });

@@ -3,15 +3,17 @@
 #include "engine/document/ADocument.h"
 #include "engine/elements/Standpoint.h"
 #include "engine/solids/graphics.h"
+#include "foundation/Pages.h"
 
 namespace Vantrel::Engine {
 
 class PartMaker;
 
 struct Piece {
-  ElementId source;           // the element, or another part
-  int layer = 0;              // of a host; 0: all of it
-  kvx::set<ElementId> front;  // the dividers that it lies in front of; it lies behind all others
+  ElementId source;  // the element, or another part
+  int layer = 0;     // of a host; 0: all of it
+  // The dividers that it lies in front of; it lies behind all others. Panels in a row share most of theirs.
+  PagedSet<ElementId> front;
   static const ManyIds manyIds;
   static constexpr auto members() { return std::tuple(&Piece::source, &Piece::layer, &Piece::front); }
   friend bool operator<(const Piece& a, const Piece& b) {

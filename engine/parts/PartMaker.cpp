@@ -87,12 +87,10 @@ std::vector<Piece> PartMaker::findPieces() const {
         for (std::size_t i = 0, count = found.size(); i < count && found[i].solid; ++i) {
           auto [front, back] = d.halve(found[i].solid);
           if (!front) continue;
-          Found other{found[i].piece, std::move(front)};
-          other.piece.front.insert(d.id());
-          if (back) {
-            found[i].solid = std::move(back);
-            found.push_back(std::move(other));
-          } else found[i] = std::move(other);
+          Found& there = back ? found.emplace_back(found[i]) : found[i];
+          there.piece.front.insert(d.id());
+          there.solid = std::move(front);
+          if (back) found[i].solid = std::move(back);
         }
       for (Found& f : found) {
         if (whole) cuts_[f.piece] = {whole, f.solid};

@@ -35,12 +35,16 @@ void eachCandidate(const Element& e, FunctionRef<bool(ElementId)> matters, Funct
   });
 }
 
-// A part that has no place of its own brings what it is a part of, as a panel its curtain wall.
+// A part that has no place of its own brings what it is a part of, as a panel its curtain wall, or a layer the division
+// that made it and the wall that is divided.
 static void addWholes(const Element& e, ChosenIds& ids) {
   if (e.getNeeded() != Needed::ByItsWhole && e.canBeMoved()) return;
-  eachWholeOrShaped(e, [&](ElementId id) {
+  const auto add = [&](ElementId id) {
     if (const Element* whole = e.document().find(id); whole && ids.insert(id)) addWholes(*whole, ids);
-  });
+  };
+  eachWholeOrShaped(e, add);
+  for (const Field& link : e.getRuntimeClass().links)
+    if (link.traits.link == Link::GoesWith) link.eachId(e, add);
 }
 ChosenIds withMembers(const ADocument& document, ChosenIds ids) {
   for (std::size_t i = 0; i < ids.size(); ++i)

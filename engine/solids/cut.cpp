@@ -181,6 +181,8 @@ SolidPtr cut(const SolidPtr& solid, const Frame& plane, const Origin& cap) {
 }
 
 Halves halve(const SolidPtr& solid, const Frame& plane, const Origin& capBelow, const Origin& capAbove) {
+  if (const Spread s(*solid, plane); s.low >= 0) return {nullptr, solid};  // as most of those in a long row
+  else if (s.high <= 0) return {solid, nullptr};
   if (isRound(*solid))
     if (const Spread s(*solid, plane); s.low < -kNear && s.high > kNear) try {
         const auto [below, above] = kernel::halves(*solid, s.middle, s.reach, capBelow, capAbove);

@@ -179,18 +179,23 @@ std::vector<WallProfile> groovesOf(const VWall& wall) {
   return all;
 }
 
-geo::SolidPtr withoutGrooves(const VWall& wall, const WallShape& shape, const geo::SolidPtr& solid) {
+geo::SolidPtr withoutGrooves(const VWall& wall, const WallShape& shape, const geo::SolidPtr& solid,
+                             kvx::set<ElementId>* uncut) {
   std::vector<geo::SolidPtr> tools;
+  std::vector<ElementId> owners;
   for (const WallProfile& p : groovesOf(wall))
-    for (const geo::SolidPtr& tool : p.getSolids(shape, !wall.flipped)) tools.push_back(toolOf(p.owner, *tool, false));
+    for (const geo::SolidPtr& tool : p.getSolids(shape, !wall.flipped))
+      tools.push_back(toolOf(p.owner, *tool, false)), owners.push_back(p.owner);
   if (tools.empty()) return solid;
   try {
     return combine(*solid, tools, geo::Combine::subtract);
   } catch (const geo::GeometryError&) {}  // one of them; the others can be cut
   geo::SolidPtr rest = solid;
-  for (const geo::SolidPtr& tool : tools) try {
-      rest = combine(*rest, std::array{tool}, geo::Combine::subtract);
-    } catch (const geo::GeometryError&) {}
+  for (std::size_t i = 0; i < tools.size(); ++i) try {
+      rest = combine(*rest, std::array{tools[i]}, geo::Combine::subtract);
+    } catch (const geo::GeometryError&) {
+      if (uncut) uncut->insert(owners[i]);
+    }
   return rest;
 }
 
@@ -217,10 +222,23 @@ ElementId WallSweep::getCategoryId() const {
 
 void WallSweep::regenerate(ADocument& document) const { Renewed<WallSweep>::note(document, *this); }
 
+static void tellUncut(const VWall& wall, const WallShape& shape) {
+  kvx::set<ElementId> uncut;
+  try {
+    withoutGrooves(wall, shape, wallSolid(shape), &uncut);
+  } catch (const geo::GeometryError&) {}  // the wall itself cannot be made, and says so
+  for (const ElementId id : uncut)
+    if (wall.document().find<WallSweep>(id))
+      wall.document().postFailure(
+          FailureMessage(BuiltInFailures::CutFailures::CannotCutGeometryWarn).setFailingElement(id));
+}
+
 static void checkSweeps(ADocument& document) {
+  kvx::set<ElementId> asked;  // all grooves of a wall are cut at once
   Renewed<WallSweep>::each(document, [&](const WallSweep& sweep) {
     const VWall* wall = document.find<VWall>(sweep.wallId);
     const auto shape = wall ? document.overview<WallJoints>().getShape(*wall) : std::nullopt;
+    if (shape && asked.insert(wall->id()).second) tellUncut(*wall, *shape);
     const WallProfile profile = profileOf(sweep);
     bool isComplete = !profile.outline.empty();
     if (shape && isComplete) profile.getSolids(*shape, !wall->flipped, &isComplete);

@@ -44,7 +44,8 @@ struct WallProfile {
 };
 std::vector<WallProfile> profilesOf(const VWall& wall);  // those of its type
 std::vector<WallProfile> groovesOf(const VWall& wall);
-// What is left of a wall between its grooves.
-geo::SolidPtr withoutGrooves(const VWall& wall, const WallShape& shape, const geo::SolidPtr& solid);
+// What is left of a wall between its grooves. Those that cannot be cut are left out, and their owners told when asked.
+geo::SolidPtr withoutGrooves(const VWall& wall, const WallShape& shape, const geo::SolidPtr& solid,
+                             kvx::set<ElementId>* uncut = nullptr);
 
 }  // namespace Vantrel::Engine

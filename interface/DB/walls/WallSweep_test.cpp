@@ -19,6 +19,16 @@ struct WallProfiles : FamilyModel {
                                        [&](const eng::Element& e) { types.push_back(e.id()); });
   }
   double volume(const Ref<Element>& e) { return e->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(); }
+  ElementId loaded(const char* name, const std::vector<XYZ>& corners) {
+    const Ref<Document> family = newFamily(name, BuiltInCategory::OST_ProfileFamilies);
+    in(family, [&] {
+      const auto view = wrap<View>(family->native().only<eng::DBViewAnonDrafting>());
+      for (std::size_t i = 0; i < corners.size(); ++i)
+        family->get_FamilyCreate()->NewDetailCurve(view,
+                                                   Line::get_Bound(corners[i], corners[(i + 1) % corners.size()]));
+    });
+    return changed([&] { return type(family->LoadFamily(document), name)->get_Id(); });
+  }
   // Half a circle.
   Ref<Curve> arc(double radius) {
     return application->get_Create()->NewArc(XYZ(-radius, 0, 0), XYZ(radius, 0, 0), XYZ(0, radius, 0));
@@ -55,14 +65,7 @@ TEST_F(WallProfiles, HaveNoRoomInNarrowBends) {
 
 // A bow tie: its lines cross in the middle.
 TEST_F(WallProfiles, EncloseNothingWhereTheirLinesCross) {
-  const Ref<Document> family = newFamily("Bow", BuiltInCategory::OST_ProfileFamilies);
-  in(family, [&] {
-    const std::vector<XYZ> corners{{0, 0, 0}, {0.2, 0.2, 0}, {0.2, 0, 0}, {0, 0.2, 0}};
-    const auto view = wrap<View>(family->native().only<eng::DBViewAnonDrafting>());
-    for (std::size_t i = 0; i < corners.size(); ++i)
-      family->get_FamilyCreate()->NewDetailCurve(view, Line::get_Bound(corners[i], corners[(i + 1) % corners.size()]));
-  });
-  const ElementId bow = changed([&] { return type(family->LoadFamily(document), "Bow")->get_Id(); });
+  const ElementId bow = loaded("Bow", {{0, 0, 0}, {0.2, 0.2, 0}, {0.2, 0, 0}, {0, 0.2, 0}});
   const auto w = changed([&] { return newWall(20); });
   const double whole = volume(w);
   std::vector<ElementId> made;
@@ -82,4 +85,29 @@ TEST_F(WallProfiles, EncloseNothingWhereTheirLinesCross) {
                                 {BuiltInFailures::CreationFailures::CannotCreateReveal, {made[1]}}}));
   EXPECT_TRUE(isDrawn(w));
   EXPECT_NEAR(volume(w), whole, 1e-9);
+}
+
+// A profile in rounded numbers begins almost, but not quite, in the face of its wall: far from the origin, some of
+// these grooves cannot be cut.
+TEST_F(WallProfiles, AreCutOrTold) {
+  const ElementId rounded = loaded(
+      "Rounded", {{1e-7, 0, 0}, {0.5115, 5e-7, 0}, {0.25575, 0.38025, 0}, {0.51149, 0.760499, 0}, {2e-6, 0.760503, 0}});
+  const double whole = volume(changed([&] { return newWall({0, -99, 0}, {20, -99, 0}); }));
+  int uncut = 0;
+  for (int i = 0; i < 12; ++i) {
+    const double y = 4000 + 50 * i, angle = 0.15 * i;
+    const auto w = changed([&] { return newWall({0, y, 0}, {20 * std::cos(angle), y + 20 * std::sin(angle), 0}); });
+    ElementId made;
+    const Warnings warnings = warningsAfter(document, [&] {
+      const auto info = New<WallSweepInfo>(WallSweepType::Reveal, i % 3 > 0);
+      info->set_Distance(5.000001);
+      info->set_WallOffset(5e-7);
+      info->set_ProfileId(rounded);
+      made = WallSweep::Create(w, types[1], info)->get_Id();
+    });
+    if (volume(w) < whole - 0.01) EXPECT_TRUE(warnings.empty()) << i;
+    else EXPECT_EQ(warnings, (Warnings{{BuiltInFailures::CutFailures::CannotCutGeometryWarn, {made}}})) << i;
+    uncut += !warnings.empty();
+  }
+  EXPECT_GT(uncut, 0);
 }
