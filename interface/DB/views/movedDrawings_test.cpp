@@ -167,7 +167,7 @@ struct MovedDrawings : TestModel {
     levels->Append(New<Reference>(storey));
     levels->Append(New<Reference>(eaves));
     note(create->NewDimension(in, Line::get_Bound(at(-2, y), at(-2, y, 9)), levels));
-    note(create->NewTag(in, back, false, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, at(5, y, 8)));
+    note(create->NewTag(in, back, true, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, at(5, y, 8)));
     note(create->NewTextNote(in, at(12, y, 11), right, up, 0, TextAlignFlags::TEF_ALIGN_RIGHT, "Eaves"));
   }
   MovedDrawings() {
