@@ -126,10 +126,13 @@ public:
 
 void RasterImage::annotate(Notes& notes) const {
   geo::Image image = document().overview<ReadPictures>().get(*this);
-  const double dot = width / image.width;
   const auto [across, upwards] = getSides(notes.look.plane);
   if (across.u < 1 - geo::kNear || upwards.v < 1 - geo::kNear) image = turnImage(image, across, upwards);
-  const geo::Vec2 at = notes.at(geo::toVec(middle)), half = geo::Vec2(image.width, image.height) * (dot / 2);
+  const double high = getHeight();
+  const geo::Vec2 at = notes.at(geo::toVec(middle)),
+                  half = geo::Vec2{std::abs(across.u) * width + std::abs(upwards.u) * high,
+                                   std::abs(across.v) * width + std::abs(upwards.v) * high} *
+                         0.5;
   notes.paper.show({at - half, at + half, std::move(image)});
 }
 

@@ -25,15 +25,16 @@ static std::uint32_t colorAt(const geo::Image& image, double x, double y) {
 }
 
 geo::Image turnImage(const geo::Image& image, geo::Vec2 right, geo::Vec2 up) {
+  constexpr double kMost = 20'000'000;  // points, unless it had more
   const double w = image.width, h = image.height;
-  const auto reach = [&](double alongRows, double alongColumns) {
-    return std::max(1, int(std::ceil(std::abs(alongRows) * w + std::abs(alongColumns) * h - 1e-6)));
-  };
-  geo::Image turned{reach(right.u, up.u), reach(right.v, up.v), {}};
+  const double wide = std::abs(right.u) * w + std::abs(up.u) * h, high = std::abs(right.v) * w + std::abs(up.v) * h;
+  const double size = std::sqrt(std::max(1.0, wide * high / std::max(kMost, w * h)));
+  const auto pointsOf = [&](double length) { return std::max(1, int(std::ceil(length / size - 1e-6))); };
+  geo::Image turned{pointsOf(wide), pointsOf(high), {}};
   turned.pixels.reserve(std::size_t(turned.width) * std::size_t(turned.height));
   for (int row = 0; row < turned.height; ++row)
     for (int column = 0; column < turned.width; ++column) {
-      const geo::Vec2 p{column + 0.5 - turned.width / 2.0, turned.height / 2.0 - row - 0.5};  // from its middle
+      const geo::Vec2 p{((column + 0.5) / turned.width - 0.5) * wide, (0.5 - (row + 0.5) / turned.height) * high};
       const double x = w / 2 + dot(p, right), y = h / 2 - dot(p, up);
       const bool isOn = x >= 0 && x <= w && y >= 0 && y <= h;
       turned.pixels.push_back(isOn ? colorAt(image, x - 0.5, y - 0.5) : kSeenThrough);

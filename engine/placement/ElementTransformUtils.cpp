@@ -59,20 +59,24 @@ static auto among(const ChosenIds& all) {
   return [&all](ElementId id) { return all.has(id); };
 }
 
-// What is drawn in a view, as a text, and speaks of nothing that stays behind. A level is the same wherever a house
-// goes.
+// What is drawn in a view, as a text, and speaks of nothing that stays behind. Between levels it is as far everywhere;
+// but what marks a point of one stays there.
 static ChosenIds drawnIn(const Element& view, const geo::Trf& by, FunctionRef<bool(ElementId)> goes) {
   const ADocument& document = view.document();
-  const auto isThereToo = [&](ElementId id) {
-    const Element* e = document.find(id);
-    const std::optional<geo::Frame> plane = e ? e->getPlane() : std::nullopt;
-    return !e || goes(id) || e->ownerViewId == view.id() ||
-           (plane && near(by.vector(plane->z()), plane->z()) &&
-            std::abs(plane->height(by.point(plane->origin))) < geo::kNear);
+  const auto isSameThere = [&](const geo::Frame& plane) {
+    return near(by.vector(plane.z()), plane.z()) && std::abs(plane.height(by.point(plane.origin))) < geo::kNear;
   };
   ChosenIds drawn;
-  for (const Element* e : document.users<&Element::ownerViewId>(view.id()))
-    if (e->canBeMoved() && std::ranges::all_of(spokenOfBy(*e), isThereToo)) drawn.insert(e->id());
+  for (const Element* e : document.users<&Element::ownerViewId>(view.id())) {
+    const ChosenIds noted = spokenOfBy(*e);
+    const auto isThereToo = [&](ElementId id) {
+      const Element* other = document.find(id);
+      if (!other || goes(id) || other->ownerViewId == view.id()) return true;
+      const std::optional<geo::Frame> plane = noted.size() > 1 ? other->getPlane() : std::nullopt;
+      return plane && isSameThere(*plane);
+    };
+    if (e->canBeMoved() && std::ranges::all_of(noted, isThereToo)) drawn.insert(e->id());
+  }
   return withCompanions(document, withMembers(document, std::move(drawn)));
 }
 

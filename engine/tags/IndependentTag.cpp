@@ -223,24 +223,33 @@ void IndependentTag::annotate(Notes& notes) const {
 
 // --- its leader
 
-// Where a leader that comes from there meets the element; within, it leads to its middle.
+static geo::Trf axesOf(const geo::Frame& paper) { return {paper.x, paper.y, paper.z(), {}}; }
+
+// Where a leader that comes from there meets a box that lies along these axes; within, it leads to its middle.
+static geo::Vec nearestOf(const geo::Extent& box, const geo::Trf& axes, geo::Vec from) {
+  const geo::Vec begin = axes.inverse()->point(from), middle = box.middle();
+  const geo::Vec nearest{std::clamp(begin.x, box.min.x, box.max.x), std::clamp(begin.y, box.min.y, box.max.y), begin.z};
+  return axes.point(near(nearest, begin) ? geo::Vec{middle.x, middle.y, begin.z} : nearest);
+}
 geo::Vec IndependentTag::nearestOfTagged(geo::Vec from) const {
   const Target at = follow(document(), tagged);
   const geo::Extent own = at.element ? at.element->getExtent() : geo::Extent();
-  const geo::Extent around{geo::BoundedSpace{at.trf, own.min, own.max}.outline()};
-  if (around.isEmpty()) return geo::toVec(leader.end);
-  const geo::Vec out = getPaper().z();
-  const auto onPaper = [&](geo::Vec p) { return p - out * dot(p - from, out); };
-  const geo::Vec nearest = onPaper({std::clamp(from.x, around.min.x, around.max.x),
-                                    std::clamp(from.y, around.min.y, around.max.y),
-                                    std::clamp(from.z, around.min.z, around.max.z)});
-  return near(nearest, from) ? onPaper(around.middle()) : nearest;
+  if (own.isEmpty()) return geo::toVec(leader.end);
+  const geo::Trf axes = axesOf(getPaper());
+  return nearestOf({geo::BoundedSpace{*axes.inverse() * at.trf, own.min, own.max}.outline()}, axes, from);
 }
 
-// What follows a line does not fill its box: walls may be round or slanted. There it leads to the nearest face.
+// What follows a line does not fill its box: walls may be round or slanted. There it leads to the nearest face. The box
+// of all else lies along the paper, however it is turned.
 geo::Vec IndependentTag::meetTagged(geo::Vec from) const {
   const Target at = follow(document(), tagged);
-  if (!at.element || !at.element->getCurve()) return nearestOfTagged(from);
+  if (!at.element || !at.element->getCurve()) {
+    const geo::RepPtr shape = at.element ? at.element->getGeometry() : nullptr;
+    const geo::Trf axes = axesOf(getPaper());
+    geo::Extent seen;
+    if (shape) seen.add(*shape, *axes.inverse() * at.trf);
+    return seen.isEmpty() ? nearestOfTagged(from) : nearestOf(seen, axes, from);
+  }
   const geo::Vec out = getPaper().z(), middle = at.trf.point(at.element->getExtent().middle());
   const auto atDepthOf = [&](geo::Vec p, geo::Vec other) { return p + out * dot(other - p, out); };
   const geo::Vec begin = atDepthOf(from, middle);

@@ -30,6 +30,7 @@ public:
   void eachLinked(const TxlLinkInstance& link, const geo::Rep& rep, const geo::Trf& placed, Visit visit) const;
   double depthOf(ElementId category) const;  // so far behind the plane such elements are seen
   // A door or window under the plane of a plan, with its wall above it: neither it nor its symbol is seen from there.
+  // Nor are those above who looks up.
   bool isBuiltOver(const Element& e, const geo::Rep& shape, const geo::Trf& placed) const;
 
   // Makes a box in the picture grow around what is seen of the element. False: it has no shape.

@@ -1,5 +1,6 @@
 #include <fstream>
 #include "engine/images/RasterImage.h"
+#include "engine/images/turnImage.h"
 #include "engine/paper/images.h"
 #include "engine/paper/paint.h"
 #include "engine/views/DBView.h"
@@ -115,6 +116,15 @@ TEST_F(ImportedPictures, TurnAndGoIntoMirrors) {
   expectRed(-36 * std::sqrt(0.5), -36 * std::sqrt(0.5));
   ElementTransformUtils::MirrorElement(document, made->get_Id(), New<Plane>(XYZ(1, 0, 0), middle));
   expectRed(36 * std::sqrt(0.5), -36 * std::sqrt(0.5));
+}
+
+// A strip that lies askew would have a thousand times more points.
+TEST_F(ImportedPictures, OfAnySizeTurn) {
+  const eng::geo::Image strip{300'000, 1, std::vector<std::uint32_t>(300'000)};
+  const double half = std::sqrt(0.5);
+  const eng::geo::Image turned = eng::turnImage(strip, {half, half}, {-half, half});
+  EXPECT_LT(turned.pixels.size(), 21'000'000u);
+  EXPECT_EQ(eng::turnImage(strip, {0, 1}, {-1, 0}).height, strip.width);
 }
 
 TEST_F(ImportedPictures, AreRefusedWhenTheyAreNone) {

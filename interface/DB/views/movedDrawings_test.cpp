@@ -167,7 +167,25 @@ struct MovedDrawings : TestModel {
     levels->Append(New<Reference>(storey));
     levels->Append(New<Reference>(eaves));
     note(create->NewDimension(in, Line::get_Bound(at(-2, y), at(-2, y, 9)), levels));
-    note(create->NewTag(in, back, false, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, at(5, y, 8)));
+    note(create->NewTag(in, back, true, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, at(5, y, 8)));
+    const auto ends = New<ReferenceArray>();  // walls
+    for (const std::size_t i : {1u, 3u}) ends->Append(New<Reference>(document->get_Element(house[i])));
+    note(create->NewDimension(in, Line::get_Bound(at(0, y, -2), at(20, y, -2)), ends));
+    if (in == section)
+      note(create->NewTag(in, document->get_Element(house[1]), true, TagMode::TM_ADDBY_MATERIAL,
+                          TagOrientation::Horizontal, at(19.6, y, 4)));
+    const std::string stamp = testing::TempDir() + "stamp" + std::to_string(getpid()) + ".png";
+    eng::Drawing half;
+    half.width = half.height = 0.1;
+    const eng::geo::Region corner{{{{0, 0}}, {{0.1, 0}}, {{0, 0.1}}}, {}};
+    half.area({.color = 0x0000FF}, {&corner, 1});
+    eng::writePng(stamp, half, 72);
+    const auto picture = New<ImageImportOptions>();
+    picture->set_RefPoint(at(-1, y, 11));
+    Ref<Element> imported;
+    EXPECT_TRUE(document->Import(stamp, picture, in, imported));
+    note(imported);
+    std::filesystem::remove(stamp);
     note(create->NewTextNote(in, at(12, y, 11), right, up, 0, TextAlignFlags::TEF_ALIGN_RIGHT, "Eaves"));
   }
   MovedDrawings() {
@@ -221,7 +239,9 @@ TEST_F(MovedDrawings, ShowWhatTheyShowedBeforeTheHouseWentElsewhere) {
 TEST_F(MovedDrawings, CanBeReadWhenASectionAloneIsTurned) {
   const auto own = [&] {
     std::multiset<std::string> all = PictureOfView(section).texts();
-    std::erase_if(all, [](const std::string& line) { return line[0] == '?'; });
+    std::erase_if(all, [](const std::string& line) {  // its door, its walls and what these are made of
+      return line[0] == '?' || line.starts_with("20'") || line.starts_with("Facing");
+    });
     return all;
   };
   const std::multiset<std::string> before = own();
