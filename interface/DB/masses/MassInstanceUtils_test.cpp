@@ -21,6 +21,7 @@
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
@@ -59,6 +60,15 @@ struct Masses : TestModel {
   }
   static Ref<SketchPlane> ground(const Create& create) {
     return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+  }
+  Ref<FamilySymbol> loadHole() {  // a window of 3 by 4 ft
+    const Ref<Document> drawn = newFamilyOf(BuiltInCategory::OST_Windows);
+    Transaction drawing(drawn, "Draw");
+    drawing.Start();
+    drawn->get_FamilyCreate()->NewOpening(wrap<Wall>(drawn->native().only<eng::VWall>()),
+                                          loopOf({{-1.5, 0, 0}, {1.5, 0, 0}, {1.5, 0, 4}, {-1.5, 0, 4}}));
+    drawing.Commit();
+    return changed([&] { return as<FamilySymbol>(*drawn->LoadFamily(document)->get_Symbols()->begin()); });
   }
   Ref<Level> newLevel(double height) { return document->get_Create()->NewLevel(height); }
   ElementId addFloor(const Ref<FamilyInstance>& mass, const Ref<Level>& on) {
@@ -270,13 +280,7 @@ TEST_F(Masses, CarryWallsOnTheirFaces) {
 
 // Upright ones and leaning ones, along no axis of the model: a window stands in their middle and cuts its own size.
 TEST_F(Masses, HaveWindowsInTheWallsOnTheirFaces) {
-  const Ref<Document> drawn = newFamilyOf(BuiltInCategory::OST_Windows);
-  Transaction drawing(drawn, "Draw");
-  drawing.Start();
-  drawn->get_FamilyCreate()->NewOpening(wrap<Wall>(drawn->native().only<eng::VWall>()),
-                                        loopOf({{-1.5, 0, 0}, {1.5, 0, 0}, {1.5, 0, 4}, {-1.5, 0, 4}}));
-  drawing.Commit();
-  const auto type = changed([&] { return as<FamilySymbol>(*drawn->LoadFamily(document)->get_Symbols()->begin()); });
+  const Ref<FamilySymbol> type = loadHole();
   for (const double taper : {0.0, 3.0}) {
     const auto mass = newMass(taper == 0 ? "Block" : "Stump", [&](const Create& create) {
       const auto ring = [](double radius, double height) {
@@ -322,9 +326,34 @@ TEST_F(Masses, HaveWindowsInTheWallsOnTheirFaces) {
       const auto back = Line::get_Unbound({5, 5, 0}, {0, 0, 1});
       changed([&] { ElementTransformUtils::RotateElement(document, mass->get_Id(), back, -0.7); });
       changed([&] { ElementTransformUtils::MoveElement(document, mass->get_Id(), {-30, 7, -4}); });
+      EXPECT_TRUE(place().IsAlmostEqualTo(before));
       EXPECT_NEAR(whole - volume(), 12 * wallType->get_Width(), 1e-6);
     }
     EXPECT_EQ(walls, 4);
+  }
+}
+
+// The face is drawn anew, elsewhere and in another direction: the window stays in what lies on it.
+TEST_F(Masses, KeepWindowsInWallsWhoseFacesHaveChanged) {
+  const Ref<FamilySymbol> type = loadHole();
+  const auto [bearer, front, window] = changed([&] {
+    const Ref<Wall> plain = newWall({0, 60, 0}, {20, 60, 0});
+    document->Regenerate();
+    const Ref<Reference> side = HostObjectUtils::GetSideFaces(plain, ShellLayerType::Exterior)[0];
+    const auto on = FaceWall::Create(document, wallType->get_Id(), WallLocationLine::FinishFaceInterior, side);
+    document->Regenerate();
+    return std::tuple(plain, on,
+                      document->get_Create()->NewFamilyInstance({9, 60, 3}, type, on, level,
+                                                                Structure::StructuralType::NonStructural));
+  });
+  const auto volume = [&] { return front->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(); };
+  const double hollow = 12 * wallType->get_Width();
+  for (const XYZ end : {XYZ(20, 50, 0), XYZ(20, 75, 0), XYZ(20, 60, 0)}) {
+    SCOPED_TRACE(end.get_Y());
+    changed([&] { as<LocationCurve>(bearer->get_Location())->set_Curve(Line::get_Bound({0, 60, 0}, end)); });
+    const double area = XYZ(0, 60, 0).DistanceTo(end) * 20;
+    EXPECT_NEAR(volume(), area * wallType->get_Width() - hollow, 1e-6);
+    EXPECT_NEAR(std::abs(window->get_FacingOrientation().DotProduct(end - XYZ(0, 60, 0))), 0, 1e-6);
   }
 }
 
