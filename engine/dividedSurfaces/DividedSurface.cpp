@@ -24,32 +24,14 @@ static std::optional<geo::Located> faceOf(const ADocument& document, const geo::
   const std::optional<geo::Located> found = host ? geo::locate(host->getGeometry(), face) : std::nullopt;
   return found && found->face >= 0 ? found : std::nullopt;
 }
-// Where edges run together upwards, the parameters of a plane face lean with one of them. Its lines are level all the
-// same, and follow each other upwards along u, as on upright faces.
-static geo::SolidPtr levelled(const geo::SolidPtr& solid, int face) {
-  if (!solid->isPlanar()) return solid;
-  const auto frameOf = [&](int f) { return std::get<geo::Plane>(solid->surface(f)).frame; };
-  const geo::Frame own = frameOf(face);
-  const Vec out = own.z(), up = Vec{0, 0, 1} - out * out.z;
-  if (length(up) <= geo::kNear || std::abs(own.x.z) <= geo::kNear || std::abs(own.y.z) <= geo::kNear) return solid;
-  std::vector<geo::Frame> frames;
-  for (int f = 0; f < solid->faces(); ++f) frames.push_back(frameOf(f));
-  frames[std::size_t(face)] = {own.origin, unit(up), cross(out, unit(up))};
-  return planarSolid(*solid, std::move(frames));
-}
-static geo::SolidPtr solidOf(const geo::Located& at) {
+static LevelFace levelFace(const geo::Located& at) {
   const geo::SolidPtr& solid = at.as<geo::SolidPtr>();
-  return levelled(at.trf.isNear({}) ? solid : solid->transformed(at.trf), at.face);
-}
-static geo::SurfacePoint middleOf(const geo::Solid& solid, int face) {
-  const auto [low, high] = solid.envelope(face);
-  return solid.at(face, (low + high) * 0.5);
+  return {at.trf.isNear({}) ? solid : solid->transformed(at.trf), at.face};
 }
 FlatFace DividedSurface::flattened(const geo::Located& at) const {
-  geo::SolidPtr solid = solidOf(at);
-  const geo::SurfacePoint middle = middleOf(*solid, at.face);
-  return {std::move(solid),
-          at.face,
+  const LevelFace on = levelFace(at);
+  const geo::SurfacePoint middle = on.middle();
+  return {on,
           {uRule.belt, vRule.belt},
           {isMirrored && dot(middle.du, geo::toVec(uWay)) < 0, isMirrored && dot(middle.dv, geo::toVec(vWay)) < 0}};
 }
@@ -60,7 +42,7 @@ ElementId DividedSurface::create(ADocument& document, const geo::Reference& face
   const TilePatternType* plain = TilePatternType::find(document, TilePatternsBuiltIn(0));
   const Edit<DividedSurface> made = document.add<DividedSurface>();
   made->face = face;
-  const geo::SurfacePoint middle = middleOf(*solidOf(*at), at->face);
+  const geo::SurfacePoint middle = levelFace(*at).middle();
   made->uWay = geo::toXYZ(unit(middle.du));
   made->vWay = geo::toXYZ(unit(middle.dv));
   if (plain) made->typeId = plain->id();
