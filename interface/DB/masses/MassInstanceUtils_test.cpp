@@ -1,6 +1,9 @@
 // Masses in a project: their floors, what is measured of them, and walls on their faces.
 #include "interface/DB/masses/MassInstanceUtils.h"
+#include <filesystem>
+#include "engine/datums/Level.h"
 #include "engine/families/Family.h"
+#include "engine/links/TxlLink.h"
 #include "engine/tables/TableView.h"
 #include "engine/templates/family.h"
 #include "engine/walls/VWall.h"
@@ -60,6 +63,22 @@ struct Masses : TestModel {
   }
   static Ref<SketchPlane> ground(const Create& create) {
     return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+  }
+  // Of a room that another project has there, between what stands in this one.
+  double areaBehindLink(const UV& at) {
+    const std::string path = testing::TempDir() + "masses" + std::to_string(getpid()) + ".txl";
+    document->SaveAs(path);
+    const Ref<Document> other = newProject();
+    eng::ADocument& model = other->native();
+    Transaction t(other, "Link");
+    t.Start();
+    const ElementId link = eng::TxlLinkSymbol::create(model, path);
+    model.edit(model.at<eng::TxlLinkSymbol>(link))->boundsRooms = true;
+    eng::TxlLinkInstance::create(model, link, eng::geo::Trf::move({100, 50, 0}));
+    const auto room = other->get_Create()->NewRoom(wrap<Level>(model.only<eng::Level>()), at + UV(100, 50));
+    t.Commit();
+    std::filesystem::remove(path);
+    return room->get_Area();
   }
   Ref<FamilySymbol> loadHole() {  // a window of 3 by 4 ft
     const Ref<Document> drawn = newFamilyOf(BuiltInCategory::OST_Windows);
@@ -403,6 +422,7 @@ TEST_F(Masses, EncloseRoomsByWhatLiesOnTheirFaces) {
       EXPECT_EQ(room->get_Area(), 0);
       setBounding(true);
       EXPECT_NEAR(room->get_Area(), (wide - off) * (deep - off), 1e-3);
+      EXPECT_NEAR(areaBehindLink(UV(10, 9)), (wide - off) * (deep - off), 1e-3);
       changed([&] {
         document->Delete(room);
         for (const ElementId id : around) document->Delete(id);
