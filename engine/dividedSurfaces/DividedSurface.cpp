@@ -24,32 +24,14 @@ static std::optional<geo::Located> faceOf(const ADocument& document, const geo::
   const std::optional<geo::Located> found = host ? geo::locate(host->getGeometry(), face) : std::nullopt;
   return found && found->face >= 0 ? found : std::nullopt;
 }
-// Where edges run together upwards, the parameters of a plane face lean with one of them. Its lines are level all the
-// same, and follow each other upwards along u, as on upright faces.
-static geo::SolidPtr levelled(const geo::SolidPtr& solid, int face) {
-  if (!solid->isPlanar()) return solid;
-  const auto frameOf = [&](int f) { return std::get<geo::Plane>(solid->surface(f)).frame; };
-  const geo::Frame own = frameOf(face);
-  const Vec out = own.z(), up = Vec{0, 0, 1} - out * out.z;
-  if (length(up) <= geo::kNear || std::abs(own.x.z) <= geo::kNear || std::abs(own.y.z) <= geo::kNear) return solid;
-  std::vector<geo::Frame> frames;
-  for (int f = 0; f < solid->faces(); ++f) frames.push_back(frameOf(f));
-  frames[std::size_t(face)] = {own.origin, unit(up), cross(out, unit(up))};
-  return planarSolid(*solid, std::move(frames));
-}
-static geo::SolidPtr solidOf(const geo::Located& at) {
+static LevelFace levelFace(const geo::Located& at) {
   const geo::SolidPtr& solid = at.as<geo::SolidPtr>();
-  return levelled(at.trf.isNear({}) ? solid : solid->transformed(at.trf), at.face);
-}
-static geo::SurfacePoint middleOf(const geo::Solid& solid, int face) {
-  const auto [low, high] = solid.envelope(face);
-  return solid.at(face, (low + high) * 0.5);
+  return {at.trf.isNear({}) ? solid : solid->transformed(at.trf), at.face};
 }
 FlatFace DividedSurface::flattened(const geo::Located& at) const {
-  geo::SolidPtr solid = solidOf(at);
-  const geo::SurfacePoint middle = middleOf(*solid, at.face);
-  return {std::move(solid),
-          at.face,
+  const LevelFace on = levelFace(at);
+  const geo::SurfacePoint middle = on.middle();
+  return {on,
           {uRule.belt, vRule.belt},
           {isMirrored && dot(middle.du, geo::toVec(uWay)) < 0, isMirrored && dot(middle.dv, geo::toVec(vWay)) < 0}};
 }
@@ -60,7 +42,7 @@ ElementId DividedSurface::create(ADocument& document, const geo::Reference& face
   const TilePatternType* plain = TilePatternType::find(document, TilePatternsBuiltIn(0));
   const Edit<DividedSurface> made = document.add<DividedSurface>();
   made->face = face;
-  const geo::SurfacePoint middle = middleOf(*solidOf(*at), at->face);
+  const geo::SurfacePoint middle = levelFace(*at).middle();
   made->uWay = geo::toXYZ(unit(middle.du));
   made->vWay = geo::toXYZ(unit(middle.dv));
   if (plain) made->typeId = plain->id();
@@ -297,14 +279,19 @@ Vec DividedSurface::getOut(const TilePlace& place) const { return tiles_.at(plac
 
 // What lies beside the surface in and around the tile, out of it and into it: who cuts with that leaves the other sides
 // of a panel as they are.
-std::vector<geo::SolidPtr> DividedSurface::solidsBeyond(const Tile& tile, double reach) const {
+struct DividedSurface::Beyond {
+  geo::SolidPtr solid;
+  geo::Frame plane;
+  geo::Region area;  // of the solid, on that plane
+};
+std::vector<DividedSurface::Beyond> DividedSurface::findBeyond(const Tile& tile, double reach) const {
   Vec2 low = tile.flat[0], high = low;
   for (const Vec2 p : tile.flat)
     low = {std::min(low.u, p.u), std::min(low.v, p.v)}, high = {std::max(high.u, p.u), std::max(high.v, p.v)};
   const Vec2 middle = (low + high) * 0.5, size = high - low;
   const Ring around{middle - size, middle + Vec2{size.u, -size.v}, middle + size, middle + Vec2{-size.u, size.v}};
   const geo::Frame plane = geo::Frame::onNormal(flat_->at(middle).point - tile.out * reach, tile.out);
-  std::vector<geo::SolidPtr> solids;
+  std::vector<Beyond> all;
   for (geo::Region piece : flat_->cut(around).beyond) {
     std::vector<geo::Skin> sides;
     eachRing(piece, [&](geo::Ring& ring) {
@@ -320,24 +307,53 @@ std::vector<geo::SolidPtr> DividedSurface::solidsBeyond(const Tile& tile, double
       }
     });
     const Vec up = tile.out * (2 * reach);
-    solids.push_back(drawOut({&piece, 1}, {{id(), 0, 0, geo::Role::start}, {plane.origin, plane.x, -plane.y}},
-                             {{id(), 0, 0, geo::Role::end}, {plane.origin + up, plane.x, plane.y}}, sides,
-                             [&](Vec2 at, std::vector<Vec>& way) {
-                               way.push_back(plane.at(at));
-                               way.push_back(way[0] + up);
-                             }));
+    const geo::SolidPtr solid = drawOut({&piece, 1},
+                                        {{id(), 0, 0, geo::Role::start}, {plane.origin, plane.x, -plane.y}},
+                                        {{id(), 0, 0, geo::Role::end}, {plane.origin + up, plane.x, plane.y}}, sides,
+                                        [&](Vec2 at, std::vector<Vec>& way) {
+                                          way.push_back(plane.at(at));
+                                          way.push_back(way[0] + up);
+                                        });
+    all.push_back({solid, plane, std::move(piece)});
   }
-  return solids;
+  return all;
 }
 
-static geo::RepPtr without(const geo::Rep& whole, const std::vector<geo::SolidPtr>& beyond, const geo::Trf& placed) {
+geo::RepPtr DividedSurface::without(const std::vector<Beyond>& beyond, const geo::Rep& whole, const geo::Trf& placed) {
   const geo::Trf back = *placed.inverse();
   std::vector<geo::SolidPtr> tools;
-  for (const geo::SolidPtr& s : beyond) tools.push_back(s->transformed(back));
-  geo::Rep rest{.nodes = {}, .voids = whole.voids, .symbols = whole.symbols};
+  for (const Beyond& b : beyond) tools.push_back(b.solid->transformed(back));
+  const auto isBeyond = [&](Vec p) {
+    return std::any_of(beyond.begin(), beyond.end(),
+                       [&](const Beyond& b) { return contains(b.area, b.plane.in(placed.point(p))); });
+  };
+  const auto drawRest = [&](const geo::Node& drawn, std::vector<geo::Node>& rest) {  // of a line
+    const auto& curve = std::get<geo::Curve>(drawn.shape);
+    std::vector<double> ends{curve.start(), curve.end()};
+    for (const geo::SolidPtr& tool : tools)
+      for (int face = 0; face < tool->faces(); ++face)
+        for (const geo::Hit& hit : tool->hits(face, curve)) ends.push_back(hit.parameter);
+    std::sort(ends.begin(), ends.end());
+    for (std::size_t i = 1; i < ends.size(); ++i) {
+      const double from = ends[i - 1], to = ends[i];
+      if (distance(curve.at(from).point, curve.at(to).point) <= geo::kShortCurve ||
+          isBeyond(curve.at((from + to) / 2).point))
+        continue;
+      rest.push_back(drawn);
+      rest.back().shape = curve.bound(from, to);
+    }
+  };
+  geo::Rep rest{.nodes = {}, .voids = whole.voids};
+  for (const geo::Node& n : whole.symbols)
+    if (std::holds_alternative<geo::Curve>(n.shape)) drawRest(n, rest.symbols);
+    else rest.symbols.push_back(n);
   for (geo::Node n : whole.nodes) {
+    if (std::holds_alternative<geo::Curve>(n.shape)) {
+      drawRest(n, rest.nodes);
+      continue;
+    }
     if (auto* instance = std::get_if<geo::Instance>(&n.shape))
-      instance->rep = without(*instance->rep, beyond, placed * instance->trf);
+      instance->rep = without(beyond, *instance->rep, placed * instance->trf);
     if (auto* solid = std::get_if<geo::SolidPtr>(&n.shape)) {
       *solid = geo::combine(**solid, tools, geo::Combine::subtract);
       if ((*solid)->faces() == 0) continue;
@@ -353,7 +369,7 @@ geo::RepPtr DividedSurface::cutAtBorder(const TilePlace& place, const geo::RepPt
   geo::Extent box;
   box.add(*whole, placed);
   box.add(tile.corners[0]);
-  return without(*whole, solidsBeyond(tile, 1 + distance(box.min, box.max)), placed);
+  return without(findBeyond(tile, 1 + distance(box.min, box.max)), *whole, placed);
 }
 
 ElementId DividedSurface::getTileInstanceId(GridStep node, int tile) const {

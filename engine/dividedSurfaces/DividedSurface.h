@@ -86,7 +86,9 @@ private:
   void layTiles(const TilePattern& pattern) const;
   Ring withoutShortSides(const Ring& flat) const;
   std::optional<Tile> tileOver(const Ring& flat) const;
-  std::vector<geo::SolidPtr> solidsBeyond(const Tile& tile, double reach) const;
+  struct Beyond;
+  std::vector<Beyond> findBeyond(const Tile& tile, double reach) const;
+  static geo::RepPtr without(const std::vector<Beyond>& beyond, const geo::Rep& whole, const geo::Trf& placed);
 
   mutable std::optional<FlatFace> flat_;  // none: the face is gone
   mutable std::array<std::vector<SpacingRule::Line>, 2> lines_;

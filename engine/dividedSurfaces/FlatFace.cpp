@@ -11,23 +11,64 @@ static constexpr double kOnBorder = 1e-4;
 
 static double& of(Vec2& v, int direction) { return direction ? v.v : v.u; }
 
+LevelFace::LevelFace(geo::SolidPtr solid, int face) : solid_(std::move(solid)), face_(face) {
+  const geo::Surface surface = solid_->surface(face);
+  const auto* plane = std::get_if<geo::Plane>(&surface);
+  if (!plane) return;
+  const geo::Frame& own = plane->frame;
+  const geo::Vec out = own.z(), up = geo::Vec{0, 0, 1} - out * out.z;
+  if (length(up) > geo::kNear && std::abs(own.x.z) > geo::kNear && std::abs(own.y.z) > geo::kNear)
+    plane_ = geo::Frame{own.origin, unit(up), cross(out, unit(up))};
+}
+geo::SurfacePoint LevelFace::at(Vec2 uv) const {
+  return plane_ ? geo::SurfacePoint{plane_->at(uv), plane_->x, plane_->y, plane_->z()} : solid_->at(face_, uv);
+}
+std::optional<Vec2> LevelFace::project(geo::Vec point) const {
+  return plane_ ? plane_->in(point) : solid_->project(face_, point);
+}
+std::vector<std::vector<geo::Vec>> LevelFace::border() const {
+  std::vector<std::vector<geo::Vec>> loops;
+  for (const int first : solid_->loops(face_)) {
+    std::vector<geo::Vec>& loop = loops.emplace_back();
+    for (const int half : solid_->loop(first)) {
+      const std::vector<geo::Vec> points = solid_->curveAlong(half).tessellate();
+      loop.insert(loop.end(), points.begin(), points.end() - 1);
+    }
+  }
+  return loops;
+}
+std::array<Vec2, 2> LevelFace::envelope() const {
+  if (!plane_) return solid_->envelope(face_);
+  std::array<Vec2, 2> box{Vec2{1e300, 1e300}, {-1e300, -1e300}};
+  for (const std::vector<geo::Vec>& loop : border())
+    for (const geo::Vec p : loop) {
+      const Vec2 at = plane_->in(p);
+      box = {Vec2{std::min(box[0].u, at.u), std::min(box[0].v, at.v)},
+             {std::max(box[1].u, at.u), std::max(box[1].v, at.v)}};
+    }
+  return box;
+}
+geo::SurfacePoint LevelFace::middle() const {
+  const auto [low, high] = envelope();
+  return at((low + high) * 0.5);
+}
 // Whether its border runs along the limits of its parameters, so that each pair of them is on the face.
-static bool fillsEnvelope(const geo::Solid& solid, int face) {
-  if (solid.loops(face).size() != 1) return false;
-  const auto [low, high] = solid.envelope(face);
+bool LevelFace::fillsEnvelope() const {
+  if (solid_->loops(face_).size() != 1) return false;
+  const auto [low, high] = envelope();
   for (const double u : {0.0, 0.5, 1.0})
     for (const double v : {0.0, 0.5, 1.0}) {
       if (u == 0.5 && v == 0.5) continue;
-      const Vec2 at{low.u + (high.u - low.u) * u, low.v + (high.v - low.v) * v};
-      if (solid.where(face, at).at != geo::Place::border) return false;
+      Vec2 place{low.u + (high.u - low.u) * u, low.v + (high.v - low.v) * v};
+      if (plane_) place = *solid_->project(face_, plane_->at(place));
+      if (solid_->where(face_, place).at != geo::Place::border) return false;
     }
   return true;
 }
 
-FlatFace::FlatFace(geo::SolidPtr solid, int face, std::array<double, 2> belts, std::array<bool, 2> runsBack)
-    : solid_(std::move(solid)),
-      face_(face),
-      envelope_(solid_->envelope(face)),
+FlatFace::FlatFace(LevelFace face, std::array<double, 2> belts, std::array<bool, 2> runsBack)
+    : face_(std::move(face)),
+      envelope_(face_.envelope()),
       sense_{runsBack[0] ? -1.0 : 1.0, runsBack[1] ? -1.0 : 1.0} {
   const auto [low, high] = envelope_;
   for (const int direction : {0, 1}) {
@@ -36,11 +77,11 @@ FlatFace::FlatFace(geo::SolidPtr solid, int face, std::array<double, 2> belts, s
     of(at, 1 - direction) += (direction ? high.u - low.u : high.v - low.v) * share;
     std::vector<double>& lengths = lengths_[std::size_t(direction)];
     lengths = {0};
-    geo::Vec before = solid_->at(face, at).point;
+    geo::Vec before = face_.at(at).point;
     const double step = (direction ? high.v - low.v : high.u - low.u) / (4 * kSteps);
     for (int i = 1; i <= 4 * kSteps; ++i) {
       of(at, direction) += step;
-      const geo::Vec now = solid_->at(face, at).point;
+      const geo::Vec now = face_.at(at).point;
       if (i % 4 == 1) lengths.push_back(lengths.back());
       lengths.back() += distance(before, now);
       before = now;
@@ -48,21 +89,17 @@ FlatFace::FlatFace(geo::SolidPtr solid, int face, std::array<double, 2> belts, s
     if (!(lengths.back() > geo::kShortCurve)) throw geo::GeometryError("The face is too narrow to be divided.");
   }
   int number = 0;
-  if (fillsEnvelope(*solid_, face)) {
+  if (face_.fillsEnvelope()) {
     isFull_ = true;
     const Vec2 half = getSize() * 0.5;
     for (const Vec2 corner : {half * -1, Vec2{half.u, -half.v}, half, Vec2{-half.u, half.v}})
       outline_.outer.push_back({corner, ++number});
     return;
   }
-  for (const int first : solid_->loops(face)) {
+  for (const std::vector<geo::Vec>& loop : face_.border()) {
     geo::Ring ring;
-    for (const int half : solid_->loop(first)) {
-      const std::vector<geo::Vec> points = solid_->curveAlong(half).tessellate();
-      for (std::size_t i = 0; i + 1 < points.size(); ++i)
-        if (const std::optional<Vec2> uv = solid_->project(face, points[i]))
-          ring.push_back({{lengthOf(0, uv->u), lengthOf(1, uv->v)}});
-    }
+    for (const geo::Vec p : loop)
+      if (const std::optional<Vec2> uv = face_.project(p)) ring.push_back({{lengthOf(0, uv->u), lengthOf(1, uv->v)}});
     if ((geo::area(ring) < 0) == outline_.outer.empty()) std::reverse(ring.begin(), ring.end());
     for (geo::Side& side : ring) side.label = ++number;
     if (outline_.outer.empty()) outline_.outer = std::move(ring);
@@ -90,7 +127,7 @@ Vec2 FlatFace::getUV(Vec2 at) const { return {parameterOf(0, own(at).u), paramet
 geo::SurfacePoint FlatFace::at(Vec2 at) const {
   const Vec2 uv = getUV(at),
              on{std::clamp(uv.u, envelope_[0].u, envelope_[1].u), std::clamp(uv.v, envelope_[0].v, envelope_[1].v)};
-  geo::SurfacePoint point = solid_->at(face_, on);
+  geo::SurfacePoint point = face_.at(on);
   point.point += point.du * (uv.u - on.u) + point.dv * (uv.v - on.v);
   return point;
 }

@@ -234,6 +234,23 @@ static Trf axesOf(const FamilyInstance& e, int end = 0) {
          (turnsAboutX(e) ? Trf{{1, 0, 0}, {0, c, s}, {0, -s, c}, {}} : Trf{{c, s, 0}, {-s, c, 0}, {0, 0, 1}, {}});
 }
 
+// A wall on a face has gone with that, and perhaps turned: what cuts it goes into its middle again, the shortest way.
+static void followFaceOfWall(const FamilyInstance& e) {
+  ADocument& document = e.document();
+  const bool mayFollow = e.liesOnHost && !e.driver && document.isModifiable();
+  const HostObj* wall = mayFollow ? document.find<HostObj>(e.hostId) : nullptr;
+  if (!wall || !(wall->getCategoryId() == BuiltInCategory::OST_Walls)) return;
+  const Trf now = axesOf(e);
+  std::optional<Trf> within;
+  whileUncut(*wall, [&] { within = placeWithin(*wall, now.origin); });
+  if (!within) return;
+  const Vec out = dot(within->y, now.y) < 0 ? -within->y : within->y;
+  if (near(now.origin, within->origin) && near(now.y, out)) return;
+  Trf there = geo::shortestTurn(now.y, out) * now;
+  there.origin = within->origin;
+  document.edit(e)->placeAt(there);
+}
+
 void FamilyInstance::placeAt(const Trf& axes) {
   if (!driver) {
     position = geo::toXYZ(axes.origin);
@@ -277,6 +294,7 @@ void FamilyInstance::regenerate(ADocument&) const {
   renewValues();
   followPlane();
   followGround();
+  followFaceOfWall(*this);
   keepHead();
   renewBend();
   location_ = driver ? geo::toXYZ(driver->from()) : position;

@@ -177,6 +177,31 @@ static FormElem::Profile rowAcross(const geo::Solid& surface, const geo::Frame& 
   return rows;
 }
 
+// A surface between two rows runs straight from each point of the one to that of the other.
+static CurveLoop rowBetween(const CurveLoop& one, const CurveLoop& other, double share) {
+  if (one.curves.size() != other.curves.size()) refuse("A round surface cannot be cut there.");
+  CurveLoop row{{}, one.origins};
+  for (std::size_t i = 0; i < one.curves.size(); ++i) {
+    constexpr int kPieces = 8;
+    std::vector<Vec> points;
+    for (int k = 0; k <= kPieces; ++k) {
+      const auto on = [&](const Curve& c) { return c.at(c.start() + (c.end() - c.start()) * k / kPieces).point; };
+      points.push_back(on(one.curves[i]) * (1 - share) + on(other.curves[i]) * share);
+    }
+    const Vec from = points.front(), middle = points[kPieces / 2], to = points.back();
+    const bool isStraight = length(cross(middle - from, to - from)) <= geo::kNear * length(to - from);
+    const Curve plain = isStraight ? Curve::line(from, to) : Curve::arc(from, to, middle);
+    const auto isOn = [&](Vec p) { return plain.closest(p).distance <= geo::kNear; };
+    row.curves.push_back(std::all_of(points.begin(), points.end(), isOn) ? plain : Curve::hermite(points));
+  }
+  return row;
+}
+static bool isRound(const geo::Solid& surface) {
+  for (int face = 0; face < surface.faces(); ++face)
+    if (!std::holds_alternative<geo::Plane>(surface.surface(face))) return true;
+  return false;
+}
+
 int FormElem::addProfile(const geo::Reference& edge, double at) const {
   const FormDrawing drawing(*this);
   if (!drawing.isConnectingEdge(edge)) refuse("A profile is added at an edge that leads from one profile to another.");
@@ -202,7 +227,11 @@ int FormElem::addProfile(const geo::Reference& edge, double at) const {
   const Vec normal = isSurface ? unit(along.at(place).d1)
                                : normalOf(before.profile) * (1 - share) + normalOf(behind.profile) * share;
   const geo::Frame plane = geo::Frame::onNormal(along.at(place).point, normal);
-  Profile cut = isSurface ? rowAcross(found.solid(), plane) : geo::section(found.solid(), plane);
+  const auto rowOf = [&](int profile) { return drawing.shapes[std::size_t(profile)][0]; };
+  const bool isRuled = isSurface && drawing.shapes.size() == 2 && isRound(found.solid());
+  Profile cut = isRuled     ? Profile{rowBetween(rowOf(before.profile), rowOf(behind.profile), share)}
+                : isSurface ? rowAcross(found.solid(), plane)
+                            : geo::section(found.solid(), plane);
   if (cut.size() != drawing.shapes[0].size()) refuse("The form cannot be cut into one profile there.");
   std::set<int> taken;
   for (const CurveLoop& l : drawing.shapes[0])

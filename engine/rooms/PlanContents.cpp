@@ -1,9 +1,11 @@
 #include "engine/rooms/PlanContents.h"
+#include "engine/curtains/CGDriver.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/rooms/RoomBounds.h"
 #include "engine/rooms/RoomElem.h"
 #include "engine/sketches/CurveElem.h"
+#include "engine/walls/FaceWall.h"
 #include "engine/walls/VWall.h"
 #include "engine/walls/WallPlan.h"
 
@@ -21,6 +23,8 @@ PlanContents::PlanContents(ADocument& document) : document_(document) {
   for (const BuiltInCategory columns : {BuiltInCategory::OST_Columns, BuiltInCategory::OST_StructuralColumns})
     for (const ElementId id : ElementTable::merge(all.listsOf(columns)))
       if (const Element* e = document.find(id)) take(*e);
+  all.each(classOf<FaceWall>(), take);
+  all.each(classOf<CGDriver>(), take);
   all.each(classOf<TxlLinkInstance>(), take);
   all.each(classOf<CurveElem>(), take);
   all.each(classOf<RoomElem>(), take);
@@ -48,11 +52,11 @@ std::optional<PlanContents::Stand> PlanContents::standOf(const Element& e) {
     levels_[level].add(heights);
     return Stand{heights, reachOf(*wall), level};
   }
-  if (cast<FamilyInstance>(&e)) unmeasured_.insert(e.id().get_IntegerValue());
-  else if (!cast<TxlLinkInstance>(&e)) {
+  if (cast<CurveElem>(&e) || cast<RoomElem>(&e)) {
     const double height = RoomBounds::heightOf(document_, e.levelId);
     return Stand{{height, height}};
   }
+  if (!cast<TxlLinkInstance>(&e)) unmeasured_.insert(e.id().get_IntegerValue());
   return Stand{Heights::all()};
 }
 
@@ -67,8 +71,9 @@ Heights PlanContents::concernedBy(const Stand& stand) const {
 }
 
 std::optional<PlanChange> PlanContents::note(const Element& e, bool isThere) {
-  if (!cast<RoomElem>(&e) && !RoomBounds::canBound(e)) return {};
   const int id = e.id().get_IntegerValue();
+  // A grid that goes with its system does not know any more whether it was one of glass.
+  if (!cast<RoomElem>(&e) && !RoomBounds::canBound(e) && !stands_.contains(id)) return {};
   PlanChange change{e.id(), {}, {}};
   if (const auto known = stands_.find(id); known != stands_.end()) {
     change.before = known->second.reach;
@@ -82,13 +87,13 @@ std::optional<PlanChange> PlanContents::note(const Element& e, bool isThere) {
 }
 
 // Their solids tell it: whoever looks at them while all is being renewed sees some that are not as they will be.
-void PlanContents::measureColumns() {
+void PlanContents::measure() {
   for (const int id : std::exchange(unmeasured_, {}))
-    if (const auto* column = document_.find<FamilyInstance>(ElementId(id))) put(id, {RoomBounds::heightsOf(*column)});
+    if (const Element* e = document_.find(ElementId(id))) put(id, {RoomBounds::heightsOf(*e)});
 }
 
 std::vector<ElementId> PlanContents::at(double height) {
-  measureColumns();
+  measure();
   std::vector<ElementId> all;
   standing_.eachNear({height, height}, [&](int id) { all.push_back(ElementId(id)); });
   std::sort(all.begin(), all.end());

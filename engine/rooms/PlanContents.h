@@ -36,14 +36,14 @@ private:
   Heights concernedBy(const Stand& stand) const;
   void put(int id, const Stand& stand);
   void remove(int id);
-  void measureColumns();
+  void measure();
 
   ADocument& document_;
   std::unordered_map<int, Stand> stands_;
   geo::HeightLists standing_;                // the same, by heights
   geo::SpaceGrid walls_;                     // the walls among them, by their ids
   std::unordered_map<int, Heights> levels_;  // in which the walls of each level stand or have stood
-  std::set<int> unmeasured_;                 // columns, which count everywhere until then
+  std::set<int> unmeasured_;                 // columns and what lies on faces count everywhere until then
 };
 
 }  // namespace Vantrel::Engine

@@ -1,3 +1,5 @@
+#include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtaSystem.h"
 #include "engine/datums/Level.h"
 #include "engine/options/DesignOption.h"
 #include "engine/phases/ProjectPhase.h"
@@ -29,6 +31,8 @@ void PlanTopologies::note(const Element& e, bool isThere) {
     plans_.clear(), changes_.clear(), told_ = 0, knowsReshaped_ = false;
     return;
   }
+  if (cast<CurtaSystem>(&e) && isThere)  // it says whether its grids bound rooms
+    for (const CGDriver* grid : CGDriver::gridsOf(e)) note(*grid, true);
   const std::optional<PlanChange> change = contents_->note(e, isThere);
   if (change && !plans_.empty()) changes_.push_back(*change);
 }

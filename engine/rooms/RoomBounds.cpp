@@ -1,4 +1,6 @@
 #include "engine/rooms/RoomBounds.h"
+#include "engine/curtains/CGDriver.h"
+#include "engine/curtains/CurtaSystem.h"
 #include "engine/datums/Level.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/links/TxlLink.h"
@@ -9,6 +11,7 @@
 #include "engine/sketches/CurveElem.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/extrusion.h"
+#include "engine/walls/FaceWall.h"
 #include "engine/walls/WallJoints.h"
 #include "engine/walls/WallType.h"
 
@@ -47,6 +50,23 @@ static RoomBound boundAlong(ElementId id, const CurvePtr& curve) {
   return bound;
 }
 
+// Where rooms on either side of it may end; left and right are its faces, to the left of its line.
+static void setSides(RoomBound& bound, const WallType& type, double left, double right, bool isFlipped) {
+  const double slope = (left - right) / type.getWidth();  // layers that lean are wider in a plan
+  const auto widthOf = [&](int from, int to) {
+    double sum = 0;
+    for (int i = std::max(from, 0); i < std::min(to, type.layers.size()); ++i) sum += type.layers[i].width;
+    return sum * slope;
+  };
+  double toLeft = widthOf(0, type.core.outerShells);
+  double toRight = widthOf(type.layers.size() - type.core.innerShells, type.layers.size());
+  if (isFlipped) std::swap(toLeft, toRight);
+  const double middle = (left + right) / 2;
+  const double coreLeft = left - toLeft, coreRight = right + toRight, coreMiddle = (coreLeft + coreRight) / 2;
+  bound.left = {left, middle, coreLeft, coreMiddle};
+  bound.right = {right, middle, coreRight, coreMiddle};
+}
+
 static RoomBound boundOfWall(const VWall& wall, double height, const Standpoint& when) {
   const auto& joints = wall.document().overview<WallJoints>();
   RoomBound bound{.element = wall.id(), .key = wall.id().get_IntegerValue()};
@@ -57,21 +77,62 @@ static RoomBound boundOfWall(const VWall& wall, double height, const Standpoint&
     return isThere ? boundAlong(wall.id(), wall.axis) : bound;
   }
   const WallPlace& place = *joints.plan().find(wall.id());
-  const WallType& type = wall.document().at<WallType>(wall.typeId);
-  const auto widthOf = [&](int from, int to) {
-    double sum = 0;
-    for (int i = std::max(from, 0); i < std::min(to, type.layers.size()); ++i) sum += type.layers[i].width;
-    return sum;
-  };
-  double toLeft = widthOf(0, type.core.outerShells);
-  double toRight = widthOf(type.layers.size() - type.core.innerShells, type.layers.size());
-  if (wall.flipped) std::swap(toLeft, toRight);
-  const double left = place.left, right = place.right(), middle = (left + right) / 2;
-  const double coreLeft = left - toLeft, coreRight = right + toRight, coreMiddle = (coreLeft + coreRight) / 2;
   bound.line = place.line;
   bound.isMirrored = place.mirrored;
-  bound.left = {left, middle, coreLeft, coreMiddle};
-  bound.right = {right, middle, coreRight, coreMiddle};
+  setSides(bound, wall.document().at<WallType>(wall.typeId), place.left, place.right(), wall.flipped);
+  return bound;
+}
+
+// --- on the faces of masses
+
+// Its narrow sides lie where the face ends. Doors and windows leave no gap.
+static RoomBound boundOfFaceWall(const FaceWall& wall, double height) {
+  RoomBound bound{.element = wall.id(), .key = wall.id().get_IntegerValue()};
+  const SolidPtr whole = wall.getLayerSolid(0);
+  if (!whole || whole->outline().min.z > height || whole->outline().max.z <= height) return bound;
+  std::vector<Vec2> front, back;
+  for (const CurveLoop& loop : section(*whole, {{0, 0, height}}))
+    for (std::size_t i = 0; i < loop.curves.size(); ++i) {
+      const Role role = loop.origins[i].role;
+      if (role != Role::front && role != Role::back) continue;
+      for (const Vec end : {loop.curves[i].from(), loop.curves[i].to()})
+        (role == Role::front ? front : back).push_back(flat(end));
+    }
+  if (front.empty() || back.empty()) return bound;
+  const Vec2 way = front[0] - front[1];  // with the front on its left
+  for (std::vector<Vec2>* side : {&front, &back})
+    std::sort(side->begin(), side->end(), [&](Vec2 a, Vec2 b) { return dot(a, way) < dot(b, way); });
+  if (length(front.back() - front[0]) <= kShortCurve) return bound;
+  bound.line = {front[0], front.back()};
+  bound.ring = {{back[0], kBack}, {back.back(), kEndFace}, {front.back(), kFront}, {front[0], kStartFace}};
+  setSides(bound, wall.document().at<WallType>(wall.typeId), 0, cross(way, back[0] - front[0]) / length(way), false);
+  return bound;
+}
+
+// None: the glass only lies before a wall, which bounds rooms by itself.
+static const CurtaSystemBase* systemOf(const Element& grid) {
+  const auto* driver = cast<CGDriver>(&grid);
+  const ADocument& document = grid.document();
+  const bool liesOnWall = driver && !driver->reference.path.empty() && document.find<VWall>(driver->reference.path[0]);
+  return driver && !liesOnWall ? document.find<CurtaSystemBase>(driver->hostId) : nullptr;
+}
+// As thin as the glass of a curtain wall is.
+static RoomBound boundOfGrid(const CGDriver& grid, double height) {
+  GridFace face = grid.getFace();
+  face.openings.clear();
+  const Vec2 rise{face.bend ? 0 : face.plane.x.z, face.plane.y.z};
+  RoomBound bound;
+  if (length(rise) <= kParallel) return bound;
+  const Vec2 up = rise * (1 / length(rise));
+  const double position = (height - face.plane.origin.z) / length(rise);
+  const GridDirection level{up, {up.v, -up.u}};
+  const std::vector<Interval> glass = face.stretches(level, position);
+  const auto widest = std::max_element(
+      glass.begin(), glass.end(), [](const Interval& a, const Interval& b) { return a.to - a.from < b.to - b.from; });
+  if (widest == glass.end() || widest->to - widest->from <= kShortCurve) return bound;
+  const Curve drawn = grid.curveBetween(level.at(position, widest->from), level.at(position, widest->to));
+  bound = boundAlong(grid.hostId, CurvePtr(drawn));
+  bound.key = bound.firstFace = grid.id().get_IntegerValue();
   return bound;
 }
 
@@ -81,10 +142,15 @@ static bool isColumn(const Element& e) {
 }
 
 // Its solids are only moved when a plan cuts it: of a tower, most do not.
-Heights RoomBounds::heightsOf(const FamilyInstance& column) {
-  const RepPtr rep = column.getRep();
+Heights RoomBounds::heightsOf(const Element& e) {
   Extent box;
-  for (const SolidPtr& solid : rep ? solidsOf(*rep) : std::vector<SolidPtr>()) box.add(*solid, column.getTrf());
+  if (const auto* column = cast<FamilyInstance>(&e)) {
+    const RepPtr rep = column->getRep();
+    for (const SolidPtr& solid : rep ? solidsOf(*rep) : std::vector<SolidPtr>()) box.add(*solid, column->getTrf());
+  } else if (const auto* wall = cast<FaceWall>(&e)) {
+    if (const SolidPtr whole = wall->getLayerSolid(0)) box.add(*whole);
+  } else if (const auto* grid = cast<CGDriver>(&e))
+    for (const Side& s : grid->getFace().area.outer) box.add(grid->getFace().at(s.at));
   return {box.min.z - kNear, box.max.z + kNear};
 }
 
@@ -129,7 +195,8 @@ bool RoomBounds::canBound(const Element& e) {
   if (const auto* line = cast<CurveElem>(&e))
     return line->kind == CurveElementType::RoomSeparation || line->kind == CurveElementType::SpaceSeparation ||
            line->kind == CurveElementType::AreaSeparation;
-  return cast<VWall>(&e) || cast<TxlLinkInstance>(&e) || (cast<FamilyInstance>(&e) && isColumn(e));
+  return cast<VWall>(&e) || cast<FaceWall>(&e) || systemOf(e) || cast<TxlLinkInstance>(&e) ||
+         (cast<FamilyInstance>(&e) && isColumn(e));
 }
 
 static bool standsAt(const VWall& wall, double height) {
@@ -146,9 +213,13 @@ std::optional<RoomBound> RoomBounds::of(ElementId id) const {
       bound = boundOfWall(*wall, height_, plan_.when());
   } else if (const auto* line = cast<CurveElem>(e)) {
     if (separates(*line, plan_) && stands(*line)) bound = boundAlong(id, line->curve);
-  } else if (const auto* column = cast<FamilyInstance>(e); column && isColumn(*column))
-    if (plan_.kind != RoomKind::Area && heightsOf(*column).reach(height_) && stands(*column))
-      bound = boundOfColumn(*column, height_);
+  } else if (plan_.kind == RoomKind::Area || !e) return {};
+  else if (const auto* column = cast<FamilyInstance>(e); column && isColumn(*column)) {
+    if (heightsOf(*column).reach(height_) && stands(*column)) bound = boundOfColumn(*column, height_);
+  } else if (const auto* faceWall = cast<FaceWall>(e)) {
+    if (faceWall->boundsRooms && stands(*faceWall)) bound = boundOfFaceWall(*faceWall, height_);
+  } else if (const CurtaSystemBase* system = systemOf(*e))
+    if (system->boundsRooms && stands(*system)) bound = boundOfGrid(static_cast<const CGDriver&>(*e), height_);
   return bound.ring.empty() ? std::nullopt : std::optional(std::move(bound));
 }
 
@@ -174,6 +245,13 @@ std::vector<RoomBound> RoomBounds::ofLink(ElementId id) {
     });
     place.model->each<FamilyInstance>([&](const FamilyInstance& e) {
       if (isColumn(e) && ModelPlace::stands(e)) add(e, boundOfColumn(e, height));
+    });
+    place.model->each<FaceWall>([&](const FaceWall& wall) {
+      if (wall.boundsRooms && ModelPlace::stands(wall)) add(wall, boundOfFaceWall(wall, height));
+    });
+    place.model->each<CGDriver>([&](const CGDriver& grid) {
+      const CurtaSystemBase* system = systemOf(grid);
+      if (system && system->boundsRooms && ModelPlace::stands(*system)) add(*system, boundOfGrid(grid, height));
     });
   }
   return all;

@@ -1,4 +1,5 @@
-// What bounds rooms in a plan: walls, columns and separation lines, and the walls of linked models.
+// What bounds rooms in a plan: walls, also those of glass and on the faces of masses, columns and separation lines, and
+// the walls of linked models.
 #pragma once
 #include "engine/document/ADocument.h"
 #include "engine/geometry/heights.h"
@@ -7,7 +8,6 @@
 
 namespace Vantrel::Engine {
 
-class FamilyInstance;
 using geo::Heights;
 
 class RoomBounds {
@@ -17,7 +17,7 @@ public:
   static bool stands(const Element& e, const PlanKey& plan);             // at that time, beside that design option
   static double heightOf(const ADocument& document, ElementId levelId);  // at which its plans cut all
   double getHeight() const { return height_; }
-  static Heights heightsOf(const FamilyInstance& column);  // in which it may bound rooms
+  static Heights heightsOf(const Element& e);  // in which a column, or what lies on a face, may bound rooms
 
   // None: it does not stand there at that time, or bounds no rooms.
   std::optional<RoomBound> of(ElementId id) const;

@@ -1,6 +1,7 @@
 #include "engine/rooms/SpatialElementGeometry.h"
 #include <algorithm>
 #include <cmath>
+#include "engine/curtains/CurtaSystem.h"
 #include "engine/links/TxlLink.h"
 #include "engine/rooms/roomSolid.h"
 #include "engine/slabs/Slab.h"
@@ -243,8 +244,11 @@ std::vector<Behind> findBehind(const RoomElem& room, const geo::Origin& side, bo
   if (!e) return {};
   const auto known = [&place = place](const Element& own) { return knownAs(own, place); };
   const auto* wall = cast<VWall>(e);
-  if (!wall) return {{e, known(*e), place, when}};
   std::vector<Behind> all;
+  if (cast<CurtaSystem>(e))
+    eachPart(*e, [&](const Element& part) { all.push_back({&part, known(*e), place, when, kFrame}); });
+  else if (!wall) all.push_back({e, known(*e), place, when});
+  if (!wall) return all;
   const double most = isWithinWalls ? kThickest : kTouches;
   const auto* whole = e->document().find<VWall>(wall->getWholeId());
   if (whole && whole->isStacked())

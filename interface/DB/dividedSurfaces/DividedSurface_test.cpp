@@ -3,6 +3,7 @@
 #include "engine/dividedSurfaces/SurfaceTile.h"
 #include "engine/families/Family.h"
 #include "engine/placement/ElementTransformUtils.h"
+#include "interface/Creation/Application.h"
 #include "interface/DB/adaptive/AdaptiveComponents.h"
 #include "interface/DB/adaptive/FamilyPoints.h"
 #include "interface/DB/categories/Category.h"
@@ -454,24 +455,40 @@ TEST_F(DividedSurfaces, ShowThousandsOfPanesInProjects) {
   host.showToUser = nullptr;
 }
 
-// Also where the sides of a tower run together, and the parameters of its faces lean.
+// Also where the sides of a tower run together, and the parameters of its faces lean; beside round sides, too.
 TEST_F(DividedSurfaces, HaveLevelLines) {
   changed([&] {
-    const auto profiles = New<ReferenceArrayArray>();
-    profiles->Append(picksOf(square(30, 0.3, 0)));
-    profiles->Append(picksOf(square(12, 0.3, 40)));
-    const Ref<Form> tapered = create->NewLoftForm(true, profiles);
-    const std::vector<Ref<Reference>> sides = sidesOf(tapered);
-    ASSERT_EQ(sides.size(), 4u);
-    for (const Ref<Reference>& side : sides) {
-      const Ref<DividedSurface> s = create->NewDividedSurface(side);
-      const auto face = as<Face>(tapered->GetGeometryObjectFromReference(side));
-      const auto heightAt = [&](int u, int v) { return face->Evaluate(s->GetGridNodeUV({u, v})).get_Z(); };
-      for (int u = 0; u < s->get_NumberOfUGridlines(); ++u)
-        for (int v = 1; v < s->get_NumberOfVGridlines(); ++v) EXPECT_NEAR(heightAt(u, v), heightAt(u, 0), 1e-6);
-      EXPECT_NEAR(std::abs(heightAt(s->get_NumberOfUGridlines() - 1, 0) - heightAt(0, 0)), 40, 1e-6);
-      setPattern(s, TilePatternsBuiltIn::Rectangle);
-      EXPECT_NEAR(areaOfTiles(s), face->get_Area(), 1e-3);
+    const auto towerOf = [&](const std::function<std::vector<Ref<ModelCurve>>(double, double)>& at) {
+      const auto profiles = New<ReferenceArrayArray>();
+      profiles->Append(picksOf(at(30, 0)));
+      profiles->Append(picksOf(at(12, 40)));
+      return create->NewLoftForm(true, profiles);
+    };
+    const Ref<Form> tapered = towerOf([&](double wide, double height) { return square(wide, 0.3, height); });
+    const Ref<Form> round = towerOf([&](double wide, double height) {
+      const XYZ a(0, 0, height), b(wide, wide / 15, height), c(wide, wide, height), d(0, wide, height);
+      std::vector<Ref<ModelCurve>> lines;
+      for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(d, a)})
+        lines.push_back(draw(Line::get_Bound(from, to), {0, 0, 1}, a));
+      lines.push_back(draw(application->get_Create()->NewArc(c, d, {wide / 2, wide * 1.3, height}), {0, 0, 1}, a));
+      return lines;
+    });
+    for (const Ref<Form>& form : {tapered, round}) {
+      const std::vector<Ref<Reference>> sides = sidesOf(form);
+      EXPECT_EQ(sides.size(), 4u);
+      for (const Ref<Reference>& side : sides) {
+        const Ref<DividedSurface> s = create->NewDividedSurface(side);
+        const auto face = as<Face>(form->GetGeometryObjectFromReference(side));
+        const auto heightAt = [&](int u, int v) { return face->Evaluate(s->GetGridNodeUV({u, v})).get_Z(); };
+        const int lastU = s->get_NumberOfUGridlines() - 1, lastV = s->get_NumberOfVGridlines() - 1;
+        const bool goesUpAlongU = form == tapered || std::abs(heightAt(lastU, 0) - heightAt(0, 0)) > 1;
+        for (int u = 0; u <= lastU; ++u)
+          for (int v = 0; v <= lastV; ++v)
+            EXPECT_NEAR(heightAt(u, v), goesUpAlongU ? heightAt(u, 0) : heightAt(0, v), 1e-6);
+        EXPECT_NEAR(std::abs(heightAt(lastU, lastV) - heightAt(0, 0)), 40, 1e-6);
+        setPattern(s, TilePatternsBuiltIn::Rectangle);
+        if (form == tapered) EXPECT_NEAR(areaOfTiles(s), face->get_Area(), 1e-3);
+      }
     }
   });
 }

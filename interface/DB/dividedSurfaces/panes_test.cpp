@@ -122,7 +122,7 @@ TEST_F(PanesOverFaces, CoverThem) {
     const eng::geo::Surface surface = at->solid().surface(at->face);
     const auto* plane = std::get_if<eng::geo::Plane>(&surface);
     double volume = 0, overhang = 0, height = 0;
-    for (const eng::SurfaceTile* t : model.users<&eng::SurfaceTile::surfaceId>(s->get_Id()))
+    for (const eng::SurfaceTile* t : model.users<&eng::SurfaceTile::surfaceId>(s->get_Id())) {
       for (const eng::geo::SolidPtr& solid : solidsOf(*t)) {
         volume += solid->mass().volume;
         for (const Vec p : plane ? solid->corners : std::vector<Vec>()) {
@@ -130,6 +130,13 @@ TEST_F(PanesOverFaces, CoverThem) {
           height = std::max(height, std::abs(plane->frame.height(p)));
         }
       }
+      const auto lookAtLine = [&](const eng::geo::Node& piece, const eng::geo::Trf& placed) {
+        if (const auto* line = std::get_if<eng::geo::Curve>(&piece.shape); line && plane)
+          for (const Vec end : {line->from(), line->to()})
+            overhang = std::max(overhang, getOverhang(at->solid(), at->face, placed.point(end)));
+      };
+      eachPiece(*t->getGeometry(), eng::geo::kAllThere, lookAtLine);
+    }
     EXPECT_NEAR(volume / thickness / at->solid().area(at->face), 1, plane ? 2e-3 : 0.05);
     EXPECT_LT(overhang, 0.01);  // hairs at the border are left
     EXPECT_NEAR(height, plane ? kThickness : 0, 1e-6);

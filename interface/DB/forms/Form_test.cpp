@@ -1,6 +1,7 @@
 // Conceptual forms: what they are made from, what references name in them, and how they are changed by hand.
 #include "interface/DB/forms/Form.h"
 #include <random>
+#include "interface/Creation/Application.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/CurveLoop.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
@@ -115,6 +116,29 @@ TEST_F(ConceptualForms, SurfacesHaveNamedEdges) {
     EXPECT_EQ(screen->AddProfile(uprights[0], 0.5), 1);
     EXPECT_EQ(screen->get_ProfileCount(), 3);
     EXPECT_TRUE(screen->get_HasOpenGeometry());
+  });
+}
+
+// A profile in the middle of a round surface changes nothing, and can then be moved.
+TEST_F(ConceptualForms, RoundSurfacesTakeProfiles) {
+  changed([&] {
+    const auto arc = [&](double radius, double height) {
+      return draw(application->get_Create()->NewArc({0, 0, height}, radius, 0, M_PI, {1, 0, 0}, {0, 1, 0}), {0, 0, 1},
+                  {0, 0, height});
+    };
+    for (const double above : {5.0, 3.0}) {
+      const auto profiles = New<ReferenceArrayArray>();
+      profiles->Append(picksOf({arc(5, 0)}));
+      profiles->Append(picksOf({arc(above, 8)}));
+      const Ref<Form> shell = create->NewLoftForm(true, profiles);
+      const auto area = [&] { return solidsOf(shell).at(0)->get_SurfaceArea(); };
+      const double before = area();
+      const auto uprights = edgesWhere(shell, [&](const Ref<Reference>& e) { return shell->IsConnectingEdge(e); });
+      EXPECT_EQ(shell->AddProfile(uprights.at(0), 0.5), 1);
+      EXPECT_NEAR(area(), before, before * 1e-4);
+      shell->MoveProfile(1, {0, 3, 0});
+      EXPECT_GT(area(), before * 1.01);
+    }
   });
 }
 

@@ -1,12 +1,16 @@
 // Masses in a project: their floors, what is measured of them, and walls on their faces.
 #include "interface/DB/masses/MassInstanceUtils.h"
+#include <filesystem>
+#include "engine/datums/Level.h"
 #include "engine/families/Family.h"
+#include "engine/links/TxlLink.h"
 #include "engine/tables/TableView.h"
 #include "engine/templates/family.h"
 #include "engine/walls/VWall.h"
 #include "interface/Creation/Application.h"
 #include "interface/Creation/FamilyItemFactory.h"
 #include "interface/DB/categories/Category.h"
+#include "interface/DB/curtains/CurtainSystem.h"
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/filters/ElementFilters.h"
@@ -20,6 +24,8 @@
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/rooms/Room.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/solids/Face.h"
@@ -57,6 +63,31 @@ struct Masses : TestModel {
   }
   static Ref<SketchPlane> ground(const Create& create) {
     return create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+  }
+  // Of a room that another project has there, between what stands in this one.
+  double areaBehindLink(const UV& at) {
+    const std::string path = testing::TempDir() + "masses" + std::to_string(getpid()) + ".txl";
+    document->SaveAs(path);
+    const Ref<Document> other = newProject();
+    eng::ADocument& model = other->native();
+    Transaction t(other, "Link");
+    t.Start();
+    const ElementId link = eng::TxlLinkSymbol::create(model, path);
+    model.edit(model.at<eng::TxlLinkSymbol>(link))->boundsRooms = true;
+    eng::TxlLinkInstance::create(model, link, eng::geo::Trf::move({100, 50, 0}));
+    const auto room = other->get_Create()->NewRoom(wrap<Level>(model.only<eng::Level>()), at + UV(100, 50));
+    t.Commit();
+    std::filesystem::remove(path);
+    return room->get_Area();
+  }
+  Ref<FamilySymbol> loadHole() {  // a window of 3 by 4 ft
+    const Ref<Document> drawn = newFamilyOf(BuiltInCategory::OST_Windows);
+    Transaction drawing(drawn, "Draw");
+    drawing.Start();
+    drawn->get_FamilyCreate()->NewOpening(wrap<Wall>(drawn->native().only<eng::VWall>()),
+                                          loopOf({{-1.5, 0, 0}, {1.5, 0, 0}, {1.5, 0, 4}, {-1.5, 0, 4}}));
+    drawing.Commit();
+    return changed([&] { return as<FamilySymbol>(*drawn->LoadFamily(document)->get_Symbols()->begin()); });
   }
   Ref<Level> newLevel(double height) { return document->get_Create()->NewLevel(height); }
   ElementId addFloor(const Ref<FamilyInstance>& mass, const Ref<Level>& on) {
@@ -268,13 +299,7 @@ TEST_F(Masses, CarryWallsOnTheirFaces) {
 
 // Upright ones and leaning ones, along no axis of the model: a window stands in their middle and cuts its own size.
 TEST_F(Masses, HaveWindowsInTheWallsOnTheirFaces) {
-  const Ref<Document> drawn = newFamilyOf(BuiltInCategory::OST_Windows);
-  Transaction drawing(drawn, "Draw");
-  drawing.Start();
-  drawn->get_FamilyCreate()->NewOpening(wrap<Wall>(drawn->native().only<eng::VWall>()),
-                                        loopOf({{-1.5, 0, 0}, {1.5, 0, 0}, {1.5, 0, 4}, {-1.5, 0, 4}}));
-  drawing.Commit();
-  const auto type = changed([&] { return as<FamilySymbol>(*drawn->LoadFamily(document)->get_Symbols()->begin()); });
+  const Ref<FamilySymbol> type = loadHole();
   for (const double taper : {0.0, 3.0}) {
     const auto mass = newMass(taper == 0 ? "Block" : "Stump", [&](const Create& create) {
       const auto ring = [](double radius, double height) {
@@ -307,7 +332,103 @@ TEST_F(Masses, HaveWindowsInTheWallsOnTheirFaces) {
       EXPECT_NEAR(whole - volume(), 12 * wallType->get_Width(), 1e-6);
       EXPECT_NEAR(window->get_FacingOrientation().DotProduct(out), 1, 1e-9) << "as in any other wall";
       EXPECT_NEAR(window->get_HandOrientation().DotProduct(out), 0, 1e-9);
+      const auto place = [&] {
+        return wall->get_BoundingBox(nullptr)->get_Min() - window->GetTransform()->get_Origin();
+      };
+      const XYZ before = place();
+      changed([&] { ElementTransformUtils::MoveElement(document, mass->get_Id(), {30, -7, 4}); });
+      EXPECT_TRUE(place().IsAlmostEqualTo(before)) << "it goes with the mass";
+      EXPECT_NEAR(whole - volume(), 12 * wallType->get_Width(), 1e-6);
+      const auto axis = Line::get_Unbound({5, 5, 0}, {0, 0, 1});
+      changed([&] { ElementTransformUtils::RotateElement(document, mass->get_Id(), axis, 0.7); });
+      EXPECT_NEAR(whole - volume(), 12 * wallType->get_Width(), 1e-6);
+      const auto back = Line::get_Unbound({5, 5, 0}, {0, 0, 1});
+      changed([&] { ElementTransformUtils::RotateElement(document, mass->get_Id(), back, -0.7); });
+      changed([&] { ElementTransformUtils::MoveElement(document, mass->get_Id(), {-30, 7, -4}); });
+      EXPECT_TRUE(place().IsAlmostEqualTo(before));
+      EXPECT_NEAR(whole - volume(), 12 * wallType->get_Width(), 1e-6);
     }
     EXPECT_EQ(walls, 4);
+  }
+}
+
+// The face is drawn anew, elsewhere and in another direction: the window stays in what lies on it.
+TEST_F(Masses, KeepWindowsInWallsWhoseFacesHaveChanged) {
+  const Ref<FamilySymbol> type = loadHole();
+  const auto [bearer, front, window] = changed([&] {
+    const Ref<Wall> plain = newWall({0, 60, 0}, {20, 60, 0});
+    document->Regenerate();
+    const Ref<Reference> side = HostObjectUtils::GetSideFaces(plain, ShellLayerType::Exterior)[0];
+    const auto on = FaceWall::Create(document, wallType->get_Id(), WallLocationLine::FinishFaceInterior, side);
+    document->Regenerate();
+    return std::tuple(plain, on,
+                      document->get_Create()->NewFamilyInstance({9, 60, 3}, type, on, level,
+                                                                Structure::StructuralType::NonStructural));
+  });
+  const auto volume = [&] { return front->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(); };
+  const double hollow = 12 * wallType->get_Width();
+  for (const XYZ end : {XYZ(20, 50, 0), XYZ(20, 75, 0), XYZ(20, 60, 0)}) {
+    SCOPED_TRACE(end.get_Y());
+    changed([&] { as<LocationCurve>(bearer->get_Location())->set_Curve(Line::get_Bound({0, 60, 0}, end)); });
+    const double area = XYZ(0, 60, 0).DistanceTo(end) * 20;
+    EXPECT_NEAR(volume(), area * wallType->get_Width() - hollow, 1e-6);
+    EXPECT_NEAR(std::abs(window->get_FacingOrientation().DotProduct(end - XYZ(0, 60, 0))), 0, 1e-6);
+  }
+}
+
+// Between walls on the sides of a mass, and between panes there: upright, and where the sides lean.
+TEST_F(Masses, EncloseRoomsByWhatLiesOnTheirFaces) {
+  const double wide = 20, deep = 30;
+  for (const double taper : {0.0, 4.0}) {
+    const auto mass = newMass(taper == 0 ? "House" : "Roof", [&](const Create& create) {
+      const auto ring = [&](double in, double height) {
+        return loopOf(
+            {{in, in, height}, {wide - in, in, height}, {wide - in, deep - in, height}, {in, deep - in, height}});
+      };
+      create->NewBlend(true, ring(taper, 12), ring(0, 0), nullptr);
+    });
+    const auto options = New<Options>();
+    options->set_ComputeReferences(true);
+    const auto placed = as<GeometryInstance>(mass->get_Geometry(options)->get_Objects()->get_Item(0));
+    const auto sides = New<ReferenceArray>();
+    for (const Ref<Face>& f : as<Solid>(placed->get_SymbolGeometry()->get_Objects()->get_Item(0))->get_Faces())
+      if (std::abs(as<PlanarFace>(f)->get_Normal().get_Z()) < 0.9) sides->Append(f->get_Reference());
+    ASSERT_EQ(sides->get_Size(), 4);
+    const double in = taper / 6, thick = wallType->get_Width() * std::hypot(12, taper) / 12;  // 2 ft above the level
+    for (const bool isGlass : {false, true}) {
+      SCOPED_TRACE(std::string(isGlass ? "glass" : "walls") + (taper == 0 ? "" : " that lean"));
+      std::vector<ElementId> around;
+      const Ref<Architecture::Room> room = changed([&] {
+        const auto create = document->get_Create();
+        if (isGlass) {
+          const auto types = document->get_CurtainSystemTypes();
+          for (const auto& s : *create->NewCurtainSystem(sides, *types->begin())) around.push_back(s->get_Id());
+        } else
+          for (const Ref<Reference>& side : *sides)
+            around.push_back(
+                FaceWall::Create(document, wallType->get_Id(), WallLocationLine::FinishFaceExterior, side)->get_Id());
+        return create->NewRoom(level, UV(8, 8));
+      });
+      const double off = 2 * (in + (isGlass ? 0 : thick));
+      EXPECT_NEAR(room->get_Area(), (wide - off) * (deep - off), 1e-3);
+      changed([&] { ElementTransformUtils::MoveElement(document, mass->get_Id(), {2, 1, 0}); });
+      EXPECT_NEAR(room->get_Area(), (wide - off) * (deep - off), 1e-3) << "the room lies in there all the same";
+      const auto setBounding = [&](bool bounds) {
+        changed([&] {
+          document->get_Element(around[0])->get_Parameter(BuiltInParameter::WALL_ATTR_ROOM_BOUNDING)->Set(int(bounds));
+        });
+      };
+      setBounding(false);
+      EXPECT_EQ(room->get_Area(), 0);
+      setBounding(true);
+      EXPECT_NEAR(room->get_Area(), (wide - off) * (deep - off), 1e-3);
+      EXPECT_NEAR(areaBehindLink(UV(10, 9)), (wide - off) * (deep - off), 1e-3);
+      changed([&] {
+        document->Delete(room);
+        for (const ElementId id : around) document->Delete(id);
+        ElementTransformUtils::MoveElement(document, mass->get_Id(), {-2, -1, 0});
+      });
+    }
+    changed([&] { document->Delete(mass); });
   }
 }
