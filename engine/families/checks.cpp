@@ -71,13 +71,34 @@ static void checkTypes(ADocument& document) {
     if (!family || !family->definition || std::ranges::none_of(family->getParamIds(), isTooSmall)) continue;
     bool isPlaced = false;
     document.elements().eachUser(id, classOf<FamilyInstance>(), [&](auto&, auto&) { isPlaced = true; });
-    if (isPlaced && type.getShape(0, type.instanceValues)->isLost &&
-        isSolid(family->definition->getDocument(document.application())))
+    const SymbolShapePtr& shape = type.getShape(0, type.instanceValues);
+    if (isPlaced && shape->isLost && geo::solidsOf(*shape->rep).empty())
       document.postFailure(FailureMessage(BuiltInFailures::FamilyFailures::CannotMakeType).setFailingElement(id));
   }
 }
+// Other values take more than they give: a frame that has no room, more rungs than anybody can make. The rest still
+// shows, and types and schedules tell of all of it.
+static void checkShapes(ADocument& document) {
+  using I = FamilyInstance;
+  constexpr FieldsOf ofInstances = fieldsIn<I, &I::typeId, &I::boundParameters, &I::driver, &I::top, &I::hostId>;
+  const auto ofTypes = [](const ARuntimeClass& c) { return c.isKindOf(classOf<FamilySymbol>()) ? kAllFields : 0; };
+  std::map<ElementId, std::set<ElementId>> lossy;  // by types
+  const auto ask = [&](const Element& e) {
+    const auto& instance = static_cast<const FamilyInstance&>(e);
+    const FamilySymbol* type = instance.getMasterFamilySymbol();
+    const Family* family = type ? document.find<Family>(type->familyId) : nullptr;
+    if (!family || !family->definition || !instance.getPlaceAsPart().points.empty()) return;
+    if (const SymbolShapePtr shape = instance.getShape(); shape && shape->isLost) lossy[type->id()].insert(e.id());
+  };
+  for (const ElementId id : idsOfChanged(document, ofInstances)) ask(document.at<Element>(id));
+  for (const ElementId id : idsOfChanged(document, ofTypes))
+    document.elements().eachUser(id, classOf<I>(), [&](const Element& user, const Field&) { ask(user); });
+  for (const auto& [type, ids] : lossy)
+    document.postFailure(
+        FailureMessage(BuiltInFailures::FamilyFailures::ValueOutOfRange).setFailingElements({ids.begin(), ids.end()}));
+}
 std::span<const Check> FamilyInstance::getChecks() const {
-  static constexpr Check all[]{checkDuplicates, checkTargets, checkHeights, checkTypes};
+  static constexpr Check all[]{checkDuplicates, checkTargets, checkHeights, checkTypes, checkShapes};
   return all;
 }
 

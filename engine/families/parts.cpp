@@ -113,7 +113,8 @@ void FamilyInstance::renewParts() const {
                                                                 : static_cast<const Element&>(**at));
     if (!isNew) left.erase(at);
     const PartPlace there = placeOfPart(*this, p.place);
-    if (!isNew && part.typeId == p.typeId && part.levelId == levelId && part.ownerViewId == ownerViewId &&
+    const bool isThere = there.line || near(geo::toVec(part.position), there.trf.origin);  // even before it is renewed
+    if (!isNew && isThere && part.typeId == p.typeId && part.levelId == levelId && part.ownerViewId == ownerViewId &&
         part.getPlaceAsPart().isNear(there) && isNear(part.boundParameters, p.own))
       continue;
     const Edit<FamilyInstance> own = document().edit(part);

@@ -200,6 +200,12 @@ static bool isShared(const FamilyInstance* e) {
   return family && family->isShared && family->definition;
 }
 
+static bool isLostWithin(const Element& e) {
+  const auto* part = cast<FamilyInstance>(&e);
+  const SymbolShapePtr shape = part ? part->getShape() : nullptr;
+  return shape && shape->isLost;
+}
+
 // Lines and points that help to draw the family, and the host in which it is drawn, are no part of it.
 static bool isOnlyToDraw(const Element& e) {
   using enum BuiltInCategory;
@@ -255,6 +261,7 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
     arrange(e.definition);
     const bool fails = FailuresAccessor::settle(e.definition) != Err::None, isOff = fails && e.hasImpossibleMeasure();
     const std::set<ElementId> unfit = fails ? e.findUnfit() : std::set<ElementId>();
+    std::vector<ElementId> missing(unfit.begin(), unfit.end());
     if (fails)
       document.application().writeJournal(type.getFamilyName() + ": its shape cannot follow all values of " +
                                           type.name);
@@ -265,7 +272,12 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
           shape.parts.push_back(e.translated(*part));
       } else if (const auto* connector = cast<ConnectorElem>(&maker)) {
         shape.connectors.push_back(e.translated(*connector));
-      } else if (const geo::RepPtr own = isOnlyToDraw(maker) ? nullptr : shapeNow(maker)) {
+      } else if (!isOnlyToDraw(maker)) {
+        geo::RepPtr own;
+        const bool isDrawn = tryToDraw(maker, [&] { own = maker.getGeometry(); });
+        const bool isBare = fails && (!own || geo::solidsOf(*own).empty());
+        if (!isDrawn || isBare || isLostWithin(maker)) missing.push_back(maker.id());
+        if (!own) return;
         const std::size_t before = rep->nodes.size();
         e.add(*rep, *own, maker.id());
         for (std::size_t i = before; i < rep->nodes.size(); ++i)
@@ -278,8 +290,15 @@ SymbolShape drawShape(const FamilySymbol& type, const ParameterValues& own, Arra
     if (isOff || isTooMuch) rep->nodes.clear(), rep->symbols.clear();
     for (const ElementId id : family.reportingParams)
       shape.reported.emplace_back(id, getCurrentType(e.definition)->getValue(e.there(id)));
-    shape.isLost = (fails || isTooMuch) && geo::solidsOf(*rep).empty();
-  } catch (const std::exception& x) { document.application().writeJournal(type.getFamilyName() + ": " + x.what()); }
+    trial.rollBack();
+    shape.isLost = isTooMuch || (isOff && isSolid(e.definition)) || std::ranges::any_of(missing, [&](ElementId id) {
+                     const Element* left = e.definition.find(id);
+                     return left && !isOnlyToDraw(*left) && !solidsOf(*left).empty();
+                   });
+  } catch (const std::exception& x) {
+    document.application().writeJournal(type.getFamilyName() + ": " + x.what());
+    shape.isLost = true;
+  }
   return shape;
 }
 

@@ -35,7 +35,7 @@ struct SymbolShape {
   std::vector<SharedPart> parts{};
   std::vector<Connector> connectors{};                           // ascending
   std::vector<std::pair<ElementId, ParameterValue>> reported{};  // of parameters that tell what dimensions measure
-  bool isLost = false;                            // it cannot follow all values, and nothing solid is left
+  bool isLost = false;                            // something solid is missing: it cannot follow all values
   std::span<const geo::SolidPtr> voids() const {  // that cut the host; what is only drawn has no shape
     return rep ? rep->voids : std::span<const geo::SolidPtr>();
   }
