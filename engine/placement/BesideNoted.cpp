@@ -57,9 +57,7 @@ Vec BesideNoted::wayOf(const Element& note, const XYZ& at, const Place& noted) {
     const Vec rest = before.noted_.moved(before.since_).wayTo(noted_, beside);
     if (length(rest) < length(way)) way = rest;
   }
-  if (length(way) <= geo::kEqual) return {};
-  at_ += way;
-  return way;
+  return length(way) <= geo::kEqual ? Vec() : way;
 }
 
 }  // namespace Vantrel::Engine

@@ -137,7 +137,7 @@ void IndependentTag::regenerate(ADocument& document) const {
   const Target there = follow(document, tagged);
   if (!there.element) return;
   const geo::Vec way = beside_.wayOf(*this, headPos, BesideNoted::placeOf(*there.element, there.trf));
-  if (!(way == geo::Vec())) document.edit(*this)->Parent::transform(geo::Trf::move(way));
+  if (!(way == geo::Vec())) document.edit(*this)->transform(geo::Trf::move(way));
 }
 
 // --- what it says
