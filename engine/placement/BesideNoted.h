@@ -17,8 +17,7 @@ public:
     geo::Vec wayTo(const Place& now, geo::Vec beside) const;
     Place moved(const geo::Trf& by) const;
   };
-  // Placed: of something in a linked model, where that lies.
-  static Place placeOf(const Element& noted, const geo::Trf& placed = {});
+  static Place placeOf(const Element& noted);
 
   // So far the note has to go, which is being renewed and stands there. Whoever moves it tells: see goWith.
   geo::Vec wayOf(const Element& note, const Tarsil::DB::XYZ& at, const Place& noted);
