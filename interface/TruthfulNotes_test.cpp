@@ -76,6 +76,12 @@ struct NotedHouse : TestModel {
       views = {first<View>(), wrap<View>(model.find(eng::DBViewSection::create(model, box)))};
     });
     changed([&] {
+      int number = 0;
+      const auto mark = [&](const Ref<Element>& e) {
+        e->get_Parameter(BuiltInParameter::ALL_MODEL_MARK)->Set(std::to_string(++number));
+      };
+      for (const Ref<FamilyInstance>& e : inserts) mark(e);
+      for (const Ref<Wall>& wall : walls) mark(wall);
       for (const Ref<View>& view : views) {
         for (const Ref<FamilyInstance>& e : inserts) addTag(view, e, placeOf(e, nullptr), TagMode::TM_ADDBY_CATEGORY);
         for (const Ref<Wall>& wall : walls) {
@@ -84,7 +90,7 @@ struct NotedHouse : TestModel {
           addTag(view, wall, middle + XYZ(0.1, 0.1, 1), TagMode::TM_ADDBY_MATERIAL);
         }
         for (const Ref<Floor>& floor : floors) {
-          const XYZ at(some(505, 525), some(305, 315), 0);
+          const XYZ at(some(505, 525), some(305, 315), floor->get_Level()->get_Elevation());
           const auto top = HostObjectUtils::GetTopFaces(floor)[0];
           addSpot(create->NewSpotElevation(view, top, at, at + XYZ(1, 1, 1), at + XYZ(3, 1, 1), at, true), floor);
           addSpot(create->NewSpotCoordinate(view, top, at, at + XYZ(1, 1, 1), at + XYZ(3, 1, 1), at, true), floor);
@@ -128,7 +134,7 @@ struct NotedHouse : TestModel {
   std::string change() {
     const auto wall = walls[std::size_t(pick(int(walls.size())))];
     const auto insert = inserts[std::size_t(pick(int(inserts.size())))];
-    switch (pick(7)) {
+    switch (pick(9)) {
       case 0: {
         const int i = pick(2);
         levels[std::size_t(i)]->set_Elevation(i ? some(20, 24) : some(8, 11));
@@ -155,6 +161,16 @@ struct NotedHouse : TestModel {
         type->SetCompoundStructure(structure);
         return "the layers of a type";
       }
+      case 6: {
+        std::vector<ElementId> all;
+        for (const Ref<Wall>& w : walls) all.push_back(w->get_Id());
+        for (const Ref<Floor>& f : floors) all.push_back(f->get_Id());
+        ElementTransformUtils::MoveElements(document, all, {some(-50, 50), some(-50, 50), 0});
+        return "the house, by hand";
+      }
+      case 7:
+        insert->get_Parameter(BuiltInParameter::ALL_MODEL_MARK)->Set(std::to_string(random()));
+        return "a mark";
       case 5:
         document->Move(wall, {some(-2, 2), some(-2, 2), 0});
         return "a wall, by hand";

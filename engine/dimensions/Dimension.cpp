@@ -175,6 +175,33 @@ void Dimension::dropLost() {
   equal &= getNumSegs() > 1;
 }
 
+// --- where it is drawn
+
+void Dimension::transform(const geo::Trf& by) {
+  Parent::transform(by);
+  for (BesideNoted& beside : beside_) beside.goWith(by);
+}
+BesideNoted& Dimension::besideOf(std::size_t reference) const {
+  if (beside_.size() <= reference) beside_.resize(reference + 1);
+  return beside_[reference];
+}
+// Along its own line it reaches wherever that goes.
+void Dimension::stayBeside() const {
+  const XYZ* head = getHead();
+  if (!head) return;
+  const geo::Vec along = getWay().turns ? geo::Vec() : getWay().axis;
+  std::optional<geo::Vec> common;
+  const std::vector<geo::Reference> all = getReferences();
+  beside_.resize(all.size());
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    const Element* e = document().find(all[i].path[0]);
+    geo::Vec way = e ? beside_[i].wayOf(*this, *head, BesideNoted::placeOf(*e)) : geo::Vec();
+    way = way - along * dot(way, along);
+    common = !common || near(*common, way, geo::kEqual) ? way : geo::Vec();
+  }
+  if (common && length(*common) > geo::kEqual) document().edit(*this)->transform(geo::Trf::move(*common));
+}
+
 void Dimension::regenerate(ADocument& document) const { document.overview<Constraints>().check(*this); }
 
 }  // namespace Vantrel::Engine

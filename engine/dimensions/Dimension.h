@@ -4,6 +4,7 @@
 #include "engine/elements/Element.h"
 #include "engine/geometry/curve.h"
 #include "engine/geometry/name.h"
+#include "engine/placement/BesideNoted.h"
 #include "runtime/enumerations/Dimensions.h"
 
 namespace Vantrel::Engine {
@@ -79,7 +80,6 @@ public:
   void letGo() override;                                  // and only measures from now on
   std::optional<double> getHeldApart(int segment) const;  // from its first position to its second
   virtual void turnWithMeasured() const {}                // where planes have turned, it measures square to them
-  virtual void stayBeside() const {}                      // when all is up to date: where what it measures has gone
 
   // It did not fit when nobody could change anything, as when its file was opened: that keeps nobody from work. It
   // holds nothing until it fits again.
@@ -90,9 +90,14 @@ public:
   void dropLost();                                               // and what it held
   virtual bool isWhole() const { return witnesses.size() > 1; }  // else it is no dimension any more
   void regenerate(ADocument& document) const override;
+  void transform(const geo::Trf& by) override;
+  virtual void stayBeside() const;  // when all is up to date: it goes along where all has gone that it measures
 private:
+  mutable std::vector<BesideNoted> beside_;  // of each reference
   void giveFirstValue() const;
 protected:
+  virtual const XYZ* getHead() const { return nullptr; }  // where it is drawn; null: that follows from what it measures
+  BesideNoted& besideOf(std::size_t reference) const;
   geo::Feature getMeasured(const geo::Reference& reference) const;
 };
 

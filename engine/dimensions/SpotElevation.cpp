@@ -36,25 +36,20 @@ ElementId SpotElevation::create(ADocument& document, DimensionStyleType kind, co
   return made->id();
 }
 
-void SpotElevation::transform(const geo::Trf& by) {
-  Parent::transform(by);
-  beside_.goWith(by);
-}
-
 // In a mirror it keeps its point, and finds anew by what the face knows that.
 void SpotElevation::stayBeside() const {
   const geo::Feature there = getMeasured(reference);
   if (!there) return;
   const bool isOpen = document().isModifiable();
-  if (const std::optional<geo::Vec> point = isOpen ? beside_.getMirrored() : std::nullopt) {
+  if (const std::optional<geo::Vec> point = isOpen ? besideOf(0).getMirrored() : std::nullopt) {
     const geo::Vec2 found = there.parametersOf(*point);
     if (near(there.at(found), *point, geo::kEqual)) {
       const Edit<SpotElevation> own = document().edit(*this);
       own->u = found.u, own->v = found.v;
     }
   }
-  const geo::Vec way = beside_.wayOf(*this, end, {reference.path[0], {}, there.at({u, v})});
-  if (!(way == geo::Vec())) document().edit(*this)->Parent::transform(geo::Trf::move(way));
+  const geo::Vec way = besideOf(0).wayOf(*this, end, {reference.path[0], {}, there.at({u, v})});
+  if (!(way == geo::Vec())) document().edit(*this)->transform(geo::Trf::move(way));
 }
 FieldSet SpotElevation::getFollowing(FunctionRef<bool(ElementId)>) const {
   const ARuntimeClass& c = getRuntimeClass();

@@ -2,7 +2,6 @@
 #pragma once
 #include "engine/dimensions/Dimension.h"
 #include "engine/dimensions/DimensionStyle.h"
-#include "engine/placement/BesideNoted.h"
 #include "engine/repeats/Alike.h"
 
 namespace Vantrel::Engine {
@@ -36,11 +35,8 @@ public:
   geo::Extent getExtent() const override;
   bool isWhole() const override { return !hasLost(); }
   void annotate(Notes& notes) const override;
-  void transform(const geo::Trf& by) override;
   void stayBeside() const override;
   FieldSet getFollowing(FunctionRef<bool(ElementId)> isHere) const override;  // mirrored, faces count the other way
-private:
-  mutable BesideNoted beside_;
 };
 
 }  // namespace Vantrel::Engine

@@ -25,6 +25,8 @@ public:
   std::optional<geo::Vec> getSegOrigin(int segment) const override;
   void annotate(Notes& notes) const override;
   void turnWithMeasured() const override;
+protected:
+  const XYZ* getHead() const override { return &origin; }
 };
 
 // Between two lines or upright planes, in the plane of an arc.
@@ -46,6 +48,7 @@ public:
   // Where elements turn that it holds. None: what it refers to does not cross.
   virtual std::optional<geo::Vec> getPivot() const;
 protected:
+  const XYZ* getHead() const override { return &center; }
   void draw(const geo::Ellipse& arc);
   bool takeSides(const geo::Curve& arc);  // those on which the arc ends. False: nothing crosses there
   geo::Frame getFrame() const { return {geo::toVec(center), geo::toVec(xVec), geo::toVec(yVec)}; }
@@ -82,6 +85,8 @@ public:
   const Element* getHeld() const;  // whose line is the arc; null: nobody's, as that of a revolved form
   bool canBeHeld() const override { return getHeld(); }
   bool hasBeenMoved() const override;
+protected:
+  const XYZ* getHead() const override { return &origin; }
 };
 
 }  // namespace Vantrel::Engine

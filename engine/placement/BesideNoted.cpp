@@ -7,7 +7,7 @@ namespace Vantrel::Engine {
 
 using geo::Trf, geo::Vec;
 
-BesideNoted::Place BesideNoted::placeOf(const Element& noted, const Trf& placed) {
+BesideNoted::Place BesideNoted::placeOf(const Element& noted) {
   Place place{noted.id()};
   place.line = noted.getCurve();
   if (const geo::Feature whole = noted.getFeature({})) place.point = whole.point();
@@ -15,7 +15,7 @@ BesideNoted::Place BesideNoted::placeOf(const Element& noted, const Trf& placed)
     const Storey* storey = Storey::find(noted.document().find(level));
     if (storey && !place.height) place.height = storey->getHeight() + above;
   });
-  return placed.isNear({}) ? place : place.moved(placed);
+  return place;
 }
 BesideNoted::Place BesideNoted::Place::moved(const Trf& by) const {
   Place there = *this;
@@ -57,9 +57,7 @@ Vec BesideNoted::wayOf(const Element& note, const XYZ& at, const Place& noted) {
     const Vec rest = before.noted_.moved(before.since_).wayTo(noted_, beside);
     if (length(rest) < length(way)) way = rest;
   }
-  if (length(way) <= geo::kEqual) return {};
-  at_ += way;
-  return way;
+  return length(way) <= geo::kEqual ? Vec() : way;
 }
 
 }  // namespace Vantrel::Engine

@@ -17,10 +17,9 @@ public:
     geo::Vec wayTo(const Place& now, geo::Vec beside) const;
     Place moved(const geo::Trf& by) const;
   };
-  // Placed: of something in a linked model, where that lies.
-  static Place placeOf(const Element& noted, const geo::Trf& placed = {});
+  static Place placeOf(const Element& noted);
 
-  // So far the note has to go, which is being renewed and stands there.
+  // So far the note has to go, which is being renewed and stands there. Whoever moves it tells: see goWith.
   geo::Vec wayOf(const Element& note, const Tarsil::DB::XYZ& at, const Place& noted);
   void goWith(const geo::Trf& by) { since_ = by * since_; }  // the note has been moved so, alone or with all others
   std::optional<geo::Vec> getMirrored() const;  // the point, if both were mirrored since; none: the note was not

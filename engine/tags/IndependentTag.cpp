@@ -134,10 +134,10 @@ void IndependentTag::transform(const geo::Trf& by) {
   beside_.goWith(by);
 }
 void IndependentTag::regenerate(ADocument& document) const {
-  const Target there = follow(document, tagged);
-  if (!there.element) return;
-  const geo::Vec way = beside_.wayOf(*this, headPos, BesideNoted::placeOf(*there.element, there.trf));
-  if (!(way == geo::Vec())) document.edit(*this)->Parent::transform(geo::Trf::move(way));
+  // Of something in a linked model, the link: nobody has to read that model for it.
+  const Element* noted = tagged.path.empty() ? nullptr : document.find(tagged.path[0]);
+  const geo::Vec way = noted ? beside_.wayOf(*this, headPos, BesideNoted::placeOf(*noted)) : geo::Vec();
+  if (!(way == geo::Vec())) document.edit(*this)->transform(geo::Trf::move(way));
 }
 
 // --- what it says

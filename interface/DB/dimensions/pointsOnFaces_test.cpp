@@ -5,8 +5,10 @@
 #include "engine/roofs/Roof.h"
 #include "engine/slabs/Floor.h"
 #include "interface/DB/dimensions/Dimension.h"
+#include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/geometry/Curve.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/roofs/Roof.h"
@@ -122,6 +124,39 @@ TEST_F(PointsOnFaces, GoWithTheirElements) {
         }
       }
   }
+}
+
+// The second place is mirrored. What is changed in one place, changes in both: marks stay at the same point of each.
+TEST_F(PointsOnFaces, InGroupsThatStandTwice) {
+  const auto floor = changed([&] {
+    return create->NewFloor(loopOf({{0, 0, 0}, {9, 0, 0}, {9, 6, 0}, {0, 6, 0}}), false);
+  });
+  const auto floorIn = [](const Ref<Group>& group) -> Ref<Element> {
+    for (const Ref<Element>& member : *group->get_Members())
+      if (as<Floor>(member)) return member;
+    return nullptr;
+  };
+  const auto floors = changed([&] {
+    const auto members = New<ElementSet>();
+    members->Insert(floor), members->Insert(newWall({0, 20, 0}, {9, 20, 0}));
+    const Ref<Group> group = create->NewGroup(members);
+    const Ref<Group> other = create->PlaceGroup({40, 3, 0}, group->get_GroupType());
+    document->Regenerate();
+    ElementTransformUtils::MirrorElement(document, other->get_Id(),
+                                         Creation::Application().NewPlane({1, 0, 0}, {40, 0, 0}));
+    return std::vector<Ref<Element>>{Ref<Element>(floor), floorIn(other)};
+  });
+  const auto marks = changed([&] {
+    return std::vector<std::vector<Marked>>{markFacesOf(floors[0]), markFacesOf(floors[1])};
+  });
+  changed([&] { document->Move(floors[0], {2, 1, 0}); });
+  for (const int place : {0, 1})
+    for (const Marked& m : marks[std::size_t(place)]) {
+      const XYZ at = as<LocationPoint>(m.mark->get_Location())->get_Point();
+      const XYZ there = m.at + (place ? XYZ(-2, 1, 0) : XYZ(2, 1, 0));
+      EXPECT_TRUE(at.IsAlmostEqualTo(there)) << place << ": " << (at - there).get_X() << ", " << (at - there).get_Y();
+      EXPECT_LT(distance(placeOf(m.value), eng::geo::toVec(there)), 1e-6) << place;
+    }
 }
 
 }  // namespace

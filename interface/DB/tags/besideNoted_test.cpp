@@ -163,4 +163,28 @@ TEST_F(BesideNoted, InRows) {
   }
 }
 
+// A dimension is drawn beside what it measures. It goes along when all of that goes the same way, and measures from
+// there when only some does.
+TEST_F(BesideNoted, AsDimensions) {
+  const auto drawn = [](const Ref<Dimension>& d) { return as<Line>(d->get_Curve())->get_Origin(); };
+  const auto [width, apart] = changed([&] {
+    const Ref<FamilyInstance> other = create->NewFamilyInstance({514, 300, 13}, doorType, wall, upper,
+                                                                Structure::StructuralType::NonStructural);
+    const auto between = [&](const Ref<Element>& a, const Ref<Element>& b, const Ref<Line>& line) {
+      const auto both = New<ReferenceArray>();
+      both->Append(New<Reference>(a)), both->Append(New<Reference>(b));
+      return create->NewDimension(section, line, both);
+    };
+    return std::pair(between(window, other, Line::get_Bound({504, 300, 18}, {514, 300, 18})),
+                     between(level, upper, Line::get_Bound({498, 300, 0}, {498, 300, 10})));
+  });
+  const XYZ at = drawn(width), beside = drawn(apart);
+  changed([&] { upper->set_Elevation(14); });
+  EXPECT_TRUE(drawn(width).IsAlmostEqualTo(at + XYZ(0, 0, 4)));
+  EXPECT_TRUE(drawn(apart).IsAlmostEqualTo(beside));
+  EXPECT_NEAR(apart->get_Value().value_or(0), 14, 1e-9);
+  changed([&] { window->get_Parameter(BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM)->Set(4.0); });
+  EXPECT_TRUE(drawn(width).IsAlmostEqualTo(at + XYZ(0, 0, 4))) << "the other window is where it was";
+}
+
 }  // namespace
