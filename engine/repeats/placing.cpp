@@ -29,8 +29,9 @@ Stands howStands(const Element& e, FunctionRef<bool(ElementId)> isHere) {
     if (isHere(id)) how = Stands::PartOfAnother;
   });
   if (how != Stands::Free && !e.hasOwnPlace()) return how;
+  const Stands within = e.getNeeded() == Needed::ByItsWhole ? Stands::PartOfAnother : Stands::InAnother;
   for (const Field& f : e.getRuntimeClass().shapes)
-    f.eachId(e, [&](ElementId id) { how = isHere(id) ? Stands::InAnother : Stands::Elsewhere; });
+    f.eachId(e, [&](ElementId id) { how = isHere(id) ? within : Stands::Elsewhere; });
   return how != Stands::Elsewhere && e.hasOwnPlace() ? Stands::Free : how;
 }
 

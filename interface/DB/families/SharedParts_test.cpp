@@ -2,6 +2,7 @@
 // and its parts follow, too. Parts that are counted in the building are there what they are in their family.
 #include <random>
 #include "engine/adaptive/AdaptivePoints.h"
+#include "engine/documentFile/DocumentFile.h"
 #include "engine/elements/shapes.h"
 #include "engine/views/ViewKinds.h"
 #include "interface/DB/adaptive/AdaptiveComponents.h"
@@ -9,7 +10,9 @@
 #include "interface/DB/curtains/Panel.h"
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/dividedSurfaces/DividedSurface.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/points/CurveByPoints.h"
 #include "interface/DB/points/PointElementReference.h"
 #include "interface/DB/solids/Face.h"
@@ -33,6 +36,12 @@ struct SharedParts : FamilyModel {
   void openProject() {
     document = newProject();
     level = first<Level>();
+  }
+
+  void expectSameInFile() {
+    eng::ADocument again(host);
+    eng::DocumentFile::openImage(again, eng::DocumentFile::image(document->native()));
+    EXPECT_TRUE(pictureOf(again) == pictureOf(document->native()));
   }
 
   // --- what things consist of, with their parts: volume and middle of each solid
@@ -208,6 +217,22 @@ TEST_F(SharedParts, StandWhereTheirFamilyHasThem) {
       for (const auto& f : frames) ElementTransformUtils::MirrorElement(document, f->get_Id(), plane);
     });
     expectSame("mirrored");
+
+    // In a group that stands twice.
+    const auto members = New<ElementSet>();
+    for (const auto& f : frames) members->Insert(f);
+    const Ref<Group> group = changed([&] { return document->get_Create()->NewGroup(members); });
+    const XYZ here = as<LocationPoint>(group->get_Location())->get_Point();
+    const Ref<Group> other = changed(
+        [&] { return document->get_Create()->PlaceGroup(here + XYZ(500, 0, 0), group->get_GroupType()); });
+    changed([&] { document->Move(group, {0, 7, 0}); });
+    expectSame("grouped");
+    int count = 0;
+    for (const Ref<Element>& e : other->get_Members())
+      if (const auto f = as<FamilyInstance>(e); f && native(f).superId == ElementId())
+        ++count, expectAlike(frames[!partsOf(f).empty()], f, {500, -7, 0});
+    EXPECT_EQ(count, 2);
+    expectSameInFile();
   }
 }
 
@@ -237,6 +262,7 @@ TEST_F(SharedParts, GoWithThePointsOfTheirWhole) {
     }
     ASSERT_TRUE(document->native().undo());
     expectAlike(facets[0], facets[1], {});
+    expectSameInFile();
   }
 }
 
