@@ -1,11 +1,14 @@
 // What must hold of each deed alone. Those of a new subject are tried as soon as they are told.
 #include "interface/testing/deeds.h"
 #include <optional>
-#include "engine/elements/Element.h"
+#include "engine/arrays/BaseArray.h"
 #include "engine/families/Family.h"
+#include "engine/parameters/parameters.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/groups/Group.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/testing/OtherPlace.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -13,6 +16,20 @@ using namespace Vantrel::Tarsil::DB;
 struct Deeds : testing::TestWithParam<const Subject*> {
   static void prepare(Doer& doer) {
     for (int i = 0; i < 2; ++i) doer.changed([&] { GetParam()->add(doer); });
+  }
+  static Ref<ElementSet> allThatStands(const Doer& doer) {
+    const auto all = New<ElementSet>();
+    doer.document->native().elements().each([&](const eng::Element& e) {
+      const bool isAlwaysThere = e.getNeeded() == eng::Needed::Always;  // as base points are: there is no second one
+      if (const Ref<Element> shown = doer.document->get_Element(e.id()); shown && e.canBeMoved() && !isAlwaysThere)
+        all->Insert(shown);
+    });
+    return all;
+  }
+  static std::pair<Ref<Group>, Ref<Group>> placeTwice(Doer& doer, const Ref<ElementSet>& all) {
+    const Ref<Group> one = doer.changed([&] { return doer.create()->NewGroup(all); });
+    const XYZ aside = as<LocationPoint>(one->get_Location())->get_Point() + XYZ(10'000, 0, 0);
+    return {one, doer.changed([&] { return doer.create()->PlaceGroup(aside, one->get_GroupType()); })};
   }
   // The first seed with which it changes something, as people want it: nothing is wrong with the model afterwards.
   static std::optional<unsigned> findSeed(Doer& doer, const Deed& deed) {
@@ -80,6 +97,7 @@ TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
     Values outside;
   };
   bool isSetter = true;  // it neither made nor deleted elements
+  std::vector<OtherPlace> others;
   const auto changesOf = [&](const Deed& deed) {
     Values changes;
     DB::Transaction t(doer.document, deed.name);
@@ -90,16 +108,9 @@ TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
     for (const auto& [id, before, now] : model.changedSince(0)) {
       isSetter &= before && now;
       if (!before || !now || eng::cast<eng::Family>(now)) continue;
+      for (const OtherPlace& other : others) other.expectLike(*before, *now, deed.name);
       for (const eng::Field& f : now->getRuntimeClass().fields) {
-        const bool isRounded = f.traits.placed == eng::Placed::Point && f.storage == StorageType::None;
-        if (f.type->holdsIds || isRounded || f.equal(*before, *now)) continue;
-        Vantrel::Writer w;
-        const auto* curve = f.type->isCurve ? static_cast<const eng::CurvePtr*>(f.of(*now)) : nullptr;
-        if (curve && *curve && (*curve)->isBound()) {  // what lies in a group is worked out from there
-          for (const eng::geo::Vec& end : {(*curve)->from(), (*curve)->to()})
-            for (const double x : {end.x, end.y, end.z}) w.put(std::llround(x * 1e4));
-        } else f.type->write(f.of(*now), w);
-        changes[{id, f.name}] = std::move(w.bytes());
+        if (!f.type->holdsIds && !f.equal(*before, *now)) changes[{id, f.name}] = OtherPlace::tell(*now, f);
       }
     }
     return changes;
@@ -113,12 +124,7 @@ TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
     Values changes = changesOf(deed);
     if (isSetter) setters.push_back({&deed, *seed, chosen, std::move(changes)});
   }
-  const auto all = New<ElementSet>();
-  model.elements().each([&](const eng::Element& e) {
-    const bool isAlwaysThere = e.getNeeded() == eng::Needed::Always;  // as base points are: there is no second one
-    if (const Ref<Element> shown = doer.document->get_Element(e.id()); shown && e.canBeMoved() && !isAlwaysThere)
-      all->Insert(shown);
-  });
+  const Ref<ElementSet> all = allThatStands(doer);
   const auto expectSame = [&](const char* where) {
     for (const Tried& t : setters) try {
         doer.repeat(t.seed, t.chosen);
@@ -132,16 +138,81 @@ TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
         ADD_FAILURE() << where << ' ' << t.deed->name << " refuses: " << x.what();
       }
   };
-  const Ref<Group> whole = doer.changed([&] { return doer.create()->NewGroup(all); });
-  const Ref<Group> second = doer.changed([&] {
-    return doer.create()->PlaceGroup({10'000, 0, 0}, whole->get_GroupType());
-  });
+  const auto [whole, second] = placeTwice(doer, all);
   ASSERT_EQ(second->get_Members()->get_Size(), whole->get_Members()->get_Size());
+  others.push_back(OtherPlace::of(model, *whole, *second));
   expectSame("in a group");
+  others.clear();
   for (int i = 0; i < 2; ++i) ASSERT_TRUE(model.undo());
   const Ref<LinearArray> inARow = doer.changed([&] { return doer.document->Array(all, 2, false, XYZ(10'000, 0, 0)); });
   ASSERT_EQ(inARow->get_NumMembers(), 2);
+  const auto& row = model.at<eng::BaseArray>(inARow->get_Id());
+  others.push_back({model, row.positions[0].slots, row.positions[1].slots, eng::geo::Trf::move({10'000, 0, 0})});
   expectSame("in an array");
+}
+
+static bool isOwnParameter(ElementId id) {
+  using enum BuiltInParameter;
+  static constexpr BuiltInParameter all[]{ALL_MODEL_MARK, ALL_MODEL_INSTANCE_COMMENTS, PHASE_CREATED, PHASE_DEMOLISHED,
+                                          ELEM_PARTITION_PARAM,
+                                          // names and numbers, of which each element has one
+                                          DATUM_TEXT, ROOM_NUMBER, POINT_NAME_PARAM, QYN_SYSTEM_NAME_PARAM,
+                                          QYN_ELEC_PANEL_NAME, POINTCLOUDINSTANCE_NAME, RASTER_SYMBOL_FILENAME};
+  return std::ranges::any_of(all, [&](BuiltInParameter own) { return id == own; });
+}
+// Values that a parameter could have instead: some will do.
+static std::vector<eng::ParameterValue> othersFor(const eng::ADocument& model, const eng::ParameterValue& value) {
+  std::vector<eng::ParameterValue> others;
+  if (const int* i = std::get_if<int>(&value)) others = {*i + 1, *i - 1, *i + 2, 0, 1};
+  if (const double* x = std::get_if<double>(&value)) others = {*x + 0.25, *x - 0.25, *x * 1.25 + 1, *x * 0.75};
+  if (std::get_if<std::string>(&value)) others = {std::string("Another")};
+  const ElementId* id = std::get_if<ElementId>(&value);
+  if (const eng::Element* named = id ? model.find(*id) : nullptr)
+    model.elements().each(named->getRuntimeClass(), [&](const eng::Element& e) {
+      if (&e != named && others.size() < 6) others.push_back(e.id());
+    });
+  return others;
+}
+
+// One thing of each kind, and all that can be set of it.
+TEST_P(Deeds, ShareEachParameterAmongAllPlacesOfAGroup) {
+  Doer doer("Default");
+  eng::ADocument& model = doer.document->native();
+  prepare(doer);
+  const auto [one, other] = placeTwice(doer, allThatStands(doer));
+  const OtherPlace there = OtherPlace::of(model, *one, *other);
+  const auto valueOf = [&](const eng::Element* e, ElementId parameter) {
+    eng::ParameterValue value = eng::getParameterValue(*e, parameter);
+    if (ElementId* named = std::get_if<ElementId>(&value)) *named = there.seenFromFirst(*named);
+    return value;
+  };
+  const auto set = [&](ElementId id, ElementId parameter, const eng::ParameterValue& value) {
+    try {
+      return eng::setParameterValue(*model.find(id), parameter, value) == eng::Err::None &&
+             (doer.document->Regenerate(), model.find(id) && there.find(id));
+    } catch (const Exceptions::ApplicationException&) { return false; }
+  };
+  std::set<std::pair<const void*, ElementId>> known;
+  for (const ElementId id : there.first.ids()) {
+    const eng::Element& first = *model.find(id);
+    if (!there.find(id) || eng::cast<eng::DBView>(&first)) continue;
+    if (!known.insert({&first.getRuntimeClass(), first.getCategoryId()}).second) continue;
+    for (const ElementId parameter : eng::publicListParams(first)) {
+      if (eng::getCarriedParam(*model.find(id), parameter).readOnly || isOwnParameter(parameter)) continue;
+      const eng::ParameterValue before = valueOf(model.find(id), parameter);
+      for (const eng::ParameterValue& value : othersFor(model, before)) {
+        DB::Transaction t(doer.document, "Set");
+        t.Start();
+        if (!set(id, parameter, value)) continue;
+        const eng::ParameterValue now = valueOf(model.find(id), parameter);
+        if (eng::almostEqual(now, before)) continue;
+        const auto* info = infoOf(BuiltInParameter(parameter.get_IntegerValue()));
+        EXPECT_TRUE(eng::almostEqual(now, valueOf(there.find(id), parameter)))
+            << model.find(id)->getRuntimeClass().name << ": " << (info ? info->label : "a parameter of its own");
+        break;
+      }
+    }
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, Deeds, testing::ValuesIn(Subject::all()),

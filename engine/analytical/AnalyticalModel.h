@@ -4,6 +4,7 @@
 #include "engine/analytical/rules.h"
 #include "engine/elements/Element.h"
 #include "engine/placement/Oriented.h"
+#include "engine/repeats/Alike.h"
 #include "engine/solids/graphics.h"
 #include "runtime/enumerations/Documents.h"
 
@@ -35,7 +36,7 @@ struct AnalyticalSelection {
         curve(curve) {}
 };
 
-class AnalyticalModel : public ElementClass<AnalyticalModel, Element>, public Oriented {
+class AnalyticalModel : public ElementClass<AnalyticalModel, Element>, public Oriented, public Alike {
 public:
   using Selector = AnalyticalElementSelector;
   using Direction = AnalyticalDirection;
@@ -62,6 +63,9 @@ public:
   bool hasOwnPlace() const override { return rules || geo::toVec(offset) != geo::Vec(); }
   void transform(const geo::Trf& by) override;
   void eachHeight(FunctionRef<void(ElementId, double&)> f) override;
+  FieldSet getFollowing(FunctionRef<bool(ElementId)> isHere) const override;
+  bool isLike(const Element& state) const override;  // in what somebody has said of it
+  void becomeLike(const Element& state) const override;
   bool canBeInDesignOption() const override { return true; }
   Tarsil::DB::WorksetKind getWorksetKind() const override { return Tarsil::DB::WorksetKind::UserWorkset; }
   Needed getNeeded() const override { return Needed::ByItsWhole; }
@@ -154,6 +158,7 @@ private:
   BoneKind needKind() const;  // refuses while its element bears nothing
   bool isMemberLine() const;
   template<class F> void changeRules(F f);
+  Shared<ModelRules> rulesLike(const AnalyticalModel& other) const;
 };
 
 }  // namespace Vantrel::Engine

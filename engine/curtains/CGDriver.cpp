@@ -210,7 +210,8 @@ void CGDriver::tellOfLines(ADocument& document, bool isU, const std::vector<cons
 
 bool CGDriver::isLike(const Element& state) const {
   const auto& other = static_cast<const CGDriver&>(state);
-  return u.isFitLike(other.u) && v.isFitLike(other.v);
+  const auto isNear = [](double a, double b) { return std::abs(a - b) <= geo::kEqual; };
+  return u.isFitLike(other.u) && v.isFitLike(other.v) && isNear(uAngle, other.uAngle) && isNear(vAngle, other.vAngle);
 }
 void CGDriver::becomeLike(const Element& state) const {
   for (const bool isU : {true, false}) {
@@ -220,6 +221,9 @@ void CGDriver::becomeLike(const Element& state) const {
     mine.justification = wanted.justification;
     mine.offset = wanted.offset;
   }
+  const auto& other = static_cast<const CGDriver&>(state);
+  const Edit<CGDriver> self = document().edit(*this);
+  self->uAngle = other.uAngle, self->vAngle = other.vAngle;
 }
 
 void tellOfNewPart(const CGDriver& grid) {

@@ -74,6 +74,16 @@ void Dimension::setSegLocked(int segment, bool lock) {
   w.isLocked = lock && from && to;
   w.distance = w.isLocked ? getApart(*from, *to) * getScale() : 0;
 }
+bool Dimension::isLike(const Element& state) const {
+  const auto isSame = [](const Witness& a, const Witness& b) { return a.isLocked == b.isLocked; };
+  return std::ranges::equal(witnesses, static_cast<const Dimension&>(state).witnesses, isSame);
+}
+void Dimension::becomeLike(const Element& state) const {
+  const auto& wanted = static_cast<const Dimension&>(state);
+  const Edit<Dimension> self = document().edit(*this);
+  for (int i = 0; i < getNumSegs(); ++i)
+    if (isSegLocked(i) != wanted.isSegLocked(i)) self->setSegLocked(i, wanted.isSegLocked(i));
+}
 void Dimension::toggleSegmentsEqual() {
   remembers &= holds();
   equal = !equal;

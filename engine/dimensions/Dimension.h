@@ -5,6 +5,7 @@
 #include "engine/geometry/curve.h"
 #include "engine/geometry/name.h"
 #include "engine/placement/BesideNoted.h"
+#include "engine/repeats/Alike.h"
 #include "runtime/enumerations/Dimensions.h"
 
 namespace Vantrel::Engine {
@@ -18,7 +19,7 @@ struct Way {
 };
 
 // A segment lies between each witness and the next. What they measure is never kept.
-class Dimension : public ElementClass<Dimension, Element> {
+class Dimension : public ElementClass<Dimension, Element>, public Alike {
 public:
   struct Witness {
     geo::Reference reference;
@@ -65,6 +66,8 @@ public:
   bool isSegLocked(int segment) const { return segment < witnesses.size() && witnesses[segment].isLocked; }
   void setSegLocked(int segment, bool lock);
   void toggleSegmentsEqual();
+  bool isLike(const Element& state) const override;  // in what is locked
+  void becomeLike(const Element& state) const override;
   virtual bool canBeHeld() const { return getNumSegs() == 1; }  // it has a single value that elements can be moved for
   bool canBeLabeled() const;                                    // and stands in a family
   bool isLabeled() const { return !(labelId == ElementId()); }

@@ -5,6 +5,7 @@
 #include "engine/elements/Properties.h"
 #include "engine/families/BeamJoints.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/extent.h"
 #include "engine/spacing/Spacing.h"
@@ -12,6 +13,8 @@
 namespace Vantrel::Engine {
 
 using geo::Curve, geo::Frame, geo::Vec, geo::Vec2;
+
+static const OwnInEachPlace ownOfJoists(&JoistSystem::laidTypeId, &JoistSystem::countedBy, &JoistSystem::firstLine);
 
 static constexpr int kMostLines = 20'000;  // more than that nobody can have meant
 

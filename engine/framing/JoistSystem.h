@@ -63,10 +63,12 @@ public:
   void setOutline(const std::vector<geo::Curve>& outline) const;
   void set3d(bool is);
 
-private:
+  // What it remembers.
   FIELD(ElementId, laidTypeId, {}, {Link::Names, Concerns::Nobody});  // that new beams had when they were laid last
   FIELD(int, countedBy, {}, Concerns::Nobody);                        // the rule by which places are counted,
   FIELD(int, firstLine, {}, Concerns::Nobody);                        // and the first of them
+
+private:
   std::vector<Stretch> layOut(int& firstLine) const;
   geo::Vec raised(int tag, geo::Vec at) const;
   void bindToBearers() const;

@@ -2,11 +2,14 @@
 #include "engine/document/ADocument.h"
 #include "engine/drawing/Notes.h"
 #include "engine/elements/Properties.h"
+#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/solids/feature.h"
 
 namespace Vantrel::Engine {
 
 using geo::Frame, geo::Vec;
+
+static const OwnInEachPlace ownOfPoints(&ReferencePoint::wasCarried);
 
 ElementId ReferencePoint::create(ADocument& document, const Frame& frame) {
   const auto made = document.add<ReferencePoint>();
@@ -80,6 +83,22 @@ FieldSet ReferencePoint::getFollowing(FunctionRef<bool(ElementId)> isHere) const
   const FieldSet turned = c.bitOf(&ReferencePoint::yVec) | c.bitOf(&ReferencePoint::rotation);
   return isHere(host.on.path[0]) ? turned
                                  : turned | c.bitOf(&ReferencePoint::position) | c.bitOf(&ReferencePoint::xVec);
+}
+
+bool ReferencePoint::isLike(const Element& state) const {
+  const PointHost& wanted = static_cast<const ReferencePoint&>(state).host;
+  const auto isOutside = [&](const geo::Reference& on) {
+    return !on.path.empty() && !areRepeatedTogether(*this, on.path[0]);
+  };
+  for (const PointHost* each : {&host, &wanted})
+    if (isOutside(each->on) || isOutside(each->other)) return true;
+  return host.kind == wanted.kind && host.on == wanted.on && host.other == wanted.other;
+}
+void ReferencePoint::becomeLike(const Element& state) const {
+  const auto& wanted = static_cast<const ReferencePoint&>(state);
+  const Edit<ReferencePoint> self = document().edit(*this);
+  self->host = wanted.host;
+  self->rotation = wanted.rotation;
 }
 
 namespace {

@@ -54,6 +54,8 @@ public:
   bool hasOwnPlace() const override { return true; }
   void transform(const geo::Trf& by) override;
   FieldSet getFollowing(FunctionRef<bool(ElementId)> isHere) const override;
+  bool isLike(const Element& state) const override;  // in its host, if that is repeated, too
+  void becomeLike(const Element& state) const override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<ReferencePoint>& p);
 private:

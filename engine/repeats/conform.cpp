@@ -10,6 +10,7 @@
 #include "engine/placement/Companions.h"
 #include "engine/placement/Following.h"
 #include "engine/repeats/Neighbourhood.h"
+#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/repeats/placing.h"
 #include "engine/repeats/Repeated.h"
 #include "engine/repeats/Repeating.h"
@@ -22,26 +23,25 @@ namespace Vantrel::Engine {
 // While they are pinned there, a rule measures them, in each place anew: so it is shared who does.
 static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
   const ARuntimeClass& c = e.getRuntimeClass();
-  FieldSet shared = c.shaping & ~c.bitOf(&Element::designOptionId);
+  FieldSet shared = c.shaping, chosen = c.bitOf(&Element::boundParameters) | c.bitOf(&Element::keptParameters);
+  for (const Field& f : c.fields)
+    if (!(c.shaping & f.bit) && isChosen(f, e)) chosen |= f.bit;
   const bool isWhole = cast<Repeating>(&e);                     // what it consists of is its own
   const bool listsIds = !isWhole && !e.getMemberIds().empty();  // as a curve its points
   if (!e.isParameterModifiable(BuiltInParameter::ELEM_TYPE_PARAM)) {
-    if (isPart) return c.bitOf(&Element::pinned);
+    if (isPart) return (chosen & ~OwnInEachPlace::in(c)) | c.bitOf(&Element::pinned);
     shared &= ~c.bitOf(&Element::typeId);
   }
   const bool isHeld = (!c.places.empty() && !e.canBeMoved()) || (isPart && e.getNeeded() == Needed::ByItsWhole);
   for (const Field& f : c.fields) {
-    // What a note says. Its name tells each from all others.
-    if (f.storage == StorageType::String && c.loud & f.bit && &f != getNameField(e)) shared |= f.bit;
     // Structures that tell of places remember where something was, and so do names of faces.
     const bool tellsOfPlaces = f.traits.placed != Placed::None || f.type->holdsCurve ||
                                f.traits.link == Link::Measures || f.type == &fieldType<geo::Reference>();
-    if (f.type->holdsIds && (isWhole || (!f.isId() && !listsIds && (isPart || tellsOfPlaces)))) shared &= ~f.bit;
+    if (f.type->holdsIds && (isWhole || (!f.isId() && !listsIds && tellsOfPlaces))) shared &= ~f.bit;
     const bool isMeasure = f.storage == StorageType::Double && (isPinned || isHeld);
     if (isPart && (isMeasure || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;
   }
-  if (isPart) shared |= c.bitOf(&Element::pinned);
-  return shared;
+  return (shared | chosen) & ~OwnInEachPlace::in(c);
 }
 
 // Whether it remembers where something was, as the plane does on which a lamp was put: it would go along.
@@ -118,7 +118,7 @@ struct LikenessInPlace {
       return other && other->canBeMoved() && !cast<Level>(other);
     };
     for (const Field& f : e.getRuntimeClass().links) {
-      if (!(f.bit & shared)) continue;
+      if (!(f.bit & shared) || isMixed(f, e)) continue;
       bool isRepeated = false, isOwn = false;  // also one of several, as the floor at which a column ends
       f.eachId(e, [&](ElementId id) { (isHere(id) ? isRepeated : isOwn) |= isHere(id) || isOutside(id); });
       f.eachId(state, [&](ElementId id) { (isInner(id) ? isRepeated : isOwn) |= isInner(id) || isOutside(id); });
@@ -375,6 +375,7 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
   if (shift != 0) static_cast<Insert&>(*wanted).along += shift;
   const Alike* alike = Alike::find(e);
   const bool isLike = !alike || alike->isLike(*wanted);
+  keepOwnValues(*wanted, e, [&](ElementId id) { return slots.names(id); });
   const auto differs = [&, &shared = shared](const Field& f) { return f.bit & shared && !isNear(f, e, *wanted); };
   const std::vector<Field>& fields = e.getRuntimeClass().fields;
   if (isLike && std::ranges::none_of(fields, differs)) return;

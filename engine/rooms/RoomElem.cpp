@@ -4,6 +4,7 @@
 #include "engine/elements/Properties.h"
 #include "engine/geometry/segment.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/rooms/AreaScheme.h"
 #include "engine/rooms/ConstructionSet.h"
 #include "engine/rooms/RoomSettings.h"
@@ -17,6 +18,9 @@
 namespace Vantrel::Engine {
 
 using namespace geo;
+
+static const OwnInEachPlace ownOfRooms(&RoomElem::zoneId, &RoomElem::calculatedHeatingLoad,
+                                       &RoomElem::calculatedCoolingLoad, &RoomElem::calculatedSupplyAirflow);
 
 // --- making one
 

@@ -1,4 +1,6 @@
-// Elements repeated in a row or around an axis.
+// Elements repeated in a row or around an axis. The row says how far they stand apart, also upwards, and no level does:
+// so all of them belong to the levels of the first ones. Storeys that belong to their own are copied, or placed as
+// groups.
 #pragma once
 #include "interface/DB/elements/Element.h"
 

@@ -102,6 +102,31 @@ TEST_F(Storeys, ShareHowHighTheirColumnsReach) {
   EXPECT_EQ(higher, 3);
 }
 
+// The finish is that of all, comments and marks are each door's own.
+TEST_F(Storeys, ShareAFinishAndKeepTheirComments) {
+  using enum BuiltInParameter;
+  Elements storey;
+  changed([&] {
+    storey = newRoom();
+    newDoor(as<Wall>(storey[0]), {5, 0, 0});
+  });
+  placeUpstairs(grouped(storey), {10, 20});
+  const std::vector<ElementId> doors = all<eng::FamilyInstance>();
+  ASSERT_EQ(doors.size(), 3u);
+  const auto textOf = [&](ElementId id, BuiltInParameter text) {
+    return document->get_Element(id)->get_Parameter(text);
+  };
+  const auto comment = [](std::size_t i) { return String("Door " + std::to_string(i)); };
+  changed([&] {
+    for (std::size_t i = 0; i < 3; ++i) textOf(doors[i], ALL_MODEL_INSTANCE_COMMENTS)->Set(comment(i));
+  });
+  changed([&] { textOf(doors[1], DOOR_FINISH)->Set("Oak"); });
+  for (std::size_t i = 0; i < 3; ++i) {
+    EXPECT_EQ(textOf(doors[i], DOOR_FINISH)->AsString(), "Oak");
+    EXPECT_EQ(textOf(doors[i], ALL_MODEL_INSTANCE_COMMENTS)->AsString(), comment(i));
+  }
+}
+
 // Who treats all storeys at once does to each of them what he does to one.
 TEST_F(Storeys, AreTreatedOnceWhenAllAreTreated) {
   Elements storey;
