@@ -51,6 +51,35 @@ Err setValue(const Element& owner, const Connector& connector, BuiltInParameter 
   return Err::None;
 }
 
+static bool areAlike(const ParameterValues& a, const ParameterValues& b) {
+  if (a->size() != b->size()) return false;
+  for (const auto& [id, value] : *a)
+    if (const auto other = b->find(id); other == b->end() || !almostEqual(other->second, value)) return false;
+  return true;
+}
+// F is given the number of each connector of which one of them says something else than the other, and what that says.
+static void eachUnlike(const Element& owner, const Element& other, FunctionRef<void(int, const ParameterValues&)> f) {
+  const ParameterValues none;
+  for (const OwnConnector& own : ConnectorOwner::find(other)->ownConnectors) {
+    const OwnConnector* known = ownOf(owner, own.number);
+    if (!areAlike(known ? known->values : none, own.values)) f(own.number, own.values);
+  }
+  for (const OwnConnector& own : ConnectorOwner::find(owner)->ownConnectors)
+    if (!ownOf(other, own.number) && !own.values->empty()) f(own.number, none);
+}
+bool hasValuesOf(const Element& owner, const Element& other) {
+  if (!ConnectorOwner::find(owner)) return true;
+  bool has = true;
+  eachUnlike(owner, other, [&](int, const ParameterValues&) { has = false; });
+  return has;
+}
+void takeValuesOf(const Element& owner, const Element& other) {
+  if (!ConnectorOwner::find(owner)) return;
+  std::vector<std::pair<int, ParameterValues>> all;
+  eachUnlike(owner, other, [&](int number, const ParameterValues& values) { all.emplace_back(number, values); });
+  for (const auto& [number, values] : all) editOwn(owner, number).values = values;
+}
+
 ElementId getSystemId(const Element& owner, int number) {
   const OwnConnector* own = ownOf(owner, number);
   return own ? own->systemId : ElementId();

@@ -6,6 +6,9 @@ namespace Vantrel::Engine {
 
 ParameterValue getValue(const Element& owner, const Connector& connector, BuiltInParameter id);
 Err setValue(const Element& owner, const Connector& connector, BuiltInParameter id, const ParameterValue& value);
+// Whether another element of its class says the same values of its connectors, whatever these are joined to.
+bool hasValuesOf(const Element& owner, const Element& other);
+void takeValuesOf(const Element& owner, const Element& other);
 
 // The system into which somebody has put a connector; invalid: nobody has.
 ElementId getSystemId(const Element& owner, int number);

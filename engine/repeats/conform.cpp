@@ -1,5 +1,6 @@
 // Makes a place and its definition alike.
 #include <unordered_map>
+#include "engine/connectors/joints.h"
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/geometry/curve.h"
@@ -322,7 +323,7 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
   Owner<Element> wanted = definition_->placedAt(document_, i, slots, at_);
   keepHeightsNear(*wanted, e);
   const Alike* alike = Alike::find(e);
-  const bool isLike = !alike || alike->isLike(*wanted);
+  const bool isLike = (!alike || alike->isLike(*wanted)) && hasValuesOf(e, *wanted);
   const auto differs = [&, &shared = shared](const Field& f) { return f.bit & shared && !isNear(f, e, *wanted); };
   const std::vector<Field>& fields = e.getRuntimeClass().fields;
   if (isLike && std::ranges::none_of(fields, differs)) return;
@@ -362,7 +363,10 @@ void Definition::Comparison::settle(const Slots& slots, const Difference& d) {
     if (std::ranges::any_of(d.unlike, isMeasure)) renewWholes(document_, e);
   }
   if (d.isNews) state(slots, d.slot);
-  else if (!d.isLike) alike->becomeLike(*d.wanted);
+  else if (!d.isLike) {
+    takeValuesOf(e, *d.wanted);
+    if (alike && !alike->isLike(*d.wanted)) alike->becomeLike(*d.wanted);
+  }
 }
 void Definition::Comparison::settle(const Slots& slots) {
   for (const Difference& d : std::exchange(differences_, {}))

@@ -18,10 +18,6 @@ static const Untold untold[] = {
      [](const HouseNumbers& n, const HouseWord*) {
        return (n("footings") || n("strip")) && n.drawnAs() == DrawnAs::Groups;
      }},
-    {"runs in groups",  // which are refused a second place
-     [](const HouseNumbers& n, const HouseWord*) {
-       return (n("air") || n("water")) && n.drawnAs() == DrawnAs::Groups;
-     }},
     {"braces in groups",  // follow when another storey becomes higher
      [](const HouseNumbers& n, const HouseWord*) { return n("brace") && n.drawnAs() == DrawnAs::Groups; }},
 };
