@@ -65,6 +65,22 @@ Joint FamilyInstance::getJoint(int end) const {
   return joint;
 }
 
+// Where columns stand on each other, a brace ends at both, but runs beside one of them.
+static bool runsBeside(const MemberPlace& member, int end, const MemberPlace& column) {
+  const Vec inside = member.end(end) - member.out(end) * 0.1;
+  const double up = dot(inside - column.end(0), column.frame[0].x);
+  return up > 0 && up < column.line.length();
+}
+static bool belongsToAnother(const BeamPlan& plan, const MemberPlace& member, int end, const MemberPlace& column) {
+  if (runsBeside(member, end, column)) return false;
+  bool found = false;
+  plan.eachNear(column.reach(), [&](const MemberPlace& other) {
+    found = found || (other.kind == MemberPlace::Column && other.id != column.id && runsBeside(member, end, other) &&
+                      plan.stopsAt(member, end, other));
+  });
+  return found;
+}
+
 // Of a column, all that end at it.
 std::vector<CurveEnd> FamilyInstance::getEndsBetween() const {
   std::vector<CurveEnd> all;
@@ -74,7 +90,8 @@ std::vector<CurveEnd> FamilyInstance::getEndsBetween() const {
   if (!place) return all;
   plan.eachNear(place->reach(), [&](const MemberPlace& other) {
     for (const int end : {0, 1})
-      if (plan.stopsAt(other, end, *place)) all.push_back({other.id, end});
+      if (plan.stopsAt(other, end, *place) && !belongsToAnother(plan, other, end, *place))
+        all.push_back({other.id, end});
   });
   std::sort(all.begin(), all.end(), [](const CurveEnd& a, const CurveEnd& b) {
     return std::pair(a.elementId, a.number) < std::pair(b.elementId, b.number);

@@ -53,12 +53,27 @@ public:
       taken_.insert({end.elementId, end.number});
     }
   }
+  // The beams that columns have taken along are asked in their turn: joists end at their sides again.
+  void askBeams() {
+    std::map<ElementId, geo::Curve> beams;  // as they lie then
+    for (const Step& step : found.steps_) {
+      const geo::Curve& before = curveOf(step.end.elementId);
+      const geo::Curve& line = beams.try_emplace(step.end.elementId, before).first->second;
+      if (!lineOf(line)) continue;
+      const Vec from = step.end.number ? line.from() : step.to, to = step.end.number ? step.to : line.to();
+      if (distance(from, to) > geo::kShortCurve) beams.insert_or_assign(step.end.elementId, geo::Curve::line(from, to));
+    }
+    for (const auto& [id, then] : beams)
+      for (const CurveEnd& end : document_.find(id)->getEndsBetween())
+        if (lineOf(then)) askSide(*document_.find(id), then, end, pointOf(document_, end));
+  }
   void ask(const Element& e, const geo::Trf& way) {
     const bool isLeft = corners_ == Corners::GoAlong && leavesNobody(e, way);
     for (const int number : {0, 1})
       if (!isLeft || isMovedSideways(*e.getCurve(), way)) askEnd(e, way, number);
     if (!isLeft)
-      for (const CurveEnd& end : e.getEndsBetween()) askSide(e, way, end);
+      for (const CurveEnd& end : e.getEndsBetween())
+        askSide(e, e.getCurve()->transformed(way), end, way.point(pointOf(document_, end)));
   }
   Following found;
 
@@ -232,15 +247,15 @@ private:
 
   // What ends at the side of one that is moved grows or shrinks on its own line. It does not shrink where somebody else
   // stays at whom it ends, too, as at the facade of the next storey.
-  void askSide(const Element& e, const geo::Trf& way, const CurveEnd& end) {
+  void askSide(const Element& e, const geo::Curve& then, const CurveEnd& end, Vec there) {
     const ElementId id = end.elementId;
     if (wayOf_(id) || !isFree(id) || isTaken(end)) return;
     const geo::Curve &own = curveOf(id), &side = *e.getCurve();
     const Vec from = pointOf(document_, end), other = pointOf(document_, {id, 1 - end.number});
     const bool isBeyond = corners_ == Corners::StayInLine;
-    const auto met = crossingOn(own, side, from), meet = crossingOn(own, side.transformed(way), way.point(from));
+    const auto met = crossingOn(own, side, from), meet = crossingOn(own, then, there);
     if (!lineOf(own) || !met || !meet) {
-      found.steps_.push_back({end, way.point(from), e.id(), isBeyond});
+      found.steps_.push_back({end, there, e.id(), isBeyond});
       return;
     }
     const Joint joint = document_.find(id)->getJoint(end.number);
@@ -261,7 +276,8 @@ private:
 Following Following::of(const ADocument& document, const ChosenIds& moved, WayOf wayOf, Corners corners,
                         MayChange mayChange) {
   Search search(document, wayOf, corners, mayChange);
-  for (const bool hasLine : {false, true})
+  for (const bool hasLine : {false, true}) {
+    if (hasLine) search.askBeams();
     for (const ElementId id : moved) {
       const Element& e = *document.find(id);
       const CurvePtr curve = e.getCurve();
@@ -269,6 +285,7 @@ Following Following::of(const ADocument& document, const ChosenIds& moved, WayOf
       if (curve) search.ask(e, *wayOf(id));
       else search.askColumn(e, *wayOf(id));
     }
+  }
   return std::move(search.found);
 }
 Following Following::of(const ADocument& document, const Moves& moves, Corners corners, MayChange mayChange) {

@@ -46,10 +46,16 @@ bool carry(Element& e, const geo::Trf& by, Stands how) {
 
 // --- on levels of its own
 
+// As that of a wall, whose heights count from there; ducts and pipes have theirs in space.
+static bool liesOnItsLevel(Element& e) {
+  bool is = false;
+  if (cast<HostObj>(&e)) e.eachHeight([&](ElementId level, double&) { is = is || level == e.levelId; });
+  return is;
+}
 void moveLine(ADocument& document, Element& e, double sign) {
   const ARuntimeClass& c = e.getRuntimeClass();
   const Level* level = document.find<Level>(e.levelId);
-  if (const Field* line = cast<HostObj>(&e) && level ? c.curve() : nullptr)
+  if (const Field* line = level && liesOnItsLevel(e) ? c.curve() : nullptr)
     if (auto& curve = *static_cast<CurvePtr*>(line->of(e)))
       curve = curve->transformed(geo::Trf::move({0, 0, sign * level->elevation}));
   for (const Field& f : c.links)  // an array has a definition of its own

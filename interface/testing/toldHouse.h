@@ -31,21 +31,23 @@ struct HouseWord {
   Of of = Storey;
   // Draws it for a storey, where its value is not 0. Null: it is a number of other things.
   void (*draw)(DrawnHouse&, int storey) = nullptr;
-  // Null: what is drawn is deleted and drawn anew, and nobody changes other numbers.
+  // From one value to another; what is drawn comes and goes by itself. Null: then nobody changes it otherwise.
   void (*change)(DrawnHouse&, int storey, double by) = nullptr;
   const char* needs = nullptr;  // it is as usual where that is 0
 };
 
-// What is to be equal of an element beside its place and its parameters.
+// What is to be equal of an element beside its place.
 using HouseFacts = std::multiset<std::string>;
 struct HouseTrade {
   std::vector<HouseWord> words;
-  void (*look)(const DrawnHouse&, const eng::Element&, HouseFacts&) = nullptr;
+  bool (*tells)(const eng::Element&) = nullptr;                                 // of what has no shape, as a circuit
+  void (*look)(const DrawnHouse&, const eng::Element&, HouseFacts&) = nullptr;  // more than its parameters
 };
 extern const HouseTrade toldShell, toldStructure, toldServices, toldFacades, toldNotes, toldEnergy;
 const std::vector<const HouseTrade*>& houseTrades();  // in the order in which they draw
 const std::vector<const HouseWord*>& houseWords();    // of all trades
 const HouseWord& houseWord(const std::string& name);
+bool isTold(const eng::Element&);  // by a trade, though it has no shape
 
 enum class DrawnAs { Storeys, Copies, Groups, Row };
 
@@ -103,7 +105,8 @@ public:
 
   // --- what its things are drawn with
 
-  template<class P> Ref<P> typeCalled(const std::string& name) {  // "Table", or "Table: 72 x 36 in"
+  // "Table", or "Table: 72 x 36 in"; without a name, the first of its kind.
+  template<class P> Ref<P> typeCalled(const std::string& name = "") {
     return wrap<P>(findType(eng::classOf<typename P::Engine>(), name));
   }
   Ref<DB::Level> levelOf(int storey) const { return levels[std::size_t(storey) - 1]; }
@@ -126,6 +129,7 @@ public:
     return wrap<P>(findAround(eng::classOf<typename P::Engine>(), point, storey));
   }
   void move(const Ref<DB::Element>& e, const DB::XYZ& by);
+  void retype(const Ref<DB::Element>& e, const std::string& type);
 
   // All that stands there: what it is, where, and on which storey, with what is known of it.
   std::map<std::string, HouseFacts> look() const;

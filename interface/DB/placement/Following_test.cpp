@@ -166,6 +166,27 @@ TEST_F(Following, CornersAreClosedWhereAWallStandsOnALevelOfItsOwn) {
 // Two rows of beams end at the columns of a third one, which goes aside with its beams, or alone.
 struct FollowingFrames : FramingModel {};
 
+// A girder goes along with its columns, and so does what ends at it. The brace of the next storey stands on the same
+// column, and stays.
+TEST_F(FollowingFrames, JoistsGoWithTheGirderOfMovedColumnsAndBracesAboveStay) {
+  std::vector<ElementId> columns;
+  Ref<FamilyInstance> joist, brace;
+  changed([&] {
+    for (const double y : {0.0, 18.0}) {
+      columns.push_back(newColumn({20, y, 0})->get_Id());
+      create->NewFamilyInstance(XYZ(20, y, 10), post, upper, StructuralType::Column);
+    }
+    newBeam({20, 0, 10}, {20, 18, 10});
+    joist = newBeam({0, 9, 10}, {20, 9, 10});
+    brace = newBeam({20, 0, 10}, {20, 18, 20}, nullptr, StructuralType::Brace);
+  });
+  for (const ElementId column : columns)
+    changed([&] { ElementTransformUtils::MoveElement(document, column, {-3, 0, 0}); });
+  EXPECT_NEAR(lengthOf(joist), 17, 1e-9);
+  const auto line = as<LocationCurve>(brace->get_Location())->get_Curve();
+  for (const int end : {0, 1}) EXPECT_NEAR(line->get_EndPoint(end).get_X(), 20, 1e-9);
+}
+
 TEST_F(FollowingFrames, BeamsAndFootingsGoWithTheirColumn) {
   const Ref<FamilySymbol> footing = newMember("Cap", BuiltInCategory::OST_StructuralFoundation, {-0.5, -0.5, 0},
                                               {0, 0, 1});

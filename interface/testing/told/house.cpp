@@ -27,7 +27,7 @@ const eng::Element* DrawnHouse::findType(const eng::ARuntimeClass& of, const std
     const auto* symbol = eng::cast<eng::FamilySymbol>(&e);
     const auto* family = symbol ? model.find(symbol->familyId) : nullptr;
     const std::string own = e.getName(), all = family ? family->getName() + ": " + own : own;
-    if (!found && (all == name || (family && family->getName() == name))) found = &e;
+    if (!found && (name.empty() || all == name || (family && family->getName() == name))) found = &e;
   });
   if (!found) throw std::logic_error("There is no type " + name);
   return found;
@@ -80,6 +80,10 @@ Ref<DB::Wall> DrawnHouse::wallAt(double x, double y, int storey, double above) c
 void DrawnHouse::move(const Ref<DB::Element>& e, const DB::XYZ& by) {
   DB::ElementTransformUtils::MoveElement(document, e->get_Id(), geo::toXYZ(site_.vector(geo::toVec(by))));
 }
+void DrawnHouse::retype(const Ref<DB::Element>& e, const std::string& type) {
+  const eng::Element& old = document->native().at<eng::Element>(e->GetTypeId());
+  e->ChangeTypeId(findType(old.getRuntimeClass(), type)->id());
+}
 
 // --- how it comes about
 
@@ -91,15 +95,17 @@ void DrawnHouse::draw() {
   levels[1]->set_Elevation(ground + says.elevation(2));
   while (int(levels.size()) <= storeys)
     levels.push_back(make->NewLevel(ground + says.elevation(int(levels.size()) + 1)));
-  for (const HouseWord* word : houseWords()) draw(*word, 1);
+  const auto isBefore = [&](const HouseWord& word) { return says.isCopied(word) || word.of == HouseWord::Facade; };
+  for (const HouseWord* word : houseWords())
+    if (isBefore(*word)) draw(*word, 1);
   repeat();
-  for (int s = 2; s <= storeys; ++s)
+  for (int s = 1; s <= storeys; ++s)
     for (const HouseWord* word : houseWords())
-      if (!says.isCopied(*word)) draw(*word, s);
+      if (s == 1 ? !isBefore(*word) : !says.isCopied(*word)) draw(*word, s);
 }
 
 void DrawnHouse::draw(const HouseWord& word, int storey) {
-  if (!word.draw || !says(word.name, storey)) return;
+  if (!word.draw || !says(word.name, storey) || (word.of == HouseWord::Whole && storey > 1)) return;
   drawing_ = {word.name, storey};
   word.draw(*this, storey);
   document->Regenerate();
@@ -110,7 +116,8 @@ void DrawnHouse::repeat() {
   std::map<DB::ElementId, std::string> words;  // by which each was drawn
   for (const auto& [drawn, ids] : drawn_)
     for (const DB::ElementId id : ids)
-      if (says.isCopied(houseWord(drawn.first))) words.emplace(id, drawn.first);
+      if (says.isCopied(houseWord(drawn.first)) && !isTold(document->native().at<eng::Element>(id)))
+        words.emplace(id, drawn.first);
   std::vector<DB::ElementId> shared;
   for (const auto& [id, word] : words) shared.push_back(id);
   const double step = says.elevation(2);
@@ -151,12 +158,15 @@ void DrawnHouse::reopen(const Ref<ApplicationServices::Application>& application
 bool DrawnHouse::change(const HouseChange& change) {
   const auto& [name, storey, to] = change;
   const HouseNumbers before = says;
-  const double by = to - before(name, storey);
-  if (storey > before.storeys() || by == 0) return false;
   const HouseWord& word = houseWord(name);
-  if (word.change) changed([&] { word.change(*this, change.storey, by); });
-  says.change(word, storey, to);
-  if (word.change) return true;
+  HouseNumbers after = says;
+  after.change(word, storey, to);
+  const double by = after(name, storey) - before(name, storey);
+  if (storey > before.storeys() || by == 0) return false;
+  const bool comes = word.draw && (before(name, storey) == 0 || after(name, storey) == 0);
+  if (word.change && !comes) changed([&] { word.change(*this, change.storey, by); });
+  says = after;
+  if (word.change && !comes) return true;
   changed([&] {
     const auto eachDrawn = [&](auto&& f) {
       for (const HouseWord* w : houseWords())

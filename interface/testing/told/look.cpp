@@ -16,11 +16,8 @@ std::string rounded(double x) {
 geo::Extent DrawnHouse::boxOf(const eng::Element& e) const {
   geo::Extent box;
   const geo::Trf home = *site_.inverse();
-  if (const geo::RepPtr shape = eng::shapeNow(e)) {
-    box.add(*shape, home);
-    if (box.isEmpty())  // rooms are there, but not seen
-      for (const geo::SolidPtr& solid : solidsOf(*shape)) box.add(*solid, home);
-  }
+  for (const geo::SolidPtr& solid : eng::solidsOf(e)) box.add(*solid, home);  // also of rooms, which are not seen
+  if (const geo::RepPtr shape = box.isEmpty() ? eng::shapeNow(e) : nullptr) box.add(*shape, home);
   return box;
 }
 const eng::Element* DrawnHouse::findAround(const eng::ARuntimeClass& of, const DB::XYZ& point, int storey) const {
@@ -38,6 +35,10 @@ const eng::Element* DrawnHouse::findAround(const eng::ARuntimeClass& of, const D
   return found;
 }
 
+bool isTold(const eng::Element& e) {
+  return std::ranges::any_of(houseTrades(), [&](const HouseTrade* trade) { return trade->tells && trade->tells(e); });
+}
+
 std::map<std::string, HouseFacts> DrawnHouse::look() const {
   const eng::ADocument& model = document->native();
   std::map<std::string, HouseFacts> all;
@@ -48,10 +49,10 @@ std::map<std::string, HouseFacts> DrawnHouse::look() const {
   model.elements().each([&](const eng::Element& e) {
     if (!(e.id() > given_)) return;
     const geo::Extent box = boxOf(e);
-    if (box.isEmpty()) return;
-    std::string place = std::string(e.getRuntimeClass().name) + " " + nameOf(e.typeId) + " on " + nameOf(e.levelId) +
-                        " at";
-    for (const geo::Vec& p : {box.min, box.max}) place += rounded(p.x) + rounded(p.y) + rounded(p.z) + ";";
+    if (box.isEmpty() && !isTold(e)) return;
+    std::string place = std::string(e.getRuntimeClass().name) + " " + nameOf(e.typeId) + " on " + nameOf(e.levelId);
+    if (!box.isEmpty())
+      for (const geo::Vec& p : {box.min, box.max}) place += rounded(p.x) + rounded(p.y) + rounded(p.z) + ";";
     HouseFacts& facts = all[place];
     for (const Ref<DB::Parameter>& p : wrap<DB::Element>(&e)->get_Parameters()) {
       const std::string name = p->get_Definition()->get_Name();

@@ -25,7 +25,7 @@ const HouseWord& houseWord(const std::string& name) {
 
 double HouseNumbers::operator()(const std::string& name, int storey) const {
   const HouseWord& word = houseWord(name);
-  if (word.needs && !(*this)(word.needs, storey)) return word.values[0];
+  if (word.needs && !(*this)(word.needs, std::max(storey, 1))) return word.values[0];
   for (const int of : {storey, 0})
     if (const auto own = own_.find({name, of}); own != own_.end()) return own->second;
   return word.values[0];

@@ -1,8 +1,115 @@
-// Ducts, pipes and circuits.
+// Air, water and power: what gives and takes them, the runs between, and their systems.
+#include "engine/networks/QynSystem.h"
+#include "interface/DB/circuits/ElectricalSystem.h"
+#include "interface/DB/connectors/Connector.h"
+#include "interface/DB/connectors/MEPModel.h"
+#include "interface/DB/networks/Duct.h"
+#include "interface/DB/networks/MechanicalSystem.h"
+#include "interface/DB/networks/Pipe.h"
+#include "interface/DB/networks/PipingSystem.h"
 #include "interface/testing/toldHouse.h"
 
 namespace Vantrel::Tarsil {
 
-const HouseTrade toldServices{{}};
+using Thing = Ref<DB::FamilyInstance>;
+
+static Ref<DB::Connector> connectorOf(const Thing& e, auto that) {
+  for (const Ref<DB::Connector>& c : e->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+    if (that(c)) return c;
+  throw std::runtime_error("It has no such connector");
+}
+static Ref<DB::Connector> endOf(const Ref<DB::Element>& run, int end) { return New<DB::Connector>(run, end); }
+static Thing place(DrawnHouse& h, const char* type, const DB::XYZ& at, int s) {
+  const Thing made = h.put(type, at, s);
+  h.document->Regenerate();
+  return made;
+}
+
+// New ones belong to the nearest level, which may be that of the ceiling.
+static auto onStorey(DrawnHouse& h, int s, auto run) {
+  run->set_ReferenceLevel(h.levelOf(s));
+  return h.add(run);
+}
+
+// A duct below the ceiling, with diffusers hanging from it.
+static const double outlets[]{8, 12};
+static Thing outletAt(const DrawnHouse& h, int s, double x) { return h.find<DB::FamilyInstance>({x, 18, 5.95}, s); }
+static bool isForAir(const Ref<DB::Connector>& c) { return c->get_Domain() == DB::Domain::DomainHvac; }
+static void drawAir(DrawnHouse& h, int s) {
+  const auto main = onStorey(
+      h, s,
+      h.make->NewDuct(h.at({4, 18, 8}, s), h.at({14, 18, 8}, s), h.typeCalled<DB::Mechanical::DuctType>("Round duct")));
+  const auto necks = New<DB::ConnectorSet>();
+  for (const double x : outlets) {
+    const auto neck = connectorOf(place(h, "Supply diffuser", {x, 18, 6}, s), isForAir);
+    const auto drop = onStorey(h, s, h.make->NewDuct(h.at({x, 18, 8}, s), neck, nullptr));
+    h.add(h.make->NewTakeoffFitting(endOf(drop, 0), main));
+    if (x == outlets[0]) neck->set_AssignedFlow(h.says("air flow", s));
+    necks->Insert(neck);
+  }
+  h.add(h.make->NewMechanicalSystem(nullptr, necks, DB::Mechanical::DuctSystemType::SupplyAir));
+}
+
+// A basin at the back, with a pipe that turns below it.
+static bool isForColdWater(const Ref<DB::Connector>& c) {
+  return c->get_Domain() == DB::Domain::DomainPiping &&
+         c->get_PipeSystemType() == DB::Plumbing::PipeSystemType::DomesticColdWater;
+}
+static void drawWater(DrawnHouse& h, int s) {
+  const auto tap = connectorOf(place(h, "Wash basin", {h.says("basin at", s), 27, 0}, s), isForColdWater);
+  const DB::XYZ there = tap->get_Origin(), below(there.get_X(), there.get_Y(), h.at({0, 0, 1}, s).get_Z());
+  const auto drop = onStorey(h, s, h.make->NewPipe(below, tap, nullptr));
+  const DB::XYZ way = h.at({36 - h.says("basin at", s), 0, 0}, s) - h.at({}, s);
+  const auto along = onStorey(h, s, h.make->NewPipe(below, below + way, nullptr));
+  endOf(along, 0)->set_Radius(endOf(drop, 0)->get_Radius());
+  h.add(h.make->NewElbowFitting(endOf(drop, 0), endOf(along, 0)));
+  const auto taps = New<DB::ConnectorSet>();
+  taps->Insert(tap);
+  h.add(h.make->NewPipingSystem(nullptr, taps, DB::Plumbing::PipeSystemType::DomesticColdWater));
+}
+
+static const char* const lampTypes[]{"Ceiling lamp: Of 60 VA", "Ceiling lamp: Of 100 VA"};
+static void drawLight(DrawnHouse& h, int s) {
+  const Thing board = place(h, "Panel board", {1.5, 2, 4}, s);
+  const auto lamps = New<DB::ElementSet>();
+  for (const double y : {6.0, 12.0}) lamps->Insert(place(h, lampTypes[int(h.says("lamp", s))], {12, y, 9}, s));
+  const auto circuit = h.add(h.make->NewElectricalSystem(lamps, DB::Electrical::ElectricalSystemType::PowerCircuit));
+  circuit->SelectPanel(board);
+}
+
+static std::vector<HouseWord> servicesWords() {
+  return {
+      {.name = "air", .values = {0, 1}, .draw = drawAir},
+      {.name = "air flow",  // of the first outlet
+       .values = {5, 8},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             connectorOf(outletAt(h, s, outlets[0]), isForAir)->set_AssignedFlow(h.says("air flow", s) + by);
+           },
+       .needs = "air"},
+      {.name = "water", .values = {0, 1}, .draw = drawWater},
+      {.name = "basin at",
+       .values = {25, 27},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             h.move(h.find<DB::FamilyInstance>({h.says("basin at", s), 27, 2.4}, s), {by, 0, 0});
+           },
+       .needs = "water"},
+      {.name = "light", .values = {0, 1}, .draw = drawLight},
+      {.name = "lamp",
+       .values = {0, 1},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             for (const double y : {6.0, 12.0})
+               h.retype(h.find<DB::FamilyInstance>({12, y, 9}, s), lampTypes[int(h.says("lamp", s) + by)]);
+           },
+       .needs = "light"},
+  };
+}
+static bool isSystem(const eng::Element& e) {
+  const auto* system = eng::cast<eng::QynSystem>(&e);
+  return system && !system->isEmpty();
+}
+const HouseTrade toldServices{servicesWords(), isSystem};
 
 }  // namespace Vantrel::Tarsil

@@ -1,6 +1,9 @@
 // The house itself, with all that an architect draws first: its storeys, walls, floors and rooms.
 #include "engine/slabs/Slab.h"
+#include "interface/DB/openings/Opening.h"
+#include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Room.h"
+#include "interface/DB/sketches/CurveElement.h"
 #include "interface/testing/toldHouse.h"
 
 namespace Vantrel::Tarsil {
@@ -30,17 +33,34 @@ static Ref<DB::Floor> floorOf(const DrawnHouse& h, int s) {
   if (!found) throw std::runtime_error("There is no floor in storey " + std::to_string(s));
   return found;
 }
+static const char* const windowTypes[]{"", "Fixed window: 60 x 48 in", "Casement window: 48 x 48 in"};
+static Ref<DB::FamilyInstance> windowOf(const DrawnHouse& h, int s) {
+  return h.find<DB::FamilyInstance>({h.says("window at", s), h.says("front", s), h.says("sill", s) + 2}, s);
+}
+
 static void drawFloor(DrawnHouse& h, int s) {
   const double y = h.says("front", s);
   const auto floor = h.add(h.make->NewFloor(
       h.outline(
           s,
           {{0, y, 0}, {DrawnHouse::width, y, 0}, {DrawnHouse::width, DrawnHouse::depth, 0}, {0, DrawnHouse::depth, 0}}),
-      nullptr, h.levelOf(s), false));
+      nullptr, h.levelOf(s), true));
   floor->get_Parameter(DB::BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(h.says("floor height", s));
 }
 
-static std::vector<HouseWord> words() {
+static void slope(const Ref<DB::FootPrintRoof>& roof, bool is) {
+  const auto lines = roof->GetProfiles()->get_Item(0);
+  for (const int side : {0, 2}) roof->set_DefinesSlope(lines->get_Item(side), is);
+}
+static void drawRoof(DrawnHouse& h, int) {
+  const int top = h.says.storeys() + 1;
+  const auto type = h.typeCalled<DB::RoofType>();
+  const auto roof = h.add(h.make->NewFootPrintRoof(h.outline(top, {{-2, -4, 0}, {42, -4, 0}, {42, 32, 0}, {-2, 32, 0}}),
+                                                   h.levelOf(top), type, New<DB::ModelCurveArray>()));
+  if (h.says("roof") == 2) slope(roof, true);
+}
+
+static std::vector<HouseWord> shellWords() {
   using enum HouseWord::Of;
   return {
       {"storeys", {3, 2, 4}, Whole},
@@ -75,12 +95,32 @@ static std::vector<HouseWord> words() {
              }
            }},
       {.name = "window",
-       .values = {0, 1},
+       .values = {0, 1, 2},
        .of = Facade,
        .draw =
            [](DrawnHouse& h, int s) {
-             h.put("Fixed window: 60 x 48 in", {9, h.says("front", s), 3}, s, frontOf(h, s));
-           }},
+             const DB::XYZ at(h.says("window at", s), h.says("front", s), h.says("sill", s));
+             h.put(windowTypes[int(h.says("window", s))], at, s, frontOf(h, s));
+           },
+       .change = [](DrawnHouse& h, int s,
+                    double by) { h.retype(windowOf(h, s), windowTypes[int(h.says("window", s) + by)]); }},
+      {.name = "window at",
+       .values = {9, 5, 12},
+       .of = Facade,
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             h.move(windowOf(h, s), {by, 0, 0});
+           },
+       .needs = "window"},
+      {.name = "sill",
+       .values = {3, 2.5},
+       .of = Facade,
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             const auto sill = windowOf(h, s)->get_Parameter(DB::BuiltInParameter::INSTANCE_SILL_HEIGHT_PARAM);
+             sill->Set(sill->AsDouble() + by);
+           },
+       .needs = "window"},
       {.name = "walls within",
        .values = {1},
        .draw =
@@ -97,10 +137,7 @@ static std::vector<HouseWord> words() {
            }},
       {.name = "thick partition",
        .values = {0, 1},
-       .change =
-           [](DrawnHouse& h, int s, double by) {
-             partitionOf(h, s)->ChangeTypeId(h.typeCalled<DB::WallType>(partitionType(by > 0))->get_Id());
-           }},
+       .change = [](DrawnHouse& h, int s, double by) { h.retype(partitionOf(h, s), partitionType(by > 0)); }},
       {.name = "door",
        .values = {0, 1},
        .draw =
@@ -114,6 +151,35 @@ static std::vector<HouseWord> words() {
              const auto wall = partitionOf(h, s);
              h.put("Socket", {h.says("partition", s) + wall->get_Width() / 2, 20, 1}, s, wall);
            }},
+      {.name = "cross wall",  // from there to the right facade
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double y = h.says("cross wall at", s);
+             h.wall(s, s + 1, {h.says("partition", s), y, 0}, {DrawnHouse::width, y, 0}, partitionType(false));
+           }},
+      {.name = "cross wall at",
+       .values = {13, 16.5},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             h.move(h.wallAt(30, h.says("cross wall at", s), s), {0, by, 0});
+           },
+       .needs = "cross wall"},
+      {.name = "cross door",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double y = h.says("cross wall at", s);
+             h.put("Single door: 36 x 84 in", {26, y, 0}, s, h.wallAt(30, y, s));
+           },
+       .needs = "cross wall"},
+      {.name = "hatch",  // through the partition
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = h.says("partition", s);
+             h.add(h.make->NewOpening(partitionOf(h, s), h.at({x, 23, 3}, s), h.at({x, 26, 5}, s)));
+           }},
       {.name = "floor", .values = {1}, .draw = drawFloor},
       {.name = "floor height",  // above its level
        .values = {0, 0.5, -0.25},
@@ -121,6 +187,21 @@ static std::vector<HouseWord> words() {
            [](DrawnHouse& h, int s, double by) {
              const auto height = floorOf(h, s)->get_Parameter(DB::BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM);
              height->Set(height->AsDouble() + by);
+           }},
+      {.name = "stairwell",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             h.add(h.make->NewOpening(floorOf(h, s), h.outline(s, {{2, 4, 0}, {5, 4, 0}, {5, 12, 0}, {2, 12, 0}}),
+                                      false));
+           }},
+      {.name = "shaft",
+       .values = {0, 1},
+       .of = Whole,
+       .draw =
+           [](DrawnHouse& h, int) {
+             h.add(h.make->NewOpening(h.levelOf(1), h.levelOf(h.says.storeys() + 1),
+                                      h.outline(1, {{8, 24, 0}, {10, 24, 0}, {10, 27, 0}, {8, 27, 0}})));
            }},
       {.name = "table",
        .values = {0, 1},
@@ -138,8 +219,18 @@ static std::vector<HouseWord> words() {
                h.add(h.make->NewRoom(h.levelOf(s), DB::UV(at.get_X(), at.get_Y())));
              }
            }},
+      {.name = "roof",  // 2: it falls to the front and to the back
+       .values = {0, 1, 2},
+       .of = Whole,
+       .draw = drawRoof,
+       .change =
+           [](DrawnHouse& h, int, double by) {
+             const auto roof = h.find<DB::FootPrintRoof>({20, 15, h.says("height", h.says.storeys()) + 0.1},
+                                                         h.says.storeys());
+             slope(roof, by > 0);
+           }},
   };
 }
-const HouseTrade toldShell{words()};
+const HouseTrade toldShell{shellWords()};
 
 }  // namespace Vantrel::Tarsil

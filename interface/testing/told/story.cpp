@@ -14,6 +14,10 @@ static const Untold untold[] = {
      [](const HouseNumbers& n, const HouseWord* changed) {
        return n("foot") && n.isCopied(houseWord("facades")) && (!changed || n.isShared(houseWord("facades")));
      }},
+    {"footings of what is in groups",  // all places have them
+     [](const HouseNumbers& n, const HouseWord*) {
+       return (n("footings") || n("strip")) && n.drawnAs() == DrawnAs::Groups;
+     }},
     {"braces in groups",  // follow when another storey becomes higher
      [](const HouseNumbers& n, const HouseWord*) { return n("brace") && n.drawnAs() == DrawnAs::Groups; }},
 };
@@ -54,7 +58,9 @@ static std::string differences(const std::map<std::string, HouseFacts>& is,
 // Without what counts from the project's axes.
 static std::map<std::string, HouseFacts> anywhere(std::map<std::string, HouseFacts> all) {
   for (auto& [place, facts] : all)
-    std::erase_if(facts, [](const std::string& fact) { return fact.starts_with("Analytical model rotation"); });
+    std::erase_if(facts, [](const std::string& fact) {
+      return fact.starts_with("Analytical model rotation") || fact.find("elevation ") != std::string::npos;
+    });
   return all;
 }
 
@@ -107,9 +113,10 @@ HouseStory HouseStory::any(std::mt19937& random, DrawnAs as, int changes) {
     const HouseWord& word = *houseWords()[random() % houseWords().size()];
     const int storey = word.of == HouseWord::Whole ? 0 : 1 + int(random() % unsigned(now.storeys()));
     const double to = valueOf(word);
-    if (!word.change && (!word.draw || now.isShared(word))) continue;
     HouseNumbers then = now;
     then.change(word, storey, to);
+    const bool comes = word.draw && (now(word.name, storey) == 0 || then(word.name, storey) == 0);
+    if (comes ? now.isCopied(word) && now.isShared(word) : !word.change) continue;
     if (then(word.name, storey) == now(word.name, storey) || !isSound(then, &word)) continue;
     now = then;
     made.changes.push_back({word.name, storey, to});

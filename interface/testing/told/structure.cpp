@@ -1,26 +1,134 @@
-// Columns, beams and braces; bars in them, and loads.
+// Columns, beams and braces, what bears them, the bars in them and the loads on them.
+#include "interface/DB/analytical/AnalyticalModel.h"
+#include "interface/DB/footings/ContFooting.h"
+#include "interface/DB/loads/Load.h"
+#include "interface/DB/reinforcement/Rebar.h"
+#include "interface/DB/reinforcement/RebarTypes.h"
+#include "interface/DB/reinforcement/Regions.h"
 #include "interface/testing/toldHouse.h"
 
 namespace Vantrel::Tarsil {
 
-using enum DB::Structure::StructuralType;
+using namespace DB::Structure;
+using enum StructuralType;
 
-static const double axes[]{8, 22};  // from the front
+static const double axes[]{8, 22}, otherRow = 24;  // from the front; from the left
+static const char* const columnTypes[]{"Rectangular concrete column: 12 x 12 in",
+                                       "Rectangular concrete column: 18 x 18 in", "Round concrete column: 18 in"};
+static const char* const beamTypes[]{"Concrete beam: 12 x 24 in", "Concrete beam: 16 x 32 in"};
 
-static void drawFrame(DrawnHouse& h, int s) {
-  for (const double y : axes) h.put("Rectangular concrete column: 12 x 12 in", {32, y, 0}, s, nullptr, Column);
-  h.span("Concrete beam: 12 x 24 in", {32, axes[0], 0}, {32, axes[1], 0}, s + 1, Beam);
+static Ref<DB::FamilyInstance> columnAt(const DrawnHouse& h, int s, double y) {
+  return h.find<DB::FamilyInstance>({h.says("row", s), y, 4}, s);
 }
-
-const HouseTrade toldStructure{{
-    {.name = "frame", .values = {0, 1}, .draw = drawFrame},
-    {.name = "brace",
-     .values = {0, 1},
-     .draw =
-         [](DrawnHouse& h, int s) {
-           h.span("Steel tube: 4 in", {32, axes[0], 0}, {32, axes[1], h.says("height", s)}, s, Brace);
-         },
-     .needs = "frame"},
-}};
+static Ref<DB::FamilyInstance> beamOf(const DrawnHouse& h, int s) {
+  return h.find<DB::FamilyInstance>({h.says("row", s), 12, h.says("height", s) - 0.5}, s);
+}
+static void drawRow(DrawnHouse& h, int s, double x, const char* column, const char* beam) {
+  for (const double y : axes) h.put(column, {x, y, 0}, s, nullptr, Column);
+  h.span(beam, {x, axes[0], 0}, {x, axes[1], 0}, s + 1, Beam);
+}
+static std::vector<HouseWord> structureWords() {
+  return {
+      {.name = "frame",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             drawRow(h, s, h.says("row", s), columnTypes[int(h.says("column", s))], beamTypes[int(h.says("beam", s))]);
+           }},
+      {.name = "row",
+       .values = {32, 29},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             for (const double y : axes) h.move(columnAt(h, s, y), {by, 0, 0});
+           },
+       .needs = "frame"},
+      {.name = "column",
+       .values = {0, 1, 2},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             for (const double y : axes) h.retype(columnAt(h, s, y), columnTypes[int(h.says("column", s) + by)]);
+           },
+       .needs = "frame"},
+      {.name = "beam",
+       .values = {0, 1},
+       .change = [](DrawnHouse& h, int s,
+                    double by) { h.retype(beamOf(h, s), beamTypes[int(h.says("beam", s) + by)]); },
+       .needs = "frame"},
+      {.name = "brace",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = h.says("row", s);
+             h.span("Steel tube: 4 in", {x, axes[0], 0}, {x, axes[1], h.says("height", s)}, s, Brace);
+           },
+       .needs = "frame"},
+      {.name = "other row",
+       .values = {0, 1},
+       .draw = [](DrawnHouse& h, int s) { drawRow(h, s, otherRow, columnTypes[0], beamTypes[0]); },
+       .needs = "frame"},
+      {.name = "joist",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             h.span("Steel beam: 6 x 12 in", {otherRow, 15, 0}, {h.says("row", s), 15, 0}, s + 1, Beam);
+           },
+       .needs = "other row"},
+      {.name = "footings",
+       .values = {0, 1},
+       .of = HouseWord::Whole,
+       .draw =
+           [](DrawnHouse& h, int s) {
+             for (const double y : axes)
+               h.put("Isolated footing: 48 x 48 x 18 in", {h.says("row", s), y, 0}, s, columnAt(h, s, y));
+           },
+       .needs = "frame"},
+      {.name = "strip",
+       .values = {0, 1},
+       .of = HouseWord::Whole,
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const auto type = h.typeCalled<DB::ContFootingType>();
+             h.add(h.make->NewFoundationWall(type, h.wallAt(h.says("partition", s), 15, s)));
+           }},
+      {.name = "mat",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const auto floor = h.find<DB::Floor>({20, 15, h.says("floor height", s) - 0.1}, s);
+             const auto lines = h.outline(s, {{22, 4, 0}, {38, 4, 0}, {38, 26, 0}, {22, 26, 0}});
+             h.add(h.make->NewAreaReinforcement(floor, lines, h.at({1, 0, 0}, s) - h.at({}, s)));
+           }},
+      {.name = "bars",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const auto type = h.typeCalled<RebarBarType>();
+             const double x = h.says("row", s), y = axes[0];
+             const auto bars = h.add(Rebar::CreateFromCurves(
+                 h.document, RebarStyle::Standard, type, nullptr, nullptr, columnAt(h, s, y),
+                 h.at({1, 0, 0}, s) - h.at({}, s), {h.line(s, {x - 0.3, y - 0.3, 0.2}, {x - 0.3, y - 0.3, 7})},
+                 RebarHookOrientation::Left, RebarHookOrientation::Left, true, true));
+             bars->SetLayoutAsFixedNumber(3, 0.6, true, true, true);
+           },
+       .needs = "frame"},
+      {.name = "beam load",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const DB::XYZ down(0, 0, -900);
+             h.add(h.make->NewLineLoad(beamOf(h, s)->GetAnalyticalModel(), {down, down}, {{}, {}}, true, false, false,
+                                       nullptr, nullptr));
+           },
+       .needs = "frame"},
+      {.name = "floor load",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const auto floor = h.find<DB::Floor>({20, 15, h.says("floor height", s) - 0.1}, s);
+             h.add(h.make->NewAreaLoad(floor->GetAnalyticalModel(), {0, 0, -40}, false, nullptr));
+           }},
+  };
+}
+const HouseTrade toldStructure{structureWords()};
 
 }  // namespace Vantrel::Tarsil
