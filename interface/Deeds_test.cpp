@@ -8,7 +8,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/placement/Location.h"
-#include "interface/testing/OtherPlace.h"
+#include "interface/testing/otherPlace.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
