@@ -99,18 +99,35 @@ std::string HouseStory::wrong(const Ref<ApplicationServices::Application>& appli
   return "";
 } catch (const std::exception& x) { return std::string("  refused: ") + x.what() + "\n"; }
 
+// Each story has some of the words, with those that they need: what few things do meets more often. All things have to
+// do with the heights of storeys and with the walls around them.
+static std::vector<const HouseWord*> someWords(std::mt19937& random) {
+  std::vector<const HouseWord*> all;
+  const auto add = [&](const HouseWord& word, auto&& again) -> void {
+    if (std::ranges::find(all, &word) != all.end()) return;
+    if (word.needs) again(houseWord(word.needs), again);
+    all.push_back(&word);
+  };
+  for (const char* always : {"height", "front", "partition"}) add(houseWord(always), add);
+  while (all.size() < 10) add(*houseWords()[random() % houseWords().size()], add);
+  return all;
+}
+
 HouseStory HouseStory::any(std::mt19937& random, DrawnAs as, int changes) {
   const auto valueOf = [&](const HouseWord& word) { return word.values[random() % word.values.size()]; };
   HouseStory made;
+  std::vector<const HouseWord*> words;
   do {
+    words = someWords(random);
     made.first = {};
-    for (const HouseWord* word : houseWords())
-      if (random() % 2) made.first.set(word->name, 0, valueOf(*word));
+    for (const HouseWord* word : words)
+      if (word->draw ? random() % 4 > 0 : random() % 2)
+        made.first.set(word->name, 0, word->draw ? word->values.back() : valueOf(*word));
     made.first.set("drawn as", 0, int(as));
   } while (!isSound(made.first, nullptr));
   HouseNumbers now = made.first;
-  for (int tries = 0; int(made.changes.size()) < changes && tries < 1000; ++tries) {
-    const HouseWord& word = *houseWords()[random() % houseWords().size()];
+  for (int tries = 0; int(made.changes.size()) < changes && tries < 300; ++tries) {
+    const HouseWord& word = *words[random() % words.size()];
     const int storey = word.of == HouseWord::Whole ? 0 : 1 + int(random() % unsigned(now.storeys()));
     const double to = valueOf(word);
     HouseNumbers then = now;
