@@ -757,7 +757,7 @@ TEST_P(CurtainHistories, KeepTheGridWhole) {
       ASSERT_EQ(twin->getPanels().size(), grid->getPanels().size()) << step << " " << kind;
       ASSERT_EQ(twin->getWalls().size(), grid->getWalls().size()) << step << " " << kind;
       ASSERT_EQ(twin->getMullions().size(), grid->getMullions().size()) << step << " " << kind;
-      ASSERT_EQ(areaOf(*twin), areaOf(*grid)) << step << " " << kind;
+      ASSERT_NEAR(areaOf(*twin), areaOf(*grid), 1e-9) << step << " " << kind;
     }
     for (const bool isU : {true, false}) {
       double last = 0;

@@ -5,10 +5,13 @@
 #include "engine/curtains/systemFamilies.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
+#include "engine/repeats/OwnInEachPlace.h"
 
 namespace Vantrel::Engine {
 
 using geo::Vec, geo::Vec2;
+
+static const OwnInEachPlace ownOfPanels(&CurtainPanel::cell, &CurtainPanel::barIds);
 
 bool CurtainPanel::canBe(const ElementType& type) {
   using enum BuiltInCategory;
