@@ -56,6 +56,9 @@ private:
 class ElementGroupType : public ElementClass<ElementGroupType, ElementType> {
 public:
   FIELD(Shared<Definition>, definition, {}, {Link::Uses, Concerns::Nobody});
+  // Lines of ducts and pipes do not count from their level. In files of earlier versions they do, until the group is
+  // placed on another storey.
+  FIELD(bool, hasRunsInSpace, {}, Concerns::Nobody);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_IOSModelGroups; }
   void regenerate(ADocument& document) const override;
   std::vector<ElementId> getPlacedInstances() const;
@@ -71,6 +74,7 @@ private:
   void replaceMembers(const ElementGroup& group) const;
   const Level* findGround() const;
   void leaveLevels() const;
+  void leaveRuns() const;
   void leaveLevelsToRise(double by) const;  // if another storey lies there
 };
 

@@ -53,11 +53,11 @@ State Definition::stateIn(ADocument& document, const Element& e, const Slots& sl
     const Level* level = ground ? document.find<Level>(id) : nullptr;
     return level ? nameLevel(document, *level, slots, at) : nameInner(document, id, slots);
   };
-  return stateOf(document, e, slots, *at.frame.inverse(), ground, name);
+  return stateOf(document, e, slots, *at.frame.inverse(), {ground, at.countsRuns}, name);
 }
 Owner<Element> Definition::placedAt(ADocument& document, int i, const Slots& slots, const Spot& at) const {
   const auto who = [&](ElementId inner) { return whoIs(document, inner, slots, at); };
-  return placed(document, *elements_[i], who, at.frame, groundOf(document, at));
+  return placed(document, *elements_[i], who, at.frame, {groundOf(document, at), at.countsRuns});
 }
 
 // --- levels of its own
@@ -80,8 +80,8 @@ ElementId Definition::nameLevel(const ADocument& document, const Level& level, c
   return ElementId(kFirstInner + size() - 1);
 }
 
-Definition Definition::withLinesMoved(ADocument& document, double sign) const {
-  return withEach(document, [&](Element& copy, const Element&) { moveLine(document, copy, sign); });
+Definition Definition::withLinesMoved(ADocument& document, double sign, bool runsToo) const {
+  return withEach(document, [&](Element& copy, const Element&) { moveLine(document, copy, sign, runsToo); });
 }
 
 // --- members of the groups and arrays in a place

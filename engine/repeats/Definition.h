@@ -28,6 +28,7 @@ struct Spot {
   geo::Trf frame;
   ElementId groundId{};  // the lowest of its own levels; invalid: the definition names levels of the model itself
   Arr<OwnLevel> levels{};
+  bool countsRuns = false;  // as earlier versions did: lines of ducts and pipes count from their level, as walls do
   Spot(const geo::Trf& frame = {}) : frame(frame) {}
   Spot moved(const geo::Trf& to) const {
     Spot spot = *this;
@@ -55,7 +56,7 @@ public:
   const std::vector<int>& getLevels() const { return levels_; }
   double getHeightOf(int level) const;
   // With the lines of walls at the heights of their levels, or down where these are not known.
-  Definition withLinesMoved(ADocument& document, double sign) const;
+  Definition withLinesMoved(ADocument& document, double sign, bool runsToo) const;
   // Makes a place and its definition alike. What was edited in the place itself is news, as is what has come to stand
   // in one of its elements: it gives the definition as that has become. All else there follows the definition as it is.
   // Changed: see Repeated. It gives other slots where the place needs some.
