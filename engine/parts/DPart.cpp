@@ -14,16 +14,11 @@
 
 namespace Vantrel::Engine {
 
-const ManyIds Piece::manyIds{[](const void* v, ElementId id) {
-                               const Piece& piece = *static_cast<const Piece*>(v);
-                               return piece.source == id || namesId(piece.front, id);
-                             },
-                             [](void* v, ElementId id) {
-                               Piece& piece = *static_cast<Piece*>(v);
-                               if (piece.source == id) piece.source = {};
-                               forgetId(piece.front, id);
-                             },
-                             [](const void* v, const void*, ReadId f) { readIds(*static_cast<const Piece*>(v), f); }};
+void Piece::readIds(ReadId f) const { Engine::readIds(source, f); }
+void Piece::mapIds(MapId f) {
+  Engine::mapIds(source, f);
+  Engine::mapIds(front, f);
+}
 
 const PartMaker& DPart::getPartMaker() const { return document().at<PartMaker>(makerId); }
 

@@ -14,13 +14,16 @@ struct Piece {
   int layer = 0;     // of a host; 0: all of it
   // The dividers that it lies in front of; it lies behind all others. Panels in a row share most of theirs.
   PagedSet<ElementId> front;
-  static const ManyIds manyIds;
+  // Its division hears of the dividers, and tells its parts: else each would be looked for by hundreds of them.
+  void readIds(ReadId f) const;
+  void mapIds(MapId f);
   static constexpr auto members() { return std::tuple(&Piece::source, &Piece::layer, &Piece::front); }
   friend bool operator<(const Piece& a, const Piece& b) {
     if (!(a.source == b.source)) return a.source < b.source;
     if (a.layer != b.layer) return a.layer < b.layer;
     if (a.front.size() != b.front.size()) return a.front.size() < b.front.size();  // it tells panels in a row apart
-    return std::lexicographical_compare(a.front.begin(), a.front.end(), b.front.begin(), b.front.end());
+    return !(a.front == b.front) &&
+           std::lexicographical_compare(a.front.begin(), a.front.end(), b.front.begin(), b.front.end());
   }
 };
 

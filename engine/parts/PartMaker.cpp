@@ -130,6 +130,17 @@ static void removeDivided(ADocument& document, const std::vector<ElementId>& ids
   removeHere(document, {all.begin(), all.end()});
 }
 
+// Parts are not told which of their dividers have gone. So one that names such is none of those that are wanted.
+static bool forgetGoneDividers(ADocument& document, const DPart& part) {
+  std::vector<ElementId> gone;
+  for (const ElementId id : part.piece.front)
+    if (!document.find(id)) gone.push_back(id);
+  if (gone.empty()) return false;
+  const Edit<DPart> self = document.edit(part);
+  for (const ElementId id : gone) self->piece.front.erase(id);
+  return true;
+}
+
 // Whatever piece is still wanted stays the part that it is, with all that was done to it.
 void PartMaker::placeParts(ADocument& document) const {
   const bool dividesParts = std::any_of(dividedIds.begin(), dividedIds.end(),
@@ -142,15 +153,20 @@ void PartMaker::placeParts(ADocument& document) const {
   Ids now;
   const std::vector<const DPart*> own = document.users<&DPart::makerId>(id());  // one that is repeated may name others
   for (const DPart* part : own) there.insert({part->piece, part->id()});
+  bool areNamesRight = false;
   for (const Piece& piece : findPieces()) {
-    if (const auto part = there.find(piece); part != there.end()) {
-      now.insert(part->second);
-      continue;
+    auto part = there.find(piece);
+    if (part == there.end() && !std::exchange(areNamesRight, true)) {
+      for (const DPart* p : own)
+        if (forgetGoneDividers(document, *p)) there.insert({p->piece, p->id()});
+      part = there.find(piece);
     }
-    const auto part = document.add<DPart>();
-    part->makerId = id();
-    part->piece = piece;
-    now.insert(part->id());
+    if (part == there.end()) {
+      const auto made = document.add<DPart>();
+      made->makerId = id();
+      made->piece = piece;
+      now.insert(made->id());
+    } else now.insert(part->second);
   }
   std::vector<ElementId> left;
   for (const DPart* part : own)

@@ -2,6 +2,7 @@
 #include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/curveArrays.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/CompoundStructure.h"
@@ -179,6 +180,35 @@ TEST_F(WallInParts, ThoseOfACutElementKnowWhatCutsIt) {
   const double before = isWhole();
   changed([&] { create->NewWall(Line::get_Bound({0, 40, 0}, {10, 40, 0}), wallType, level, 10, -0.5, false, false); });
   EXPECT_NE(isWhole(), before);
+}
+
+// The panels beside it grow together, and all others are the ones that they were.
+TEST_F(WallInParts, PanelsStayWhenAGridGoes) {
+  const ElementId layer = partsOf(wall)[1];
+  std::vector<ElementId> grids;
+  changed([&] {
+    for (const double x : {4., 8., 12., 16.})
+      grids.push_back(document->get_Create()->NewGrid(Line::get_Bound({x, -5, 0}, {x, 5, 0}))->get_Id());
+    PartUtils::DivideParts(document, {layer}, grids, {}, ElementId());
+  });
+  const auto panelAt = [&](double x) {
+    for (const ElementId id : partsOf(part(layer)))
+      if (const auto box = part(id)->get_BoundingBox(nullptr); box->get_Min().get_X() < x && x < box->get_Max().get_X())
+        return id;
+    return ElementId();
+  };
+  const ElementId first = panelAt(2), last = panelAt(18);
+  changed([&] { document->Delete(grids[1]); });
+  EXPECT_EQ(partsOf(part(layer)).size(), 4u);
+  EXPECT_EQ(panelAt(2), first);
+  EXPECT_EQ(panelAt(18), last);
+  EXPECT_NEAR(volume(panelAt(8)), 8 * 0.3 * 10, 1e-9);
+  changed([&] { document->Delete(grids[3]); });
+  EXPECT_NEAR(volume(panelAt(18)), 8 * 0.3 * 10, 1e-9);
+  EXPECT_EQ(panelAt(2), first);
+  ASSERT_TRUE(document->native().undo() && document->native().undo());
+  EXPECT_EQ(partsOf(part(layer)).size(), 5u);
+  EXPECT_EQ(panelAt(18), last);
 }
 
 TEST_F(WallInParts, WhatIsDividedInOneGroupIsDividedInAll) {
