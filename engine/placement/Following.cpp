@@ -337,7 +337,7 @@ bool Following::take(const ADocument& document, const Step& step) {
   const geo::Crossings met = intersect(e.getCurve()->unbound(), step.isBeyond ? side.unbound() : side);
   const auto nearest = std::ranges::min_element(met.points, {},
                                                 [&](const geo::Crossing& c) { return distance(c.point, step.to); });
-  return nearest == met.points.end() || moveEnd(e, step.end.number, nearest->point);
+  return nearest == met.points.end() || slideEnd(e, step.end.number, nearest->point);
 }
 
 // Both ends of a short line may follow: the first one must not stop where the second still is.

@@ -71,4 +71,18 @@ bool moveEnd(const Element& e, int end, geo::Vec to) {
   return false;
 }
 
+bool slideEnd(const Element& e, int end, geo::Vec to) {
+  const geo::Curve& curve = *e.getCurve();
+  if (const std::optional<double> turn = curve.period()) {
+    const double own = end ? curve.end() : curve.start(), foot = curve.unbound().closest(to).parameter;
+    const double there = foot + *turn * std::round((own - foot) / *turn);
+    const double from = end ? curve.start() : there, upTo = end ? there : curve.end();
+    if (upTo - from > geo::kNear && upTo - from < *turn - geo::kNear) {
+      e.document().edit(e)->setCurve(curve.bound(from, upTo));
+      return true;
+    }
+  }
+  return moveEnd(e, end, to);
+}
+
 }  // namespace Vantrel::Engine

@@ -13,5 +13,6 @@ bool setJoinOrder(const Element& e, int end, const std::vector<ElementId>& order
 bool trySetCurveAndHandleJoins(const Element& e, const geo::Curve& curve);
 // The other end stays. It goes as far as the element allows, so a wall stays on its level. False: it cannot be.
 bool moveEnd(const Element& e, int end, geo::Vec to);
+bool slideEnd(const Element& e, int end, geo::Vec to);  // to a point of its own line or circle, which it keeps
 
 }  // namespace Vantrel::Engine

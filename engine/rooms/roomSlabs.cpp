@@ -121,8 +121,9 @@ class Taking {
                    last = std::max(dot(b.from - from, way), dot(b.to - from, way));
       double start = std::max(first, 0.0), end = std::min(last, length);
       const auto isWall = [&](double along) {
-        return std::ranges::all_of(
-            std::array{side * std::min(kAtEdge, std::abs(gap) / 2), gap * kOffMiddle},
+        const double atEdge = side * std::min(kAtEdge, std::abs(gap) / 2);
+        return std::ranges::all_of(  // in a room beside a wall, there may be a gap behind another one
+            std::array{atEdge, gap * kOffMiddle, gap - atEdge},
             [&](double across) { return walls_.areAt(from + way * along + out * across, heights); });
       };
       if (end - start < kShortCurve || !isWall((start + end) / 2)) continue;

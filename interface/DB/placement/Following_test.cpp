@@ -1,6 +1,7 @@
 // One wall, column or beam goes elsewhere, and all else is as if the house had been drawn so.
 #include <gtest/gtest.h>
 #include <random>
+#include "interface/Creation/Application.h"
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
@@ -61,6 +62,23 @@ TEST_F(Following, AFacadeThroughAllStoreysTakesThePartitionsOfEach) {
   for (const double by : {-1.0, 3.0}) {
     move(front, {0, by, 0});
     expect(by < 0 ? -1 : 2, 15);
+  }
+}
+
+// Its ends slide along its own circle, one after the other.
+TEST_F(Following, ABayStaysWhereItIsWhenItsFacadeIsMoved) {
+  const auto facade = changed([&] { return newWall({20, 30, 0}, {20, 0, 0}); });
+  const auto bay = changed([&] {
+    return make->NewWall(application->get_Create()->NewArc({20, 11, 0}, {20, 19, 0}, {24, 15, 0}), level, false);
+  });
+  for (const double by : {1.0, -3.0}) {
+    move(facade, {by, 0, 0});
+    const auto arc = as<Arc>(as<LocationCurve>(bay->get_Location())->get_Curve());
+    EXPECT_TRUE(arc->get_Center().IsAlmostEqualTo({20, 15, 0})) << by;
+    EXPECT_NEAR(arc->get_Radius(), 4, 1e-9);
+    const double x = by > 0 ? 21 : 18, half = std::sqrt(16 - (x - 20) * (x - 20));
+    EXPECT_TRUE(arc->get_EndPoint(0).IsAlmostEqualTo({x, 15 - half, 0})) << by;
+    EXPECT_TRUE(arc->get_EndPoint(1).IsAlmostEqualTo({x, 15 + half, 0})) << by;
   }
 }
 

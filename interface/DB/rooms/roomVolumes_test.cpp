@@ -106,6 +106,27 @@ TEST_F(MeasuredRooms, StandOnTheirFinishes) {
   }
 }
 
+// The slab above ends in the middle of a facade. Close before that stands a wall, and there is room between them.
+TEST_F(MeasuredRooms, GoOnBehindAWallThatStandsBeforeAnother) {
+  setThickness(floorType, 1);
+  for (const double turn : {0.0, std::atan2(3, 4)}) {
+    const Ref<Room> room = changed([&] {
+      const auto box = newBox(0, 0, 20, 20);
+      const auto wall = create->NewWall(Line::get_Bound({19.25, 6, 0}, {19.25, 20, 0}), wallType, level, 10, 0, false,
+                                        false);
+      std::vector<ElementId> all{wall->get_Id(), newFloor(rectangle(0, 0, 20, 20), floorType, 10)->get_Id()};
+      for (const auto& side : box) all.push_back(side->get_Id());
+      const auto made = create->NewRoom(level, UV(10, 10));
+      made->set_LimitOffset(10);
+      all.push_back(made->get_Id());
+      if (turn > 0) ElementTransformUtils::RotateElements(document, all, Line::get_Bound({}, {0, 0, 1}), turn);
+      return made;
+    });
+    EXPECT_NEAR(room->get_Volume(), (19.5 * 19.5 - 0.5 * 13.75) * 9, 1e-6) << turn;
+    EXPECT_TRUE(document->native().undo());
+  }
+}
+
 // On the flat roof of the storey below, whose underside lies on its level.
 TEST_F(MeasuredRooms, StandOnRoofs) {
   const auto roofType = first<RoofType>();
