@@ -1,4 +1,5 @@
 #include "engine/dimensions/Dimension.h"
+#include "engine/datums/DatumPlane.h"
 #include "engine/dimensions/Constraints.h"
 #include "engine/dimensions/fitting.h"
 #include "engine/elements/Properties.h"
@@ -195,21 +196,34 @@ BesideNoted& Dimension::besideOf(std::size_t reference) const {
   if (beside_.size() <= reference) beside_.resize(reference + 1);
   return beside_[reference];
 }
+// Who only goes up leaves no wall that is as high here and there, as a facade through all storeys, and no grid.
+static bool standsBesideBoth(const Element& e, const geo::Vec& from, const geo::Vec& way) {
+  if (std::hypot(way.x, way.y) > geo::kEqual) return false;
+  if (cast<DatumPlane>(&e)) return true;
+  if (!e.getCurve()) return false;
+  const geo::Extent box = e.getExtent();
+  return std::min(from.z, from.z + way.z) >= box.min.z && std::max(from.z, from.z + way.z) <= box.max.z;
+}
 // Along its own line it reaches wherever that goes.
 void Dimension::stayBeside() const {
   const XYZ* head = getHead();
   if (!head) return;
   const geo::Vec along = getWay().turns ? geo::Vec() : getWay().axis;
   std::optional<geo::Vec> common;
+  std::vector<const Element*> still;
   const std::vector<geo::Reference> all = getReferences();
   beside_.resize(all.size());
   for (std::size_t i = 0; i < all.size(); ++i) {
     const Element* e = document().find(all[i].path[0]);
     geo::Vec way = e ? beside_[i].wayOf(*this, *head, BesideNoted::placeOf(*e)) : geo::Vec();
     way = way - along * dot(way, along);
-    common = !common || near(*common, way, geo::kEqual) ? way : geo::Vec();
+    if (e && length(way) <= geo::kEqual) still.push_back(e);
+    else common = !common || near(*common, way, geo::kEqual) ? way : geo::Vec();
   }
-  if (common && length(*common) > geo::kEqual) document().edit(*this)->transform(geo::Trf::move(*common));
+  if (!common || length(*common) <= geo::kEqual) return;
+  const geo::Vec from = geo::toVec(*head);
+  if (std::ranges::all_of(still, [&](const Element* e) { return standsBesideBoth(*e, from, *common); }))
+    document().edit(*this)->transform(geo::Trf::move(*common));
 }
 
 void Dimension::regenerate(ADocument& document) const { document.overview<Constraints>().check(*this); }

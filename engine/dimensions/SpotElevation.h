@@ -2,7 +2,6 @@
 #pragma once
 #include "engine/dimensions/Dimension.h"
 #include "engine/dimensions/DimensionStyle.h"
-#include "engine/repeats/Alike.h"
 
 namespace Vantrel::Engine {
 
@@ -12,7 +11,7 @@ public:
   ElementId getCategoryId() const override;
 };
 
-class SpotElevation : public ElementClass<SpotElevation, Dimension>, public Alike {
+class SpotElevation : public ElementClass<SpotElevation, Dimension> {
 public:
   FIELD(geo::Reference, reference, {}, Link::Measures);
   FIELD(double, u);  // these two say where on it

@@ -14,6 +14,7 @@ BesideNoted::Place BesideNoted::placeOf(const Element& noted) {
   const_cast<Element&>(noted).eachHeight([&](ElementId level, double& above) {  // who only looks changes nothing
     const Storey* storey = Storey::find(noted.document().find(level));
     if (storey && !place.height) place.height = storey->getHeight() + above;
+    if (storey) place.above.push_back(above);
   });
   return place;
 }
@@ -25,14 +26,22 @@ BesideNoted::Place BesideNoted::Place::moved(const Trf& by) const {
   return there;
 }
 
-// Along a line that has become longer or shorter, the note stays where it is, unless the line has left it.
+// Along a line that has become longer or shorter, the note stays where it is, unless the line has left it. What stands
+// beyond an end goes with that.
 Vec BesideNoted::Place::wayTo(const Place& now, Vec beside) const {
   if (line && now.line && line->isBound() && now.line->isBound()) {
     const Vec whole = now.line->from() - line->from();
     const bool isSame = near(now.line->to() - line->to(), whole, geo::kEqual);
     const Vec foot = line->closest(beside).point;
+    const auto isBeyond = [&](const Vec& end, const Vec& way) {
+      return near(foot, end, geo::kEqual) && dot(beside - foot, way) > geo::kEqual;
+    };
     Vec way = isSame ? whole : now.line->closest(foot).point - foot;
+    if (!isSame && isBeyond(line->from(), line->from() - line->to())) way = whole;
+    if (!isSame && isBeyond(line->to(), line->to() - line->from())) way = now.line->to() - line->to();
     if (point && now.point) way.z = now.point->z - point->z;
+    if (above.size() == 2 && now.above.size() == 2 && above[1] == now.above[1])  // its foot goes down, not the wall
+      way.z -= now.above[0] - above[0];
     return way;
   }
   if (point && now.point) return *now.point - *point;

@@ -14,6 +14,7 @@ public:
     CurvePtr line{};                  // that it follows
     std::optional<geo::Vec> point{};  // on it
     std::optional<double> height{};   // of what has neither, as a floor
+    std::vector<double> above{};      // its levels, at which it begins and ends
     geo::Vec wayTo(const Place& now, geo::Vec beside) const;
     Place moved(const geo::Trf& by) const;
   };

@@ -187,4 +187,37 @@ TEST_F(BesideNoted, AsDimensions) {
   EXPECT_TRUE(drawn(width).IsAlmostEqualTo(at + XYZ(0, 0, 4))) << "the other window is where it was";
 }
 
+// Those of a storey go up with it, though the facades stand where they were. Those before a front go with that.
+TEST_F(BesideNoted, AsDimensionsBetweenFacadesThroughAllStoreys) {
+  std::vector<Ref<Wall>> walls;
+  Ref<Wall> front;
+  const auto [across, before] = changed([&] {
+    front = newWall({500, 310, 0}, {520, 310, 0});
+    const Ref<Level> top = create->NewLevel(30);
+    for (const double x : {500., 508., 520.}) {
+      const bool isFacade = x != 508;
+      walls.push_back(create->NewWall(Line::get_Bound({x, 310, 10}, {x, 330, 10}), wallType, isFacade ? level : upper,
+                                      8, 0, false, false));
+      if (isFacade) walls.back()->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(top->get_Id());
+    }
+    const auto all = New<ReferenceArray>();
+    for (const Ref<Wall>& w : walls) all->Append(New<Reference>(w));
+    return std::pair(create->NewDimension(section, Line::get_Bound({500, 290, 12}, {520, 290, 12}), all),
+                     create->NewDimension(first<ViewPlan>(), Line::get_Bound({500, 302, 0}, {520, 302, 0}), all));
+  });
+  const auto drawn = [](const Ref<Dimension>& d) { return as<Line>(d->get_Curve())->get_Origin(); };
+  const auto heightOf = [&] { return drawn(across).get_Z(); };
+  changed([&] { upper->set_Elevation(13); });
+  EXPECT_NEAR(heightOf(), 15, 1e-6);
+  changed([&] {
+    for (const int i : {0, 2}) walls[std::size_t(i)]->get_Parameter(BuiltInParameter::WALL_BASE_OFFSET)->Set(-3.0);
+  });
+  EXPECT_NEAR(heightOf(), 15, 1e-6);
+  for (const double by : {-4., 6.}) {
+    const double y = drawn(before).get_Y();
+    changed([&] { document->Move(front, {0, by, 0}); });
+    EXPECT_NEAR(drawn(before).get_Y(), y + by, 1e-6);
+  }
+}
+
 }  // namespace

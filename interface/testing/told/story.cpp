@@ -59,7 +59,8 @@ static std::string differences(const std::map<std::string, HouseFacts>& is,
 static std::map<std::string, HouseFacts> anywhere(std::map<std::string, HouseFacts> all) {
   for (auto& [place, facts] : all)
     std::erase_if(facts, [](const std::string& fact) {
-      return fact.starts_with("Analytical model rotation") || fact.find("elevation ") != std::string::npos;
+      return fact.starts_with("Analytical model rotation") || fact.starts_with("On plan") ||
+             fact.find("elevation ") != std::string::npos;
     });
   return all;
 }
@@ -99,6 +100,9 @@ std::string HouseStory::wrong(const Ref<ApplicationServices::Application>& appli
   return "";
 } catch (const std::exception& x) { return std::string("  refused: ") + x.what() + "\n"; }
 
+static bool isNote(const HouseWord& word) {
+  return std::ranges::any_of(toldNotes.words, [&](const HouseWord& note) { return &word == &note; });
+}
 // Each story has some of the words, with those that they need: what few things do meets more often. All things have to
 // do with the heights of storeys and with the walls around them.
 static std::vector<const HouseWord*> someWords(std::mt19937& random) {
@@ -109,7 +113,10 @@ static std::vector<const HouseWord*> someWords(std::mt19937& random) {
     all.push_back(&word);
   };
   for (const char* always : {"height", "front", "partition"}) add(houseWord(always), add);
-  while (all.size() < 10) add(*houseWords()[random() % houseWords().size()], add);
+  const bool hasNotes = random() % 3 == 0;  // views take long to draw
+  while (all.size() < 10)
+    if (const HouseWord& word = *houseWords()[random() % houseWords().size()]; hasNotes || !isNote(word))
+      add(word, add);
   return all;
 }
 
@@ -123,6 +130,7 @@ HouseStory HouseStory::any(std::mt19937& random, DrawnAs as, int changes) {
     for (const HouseWord* word : words)
       if (word->draw ? random() % 4 > 0 : random() % 2)
         made.first.set(word->name, 0, word->draw ? word->values.back() : valueOf(*word));
+    made.first.set("views", 0, std::ranges::any_of(words, [](const HouseWord* word) { return isNote(*word); }));
     made.first.set("drawn as", 0, int(as));
   } while (!isSound(made.first, nullptr));
   HouseNumbers now = made.first;
