@@ -105,10 +105,18 @@ struct Search {
             std::hypot(foot.point.x - at.x, foot.point.y - at.y) <= reach.across)
           addPoint(e, foot.point);
       } else if (bone.kind == BoneKind::FoundationSlab) {
-        if (covers(outlineOf(e, bone), wall.line.at(wall.line.parameterAt(wall.line.length() / 2)).point))
-          addCurve(e, wall.line);
+        const Vec middle = wall.line.at(wall.line.parameterAt(wall.line.length() / 2)).point;
+        if (isOver(outlineOf(e, bone), {middle.x, middle.y, bone.top})) addCurve(e, wall.line);
       } else if (runsAlong(wall.line, bone.line)) addCurve(e, wall.line);
     });
+  }
+  // Also where it lies on the border of the surface, as walls at the edge of a raft do.
+  bool isOver(const std::vector<geo::CurveLoop>& outline, Vec at) const {
+    if (covers(outline, at)) return true;
+    for (const geo::CurveLoop& loop : outline)
+      for (const Curve& c : loop.curves)
+        if (const Vec foot = c.closest(at).point; std::hypot(foot.x - at.x, foot.y - at.y) <= reach.across) return true;
+    return false;
   }
   // Seen from above, most of the line lies on the other one.
   bool runsAlong(const Curve& line, const Curve& by) const {
@@ -129,15 +137,7 @@ struct Search {
     for (const geo::CurveLoop& loop : outline)
       for (const Curve& c : loop.curves) box.add(c);
     if (box.isEmpty()) return;
-    const auto isUnder = [&](Vec at) {
-      if (covers(outline, at)) return true;
-      for (const geo::CurveLoop& loop : outline)
-        for (const Curve& c : loop.curves)
-          if (const Vec foot = c.closest({at.x, at.y, floor.top}).point;
-              std::hypot(foot.x - at.x, foot.y - at.y) <= reach.across)
-            return true;
-      return false;
-    };
+    const auto isUnder = [&](Vec at) { return isOver(outline, {at.x, at.y, floor.top}); };
     eachBelow(box, [&](const Element& e, const Bone& bone) {
       if (bone.kind == BoneKind::Column) {
         const Vec head = framework.find(e.id())->line.to();

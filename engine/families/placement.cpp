@@ -332,17 +332,23 @@ geo::Feature FamilyInstance::getFeature(const geo::Reference& part) const {
 
 // --- on a floor or a level
 
+// Of the floor on which somebody stands, or of the column over a footing. None: it is neither.
+static std::optional<double> footOf(const Element* support) {
+  if (const auto* slab = cast<HostObj>(support)) return slab->getFoot();
+  if (const auto* column = cast<FamilyInstance>(support)) return column->getLocation().get_Z();
+  return {};
+}
 void FamilyInstance::followGround() const {
   const Stand stand = getStand();
-  const HostObj* slab = stand == Stand::OnSlab ? document().find<HostObj>(getHostId()) : nullptr;
-  const bool isFree = stand == Stand::OnLevel || (stand == Stand::OnSlab && !slab);  // or at a column
+  const std::optional<double> foot = stand == Stand::OnSlab ? footOf(document().find(getHostId())) : std::nullopt;
+  const bool isFree = stand == Stand::OnLevel || (stand == Stand::OnSlab && !foot);
   const bool goesWithLevel = stand == Stand::AlongCurve || (isFree && isRigid());
   const Level* level = goesWithLevel ? document().find<Level>(levelId) : nullptr;
-  if (!slab && !level) return;
+  if (!foot && !level) return;
   const Level* other = level && driver ? document().find<Level>(endLevelId) : nullptr;
   if (other) return followLevels(*level, *other);
   const double z = driver ? driver->from().z : position.get_Z();
-  const double rise = slab ? ground_.riseOf(*this, slab->id(), slab->getFoot(), z)
+  const double rise = foot ? ground_.riseOf(*this, getHostId(), *foot, z)
                            : ground_.riseOf(*this, levelId, level->elevation, z);
   if (rise == 0) return;
   const Edit<FamilyInstance> own = document().edit(*this);

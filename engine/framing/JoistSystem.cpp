@@ -6,6 +6,7 @@
 #include "engine/families/BeamJoints.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/repeats/OwnInEachPlace.h"
+#include "engine/sketches/moveSides.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/extent.h"
 #include "engine/spacing/Spacing.h"
@@ -38,7 +39,7 @@ ElementId JoistSystem::create(ADocument& document, const std::vector<Curve>& out
   for (const Curve& c : outline) sketch.draw(c);
   if (direction) made->direction = geo::toXYZ(*direction);
   else made->directionTag = 1;
-  if (is3d) made->set3d(true);
+  made->set3d(is3d);
   return made->id();
 }
 
@@ -131,30 +132,31 @@ void JoistSystem::setOutline(const std::vector<Curve>& outline) const {
     isSettled = length(cross(unit(c.to() - c.from()), way)) < geo::kNear;
   }
   document().remove(old);
-  if (is3d) bindToBearers();
+  bindToBearers();
 }
 
 // --- what bears it
 
 void JoistSystem::set3d(bool is) {
   is3d = is;
-  if (is) bindToBearers();
-  else bearers = {};
+  bindToBearers();
 }
+
+static constexpr double kBeside = 1;  // so far from a side lies the middle of the beam that bears it
 
 // The beams that run under its lines. From now on it hears of them.
 void JoistSystem::bindToBearers() const {
-  constexpr double kBeside = 1, kAbove = 30;  // feet, from its lines
+  const double most = is3d ? 30 : 3;  // it lies so far above or below them
   const BeamPlan& plan = document().overview<BeamJoints>().plan();
   Arr<Bearer> found;
   for (const CurveElem* c : Sketch::of(*this).getCurves()) {
     const Curve& line = *c->curve;
     const Vec middle = line.at((line.start() + line.end()) / 2).point;
     geo::Outline near;
-    near.add(middle - Vec{kBeside, kBeside, kAbove});
-    near.add(middle + Vec{kBeside, kBeside, kAbove});
+    near.add(middle - Vec{kBeside, kBeside, most});
+    near.add(middle + Vec{kBeside, kBeside, most});
     ElementId best;
-    double least = kAbove;
+    double least = most;
     plan.eachNear(near, [&](const MemberPlace& member) {
       if (member.kind != MemberPlace::Beam || member.line.kind() != line.kind()) return;
       const auto* beam = document().find<HeldBeam>(member.id);
@@ -169,6 +171,39 @@ void JoistSystem::bindToBearers() const {
     if (!(best == ElementId())) found.appendOne({c->tag, best});
   }
   document().edit(*this)->bearers = found;
+}
+
+// A side goes aside with the beam along which it was drawn, unless somebody has moved the side as well. In a copy other
+// beams may lie there.
+void JoistSystem::followBearers() const {
+  const Sketch& sketch = Sketch::of(*this);
+  const auto flat = [](Vec v) { return Vec{v.x, v.y, 0}; };
+  std::map<int, Curve> lines;
+  bool isAstray = false;
+  const auto look = [&](bool isAgain) {
+    for (const Bearer& b : bearers) {
+      const auto* beam = document().find<FamilyInstance>(b.elementId);
+      const CurveElem* side = sketch.findCurve(b.tag);
+      if (!beam || !beam->driver || !side || beam->driver->kind() != Curve::Kind::line ||
+          side->curve->kind() != Curve::Kind::line)
+        continue;
+      const Stood now{b.elementId,
+                      {flat(beam->driver->from()), flat(beam->driver->to())},
+                      flat(side->curve->from() + side->curve->to()) * 0.5};
+      const Stood before = std::exchange(stood_.try_emplace(b.tag, now).first->second, now);
+      if (isAgain) continue;
+      const bool isSame = before.bearerId == now.bearerId && near(before.own, now.own);
+      const auto way = isSame ? before.bearer.wayTo(now.bearer) : std::nullopt;
+      if (way) lines.emplace(b.tag, side->curve->transformed(*way));
+      else
+        isAstray |= distance(now.bearer.from, now.bearer.to) > geo::kShortCurve &&
+                    Curve::line(now.bearer.from, now.bearer.to).closest(now.own).distance > kBeside;
+    }
+  };
+  look(false);
+  if (!document().isModifiable()) return;
+  if (!lines.empty() && moveSides(sketch, lines)) look(true);
+  if (isAstray) bindToBearers();
 }
 
 // So far above the beam that runs there, seen from above.
@@ -315,6 +350,7 @@ void JoistSystem::renewTypes() const {
 }
 
 void JoistSystem::regenerate(ADocument& document) const {
+  followBearers();
   if (!document.isModifiable()) return;  // undo and files bring back the beams as they were
   int first = firstLine;
   std::vector<Stretch> stretches = layOut(first);

@@ -1,6 +1,8 @@
 // Parallel beams that fill an outline by a rule.
 #pragma once
+#include <map>
 #include "engine/framing/BeamHolder.h"
+#include "engine/placement/HostLine.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/types/ElementType.h"
 #include "runtime/enumerations/Framing.h"
@@ -41,7 +43,7 @@ public:
   FIELD(int, directionTag);                                // of the line of the outline along which the beams lead
   FIELD(XYZ, direction, XYZ(1, 0, 0), Placed::Direction);  // where there is none
   FIELD(bool, isMirrored);                                 // they lead the other way, so lines count from the same side
-  FIELD(Arr<Bearer>, bearers, {}, Link::Uses);             // of a system in space
+  FIELD(Arr<Bearer>, bearers, {}, Link::Uses);             // sides of the outline go aside with them
 
   // Beams between these curves, which lie in the plane. No direction: along the first of them.
   static ElementId create(ADocument& document, const std::vector<geo::Curve>& outline, const Element& plane,
@@ -72,6 +74,13 @@ private:
   std::vector<Stretch> layOut(int& firstLine) const;
   geo::Vec raised(int tag, geo::Vec at) const;
   void bindToBearers() const;
+  void followBearers() const;
+  struct Stood {  // seen from above, when it was renewed last
+    ElementId bearerId;
+    HostLine bearer;
+    geo::Vec own;  // the middle of the side
+  };
+  mutable std::map<int, Stood> stood_;
   double getRise(const geo::Vec& drawn) const;
   void recount(int first) const;
   void renewTypes() const;

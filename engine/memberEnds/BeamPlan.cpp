@@ -129,7 +129,17 @@ Frame mitreOf(const MemberPlace& m, int end, const MemberPlace& other, int endOf
 }
 
 bool goesOnIn(const MemberPlace& m, int end, const MemberPlace& other, int endOfOther) {
-  return dot(m.out(end), other.out(endOfOther)) < -kInLine;
+  const Vec own = m.out(end), its = other.out(endOfOther);
+  if (dot(own, its) < -kInLine) return true;
+  // Rafters at a ridge, however steep, as long as nobody has said which of them goes on.
+  const auto isTold = [](const MemberPlace& member, int number) {
+    return member.extending[std::size_t(number)] != MemberEnd::AsUsual;
+  };
+  if (m.kind != other.kind || isTold(m, end) || isTold(other, endOfOther)) return false;
+  constexpr double kUpright = 0.3;  // as seen from above, such a one leads nowhere
+  const Vec ownWay{own.x, own.y, 0}, itsWay{its.x, its.y, 0};
+  const double both = length(ownWay) * length(itsWay);
+  return std::min(length(ownWay), length(itsWay)) > kUpright && dot(ownWay, itsWay) < -kInLine * both;
 }
 // Both turn by half of the bend.
 Frame bendOf(const MemberPlace& m, int end, const MemberPlace& other, int endOfOther) {
@@ -352,12 +362,13 @@ std::optional<Frame> sideThatLeavesMost(const Left& own, const Left& other) {
   return side;
 }
 
-// Stopped by what passes there.
+// Stopped by what passes there: at the side that leaves most of its section, which may hang below its line.
 Left stoppedBy(const std::vector<const MemberPlace*>& passing, const Meeting::End& e) {
   Left left{*e.member, e.number};
-  const Vec at = e.member->end(e.number);
+  const Vec at = e.member->end(e.number),
+            middle = (cornerOf(*e.member, e.number, 0) + cornerOf(*e.member, e.number, 3)) * 0.5;
   for (const MemberPlace* other : passing)
-    left.stopAt(sideTowards(boxAt(*other, at), at, e.member->out(e.number), true));
+    left.stopAt(sideTowards(boxAt(*other, at), middle, e.member->out(e.number), true));
   return left;
 }
 bool isFarFrom(const Left& own, const Meeting::End& other) {  // however far that one may go on there

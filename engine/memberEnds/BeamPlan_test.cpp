@@ -165,6 +165,25 @@ TEST_F(Beams, ReachTheRidgeFromBothSides) {
   EXPECT_GT(lengthOf(east), std::hypot(9, rise) - 0.6) << "it ends at the side of the ridge";
 }
 
+// From the heads of two columns to where they meet, with nothing between them: both are as long, and end upright.
+TEST_F(Beams, RaftersReachFromColumnsToEachOther) {
+  for (int degrees = 5; degrees <= 40; degrees += 5) {
+    SCOPED_TRACE(degrees);
+    const double z = 100.0 * degrees, rise = std::tan(degrees * kPi / 180);
+    const Vec ridge{0, 0, z + 9 * rise}, west{-9, 0, z}, east{9, 0, z};
+    column(west), column(east);
+    const ElementId a = beam(west, ridge), b = degrees % 2 ? beam(east, ridge) : beam(ridge, east);
+    for (const double side : {-1, 1})
+      for (double x = 0.005; x < 9; x += 0.01) {
+        const Vec p{x * side, 0, ridge.z - x * rise - 0.4};
+        ASSERT_EQ(left(side < 0 ? a : b).has(p), x < 9 - 0.75) << x * side;
+        ASSERT_FALSE(left(side < 0 ? b : a).has(p)) << x * side;
+      }
+  }
+  beam({-9, 0, 0}, {0, 0, 9}, -0.5, {0, MemberEnd::Always});
+  EXPECT_NEAR(left(beam({9, 0, 0}, {0, 0, 9})).ends[1].reach, -1, 1e-9) << "somebody has said that the other goes on";
+}
+
 // Of all slopes, around posts, ridges and girders: no two share any room, and each gives way to others only where they
 // would. What somebody left beside its post or its ridge alone, and nobody fills with the others there, is a gap.
 TEST_F(Beams, ReachWhatTheyEndAtWhateverTheirSlopes) {

@@ -2,6 +2,7 @@
 #include "engine/checks/warnings.h"
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
+#include "engine/families/FamilyInstance.h"
 #include "engine/geometry/planes.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/sketches/Sketch.h"
@@ -246,6 +247,30 @@ ElementId FrameOpening::create(ADocument& document, const Element& instance, con
 geo::RepPtr FrameOpening::getGeometry() const {
   constexpr double kReach = 1000;  // further than anything is thick
   return std::make_shared<const geo::Rep>(voidsAcross(*this, kReach));
+}
+
+void FrameOpening::regenerate(ADocument& document) const {
+  followHost();
+  Parent::regenerate(document);
+}
+
+// When a beam goes elsewhere by its level or by what it ends at, its holes go along. Those that have gone already, as
+// when it is moved together with them, stay.
+void FrameOpening::followHost() const {
+  const auto* host = document().find<FamilyInstance>(hostId);
+  if (!host) return;
+  const Vec foot = host->getTrf().origin;
+  const HostLine line = host->driver ? HostLine{host->driver->from(), host->driver->to()}
+                                     : HostLine{foot, foot + Vec{0, 0, host->getLength().value_or(0)}, true};
+  const Sketch& sketch = Sketch::of(*this);
+  const auto where = [&] { return sketch.getCurves()[0]->curve->from(); };
+  const std::optional<Stood> before = std::exchange(stood_, Stood{hostId, line, where()});
+  if (!before || before->hostId != hostId || !near(before->own, stood_->own) || !document().isModifiable()) return;
+  const std::optional<geo::Trf> way = before->host.wayTo(line);
+  if (!way) return;
+  document().edit(*sketch.getSketchPlane())->transform(*way);
+  for (const CurveElem* c : sketch.getCurves()) document().edit(*c)->curve = c->curve->transformed(*way);
+  stood_->own = where();
 }
 
 // --- through all slabs

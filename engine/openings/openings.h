@@ -6,6 +6,7 @@
 #include "engine/geometry/curve.h"
 #include "engine/geometry/HeightLists.h"
 #include "engine/hosts/Insert.h"
+#include "engine/placement/HostLine.h"
 
 namespace Vantrel::Engine {
 
@@ -69,6 +70,15 @@ public:
                           const std::vector<geo::Curve>& outline);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_StructuralFramingOpening; }
   geo::RepPtr getGeometry() const override;  // a void
+  void regenerate(ADocument& document) const override;
+private:
+  struct Stood {  // when it was renewed last
+    ElementId hostId;
+    HostLine host;
+    geo::Vec own;
+  };
+  mutable std::optional<Stood> stood_;
+  void followHost() const;
 };
 
 // A hole through all slabs from its level up to another one, or without end.

@@ -3,6 +3,7 @@
 #include "engine/document/FailureMessage.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/hosts/HostObj.h"
+#include "engine/placement/HostLine.h"
 #include "engine/reinforcement/Region.h"
 #include "engine/solids/extent.h"
 
@@ -280,32 +281,7 @@ static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool 
   writable->settledAs = printOf(rebar);
 }
 
-// From one line to another: bars turn with it, and go aside with it.
-static std::optional<geo::Trf> followLine(const Vec& oldFrom, const Vec& oldTo, Vec from, Vec to) {
-  if (distance(oldFrom, oldTo) < geo::kNear || distance(from, to) < geo::kNear) return {};
-  const Vec before = unit(oldTo - oldFrom);
-  if (dot(before, to - from) < 0) std::swap(from, to);  // it runs the other way
-  const Vec way = unit(to - from), axis = cross(before, way);
-  const bool isFromKept = distance(to, oldTo) > geo::kNear;
-  const Vec pivot = isFromKept ? oldFrom : oldTo, moved = (isFromKept ? from : to) - pivot;
-  if (length(axis) > 1e-9)
-    return geo::Trf::move(moved) * geo::Trf::turn(pivot, axis, std::atan2(length(axis), dot(before, way)));
-  const Vec aside = moved - way * dot(moved, way);
-  return length(aside) < geo::kNear ? std::nullopt : std::optional(geo::Trf::move(aside));
-}
-
-// How a host stood before takes its bars to where it stands now. One that only grows leaves them.
-static std::optional<geo::Trf> moveAlong(const RebarHostData& before, const Vec& from, const Vec& to) {
-  const Vec oldFrom = geo::toVec(before.from), oldTo = geo::toVec(before.to);
-  const auto flat = [](const Vec& v) { return Vec{v.x, v.y, 0}; };
-  if (!before.isUpright) return followLine(oldFrom, oldTo, from, to);
-  const double rise = from.z - oldFrom.z;
-  const geo::Trf up = geo::Trf::move({0, 0, std::abs(to.z - oldTo.z - rise) < geo::kNear ? rise : 0});
-  const std::optional<geo::Trf> along = followLine(flat(oldFrom), flat(oldTo), flat(from), flat(to));
-  if (along) return up * *along;
-  return std::abs(up.origin.z) < geo::kNear ? std::nullopt : std::optional(up);
-}
-
+// How the way of a host from where it stood takes its bars along.
 static std::optional<geo::Trf> followHost(const Element& host) {
   const RebarHostData* data = RebarHostData::of(host);
   const auto& curve = host.getCurve();
@@ -319,7 +295,10 @@ static std::optional<geo::Trf> followHost(const Element& host) {
   }
   if (data && data->stands && geo::near(from, geo::toVec(data->from)) && geo::near(to, geo::toVec(data->to))) return {};
   const Edit<RebarHostData> known = RebarHostData::open(host);
-  const std::optional<geo::Trf> along = known->stands ? moveAlong(*known, from, to) : std::nullopt;
+  const std::optional<geo::Trf> along =
+      known->stands
+          ? HostLine{geo::toVec(known->from), geo::toVec(known->to), known->isUpright}.wayTo({from, to, isUpright})
+          : std::nullopt;
   known->from = geo::toXYZ(from), known->to = geo::toXYZ(to);
   known->isUpright = isUpright, known->stands = true;
   return along;

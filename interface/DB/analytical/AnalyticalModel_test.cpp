@@ -229,6 +229,24 @@ TEST_F(Surfaces, StandOnFootings) {
   EXPECT_FALSE(modelOf(post)->GetAnalyticalModelSupports().at(0)->GetFace()) << "a footing bears it at a point";
 }
 
+// However the house is turned: the last digits must not tell whether an edge belongs to the raft.
+TEST_F(Surfaces, RaftsBearTheWallsAtTheirEdges) {
+  for (int turn = 0; turn < 12; ++turn) {
+    const double c = std::cos(turn * 0.37), s = std::sin(turn * 0.37);
+    std::vector<XYZ> corners;
+    for (const auto& [x, y] : {std::pair{0, 0}, {24, 0}, {24, 16}, {0, 16}})
+      corners.emplace_back(300 + x * c - y * s, 100 * turn + x * s + y * c, 0);
+    const auto walls = changed([&] {
+      document->get_Create()->NewFoundationSlab(loopOf(corners), nullptr, level, true, {0, 0, 1});
+      std::vector<Ref<Wall>> made;
+      for (std::size_t i = 0; i < 4; ++i)
+        made.push_back(document->get_Create()->NewWall(Line::get_Bound(corners[i], corners[(i + 1) % 4]), level, true));
+      return made;
+    });
+    for (const auto& wall : walls) EXPECT_TRUE(modelOf(wall)->IsElementFullySupported()) << turn;
+  }
+}
+
 TEST_F(Frames, AreSweptAndBent) {
   const auto sweep = modelOf(girder)->GetSweptProfile();
   ASSERT_TRUE(sweep);

@@ -148,6 +148,39 @@ TEST_F(BeamSystems, CountFromTheSameSideInMirrors) {
   expectNear(placesOf(system), {-5, -2.5});
 }
 
+// Two bays between girders; the second one gets a copy of the joists.
+TEST_F(BeamSystems, ReachTheirGirdersWhenTheseAreMoved) {
+  std::vector<ElementId> right;  // of each bay
+  changed([&] {
+    for (const double y : {0, 20}) {
+      const XYZ corners[]{{0, y, 0}, {12, y, 0}, {12, y + 6, 0}, {0, y + 6, 0}};
+      for (int i = 0; i < 4; ++i) {
+        const auto girder = newBeam(corners[i], corners[(i + 1) % 4]);
+        if (i == 1) right.push_back(girder->get_Id());
+      }
+    }
+  });
+  const auto first = newSystem();
+  const auto second = changed([&] {
+    const ElementId made = ElementTransformUtils::CopyElement(document, first->get_Id(), {0, 20, 0})[0];
+    return as<BeamSystem>(document->get_Element(made));
+  });
+  const auto expect = [&](const Ref<BeamSystem>& system, double length) {
+    EXPECT_FALSE(idsOf(system).empty());
+    for (const Ref<Element>& e : system->GetAllBeams()) EXPECT_NEAR(lengthOf(as<FamilyInstance>(e)), length, 1e-6);
+  };
+  const auto move = [&](int bay, double by) {
+    changed([&] { ElementTransformUtils::MoveElement(document, right[std::size_t(bay)], {by, 0, 0}); });
+  };
+  move(0, 4);
+  expect(first, 16), expect(second, 12);
+  document->native().undo();
+  expect(first, 12);
+  move(0, -3);
+  move(1, 2);
+  expect(first, 9), expect(second, 14);
+}
+
 TEST_F(BeamSystems, RefuseProfilesThatAreNoLoop) {
   const auto system = newSystem();
   changed([&] {

@@ -23,8 +23,11 @@ static Ref<DB::FamilyInstance> columnAt(const DrawnHouse& h, int s, double y) {
 static Ref<DB::FamilyInstance> beamOf(const DrawnHouse& h, int s) {
   return h.find<DB::FamilyInstance>({h.says("row", s), 12, h.says("height", s) - 0.5}, s);
 }
-static void drawRow(DrawnHouse& h, int s, double x, const char* column, const char* beam) {
-  for (const double y : axes) h.put(column, {x, y, 0}, s, nullptr, Column);
+static void drawRow(DrawnHouse& h, int s, double x, const char* column, const char* beam, double foot = 0) {
+  for (const double y : axes) {
+    const auto made = h.put(column, {x, y, 0}, s, nullptr, Column);
+    if (foot) made->get_Parameter(DB::BuiltInParameter::FAMILY_BASE_LEVEL_OFFSET_PARAM)->Set(-foot);
+  }
   h.span(beam, {x, axes[0], 0}, {x, axes[1], 0}, s + 1, Beam);
 }
 static std::vector<HouseWord> structureWords() {
@@ -33,7 +36,8 @@ static std::vector<HouseWord> structureWords() {
        .values = {0, 1},
        .draw =
            [](DrawnHouse& h, int s) {
-             drawRow(h, s, h.says("row", s), columnTypes[int(h.says("column", s))], beamTypes[int(h.says("beam", s))]);
+             drawRow(h, s, h.says("row", s), columnTypes[int(h.says("column", s))], beamTypes[int(h.says("beam", s))],
+                     h.says("column foot", s));
            }},
       {.name = "row",
        .values = {32, 29},
@@ -49,10 +53,29 @@ static std::vector<HouseWord> structureWords() {
              for (const double y : axes) h.retype(columnAt(h, s, y), columnTypes[int(h.says("column", s) + by)]);
            },
        .needs = "frame"},
+      {.name = "column foot",  // so far below the level
+       .values = {0, 0.75},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             for (const double y : axes) {
+               const auto foot = columnAt(h, s, y)->get_Parameter(DB::BuiltInParameter::FAMILY_BASE_LEVEL_OFFSET_PARAM);
+               foot->Set(foot->AsDouble() - by);
+             }
+           },
+       .needs = "frame"},
       {.name = "beam",
        .values = {0, 1},
        .change = [](DrawnHouse& h, int s,
                     double by) { h.retype(beamOf(h, s), beamTypes[int(h.says("beam", s) + by)]); },
+       .needs = "frame"},
+      {.name = "beam hole",  // for a pipe
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = h.says("row", s), z = h.says("height", s) - 1;
+             const auto edges = h.outline(s, {{x, 17, z}, {x, 18, z}, {x, 18, z + 0.5}, {x, 17, z + 0.5}});
+             h.add(h.make->NewOpening(beamOf(h, s), edges, Creation::eRefFace::CenterY));
+           },
        .needs = "frame"},
       {.name = "brace",
        .values = {0, 1},
@@ -79,7 +102,8 @@ static std::vector<HouseWord> structureWords() {
        .draw =
            [](DrawnHouse& h, int s) {
              for (const double y : axes)
-               h.put("Isolated footing: 48 x 48 x 18 in", {h.says("row", s), y, 0}, s, columnAt(h, s, y));
+               h.put("Isolated footing: 48 x 48 x 18 in", {h.says("row", s), y, -h.says("column foot", s)}, s,
+                     columnAt(h, s, y));
            },
        .needs = "frame"},
       {.name = "strip",

@@ -1,0 +1,32 @@
+#include "engine/placement/HostLine.h"
+#include <cmath>
+
+namespace Vantrel::Engine {
+
+using geo::Vec;
+
+// From one line to another: what lies in it turns with it, and goes aside with it.
+static std::optional<geo::Trf> followLine(const Vec& oldFrom, const Vec& oldTo, Vec from, Vec to) {
+  if (distance(oldFrom, oldTo) < geo::kNear || distance(from, to) < geo::kNear) return {};
+  const Vec before = unit(oldTo - oldFrom);
+  if (dot(before, to - from) < 0) std::swap(from, to);  // it runs the other way
+  const Vec way = unit(to - from), axis = cross(before, way);
+  const bool isFromKept = distance(to, oldTo) > geo::kNear;
+  const Vec pivot = isFromKept ? oldFrom : oldTo, moved = (isFromKept ? from : to) - pivot;
+  if (length(axis) > 1e-9)
+    return geo::Trf::move(moved) * geo::Trf::turn(pivot, axis, std::atan2(length(axis), dot(before, way)));
+  const Vec aside = moved - way * dot(moved, way);
+  return length(aside) < geo::kNear ? std::nullopt : std::optional(geo::Trf::move(aside));
+}
+
+std::optional<geo::Trf> HostLine::wayTo(const HostLine& now) const {
+  if (!isUpright) return followLine(from, to, now.from, now.to);
+  const auto flat = [](const Vec& v) { return Vec{v.x, v.y, 0}; };
+  const double rise = now.from.z - from.z;
+  const geo::Trf up = geo::Trf::move({0, 0, std::abs(now.to.z - to.z - rise) < geo::kNear ? rise : 0});
+  const std::optional<geo::Trf> along = followLine(flat(from), flat(to), flat(now.from), flat(now.to));
+  if (along) return up * *along;
+  return std::abs(up.origin.z) < geo::kNear ? std::nullopt : std::optional(up);
+}
+
+}  // namespace Vantrel::Engine
