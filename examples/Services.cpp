@@ -170,12 +170,13 @@ struct Storey {
 
   // --- the sheet
 
-  void tag(const Ref<View>& view, const Ref<MEPCurve>& run) const {
+  void tag(const Ref<View>& view, const Ref<MEPCurve>& run) const {  // with what flows in it, instead of its size
     const auto line = as<LocationCurve>(run->get_Location())->get_Curve();
     const XYZ way = line->get_EndPoint(1) - line->get_EndPoint(0);
     if (std::hypot(way.get_X(), way.get_Y()) > 3)
-      create->NewTag(view, run, false, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal,
-                     line->Evaluate(0.5, true));
+      create
+          ->NewTag(view, run, false, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, line->Evaluate(0.5, true))
+          ->ChangeTypeId(typeOf("Duct flow tag")->get_Id());
   }
   Ref<ViewPlan> showAir() const {  // the ceilings, as in a mirror on the floor
     const Ref<ViewPlan> plan = create->NewViewPlan("Air", ground, ViewPlanType::CeilingPlan);

@@ -6,6 +6,7 @@
 #include "engine/fonts/Font.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/graphics.h"
+#include "engine/tags/IndependentTag.h"
 #include "engine/views/Page.h"
 #include "engine/walls/StackedWallType.h"
 #include "engine/walls/VWall.h"
@@ -516,6 +517,18 @@ TEST_F(Library, PutsOnFloorsWhatCanStandThere) {
   }
   EXPECT_GT(standing, 100);
   EXPECT_GT(drawn, 80);
+}
+
+// Where nobody chooses another tag.
+TEST_F(Library, TagsRunsWithTheirSizes) {
+  for (const char* const project : {"Default", "metric/Default"}) {
+    const auto& model = application->NewProjectDocument(project)->native();
+    for (const auto tags : {BuiltInCategory::OST_DuctTags, BuiltInCategory::OST_PipeTags}) {
+      const auto notes = eng::findTagType(model, tags)->tagNotes;
+      ASSERT_EQ(notes.size(), 1);
+      EXPECT_EQ(notes[0].parameterId, ElementId(BuiltInParameter::QYN_CALCULATED_SIZE)) << project;
+    }
+  }
 }
 
 // What belongs to walls and ceilings lies on the face to which it is fixed, and looks into the room.

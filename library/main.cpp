@@ -130,7 +130,8 @@ struct AsDrawn : TarsilUIFamilyLoadOptions {
   bool OnFamilyFound(bool, bool& overwriteParameterValues) override { return overwriteParameterValues = true; }
 };
 
-// What a new project begins with: two storeys with their views, and all families.
+// What a new project begins with: two storeys with their views, and all families. They come in the order in which they
+// are listed, as the first one of a kind is taken where nobody names one.
 static void makeProject(eng::TarsilApplication& host, const std::string& folder, DisplayUnit system) {
   const auto document = begin(host, DocumentType::Project, [&](eng::ADocument& d) {
     eng::addProjectContent(d, system);
@@ -145,8 +146,12 @@ static void makeProject(eng::TarsilApplication& host, const std::string& folder,
       create->NewViewPlan(name, as<DB::Level>(e), ViewPlanType::CeilingPlan);
     }
     Ref<Family> loaded;
-    for (const auto& file : std::filesystem::directory_iterator(folder))
-      if (file.path().extension() == ".tarsilf") document->LoadFamily(file.path().string(), New<AsDrawn>(), loaded);
+    const auto load = [&](const std::string& name) {
+      document->LoadFamily(folder + name + ".tarsilf", New<AsDrawn>(), loaded);
+    };
+    for (const Programs* programs : families)
+      for (const Program& p : *programs) load(p.name);
+    for (const Tag& tag : allTags()) load(tag.name);
     chooseFittings(document);
     chooseForStructure(document);
     chooseProfiles(document);

@@ -398,7 +398,9 @@ class StandardExporter final : public IExporterIFC {
   static ElementId frameOf(const Element& e) {
     if (const auto* wall = cast<WallPanel>(&e)) return wall->getGrid().hostId;
     const auto* piece = cast<FamilyInstance>(&e);
-    return piece && piece->getHostId() != piece->hostId ? piece->getHostId() : ElementId();
+    const ElementId frameId = piece ? piece->getHostId() : ElementId();
+    const bool isThereOnItsOwn = !piece || frameId == piece->hostId || frameId == piece->floorId;
+    return isThereOnItsOwn ? ElementId() : frameId;
   }
   // What is exported at all: what stands in the building, and not what is drawn in views or belongs to the document.
   static bool isPartOfBuilding(const Element& e) {

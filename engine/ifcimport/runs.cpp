@@ -204,8 +204,9 @@ ElementId IFCServices::addInsulation(const IFCAnyHandle& product, const IFCAnyHa
     const auto [least, most] = std::minmax(shown->profile.width, shown->profile.height);
     return std::abs((most - high) - (least - low)) < geo::kShortCurve ? (most - high) / 2 : 0;
   };
-  const double outside = thicknessOver(run.getOuterProfile()), inside = -thicknessOver(*run.getProfile());
-  const bool isWithin = outside < 0;
+  const double outside = thicknessOver(run.getOuterProfile());
+  const bool isWithin = outside < geo::kShortCurve, isHollow = isWithin && outside > -geo::kShortCurve;
+  const double inside = isHollow ? (shown->profile.width - shown->inner) / 2 : -thicknessOver(*run.getProfile());
   for (const Row& row : rows) {
     if (row.domain != run.getDomain() || row.isWithin != isWithin) continue;
     const auto any = [](const ElementType&) { return 0; };

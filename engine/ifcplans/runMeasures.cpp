@@ -89,8 +89,14 @@ std::optional<RunMeasures> measuresByBody(const IFCBody& body, std::span<const I
                        {ConnectorProfileType::RoundProfile, 2 * circle->second, 2 * circle->second},
                        hollow ? 2 * hollow->second : 0};
   }
-  const auto oval = ovalOf(sweep.loops[0], sweep.by);
-  return oval ? oval : boxOf(sweep.loops[0], sweep.by, ports);
+  const auto measuresOf = [&](const std::vector<Curve>& loop) {
+    const auto oval = ovalOf(loop, sweep.by);
+    return oval ? oval : boxOf(loop, sweep.by, ports);
+  };
+  auto made = measuresOf(sweep.loops[0]);
+  if (made && sweep.loops.size() == 2)
+    if (const auto hollow = measuresOf(sweep.loops[1])) made->inner = hollow->profile.width;
+  return made;
 }
 
 }  // namespace Vantrel::Engine

@@ -7,7 +7,7 @@ namespace Vantrel::Engine {
 struct RunMeasures {
   geo::Vec from, to, up;  // up: where its height leads
   Profile profile;
-  double inner = 0;  // how wide a pipe is inside; 0: nobody says it
+  double inner = 0;  // how wide it is inside; 0: nobody says it
 };
 std::optional<RunMeasures> measuresByPorts(std::span<const IFCPort> ports);
 // The ports tell which way a box leads.

@@ -40,6 +40,25 @@ struct ServicesFromIFC : NetworkModel {
   }
 };
 
+TEST_F(ServicesFromIFC, AreLinedAsBefore) {
+  changed([&] {
+    double y = 0;
+    for (const char* const type : {"Round duct", "Rectangular duct", "Oval duct"}) {
+      const auto lined = duct({0, y, 8}, {20, y, 8}, type);
+      y += 10;
+      const ElementId lining = first<Mechanical::DuctLiningType>()->get_Id(),
+                      wool = first<Mechanical::DuctInsulationType>()->get_Id();
+      Mechanical::DuctLining::Create(document, lined->get_Id(), lining, 0.05);
+      Mechanical::DuctInsulation::Create(document, lined->get_Id(), wool, 0.1);
+    }
+  });
+  EXPECT_TRUE(document->Export(folder, "lined", New<IFCExportOptions>()));
+  document = application->OpenIFCDocument(folder + "lined.ifc");
+  ASSERT_EQ(all<eng::QynDuctLining>().size(), 3);
+  EXPECT_EQ(all<eng::QynDuctInsulation>().size(), 3);
+  for (const eng::QynDuctLining* lining : all<eng::QynDuctLining>()) EXPECT_NEAR(lining->thickness, 0.05, 1e-6);
+}
+
 TEST_F(ServicesFromIFC, AreNetworksAndCircuitsAgain) {
   const auto lamp = loadElectricFamily(host, document, {});
   const auto board = loadElectricFamily(host, document, {"Board", BuiltInCategory::OST_ElectricalEquipment, 3, 208});

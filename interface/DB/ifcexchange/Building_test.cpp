@@ -303,6 +303,15 @@ TEST_F(BuildingAsIfc, PutsWhatHasNoLevelOnTheStoreyBelowIt) {
     EXPECT_EQ(of(file, tables[i]).storey, cases[i].storey) << cases[i].height;
 }
 
+// They are no parts of the slab, which other programs would show without them.
+TEST_F(BuildingAsIfc, HasWhatStandsOnFloorsInItsStoreys) {
+  const auto table = changed([&] {
+    const auto floor = make->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 20, 0}, {0, 20, 0}}), false);
+    return place(newType("Table", eng::BuiltInCategory::OST_Furniture, 3, 2), {5, 5, 0}, floor);
+  });
+  ASSERT_NE(in<eng::FamilyInstance>(table).floorId, ElementId());
+  EXPECT_EQ(of(written(), table).storey, std::string(level->get_Name()));
+}
 TEST_F(BuildingAsIfc, SaysWhereItCannotBeWritten) {
   std::filesystem::create_directories(folder + "/taken.ifc/in the way");
   EXPECT_THROW(document->Export(folder, "taken", options), FileAccessException);
