@@ -5,8 +5,12 @@
 #include "engine/curtains/systemFamilies.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
+#include "engine/repeats/OwnInEachPlace.h"
 
 namespace Vantrel::Engine {
+
+// Up to which lines it reaches follows from those of its own grid: that of a higher storey has more.
+static const OwnInEachPlace ownOfCurtainPanels(&CurtainPanel::cell);
 
 using geo::Vec, geo::Vec2;
 

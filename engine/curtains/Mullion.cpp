@@ -5,9 +5,12 @@
 #include "engine/curtains/systemFamilies.h"
 #include "engine/curtains/WallCorners.h"
 #include "engine/elements/Properties.h"
+#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/walls/VWall.h"
 
 namespace Vantrel::Engine {
+
+static const OwnInEachPlace ownOfMullions(&Mullion::edge);
 
 using geo::Vec;
 

@@ -3,10 +3,13 @@
 #include "engine/document/ADocument.h"
 #include "engine/hosts/Insert.h"
 #include "engine/options/isBuilt.h"
+#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/walls/WallShape.h"
 #include "engine/walls/WallType.h"
 
 namespace Vantrel::Engine {
+
+static const OwnInEachPlace ownOfWallPanels(&WallPanel::cell);
 
 using geo::Vec;
 
