@@ -10,6 +10,8 @@
 
 namespace Vantrel::Engine {
 
+static const OwnInEachPlace ownOfMullions(&Mullion::edge);
+
 using geo::Vec;
 
 static const OwnInEachPlace ownOfMullions(&Mullion::edge);

@@ -9,6 +9,8 @@
 
 namespace Vantrel::Engine {
 
+static const OwnInEachPlace ownOfWallPanels(&WallPanel::cell);
+
 using geo::Vec;
 
 static const OwnInEachPlace ownOfWallPanels(&WallPanel::cell, &WallPanel::barIds);

@@ -4,6 +4,7 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/datums/Level.h"
 #include "engine/document/ADocument.h"
+#include "engine/document/wholes.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/columnEnds.h"
 #include "engine/families/Family.h"
@@ -478,6 +479,8 @@ std::optional<double> FamilyInstance::getLength() const {
   if (!level && !head) return {};
   return head.value_or(level ? level->elevation + top->offset : 0) - foot.value_or(position.get_Z());
 }
+// That of its host or of its whole, where it has none itself: a door in a glass wall stands in a storey, too.
+static ElementId getStorey(const FamilyInstance& e) { return getLevelIdOf(e); }
 static void setLevel(FamilyInstance& e, ElementId to) {
   const Level* level = e.document().find<Level>(to);
   if (!level) throw ArgumentException("An instance stands on a level.", "value");
@@ -535,7 +538,7 @@ static void setUsage(FamilyInstance& e, StructuralInstanceUsage usage) {
 void FamilyInstance::properties(Properties<FamilyInstance>& p) {
   using enum BuiltInParameter;
   p.add<&FamilyInstance::getVolume>(HOST_VOLUME_COMPUTED);
-  p.add<&FamilyInstance::levelId, &setLevel>(FAMILY_LEVEL_PARAM);
+  p.add<&getStorey, &setLevel>(FAMILY_LEVEL_PARAM);
   p.add<&FamilyInstance::getSillHeight, &FamilyInstance::setSillHeight>(INSTANCE_SILL_HEIGHT_PARAM);
   p.add<&FamilyInstance::getHeadHeight, &FamilyInstance::setHeadHeight>(INSTANCE_HEAD_HEIGHT_PARAM);
   p.add<&FamilyInstance::getElevation, &FamilyInstance::setElevation>(INSTANCE_ELEVATION_PARAM);

@@ -299,8 +299,13 @@ void ElementGroup::conform() const {
     const std::vector<ElementId> changed = repeated.changedIn(id());
     Shared<Definition> definition = type->definition;
     if (d.isModifiable()) {
-      definition = Definition::withoutDeleted(definition, getPlace());
-      if (releaseMoved(d, changed)) definition = Definition::withoutDeleted(definition, getPlace());
+      std::optional<std::vector<const ElementGroup*>> all;
+      const auto isElsewhere = [&](int i) {
+        if (!all) all = groupsOf(d, typeId);
+        return std::ranges::any_of(*all, [&](auto* g) { return i < g->slots.size() && d.find(g->slots[i].id); });
+      };
+      definition = Definition::withoutDeleted(definition, getPlace(), isElsewhere);
+      if (releaseMoved(d, changed)) definition = Definition::withoutDeleted(definition, getPlace(), isElsewhere);
     }
     if (d.isModifiable()) findLevels(*definition);
     Definition::Conformed now = Definition::conform(*this, definition, getPlace(), changed);

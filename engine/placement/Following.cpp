@@ -2,6 +2,7 @@
 #include <set>
 #include "engine/elements/fieldTypes.h"
 #include "engine/placement/curveDriver.h"
+#include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
 
@@ -47,7 +48,7 @@ public:
   // It takes all along that ends at it, whoever else holds that, and leaves them their heights.
   void askColumn(const Element& e, const geo::Trf& way) {
     for (const CurveEnd& end : e.getEndsBetween()) {
-      if (goesWith(end.elementId, way) || !isFree(end.elementId)) continue;
+      if (goesWith(end.elementId, way) || !isFree(end.elementId) || isHeldByTwin(end, e, way)) continue;
       const Vec from = pointOf(document_, end), to = way.point(from);
       found.steps_.push_back({end, {to.x, to.y, from.z}});
       taken_.insert({end.elementId, end.number});
@@ -69,6 +70,7 @@ public:
   }
   void ask(const Element& e, const geo::Trf& way) {
     const bool isLeft = corners_ == Corners::GoAlong && leavesNobody(e, way);
+    if (!isLeft && leavesTwin(e, way)) return;
     for (const int number : {0, 1})
       if (!isLeft || isMovedSideways(*e.getCurve(), way)) askEnd(e, way, number);
     if (!isLeft)
@@ -109,6 +111,26 @@ private:
     bool all = true;
     overview(e.document()).eachRenewedBy(e, [&](ElementId neighbour) { all = all && goesWith(neighbour, way); });
     return all;
+  }
+  // One of its kind stays that lies where it does: it was copied in its own place. All others stay with that one.
+  bool leavesTwin(const Element& e, const geo::Trf& way) const {
+    const geo::Curve& own = *e.getCurve();
+    const Vec middle = own.at((own.start() + own.end()) / 2).point;
+    const Joint joint = e.getJoint(0);
+    return std::ranges::any_of(joint.ends, [&](const CurveEnd& end) {
+      const geo::Curve& its = curveOf(end.elementId);
+      return !goesWith(end.elementId, way) && document_.find(end.elementId)->typeId == e.typeId &&
+             near(end.number ? its.from() : its.to(), own.to(), geo::kNear) &&
+             its.closest(middle).distance < geo::kNear;
+    });
+  }
+  bool isHeldByTwin(const CurveEnd& end, const Element& column, const geo::Trf& way) const {
+    const Joint joint = document_.find(end.elementId)->getJoint(end.number);
+    return std::ranges::any_of(joint.passingBeside, [&](ElementId id) {
+      const Element& other = *document_.find(id);
+      return &other != &column && isColumn(id) && !goesWith(id, way) && other.typeId == column.typeId &&
+             near(other.getExtent().middle(), column.getExtent().middle(), geo::kNear);
+    });
   }
   static bool isMovedSideways(const geo::Curve& curve, const geo::Trf& way) {
     const geo::Line* line = lineOf(curve);

@@ -264,10 +264,11 @@ Definition Definition::carried(ADocument& document, const geo::Trf& by) const {
   });
 }
 
-Shared<Definition> Definition::withoutDeleted(const Shared<Definition>& definition, const Place& place) {
+Shared<Definition> Definition::withoutDeleted(const Shared<Definition>& definition, const Place& place,
+                                              FunctionRef<bool(int)> isElsewhere) {
   std::optional<Definition> left;
   for (const int i : place.seen.bidFarewell(place.slots))
-    if (i < definition->size() && definition->elements_[i]) {
+    if (i < definition->size() && definition->elements_[i] && !isElsewhere(i)) {
       if (!left) left = *definition;
       left->replace(i, nullptr);
     }

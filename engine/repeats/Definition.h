@@ -74,8 +74,10 @@ public:
   std::optional<geo::Trf> findStep(ADocument& document, const Place& place, const std::vector<ElementId>& changed,
                                    StepTo stepTo) const;
   Definition carried(ADocument& document, const geo::Trf& by) const;
-  // Without what has been deleted in a place since that was last compared.
-  static Shared<Definition> withoutDeleted(const Shared<Definition>& definition, const Place& place);
+  // Without what has been deleted in a place since that was last compared. What is still elsewhere, a rule has taken
+  // away here alone, as a grid a line for which its wall has become too low.
+  static Shared<Definition> withoutDeleted(const Shared<Definition>& definition, const Place& place,
+                                           FunctionRef<bool(int slot)> isElsewhere);
 
   void save(Writer& w) const;
   static Definition load(Reader& r);

@@ -180,6 +180,9 @@ TEST_F(CurtainGrids, PanelsBecomeDoorsAndSegmentsGo) {
   const Ref<Element> door = changed([&] { return grid->ChangePanelType(glass, doorType); });
   EXPECT_EQ(door->get_Id(), glass->get_Id());
   EXPECT_EQ(as<FamilyInstance>(door)->get_Host()->get_Id(), wall->get_Id());
+  const auto storey = door->get_Parameter(BuiltInParameter::FAMILY_LEVEL_PARAM);  // by which lists and filters find it
+  EXPECT_EQ(storey->AsElementId(), level->get_Id());
+  EXPECT_TRUE(storey->get_IsReadOnly());
   EXPECT_FALSE(grid->GetPanel(ElementId(), middle->get_Id()));  // what stands there is a door now
   const auto box = door->get_BoundingBox(nullptr);
   EXPECT_NEAR(box->get_Max().get_X() - box->get_Min().get_X(), 5, 0.01);

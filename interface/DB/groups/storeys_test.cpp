@@ -3,6 +3,7 @@
 #include "engine/rooms/RoomElem.h"
 #include "engine/slabs/Floor.h"
 #include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/rooms/Room.h"
@@ -100,6 +101,43 @@ TEST_F(TypicalStoreys, RiseWithTheirLevels) {
   EXPECT_EQ(moved, 3) << "an edit goes to all";
   EXPECT_EQ(higher, 3);
   EXPECT_EQ(list<eng::VWall>(), (Rows{{2, 0, 10}, {2, 10, 21}, {2, 21, 33}, none}));
+}
+
+// Its type lays a line every 8 feet: a higher storey has one more, a lower one has none, and the others keep theirs.
+TEST_F(TypicalStoreys, HaveAsMuchGlassAsTheyAreHigh) {
+  const auto create = document->get_Create();
+  const Ref<Wall> front = changed([&] {
+    Ref<WallType> glass;  // the last one has lines and bars
+    for (const Ref<WallType>& t : document->get_WallTypes())
+      if (t->get_Kind() == WallKind::Curtain) glass = t;
+    const auto made = create->NewWall(Line::get_Bound({0, 40, 0}, {20, 40, 0}), glass, level, 10, 0, false, false);
+    made->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[1]->get_Id());
+    return made;
+  });
+  const Ref<Group> first = changed([&] { return grouped({front}); });
+  const XYZ at = as<LocationPoint>(first->get_Location())->get_Point();
+  for (const double up : {10, 20}) changed([&] { create->PlaceGroup(at + XYZ(0, 0, up), first->get_GroupType()); });
+
+  const auto rows = [&] {
+    std::map<ElementId, int> all;  // by levels
+    document->native().each<eng::VWall>([&](const eng::VWall& w) {
+      const Ref<CurtainGrid> grid = wrap<Wall>(&w)->get_CurtainGrid();
+      if (!grid) return;
+      const int panels = grid->get_NumPanels(), row = panels / 4;
+      EXPECT_EQ(grid->get_Mullions()->get_Size(), 9 * row + 4) << panels << " panels";
+      all[w.levelId] = row;
+    });
+    return std::array{all[levels[0]->get_Id()], all[levels[1]->get_Id()], all[levels[2]->get_Id()]};
+  };
+  EXPECT_EQ(rows(), (std::array{2, 2, 2}));
+  const std::pair<std::array<double, 3>, std::array<int, 3>> heights[]{
+      {{10, 17, 27}, {2, 1, 2}}, {{10, 27, 37}, {2, 3, 2}}, {{7, 17, 27}, {1, 2, 2}}, {{10, 20, 30}, {2, 2, 2}}};
+  for (const auto& [elevations, wanted] : heights) {
+    changed([&, &elevations = elevations] {
+      for (std::size_t i : {2, 1, 0}) levels[i + 1]->set_Elevation(elevations[i]);
+    });
+    EXPECT_EQ(rows(), wanted);
+  }
 }
 
 TEST_F(TypicalStoreys, HaveTheirRooms) {

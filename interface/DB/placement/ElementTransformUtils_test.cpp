@@ -156,6 +156,17 @@ TEST_F(Moving, CopiesStandAloneAndBringTheirDoors) {
   EXPECT_EQ(document->get_Element(upper)->get_Name(), String("Level 2"));
 }
 
+TEST_F(Moving, ACopyFromTheSamePlaceLeavesAllOthersThere) {
+  const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(10, 0, 0)), joined = newWall(XYZ(10, 0, 0), XYZ(10, 9, 0));
+  for (const XYZ& by : {XYZ(0, 30, 0), XYZ(3, 4, 0)}) {
+    const ElementId copy = ElementTransformUtils::CopyElement(document, wall->get_Id(), XYZ())[0];
+    ElementTransformUtils::MoveElement(document, copy, by);
+    expectAt(document->get_Element(copy), by, XYZ(10, 0, 0) + by);
+    expectAt(wall, XYZ(0, 0, 0), XYZ(10, 0, 0));
+    expectAt(joined, XYZ(10, 0, 0), XYZ(10, 9, 0));
+  }
+}
+
 TEST_F(Moving, ATurnKeepsTheCallersAxisAndAMirrorTurnsThingsRound) {
   const Ref<Wall> wall = newWall(XYZ(0, 0, 0), XYZ(10, 0, 0));
   const Ref<FamilyInstance> door = newDoor(wall, XYZ(4, 0, 0));

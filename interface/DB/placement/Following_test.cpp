@@ -243,6 +243,17 @@ TEST_F(FollowingFrames, BeamsAndFootingsGoWithTheirColumn) {
   }
 }
 
+TEST_F(FollowingFrames, BeamsStayAtTheirColumnWhenACopyOfThatLeavesIt) {
+  const auto [column, beam] = changed([&] {
+    return std::pair(newColumn({0, 0, 0}), newBeam({0, 0, 10}, {20, 0, 10}));
+  });
+  const ElementId copy = changed([&] { return ElementTransformUtils::CopyElement(document, column->get_Id(), {})[0]; });
+  changed([&] { ElementTransformUtils::MoveElement(document, copy, {-3, 0, 0}); });
+  EXPECT_NEAR(lengthOf(beam), 20, 1e-9);
+  changed([&] { ElementTransformUtils::MoveElement(document, column->get_Id(), {-3, 0, 0}); });
+  EXPECT_NEAR(lengthOf(beam), 23, 1e-9) << "it stands alone there again";
+}
+
 TEST_F(FollowingFrames, BeamsStayAtTheirColumnWhenOneOfThemLeavesIt) {
   for (const double by : {2.0, -2.0}) {
     Ref<FamilyInstance> goes, stays;
