@@ -8,7 +8,7 @@ using Vantrel::rounds;
 
 struct ToldHouses : TestModel, testing::WithParamInterface<DrawnAs> {};
 
-// SEED=n begins with another house, ROUNDS=n tries n times as many.
+// SEED=n begins with another house, ROUNDS=n tries n times as many. WORD=shared: each of them has that word.
 TEST_P(ToldHouses, AreChangedAsIfTheyHadBeenDrawnSo) {
   const unsigned first = std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 1;
   for (unsigned seed = first; seed < first + unsigned(rounds(5)); ++seed) {

@@ -16,6 +16,7 @@ struct ADocument::Announcement {
   bool wanted;
   DocumentChange told;
   std::vector<const Change*> changes = {};
+  std::vector<ElementId> shaped = {};  // of which others may follow
 
   void take(const Log& log, const std::string& name) {
     if (!wanted) return;
@@ -33,6 +34,7 @@ struct ADocument::Announcement {
       if (const Element* e = now ? now : later; e && !e->getRuntimeClass().internal) {
         if (now && !wasThere) told.added.push_back(id);
         if (!now && wasThere) told.deleted.push_back(id);
+        if (!now != !wasThere) noteShaped(*e, id);
         if (now && wasThere && differs(*now, later->clone(), {first, whole})) told.modified.push_back(id);
       }
       first = end;
@@ -40,29 +42,35 @@ struct ADocument::Announcement {
     changes.clear();
   }
   // Whether it was another one before these numbers were written, which led to that later state.
-  static bool differs(const Element& now, Owner<Element> state, std::span<const Change* const> numbers) {
+  bool differs(const Element& now, Owner<Element> state, std::span<const Change* const> numbers) {
     for (const Change* c : numbers | std::views::reverse) {
       Word number = c->number;
       now.getRuntimeClass().swapWord(*state, c->word, number);
     }
-    return now.getRuntimeClass().differences(now, *state) != 0;
+    const FieldSet fields = now.getRuntimeClass().differences(now, *state);
+    if (fields & now.getRuntimeClass().shaping) noteShaped(*state, now.id());
+    return fields != 0;
+  }
+  void noteShaped(const Element& state, ElementId id) {
+    shaped.push_back(id);
+    for (const Field& f : state.getRuntimeClass().shapes) f.eachId(state, [&](ElementId of) { shaped.push_back(of); });
   }
   void compareBackwards() {  // before all that is undone
     compare();
     std::swap(told.added, told.deleted);
   }
-  // What stands beside the changed elements may look different, too. Asked when all is renewed.
+  // What follows from the changed elements may look different, too, and what stands beside them. Asked when all is
+  // renewed.
   void addReshaped() {
-    const kvx::set<ElementId>* reshaped = Reshaped::sinceBegin(document);
-    if (!reshaped || reshaped->empty()) return;
+    if (const kvx::set<ElementId>* beside = Reshaped::sinceBegin(document))
+      shaped.insert(shaped.end(), beside->begin(), beside->end());
     const auto isIn = [](const std::vector<ElementId>& ids, ElementId id) {
       return std::binary_search(ids.begin(), ids.end(), id);
     };
     std::vector<ElementId> others;
-    for (ElementId id : *reshaped)
-      if (const Element* e = document.find(id);
-          e && !e->getRuntimeClass().internal && !isIn(told.added, id) && !isIn(told.modified, id))
-        others.push_back(id);
+    for (const Element* e : document.withFollowers(shaped))
+      if (!e->getRuntimeClass().internal && !isIn(told.added, e->id()) && !isIn(told.modified, e->id()))
+        others.push_back(e->id());
     told.modified.insert(told.modified.end(), others.begin(), others.end());
     std::sort(told.modified.begin(), told.modified.end());
   }

@@ -176,11 +176,11 @@ void ElementGroup::findLevels(const Definition& definition) const {
 }
 
 // The lowest level that it names, also within the groups in it; null: none.
-const Level* ElementGroupType::findGround() const {
+const Level* ElementGroupType::findGround(const Definition& of) const {
   const Level* lowest = nullptr;
-  definition->readIds([&](ElementId id) {
+  of.readIds([&](ElementId id) {
     const auto* inner = document().find<ElementGroupType>(id);
-    const Level* level = inner ? inner->findGround() : document().find<Level>(id);
+    const Level* level = inner ? inner->findGround(*inner->definition) : document().find<Level>(id);
     if (level && (!lowest || level->elevation < lowest->elevation)) lowest = level;
   });
   return lowest;
@@ -191,7 +191,7 @@ const Level* ElementGroupType::findGround() const {
 void ElementGroupType::leaveLevels() const {
   ADocument& d = document();
   const std::vector<const ElementGroup*> groups = groupsOf(d, id());
-  const Level* ground = groups.empty() ? nullptr : findGround();
+  const Level* ground = groups.empty() ? nullptr : findGround(*definition);
   if (!ground) return;
   definition->readIds([&](ElementId id) {
     if (const auto* inner = d.find<ElementGroupType>(id)) inner->leaveLevels();
@@ -223,7 +223,7 @@ void ElementGroupType::leaveLevelsToRise(double by) const {
   const std::vector<const ElementGroup*> groups = groupsOf(document(), id());
   if (groups.empty()) return;
   const Level* own = document().find<Level>(groups[0]->levelId);
-  const Level* ground = own ? own : findGround();
+  const Level* ground = own ? own : findGround(*definition);
   const Level* there = ground ? findLevelAt(document(), ground->elevation + by) : nullptr;
   if (!there || there == ground) return;
   if (own) leaveRuns();
@@ -395,6 +395,24 @@ static kvx::set<int> restore(const ElementGroup& was, const ElementGroup& now, S
   return added;
 }
 
+// Whoever was first to place a typical storey on another one has moved all groups to levels of their own. Where some
+// are back on the levels on which it was drawn, as somebody else has them, they leave these again; the others know
+// their levels by the numbers of a definition that has given way.
+void ElementGroupType::leaveLevelsAlike(const std::vector<const ElementGroup*>& groups) const {
+  const auto hasLeft = [](const ElementGroup* group) { return group->levelId != ElementId(); };
+  const auto back = std::ranges::find_if_not(groups, hasLeft);
+  if (back == groups.end() || std::ranges::none_of(groups, hasLeft)) return;
+  const Level* ground = findGround(Definition::of(document(), (*back)->slots, (*back)->getTrf()));
+  if (!ground) return;
+  for (const ElementGroup* group : groups) {
+    const Edit<ElementGroup> writable = document().edit(*group);
+    writable->levels.clear();
+    if (hasLeft(group)) continue;
+    writable->levelId = ground->id();
+    writable->origin = group->origin - XYZ(0, 0, ground->elevation);
+  }
+}
+
 // What has been added here stands beyond what the others have added, and beyond all that has a number in the type.
 void ElementGroupType::reunite(FunctionRef<const ElementGroup*(ElementId)> asItWasHere,
                                FunctionRef<bool(ElementId)> isShared) const {
@@ -403,6 +421,7 @@ void ElementGroupType::reunite(FunctionRef<const ElementGroup*(ElementId)> asItW
   if (groups.empty()) return;
   const auto known = std::ranges::find_if(groups, [&](const ElementGroup* g) { return isShared(g->id()); });
   const ElementGroup& first = known == groups.end() ? *groups[0] : **known;
+  leaveLevelsAlike(groups);
   std::vector<Slots> slots;
   kvx::set<int> added;  // slots
   int end = definition->size();
@@ -439,6 +458,7 @@ void ElementGroupType::reunite(FunctionRef<const ElementGroup*(ElementId)> asItW
   for (std::size_t g = 0; g < groups.size(); ++g)
     if (groups[g] == &first) put(first, slots[g]);
   const Shared<Definition> made = Definition::of(d, first.slots, first.getSpot());
+  for (const ElementGroup* group : groups) group->findLevels(*made);
   for (std::size_t g = 0; g < groups.size(); ++g) {
     if (groups[g] == &first) continue;
     made->follow(d, groups[g]->getSpot(), slots[g], first.slots);

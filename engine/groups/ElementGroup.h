@@ -72,10 +72,11 @@ private:
   bool isIn(const Definition& definition) const;  // a group of this type, or another that has one in itself
   void define(const Shared<Definition>& as) const;
   void replaceMembers(const ElementGroup& group) const;
-  const Level* findGround() const;
+  const Level* findGround(const Definition& of) const;
   void leaveLevels() const;
   void leaveRuns() const;
-  void leaveLevelsToRise(double by) const;  // if another storey lies there
+  void leaveLevelsAlike(const std::vector<const ElementGroup*>& groups) const;  // all of them, or none
+  void leaveLevelsToRise(double by) const;                                      // if another storey lies there
 };
 
 }  // namespace Vantrel::Engine

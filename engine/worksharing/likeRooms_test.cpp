@@ -221,6 +221,37 @@ TEST_F(LikeRooms, KeepWhatBothHaveDone) {
     }
 }
 
+// Ben was first to say on which storey it is placed; what he has said is not what Anna has, who owns it meanwhile.
+TEST_F(LikeRooms, OfTypicalStoreysStandOnTheirOwnLevels) {
+  begin(1);
+  std::vector<ElementId> levels;
+  change(*anna, [&] {
+    for (const double height : {10.0, 20.0, 30.0}) {
+      const auto level = anna->add<Level>();
+      level->elevation = height;
+      levels.push_back(level->id());
+    }
+    for (const VWall* wall : allOf<VWall>(*anna)) {
+      anna->edit(*wall)->axis = wall->axis->transformed(geo::Trf::move({0, 0, 10}));
+      anna->edit(*wall)->levelId = levels[0];
+    }
+  });
+  for (ADocument* d : {anna, ben}) sync(*d);
+  for (ADocument* d : {anna, ben})
+    change(*d, [&] {
+      const XYZ storey(0, d == anna ? 50 : 100, d == anna ? 10 : 20);
+      d->at<ElementGroupType>(kind).placeGroupAtLocation(allOf<ElementGroup>(*d)[0]->origin + storey);
+    });
+  for (ADocument* d : {ben, anna, ben, anna}) sync(*d);
+  for (ADocument* d : {anna, ben}) {
+    EXPECT_EQ(findFault(*d), "");
+    std::map<double, int> walls;
+    for (const VWall* wall : allOf<VWall>(*d)) ++walls[d->at<Level>(wall->levelId).elevation];
+    EXPECT_EQ(walls, (std::map<double, int>{{10, 4}, {20, 4}, {30, 4}}));
+  }
+  EXPECT_EQ(sharedPart(*anna), sharedPart(*ben));
+}
+
 class LikeRoomsOfMany : public LikeRooms, public testing::WithParamInterface<int> {};
 TEST_P(LikeRoomsOfMany, StayAlikeWhateverThreePeopleDo) {
   const char *seed = std::getenv("SEED"), *steps = std::getenv("STEPS");

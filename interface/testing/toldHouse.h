@@ -84,7 +84,7 @@ public:
   static constexpr double width = 40, depth = 30;
 
   DrawnHouse(const Ref<ApplicationServices::Application>& application, const HouseNumbers& numbers);
-  ~DrawnHouse() { document->Close(false); }
+  ~DrawnHouse();
   DrawnHouse(const DrawnHouse&) = delete;
 
   template<class F> auto changed(F f) {
@@ -102,6 +102,9 @@ public:
   }
   bool change(const HouseChange& change);                                 // false: it is so already
   void reopen(const Ref<ApplicationServices::Application>& application);  // from the file into which it was saved
+  void goToColleague();                                                   // who goes on with what he has
+  // Both have all that each has done, in copies of what is one model from now on.
+  void handOver(const Ref<ApplicationServices::Application>& application);
 
   // --- what its things are drawn with
 
@@ -138,12 +141,15 @@ private:
   using Drawn = std::pair<std::string, int>;  // a word, and for which storey
   std::map<Drawn, std::vector<DB::ElementId>> drawn_;
   Drawn drawing_;
-  DB::ElementId given_;  // up to which the project had its elements from the first
-  geo::Trf site_;        // where its corner is, and how it is turned
+  DB::ElementId given_;          // up to which the project had its elements from the first
+  geo::Trf site_;                // where its corner is, and how it is turned
+  Ref<DB::Document> colleague_;  // the model as the other one has it; null: there is none
+  std::string user_ = "anna";
 
   geo::Extent boxOf(const eng::Element& e) const;  // along the axes of the house
   const eng::Element* findAround(const eng::ARuntimeClass& of, const DB::XYZ& point, int storey) const;
   const eng::Element* findType(const eng::ARuntimeClass& of, const std::string& name) const;
+  void goOn(const std::vector<DB::ElementId>& levelIds);  // in another document
   void draw();
   void draw(const HouseWord& word, int storey);
   void repeat();

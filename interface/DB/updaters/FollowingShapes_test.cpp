@@ -3,6 +3,7 @@
 #include "engine/rooms/RoomElem.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/application/AddInId.h"
+#include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/events/EventArgs.h"
 #include "interface/DB/filters/ElementFilters.h"
 #include "interface/DB/filters/FilterRules.h"
@@ -14,7 +15,9 @@
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
+#include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Room.h"
+#include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/updaters/UpdaterRegistry.h"
 #include "interface/testing/testModel.h"
 
@@ -154,6 +157,60 @@ TEST_F(Tower, UpdatersHearOfRoomsWhoseWallBoundsThemNoMore) {
     EXPECT_TRUE(wall->get_Parameter(BuiltInParameter::PHASE_DEMOLISHED)->Set(phase));
   });
   check("it is demolished");
+}
+
+// A list of volumes that is renewed where changes are told: a roof follows its lines, a wall its windows, glass its
+// grid.
+TEST_F(FollowingShapes, ListsAreKeptByWhatIsToldOfChanges) {
+  document = application->NewProjectDocument("Default");
+  const auto create = document->get_Create();
+  const auto named = [&](auto type, const char* name) {  // empty: any of them
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass(type))
+      if (!*name || e->get_Name() == String(name)) return e;
+    throw std::logic_error(name);
+  };
+  const auto volumeOf = [&](const Ref<Element>& e) {
+    double sum = 0;
+    if (const eng::geo::RepPtr rep = e->native().getGeometry())
+      for (const eng::geo::Node& node : rep->nodes)
+        if (const auto* solid = std::get_if<eng::geo::SolidPtr>(&node.shape)) sum += (**solid).mass().volume;
+    return sum;
+  };
+  std::map<ElementId, double> list;
+  const auto renew = [&](const Ids& ids) {
+    for (const ElementId id : ids)
+      if (const auto e = document->get_Element(id)) list[id] = volumeOf(e);
+  };
+  application->add_DocumentChanged([&](auto&, const Ref<Events::DocumentChangedEventArgs>& args) {
+    renew(args->GetAddedElementIds()), renew(args->GetModifiedElementIds());
+  });
+  const auto check = [&](const char* what) {
+    for (const auto& [id, volume] : list)
+      if (const auto e = document->get_Element(id))
+        EXPECT_NEAR(volume, volumeOf(e), 1e-6) << what << ": " << e->native().getRuntimeClass().name;
+  };
+  const auto lines = New<ModelCurveArray>();
+  const Ref<Level> ground = as<Level>(named(typeOf<Level>(), "Level 1"));
+  const auto [roof, window, glass] = changed([&] {
+    const auto wall = create->NewWall(Line::get_Bound({0, 40, 0}, {20, 40, 0}), ground, false);
+    const auto front = create->NewWall(Line::get_Bound({0, 60, 0}, {20, 60, 0}),
+                                       as<WallType>(named(typeOf<WallType>(), "Shop front")), ground, 10, 0, false,
+                                       false);
+    return std::tuple(
+        create->NewFootPrintRoof(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 20, 0}, {0, 20, 0}}), ground,
+                                 as<RoofType>(named(typeOf<RoofType>(), "")), lines),
+        create->NewFamilyInstance({9, 40, 3}, as<FamilySymbol>(named(typeOf<FamilySymbol>(), "36 x 48 in")), wall,
+                                  Structure::StructuralType::NonStructural),
+        front);
+  });
+  check("drawn");
+  changed([&] { roof->set_DefinesSlope(lines->get_Item(0), true); });
+  check("a slope");
+  changed([&] { window->set_Symbol(as<FamilySymbol>(named(typeOf<FamilySymbol>(), "60 x 48 in"))); });
+  check("a wider window");
+  changed([&] { as<CurtainGridLine>(named(typeOf<CurtainGridLine>(), ""))->Move({1, 0, 1}); });
+  check("other panes");
+  while (document->native().undo()) check("undone");
 }
 
 // Registered in a project without any such element, with an unrelated commit before the first one comes.

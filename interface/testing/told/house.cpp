@@ -1,5 +1,8 @@
 // How a told house comes about, and how it is changed.
+#include "engine/application/ApplicationOptions.h"
 #include "engine/slabs/Slab.h"
+#include "engine/worksharing/CentralFile.h"
+#include "engine/worksharing/LocalCopy.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/views/View.h"
@@ -18,6 +21,17 @@ DrawnHouse::DrawnHouse(const Ref<ApplicationServices::Application>& application,
   }
   document->native().elements().each([&](const eng::Element& e) { given_ = std::max(given_, e.id()); });
   changed([&] { draw(); });
+}
+
+static std::string fileOfTold(const char* what) {
+  return testing::TempDir() + what + std::to_string(getpid()) + ".tarsil";
+}
+
+DrawnHouse::~DrawnHouse() {
+  document->Close(false);
+  if (!colleague_) return;
+  colleague_->Close(false);
+  for (const char* beside : {"", ".owners"}) std::filesystem::remove(fileOfTold("shared") + beside);
 }
 
 const eng::Element* DrawnHouse::findType(const eng::ARuntimeClass& of, const std::string& name) const {
@@ -142,17 +156,50 @@ void DrawnHouse::repeat() {
 
 // --- how people change it
 
+void DrawnHouse::goOn(const std::vector<DB::ElementId>& ids) {
+  make = document->get_Create();
+  levels.clear();
+  for (const DB::ElementId id : ids) levels.push_back(as<DB::Level>(document->get_Element(id)));
+}
+
 void DrawnHouse::reopen(const Ref<ApplicationServices::Application>& application) {
-  const std::string path = testing::TempDir() + "told" + std::to_string(getpid()) + ".tarsil";
+  const std::string path = fileOfTold("told");
   std::vector<DB::ElementId> ids;
   for (const Ref<DB::Level>& level : levels) ids.push_back(level->get_Id());
   document->SaveAs(path);
   document->Close(false);
   document = application->OpenDocumentFile(path);
   std::filesystem::remove(path);
-  make = document->get_Create();
-  levels.clear();
-  for (const DB::ElementId id : ids) levels.push_back(as<DB::Level>(document->get_Element(id)));
+  goOn(ids);
+}
+
+void DrawnHouse::goToColleague() {
+  std::vector<DB::ElementId> ids;
+  for (const Ref<DB::Level>& level : levels) ids.push_back(level->get_Id());
+  std::swap(document, colleague_);
+  user_ = user_ == "anna" ? "ben" : "anna";
+  document->native().application().service<eng::ApplicationOptions>().userName = user_;
+  goOn(ids);
+}
+
+void DrawnHouse::handOver(const Ref<ApplicationServices::Application>& application) {
+  if (!colleague_) {
+    const std::string central = fileOfTold("shared");
+    document->native().application().service<eng::ApplicationOptions>().userName = user_;
+    if (eng::share(document->native(), central) != eng::Err::None) throw std::runtime_error("It cannot be shared.");
+    colleague_ = application->OpenDocumentFile(central);
+  }
+  for (int turn = 0; turn < 3; ++turn) {  // the first one once more: the other may have changed something, too
+    eng::PartitionsSTCOptions options;
+    options.relinquishBorrowedElements = true;
+    const eng::Synchronised done = eng::synchronize(document->native(), options);
+    if (done.err != eng::Err::None) throw std::runtime_error("They cannot synchronise.");
+    for (const DB::ElementId id : done.lost) {
+      const eng::Element* e = document->native().find(id);
+      throw std::runtime_error("Lost to the colleague: " + (e ? e->getRuntimeClass().name : "what is gone"));
+    }
+    goToColleague();
+  }
 }
 
 bool DrawnHouse::change(const HouseChange& change) {

@@ -69,6 +69,7 @@ static std::vector<HouseWord> shellWords() {
       {"site", {0, 1}, Whole},          // 1: 500 ft from the origin, 412 ft up, and turned
       {"undone", {0, 1}, Whole},
       {"opened", {0, 1, 3, 5}, Whole},
+      {"shared", {0, 1, 2}, Whole},  // two people change it: 1: in turn; 2: at once, where they work on other storeys
       {.name = "height",
        .values = {10, 11.5, 13},
        .of = Level,

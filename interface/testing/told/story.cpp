@@ -65,11 +65,25 @@ static std::map<std::string, HouseFacts> anywhere(std::map<std::string, HouseFac
   return all;
 }
 
+// Whether two people can make them at once, each in his copy: nothing is changed by both. A level takes all along that
+// stands above it, and a facade the ends of the walls behind it.
+static bool areApart(const HouseNumbers& numbers, const HouseChange& a, const HouseChange& b) {
+  const auto isOfOneStorey = [&](const HouseChange& change) {
+    return !numbers.isShared(houseWord(change.word)) && change.word != "height";
+  };
+  return numbers("shared") == 2 && !numbers("undone") && a.storey != b.storey && isOfOneStorey(a) && isOfOneStorey(b);
+}
+
 std::string HouseStory::wrong(const Ref<ApplicationServices::Application>& application) const try {
   DrawnHouse house(application, first);
   std::map<std::string, HouseFacts> before;
   for (std::size_t i = 0; i <= changes.size(); ++i) {
     if (i > 0 && !house.change(changes[i - 1])) continue;
+    if (i > 0 && i < changes.size() && areApart(house.says, changes[i - 1], changes[i])) {
+      house.goToColleague();
+      house.change(changes[i++]);
+      house.handOver(application);
+    }
     HouseNumbers drawn = house.says;
     drawn.set("drawn as", 0, 0);
     const auto is = house.look();
@@ -88,6 +102,10 @@ std::string HouseStory::wrong(const Ref<ApplicationServices::Application>& appli
     if (i + 1 == std::size_t(first("opened"))) {
       house.reopen(application);
       if (const std::string text = still("  opened:\n", is); !text.empty()) return text;
+    }
+    if (first("shared")) {
+      house.handOver(application);
+      if (const std::string text = still("  with a colleague:\n", is); !text.empty()) return text;
     }
     if (i == 0 && first("site")) {
       drawn.set("site", 0, 0);
@@ -113,6 +131,7 @@ static std::vector<const HouseWord*> someWords(std::mt19937& random) {
     all.push_back(&word);
   };
   for (const char* always : {"height", "front", "partition"}) add(houseWord(always), add);
+  if (const char* wanted = std::getenv("WORD")) add(houseWord(wanted), add);
   const bool hasNotes = random() % 3 == 0;  // views take long to draw
   while (all.size() < 10)
     if (const HouseWord& word = *houseWords()[random() % houseWords().size()]; hasNotes || !isNote(word))
@@ -132,6 +151,7 @@ HouseStory HouseStory::any(std::mt19937& random, DrawnAs as, int changes) {
         made.first.set(word->name, 0, word->draw ? word->values.back() : valueOf(*word));
     made.first.set("views", 0, std::ranges::any_of(words, [](const HouseWord* word) { return isNote(*word); }));
     made.first.set("drawn as", 0, int(as));
+    if (const char* wanted = std::getenv("WORD")) made.first.set(wanted, 0, houseWord(wanted).values.back());
   } while (!isSound(made.first, nullptr));
   HouseNumbers now = made.first;
   for (int tries = 0; int(made.changes.size()) < changes && tries < 300; ++tries) {
