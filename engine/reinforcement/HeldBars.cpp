@@ -345,7 +345,10 @@ std::vector<ElementId> HeldBars::hold(bool) {
       settle(*document_.find<Rebar>(id), faces, changed.find(hostId) != changed.end());
       settled_.insert(id);
     }
-    for (ElementId id : regions) document_.find<ReinforcementRegion>(id)->follow(faces, along);
+    for (ElementId id : regions) {
+      document_.find<ReinforcementRegion>(id)->followEdges(faces);
+      document_.find<ReinforcementRegion>(id)->follow(faces, along);
+    }
   }
   return {};
 }

@@ -50,6 +50,8 @@ public:
   // What is drawn stays on its face, and goes where the host went by itself, as with its level.
   void follow(const std::vector<HostFace>& faces, const std::optional<geo::Trf>& along) const;
 
+  void followEdges(const std::vector<HostFace>& faces) const;  // before that, with the sides drawn along these
+
   const LaidBars& getBars() const;
   int getCount() const;
   int countRows() const { return int(getBars().rows.size()); }
@@ -101,6 +103,10 @@ class ReinforcementCurve : public ElementClass<ReinforcementCurve, CurveElem> {
 public:
   FIELD(bool, overrides, {}, BuiltInParameter::REBAR_SYSTEM_OVERRIDE);
   FIELD(Arr<BarEnd>, ends, {}, Link::Uses);  // for each layer
+  // The face of the host that goes down there, and where its middle was then: it goes with that edge until somebody
+  // moves it.
+  FIELD(geo::Reference, edge, {}, {Link::Names, Concerns::Nobody});
+  FIELD(XYZ, settledAt, {}, {Placed::Point, Concerns::Nobody});
   BarEnd getEnd(int layer) const { return layer < ends.size() ? ends[layer] : BarEnd(); }
   void setEnd(int layer, const BarEnd& end);
   static void properties(Properties<ReinforcementCurve>& p);

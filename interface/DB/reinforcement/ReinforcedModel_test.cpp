@@ -221,6 +221,33 @@ TEST_F(ReinforcedModel, CountsAndMeasures) {
   EXPECT_NEAR(valueOf(us, REBAR_ELEM_BAR_SPACING), (20 - 2 * cover - d) / 20, 1e-9);
 }
 
+TEST_F(ReinforcedModel, HasMatsUpToTheEdgesOfItsSlabs) {
+  const auto [wall, mat] = changed([&] {
+    const auto made = newConcreteWall({20, 0, 0}, {20, 10, 0});
+    const auto edges = loopOf({{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}});
+    const auto slab = document->get_Create()->NewFloor(edges, nullptr, level, true);
+    return std::pair(made, document->get_Create()->NewAreaReinforcement(slab, edges, {1, 0, 0}));
+  });
+  const auto expectLongest = [&](double length) {
+    double longest = 0;
+    for (int i = 0; i < mat->get_NumBarDescriptions(); ++i)
+      longest = std::max(longest, mat->get_BarDescription(i)->get_Length());
+    EXPECT_NEAR(longest, length - 2 * cover, 1e-6);
+  };
+  const auto move = [&](double by) {
+    changed([&] { ElementTransformUtils::MoveElement(document, wall->get_Id(), {by, 0, 0}); });
+  };
+  expectLongest(20);
+  move(4);
+  expectLongest(24);
+  document->native().undo();
+  expectLongest(20);
+  move(-3);
+  expectLongest(17);
+  move(5);
+  expectLongest(22);
+}
+
 // A path along one side of a slab: bars square to it, every second one of another kind.
 TEST_F(ReinforcedModel, HasBarsAlongPaths) {
   const Ref<Floor> slab = changed([&] { return newSlab(); });

@@ -119,7 +119,8 @@ static std::vector<HouseWord> structureWords() {
        .draw =
            [](DrawnHouse& h, int s) {
              const auto floor = h.find<DB::Floor>({20, 15, h.says("floor height", s) - 0.1}, s);
-             const auto lines = h.outline(s, {{22, 4, 0}, {38, 4, 0}, {38, 26, 0}, {22, 26, 0}});
+             const double y = h.says("front", s);  // up to the edge
+             const auto lines = h.outline(s, {{22, y, 0}, {38, y, 0}, {38, 26, 0}, {22, 26, 0}});
              h.add(h.make->NewAreaReinforcement(floor, lines, h.at({1, 0, 0}, s) - h.at({}, s)));
            }},
       {.name = "bars",
