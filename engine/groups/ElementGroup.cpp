@@ -202,7 +202,7 @@ void ElementGroupType::leaveLevels() const {
     writable->origin = group->origin - XYZ(0, 0, ground->elevation);
   }
   d.edit(*this)->hasRunsInSpace = true;
-  const Shared<Definition> made = Definition::of(d, groups[0]->slots, groups[0]->getSpot());
+  const Shared<Definition> made = definition->restated(d, groups[0]->slots, groups[0]->getSpot());
   for (const ElementGroup* group : groups) group->findLevels(*made);
   define(made);
 }
@@ -216,7 +216,7 @@ void ElementGroupType::leaveRuns() const {
   const std::vector<const ElementGroup*> groups = groupsOf(d, id());
   if (hasRunsInSpace || groups.empty()) return;
   d.edit(*this)->hasRunsInSpace = true;
-  define(Definition::of(d, groups[0]->slots, groups[0]->getSpot()));
+  define(definition->restated(d, groups[0]->slots, groups[0]->getSpot()));
 }
 
 void ElementGroupType::leaveLevelsToRise(double by) const {

@@ -5,6 +5,7 @@
 #include "engine/document/occupy.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/placement/BesideOthers.h"
+#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/repeats/placing.h"
 #include "engine/repeats/Repeating.h"
 #include "runtime/storage/Archive.h"
@@ -44,6 +45,23 @@ Definition Definition::of(ADocument& document, const Slots& slots, const Spot& a
   while (made.size() < slots.size()) made.append(levelAt(made.size()));
   for (int i = 0; i < slots.size(); ++i)
     if (const Element* e = document.find(slots[i].id)) made.elements_.set(i, made.stateIn(document, *e, slots, at));
+  return made;
+}
+
+Definition Definition::restated(ADocument& document, const Slots& slots, const Spot& at) const {
+  Definition made = of(document, slots, at);
+  for (int i = 0; i < std::min(size(), made.size()); ++i) {
+    const Element *known = elements_[i].get(), *now = made.elements_[i].get();
+    if (!known || !now || &known->getRuntimeClass() != &now->getRuntimeClass() || areChosenAlike(*known, *now))
+      continue;
+    Owner<Element> copy = standIn(document, *now);
+    takeUnchanged(*copy, *known, *known, *known);
+    const Owner<Element> named = standIn(document, *now);
+    for (const Field& f : now->getRuntimeClass().links)  // these are named anew
+      if (f.of(*copy) != &copy->keptParameters && f.of(*copy) != &copy->boundParameters)
+        f.type->swap(f.of(*copy), f.of(*named));
+    made.elements_.set(i, State(copy.relinquish()));
+  }
   return made;
 }
 

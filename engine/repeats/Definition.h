@@ -46,6 +46,8 @@ public:
   int size() const { return elements_.size(); }
   // Of the elements in a place.
   static Definition of(ADocument& document, const Slots& slots, const Spot& at);
+  // Again, as its levels are named in another way. What its places do not share stays as it is.
+  Definition restated(ADocument& document, const Slots& slots, const Spot& at) const;
   Slots place(ADocument& document, const Spot& at) const;  // new elements
   bool isForInner(int i) const;                            // see InnerMember: no place has anybody there
   // Adds those that a place lacks, but for what the other one lacks, too.

@@ -62,4 +62,51 @@ TEST_F(EarlierGroups, KeepTheirDuctsWhereTheyAre) {
   EXPECT_EQ(heights(), (Heights{208, 207, 218, 217, 208, 207, 228, 227}));
 }
 
+using EarlierFlats = TestModel;
+// There, each flat could have finishes of its own. What nobody touches stays so.
+TEST_F(EarlierFlats, KeepWhatWasUnlike) {
+  const auto create = document->get_Create();
+  using enum BuiltInParameter;
+  const auto members = New<ElementSet>();
+  changed([&] {
+    create->NewLevel(level->get_Elevation() + 17);
+    const Ref<Wall> wall = newWall({0, 0, 0}, {20, 0, 0});
+    members->Insert(wall);
+    newDoor(wall, {5, 0, 0});
+  });
+  const Ref<Group> flat = changed([&] { return create->NewGroup(members); });
+  for (const double x : {100, 200}) changed([&] { create->PlaceGroup({x, 0, 0}, flat->get_GroupType()); });
+  std::vector<ElementId> doors;
+  eng::ADocument& model = document->native();
+  model.each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) { doors.push_back(e.id()); });
+  ASSERT_EQ(doors.size(), 3u);
+  const auto valueOf = [&](std::size_t i, BuiltInParameter what) {
+    return document->get_Element(doors[i])->get_Parameter(what);
+  };
+  changed([&] { valueOf(0, DOOR_FINISH)->Set("Oak"); });
+  const auto earlier = [&](std::size_t i, const char* finish) {  // past the group, which would share it now
+    auto& door = const_cast<eng::FamilyInstance&>(model.at<eng::FamilyInstance>(doors[i]));
+    door.keptParameters.change([&](auto& values) { values[ElementId(DOOR_FINISH)] = std::string(finish); });
+  };
+  earlier(0, "Ash"), earlier(1, "Pine"), earlier(2, "Steel");
+  const auto expect = [&](const char* a, const char* b, const char* c) {
+    EXPECT_EQ(valueOf(0, DOOR_FINISH)->AsString(), a);
+    EXPECT_EQ(valueOf(1, DOOR_FINISH)->AsString(), b);
+    EXPECT_EQ(valueOf(2, DOOR_FINISH)->AsString(), c);
+  };
+  for (const std::size_t i : {0, 1}) {
+    changed([&] { ElementTransformUtils::MoveElement(document, doors[i], {1, 0, 0}); });
+    changed([&] { valueOf(i, DOOR_FRAME_TYPE)->Set(i ? "Wide" : "Narrow"); });
+    for (const std::size_t j : {0, 1, 2}) {
+      EXPECT_NEAR(model.at<eng::FamilyInstance>(doors[j]).along, 6.0 + double(i), 1e-9);
+      EXPECT_EQ(valueOf(j, DOOR_FRAME_TYPE)->AsString(), i ? "Wide" : "Narrow");
+    }
+    expect("Ash", "Pine", "Steel");
+  }
+  changed([&] { create->PlaceGroup({100, 0, 17}, flat->get_GroupType()); });
+  expect("Ash", "Pine", "Steel");
+  changed([&] { valueOf(2, DOOR_FINISH)->Set("Glass"); });
+  expect("Glass", "Glass", "Glass");
+}
+
 }  // namespace
