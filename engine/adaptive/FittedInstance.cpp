@@ -103,6 +103,14 @@ SymbolShapePtr FittedInstance::getShapeWith(const ParameterValues& own) const {
   return shape_;
 }
 
+geo::RepPtr FittedInstance::getWholeRep() const {
+  const FamilyInstance* whole = this;
+  while (const auto* above = document().find<FamilyInstance>(whole->superId)) whole = above;
+  const auto* fitted = whole == this ? nullptr : cast<FittedInstance>(whole);
+  const geo::RepPtr rep = Parent::getWholeRep();
+  return fitted ? fitted->cutAtPlace(rep, getTrf()) : rep;
+}
+
 // --- where it is
 
 Places FittedInstance::getPlaces() const {

@@ -15,12 +15,16 @@ public:
   virtual std::vector<geo::Frame> getPlaces() const;
   virtual geo::Reference referToPlace(std::size_t) const { return {{id()}, {}}; }  // to what gives it that place
   SymbolShapePtr getShapeWith(const ParameterValues& own) const override;  // shared by all whose places are alike
+  geo::RepPtr getWholeRep() const override;                                // as far as the place of its whole reaches
   geo::Trf getTrf() const override;                                        // to the first place
   PartPlace getPlaceAsPart() const override;
   void takePlace(const PartPlace& place) override;
   bool isRigid() const override { return false; }
   void transform(const geo::Trf& by) override;
   void regenerate(ADocument& document) const override;
+protected:
+  // What the place leaves of it, and of its parts.
+  virtual geo::RepPtr cutAtPlace(const geo::RepPtr& whole, const geo::Trf&) const { return whole; }
 private:
   bool hasFamilyPoints() const;     // else its type alone says how it looks
   mutable SymbolShapePtr shape_;    // made when somebody looks

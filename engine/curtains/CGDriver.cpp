@@ -2,6 +2,7 @@
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CurtainPanel.h"
 #include "engine/curtains/CurtaSystem.h"
+#include "engine/curtains/frontPieces.h"
 #include "engine/curtains/gridFaces.h"
 #include "engine/curtains/GridSurroundings.h"
 #include "engine/curtains/Mullion.h"
@@ -342,7 +343,7 @@ std::vector<Edge> CGDriver::getBorder() const {
   for (std::size_t i = 0; i < face_.area.outer.size(); ++i) {
     const FaceSide side = FaceSide::of(face_, i);
     const double length = side.getLength();
-    if (length < geo::kShortCurve) continue;
+    if (length < geo::kShortCurve || (!side.isU && leavesBars(*this, side.border == Edge::Last))) continue;
     const Vec2 along = (side.to - side.from) * (1 / length);
     std::vector<std::pair<double, ElementId>> crossings;
     for (const bool ofU : {true, false})

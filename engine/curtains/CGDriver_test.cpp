@@ -462,10 +462,109 @@ TEST_F(Curtains, MullionsShareTheirCorner) {
   const geo::SolidPtr shared = combine(*solidOf(corner(host)), std::array{solidOf(corner(other))},
                                        geo::Combine::intersect);
   EXPECT_NEAR(shared->faces() ? shared->mass().volume : 0, 0, 1e-9);
-  change([&] { document.edit(at<VWall>(other))->axis = line(XYZ(20, 0, 0), XYZ(40, 0, 0)); });  // straight on
-  EXPECT_NEAR(corner(host).getVolume(), kHalf * kDeep * lengthOf(corner(host)), 1e-5);
+  change([&] { document.edit(at<VWall>(other))->axis = line(XYZ(20, 0, 0), XYZ(40, 0, 0)); });  // one front
+  EXPECT_NEAR(corner(host).getVolume(), 2 * kHalf * kDeep * lengthOf(corner(host)), 1e-5);
+  EXPECT_THROW(corner(other), std::runtime_error);
   change([&] { document.remove({other}); });
   EXPECT_NEAR(corner(host).getVolume(), 2 * kHalf * kDeep * lengthOf(corner(host)), 1e-5);
+}
+
+// As if it had been drawn in one piece, as long as both are alike and stand in line.
+TEST_F(Curtains, AFrontOfTwoWallsHasTheBarsOfOne) {
+  const auto front = [&](double from, double to, double y) {
+    return make<VWall>([&](VWall& w) {
+      w.axis = line(XYZ(from, y, 0), XYZ(to, y, 0));
+      w.typeId = curtainType, w.levelId = level, w.height = 10, w.flipped = from > to;
+    });
+  };
+  struct Bars {
+    int count = 0;
+    double length = 0, volume = 0, glass = 0, door = 0;
+  };
+  const auto barsOf = [&](const std::vector<ElementId>& walls) {
+    Bars all;
+    for (const ElementId wall : walls) {
+      for (const Mullion* m : gridOf(wall).getMullions())
+        ++all.count, all.length += m->getLength(), all.volume += m->getVolume();
+      for (const CurtainPanel* p : gridOf(wall).getPanels()) (p->typeId == door ? all.door : all.glass) += p->getArea();
+    }
+    return all;
+  };
+  const auto expectSame = [&](const std::vector<ElementId>& walls, const std::vector<ElementId>& others,
+                              const char* why) {
+    const Bars one = barsOf(walls), two = barsOf(others);
+    EXPECT_EQ(one.count, two.count) << why;
+    EXPECT_NEAR(one.length, two.length, 1e-6) << why;
+    EXPECT_NEAR(one.volume, two.volume, 1e-6) << why;
+    EXPECT_NEAR(one.glass, two.glass, 1e-6) << why;
+    EXPECT_NEAR(one.door, two.door, 1e-6) << why;
+  };
+  ElementId next, whole, back, first, second;
+  change([&] {
+    spread(5, 4);
+    setBars(bar);
+    next = front(20, 35, 0), whole = front(0, 35, 50), back = front(35, 20, 100);
+    first = front(0, 20, 150), second = front(20, 35, 200);  // each for itself
+  });
+  const auto putDoor = [&](ElementId wall, int column) {
+    const CGDriver& grid = gridOf(wall);
+    grid.exchange(*grid.getPanel(grid.id(), column < 0 ? grid.id() : grid.v.order[column]), at<FamilySymbol>(door));
+  };
+  expectSame({host, next}, {whole}, "drawn");
+  change([&] { putDoor(next, -1), putDoor(whole, 3); });
+  for (const MullionJoint joint : {MullionJoint::LevelThrough, MullionJoint::BorderAndUprightThrough,
+                                   MullionJoint::BorderAndLevelThrough, MullionJoint::UprightThrough}) {
+    change([&] { rules().joint = joint; });
+    expectSame({host, next}, {whole}, "joined otherwise");
+  }
+  change([&] { putDoor(second, -1); });
+  change([&] { document.edit(at<VWall>(next))->axis = line(XYZ(20, 20, 0), XYZ(35, 20, 0)); });
+  expectSame({host, next}, {first, second}, "moved away");
+  ASSERT_TRUE(document.undo());
+  expectSame({host, next}, {whole}, "undone");
+  ADocument opened(application);
+  DocumentFile::openImage(opened, DocumentFile::image(document));
+  EXPECT_TRUE(picture(opened) == picture(document));
+  change([&] { document.edit(at<VWall>(next))->height = 9; });
+  EXPECT_EQ(gridOf(next).getMullions().size(), gridOf(second).getMullions().size()) << "no longer alike";
+  change([&] { document.remove({next}); });
+  expectSame({host}, {first}, "alone");
+  change([&] { ElementTransformUtils::moveElements(document, std::vector{back}, XYZ(0, -100, 0)); });
+  EXPECT_EQ(barsOf({host, back}).count, barsOf({whole}).count) << "drawn the other way";
+  EXPECT_NEAR(barsOf({host, back}).length, barsOf({whole}).length, 1e-6);
+}
+
+// Else each place of what is repeated would have other bars.
+TEST_F(Curtains, AFrontEndsWhereItsGroupDoes) {
+  const auto countBars = [&] {
+    int count = 0;
+    document.each<Mullion>([&](const Mullion&) { ++count; });
+    return count;
+  };
+  ElementId next, group;
+  change([&] {
+    setBars(bar);
+    spread(5, 5);
+  });
+  const int alone = countBars();
+  change([&] { Pattern::create(document, std::vector{host}, 3, XYZ(20, 0, 0), ArrayAnchorMember::Second); });
+  EXPECT_EQ(countBars(), 3 * alone);
+  ASSERT_TRUE(document.undo());
+  change([&] {
+    next = make<VWall>([&](VWall& w) {
+      w.axis = line(XYZ(20, 0, 0), XYZ(40, 0, 0));
+      w.typeId = curtainType, w.levelId = level, w.height = 10;
+    });
+  });
+  const int front = countBars();
+  EXPECT_EQ(front, 2 * alone - 2);
+  change([&] { group = ElementGroup::create(document, std::vector{host, next}); });
+  change([&] { ElementTransformUtils::copyElements(document, std::vector{group}, XYZ(40, 0, 0)); });
+  EXPECT_EQ(countBars(), 2 * front);
+  change([&] { ElementTransformUtils::copyElements(document, std::vector{group}, XYZ(0, 50, 0)); });
+  EXPECT_EQ(countBars(), 3 * front);
+  change([&] { at<ElementGroup>(group).ungroup(); });
+  EXPECT_EQ(countBars(), 3 * front);
 }
 
 TEST_F(Curtains, SaysWhatBecomesOfCorners) {

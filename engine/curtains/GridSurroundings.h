@@ -12,6 +12,8 @@ class GridSurroundings final : public Overview {
   bool isOpen_ = false;            // a shaft has changed since all was up to date
   kvx::set<ElementId> carriers_;   // on which grids lie, or have lain
   kvx::set<ElementId> concerned_;  // grids whose faces may have changed since then
+  kvx::set<ElementId> fronts_;     // of walls with other neighbours since then
+  bool areFrontsOpen_ = false;     // one of them has changed
   bool isUpToDate_ = false;        // all is: now a face that is not there is gone
   void note(const Element& e);
 public:

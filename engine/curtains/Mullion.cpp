@@ -2,6 +2,7 @@
 #include "engine/curtains/BarPlaces.h"
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/FittedShapes.h"
+#include "engine/curtains/frontPieces.h"
 #include "engine/curtains/systemFamilies.h"
 #include "engine/curtains/WallCorners.h"
 #include "engine/elements/Properties.h"
@@ -34,14 +35,17 @@ double Mullion::getHalfWidth() const {
 Mullion::Meeting Mullion::meetingAt(int end, const Axis& own) const {
   const ElementId crossing = end ? edge.to : edge.from;
   Meeting meeting;
+  ElementId at = gridId;
   const auto meet = [&](ElementId id) {
     const auto* m = document().find<Mullion>(id);
-    if (!m || m->id() == this->id() || !(m->gridId == gridId)) return;
+    if (!m || m->id() == this->id() || !(m->gridId == at)) return;
     const std::optional<Axis> axis = m->getAxis();
     if (!axis) return;
     for (const int its : {0, 1}) {
       if (!near(axis->end(its), own.end(end), geo::kShortCurve)) continue;
-      const bool isNext = m->edge.line == edge.line && m->edge.border == edge.border && m->edge.side == edge.side;
+      const bool isNext = at == gridId
+                              ? m->edge.line == edge.line && m->edge.border == edge.border && m->edge.side == edge.side
+                              : m->edge.isU && edge.isU;
       if (isNext) meeting.goesOn = true;
       else if (std::none_of(meeting.others.begin(), meeting.others.end(), [&](auto& o) { return o.mullion == m; }))
         meeting.others.push_back({m, its});
@@ -53,14 +57,34 @@ Mullion::Meeting Mullion::meetingAt(int end, const Axis& own) const {
   else  // a corner of the border, in which lines may end
     for (const bool isU : {false, true})
       for (const ElementId line : getGrid().lines(isU).order) places.eachAt(line, gridId, meet);
+
+  const int side = edge.isU ? end : edge.border == Edge::Last;
+  const bool isAtSide = edge.isU ? crossing == gridId : edge.border != Edge::Inner;
+  const std::optional<FrontPiece> next = isAtSide ? nextPiece(getGrid(), side) : std::nullopt;
+  const bool hasLeft = next && hasLeftBars(getGrid(), side);
+  if (!next || !(hasLeft || hasLeftBars(*next->grid, next->end))) return meeting;
+  at = next->grid->id();
+  if (const ElementId row = rowBeside(getGrid(), edge.isU ? edge.line : crossing, *next->grid); isThere(row)) {
+    places.eachAt(row, at, meet);
+    if (!(row == at)) places.eachAt(at, row, meet);
+  } else if (hasLeft)
+    places.eachAt(at, at, [&](ElementId id) {
+      if (const auto& m = document().at<Mullion>(id); m.joinsWalls()) meeting.passing = m.getHalfWidth();
+    });
   return meeting;
 }
 
-static int rankOf(const Edge& edge, MullionJoint joint) {
+bool Mullion::joinsWalls() const {
+  if (edge.isU || edge.border == Edge::Inner) return false;
+  const std::optional<FrontPiece> next = nextPiece(getGrid(), edge.border == Edge::Last);
+  return next && hasLeftBars(*next->grid, next->end);
+}
+
+static int rankOf(const Edge& edge, bool isOnBorder, MullionJoint joint) {
   using enum MullionJoint;
   const bool levelLeads = joint == LevelThrough || joint == BorderAndLevelThrough;
   const bool borderLeads = joint == BorderAndUprightThrough || joint == BorderAndLevelThrough;
-  return (edge.isU == levelLeads) + (borderLeads && edge.border != Edge::Inner ? 2 : 0);
+  return (edge.isU == levelLeads) + (borderLeads && isOnBorder ? 2 : 0);
 }
 
 bool Mullion::goesThrough(int end, const Meeting::Other& other) const {
@@ -71,7 +95,7 @@ bool Mullion::goesThrough(int end, const Meeting::Other& other) const {
     return &rim == this;  // what ends at a corner must not reach into the other face
   const CurtainRules* rules = getGrid().getRules();
   const MullionJoint joint = rules ? rules->joint : MullionJoint::UprightThrough;
-  const int own = rankOf(edge, joint), its = rankOf(m.edge, joint);
+  const int own = rankOf(edge, isOnBorder(), joint), its = rankOf(m.edge, m.isOnBorder(), joint);
   if (own != its) return own > its;
   return isOnBorder() == m.isOnBorder() ? id() < m.id() : isOnBorder();
 }
@@ -84,7 +108,7 @@ Mullion::Bar Mullion::getReach(const Axis& own) const {
   for (const int end : {0, 1}) {
     const Meeting meeting = meetingAt(end, own);
     const Vec inward = end ? -along : along;
-    double stop = 0, over = 0, slant = 0, slantOver = 0;
+    double stop = meeting.passing, over = 0, slant = 0, slantOver = 0;
     std::optional<double> bend;
     for (const Meeting::Other& other : meeting.others) {
       const Axis theirs = *other.mullion->getAxis();
@@ -204,7 +228,7 @@ std::optional<int> Mullion::getWallEnd() const {
 // The mullions of two curtain walls share their corner: each reaches to the plane between the walls. So do those on the
 // ridges and hips of a roof, where two faces of one host meet.
 std::optional<geo::Frame> Mullion::getCornerPlane(const Axis& axis) const {
-  if (edge.border == Edge::Inner) return {};
+  if (!isOnBorder()) return {};
   const std::optional<int> end = getWallEnd();
   if (!end) {
     const std::optional<Vec> own = getGrid().getFace().wayInto(axis.from, axis.to);

@@ -42,6 +42,7 @@ private:
     };
     std::vector<Other> others{};  // that run another way
     bool goesOn = false;          // there is a next one on its own line
+    double passing = 0;           // half the width of a bar that neither ends there nor is crossed
   };
   std::optional<Axis> getAxis() const;  // from crossing to crossing
   Bar getReach(const Axis& own) const;  // between the mullions that go through at its ends
@@ -49,7 +50,8 @@ private:
   Meeting meetingAt(int end, const Axis& own) const;
   bool goesThrough(int end, const Meeting::Other& other) const;
   double getHalfWidth() const;
-  bool isOnBorder() const { return edge.border != Edge::Inner; }
+  bool isOnBorder() const { return edge.border != Edge::Inner && !joinsWalls(); }
+  bool joinsWalls() const;  // of one front: it stands between them, as within one wall
   std::optional<geo::Frame> getCornerPlane(const Axis& axis) const;  // none: it shares no corner
   // Seen along its line, where it shares a corner.
   std::optional<geo::Region> getCornerProfile(const Axis& axis, const SysMullionFamSym& type) const;

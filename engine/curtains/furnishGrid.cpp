@@ -6,6 +6,7 @@
 #include "engine/curtains/CGDriver.h"
 #include "engine/curtains/CurtainGridLine.h"
 #include "engine/curtains/CurtainPanel.h"
+#include "engine/curtains/frontPieces.h"
 #include "engine/curtains/Mullion.h"
 #include "engine/curtains/repeated.h"
 #include "engine/curtains/WallPanel.h"
@@ -159,6 +160,19 @@ Arr<ElementId> CGDriver::barsAround(const Cell& cell) const {
         const std::optional<Ends> ends = bar ? endsOf(bar->edge) : std::nullopt;
         if (ends && isHere((*ends)[0]) && isHere((*ends)[1])) found.push_back(id);
       });
+  for (const int end : {0, 1}) {
+    if (!((end ? cell.vEnd : cell.v) == id()) || !hasLeftBars(*this, end)) continue;
+    const std::optional<FrontPiece> next = nextPiece(*this, end);
+    if (!next) continue;
+    const CGDriver& grid = *next->grid;
+    const auto add = [&](ElementId bar) {
+      const std::optional<Ends> ends = grid.endsOf(document().at<Mullion>(bar).edge);
+      const auto isIt = [&](geo::Vec2 p) { return isHere(face_.placeOf(grid.face_.at(p))); };
+      if (ends && std::ranges::all_of(*ends, isIt)) found.push_back(bar);
+    };
+    places.eachAt(grid.id(), grid.id(), add);
+    for (const ElementId row : grid.u.order) places.eachAt(grid.id(), row, add);
+  }
   std::sort(found.begin(), found.end());
   found.erase(std::unique(found.begin(), found.end()), found.end());
   Arr<ElementId> bars;
@@ -188,6 +202,7 @@ void CGDriver::placeBars(ADocument& document, const Furniture& furniture) const 
   noteBars(getFramed());
 
   Arr<KnownSide> border = sidesOf(face_);
+  border.removeIf([&](const KnownSide& s) { return !s.isU && leavesBars(*this, s.border == Edge::Last); });
   std::size_t inner = 0;
   for (const Edge& e : edges)
     if (e.border == Edge::Inner) ++inner;

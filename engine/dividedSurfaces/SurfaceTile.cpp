@@ -60,9 +60,12 @@ geo::RepPtr SurfaceTile::getUncutRep() const {
 }
 
 geo::RepPtr SurfaceTile::getWholeRep() const {
-  if (cut_) return cut_;
-  const geo::RepPtr whole = getUncutRep();
-  return cut_ = whole ? document().at<DividedSurface>(surfaceId).cutAtBorder(place, whole, getTrf()) : nullptr;
+  if (!cut_) cut_ = cutAtPlace(getUncutRep(), getTrf());
+  return cut_;
+}
+
+geo::RepPtr SurfaceTile::cutAtPlace(const geo::RepPtr& whole, const geo::Trf& at) const {
+  return whole ? document().at<DividedSurface>(surfaceId).cutAtBorder(place, whole, at) : nullptr;
 }
 
 void SurfaceTile::regenerate(ADocument& document) const {

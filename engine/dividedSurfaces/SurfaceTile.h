@@ -18,6 +18,8 @@ public:
   geo::RepPtr getWholeRep() const override;
   geo::Trf getTrf() const override;
   void regenerate(ADocument& document) const override;
+protected:
+  geo::RepPtr cutAtPlace(const geo::RepPtr& whole, const geo::Trf& at) const override;
 private:
   bool isAdaptive() const;
   geo::RepPtr getUncutRep() const;

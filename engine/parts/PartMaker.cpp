@@ -25,7 +25,14 @@ public:
   void changed(const Element&) override {}
   void gone(const Element& e) override { open_.erase(e.id()); }
   void reshaped(ElementId id) override {  // a wall got its neighbours after its parts had been looked for
-    for (const PartMaker* division : document_.users<&PartMaker::dividedIds>(id)) open_.insert(division->id());
+    std::vector<ElementId> all{id};       // with the parts of these
+    Ids met;
+    for (std::size_t i = 0; i < all.size(); ++i)
+      for (const PartMaker* division : document_.users<&PartMaker::dividedIds>(all[i])) {
+        open_.insert(division->id());
+        if (met.insert(division->id()).second)
+          all.insert(all.end(), division->partIds.begin(), division->partIds.end());
+      }
   }
   std::vector<ElementId> hold(bool) override {
     std::vector<ElementId> failed;

@@ -1,5 +1,5 @@
 #include "engine/walls/WallSweep.h"
-#include "engine/document/FailureMessage.h"
+#include "engine/checks/warnings.h"
 #include "engine/document/Renewed.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/geometry/Interval.h"
@@ -222,15 +222,41 @@ ElementId WallSweep::getCategoryId() const {
 
 void WallSweep::regenerate(ADocument& document) const { Renewed<WallSweep>::note(document, *this); }
 
-static void tellUncut(const VWall& wall, const WallShape& shape) {
+// Those that cannot be cut, by the elements and types that they belong to.
+static kvx::set<ElementId> uncutGroovesOf(const VWall& wall) {
   kvx::set<ElementId> uncut;
   try {
-    withoutGrooves(wall, shape, wallSolid(shape), &uncut);
+    if (const auto shape = wall.document().overview<WallJoints>().getShape(wall))
+      withoutGrooves(wall, *shape, wallSolid(*shape), &uncut);
   } catch (const geo::GeometryError&) {}  // the wall itself cannot be made, and says so
-  for (const ElementId id : uncut)
-    if (wall.document().find<WallSweep>(id))
-      wall.document().postFailure(
-          FailureMessage(BuiltInFailures::CutFailures::CannotCutGeometryWarn).setFailingElement(id));
+  return uncut;
+}
+
+static void tellUncut(ADocument& document, const std::vector<ElementId>& about) {
+  document.postFailure(FailureMessage(BuiltInFailures::CutFailures::CannotCutGeometryWarn).setFailingElements(about));
+}
+
+// Of all walls of a type at once.
+static void checkGroovesOfTypes(ADocument& document) {
+  kvx::set<ElementId> walls;
+  const auto isSought = [](const ARuntimeClass& c) {
+    return c.isKindOf(classOf<VWall>()) ? c.shaping : fieldsIn<WallType, &HostObjAttr::section>(c);
+  };
+  document.eachChanged(isSought, [&](const Element& e, bool) {
+    if (cast<VWall>(&e)) walls.insert(e.id());
+    else if (!static_cast<const WallType&>(e).section.sweeps.empty())
+      for (const Element* user : document.users<&Element::typeId>(e.id()))
+        if (cast<VWall>(user)) walls.insert(user->id());
+  });
+  std::map<ElementId, std::vector<ElementId>> uncut;
+  for (const ElementId id : walls) {
+    const VWall& wall = document.at<VWall>(id);
+    const WallType* type = document.find<WallType>(wall.typeId);
+    if (!type || type->section.sweeps.empty()) continue;
+    const kvx::set<ElementId> owners = uncutGroovesOf(wall);
+    if (owners.find(type->id()) != owners.end()) uncut[type->id()].push_back(id);
+  }
+  for (const auto& [type, about] : uncut) tellUncut(document, about);
 }
 
 static void checkSweeps(ADocument& document) {
@@ -238,7 +264,9 @@ static void checkSweeps(ADocument& document) {
   Renewed<WallSweep>::each(document, [&](const WallSweep& sweep) {
     const VWall* wall = document.find<VWall>(sweep.wallId);
     const auto shape = wall ? document.overview<WallJoints>().getShape(*wall) : std::nullopt;
-    if (shape && asked.insert(wall->id()).second) tellUncut(*wall, *shape);
+    if (shape && asked.insert(wall->id()).second)
+      for (const ElementId id : uncutGroovesOf(*wall))
+        if (document.find<WallSweep>(id)) tellUncut(document, {id});
     const WallProfile profile = profileOf(sweep);
     bool isComplete = !profile.outline.empty();
     if (shape && isComplete) profile.getSolids(*shape, !wall->flipped, &isComplete);
@@ -250,7 +278,7 @@ static void checkSweeps(ADocument& document) {
   });
 }
 std::span<const Check> WallSweep::getChecks() const {
-  static constexpr Check all[]{checkSweeps};
+  static constexpr Check all[]{checkSweeps, checkGroovesOfTypes};
   return all;
 }
 

@@ -1,11 +1,14 @@
 // Panes of any pattern over faces of any form: together they are as large as the face, and none reaches beyond it.
 
 #include <random>
+#include "engine/adaptive/AdaptivePoints.h"
 #include "engine/dividedSurfaces/SurfaceTile.h"
 #include "engine/elements/shapes.h"
 #include "engine/families/Family.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/dividedSurfaces/DividedSurface.h"
+#include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/points/PointElementReference.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
@@ -109,6 +112,51 @@ struct PanesOverFaces : ConceptModel {
     return least;
   }
 };
+
+// Panes of glass that are counted by themselves, in frames that reach as far.
+TEST_F(PanesOverFaces, EndAtTheBorderWithTheirParts) {
+  const std::vector<XYZ> corners{{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}};
+  const auto in = [](const Ref<Document>& family, auto f) {
+    Transaction t(family, "Change");
+    t.Start();
+    f();
+    ASSERT_EQ(t.Commit(), TransactionStatus::Committed);
+  };
+  const Ref<Document> glass = newPaneFamily(host, corners, kThickness, "Glass"),
+                      frame = newPaneFamily(host, corners, kThickness, "Frame");
+  in(glass, [&] { glass->get_OwnerFamily()->get_Parameter(BuiltInParameter::FAMILY_SHARED)->Set(1); });
+  in(frame, [&] {
+    using Adaptive = AdaptiveComponentInstanceUtils;
+    const auto inner = Adaptive::CreateAdaptiveComponentInstance(
+        frame, as<FamilySymbol>(*glass->LoadFamily(frame)->get_Symbols()->begin()));
+    const std::vector<ElementId> ends = Adaptive::GetInstancePointElementRefIds(inner);
+    for (std::size_t i = 0; i < ends.size(); ++i) {
+      const auto plane =
+          wrap<ReferencePoint>(eng::AdaptivePoints::of(frame->native())[i])->GetCoordinatePlaneReferenceXY();
+      as<ReferencePoint>(frame->get_Element(ends[i]))
+          ->SetPointElementReference(New<PointOnPlane>(plane, UV(0, 0), UV(1, 0), 0.0));
+    }
+  });
+  changed([&] {
+    const auto type = as<FamilySymbol>(*frame->LoadFamily(document)->get_Symbols()->begin());
+    for (const Ref<Reference>& face : facesOf(draw(0).form)) {
+      const Ref<DividedSurface> s = create->NewDividedSurface(face);
+      s->ChangeTypeId(type->get_Id());
+      document->Regenerate();
+      const auto& surface = static_cast<const eng::DividedSurface&>(s->native());
+      const auto at = eng::geo::locate(document->native().at<eng::Element>(surface.face.path[0]).getGeometry(),
+                                       surface.face);
+      double frames = 0, panes = 0;
+      for (const eng::SurfaceTile* t : document->native().users<&eng::SurfaceTile::surfaceId>(s->get_Id())) {
+        frames += t->getVolume();
+        for (const ElementId part : t->getPartIds())
+          panes += document->native().at<eng::FamilyInstance>(part).getVolume();
+      }
+      EXPECT_NEAR(frames / kThickness / at->solid().area(at->face), 1, 2e-3);
+      EXPECT_NEAR(panes, frames, 1e-6);
+    }
+  });
+}
 
 // All together, as the face is now.
 TEST_F(PanesOverFaces, CoverThem) {

@@ -211,6 +211,38 @@ TEST_F(WallInParts, PanelsStayWhenAGridGoes) {
   EXPECT_EQ(panelAt(18), last);
 }
 
+// A wider wall in the same place takes some of it, and gives it back.
+TEST_F(WallInParts, PiecesComeBackWithTheirLayer) {
+  const auto [own, other] = changed([&] {
+    return std::pair(newWall({0, 50, 0}, {20, 50, 0}), newWall({0, 50.056, 0}, {20, 50.056, 0}));
+  });
+  const Ref<WallType> wide = changed([&] {
+    const auto type = as<WallType>(wallType->Duplicate("Wide"));
+    type->SetCompoundStructure(CompoundStructure::CreateSimpleCompoundStructure({
+        New<CompoundStructureLayer>(0.25, MaterialFunctionAssignment::Finish1, ElementId()),
+        New<CompoundStructureLayer>(0.5, MaterialFunctionAssignment::Structure, ElementId()),
+        New<CompoundStructureLayer>(0.25, MaterialFunctionAssignment::Finish2, ElementId()),
+    }));
+    return type;
+  });
+  changed([&] { PartUtils::CreateParts(document, {own->get_Id(), other->get_Id()}); });
+  changed([&] {
+    const auto grid = document->get_Create()->NewGrid(Line::get_Bound({8, 45, 0}, {8, 55, 0}));
+    std::vector<ElementId> layers = partsOf(own);
+    for (const ElementId id : partsOf(other)) layers.push_back(id);
+    PartUtils::DivideParts(document, layers, {grid->get_Id()}, {}, ElementId());
+  });
+  for (const Ref<WallType>& type : {wide, wallType}) {
+    changed([&] {
+      own->set_WallType(wallType);
+      other->set_WallType(type);
+    });
+    double sum = 0;
+    for (const ElementId id : PartUtils::GetAssociatedParts(document, own->get_Id(), false, true)) sum += volume(id);
+    EXPECT_NEAR(sum, own->get_Parameter(BuiltInParameter::HOST_VOLUME_COMPUTED)->AsDouble(), 1e-6);
+  }
+}
+
 TEST_F(WallInParts, WhatIsDividedInOneGroupIsDividedInAll) {
   const auto create = document->get_Create();
   const auto members = New<ElementSet>();

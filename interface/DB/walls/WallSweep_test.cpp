@@ -4,6 +4,7 @@
 #include "engine/views/takeScene.h"
 #include "engine/walls/WallSweep.h"
 #include "interface/Creation/Application.h"
+#include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/hosts/WallSweepInfo.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/testing/familyModel.h"
@@ -110,4 +111,22 @@ TEST_F(WallProfiles, AreCutOrTold) {
     uncut += !warnings.empty();
   }
   EXPECT_GT(uncut, 0);
+
+  int walls = 0;
+  const Warnings ofType = warningsAfter(document, [&] {  // in all walls at once, as their type has them
+    const auto info = New<WallSweepInfo>(true, WallSweepType::Reveal);
+    info->set_Distance(2.000001);
+    info->set_WallOffset(5e-7);
+    info->set_ProfileId(rounded);
+    const auto structure = wallType->GetCompoundStructure();
+    structure->AddWallSweep(info);
+    wallType->SetCompoundStructure(structure);
+  });
+  for (const auto& [what, about] : ofType)
+    if (as<Wall>(document->get_Element(about[0]))) {
+      EXPECT_EQ(what, BuiltInFailures::CutFailures::CannotCutGeometryWarn);
+      walls += int(about.size());
+    }
+  EXPECT_GT(walls, 0);
+  EXPECT_LT(walls, 12);
 }
