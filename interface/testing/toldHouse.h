@@ -147,6 +147,7 @@ private:
   void draw();
   void draw(const HouseWord& word, int storey);
   void repeat();
+  void mirror();
 };
 std::string rounded(double);  // to hundredths. No measure lies so that two last digits would tell it in two ways
 
