@@ -106,20 +106,37 @@ void DrawnHouse::draw() {
   for (int s = 1; s <= storeys; ++s)
     for (const HouseWord* word : houseWords())
       if (s == 1 ? !isBefore(*word) : !says.isCopied(*word)) draw(*word, s);
+  if (says("copied")) copy();
   if (says("mirrored")) mirror();
 }
 
-// It stood at the other side of a party wall. From then on, all is drawn and changed the other way round.
-void DrawnHouse::mirror() {
+std::vector<DB::ElementId> DrawnHouse::getDrawn() const {  // groups in place of their members
   std::set<DB::ElementId> all;
   for (const auto& [drawn, ids] : drawn_)
     for (const DB::ElementId id : ids)
-      if (const eng::Element* e = document->native().find(id); e && e->canBeMoved() && e->groupId == DB::ElementId())
+      if (const eng::Element* e = document->native().find(id); e && !isTold(*e) && e->groupId == DB::ElementId())
         all.insert(id);
   document->native().each<eng::ElementGroup>([&](const eng::ElementGroup& group) { all.insert(group.id()); });
+  return {all.begin(), all.end()};
+}
+// It stood at the other side of a party wall. From then on, all is drawn and changed the other way round.
+void DrawnHouse::mirror() {
+  std::vector<DB::ElementId> all = getDrawn();
+  std::erase_if(all, [&](DB::ElementId id) { return !document->native().find(id)->canBeMoved(); });
   const auto plane = New<DB::Plane>(geo::toXYZ(site_.x), geo::toXYZ(site_.origin));
-  DB::ElementTransformUtils::MirrorElements(document, {all.begin(), all.end()}, plane);
+  DB::ElementTransformUtils::MirrorElements(document, all, plane);
   site_.x = -site_.x;
+}
+// The first one stays beside it, and is looked at no more.
+void DrawnHouse::copy() {
+  document->native().elements().each([&](const eng::Element& e) { given_ = std::max(given_, e.id()); });
+  const geo::Vec by = site_.vector({-60, 0, 0});
+  const std::vector<DB::ElementId> first = getDrawn();
+  const auto copies = DB::ElementTransformUtils::CopyElements(document, first, geo::toXYZ(by));
+  for (auto& [drawn, ids] : drawn_)
+    for (DB::ElementId& id : ids)
+      if (const auto at = std::ranges::find(first, id); at != first.end()) id = copies[std::size_t(at - first.begin())];
+  site_.origin += by;
 }
 
 void DrawnHouse::draw(const HouseWord& word, int storey) {

@@ -86,6 +86,7 @@ static std::vector<HouseWord> shellWords() {
       {"drawn as", {0}, Whole},         // see DrawnAs
       {"high facades", {0, 1}, Whole},  // through all storeys
       {"site", {0, 1}, Whole},          // 1: 500 ft from the origin, 412 ft up, and turned
+      {"copied", {0, 1}, Whole},        // from a house that stands beside it
       {"mirrored", {0, 1}, Whole},      // once it is drawn
       {"undone", {0, 1}, Whole},
       {"opened", {0, 1, 3, 5}, Whole},

@@ -71,7 +71,7 @@ std::string HouseStory::wrong(const Ref<ApplicationServices::Application>& appli
   for (std::size_t i = 0; i <= changes.size(); ++i) {
     if (i > 0 && !house.change(changes[i - 1])) continue;
     HouseNumbers drawn = house.says;
-    drawn.set("drawn as", 0, 0), drawn.set("mirrored", 0, 0);
+    for (const char* way : {"drawn as", "copied", "mirrored"}) drawn.set(way, 0, 0);
     const auto is = house.look();
     const auto ought = DrawnHouse(application, drawn).look();
     const std::string wrong = first("mirrored") ? differences(anywhere(is), anywhere(ought)) : differences(is, ought);
