@@ -153,6 +153,9 @@ private:
   void draw();
   void draw(const HouseWord& word, int storey);
   void repeat();
+  std::vector<DB::ElementId> getDrawn() const;
+  void mirror();
+  void copy();
 };
 std::string rounded(double);  // to hundredths. No measure lies so that two last digits would tell it in two ways
 

@@ -1,9 +1,11 @@
 // How a told house comes about, and how it is changed.
 #include "engine/application/ApplicationOptions.h"
+#include "engine/groups/ElementGroup.h"
 #include "engine/slabs/Slab.h"
 #include "engine/worksharing/CentralFile.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/views/View.h"
 #include "interface/testing/toldHouse.h"
@@ -62,14 +64,16 @@ Ref<DB::CurveArray> DrawnHouse::outline(int storey, const std::vector<DB::XYZ>& 
   return loopOf(there);
 }
 Ref<DB::Wall> DrawnHouse::wall(int from, int to, const DB::XYZ& a, const DB::XYZ& b, const char* type) {
-  const auto made = add(
-      make->NewWall(line(from, a, b), typeCalled<DB::WallType>(type), levelOf(from), 10, 0, false, false));
+  const auto made = add(make->NewWall(site_.mirrors() ? line(from, b, a) : line(from, a, b),
+                                      typeCalled<DB::WallType>(type), levelOf(from), 10, 0, false, false));
   made->get_Parameter(DB::BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levelOf(to)->get_Id());
   return made;
 }
 Ref<DB::FamilyInstance> DrawnHouse::put(const char* type, const DB::XYZ& point, int on, const Ref<DB::Element>& host,
                                         DB::Structure::StructuralType kind) {
   const auto made = make->NewFamilyInstance(at(point, on), typeCalled<DB::FamilySymbol>(type), host, levelOf(on), kind);
+  if (site_.mirrors() && !as<DB::Wall>(host))
+    DB::ElementTransformUtils::MirrorElement(document, made->get_Id(), New<DB::Plane>(DB::XYZ(1, 0, 0), at(point, on)));
   if (says("site") && !as<DB::Wall>(host))
     DB::ElementTransformUtils::RotateElement(document, made->get_Id(), line(on, point, point + DB::XYZ(0, 0, 1)),
                                              kTurned);
@@ -116,6 +120,37 @@ void DrawnHouse::draw() {
   for (int s = 1; s <= storeys; ++s)
     for (const HouseWord* word : houseWords())
       if (s == 1 ? !isBefore(*word) : !says.isCopied(*word)) draw(*word, s);
+  if (says("copied")) copy();
+  if (says("mirrored")) mirror();
+}
+
+std::vector<DB::ElementId> DrawnHouse::getDrawn() const {  // groups in place of their members
+  std::set<DB::ElementId> all;
+  for (const auto& [drawn, ids] : drawn_)
+    for (const DB::ElementId id : ids)
+      if (const eng::Element* e = document->native().find(id); e && !isTold(*e) && e->groupId == DB::ElementId())
+        all.insert(id);
+  document->native().each<eng::ElementGroup>([&](const eng::ElementGroup& group) { all.insert(group.id()); });
+  return {all.begin(), all.end()};
+}
+// It stood at the other side of a party wall. From then on, all is drawn and changed the other way round.
+void DrawnHouse::mirror() {
+  std::vector<DB::ElementId> all = getDrawn();
+  std::erase_if(all, [&](DB::ElementId id) { return !document->native().find(id)->canBeMoved(); });
+  const auto plane = New<DB::Plane>(geo::toXYZ(site_.x), geo::toXYZ(site_.origin));
+  DB::ElementTransformUtils::MirrorElements(document, all, plane);
+  site_.x = -site_.x;
+}
+// The first one stays beside it, and is looked at no more.
+void DrawnHouse::copy() {
+  document->native().elements().each([&](const eng::Element& e) { given_ = std::max(given_, e.id()); });
+  const geo::Vec by = site_.vector({-60, 0, 0});
+  const std::vector<DB::ElementId> first = getDrawn();
+  const auto copies = DB::ElementTransformUtils::CopyElements(document, first, geo::toXYZ(by));
+  for (auto& [drawn, ids] : drawn_)
+    for (DB::ElementId& id : ids)
+      if (const auto at = std::ranges::find(first, id); at != first.end()) id = copies[std::size_t(at - first.begin())];
+  site_.origin += by;
 }
 
 void DrawnHouse::draw(const HouseWord& word, int storey) {

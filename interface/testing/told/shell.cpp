@@ -1,5 +1,5 @@
 // The house itself, with all that an architect draws first: its storeys, walls, floors and rooms.
-#include "engine/slabs/Slab.h"
+#include "engine/slabs/Floor.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Room.h"
@@ -33,6 +33,21 @@ static Ref<DB::Floor> floorOf(const DrawnHouse& h, int s) {
   if (!found) throw std::runtime_error("There is no floor in storey " + std::to_string(s));
   return found;
 }
+// Over the left room, up to its walls.
+static void drawCeiling(DrawnHouse& h, int s) {
+  eng::ADocument& model = h.document->native();
+  const double x = h.says("partition", s), y = h.says("front", s), z = h.says("ceiling at", s);
+  std::vector<geo::Vec> corners;
+  for (const DB::XYZ& corner : {DB::XYZ(0, y, z), {x, y, z}, {x, DrawnHouse::depth, z}, {0, DrawnHouse::depth, z}})
+    corners.push_back(geo::toVec(h.at(corner, s)));
+  const auto made = model.add<eng::Ceiling>();
+  made->typeId = model.only<eng::CeilingAttributes>()->id();
+  made->levelId = h.levelOf(s)->get_Id();
+  made->heightAboveLevel = z;
+  made->drawOutline(geo::CurveLoop::polygon(corners).curves);
+  h.add(wrap<DB::CeilingAndFloor>(&*made));
+}
+
 static const char* const windowTypes[]{"", "Fixed window: 60 x 48 in", "Casement window: 48 x 48 in"};
 static Ref<DB::FamilyInstance> windowOf(const DrawnHouse& h, int s) {
   return h.find<DB::FamilyInstance>({h.says("window at", s), h.says("front", s), h.says("sill", s) + 2}, s);
@@ -48,16 +63,20 @@ static void drawFloor(DrawnHouse& h, int s) {
   floor->get_Parameter(DB::BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(h.says("floor height", s));
 }
 
-static void slope(const Ref<DB::FootPrintRoof>& roof, bool is) {
-  const auto lines = roof->GetProfiles()->get_Item(0);
-  for (const int side : {0, 2}) roof->set_DefinesSlope(lines->get_Item(side), is);
+static void slope(const DrawnHouse& h, const Ref<DB::FootPrintRoof>& roof, bool is) {  // from the front and the back
+  const geo::Vec along = geo::toVec(h.at({1, 0, 0}, 1) - h.at({}, 1));
+  for (const Ref<DB::ModelCurve>& side : *roof->GetProfiles()->get_Item(0)) {
+    const auto line = side->get_GeometryCurve();
+    const geo::Vec way = unit(geo::toVec(line->get_EndPoint(1) - line->get_EndPoint(0)));
+    if (std::abs(dot(way, along)) > 0.5) roof->set_DefinesSlope(side, is);
+  }
 }
 static void drawRoof(DrawnHouse& h, int) {
   const int top = h.says.storeys() + 1;
   const auto type = h.typeCalled<DB::RoofType>();
   const auto roof = h.add(h.make->NewFootPrintRoof(h.outline(top, {{-2, -4, 0}, {42, -4, 0}, {42, 32, 0}, {-2, 32, 0}}),
                                                    h.levelOf(top), type, New<DB::ModelCurveArray>()));
-  if (h.says("roof") == 2) slope(roof, true);
+  if (h.says("roof") == 2) slope(h, roof, true);
 }
 
 static std::vector<HouseWord> shellWords() {
@@ -67,6 +86,8 @@ static std::vector<HouseWord> shellWords() {
       {"drawn as", {0}, Whole},         // see DrawnAs
       {"high facades", {0, 1}, Whole},  // through all storeys
       {"site", {0, 1}, Whole},          // 1: 500 ft from the origin, 412 ft up, and turned
+      {"copied", {0, 1}, Whole},        // from a house that stands beside it
+      {"mirrored", {0, 1}, Whole},      // once it is drawn
       {"undone", {0, 1}, Whole},
       {"opened", {0, 1, 3, 5}, Whole},
       {"shared", {0, 1, 2}, Whole},  // two people change it: 1: in turn; 2: at once, where they work on other storeys
@@ -189,6 +210,16 @@ static std::vector<HouseWord> shellWords() {
              const auto height = floorOf(h, s)->get_Parameter(DB::BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM);
              height->Set(height->AsDouble() + by);
            }},
+      {.name = "ceiling", .values = {0, 1}, .draw = drawCeiling},
+      {.name = "ceiling at",
+       .values = {8.5, 9},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             const auto ceiling = h.find<DB::CeilingAndFloor>({5, 15, h.says("ceiling at", s) - 0.01}, s);
+             const auto height = ceiling->get_Parameter(DB::BuiltInParameter::CEILING_HEIGHTABOVELEVEL_PARAM);
+             height->Set(height->AsDouble() + by);
+           },
+       .needs = "ceiling"},
       {.name = "stairwell",
        .values = {0, 1},
        .draw =
@@ -228,7 +259,7 @@ static std::vector<HouseWord> shellWords() {
            [](DrawnHouse& h, int, double by) {
              const auto roof = h.find<DB::FootPrintRoof>({20, 15, h.says("height", h.says.storeys()) + 0.1},
                                                          h.says.storeys());
-             slope(roof, by > 0);
+             slope(h, roof, by > 0);
            }},
   };
 }

@@ -55,12 +55,12 @@ static std::string differences(const std::map<std::string, HouseFacts>& is,
   return text;
 }
 
-// Without what counts from the project's axes.
+// Without what counts from the project's axes, or has another sign in a mirror.
 static std::map<std::string, HouseFacts> anywhere(std::map<std::string, HouseFacts> all) {
   for (auto& [place, facts] : all)
     std::erase_if(facts, [](const std::string& fact) {
       return fact.starts_with("Analytical model rotation") || fact.starts_with("On plan") ||
-             fact.find("elevation ") != std::string::npos;
+             fact.starts_with("Span direction") || fact.find("elevation ") != std::string::npos;
     });
   return all;
 }
@@ -85,9 +85,11 @@ std::string HouseStory::wrong(const Ref<ApplicationServices::Application>& appli
       house.handOver(application);
     }
     HouseNumbers drawn = house.says;
-    drawn.set("drawn as", 0, 0);
+    for (const char* way : {"drawn as", "copied", "mirrored"}) drawn.set(way, 0, 0);
     const auto is = house.look();
-    if (const std::string text = differences(is, DrawnHouse(application, drawn).look()); !text.empty()) return text;
+    const auto ought = DrawnHouse(application, drawn).look();
+    const std::string wrong = first("mirrored") ? differences(anywhere(is), anywhere(ought)) : differences(is, ought);
+    if (!wrong.empty()) return wrong;
     const auto still = [&](const char* what, const std::map<std::string, HouseFacts>& wanted) {
       const std::string text = differences(house.look(), wanted);
       return text.empty() ? text : what + text;
