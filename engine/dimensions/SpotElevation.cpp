@@ -36,6 +36,25 @@ ElementId SpotElevation::create(ADocument& document, DimensionStyleType kind, co
   return made->id();
 }
 
+void SpotElevation::movePoint(const geo::Trf& by) {
+  const geo::Feature there = getMeasured(reference);
+  if (!there) return;
+  const geo::Vec2 found = there.parametersOf(by.point(there.at({u, v})));
+  u = found.u, v = found.v;
+}
+// Upright faces count heights from 0, wherever they stand.
+void SpotElevation::riseWithHost(const geo::Feature& there) const {
+  const geo::Vec point = there.at({u, v});
+  const std::optional<Stood> before = std::exchange(
+      stood_, Stood{BesideNoted::placeOf(*document().find(reference.path[0])), point});
+  if (!before || !(before->host.id == stood_->host.id) || !document().isModifiable()) return;
+  const double rise = before->host.wayTo(stood_->host, before->point).z;
+  if (std::abs(rise) <= geo::kEqual || std::abs(point.z - before->point.z) > geo::kEqual) return;
+  stood_->point.z += rise;
+  const geo::Vec2 found = there.parametersOf(stood_->point);
+  const Edit<SpotElevation> own = document().edit(*this);
+  own->u = found.u, own->v = found.v;
+}
 // In a mirror it keeps its point, and finds anew by what the face knows that.
 void SpotElevation::stayBeside() const {
   const geo::Feature there = getMeasured(reference);
@@ -48,6 +67,7 @@ void SpotElevation::stayBeside() const {
       own->u = found.u, own->v = found.v;
     }
   }
+  riseWithHost(there);
   const geo::Vec way = besideOf(0).wayOf(*this, end, {reference.path[0], {}, there.at({u, v})});
   if (!(way == geo::Vec())) document().edit(*this)->transform(geo::Trf::move(way));
 }

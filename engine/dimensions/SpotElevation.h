@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/dimensions/Dimension.h"
 #include "engine/dimensions/DimensionStyle.h"
+#include "engine/placement/OnPlane.h"
 
 namespace Vantrel::Engine {
 
@@ -11,7 +12,7 @@ public:
   ElementId getCategoryId() const override;
 };
 
-class SpotElevation : public ElementClass<SpotElevation, Dimension> {
+class SpotElevation : public ElementClass<SpotElevation, Dimension>, public OnPlane {
 public:
   FIELD(geo::Reference, reference, {}, Link::Measures);
   FIELD(double, u);  // these two say where on it
@@ -36,6 +37,15 @@ public:
   void annotate(Notes& notes) const override;
   void stayBeside() const override;
   FieldSet getFollowing(FunctionRef<bool(ElementId)> isHere) const override;  // mirrored, faces count the other way
+private:
+  struct Stood {
+    BesideNoted::Place host;
+    geo::Vec point;
+  };
+  mutable std::optional<Stood> stood_;  // when it was renewed last
+  void riseWithHost(const geo::Feature& there) const;
+  ElementId getMarkedId() const override { return reference.path.empty() ? ElementId() : reference.path[0]; }
+  void movePoint(const geo::Trf& by) override;
 };
 
 }  // namespace Vantrel::Engine

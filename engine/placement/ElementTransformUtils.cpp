@@ -8,6 +8,7 @@
 #include "engine/placement/Following.h"
 #include "engine/placement/OnFaces.h"
 #include "engine/placement/OnPaper.h"
+#include "engine/placement/OnPlane.h"
 #include "engine/placement/OnStorey.h"
 #include "engine/placement/Oriented.h"
 #include "engine/placement/upstairs.h"
@@ -59,8 +60,8 @@ static auto among(const ChosenIds& all) {
   return [&all](ElementId id) { return all.has(id); };
 }
 
-// What is drawn in a view, as a text, and speaks of nothing that stays behind. Between levels it is as far everywhere;
-// but what marks a point of one stays there.
+// What is drawn in a view, as a text, and speaks of nothing that stays behind. Between levels it is as far everywhere,
+// and a level is as high.
 static ChosenIds drawnIn(const Element& view, const geo::Trf& by, FunctionRef<bool(ElementId)> goes) {
   const ADocument& document = view.document();
   const auto isSameThere = [&](const geo::Frame& plane) {
@@ -72,7 +73,7 @@ static ChosenIds drawnIn(const Element& view, const geo::Trf& by, FunctionRef<bo
     const auto isThereToo = [&](ElementId id) {
       const Element* other = document.find(id);
       if (!other || goes(id) || other->ownerViewId == view.id()) return true;
-      const std::optional<geo::Frame> plane = noted.size() > 1 ? other->getPlane() : std::nullopt;
+      const std::optional<geo::Frame> plane = other->getPlane();
       return plane && isSameThere(*plane);
     };
     if (e->canBeMoved() && std::ranges::all_of(noted, isThereToo)) drawn.insert(e->id());
@@ -138,6 +139,7 @@ static void transformAll(ADocument& document, const ChosenIds& ids, const geo::T
   const bool turns = !by.isNear(geo::Trf::move(by.origin));
   for (ElementId id : ids) {
     const Element& e = *document.find(id);
+    if (ids.has(e.ownerViewId)) OnPlane::goAlong(document, e, ids, by);
     if (!isTakenAlong(e, among(ids))) document.edit(e)->transform(by);
     else if (turns && Oriented::is(e)) Oriented::turn(*document.edit(e), by);
   }

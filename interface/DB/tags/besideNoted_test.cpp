@@ -118,6 +118,31 @@ TEST_F(BesideNoted, WhereverThatIsTaken) {
   }
 }
 
+TEST_F(BesideNoted, AlsoOnUprightFaces) {
+  const auto spot = newSpot(HostObjectUtils::GetSideFaces(wall, ShellLayerType::Exterior)[0], {512, 300, 15});
+  const auto expectAt = [&](const XYZ& before, const XYZ& way) {
+    const XYZ is = pointOf(spot);
+    EXPECT_TRUE(is.IsAlmostEqualTo(before + way)) << is.get_X() << ", " << is.get_Y() << ", " << is.get_Z();
+  };
+  const XYZ at = pointOf(spot);
+  changed([&] { upper->set_Elevation(14); });
+  expectAt(at, {0, 0, 4});
+  document->native().undo();
+  expectAt(at, {});
+  document->native().redo();
+  expectAt(at, {0, 0, 4});
+  changed([&] { document->Move(wall, {1, 0, 2}); });
+  expectAt(at, {1, 0, 6});
+  const std::string path = testing::TempDir() + "upright" + std::to_string(getpid()) + ".tarsil";
+  const ElementId id = spot->get_Id(), upperId = upper->get_Id();
+  document->SaveAs(path);
+  document->Close(false);
+  document = application->OpenDocumentFile(path);
+  std::filesystem::remove(path);
+  changed([&] { as<Level>(document->get_Element(upperId))->set_Elevation(11); });
+  EXPECT_TRUE(pointOf(document->get_Element(id)).IsAlmostEqualTo(at + XYZ(1, 0, 3)));
+}
+
 // Whoever moves a note alone has meant that place: it does not jump back, and goes along from there.
 TEST_F(BesideNoted, FromWhereSomebodyHasPutThem) {
   const auto tag = newTag(window, {504, 300, 16});

@@ -167,6 +167,8 @@ struct MovedDrawings : TestModel {
     levels->Append(New<Reference>(storey));
     levels->Append(New<Reference>(eaves));
     note(create->NewDimension(in, Line::get_Bound(at(-2, y), at(-2, y, 9)), levels));
+    note(create->NewSpotElevation(in, New<Reference>(eaves), at(13, y, 9), at(14, y, 10), at(16, y, 10), at(13, y, 9),
+                                  true));
     note(create->NewTag(in, back, true, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, at(5, y, 8)));
     const auto ends = New<ReferenceArray>();  // walls
     for (const std::size_t i : {1u, 3u}) ends->Append(New<Reference>(document->get_Element(house[i])));
@@ -245,7 +247,7 @@ TEST_F(MovedDrawings, CanBeReadWhenASectionAloneIsTurned) {
     return all;
   };
   const std::multiset<std::string> before = own();
-  EXPECT_EQ(before.size(), 5u);
+  EXPECT_EQ(before.size(), 6u);
   for (const double angle : {0.63, eng::geo::kPi / 2, eng::geo::kPi, -0.2}) {
     SCOPED_TRACE(angle);
     const XYZ middle = section->get_Origin();
