@@ -185,10 +185,6 @@ CircuitType QynElectricalSystem::getCircuitType() const {
 }
 std::string QynElectricalSystem::getName() const { return name.empty() ? getNumber() : name; }
 
-bool QynElectricalSystem::comesAlong(FunctionRef<bool(ElementId)> goes) const {
-  return getBaseEquipment() && QynSystem::comesAlong(goes);
-}
-
 const Connector* QynElectricalSystem::findHeir(const Element& member, int number) const {
   const Connector* old = Connector::find(member, number);
   const bool gives = old && Panel::is(member) && Panel::findInlet(member, systemType) != old;  // as a transformer does

@@ -83,8 +83,6 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_ElectricalCircuit; }
   std::string getName() const override;  // its number, until somebody gives it a name
   bool isNamedAmong(const Element&) const override { return false; }
-  // Nobody can pick it: it is copied with its panel and one of its things.
-  bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;
   const Connector* findHeir(const Element& member, int number) const override;
   const Connector* findNewBase(const Element& equipment) const override;
   static void properties(Properties<QynElectricalSystem>& p);

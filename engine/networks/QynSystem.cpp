@@ -172,7 +172,8 @@ const Connector* QynSystem::findNewBase(const Element& equipment) const {
   return nullptr;
 }
 
-// Where nothing feeds it, as drains, all its members have to go: else each copied basin would begin a system.
+// With its base and one of its members. Where nothing feeds it, as drains or outlets for data, all of them have to go:
+// else each copied basin would begin a system.
 bool QynSystem::comesAlong(FunctionRef<bool(ElementId)> goes) const {
   const Element* equipment = getBaseEquipment();
   if (isDefault || (equipment && !goes(base.ownerId))) return false;

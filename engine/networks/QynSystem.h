@@ -34,7 +34,7 @@ public:
 
   std::string getName() const override { return name; }
   bool canBeMoved() const override { return false; }
-  bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;  // with its base and a member
+  bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;  // nobody can pick it
   void regenerate(ADocument& document) const override;
 };
 

@@ -301,6 +301,22 @@ TEST_F(Circuits, AreCopiedWithTheirPanel) {
   EXPECT_TRUE(alone[0]->get_MEPModel()->get_ElectricalSystems()->get_IsEmpty());
 }
 
+// As those for data, which have no panel.
+TEST_F(Circuits, AreCopiedWithAllTheirThings) {
+  const Instance one = changed([&] { return place(lamp, {}, 100); }), other = changed([&] {
+                                                                        return place(lamp, {4, 0, 0}, 100);
+                                                                      });
+  changed([&] { circuitOf({one, other}); });
+  const auto copy = [&](const std::vector<ElementId>& ids) {
+    const auto made = changed([&] { return ElementTransformUtils::CopyElements(document, ids, {0, 0, 10}); });
+    return as<FamilyInstance>(document->get_Element(made[0]))->get_MEPModel()->get_ElectricalSystems();
+  };
+  const auto circuits = copy({one->get_Id(), other->get_Id()});
+  ASSERT_EQ(circuits->get_Size(), 1);
+  EXPECT_EQ((*circuits->begin())->get_Elements()->get_Size(), 2);
+  EXPECT_TRUE(copy({one->get_Id()})->get_IsEmpty());
+}
+
 TEST_F(Circuits, LeadFromThingToThing) {
   const auto circuit = changed([&] {
     return feed(newPanel("P1"), {place(lamp, {30, 10, 8}, 100), place(lamp, {10, 10, 8}, 100),

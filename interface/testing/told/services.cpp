@@ -77,6 +77,12 @@ static void drawLight(DrawnHouse& h, int s) {
   circuit->SelectPanel(board);
 }
 
+static void drawAlarm(DrawnHouse& h, int s) {  // its circuit has no panel
+  const auto detectors = New<DB::ElementSet>();
+  for (const double x : {20, 25}) detectors->Insert(place(h, "Smoke detector", {x, 6, 9}, s));
+  h.add(h.make->NewElectricalSystem(detectors, DB::Electrical::ElectricalSystemType::FireAlarm));
+}
+
 static std::vector<HouseWord> servicesWords() {
   return {
       {.name = "air", .values = {0, 1}, .draw = drawAir},
@@ -104,6 +110,7 @@ static std::vector<HouseWord> servicesWords() {
                h.retype(h.find<DB::FamilyInstance>({12, y, 9}, s), lampTypes[int(h.says("lamp", s) + by)]);
            },
        .needs = "light"},
+      {.name = "alarm", .values = {0, 1}, .draw = drawAlarm},
   };
 }
 static bool isSystem(const eng::Element& e) {
