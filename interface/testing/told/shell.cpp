@@ -69,8 +69,8 @@ static std::vector<HouseWord> shellWords() {
       {"site", {0, 1}, Whole},          // 1: 500 ft from the origin, 412 ft up, and turned
       {"undone", {0, 1}, Whole},
       {"opened", {0, 1, 3, 5}, Whole},
-      {.name = "height",
-       .values = {10, 11.5, 13},
+      {.name = "height",  // glass has a line more in the highest storeys
+       .values = {10, 11.5, 13, 17},
        .of = Level,
        .change =
            [](DrawnHouse& h, int s, double by) {
