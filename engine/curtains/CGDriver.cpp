@@ -135,6 +135,12 @@ void CGDriver::takeInLines(ADocument& document) const {
   if (!left.empty()) removeHere(document, left);
 }
 
+// A new line divides the segments of those that it crosses: where one is removed, both halves are.
+static void stayOpen(Crossings& gaps, ElementId before, ElementId made, FunctionRef<bool(ElementId line)> does) {
+  for (auto& [line, crossings] : gaps)
+    if (crossings.find(before) != crossings.end() && does(line)) crossings.insert(made);
+}
+
 // A line of the layout keeps its id as long as the layout asks for its number. One that hands have moved stays where it
 // is; when it comes to lie outside, the layout has its number again.
 void CGDriver::layLines(ADocument& document, bool isU, const LineLayout& rule) const {
@@ -185,6 +191,15 @@ void CGDriver::layLines(ADocument& document, bool isU, const LineLayout& rule) c
   if (isCovered) warn(document, BuiltInFailures::CurtainWallFailures::GridlinesOverlap, hostId);
   tellOfLines(document, isU, kept, gone);
   if (!gone.empty()) removeHere(document, gone);
+  // Where a wall has grown, the layout's lines cross it; what hands have drawn in some panes stays in these.
+  const auto isDrawn = [&](ElementId id) {
+    const auto* line = document.find<CurtainGridLine>(id);
+    return line && line->number == CurtainGridLine::kNone;
+  };
+  if (!lines(!isU).gaps.empty())
+    for (int i = 0; i < order.size(); ++i)
+      if (findInArr(now.order, order[i]) < 0)
+        stayOpen(write(!isU).gaps, i > 0 ? order[i - 1] : id(), order[i], isDrawn);
   if (!(now.order == order)) write(isU).order = order;
   if (!(now.laid == laid)) write(isU).laid = laid;
 }
@@ -252,6 +267,9 @@ ElementId CGDriver::addLine(bool isU, geo::Vec point, bool oneSegmentOnly) const
   line->position = at;
   const auto behind = std::find_if(all.begin(), all.end(), [&](auto* other) { return other->position > at; });
   GridLines& mine = write(isU);
+  if (!lines(!isU).gaps.empty())
+    stayOpen(write(!isU).gaps, behind == all.begin() ? id() : (*std::prev(behind))->id(), line->id(),
+             [](ElementId) { return true; });
   mine.order.insertOne(line->id(), int(behind - all.begin()));
   if (oneSegmentOnly) {
     kvx::set<ElementId>& gaps = mine.gaps[line->id()];

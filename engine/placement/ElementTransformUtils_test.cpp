@@ -215,8 +215,15 @@ TEST_F(Moving, WhoStaysFollowsItsCorners) {
     const geo::Vec by{2, 1, 0};
     std::vector<std::pair<CurveEnd, geo::Vec>> corners;
     const auto stays = [&](ElementId id) { return std::find(moved.begin(), moved.end(), id) == moved.end(); };
+    const auto leavesTwin = [&](ElementId id) {  // that lies where it does: all others stay with that
+      return std::ranges::any_of(walls, [&](ElementId other) {
+        const geo::Curve &a = *at<VWall>(id).axis, &b = *at<VWall>(other).axis;
+        return stays(other) && geo::near(a.from(), b.from()) && geo::near(a.to(), b.to());
+      });
+    };
     for (const ElementId id : moved)
       for (const int end : {0, 1}) {
+        if (leavesTwin(id)) break;
         const Joint joint = at<VWall>(id).getJoint(end);
         std::set<std::pair<int, bool>> ways;  // north and south, east and west: who goes on in another one holds it
         for (const CurveEnd& other : joint.ends)

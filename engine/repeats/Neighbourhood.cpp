@@ -32,12 +32,13 @@ OwnAffairs Neighbourhood::affairsOf(const Element& member, const Slots& slots) c
     };
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& other : *ends) ask(other.elementId);
-    for (const ElementId id : joint.passing) ask(id);
+    const auto& passing = any || !joint.passing.empty() ? joint.passing : joint.passingBeside;  // as glass at a facade
+    for (const ElementId id : passing) ask(id);
     own.ends[std::size_t(end)] = any && all;
     if (!any || !all) continue;
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& other : *ends) own.neighbours.push_back(other.elementId);
-    own.neighbours.insert(own.neighbours.end(), joint.passing.begin(), joint.passing.end());
+    own.neighbours.insert(own.neighbours.end(), passing.begin(), passing.end());
   }
   for (const Field& link : member.getRuntimeClass().uses)
     if (link.traits.link == Link::Follows && link.isId())

@@ -215,6 +215,22 @@ TEST_F(CurtainGrids, PanelsBecomeDoorsAndSegmentsGo) {
   EXPECT_NEAR(areas(), 200, 1e-9);
 }
 
+// Whoever divides a single pane has one divided, also when the wall gets longer or others are divided beside it.
+TEST_F(CurtainGrids, LinesOfOnePaneStayInIt) {
+  changed([&] {
+    curtain->get_Parameter(BuiltInParameter::SPACING_LAYOUT_VERT)->Set(1);
+    curtain->get_Parameter(BuiltInParameter::SPACING_LENGTH_VERT)->Set(5.0);
+  });
+  changed([&] { grid->AddGridLine(true, {2, 0, 4}, true); });
+  EXPECT_EQ(grid->get_NumPanels(), 5);
+  changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({0, 0, 0}, {34, 0, 0})); });
+  EXPECT_EQ(grid->get_NumPanels(), 8);
+  changed([&] { grid->AddGridLine(false, {12, 0, 4}, false); });
+  EXPECT_EQ(grid->get_NumPanels(), 9);
+  changed([&] { grid->AddGridLine(false, {2, 0, 4}, false); });
+  EXPECT_EQ(grid->get_NumPanels(), 11);
+}
+
 // A slanted bar may end at the side of the frame instead of its top. The frame goes on there.
 TEST_F(CurtainGrids, FramesHaveNoGapsWhereSlantedBarsEnd) {
   changed([&] {

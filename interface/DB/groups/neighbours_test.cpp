@@ -75,6 +75,37 @@ TEST_F(FlatsOnACorridor, KeepToTheirOwnFacade) {
   EXPECT_EQ(measure(), (Places{2, 8, 20, 30, 42, 50})) << "nobody holds it any more: it is as it was drawn";
 }
 
+// Glass ends at facades, and walls at facades of glass, as all others do: the one that is moved concerns its flat
+// alone.
+TEST_F(GroupsBesideOthers, GlassKeepsToItsOwnFacade) {
+  const auto create = document->get_Create();
+  Ref<WallType> glass;
+  for (const Ref<WallType>& t : document->get_WallTypes())
+    if (t->get_Kind() == WallKind::Curtain) glass = t;
+  for (const double y : {0.0, 100.0}) {
+    const bool isFront = y > 0;
+    std::vector<Ref<Wall>> fronts;
+    const auto draw = [&](const XYZ& from, const XYZ& to, bool isGlass) {
+      return create->NewWall(Line::get_Bound(from, to), isGlass ? glass : wallType, level, 10, 0, false, false);
+    };
+    const Ref<Wall> partition = changed([&] {
+      for (const double x : {0.0, 30.0}) fronts.push_back(draw({x, y + 12, 0}, {x + 30, y + 12, 0}, isFront));
+      return draw({10, y, 0}, {10, y + 12, 0}, !isFront);
+    });
+    const Ref<Group> first = grouped({partition});
+    changed([&] {
+      create->PlaceGroup(as<LocationPoint>(first->get_Location())->get_Point() + XYZ(30, 0, 0), first->get_GroupType());
+    });
+    move(fronts[1], {0, 6, 0});
+    std::map<double, double> lengths;
+    document->native().each<eng::VWall>([&](const eng::VWall& w) {
+      if (w.axis->from().y == y) lengths[w.axis->from().x] = w.axis->length();
+    });
+    EXPECT_NEAR(lengths[10], 12, 1e-9) << isFront;
+    EXPECT_NEAR(lengths[40], 18, 1e-9) << isFront;
+  }
+}
+
 // A table in a group stands on the floor that is there.
 TEST_F(GroupsBesideOthers, TablesStandOnTheirOwnFloors) {
   const auto create = document->get_Create();

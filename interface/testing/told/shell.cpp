@@ -91,8 +91,8 @@ static std::vector<HouseWord> shellWords() {
       {"undone", {0, 1}, Whole},
       {"opened", {0, 1, 3, 5}, Whole},
       {"shared", {0, 1, 2}, Whole},  // two people change it: 1: in turn; 2: at once, where they work on other storeys
-      {.name = "height",
-       .values = {10, 11.5, 13},
+      {.name = "height",             // glass has a line more in the highest storeys
+       .values = {10, 11.5, 13, 17},
        .of = Level,
        .change =
            [](DrawnHouse& h, int s, double by) {
