@@ -185,11 +185,13 @@ void ElectricalLoads::forget(ElementId id) {
   const auto own = known_.find(id.get_IntegerValue());
   if (own == known_.end()) return;
   const std::vector<ElementId> wholes = std::move(own->second.into);
+  if (own->second.isSummed) forgotten_.insert(id);
   known_.erase(own);
   std::vector<std::pair<ElementId, ElementId>> all;  // who has changed, and into which sum it went
   const auto open = [&](ElementId whole, Known& known) {
-    if (std::exchange(known.isSummed, false))  // else those above know already
-      for (const ElementId above : known.into) all.push_back({whole, above});
+    if (!std::exchange(known.isSummed, false)) return;  // those above know already
+    forgotten_.insert(whole);
+    for (const ElementId above : known.into) all.push_back({whole, above});
   };
   for (const ElementId whole : wholes)
     if (const auto known = known_.find(whole.get_IntegerValue()); known != known_.end()) {
@@ -204,6 +206,10 @@ void ElectricalLoads::forget(ElementId id) {
     if (Handful* some = known->second.findHandful(part)) some->sum.reset();
     open(whole, known->second);
   }
+}
+
+void ElectricalLoads::eachReshaped(FunctionRef<void(ElementId)> f) {
+  for (const ElementId id : std::exchange(forgotten_, {})) f(id);
 }
 
 }  // namespace Vantrel::Engine

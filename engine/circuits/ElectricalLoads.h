@@ -45,6 +45,7 @@ public:
   const Loads& ofPanel(const Element& panel);
   void changed(const Element& e) override;
   void gone(const Element& e) override { changed(e); }  // a panel whose first values are taken back has the usual ones
+  void eachReshaped(FunctionRef<void(ElementId)> f) override;
 private:
   struct Handful {  // some circuits of a panel. So a lamp that changes costs as much with a thousand of them
     std::vector<ElementId> circuits;
@@ -65,6 +66,7 @@ private:
   void addThing(Loads& sum, const QynElectricalSystem& circuit, const ConnectorId& at);
   ADocument& document_;
   std::unordered_map<int, Known> known_;
+  kvx::set<ElementId> forgotten_;  // sums that somebody has seen, and that may be others by now
   int depth_ = 0;
 };
 

@@ -396,14 +396,25 @@ static kvx::set<int> restore(const ElementGroup& was, const ElementGroup& now, S
 }
 
 // Whoever was first to place a typical storey on another one has moved all groups to levels of their own. Where some
-// are back on the levels on which it was drawn, as somebody else has them, they leave these again; the others know
-// their levels by the numbers of a definition that has given way.
+// are back on the levels on which it was drawn, as somebody else has them, they leave these again. Numbers of levels
+// count in one definition alone: where that has given way, they are found anew.
 void ElementGroupType::leaveLevelsAlike(const std::vector<const ElementGroup*>& groups) const {
   const auto hasLeft = [](const ElementGroup* group) { return group->levelId != ElementId(); };
+  const auto isForMember = [&](const OwnLevel& own) {
+    return std::ranges::any_of(groups, [&](const ElementGroup* group) {
+      return own.number < group->slots.size() && group->slots[own.number].id != ElementId();
+    });
+  };
+  const auto clashes = [&](const ElementGroup* group) { return std::ranges::any_of(group->levels, isForMember); };
   const auto back = std::ranges::find_if_not(groups, hasLeft);
-  if (back == groups.end() || std::ranges::none_of(groups, hasLeft)) return;
-  const Level* ground = findGround(Definition::of(document(), (*back)->slots, (*back)->getTrf()));
-  if (!ground) return;
+  const Level* ground = nullptr;
+  if (back == groups.end()) {
+    if (std::ranges::none_of(groups, clashes)) return;
+  } else {
+    if (std::ranges::none_of(groups, hasLeft)) return;
+    ground = findGround(Definition::of(document(), (*back)->slots, (*back)->getTrf()));
+    if (!ground) return;
+  }
   for (const ElementGroup* group : groups) {
     const Edit<ElementGroup> writable = document().edit(*group);
     writable->levels.clear();

@@ -29,6 +29,15 @@ struct LikeRooms : Worksharing {
       }
       door(*walls.begin(), 3);
       kind = anna->at<ElementGroup>(ElementGroup::create(*anna, walls)).typeId;
+      std::vector<ElementId> levels;
+      for (const double height : {0.0, 10.0, 20.0, 30.0}) {
+        const auto level = anna->add<Level>();
+        level->elevation = height;
+        levels.push_back(level->id());
+      }
+      for (const VWall* wall : allOf<VWall>(*anna)) anna->edit(*wall)->levelId = levels[0];
+    });
+    change(*anna, [&] {
       for (int i = 1; i < rooms; ++i) place(*anna);
     });
     sync(*anna), sync(*ben);
@@ -42,8 +51,10 @@ struct LikeRooms : Worksharing {
     } catch (const ApplicationException& x) { FAIL() << x.what(); }
     ASSERT_EQ(findFault(*models[who]), "") << kUsers[who];
   }
-  void place(ADocument& d) {
-    if (const auto* type = d.find<ElementGroupType>(kind)) type->placeGroupAtLocation(XYZ(20.0 * ++deeds, 50, 0));
+  void place(ADocument& d) {  // on any storey
+    const int number = ++deeds;
+    if (const auto* type = d.find<ElementGroupType>(kind))
+      type->placeGroupAtLocation(XYZ(20.0 * number, 50, 10 * (number % 4)));
   }
 
   template<class E> static std::vector<const E*> allOf(const ADocument& d) {
@@ -101,11 +112,13 @@ struct LikeRooms : Worksharing {
       const auto [there, isFree] = places.try_emplace({door->hostId, std::lround(door->along * 1e4)}, door->id());
       if (!isFree) fault = name + " stands where " + there->second.ToString() + " does";
     }
-    std::map<std::array<long, 4>, ElementId> lines;
+    std::map<std::array<long, 5>, ElementId> lines;
     for (const VWall* wall : allOf<VWall>(d)) {
       const geo::Vec a = wall->axis->from(), b = wall->axis->to();
       const auto [there, isFree] = lines.try_emplace(
-          {std::lround(a.x * 1e4), std::lround(a.y * 1e4), std::lround(b.x * 1e4), std::lround(b.y * 1e4)}, wall->id());
+          {std::lround(a.x * 1e4), std::lround(a.y * 1e4), std::lround(b.x * 1e4), std::lround(b.y * 1e4),
+           std::lround(a.z * 1e4)},
+          wall->id());
       if (!isFree) fault = "wall " + wall->id().ToString() + " stands where " + there->second.ToString() + " does";
     }
     std::map<ElementId, std::pair<ElementId, std::string>> kinds;
@@ -117,7 +130,12 @@ struct LikeRooms : Worksharing {
                        " ");
       };
       for (const ElementId id : group->getMemberIds()) {
-        if (const auto* wall = d.find<VWall>(id)) add('w', back.point(wall->axis->from()));
+        if (const auto* wall = d.find<VWall>(id)) {
+          add('w', back.point(wall->axis->from()));
+          const Level* level = d.find<Level>(wall->levelId);
+          if (!level || std::abs(level->elevation - wall->axis->from().z) > 0.01)
+            fault = "wall " + id.ToString() + " is on another level";
+        }
         const auto* door = d.find<FamilyInstance>(id);
         if (const auto* host = door ? d.find<VWall>(door->hostId) : nullptr)
           add('d', back.point(host->axis->at(host->axis->start() + door->along).point));
@@ -224,19 +242,6 @@ TEST_F(LikeRooms, KeepWhatBothHaveDone) {
 // Ben was first to say on which storey it is placed; what he has said is not what Anna has, who owns it meanwhile.
 TEST_F(LikeRooms, OfTypicalStoreysStandOnTheirOwnLevels) {
   begin(1);
-  std::vector<ElementId> levels;
-  change(*anna, [&] {
-    for (const double height : {10.0, 20.0, 30.0}) {
-      const auto level = anna->add<Level>();
-      level->elevation = height;
-      levels.push_back(level->id());
-    }
-    for (const VWall* wall : allOf<VWall>(*anna)) {
-      anna->edit(*wall)->axis = wall->axis->transformed(geo::Trf::move({0, 0, 10}));
-      anna->edit(*wall)->levelId = levels[0];
-    }
-  });
-  for (ADocument* d : {anna, ben}) sync(*d);
   for (ADocument* d : {anna, ben})
     change(*d, [&] {
       const XYZ storey(0, d == anna ? 50 : 100, d == anna ? 10 : 20);
@@ -247,7 +252,7 @@ TEST_F(LikeRooms, OfTypicalStoreysStandOnTheirOwnLevels) {
     EXPECT_EQ(findFault(*d), "");
     std::map<double, int> walls;
     for (const VWall* wall : allOf<VWall>(*d)) ++walls[d->at<Level>(wall->levelId).elevation];
-    EXPECT_EQ(walls, (std::map<double, int>{{10, 4}, {20, 4}, {30, 4}}));
+    EXPECT_EQ(walls, (std::map<double, int>{{0, 4}, {10, 4}, {20, 4}}));
   }
   EXPECT_EQ(sharedPart(*anna), sharedPart(*ben));
 }

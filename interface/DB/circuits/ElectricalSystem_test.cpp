@@ -8,6 +8,7 @@
 #include "interface/DB/circuits/Wire.h"
 #include "interface/DB/circuits/WireType.h"
 #include "interface/DB/connectors/MEPModel.h"
+#include "interface/DB/events/EventArgs.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
@@ -50,6 +51,24 @@ struct Circuits : ElectricModel {
     return circuit->get_Parameter(QYN_ELEC_CIRCUIT_START_SLOT)->AsInteger();
   }
 };
+
+// Who has listed the loads of panels renews those that he is told of.
+TEST_F(Circuits, AndTheirPanelsAreToldWhenTheyCarryMore) {
+  const Instance panel = changed([&] { return newPanel("Main"); });
+  const auto lamps = changed([&] { return std::vector{place(lamp, {0, 0, 0}, 600), place(lamp, {5, 0, 0}, 900)}; });
+  const Circuit circuit = changed([&] { return feed(panel, {lamps[0]}); });
+  const auto loadOf = [](const Instance& p) {
+    return p->get_Parameter(QYN_ELEC_PANEL_TOTALLOAD_PARAM)->AsDouble() / VA;
+  };
+  EXPECT_NEAR(loadOf(panel), 600, 1e-6);
+  std::set<ElementId> told;
+  application->add_DocumentChanged([&](auto&, const Ref<Events::DocumentChangedEventArgs>& args) {
+    for (const ElementId id : args->GetModifiedElementIds()) told.insert(id);
+  });
+  changed([&] { circuit->AddToCircuit(setOf({lamps[1]})); });
+  EXPECT_NEAR(loadOf(panel), 1500, 1e-6);
+  EXPECT_TRUE(told.contains(panel->get_Id()) && told.contains(circuit->get_Id()));
+}
 
 TEST_F(Circuits, TellWhatTheirThingsNeed) {
   const auto things = changed([&] { return std::vector{place(lamp, {0, 0, 0}, 600), place(lamp, {5, 0, 0}, 900)}; });
