@@ -11,8 +11,6 @@
 
 namespace Vantrel::Engine {
 
-static const OwnInEachPlace ownOfMullions(&Mullion::edge);
-
 using geo::Vec;
 
 static const OwnInEachPlace ownOfMullions(&Mullion::edge);

@@ -9,8 +9,6 @@
 
 namespace Vantrel::Engine {
 
-static const OwnInEachPlace ownOfWallPanels(&WallPanel::cell);
-
 using geo::Vec;
 
 static const OwnInEachPlace ownOfWallPanels(&WallPanel::cell, &WallPanel::barIds);
