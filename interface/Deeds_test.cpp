@@ -115,14 +115,14 @@ TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
     }
     return changes;
   };
-  std::vector<Tried> setters;
+  std::vector<Tried> setters, makers;
   for (const Deed& deed : GetParam()->deeds) {
     const auto seed = findSeed(doer, deed);
     if (!seed) continue;
     const std::vector<ElementId> chosen = doer.chosen();
     doer.repeat(*seed, chosen);
     Values changes = changesOf(deed);
-    if (isSetter) setters.push_back({&deed, *seed, chosen, std::move(changes)});
+    (isSetter ? setters : makers).push_back({&deed, *seed, chosen, std::move(changes)});
   }
   const Ref<ElementSet> all = allThatStands(doer);
   const auto expectSame = [&](const char* where) {
@@ -142,6 +142,16 @@ TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
   ASSERT_EQ(second->get_Members()->get_Size(), whole->get_Members()->get_Size());
   others.push_back(OtherPlace::of(model, *whole, *second));
   expectSame("in a group");
+  for (const Tried& t : makers) try {  // what comes and goes does so in both places
+      DB::Transaction transaction(doer.document, t.deed->name);
+      transaction.Start();
+      doer.repeat(t.seed, t.chosen);
+      t.deed->run(doer);
+      doer.document->Regenerate();
+      const auto* one = model.find<eng::ElementGroup>(whole->get_Id());
+      const auto* other = model.find<eng::ElementGroup>(second->get_Id());
+      if (one && other) OtherPlace::expectTheSameThere(*one, *other, t.deed->name);
+    } catch (const Exceptions::ApplicationException&) {}  // there, it may be refused
   others.clear();
   for (int i = 0; i < 2; ++i) ASSERT_TRUE(model.undo());
   const Ref<LinearArray> inARow = doer.changed([&] { return doer.document->Array(all, 2, false, XYZ(10'000, 0, 0)); });

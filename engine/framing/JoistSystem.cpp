@@ -15,7 +15,7 @@ namespace Vantrel::Engine {
 
 using geo::Curve, geo::Frame, geo::Vec, geo::Vec2;
 
-static const OwnInEachPlace ownOfJoists(&JoistSystem::laidTypeId, &JoistSystem::countedBy, &JoistSystem::firstLine);
+static const OwnInEachPlace ownOfJoists(&JoistSystem::laidTypeId, &JoistSystem::firstLine);
 
 static constexpr int kMostLines = 20'000;  // more than that nobody can have meant
 

@@ -31,7 +31,7 @@ bool isMixed(const Field& f, const Element& e) {
 
 bool isChosen(const Field& f, const Element& e) {
   if (f.traits.placed != Placed::None) return false;
-  if (f.traits.link == Link::Joins) return !f.isId();
+  if (f.traits.link == Link::Joins || f.traits.link == Link::GoesWith) return !f.isId();  // also what is divided
   if (f.traits.link == Link::Names) return f.isId() || f.traits.concerns == Concerns::Users;
   if (f.traits.link != Link::None || f.storage == StorageType::None) return false;
   return f.storage != StorageType::String || !tellsFromOthers(f, e);

@@ -68,6 +68,15 @@ struct OtherPlace {
     }
     return std::move(w.bytes());
   }
+  // Each that has come to one of them, or has left it.
+  static void expectTheSameThere(const eng::ElementGroup& one, const eng::ElementGroup& other, const char* after) {
+    const auto nameAt = [](const eng::ElementGroup& group, int slot) -> std::string {
+      const eng::Element* e = slot < group.slots.size() ? group.document().find(group.slots[slot].id) : nullptr;
+      return e ? e->getRuntimeClass().name : "nothing";
+    };
+    for (int i = 0; i < std::max(one.slots.size(), other.slots.size()); ++i)
+      EXPECT_EQ(nameAt(one, i), nameAt(other, i)) << after << " in slot " << i;
+  }
   void expectLike(const eng::Element& before, const eng::Element& now, const char* after) const {
     const eng::Element* twin = find(now.id());
     if (!twin || eng::cast<eng::DBView>(twin)) return;
