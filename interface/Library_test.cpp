@@ -354,6 +354,30 @@ TEST_F(Library, HasDoorsWhoseSwingGrowsWithThem) {
   isSwing(44.0 / 12);
 }
 
+TEST_F(Library, HasDoorsThatLookTheSameWhenTheirFileIsOpened) {
+  const Ref<FamilySymbol> type = changed([&] { return load("Single door", "30 x 84 in"); });
+  const ElementId id = changed([&] {
+    return document->get_Create()
+        ->NewFamilyInstance({5, 0, 0}, type, newWall(), StructuralType::NonStructural)
+        ->get_Id();
+  });
+  const auto lengths = [&] {  // in a wall that is thicker than the one in which it was drawn
+    std::vector<double> all;
+    for (const eng::geo::Node& n : document->native().at<eng::FamilyInstance>(id).getShape()->rep->symbols)
+      all.push_back(std::get<eng::geo::Curve>(n.shape).length());
+    return all;
+  };
+  const std::vector<double> before = lengths();
+  const std::string path = testing::TempDir() + "swing" + std::to_string(getpid()) + ".tarsil";
+  document->SaveAs(path);
+  document->Close(false);
+  document = application->OpenDocumentFile(path);
+  fs::remove(path);
+  const std::vector<double> after = lengths();
+  ASSERT_EQ(after.size(), before.size());
+  for (std::size_t i = 0; i < after.size(); ++i) EXPECT_NEAR(after[i], before[i], 1e-6) << i;
+}
+
 TEST_F(Library, HasBeamsAndColumnsThatReachAsFarAsTheyAreDrawn) {
   changed([&] {
     const auto beam = document->get_Create()->NewFamilyInstance(

@@ -56,7 +56,10 @@ struct Evaluation {
       current = &*made;
     }
     for (const ElementId id : family.getParamIds()) {
-      const auto instances = own->find(id);
+      // What follows from the rest is not tried: it may come of another host, and what is drawn depends on the way
+      // there.
+      const bool follows = family.isReporting(id) || family.isDeterminedByFormula(id);
+      const auto instances = follows ? own->end() : own->find(id);
       ParameterValue value = instances == own->end() ? type.getValue(id) : instances->second;
       if (auto* element = std::get_if<ElementId>(&value)) {
         *element = there(*element);
