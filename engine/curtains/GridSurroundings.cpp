@@ -37,8 +37,9 @@ bool GridSurroundings::mayFindItsFace(const CGDriver& grid) const {
 
 // A grid may have been renewed before its wall had its neighbours again.
 std::vector<ElementId> GridSurroundings::hold(bool) {
-  if (areFrontsOpen_) document_.overview<WallCorners>();  // which knows who stands beside whom
-  if (!carriers_.empty() || std::exchange(areFrontsOpen_, false)) document_.tellReshaped();
+  const bool areFrontsOpen = std::exchange(areFrontsOpen_, false);
+  if (areFrontsOpen) document_.overview<WallCorners>();  // which knows who stands beside whom
+  if (!carriers_.empty() || areFrontsOpen) document_.tellReshaped();
   const kvx::set<ElementId> concerned = std::exchange(concerned_, {});
   const bool isOpen = std::exchange(isOpen_, false);
   for (const ElementId id : concerned)

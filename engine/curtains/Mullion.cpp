@@ -30,46 +30,54 @@ double Mullion::getHalfWidth() const {
 
 // --- who goes through where several meet
 
+void Mullion::meet(Meeting& meeting, int end, const Axis& own, const Mullion& m) const {
+  const std::optional<Axis> axis = m.id() == id() ? std::nullopt : m.getAxis();
+  if (!axis) return;
+  const bool isOnLine = m.gridId == gridId
+                            ? m.edge.line == edge.line && m.edge.border == edge.border && m.edge.side == edge.side
+                            : m.edge.isU && edge.isU;
+  for (const int its : {0, 1}) {
+    if (!near(axis->end(its), own.end(end), geo::kShortCurve)) continue;
+    if (isOnLine) meeting.goesOn = true;
+    else if (std::none_of(meeting.others.begin(), meeting.others.end(), [&](auto& o) { return o.mullion == &m; }))
+      meeting.others.push_back({&m, its});
+  }
+}
+
 Mullion::Meeting Mullion::meetingAt(int end, const Axis& own) const {
   const ElementId crossing = end ? edge.to : edge.from;
   Meeting meeting;
-  ElementId at = gridId;
-  const auto meet = [&](ElementId id) {
-    const auto* m = document().find<Mullion>(id);
-    if (!m || m->id() == this->id() || !(m->gridId == at)) return;
-    const std::optional<Axis> axis = m->getAxis();
-    if (!axis) return;
-    for (const int its : {0, 1}) {
-      if (!near(axis->end(its), own.end(end), geo::kShortCurve)) continue;
-      const bool isNext = at == gridId
-                              ? m->edge.line == edge.line && m->edge.border == edge.border && m->edge.side == edge.side
-                              : m->edge.isU && edge.isU;
-      if (isNext) meeting.goesOn = true;
-      else if (std::none_of(meeting.others.begin(), meeting.others.end(), [&](auto& o) { return o.mullion == m; }))
-        meeting.others.push_back({m, its});
-    }
+  const auto add = [&](ElementId id) {
+    if (const auto* m = document().find<Mullion>(id); m && m->gridId == gridId) meet(meeting, end, own, *m);
   };
   const BarPlaces& places = document().overview<BarPlaces>();
-  places.eachAt(edge.line, crossing, meet);
-  if (!(edge.line == crossing)) places.eachAt(crossing, edge.line, meet);
+  places.eachAt(edge.line, crossing, add);
+  if (!(edge.line == crossing)) places.eachAt(crossing, edge.line, add);
   else  // a corner of the border, in which lines may end
     for (const bool isU : {false, true})
-      for (const ElementId line : getGrid().lines(isU).order) places.eachAt(line, gridId, meet);
-
-  const int side = edge.isU ? end : edge.border == Edge::Last;
-  const bool isAtSide = edge.isU ? crossing == gridId : edge.border != Edge::Inner;
-  const std::optional<FrontPiece> next = isAtSide ? nextPiece(getGrid(), side) : std::nullopt;
-  const bool hasLeft = next && hasLeftBars(getGrid(), side);
-  if (!next || !(hasLeft || hasLeftBars(*next->grid, next->end))) return meeting;
-  at = next->grid->id();
-  if (const ElementId row = rowBeside(getGrid(), edge.isU ? edge.line : crossing, *next->grid); isThere(row)) {
-    places.eachAt(row, at, meet);
-    if (!(row == at)) places.eachAt(at, row, meet);
-  } else if (hasLeft)
-    places.eachAt(at, at, [&](ElementId id) {
-      if (const auto& m = document().at<Mullion>(id); m.joinsWalls()) meeting.passing = m.getHalfWidth();
-    });
+      for (const ElementId line : getGrid().lines(isU).order) places.eachAt(line, gridId, add);
+  if (edge.isU ? crossing == gridId : edge.border != Edge::Inner)
+    meetNextPiece(meeting, end, own, edge.isU ? edge.line : crossing);
   return meeting;
+}
+
+// Where its wall ends and the front goes on, as if that were one wall.
+void Mullion::meetNextPiece(Meeting& meeting, int end, const Axis& own, ElementId row) const {
+  const int side = edge.isU ? end : edge.border == Edge::Last;
+  const std::optional<FrontPiece> next = nextPiece(getGrid(), side);
+  const bool hasLeft = next && hasLeftBars(getGrid(), side);
+  if (!next || !(hasLeft || hasLeftBars(*next->grid, next->end))) return;
+  const BarPlaces& places = document().overview<BarPlaces>();
+  const ElementId border = next->grid->id(), there = rowBeside(getGrid(), row, *next->grid);
+  const auto add = [&](ElementId id) {
+    if (const auto* m = document().find<Mullion>(id)) meet(meeting, end, own, *m);
+  };
+  if (isThere(there)) places.eachAt(there, border, add);
+  if (isThere(there) && !(there == border)) places.eachAt(border, there, add);
+  if (isThere(there) || !hasLeft) return;
+  places.eachAt(border, border, [&](ElementId id) {
+    if (const auto* m = document().find<Mullion>(id); m && m->joinsWalls()) meeting.passing = m->getHalfWidth();
+  });
 }
 
 bool Mullion::joinsWalls() const {

@@ -48,6 +48,8 @@ private:
   Bar getReach(const Axis& own) const;  // between the mullions that go through at its ends
   std::vector<Bar> getBars() const;     // one on each side of an opening
   Meeting meetingAt(int end, const Axis& own) const;
+  void meet(Meeting& meeting, int end, const Axis& own, const Mullion& other) const;
+  void meetNextPiece(Meeting& meeting, int end, const Axis& own, ElementId row) const;
   bool goesThrough(int end, const Meeting::Other& other) const;
   double getHalfWidth() const;
   bool isOnBorder() const { return edge.border != Edge::Inner && !joinsWalls(); }

@@ -166,7 +166,8 @@ Arr<ElementId> CGDriver::barsAround(const Cell& cell) const {
     if (!next) continue;
     const CGDriver& grid = *next->grid;
     const auto add = [&](ElementId bar) {
-      const std::optional<Ends> ends = grid.endsOf(document().at<Mullion>(bar).edge);
+      const auto* m = document().find<Mullion>(bar);
+      const std::optional<Ends> ends = m ? grid.endsOf(m->edge) : std::nullopt;
       const auto isIt = [&](geo::Vec2 p) { return isHere(face_.placeOf(grid.face_.at(p))); };
       if (ends && std::ranges::all_of(*ends, isIt)) found.push_back(bar);
     };
