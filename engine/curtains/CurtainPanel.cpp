@@ -9,11 +9,9 @@
 
 namespace Vantrel::Engine {
 
-// Up to which lines it reaches follows from those of its own grid: that of a higher storey has more.
-static const OwnInEachPlace ownOfCurtainPanels(&CurtainPanel::cell);
-
 using geo::Vec, geo::Vec2;
 
+// Up to which lines it reaches follows from those of its own grid: that of a higher storey has more.
 static const OwnInEachPlace ownOfPanels(&CurtainPanel::cell, &CurtainPanel::barIds);
 
 bool CurtainPanel::canBe(const ElementType& type) {
