@@ -312,7 +312,7 @@ TEST_F(Renovations, AreHiddenAndColouredAsWholes) {
 
 // Old windows are replaced by one that is wider, and a door is walled up.
 TEST_F(Renovations, ShowWallsAsTheyStood) {
-  constexpr double kLength = 40, kHeight = 10, kWindow = 4 * 4, kDoor = 30 / 12.0 * 7;
+  constexpr double kLength = 40, kHeight = 10;
   for (const WallKind kind : {WallKind::Basic, WallKind::Stacked}) {
     SCOPED_TRACE(int(kind));
     Ref<Wall> wall;
@@ -324,20 +324,25 @@ TEST_F(Renovations, ShowWallsAsTheyStood) {
       right = insert(BuiltInCategory::OST_Windows, wall, {20, 0, 3});
       door = insert(BuiltInCategory::OST_Doors, wall, {30, 0, 0});
     });
-    const double all = kLength * kHeight;
+    const auto holeOf = [](const Ref<FamilyInstance>& e) {
+      const auto type = e->get_Symbol();
+      return type->get_Parameter(BuiltInParameter::FAMILY_WIDTH_PARAM)->AsDouble() *
+             type->get_Parameter(BuiltInParameter::FAMILY_HEIGHT_PARAM)->AsDouble();
+    };
+    const double all = kLength * kHeight, ofWindow = holeOf(left), ofDoor = holeOf(door);
     const auto expect = [&](double before, double after) {
       EXPECT_NEAR(areaIn(wall, old), before, 1e-6);
       EXPECT_NEAR(areaIn(wall, now), after, 1e-6);
       EXPECT_NEAR(areaOf(wall, nullptr), after, 1e-6) << "as it is in the end";
     };
     for (const Ref<Element>& e : Elements{wall, left, right, door}) set(e, old, {});
-    expect(all - 2 * kWindow - kDoor, all - 2 * kWindow - kDoor);
+    expect(all - 2 * ofWindow - ofDoor, all - 2 * ofWindow - ofDoor);
     set(door, old, now);
-    expect(all - 2 * kWindow - kDoor, all - 2 * kWindow);
+    expect(all - 2 * ofWindow - ofDoor, all - 2 * ofWindow);
     set(left, now, {});
-    expect(all - kWindow - kDoor, all - 2 * kWindow);
+    expect(all - ofWindow - ofDoor, all - 2 * ofWindow);
     set(wall, old, now);
-    expect(all - kWindow - kDoor, all - kWindow - kDoor);
+    expect(all - ofWindow - ofDoor, all - ofWindow - ofDoor);
     changed([&] { document->Delete(wall); });
   }
 }

@@ -47,7 +47,9 @@ std::map<std::string, HouseFacts> DrawnHouse::look() const {
     return e ? e->getName() : "nothing";
   };
   model.elements().each([&](const eng::Element& e) {
-    if (!(e.id() > given_)) return;
+    // What the house was copied from changes, too, where groups say so.
+    const DB::ElementId group = e.getWhole().groupId;
+    if (!(e.getWhole().id() > given_) || !(group == DB::ElementId() || group > given_)) return;
     const geo::Extent box = boxOf(e);
     if (box.isEmpty() && !isTold(e)) return;
     std::string place = std::string(e.getRuntimeClass().name) + " " + nameOf(e.typeId) + " on " + nameOf(e.levelId);
