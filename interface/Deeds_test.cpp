@@ -9,6 +9,7 @@
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/testing/otherPlace.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -65,7 +66,9 @@ TEST_P(Deeds, LeaveNothingBehindWhenTheyFail) {
   Doer doer("Default");
   eng::ADocument& model = doer.document->native();
   prepare(doer);
+  int number = 0;
   for (const Deed& deed : GetParam()->deeds) {
+    if (!Vantrel::isTried(number++)) continue;
     SCOPED_TRACE(deed.name);
     const auto seed = findSeed(doer, deed);
     if (!seed) continue;
@@ -116,7 +119,9 @@ TEST_P(Deeds, DoTheSameWhereTheModelIsRepeated) {
     return changes;
   };
   std::vector<Tried> setters, makers;
+  int number = 0;
   for (const Deed& deed : GetParam()->deeds) {
+    if (!Vantrel::isTried(number++)) continue;
     const auto seed = findSeed(doer, deed);
     if (!seed) continue;
     const std::vector<ElementId> chosen = doer.chosen();

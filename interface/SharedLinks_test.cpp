@@ -144,7 +144,7 @@ struct SharedLinks : testing::Test {
 TEST_F(SharedLinks, WhatOneUsesIsThereWhoeverDeletesIt) {
   const char* const only = std::getenv("CASE");
   std::map<std::string, int> wrong;
-  const int step = std::max(1, 25 / Vantrel::rounds(1));
+  const int step = std::max(1, 100 / Vantrel::rounds(4));
   int number = 0, tried = 0;
   const auto pristine = folder + "/pristine.tarsil";
   std::filesystem::copy_file(folder + "/central.tarsil", pristine);

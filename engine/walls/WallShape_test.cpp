@@ -170,6 +170,7 @@ TEST(WallShape, CurvedAndStraightWallsMeet) {
 
 // At sharp angles the way across a round wall leaves it before the corner, and a side may miss the face of an arc.
 TEST(WallShape, RoundWallsHaveABodyAtAnyAngle) {
+  int number = 0;
   const CurveLoop plane = CurveLoop::polygon(
       std::array<Vec, 4>{Vec{-99, -99, 5}, {99, -99, 5}, {99, 99, 5}, {-99, 99, 5}});
   const SolidPtr above = extrude(std::array{plane}, {0, 0, 1}, 9);
@@ -182,6 +183,7 @@ TEST(WallShape, RoundWallsHaveABodyAtAnyAngle) {
   for (const int degrees : {-116, -109, -102, -95, -85, -78, -71, -64, 64, 71, 78, 85, 95, 102, 109, 116})
     for (const double bend : {0.0, 10.0, -20.0})  // of another one, which leaves the arc's end or a point on its way
       for (const double turn : {0.0, 0.5}) {
+        if (!Vantrel::isTried(number++)) continue;
         SCOPED_TRACE(testing::Message() << degrees << " degrees, radius " << bend << ", at " << turn);
         const double angle = degrees * kPi / 180;
         const Vec from{10 * std::cos(turn), 10 * std::sin(turn), 0}, way{std::cos(angle), std::sin(angle), 0};

@@ -18,6 +18,7 @@
 #include "interface/testing/paneFamily.h"
 #include "interface/testing/railFamily.h"
 #include "runtime/enumerations/Forms.h"
+#include "runtime/rounds.h"
 
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
@@ -202,6 +203,7 @@ TEST_F(DividedSurfaces, AreCoveredByPatterns) {
     s->get_VSpacingRule()->SetLayoutFixedNumber(72, SpacingRuleJustification::Center, 0, 0);
     EXPECT_EQ(areaOfTiles(s), 0);
     for (int p = 1; p <= 16; ++p) {
+      if (!Vantrel::isTried(p - 1)) continue;
       const auto pattern = TilePatternsBuiltIn(p);
       SCOPED_TRACE(Vantrel::nameOf(pattern));
       setPattern(s, pattern);
