@@ -9,6 +9,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/notches.h"
 #include "engine/families/properties.h"
+#include "engine/memberEnds/BeamBearer.h"
 #include "engine/parameters/parameters.h"
 #include "engine/solids/feature.h"
 
@@ -61,6 +62,8 @@ Joint FamilyInstance::getJoint(int end) const {
   for (const MemberPlace* other : meeting.passing)
     if (other->kind != MemberPlace::Column) joint.passing.push_back(other->id);
     else if (!document().find(other->id)->getCurve()) joint.passingBeside.push_back(other->id);
+  if (place->kind == MemberPlace::Beam && meeting.passing.empty())
+    BeamBearer::each(document(), *place, end, [&](ElementId id) { joint.passingBeside.push_back(id); });
   joint.type = typeOf(*place, end, meeting);
   return joint;
 }

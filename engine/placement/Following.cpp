@@ -110,7 +110,8 @@ private:
     if (!overview) return false;
     bool all = true;
     overview(e.document()).eachRenewedBy(e, [&](ElementId neighbour) { all = all && goesWith(neighbour, way); });
-    return all;
+    return all && std::ranges::all_of(e.getEndsBetween(),  // beams on a wall are none of its kind
+                                      [&](const CurveEnd& end) { return goesWith(end.elementId, way); });
   }
   // One of its kind stays that lies where it does: it was copied in its own place. All others stay with that one.
   bool leavesTwin(const Element& e, const geo::Trf& way) const {
@@ -285,7 +286,10 @@ private:
     if (dot(*meet - *met, other - from) > 0 &&
         (std::ranges::any_of(joint.passing, stays) || std::ranges::any_of(joint.passingBeside, stays)))
       return;
-    found.steps_.push_back({end, from + (*meet - *met), e.id(), isBeyond, true});
+    // Who lies on a wall keeps its height, as at a column.
+    const bool isOfItsKind = &e.getRuntimeClass() == &document_.find(id)->getRuntimeClass();
+    const Vec by = isOfItsKind ? *meet - *met : level(*meet - *met);
+    found.steps_.push_back({end, from + by, e.id(), isBeyond, true});
   }
 
   const ADocument& document_;

@@ -48,6 +48,9 @@ struct HostFace {
   bool isRound = false;
   Plane plane;                         // where it is not
   Plane planeAt(geo::Vec near) const;  // a round one is touched there
+  bool isCalled(const geo::Reference& other) const {
+    return other.name && name.path == other.path && name.name->face == other.name->face;
+  }
 };
 
 using Tarsil::DB::BuiltInCategory;

@@ -2,7 +2,6 @@
 #include "engine/elements/Properties.h"
 #include "engine/geometry/planes.h"
 #include "engine/reinforcement/HeldBars.h"
-#include "engine/sketches/moveSides.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/slabs/Floor.h"
@@ -27,10 +26,6 @@ std::optional<geo::Reference> ReinforcementRegion::findFace(const Element& host)
     if (plane.as<Frame>()) return face;
   }
   return {};
-}
-
-static bool isOf(const HostFace& face, const geo::Reference& name) {
-  return name.name && face.name.path == name.path && face.name.name->face == name.name->face;
 }
 
 static geo::Region regionOf(const HostFace& face, const Frame& plane) {
@@ -83,7 +78,7 @@ std::optional<ReinforcementRegion::Ground> ReinforcementRegion::getGround() cons
   geo::Arrangement drawing;
   const HostFace* own = nullptr;
   for (const HostFace& f : faces) {
-    if (!isOf(f, face) || f.isRound) continue;
+    if (!f.isCalled(face) || f.isRound) continue;
     if (!own) {
       const HostFace::Plane p = f.plane;
       ground.plane = Frame::onNormal(p.at, p.out);
@@ -209,48 +204,8 @@ void ReinforcementRegion::regenerate(ADocument& document) const {
   requireSketch();
 }
 
-// As bars keep to their covers, a mat that was drawn up to the edge of a slab reaches it when that goes elsewhere.
-void ReinforcementRegion::followEdges(const std::vector<HostFace>& faces) const {
-  const Sketch& sketch = Sketch::of(*this);
-  const std::optional<Frame> plane = getPlane();
-  if (!plane) return;
-  const auto middleOf = [](const CurveElem& c) { return (c.curve->from() + c.curve->to()) * 0.5; };
-  const auto eachSide = [&](auto&& f) {
-    for (const CurveElem* c : sketch.getCurves())
-      if (const auto* side = cast<ReinforcementCurve>(c); side && c->curve->kind() == geo::Curve::Kind::line) f(*side);
-  };
-  const auto awayFrom = [](const HostFace& f, Vec at) { return dot(at - f.plane.at, f.plane.out); };
-  const auto goesDown = [&](const HostFace& f) {
-    return f.isOwn && !f.isRound && std::abs(dot(f.plane.out, plane->z())) < geo::kNear;
-  };
-  std::map<int, geo::Curve> lines;
-  eachSide([&](const ReinforcementCurve& side) {
-    const Vec middle = middleOf(side);
-    if (!near(middle, geo::toVec(side.settledAt))) return;
-    for (const HostFace& f : faces)
-      if (goesDown(f) && isOf(f, side.edge)) {
-        const Vec at = middle - f.plane.out * awayFrom(f, middle), way = unit(cross(plane->z(), f.plane.out));
-        const bool isThere = std::abs(awayFrom(f, side.curve->from())) + std::abs(awayFrom(f, side.curve->to())) <
-                             geo::kNear;
-        if (!isThere) lines.insert_or_assign(side.tag, geo::Curve::line(at, at + way));
-      }
-  });
-  if (!lines.empty()) moveSides(sketch, lines);
-  eachSide([&](const ReinforcementCurve& side) {
-    geo::Reference edge;
-    for (const HostFace& f : faces)
-      if (goesDown(f) && std::abs(awayFrom(f, side.curve->from())) < geo::kNear &&
-          std::abs(awayFrom(f, side.curve->to())) < geo::kNear)
-        edge = f.name;
-    const Vec middle = middleOf(side);
-    if (edge == side.edge && near(middle, geo::toVec(side.settledAt))) return;
-    const Edit<ReinforcementCurve> own = document().edit(side);
-    own->edge = edge, own->settledAt = geo::toXYZ(middle);
-  });
-}
-
 void ReinforcementRegion::follow(const std::vector<HostFace>& faces, const std::optional<geo::Trf>& along) const {
-  const auto own = std::find_if(faces.begin(), faces.end(), [&](const HostFace& f) { return isOf(f, face); });
+  const auto own = std::find_if(faces.begin(), faces.end(), [&](const HostFace& f) { return f.isCalled(face); });
   const std::optional<Frame> before = getPlane();
   if (own == faces.end() || own->isRound || !before) return;
   const auto placed = [](const Frame& f) { return geo::Trf{f.x, f.y, f.z(), f.origin}; };

@@ -49,8 +49,7 @@ public:
   void regenerate(ADocument& document) const override;  // refuses a sketch of which nothing can be made
   // What is drawn stays on its face, and goes where the host went by itself, as with its level.
   void follow(const std::vector<HostFace>& faces, const std::optional<geo::Trf>& along) const;
-
-  void followEdges(const std::vector<HostFace>& faces) const;  // before that, with the sides drawn along these
+  virtual void followEdges(const std::vector<HostFace>&) const {}  // before that, with what is drawn up to these
 
   const LaidBars& getBars() const;
   int getCount() const;
@@ -141,6 +140,7 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_AreaRein; }
   RegionLayer getLayer(int number) const { return number < layers.size() ? layers[number] : RegionLayer(); }
   void setLayer(int number, const RegionLayer& layer);
+  void followEdges(const std::vector<HostFace>& faces) const override;
   void warn() const override;
   static void properties(Properties<AreaReinforcement>& p);
 protected:
@@ -179,10 +179,15 @@ public:
   FIELD(double, alternatingOffset, {}, {BuiltInParameter::PATH_REIN_ALT_OFFSET, Limit::Offset});  // from the path
   FIELD(bool, isFlipped);   // its bars lie to the right of the path
   FIELD(bool, isOpposite);  // at the opposite face
+  // The faces of the host that go down where the path begins, along each of its lines, and where it ends; and where its
+  // corners were then: it goes with these edges until somebody moves it.
+  FIELD(Arr<geo::Reference>, edges, {}, {Link::Names, Concerns::Nobody});
+  FIELD(Arr<XYZ>, settledAt, {}, {Placed::Point, Concerns::Nobody});
 
   static ElementId create(ADocument& document, const Element& host, const std::vector<geo::Curve>& curves, bool flip);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_PathRein; }
   void transform(const geo::Trf& by) override { Parent::transform(by), isFlipped ^= by.mirrors(); }
+  void followEdges(const std::vector<HostFace>& faces) const override;
   void warn() const override;
   static void properties(Properties<PathReinforcement>& p);
 protected:

@@ -22,8 +22,6 @@ Joint VWall::getJoint(int end) const {
   return joint;
 }
 
-std::vector<CurveEnd> VWall::getEndsBetween() const { return document().overview<WallJoints>().endingIn(*this); }
-
 static void markEnd(const VWall& wall, int end, int VWall::*ends, bool set) {
   const int bit = 1 << end, now = set ? wall.*ends | bit : wall.*ends & ~bit;
   if (now != wall.*ends) (*wall.document().edit(wall)).*ends = now;

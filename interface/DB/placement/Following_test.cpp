@@ -1,6 +1,7 @@
 // One wall, column or beam goes elsewhere, and all else is as if the house had been drawn so.
 #include <gtest/gtest.h>
 #include <random>
+#include "engine/families/FamilyInstance.h"
 #include "interface/Creation/Application.h"
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
@@ -266,6 +267,96 @@ TEST_F(FollowingFrames, BeamsStayAtTheirColumnWhenOneOfThemLeavesIt) {
     EXPECT_NEAR(lengthOf(stays), 18, 1e-9) << by;
     for (int i = 0; i < 2; ++i) document->native().undo();
   }
+}
+
+// Storeys of two walls each, with beams from one to the other. One of the walls goes elsewhere.
+TEST_F(FollowingFrames, BeamsGoWithTheWallOnWhichTheyLie) {
+  std::vector<Ref<Wall>> walls;  // from the lowest storey up
+  std::vector<Ref<FamilyInstance>> beams;
+  Ref<FamilyInstance> passing, held, slanted;
+  changed([&] {
+    for (const double height : {0.0, 10.0}) {
+      const Ref<Level> on = height > 0 ? upper : level;
+      for (const double x : {0.0, 20.0})
+        walls.push_back(
+            create->NewWall(Line::get_Bound({x, 0, height}, {x, 30, height}), wallType, on, 10, 0, false, true));
+      beams.push_back(newBeam({0, 5, height + 10}, {20, 5, height + 10}));
+    }
+    passing = newBeam({0, 10, 10}, {26, 10, 10});
+    slanted = newBeam({0, 12, 10}, {20, 17, 10});
+    newColumn({20, 25, 0});
+    held = newBeam({0, 25, 10}, {20, 25, 10});
+  });
+  const auto expect = [&](double below, double above, const char* when) {
+    EXPECT_NEAR(lengthOf(beams[0]), 20 + below, 1e-9) << when;
+    EXPECT_NEAR(lengthOf(beams[1]), 20 + above, 1e-9) << when;
+    EXPECT_NEAR(lengthOf(slanted), std::hypot(20, 5) * (20 + below) / 20, 1e-9) << when;
+    EXPECT_NEAR(lengthOf(passing), 26, 1e-9) << when;
+    EXPECT_NEAR(lengthOf(held), 20, 1e-9) << when;
+    for (const auto& beam : beams) {
+      const auto line = as<LocationCurve>(beam->get_Location())->get_Curve();
+      EXPECT_NEAR(line->get_EndPoint(0).get_Z(), line->get_EndPoint(1).get_Z(), 1e-9) << when;
+    }
+  };
+  const auto move = [&](int wall, const XYZ& by) {
+    changed([&] { ElementTransformUtils::MoveElement(document, walls[std::size_t(wall)]->get_Id(), by); });
+  };
+  expect(0, 0, "as drawn");
+  move(1, {4, 0, 0});
+  expect(4, 0, "the lower wall went out");
+  move(1, {-7, 0, 0});
+  expect(-3, 0, "and in");
+  move(3, {2, 1, 0});
+  expect(-3, 2, "the upper wall went out");
+}
+
+// A storey stands twice, with its walls, its beams or both in the group.
+TEST_F(FollowingFrames, BeamsGoWithTheirWallsInAllPlacesOfAGroup) {
+  const struct { bool hasWalls, hasBeams; } cases[]{{true, true}, {true, false}, {false, true}};
+  for (const auto& [hasWalls, hasBeams] : cases)
+    for (const bool isFirst : {true, false}) {
+      const std::size_t before = document->native().undoNames().size();
+      std::vector<Ref<Element>> walls;  // the right one of each place
+      const auto draw = [&](double y, const Ref<ElementSet>& members, bool withWalls, bool withBeams) {
+        for (const double x : {0.0, 20.0})
+          if (withWalls) {
+            const auto wall = create->NewWall(Line::get_Bound({x, y, 0}, {x, y + 30, 0}), wallType, level, 10, 0, false,
+                                              true);
+            members->Insert(wall);
+            if (x > 0) walls.push_back(wall);
+          }
+        for (const double at : {5.0, 15.0})
+          if (withBeams) members->Insert(newBeam({0, y + at, 10}, {20, y + at, 10}));
+      };
+      const auto members = New<ElementSet>(), others = New<ElementSet>();
+      const Ref<Group> group = changed([&] {
+        draw(0, members, hasWalls, hasBeams);
+        return create->NewGroup(members);
+      });
+      const Ref<Group> copy = changed([&] {
+        return as<Group>(
+            document->get_Element(ElementTransformUtils::CopyElement(document, group->get_Id(), {0, 100, 0})[0]));
+      });
+      changed([&] {
+        for (const double y : {0.0, 100.0}) draw(y, others, !hasWalls, !hasBeams);
+      });
+      if (hasWalls)
+        for (const Ref<Element>& e : copy->get_Members())
+          if (const eng::CurvePtr& line = e->native().getCurve(); line && std::min(line->from().x, line->to().x) > 1)
+            walls.push_back(e);
+      ASSERT_EQ(walls.size(), 2u);
+      changed([&] { ElementTransformUtils::MoveElement(document, walls[isFirst ? 0 : 1]->get_Id(), {4, 0, 0}); });
+      int count = 0;
+      document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
+        if (!e.driver) return;
+        const bool isLong = hasWalls || (e.driver->from().y < 50) == isFirst;
+        EXPECT_NEAR(e.driver->length(), isLong ? 24 : 20, 1e-9)
+            << hasWalls << hasBeams << isFirst << " at " << e.driver->from().y;
+        ++count;
+      });
+      EXPECT_EQ(count, 4);
+      while (document->native().undoNames().size() > before) ASSERT_TRUE(document->native().undo());
+    }
 }
 
 // Flats between party walls, each with a partition, straight or at a slant. Fronts and party walls are in one line or

@@ -2,6 +2,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/paper/Drawing.h"
 #include "engine/reinforcement/RebarHost.h"
+#include "engine/sketches/Sketch.h"
 #include "engine/views/takeScene.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/failures/FailureMessage.h"
@@ -272,6 +273,49 @@ TEST_F(ReinforcedModel, HasBarsAlongPaths) {
   ASSERT_EQ(bars->get_NumBarDescriptions(), 2);
   EXPECT_NEAR(bars->get_BarDescription(1)->get_Length(), 3, 0.2);
   EXPECT_LE(std::abs(bars->get_BarDescription(0)->get_Count() - bars->get_BarDescription(1)->get_Count()), 1);
+}
+
+// One of them lies along the moved edge, one ends at it, one goes around its corner, and one keeps away from it.
+TEST_F(ReinforcedModel, HasPathsUpToTheEdgesOfItsSlabs) {
+  std::vector<Ref<PathReinforcement>> paths;
+  const auto wall = changed([&] {
+    const auto made = newConcreteWall({20, 0, 0}, {20, 10, 0});
+    const auto slab = document->get_Create()->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}}),
+                                                       nullptr, level, true);
+    const std::vector<XYZ> drawn[]{{{20, 0, 0}, {20, 10, 0}},
+                                   {{0, 0, 0}, {20, 0, 0}},
+                                   {{20, 2, 0}, {20, 10, 0}, {5, 10, 0}},
+                                   {{2, 5, 0}, {16, 5, 0}}};
+    for (const auto& corners : drawn) {
+      const auto path = New<CurveArray>();
+      for (std::size_t i = 1; i < corners.size(); ++i) path->Append(Line::get_Bound(corners[i - 1], corners[i]));
+      paths.push_back(document->get_Create()->NewPathReinforcement(slab, path, false));
+    }
+    return made;
+  });
+  const auto expect = [&](double x) {
+    const std::vector<XYZ> wanted[]{
+        {{x, 0, 0}, {x, 10, 0}}, {{0, 0, 0}, {x, 0, 0}}, {{x, 2, 0}, {x, 10, 0}, {5, 10, 0}}, {{2, 5, 0}, {16, 5, 0}}};
+    for (std::size_t i = 0; i < paths.size(); ++i) {
+      std::size_t at = 0;
+      for (const eng::CurveElem* c : eng::Sketch::of(paths[i]->native()).getCurves()) {
+        EXPECT_TRUE(near(c->curve->from(), eng::geo::toVec(wanted[i][at]), 1e-6)) << x << ", path " << i;
+        EXPECT_TRUE(near(c->curve->to(), eng::geo::toVec(wanted[i][++at]), 1e-6)) << x << ", path " << i;
+      }
+    }
+  };
+  const auto move = [&](double by) {
+    changed([&] { ElementTransformUtils::MoveElement(document, wall->get_Id(), {by, 0, 0}); });
+  };
+  expect(20);
+  move(4);
+  expect(24);
+  document->native().undo();
+  expect(20);
+  move(-3);
+  expect(17);
+  move(5);
+  expect(22);
 }
 
 // For the other half of a house: beside an edge and around a corner, in a slab and in a wall. In a group that stands

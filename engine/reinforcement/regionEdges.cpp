@@ -1,0 +1,154 @@
+// How bars over areas and along paths keep to the edges of their slab: what was drawn up to one reaches it again when
+// that goes elsewhere, as single bars keep to their covers.
+#include "engine/reinforcement/Region.h"
+#include "engine/repeats/OwnInEachPlace.h"
+#include "engine/sketches/moveSides.h"
+#include "engine/sketches/Sketch.h"
+
+namespace Vantrel::Engine {
+
+using geo::Curve, geo::Frame, geo::Vec;
+
+static double awayFrom(const HostFace& f, Vec at) { return dot(at - f.plane.at, f.plane.out); }
+static bool isAt(const HostFace& f, const Curve& side) {
+  return std::abs(awayFrom(f, side.from())) + std::abs(awayFrom(f, side.to())) < geo::kNear;
+}
+static Vec middleOf(const Curve& c) { return (c.from() + c.to()) * 0.5; }
+static std::vector<HostFace> edgesOf(const std::vector<HostFace>& faces, const Frame& plane) {
+  std::vector<HostFace> edges;
+  for (const HostFace& f : faces)
+    if (f.isOwn && !f.isRound && std::abs(dot(f.plane.out, plane.z())) < geo::kNear) edges.push_back(f);
+  return edges;
+}
+static const HostFace* findEdge(const std::vector<HostFace>& edges, const geo::Reference& name) {
+  const auto found = std::ranges::find_if(edges, [&](const HostFace& f) { return f.isCalled(name); });
+  return found == edges.end() ? nullptr : &*found;
+}
+static geo::Reference edgeAlong(const std::vector<HostFace>& edges, const Curve& side) {
+  geo::Reference name;
+  for (const HostFace& f : edges)
+    if (isAt(f, side)) name = f.name;
+  return name;
+}
+static Curve lineAlong(const HostFace& edge, const Frame& plane, Vec beside) {
+  const Vec at = beside - edge.plane.out * awayFrom(edge, beside);
+  return Curve::line(at, at + unit(cross(plane.z(), edge.plane.out)));
+}
+
+// --- areas
+
+void AreaReinforcement::followEdges(const std::vector<HostFace>& faces) const {
+  const Sketch& sketch = Sketch::of(*this);
+  const std::optional<Frame> plane = getPlane();
+  if (!plane) return;
+  const std::vector<HostFace> edges = edgesOf(faces, *plane);
+  const auto eachSide = [&](auto&& f) {
+    for (const CurveElem* c : sketch.getCurves())
+      if (const auto* side = cast<ReinforcementCurve>(c); side && c->curve->kind() == Curve::Kind::line) f(*side);
+  };
+  std::map<int, Curve> lines;
+  eachSide([&](const ReinforcementCurve& side) {
+    const Vec middle = middleOf(*side.curve);
+    const HostFace* edge = near(middle, geo::toVec(side.settledAt)) ? findEdge(edges, side.edge) : nullptr;
+    if (edge && !isAt(*edge, *side.curve)) lines.insert_or_assign(side.tag, lineAlong(*edge, *plane, middle));
+  });
+  if (!lines.empty()) moveSides(sketch, lines);
+  eachSide([&](const ReinforcementCurve& side) {
+    const geo::Reference edge = edgeAlong(edges, *side.curve);
+    const Vec middle = middleOf(*side.curve);
+    if (edge == side.edge && near(middle, geo::toVec(side.settledAt))) return;
+    const Edit<ReinforcementCurve> own = document().edit(side);
+    own->edge = edge, own->settledAt = geo::toXYZ(middle);
+  });
+}
+
+// --- paths
+
+static const OwnInEachPlace ownOfPaths(&PathReinforcement::edges, &PathReinforcement::settledAt);
+
+static Arr<XYZ> cornersOf(const std::vector<Curve>& path) {
+  Arr<XYZ> corners{geo::toXYZ(path[0].from())};
+  for (const Curve& c : path) corners.appendOne(geo::toXYZ(c.to()));
+  return corners;
+}
+static bool areNear(const Arr<XYZ>& a, const Arr<XYZ>& b) {
+  return std::ranges::equal(a, b, [](const XYZ& p, const XYZ& q) { return near(geo::toVec(p), geo::toVec(q)); });
+}
+
+// At which a path ends that runs across it.
+static geo::Reference edgeAcross(const std::vector<HostFace>& edges, const Frame& plane, Vec end, Vec way) {
+  for (const HostFace& f : edges) {
+    if (std::abs(awayFrom(f, end)) > geo::kNear || std::abs(dot(f.plane.out, way)) < 0.1) continue;
+    const Vec along = cross(plane.z(), f.plane.out);
+    const auto [low, high] = std::ranges::minmax(f.corners, {}, [&](Vec c) { return dot(c, along); });
+    if (dot(end - low, along) > -geo::kNear && dot(end - high, along) < geo::kNear) return f.name;
+  }
+  return {};
+}
+
+static Arr<geo::Reference> edgesAround(const std::vector<HostFace>& edges, const Frame& plane,
+                                       const std::vector<Curve>& path) {
+  const auto wayOf = [](const Curve& c) { return unit(c.to() - c.from()); };
+  Arr<geo::Reference> all{edgeAcross(edges, plane, path.front().from(), wayOf(path.front()))};
+  for (const Curve& c : path) all.appendOne(edgeAlong(edges, c));
+  all.appendOne(edgeAcross(edges, plane, path.back().to(), wayOf(path.back())));
+  return all;
+}
+
+// The path between its edges as they lie now. As it was: there is no room.
+static std::vector<Curve> drawnTo(const std::vector<HostFace>& edges, const Arr<geo::Reference>& names,
+                                  const Frame& plane, const std::vector<Curve>& path) {
+  const auto lineAt = [&](int number, Vec beside) {  // none: it ends anywhere
+    const HostFace* edge = findEdge(edges, names[number]);
+    return edge ? std::optional(lineAlong(*edge, plane, beside)) : std::nullopt;
+  };
+  const int count = int(path.size());
+  std::vector<Curve> lines;
+  for (int i = 0; i < count; ++i) {
+    const Curve& side = path[std::size_t(i)];
+    lines.push_back(lineAt(i + 1, middleOf(side)).value_or(side).unbound());
+  }
+  const auto cornerOf = [&](int i) {
+    const Vec old = i ? path[std::size_t(i) - 1].to() : path[0].from();
+    const Curve& line = lines[std::size_t(i ? i - 1 : 0)];
+    const std::optional<Curve> other = i == 0       ? lineAt(0, old)
+                                       : i == count ? lineAt(count + 1, old)
+                                                    : std::optional(lines[std::size_t(i)]);
+    const geo::Crossings met = other ? intersect(line, other->unbound()) : geo::Crossings();
+    return met.points.empty() ? line.closest(old).point : met.points[0].point;
+  };
+  std::vector<Curve> now;
+  for (int i = 0; i < count; ++i) {
+    const Curve& side = path[std::size_t(i)];
+    const Vec from = cornerOf(i), to = cornerOf(i + 1);
+    if (distance(from, to) < geo::kShortCurve || dot(to - from, side.to() - side.from()) < 0) return path;
+    now.push_back(Curve::line(from, to));
+  }
+  return now;
+}
+
+void PathReinforcement::followEdges(const std::vector<HostFace>& faces) const {
+  const Sketch& sketch = Sketch::of(*this);
+  const std::optional<Frame> plane = getPlane();
+  const std::vector<geo::CurveLoop> rows = sketch.getRows();
+  if (!plane || rows.size() != 1 || !rows[0].isStraight()) return;
+  const std::vector<HostFace> around = edgesOf(faces, *plane);
+  std::vector<Curve> path = rows[0].curves;
+  if (areNear(cornersOf(path), settledAt) && edges.size() == int(path.size()) + 2) {
+    path = drawnTo(around, edges, *plane, path);
+    for (std::size_t i = 0; i < path.size(); ++i) {
+      const Curve &before = rows[0].curves[i], &now = path[i];
+      if (near(before.from(), now.from()) && near(before.to(), now.to())) continue;
+      const CurveElem& side = *sketch.findCurve(rows[0].origins[i].curve);
+      const bool isBack = dot(side.curve->to() - side.curve->from(), before.to() - before.from()) < 0;
+      document().edit(side)->curve = isBack ? now.reversed() : now;
+    }
+  }
+  const Arr<geo::Reference> names = edgesAround(around, *plane, path);
+  const Arr<XYZ> corners = cornersOf(path);
+  if (std::ranges::equal(names, edges) && areNear(corners, settledAt)) return;
+  const Edit<PathReinforcement> own = document().edit(*this);
+  own->edges = names, own->settledAt = corners;
+}
+
+}  // namespace Vantrel::Engine
