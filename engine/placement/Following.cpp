@@ -104,14 +104,20 @@ private:
   bool isColumn(ElementId id) const { return !document_.find(id)->getCurve(); }
   bool isTaken(const CurveEnd& end) const { return taken_.contains({end.elementId, end.number}); }
 
+  // Not so: a beam that lies on a wall, of which the joints of walls know nothing.
+  bool isOfItsKind(const Element& e, ElementId other) const {
+    return &e.getRuntimeClass() == &document_.find(other)->getRuntimeClass();
+  }
+
   // Where all that it meets goes along, nothing has to follow: in a building that is moved, that holds for nearly all.
   bool leavesNobody(const Element& e, const geo::Trf& way) const {
     const OverviewOf overview = e.getOverview();
     if (!overview) return false;
     bool all = true;
     overview(e.document()).eachRenewedBy(e, [&](ElementId neighbour) { all = all && goesWith(neighbour, way); });
-    return all && std::ranges::all_of(e.getEndsBetween(),  // beams on a wall are none of its kind
-                                      [&](const CurveEnd& end) { return goesWith(end.elementId, way); });
+    return all && std::ranges::all_of(e.getEndsBetween(), [&](const CurveEnd& end) {
+             return isOfItsKind(e, end.elementId) || goesWith(end.elementId, way);
+           });
   }
   // One of its kind stays that lies where it does: it was copied in its own place. All others stay with that one.
   bool leavesTwin(const Element& e, const geo::Trf& way) const {
@@ -287,8 +293,7 @@ private:
         (std::ranges::any_of(joint.passing, stays) || std::ranges::any_of(joint.passingBeside, stays)))
       return;
     // Who lies on a wall keeps its height, as at a column.
-    const bool isOfItsKind = &e.getRuntimeClass() == &document_.find(id)->getRuntimeClass();
-    const Vec by = isOfItsKind ? *meet - *met : level(*meet - *met);
+    const Vec by = isOfItsKind(e, id) ? *meet - *met : level(*meet - *met);
     found.steps_.push_back({end, from + by, e.id(), isBeyond, true});
   }
 

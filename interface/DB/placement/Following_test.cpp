@@ -308,6 +308,15 @@ TEST_F(FollowingFrames, BeamsGoWithTheWallOnWhichTheyLie) {
   expect(-3, 0, "and in");
   move(3, {2, 1, 0});
   expect(-3, 2, "the upper wall went out");
+  const auto grid = changed([&] {
+    const auto made = create->NewGrid(Line::get_Bound({50, 0, 0}, {50, 30, 0}));
+    const auto both = New<ReferenceArray>();
+    both->Append(New<Reference>(made)), both->Append(New<Reference>(walls[1]));
+    create->NewDimension(first<View3D>(), Line::get_Bound({17, 15, 0}, {50, 15, 0}), both)->set_IsLocked(true);
+    return made;
+  });
+  changed([&] { ElementTransformUtils::MoveElement(document, grid->get_Id(), {5, 0, 0}); });
+  expect(2, 2, "a dimension took the lower wall along");
 }
 
 // A storey stands twice, with its walls, its beams or both in the group.

@@ -96,6 +96,13 @@ static std::vector<HouseWord> structureWords() {
              h.span("Steel beam: 6 x 12 in", {otherRow, 15, 0}, {h.says("row", s), 15, 0}, s + 1, Beam);
            },
        .needs = "other row"},
+      {.name = "wall beam",  // from one facade to the other
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = 12;
+             h.span("Steel beam: 6 x 12 in", {x, h.says("front", s), 0}, {x, DrawnHouse::depth, 0}, s + 1, Beam);
+           }},
       {.name = "footings",
        .values = {0, 1},
        .of = HouseWord::Whole,
@@ -122,6 +129,15 @@ static std::vector<HouseWord> structureWords() {
              const double y = h.says("front", s);  // up to the edge
              const auto lines = h.outline(s, {{22, y, 0}, {38, y, 0}, {38, 26, 0}, {22, 26, 0}});
              h.add(h.make->NewAreaReinforcement(floor, lines, h.at({1, 0, 0}, s) - h.at({}, s)));
+           }},
+      {.name = "path bars",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const auto floor = h.find<DB::Floor>({20, 15, h.says("floor height", s) - 0.1}, s);
+             const auto path = New<DB::CurveArray>();
+             path->Append(h.line(s, {30, h.says("front", s), 0}, {30, 26, 0}));
+             h.add(h.make->NewPathReinforcement(floor, path, false));
            }},
       {.name = "bars",
        .values = {0, 1},
