@@ -3,6 +3,7 @@
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/phases/Phase.h"
@@ -154,6 +155,41 @@ TEST_F(Upstairs, SlantedMembersReachFromLevelToLevel) {
   for (const auto& e : all) whole.push_back(e->get_Id());
   house.changed([&] { ElementTransformUtils::MoveElements(house.document, whole, {0, 0, 1}); });
   expect(-1, 14);
+}
+
+// A typical storey, placed on others of other heights: each brace ends where its own storey does.
+TEST_F(Upstairs, BracesOfATypicalStoreyReachTheNextOne) {
+  DrawnHouse house(application, bare(false));
+  const auto frame = New<ElementSet>();
+  house.changed([&] {
+    const auto tube = house.typeCalled<FamilySymbol>("Steel tube: 4 in");
+    for (const auto& [from, to] : {std::pair(XYZ(10, 5, 0), XYZ(20, 5, 10)), {XYZ(10, 8, 10), XYZ(20, 8, 0)}})
+      frame->Insert(
+          house.make->NewFamilyInstance(Line::get_Bound(from, to), tube, house.levelOf(1), StructuralType::Brace));
+  });
+  const auto storey = house.changed([&] { return house.make->NewGroup(frame); });
+  const XYZ at = as<LocationPoint>(storey->get_Location())->get_Point();
+  for (const double up : {10, 20})
+    house.changed([&] { house.make->PlaceGroup(at + XYZ(0, 0, up), storey->get_GroupType()); });
+  using Ends = std::vector<std::pair<long, long>>;  // in hundredths
+  const auto ends = [&] {
+    Ends all;
+    house.document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
+      if (e.structuralType != StructuralType::Brace) return;
+      const auto [foot, head] = std::minmax({e.driver->from().z, e.driver->to().z});
+      all.push_back({std::lround(100 * foot), std::lround(100 * head)});
+    });
+    return all;
+  };
+  EXPECT_EQ(ends(), (Ends{{0, 1000}, {0, 1000}, {1000, 2000}, {1000, 2000}, {2000, 3000}, {2000, 3000}}));
+  house.changed([&] { house.levelOf(3)->set_Elevation(23); });
+  EXPECT_EQ(ends(), (Ends{{0, 1000}, {0, 1000}, {1000, 2300}, {1000, 2300}, {2300, 3000}, {2300, 3000}}));
+  // What is said of one place holds in all, counted from the storey there.
+  house.changed([&] {
+    const Ref<Element> first = *frame->begin();
+    first->get_Parameter(BuiltInParameter::STRUCTURAL_BEAM_END1_ELEVATION)->Set(9.5);
+  });
+  EXPECT_EQ(ends(), (Ends{{0, 950}, {0, 1000}, {1000, 2250}, {1000, 2300}, {2300, 2950}, {2300, 3000}}));
 }
 
 // The right half of a front was renewed. What goes there or is drawn there belongs to the new wall.

@@ -13,6 +13,7 @@
 #include "engine/families/properties.h"
 #include "engine/geometry/planes.h"
 #include "engine/hosts/HostObj.h"
+#include "engine/placement/EndOnLevel.h"
 #include "engine/solids/bend.h"
 #include "engine/solids/feature.h"
 
@@ -357,11 +358,15 @@ void FamilyInstance::followGround() const {
   else own->position = position + XYZ(0, 0, rise);
 }
 
+static const EndOnLevel endOfBraces([](const Element& e) {
+  const auto* member = cast<FamilyInstance>(&e);
+  return member && member->driver ? member->endLevelId : ElementId();
+});
 // Each end with its own.
 void FamilyInstance::followLevels(const Level& own, const Level& other) const {
   Vec from = driver->from(), to = driver->to();
-  const bool isUpper = other.elevation > own.elevation;
-  Vec &far = (to.z > from.z) == isUpper ? to : from, &near = &far == &to ? from : to;
+  const bool isEnd = EndOnLevel::endOf(*driver, other.elevation > own.elevation);
+  Vec &far = isEnd ? to : from, &near = isEnd ? from : to;
   const double rise = ground_.riseOf(*this, own.id(), own.elevation, near.z),
                farRise = endGround_.riseOf(*this, other.id(), other.elevation, far.z);
   if (rise == 0 && farRise == 0) return;

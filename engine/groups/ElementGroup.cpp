@@ -74,7 +74,7 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
   requireHosts(document, all);
   const auto type = document.add<ElementGroupType>();
   type->name = "Group 1";
-  type->hasRunsInSpace = true;
+  type->hasRunsInSpace = type->hasEndsOnLevels = true;
   makeNameUnique(*type);
   const auto group = document.add<ElementGroup>();
   group->typeId = type->id();
@@ -162,6 +162,7 @@ Spot ElementGroup::getSpot() const {
   spot.levels = levels;
   const auto* type = document().find<ElementGroupType>(typeId);
   spot.countsRuns = type && !type->hasRunsInSpace;
+  spot.sharesEnds = type && !type->hasEndsOnLevels;
   return spot;
 }
 
@@ -201,7 +202,8 @@ void ElementGroupType::leaveLevels() const {
     writable->levelId = ground->id();
     writable->origin = group->origin - XYZ(0, 0, ground->elevation);
   }
-  d.edit(*this)->hasRunsInSpace = true;
+  const Edit<ElementGroupType> own = d.edit(*this);
+  own->hasRunsInSpace = own->hasEndsOnLevels = true;
   const Shared<Definition> made = definition->restated(d, groups[0]->slots, groups[0]->getSpot());
   for (const ElementGroup* group : groups) group->findLevels(*made);
   define(made);
@@ -214,8 +216,9 @@ void ElementGroupType::leaveRuns() const {
     if (const auto* inner = d.find<ElementGroupType>(id)) inner->leaveRuns();
   });
   const std::vector<const ElementGroup*> groups = groupsOf(d, id());
-  if (hasRunsInSpace || groups.empty()) return;
-  d.edit(*this)->hasRunsInSpace = true;
+  if ((hasRunsInSpace && hasEndsOnLevels) || groups.empty()) return;
+  const Edit<ElementGroupType> own = d.edit(*this);
+  own->hasRunsInSpace = own->hasEndsOnLevels = true;
   define(definition->restated(d, groups[0]->slots, groups[0]->getSpot()));
 }
 

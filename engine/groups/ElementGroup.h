@@ -59,6 +59,7 @@ public:
   // Lines of ducts and pipes do not count from their level. In files of earlier versions they do, until the group is
   // placed on another storey.
   FIELD(bool, hasRunsInSpace, {}, Concerns::Nobody);
+  FIELD(bool, hasEndsOnLevels, {}, Concerns::Nobody);  // of braces; in such files they end as high in all places
   ElementId getCategoryId() const override { return BuiltInCategory::OST_IOSModelGroups; }
   void regenerate(ADocument& document) const override;
   std::vector<ElementId> getPlacedInstances() const;

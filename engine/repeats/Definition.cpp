@@ -5,6 +5,7 @@
 #include "engine/document/occupy.h"
 #include "engine/elements/fieldTypes.h"
 #include "engine/placement/BesideOthers.h"
+#include "engine/placement/EndOnLevel.h"
 #include "engine/repeats/OwnInEachPlace.h"
 #include "engine/repeats/placing.h"
 #include "engine/repeats/Repeating.h"
@@ -71,11 +72,17 @@ State Definition::stateIn(ADocument& document, const Element& e, const Slots& sl
     const Level* level = ground ? document.find<Level>(id) : nullptr;
     return level ? nameLevel(document, *level, slots, at) : nameInner(document, id, slots);
   };
-  return stateOf(document, e, slots, *at.frame.inverse(), {ground, at.countsRuns}, name);
+  State state = stateOf(document, e, slots, *at.frame.inverse(), {ground, at.countsRuns}, name);
+  if (!ground || at.sharesEnds || EndOnLevel::levelOf(e) == ElementId()) return state;
+  Owner<Element> copy = standIn(document, *state);
+  raiseEnd(document, *copy, *state, e, -1);
+  return State(copy.relinquish());
 }
 Owner<Element> Definition::placedAt(ADocument& document, int i, const Slots& slots, const Spot& at) const {
   const auto who = [&](ElementId inner) { return whoIs(document, inner, slots, at); };
-  return placed(document, *elements_[i], who, at.frame, {groundOf(document, at), at.countsRuns});
+  Owner<Element> e = placed(document, *elements_[i], who, at.frame, {groundOf(document, at), at.countsRuns});
+  if (groundOf(document, at) && !at.sharesEnds) raiseEnd(document, *e, *elements_[i], *e, 1);
+  return e;
 }
 
 // --- levels of its own
@@ -83,6 +90,20 @@ Owner<Element> Definition::placedAt(ADocument& document, int i, const Slots& slo
 double Definition::getHeightOf(int level) const {
   const auto* known = cast<InnerLevel>(elements_[level].get());
   return known ? known->height : 0;
+}
+
+// A brace reaches up to the next storey, which is higher here than where its level was named. Sign: up to that, or
+// down.
+void Definition::raiseEnd(const ADocument& document, Element& e, const Element& state, const Element& here,
+                          double sign) const {
+  const ElementId known = EndOnLevel::levelOf(state);
+  const Level *own = document.find<Level>(here.levelId), *other = document.find<Level>(EndOnLevel::levelOf(here));
+  if (!own || !other || !isInner(known) || !isInner(state.levelId)) return;
+  const double height = other->elevation - own->elevation,
+               usual = getHeightOf(innerNumberOf(known)) - getHeightOf(innerNumberOf(state.levelId));
+  if (std::abs(height - usual) <= geo::kEqual) return;
+  auto& line = *static_cast<CurvePtr*>(e.getRuntimeClass().curve()->of(e));
+  line = EndOnLevel::raised(*line, EndOnLevel::endOf(*line, height > 0), sign * (height - usual));
 }
 
 ElementId Definition::nameLevel(const ADocument& document, const Level& level, const Slots& slots, const Spot& at) {

@@ -29,6 +29,7 @@ struct Spot {
   ElementId groundId{};  // the lowest of its own levels; invalid: the definition names levels of the model itself
   Arr<OwnLevel> levels{};
   bool countsRuns = false;  // as earlier versions did: lines of ducts and pipes count from their level, as walls do
+  bool sharesEnds = false;  // as earlier versions did: a brace ends as far above its level in all places
   Spot(const geo::Trf& frame = {}) : frame(frame) {}
   Spot moved(const geo::Trf& to) const {
     Spot spot = *this;
@@ -93,6 +94,7 @@ private:
   Owner<Element> placedAt(ADocument& document, int i, const Slots& slots, const Spot& at) const;
   ElementId nameInner(const ADocument& document, ElementId id, const Slots& slots, int most = 20);
   State stateIn(ADocument& document, const Element& e, const Slots& slots, const Spot& at);
+  void raiseEnd(const ADocument& document, Element& e, const Element& state, const Element& here, double sign) const;
   void append(State state);
   // With a copy of each state that is changed. Where something has gone, it stays so.
   Definition withEach(ADocument& document, FunctionRef<void(Element& copy, const Element& state)> change) const;

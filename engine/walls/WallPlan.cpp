@@ -39,6 +39,23 @@ Vec2 WallPlan::awayFrom(WallEnd e) const {
   return line.way(e.end ? line.length() : 0) * (e.end ? -1 : 1);
 }
 
+// Each of two may end in the other, a little before that does: then the one that comes out farther goes on, and the
+// other one stops at it. Else neither would fill their corner. Beyond: how far out it comes.
+static bool goesThrough(const WallPlace& own, int end, const WallPlace& other, double beyond) {
+  const Vec2 at = own.line.end(end), inside = own.line.way(end ? own.line.length() : 0) * (end ? -1 : 1),
+             there = other.line.unrolled(at);
+  if (beyond <= kNear || there.u * cross(other.line.way(there.v), inside) >= 0) return false;  // it ends before it
+  for (const int its : {0, 1}) {
+    const Vec2 p = own.line.unrolled(other.line.end(its));
+    const double out = std::max({p.u - own.left, own.right() - p.u, 0.0});
+    if (other.free[std::size_t(its)] || out > kMiss || p.v <= kShortCurve || p.v >= own.line.length() - kShortCurve)
+      continue;
+    if (geo::length(other.line.end(its) - at) > own.width + other.width) continue;  // that is its other end
+    if (std::abs(beyond - out) > kNear ? beyond > out : comesFirst(own, other)) return true;
+  }
+  return false;
+}
+
 WallPlan::Surroundings WallPlan::around(WallEnd of) const {
   Surroundings all;
   const WallPlace& own = (*this)[of.wall];
@@ -59,7 +76,7 @@ WallPlan::Surroundings WallPlan::around(WallEnd of) const {
     const double beyond = std::max({p.u - other.left, other.right() - p.u, 0.0});
     if (beyond > kMiss || p.v <= kShortCurve || p.v >= other.line.length() - kShortCurve) return;
     if (std::abs(cross(awayFrom(of), other.line.way(p.v))) < kAskew) return;  // it runs in it or beside it
-    all.bodies.push_back({beyond > kNear ? beyond : 0, wall});
+    if (!goesThrough(own, of.end, other, beyond)) all.bodies.push_back({beyond > kNear ? beyond : 0, wall});
   });
   return all;
 }

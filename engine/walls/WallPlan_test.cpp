@@ -181,6 +181,18 @@ TEST(WallPlan, WallsThatStandOnEachOtherAreMetAsOne) {
 }
 
 // Where two nearly turn back, their corner would lie far beyond the short one.
+// At a slant, each ends in the other. The one that comes out goes on to its end, where glass may begin.
+TEST(WallPlan, OneGoesOnWhereAnotherMeetsItShortlyBeforeItsEnd) {
+  const double length = std::hypot(17, 1.7);
+  for (const bool isOlder : {true, false}) {
+    std::vector<WallShape> walls{planned(isOlder ? 1 : 3, {0, 0, 0}, {0, 16, 0}),
+                                 planned(2, {0, 15.5, 0}, {-17, 17.2, 0})};
+    join(walls);
+    EXPECT_NEAR(wallSolid(walls[0])->mass().volume, 16 * kWide * 10, 1e-6) << isOlder;
+    EXPECT_NEAR(wallSolid(walls[1])->mass().volume, length * (1 - kWide / 2 / 17) * kWide * 10, 1e-6) << isOlder;
+  }
+}
+
 TEST(WallPlan, AShortWallDrawsNoLongPointOutOfAnother) {
   std::vector<WallShape> walls{planned(1, {0, 0, 0}, {20, 0, 0}), planned(2, {20, 0, 0}, {18, 0.3, 0})};
   join(walls);
