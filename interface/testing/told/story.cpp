@@ -18,10 +18,6 @@ static const Untold untold[] = {
      [](const HouseNumbers& n, const HouseWord*) {
        return (n("footings") || n("strip")) && n.drawnAs() == DrawnAs::Groups;
      }},
-    {"lines that copied glass in groups gets",  // one pane stays whole beside them
-     [](const HouseNumbers& n, const HouseWord* changed) {
-       return n("copied") && n.drawnAs() == DrawnAs::Groups && changed == &houseWord("glass line");
-     }},
 };
 
 static bool isSound(const HouseNumbers& numbers, const HouseWord* changed) {
