@@ -23,7 +23,7 @@ static Ref<DB::Wall> glassAt(const DrawnHouse& h, int s, double x, double y) {
     const auto wall = as<DB::Wall>(e);
     if (!wall->get_CurtainGrid()) continue;
     const auto line = as<DB::LocationCurve>(wall->get_Location())->get_Curve();
-    if (line->Evaluate(0.5, true).IsAlmostEqualTo(h.at({x, y, 0}, s), 0.01)) return wall;
+    if (line->Evaluate(0.5, true).DistanceTo(h.at({x, y, 0}, s)) < 0.01) return wall;
   }
   throw std::runtime_error("There is no glass in storey " + std::to_string(s));
 }
