@@ -1,130 +1,22 @@
 // Makes a place and its definition alike.
 #include <map>
 #include <unordered_map>
-#include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/geometry/curve.h"
-#include "engine/geometry/name.h"
 #include "engine/hosts/Insert.h"
 #include "engine/placement/BesideOthers.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/Following.h"
+#include "engine/repeats/LikenessInPlace.h"
 #include "engine/repeats/Neighbourhood.h"
 #include "engine/repeats/OwnInEachPlace.h"
 #include "engine/repeats/placing.h"
 #include "engine/repeats/Repeated.h"
 #include "engine/repeats/Repeating.h"
+#include "engine/repeats/standing.h"
 #include "runtime/storage/Archive.h"
 
 namespace Vantrel::Engine {
-
-// What a place and its definition share. Marks, records, phases and what a rule lists are each element's own, as is a
-// type that nobody can choose: a part without a choice is all that its whole says. Other parts go where that goes.
-// While they are pinned there, a rule measures them, in each place anew: so it is shared who does.
-static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
-  const ARuntimeClass& c = e.getRuntimeClass();
-  FieldSet shared = c.shaping;
-  const FieldSet chosen = chosenFields(e);
-  const bool isWhole = cast<Repeating>(&e);                     // what it consists of is its own
-  const bool listsIds = !isWhole && !e.getMemberIds().empty();  // as a curve its points
-  if (!e.isParameterModifiable(BuiltInParameter::ELEM_TYPE_PARAM)) {
-    if (isPart) return chosen | c.bitOf(&Element::pinned);
-    shared &= ~c.bitOf(&Element::typeId);
-  }
-  const bool isHeld = (!c.places.empty() && !e.canBeMoved()) || (isPart && e.getNeeded() == Needed::ByItsWhole);
-  for (const Field& f : c.fields) {
-    // Structures that tell of places remember where something was, and so do names of faces.
-    const bool tellsOfPlaces = f.traits.placed != Placed::None || f.type->holdsCurve ||
-                               f.traits.link == Link::Measures || f.type == &fieldType<geo::Reference>();
-    if (f.type->holdsIds && (isWhole || (!f.isId() && !listsIds && tellsOfPlaces))) shared &= ~f.bit;
-    const bool isMeasure = f.storage == StorageType::Double && (isPinned || isHeld);
-    if (isPart && (isMeasure || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;
-  }
-  return (shared & ~OwnInEachPlace::in(c)) | chosen;
-}
-
-// Whether it remembers where something was, as the plane does on which a lamp was put: it would go along.
-static bool remembersPlaces(const Field& f, const Element& e) {
-  const Owner<Element> moved = ARuntimeClass::copyOf(e);
-  f.type->carry(f.of(*moved), geo::Trf::move({1, 0, 0}), Placed::Point);
-  return !f.equal(*moved, e);
-}
-
-// Closer than anybody could see: two definitions may hold an element, and what one leaves off the other would correct.
-static bool isNear(const Field& f, const Element& a, const Element& b) {
-  if (f.equal(a, b)) return true;
-  const void *x = f.of(a), *y = f.of(b);
-  if (f.storage == StorageType::Double) {
-    const double off = *static_cast<const double*>(x) - *static_cast<const double*>(y);
-    return std::abs(f.traits.placed == Placed::Angle ? std::remainder(off, 2 * geo::kPi) : off) <= geo::kEqual;
-  }
-  if (f.type == &fieldType<XYZ>())
-    return geo::near(geo::toVec(*static_cast<const XYZ*>(x)), geo::toVec(*static_cast<const XYZ*>(y)), geo::kEqual);
-  if (!f.type->isCurve) return f.type->holdsIds && !f.isId() && (remembersPlaces(f, a) || remembersPlaces(f, b));
-  const auto &first = *static_cast<const CurvePtr*>(x), &second = *static_cast<const CurvePtr*>(y);
-  if (!first || !second || first->kind() != second->kind() || first->isBound() != second->isBound()) return false;
-  const auto same = [&](double part) {
-    const auto at = [&](const geo::Curve& c) {
-      return c.at(c.isBound() ? c.start() + (c.end() - c.start()) * part : part).point;
-    };
-    return geo::near(at(*first), at(*second), geo::kEqual);
-  };
-  return same(0) && same(0.5) && same(1);
-}
-
-static FieldSet placesOf(const Element& e) {
-  FieldSet all = 0;
-  for (const Field& f : e.getRuntimeClass().places) all |= f.bit;
-  return all;
-}
-
-// Whether it holds places among other things, as the leaders of a note do: nobody can tell whether these are near.
-static bool holdsPlaces(const Field& f) {
-  const bool isPlain = f.storage == StorageType::Double || f.type == &fieldType<XYZ>() || f.type->isCurve;
-  const bool moves = f.traits.placed != Placed::None && f.traits.placed != Placed::Within;
-  return !isPlain && (moves || f.type->holdsCurve);
-}
-
-// Heights above levels are worked out in each place: what differs by less than anybody could see is the same.
-static void keepHeightsNear(Element& e, const Element& like) {
-  std::vector<double> heights;
-  const_cast<Element&>(like).eachHeight([&](ElementId, double& above) { heights.push_back(above); });
-  std::size_t next = 0;
-  e.eachHeight([&](ElementId, double& above) {
-    const std::size_t i = next++;
-    if (i < heights.size() && std::abs(above - heights[i]) <= geo::kEqual) above = heights[i];
-  });
-}
-
-// Whom it can be compared with, and in what. What it has to do with something outside is its own affair: a bar lies in
-// the concrete that is there.
-struct LikenessInPlace {
-  Stands how;
-  FieldSet shared;
-  LikenessInPlace(const Element& e, const Element& state, const Slots& slots, const Spot& at) {
-    const auto isHere = [&](ElementId id) { return slots.names(id); };
-    how = howStands(e, isHere);
-    shared = sharedFields(e, how == Stands::PartOfAnother, e.pinned && state.pinned);
-    if (const Alike* alike = Alike::find(e)) shared &= ~alike->getFollowing(isHere);
-    if (Neighbourhood(e.document()).followsOutside(e, slots)) shared &= ~BesideOthers::find(e)->getFollowing();
-    if (at.groundId != ElementId())  // up to its own upper level, a wall is as high as that storey
-      for (const Field& f : e.getRuntimeClass().fields)
-        if (f.storage == StorageType::Double && f.traits.parameter != BuiltInParameter::INVALID &&
-            !e.isParameterModifiable(f.traits.parameter))
-          shared &= ~f.bit;
-    const auto isOutside = [&](ElementId id) {  // and has a place of its own there: no type, no level
-      const Element* other = e.document().find(id);
-      return other && other->canBeMoved() && !cast<Level>(other);
-    };
-    for (const Field& f : e.getRuntimeClass().links) {
-      if (!(f.bit & shared) || isMixed(f, e)) continue;
-      bool isRepeated = false, isOwn = false;  // also one of several, as the floor at which a column ends
-      f.eachId(e, [&](ElementId id) { (isHere(id) ? isRepeated : isOwn) |= isHere(id) || isOutside(id); });
-      f.eachId(state, [&](ElementId id) { (isInner(id) ? isRepeated : isOwn) |= isInner(id) || isOutside(id); });
-      if (isOwn && !(f.isId() && isRepeated)) shared &= ~f.bit;
-    }
-  }
-};
 
 // Where a field has it now, and where it was to be; none: the two are the same.
 static std::optional<std::pair<geo::Vec, geo::Vec>> findMove(const Element& wanted, const Element& now) {
@@ -169,64 +61,10 @@ std::optional<geo::Trf> Definition::findStep(ADocument& document, const Place& p
   return step;
 }
 
-// A plane to draw on, with a place of its own.
-static bool isFreePlane(const Element& e) {
-  const auto carries = [](const Field& link) { return link.role().carried; };
-  return e.hasOwnPlace() && e.getPlane() && std::ranges::none_of(e.getRuntimeClass().links, carries);
-}
-// One that others repeat, too, stays outside: each place gets its own when something is drawn there.
-static bool standsAmong(const Element& e, FunctionRef<bool(ElementId)> isHere) {
-  if (!isCarried(e, isHere)) return false;
-  bool isOthers = false;
-  const auto matters = [&](const Element& user) { return !isOthers && onlyRemembers(user) && !isHere(user.id()); };
-  if (isFreePlane(e))
-    e.document().elements().eachUser(e.id(), nullptr, matters, [&](const Element&, const Field&) { isOthers = true; });
-  return !isOthers;
-}
-static bool standsIn(const Slots& slots, const Element& e) {
-  return standsAmong(e, [&](ElementId id) { return slots.names(id); });
-}
-
-// What goes along with these, as doors do with walls, and their parts; and what goes along with that, as a curtain
-// system with its grid. All of it comes at once: else the others would get the grid alone. Ascending, as lines come
-// before the panels between them.
-static std::vector<ElementId> standingIn(const ADocument& document, const Slots& slots) {
-  ChosenIds all;
-  const auto isHere = [&](ElementId id) { return slots.names(id) || all.has(id); };
-  std::vector<ElementId> latest;
-  for (const Slot& s : slots) latest.push_back(s.id);
-  while (!latest.empty()) {
-    ChosenIds asked;
-    for (const ElementId id : latest)
-      if (const Element* e = document.find(id))
-        eachCandidate(
-            *e, [&](ElementId other) { return !all.has(other); },
-            [&](const Element& other) { asked.insert(other.id()); });
-    latest.clear();
-    for (const ElementId id : asked)
-      if (standsAmong(*document.find(id), isHere) && all.insert(id) && !slots.names(id)) latest.push_back(id);
-  }
-  all.sort();
-  return {all.begin(), all.end()};
-}
-
-// Of an array in a place, some of whose members have slots there: those that have none yet, as it has grown.
-static std::vector<ElementId> membersToCome(const ADocument& document, const Element* e, const Slots& slots) {
-  const auto* whole = cast<Repeating>(e);
-  std::vector<ElementId> ids = whole ? whole->getPlacedIds() : std::vector<ElementId>();
-  const auto isHere = [&](ElementId id) { return slots.names(id); };
-  if (std::ranges::none_of(ids, isHere)) return {};
-  std::erase_if(ids, [&](ElementId id) {
-    const Element* member = document.find(id);
-    return isHere(id) || !member || member->groupId != ElementId();
-  });
-  return ids;
-}
-
-static bool isPart(const Element& e) {
-  bool is = false;
-  eachWhole(e, [&](ElementId) { is = true; });
-  return is;
+static FieldSet placesOf(const Element& e) {
+  FieldSet all = 0;
+  for (const Field& f : e.getRuntimeClass().places) all |= f.bit;
+  return all;
 }
 
 // What tells one part of an element from all others, whatever it has been made of and wherever it lies. Others have
