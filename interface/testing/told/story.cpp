@@ -18,6 +18,8 @@ static const Untold untold[] = {
      [](const HouseNumbers& n, const HouseWord*) {
        return (n("footings") || n("strip")) && n.drawnAs() == DrawnAs::Groups;
      }},
+    {"views of what is copied or mirrored",  // the test leaves them where the first house stood
+     [](const HouseNumbers& n, const HouseWord*) { return n("views") && (n("copied") || n("mirrored")); }},
 };
 
 static bool isSound(const HouseNumbers& numbers, const HouseWord* changed) {
