@@ -207,8 +207,6 @@ struct NotedHouse : TestModel {
   }
 };
 
-}  // namespace
-
 TEST_F(NotedHouse, TellsTheTruthAfterEveryChange) {
   const unsigned first = std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 1;
   random.seed(first);
@@ -220,3 +218,5 @@ TEST_F(NotedHouse, TellsTheTruthAfterEveryChange) {
     ASSERT_EQ(wrong(), "") << "SEED=" << first << ", change " << i << ": " << what;
   }
 }
+
+}  // namespace
