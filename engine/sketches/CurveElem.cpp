@@ -1,5 +1,6 @@
 #include "engine/sketches/CurveElem.h"
 #include "engine/categories/Category.h"
+#include "engine/datums/Level.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
 #include "engine/geometry/planes.h"
@@ -163,9 +164,21 @@ void CurveElem::transform(const geo::Trf& by) {
   wasCarried = plane && plane->hasAxes();
 }
 
+// A line between rooms belongs to the plans of its level. One that is drawn on the plane of a datum goes with that.
+void CurveElem::followLevel() const {
+  const bool isBetweenRooms = kind == CurveElementType::RoomSeparation || kind == CurveElementType::SpaceSeparation ||
+                              kind == CurveElementType::AreaSeparation;
+  const Level* level = isBetweenRooms && curve ? document().find<Level>(levelId) : nullptr;
+  const SketchPlane* plane = document().find<SketchPlane>(planeId);
+  if (!level || (plane && !plane->support.path.empty())) return;
+  const double rise = ground_.riseOf(*this, levelId, level->elevation, curve->from().z);
+  if (rise != 0) document().edit(*this)->curve = curve->transformed(geo::Trf::move({0, 0, rise}));
+}
+
 // Taken out of its plane, a line of the model gets one of its own there. One of a view comes back.
 void CurveElem::regenerate(ADocument& document) const {
   if (wasCarried) document.edit(*this)->wasCarried = false;
+  followLevel();
   const SketchPlane* plane = document.find<SketchPlane>(planeId);
   if (!plane || !curve || geo::liesIn(*curve, *plane->getPlane())) return;
   if (document.find(ownerViewId)) {

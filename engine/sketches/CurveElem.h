@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/elements/Element.h"
 #include "engine/geometry/curve.h"
+#include "engine/placement/GroundBelow.h"
 #include "engine/styles/FamElemVisibility.h"
 #include "runtime/enumerations/Elements.h"
 
@@ -52,6 +53,9 @@ public:
   void transform(const geo::Trf& by) override;
   void regenerate(ADocument& document) const override;
   static void properties(Properties<CurveElem>& p);
+private:
+  void followLevel() const;
+  mutable GroundBelow ground_;  // of a line between rooms
 };
 
 }  // namespace Vantrel::Engine

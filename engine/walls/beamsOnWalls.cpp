@@ -1,6 +1,7 @@
-// Who ends at a wall between its own ends: other walls, and beams that lie on it.
+// Who ends at a wall between its own ends: other walls, beams that lie on it, and lines between rooms.
 #include "engine/families/BeamJoints.h"
 #include "engine/memberEnds/BeamBearer.h"
+#include "engine/walls/EndsAtWalls.h"
 #include "engine/walls/WallJoints.h"
 
 namespace Vantrel::Engine {
@@ -52,6 +53,7 @@ static void addBeamsOn(const VWall& wall, std::vector<CurveEnd>& ends) {
 std::vector<CurveEnd> VWall::getEndsBetween() const {
   std::vector<CurveEnd> ends = document().overview<WallJoints>().endingIn(*this);
   addBeamsOn(*this, ends);
+  EndsAtWalls::add(*this, ends);
   return ends;
 }
 

@@ -195,6 +195,28 @@ TEST_F(SpatialElements, AreMadeInEachCircuitThatHasNone) {
   EXPECT_TRUE(tag->get_Room());
 }
 
+// It ends at the wall that is moved, and lies on the plans of its level.
+TEST_F(SpatialElements, StayApartAtTheLineBetweenThem) {
+  const Ref<Wall> front = changed([&] { return newBox(10, 8)[0]; });
+  const auto curves = New<CurveArray>();
+  curves->Append(Line::get_Bound({4, 0, 0}, {4, 8, 0}));
+  const Ref<ModelCurve> line = changed([&] {
+    const Ref<SketchPlane> ground = create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    return create->NewRoomBoundaryLines(ground, curves, plan)->get_Item(0);
+  });
+  const auto [left, right] = changed(
+      [&] { return std::pair(create->NewRoom(level, UV(2, 4)), create->NewRoom(level, UV(7, 4))); });
+  for (const double by : {-3, 5}) {
+    changed([&] { ElementTransformUtils::MoveElement(document, front->get_Id(), {0, by, 0}); });
+    const double depth = by < 0 ? 10.5 : 5.5;
+    EXPECT_NEAR(left->get_Area(), 3.75 * depth, 1e-9);
+    EXPECT_NEAR(right->get_Area(), 5.75 * depth, 1e-9);
+    EXPECT_NEAR(line->get_GeometryCurve()->get_Length(), depth + 0.5, 1e-9);
+  }
+  changed([&] { level->set_Elevation(2); });
+  EXPECT_NEAR(line->get_GeometryCurve()->get_EndPoint(0).get_Z(), 2, 1e-9);
+}
+
 TEST_F(SpatialElements, CanWaitForAPlace) {
   changed([&] { newBox(10, 8); });
   const Ref<Room> room = changed([&] { return create->NewRoom(phase); });
