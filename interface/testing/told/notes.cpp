@@ -214,7 +214,7 @@ static std::vector<HouseWord> noteWords() {
            [](DrawnHouse& h, int s) {
              for (const double x : {4.0, 36.0}) {
                const DB::XYZ at = h.at({x, 26, 0}, s);
-               const auto room = h.find<DB::Architecture::Room>({x, 26, 3}, s);
+               const auto room = h.document->GetRoomAtPoint(h.at({x, 26, 3}, s));
                room->set_Number(std::to_string(s) + (x > 20 ? "R" : "L"));
                if (const auto plan = planOf(h, s))
                  h.add(h.make->NewRoomTag(room, DB::UV(at.get_X(), at.get_Y()), plan));

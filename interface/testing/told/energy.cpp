@@ -1,0 +1,133 @@
+// Spaces, and what the energy model tells of them: the surfaces around each of them, what lies beyond, what is open
+// there.
+#include "engine/datums/Level.h"
+#include "engine/energy/EnergyModel.h"
+#include "engine/geometry/loop.h"
+#include "engine/rooms/RoomSettings.h"
+#include "engine/rooms/ZoneElement.h"
+#include "engine/sketches/CurveElem.h"
+#include "engine/sketches/SketchPlane.h"
+#include "interface/DB/phases/Phase.h"
+#include "interface/DB/rooms/Space.h"
+#include "interface/DB/rooms/Zone.h"
+#include "interface/DB/sketches/CurveElement.h"
+#include "interface/testing/toldHouse.h"
+
+namespace Vantrel::Tarsil {
+
+static void drawSpace(DrawnHouse& h, int s, double x, double y) {
+  const DB::XYZ at = h.at({x, y, 0}, s);
+  h.add(h.make->NewSpace(h.levelOf(s), DB::UV(at.get_X(), at.get_Y())))->set_LimitOffset(h.says("space height", s));
+}
+static std::vector<const eng::RoomElem*> spacesOn(const DrawnHouse& h, int s) {
+  std::vector<const eng::RoomElem*> found;
+  h.document->native().each<eng::RoomElem>([&](const eng::RoomElem& room) {
+    if (room.kind == eng::RoomKind::Space && room.levelId == h.levelOf(s)->get_Id()) found.push_back(&room);
+  });
+  return found;
+}
+// Through the right part of a storey, with a space before it.
+static void drawSpaceLine(DrawnHouse& h, int s) {
+  eng::ADocument& model = h.document->native();
+  const geo::Vec from = geo::toVec(h.at({h.says("partition", s), 20, 0}, s)),
+                 to = geo::toVec(h.at({DrawnHouse::width, 20, 0}, s));
+  const DB::ElementId plane = eng::SketchPlane::create(model, {from, {1, 0, 0}, {0, 1, 0}});
+  const DB::ElementId line = eng::CurveElem::create(model.at<eng::SketchPlane>(plane), geo::Curve::line(from, to),
+                                                    DB::CurveElementType::SpaceSeparation);
+  model.edit(model.at<eng::CurveElem>(line))->levelId = h.levelOf(s)->get_Id();
+  h.add(wrap<DB::ModelCurve>(model.find(line)));
+  h.document->Regenerate();
+  drawSpace(h, s, 30, 18.3);
+}
+static void drawZone(DrawnHouse& h, int s) {
+  const auto spaces = New<DB::Mechanical::SpaceSet>();
+  for (const eng::RoomElem* space : spacesOn(h, s)) spaces->Insert(wrap<DB::Mechanical::Space>(space));
+  h.add(h.make->NewZone(h.levelOf(s), wrap<DB::Phase>(h.document->native().find(spacesOn(h, s)[0]->phaseId))))
+      ->AddSpaces(spaces);
+}
+
+static std::vector<HouseWord> energyWords() {
+  using enum HouseWord::Of;
+  return {
+      {.name = "volumes",
+       .values = {1},
+       .of = Whole,
+       .draw = [](DrawnHouse& h, int) { eng::RoomSettings::set(h.document->native(), {}, true); }},
+      {.name = "spaces",
+       .values = {0, 1},
+       .of = Level,
+       .draw =
+           [](DrawnHouse& h, int s) {
+             for (const double x : {4, 36}) drawSpace(h, s, x, 26);
+           }},
+      {.name = "space height",  // 30: up to what hangs there
+       .values = {10, 30, 7},
+       .of = Level,
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             for (const eng::RoomElem* space : spacesOn(h, s)) {
+               const auto changed = wrap<DB::Mechanical::Space>(space);
+               changed->set_LimitOffset(changed->get_LimitOffset() + by);
+             }
+           },
+       .needs = "spaces"},
+      {.name = "space line", .values = {0, 1}, .of = Level, .draw = drawSpaceLine, .needs = "spaces"},
+      {.name = "zone", .values = {0, 1}, .of = Level, .draw = drawZone, .needs = "spaces"},
+      {.name = "garden wall",
+       .values = {0, 1},
+       .of = Whole,
+       .draw =
+           [](DrawnHouse& h, int) {
+             h.wall(1, 2, {5, -12, 0}, {25, -12, 0}, "Plain wall 8 in");
+           }},
+  };
+}
+
+static bool isOwnZone(const eng::Element& e) {
+  const auto* zone = eng::cast<eng::ZoneElement>(&e);
+  return zone && !zone->isDefault;
+}
+
+// As who stands before the house sees it.
+static std::string sideOf(const DrawnHouse& h, geo::Vec out) {
+  const geo::Vec corner = geo::toVec(h.at({}, 1));
+  std::string side;
+  for (const DB::XYZ& axis : {DB::XYZ(1, 0, 0), {0, 1, 0}, {0, 0, 1}})
+    side += rounded(dot(out, geo::toVec(h.at(axis, 1)) - corner));
+  return side;
+}
+// Not: with the one that it was copied from.
+static bool isBesideHouse(const DrawnHouse& h, geo::Vec point) {
+  return geo::length(point - geo::toVec(h.at({20, 15, 0}, 1))) < 35;
+}
+static void lookAtEnergy(const DrawnHouse& h, const eng::Element& e, HouseFacts& facts) {
+  const auto* room = eng::cast<eng::RoomElem>(&e);
+  if (!room || room->kind != eng::RoomKind::Space) return;
+  const eng::EnergyModel model = eng::EnergyModel::of(h.document->native(), {});
+  const auto tell = [&](const eng::EnergySpace& space) { return space.description + rounded(space.area); };
+  const auto own = std::ranges::find(model.spaces, e.id(), &eng::EnergySpace::elementId);
+  if (own == model.spaces.end()) return;
+  facts.insert("Energy volume" + rounded(own->volume));
+  facts.insert("Energy volume within" + rounded(own->innerVolume));
+  std::map<std::string, double> areas;
+  geo::Vec gap;
+  for (const eng::EnergySurface& s : model.surfaces) {
+    const auto at = std::ranges::find(s.spaces, int(own - model.spaces.begin()));
+    if (at == s.spaces.end()) continue;
+    const geo::Vec out = areaVector(s.outline) * (at == s.spaces.begin() ? 1 : -1);
+    gap += out;
+    std::string what = std::string(Vantrel::nameOf(s.type)) + sideOf(h, unit(out));
+    for (const int space : s.spaces)
+      if (space != *at) what += " to " + tell(model.spaces[std::size_t(space)]);
+    areas[what] += length(out);
+    for (const eng::EnergyOpening& o : s.openings)
+      areas[what + " " + std::string(Vantrel::nameOf(o.type))] += length(areaVector(o.outline));
+  }
+  for (const eng::EnergySurface& s : model.shades)
+    if (isBesideHouse(h, s.outline[0])) areas["Shade"] += length(areaVector(s.outline));
+  for (const auto& [what, area] : areas) facts.insert(what + ":" + rounded(area));
+  if (length(gap) > 0.01) facts.insert("Not closed" + rounded(length(gap)));
+}
+const HouseTrade toldEnergy{energyWords(), isOwnZone, lookAtEnergy};
+
+}  // namespace Vantrel::Tarsil
