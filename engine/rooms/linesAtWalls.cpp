@@ -1,4 +1,5 @@
 // Lines between rooms end at walls, and follow them: else two rooms would run together where a wall has gone elsewhere.
+// Not so the lines around areas, which meet each other.
 #include <unordered_map>
 #include "engine/geometry/SpaceGrid.h"
 #include "engine/rooms/RoomBounds.h"
@@ -10,15 +11,17 @@
 namespace Vantrel::Engine {
 
 namespace {
-class BoundaryLines final : public Overview {  // where they are
+class LinesBetweenRooms final : public Overview {  // where they are
 public:
-  explicit BoundaryLines(const ADocument& document) : Overview(classOf<CurveElem>()), document_(document) {
+  explicit LinesBetweenRooms(const ADocument& document) : Overview(classOf<CurveElem>()), document_(document) {
     document.each<CurveElem>([&](const CurveElem& line) { changed(line); });
   }
   void changed(const Element& e) override {
     gone(e);
     const auto& line = static_cast<const CurveElem&>(e);
-    if (!RoomBounds::canBound(line) || !line.curve || !line.curve->isBound()) return;
+    const bool isBetween = line.kind == CurveElementType::RoomSeparation ||
+                           line.kind == CurveElementType::SpaceSeparation;
+    if (!isBetween || !line.curve || !line.curve->isBound()) return;
     geo::Outline box;
     for (const geo::Vec end : {line.curve->from(), line.curve->to()}) box.add(end);
     boxes_.emplace(e.id().get_IntegerValue(), box);
@@ -31,7 +34,9 @@ public:
     boxes_.erase(known);
   }
   template<class F> void eachNear(const geo::Outline& box, F f) const {
-    grid_.eachNear(box, [&](int id) { f(document_.at<CurveElem>(ElementId(id))); });
+    grid_.eachNear(box, [&](int id) {
+      if (const auto* line = document_.find<CurveElem>(ElementId(id)); line && line->curve) f(*line);
+    });
   }
 
 private:
@@ -45,7 +50,7 @@ static void addLinesAt(const VWall& wall, std::vector<CurveEnd>& ends) {
   if (!wall.axis) return;
   const WallLine line = wall.getLine();
   const double width = wall.getWidth(), left = wall.getLeft(), foot = wall.getFoot(), top = foot + wall.height;
-  wall.document().overview<BoundaryLines>().eachNear(
+  wall.document().overview<LinesBetweenRooms>().eachNear(
       over(line.box().grown(width + geo::kNear), {foot - geo::kNear, top}), [&](const CurveElem& own) {
         const double height = RoomBounds::heightOf(wall.document(), own.levelId);
         if (height < foot || height >= top) return;
@@ -53,7 +58,8 @@ static void addLinesAt(const VWall& wall, std::vector<CurveEnd>& ends) {
           const geo::Curve::Jet there = own.curve->at(end ? own.curve->end() : own.curve->start());
           const geo::Vec2 at = line.unrolled(flat(there.point));
           if (at.u <= left + geo::kNear && at.u >= left - width - geo::kNear && at.v >= -width &&
-              at.v <= line.length() + width && std::abs(cross(line.way(at.v), flat(unit(there.d1)))) > kAskew)
+              at.v <= line.length() + width && std::abs(cross(line.way(at.v), flat(unit(there.d1)))) > kAskew &&
+              own.getJoint(end).ends.empty())
             ends.push_back({own.id(), end});
         }
       });

@@ -418,6 +418,9 @@ TEST_F(SpatialElements, AreasHavePlansOfTheirOwn) {
   EXPECT_TRUE(area->get_IsGrossInterior());
   EXPECT_TRUE(area->get_AreaScheme()->get_IsGrossBuildingArea());
   EXPECT_EQ(area->get_Boundary()->get_Item(0)->get_Size(), 4);
+  const Ref<Wall> front = changed([&] { return newWall({0, 0, 0}, {20, 0, 0}); });
+  changed([&] { ElementTransformUtils::MoveElement(document, front->get_Id(), {0, 2, 0}); });
+  EXPECT_NEAR(area->get_Area(), 200, 1e-9) << "its lines stay together";
   const Ref<AreaTag> tag = changed([&] { return create->NewAreaTag(gross, area, UV(5, 5)); });
   EXPECT_EQ(tag->get_Area()->get_Id(), area->get_Id());
   const Ref<ViewPlan> rentable = changed(
