@@ -26,7 +26,7 @@ static std::vector<const eng::RoomElem*> spacesOn(const DrawnHouse& h, int s) {
   });
   return found;
 }
-// Through the right part of a storey, with a space before it.
+// Through the right part of a storey.
 static void drawSpaceLine(DrawnHouse& h, int s) {
   eng::ADocument& model = h.document->native();
   const geo::Vec from = geo::toVec(h.at({h.says("partition", s), 20, 0}, s)),
@@ -36,8 +36,6 @@ static void drawSpaceLine(DrawnHouse& h, int s) {
                                                     DB::CurveElementType::SpaceSeparation);
   model.edit(model.at<eng::CurveElem>(line))->levelId = h.levelOf(s)->get_Id();
   h.add(wrap<DB::ModelCurve>(model.find(line)));
-  h.document->Regenerate();
-  drawSpace(h, s, 30, 18.3);
 }
 static void drawZone(DrawnHouse& h, int s) {
   const auto spaces = New<DB::Mechanical::SpaceSet>();
@@ -71,7 +69,12 @@ static std::vector<HouseWord> energyWords() {
              }
            },
        .needs = "spaces"},
-      {.name = "space line", .values = {0, 1}, .of = Level, .draw = drawSpaceLine, .needs = "spaces"},
+      {.name = "space line", .values = {0, 1}, .draw = drawSpaceLine},
+      {.name = "space before it",
+       .values = {0, 1},
+       .of = Level,
+       .draw = [](DrawnHouse& h, int s) { drawSpace(h, s, 30, 18.3); },
+       .needs = "space line"},
       {.name = "zone", .values = {0, 1}, .of = Level, .draw = drawZone, .needs = "spaces"},
       {.name = "garden wall",
        .values = {0, 1},
