@@ -99,6 +99,15 @@ bool SetInHost::canGrow(int axis) const {
   return tried.stretch(axis, low, high + 0.01) || tried.stretch(axis, low, high - 0.01);
 }
 
+// With a spacing, bars fill their concrete: the first and the last one may lie a little off its ends, and stay so when
+// these go elsewhere. No gap there is wider than those between the bars.
+bool SetInHost::fillsHost(const std::array<Limit, 2>& ends) const {
+  const RebarLayoutRule rule = set_.layout.rule;
+  if (rule != RebarLayoutRule::MaximumSpacing && rule != RebarLayoutRule::MinimumClearSpacing) return false;
+  const double most = std::min(kDeepest, set_.layout.lay(set_.size.diameter).step);
+  return std::ranges::all_of(ends, [&](const Limit& l) { return l.isWithin && l.room <= most; }) && canGrow(2);
+}
+
 Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, Layers layers) const {
   Arr<HeldSide> held;
   const auto reach = [&](int side) {  // the cover, or the bars there; whatever is nearer
@@ -119,6 +128,10 @@ Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, Layers layers) const
       for (const HeldSide& h : before)
         if (h.side == 2 * axis + end && !limit.face) limit = findLimit(h);
     }
+    if (axis == 2)
+      if (const std::array ends{findLimit(4), findLimit(5)}; fillsHost(ends))
+        for (std::size_t end : {0, 1})
+          if (!limits[end].face) (limits[end] = ends[end]).within = ends[end].room;
     if (limits[0].face && limits[1].face && !canGrow(axis)) {  // it moves with the nearer one
       const bool second = std::abs(limits[1].room) < std::abs(limits[0].room) - kAtCover;
       limits[second ? 0 : 1] = {};

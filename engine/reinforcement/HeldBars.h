@@ -44,6 +44,7 @@ class SetInHost {
   Limit findLimit(int side) const;              // of the face that it looks at
   Limit findLimit(const HeldSide& held) const;  // of one that it has held
   bool canGrow(int axis) const;
+  bool fillsHost(const std::array<Limit, 2>& ends) const;
 public:
   // Of the bars that lie at a face already: how much further in others may lie.
   using Layers = FunctionRef<void(const HostFace& face, FunctionRef<void(double thickness)>)>;

@@ -147,6 +147,24 @@ TEST_F(HeldBars, NeverComeNearerToAFaceThanTheirCover) {
   }
 }
 
+// The first and the last one may lie off the ends, as stirrups do, also when one of them is at its cover.
+TEST_F(HeldBars, FillTheirConcreteAgain) {
+  for (const double gap : {0.0, 0.04, 0.25}) {
+    wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+    const double x = cover + d / 2 + gap, last = cover + d / 2 + 0.25;
+    const auto set = changed([&] {
+      const auto bars = newBars(wall, {1, 0, 0}, {{x, 0, cover}, {x, 0, 20 - cover}});
+      bars->SetLayoutAsMaximumSpacing(1, 20 - x - last, true, true, true);
+      return bars;
+    });
+    for (const double length : {30.0, 8.0, 20.0}) {
+      changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({}, {length, 0, 0})); });
+      EXPECT_NEAR(set->get_ArrayLength(), length - x - last, 1e-6) << gap;
+    }
+    changed([&] { document->Delete(wall); });
+  }
+}
+
 // A wall ends at the side of another one. When that goes, or does not reach so far any more, it is longer again.
 TEST_F(HeldBars, HearOfTheWallInWhichTheirHostEnds) {
   wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
