@@ -216,6 +216,8 @@ void HeldBars::changed(const Element& e) {
 }
 
 void HeldBars::gone(const Element& e) {
+  if (const auto* set = cast<Rebar>(&e)) left_.insert(set->hostId);
+  if (const auto* region = cast<ReinforcementRegion>(&e)) left_.insert(region->hostId);
   for (auto* ids : {&sets_, &drawn_, &settled_, &regions_}) ids->erase(e.id());
 }
 
@@ -294,6 +296,15 @@ static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool 
   writable->settledAs = printOf(rebar);
 }
 
+// Where a host stood says nothing to bars that are laid in it later, once all others are gone.
+static void forgetPlace(const Element& host) {
+  const ADocument& document = host.document();
+  const RebarHostData* data = RebarHostData::of(host);
+  if (data && data->stands && document.users<&Rebar::hostId>(host.id()).empty() &&
+      document.users<&ReinforcementRegion::hostId>(host.id()).empty())
+    RebarHostData::open(host)->stands = false;
+}
+
 // How the way of a host from where it stood takes its bars along.
 static std::optional<geo::Trf> followHost(const Element& host) {
   const RebarHostData* data = RebarHostData::of(host);
@@ -326,11 +337,13 @@ static void take(const Rebar& set, const geo::Trf& along) {
 
 std::vector<ElementId> HeldBars::hold(bool) {
   listenToNeighbours();
-  const kvx::set<ElementId> changed = std::exchange(changed_, {});
+  const kvx::set<ElementId> changed = std::exchange(changed_, {}), left = std::exchange(left_, {});
   if (!document_.isModifiable()) {
     sets_.clear(), drawn_.clear();
     return {};
   }
+  for (const ElementId id : left)
+    if (const Element* host = document_.find(id)) forgetPlace(*host);
   struct Held {
     std::vector<ElementId> sets, regions;
   };

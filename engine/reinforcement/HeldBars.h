@@ -10,6 +10,7 @@ class HeldBars final : public Overview {
   kvx::set<ElementId> sets_;     // whose place may be wrong
   kvx::set<ElementId> drawn_;    // regions, likewise
   kvx::set<ElementId> changed_;  // walls and the like
+  kvx::set<ElementId> left_;     // hosts from which bars have gone
   kvx::set<ElementId> settled_;  // sets that were looked at since the last transaction ended
   kvx::set<ElementId> regions_;  // likewise, renewed
   void addIn(ElementId hostId);
