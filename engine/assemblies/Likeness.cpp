@@ -6,6 +6,7 @@
 #include "engine/document/names.h"
 #include "engine/materials/MaterialElem.h"
 #include "engine/parts/PartMaker.h"
+#include "engine/units/UnitsElem.h"
 
 namespace Vantrel::Engine {
 
@@ -19,7 +20,7 @@ Likeness::Likeness(ADocument& document) : document_(document) {
 }
 
 void Likeness::changed(const Element& e) {
-  isRenamed_ |= cast<MaterialElem>(&e) != nullptr;
+  isRenamed_ |= cast<MaterialElem>(&e) || cast<ElementType>(&e) || cast<UnitsElem>(&e);
   if (cast<AssemblySection>(&e)) sections_.insert(e.id());
   if (!cast<AssemblyInstance>(&e)) return;
   ElementId& type = listed_[e.id().get_IntegerValue()];

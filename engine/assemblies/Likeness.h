@@ -31,7 +31,7 @@ private:
   kvx::set<ElementId> open_, unknown_;  // assemblies to look at, and types that are not entered as they are now
   kvx::set<ElementId> losers_;          // types that have lost an assembly
   kvx::set<ElementId> sections_;        // that follow their assemblies
-  bool isRenamed_ = false;              // a material: lists name them
+  bool isRenamed_ = false;              // a material or a type, or units are others: lists show them
   std::map<ElementId, std::set<ElementId>> instances_;  // by their types
   std::unordered_map<int, ElementId> listed_;           // of assemblies: under which type
   std::unordered_multimap<std::size_t, ElementId> types_;

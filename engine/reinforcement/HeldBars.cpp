@@ -99,6 +99,15 @@ bool SetInHost::canGrow(int axis) const {
   return tried.stretch(axis, low, high + 0.01) || tried.stretch(axis, low, high - 0.01);
 }
 
+// With a spacing, bars fill their concrete: the first and the last one may lie a little off its ends, and stay so when
+// these go elsewhere. No gap there is wider than those between the bars.
+bool SetInHost::fillsHost(const std::array<Limit, 2>& ends) const {
+  const RebarLayoutRule rule = set_.layout.rule;
+  if (rule != RebarLayoutRule::MaximumSpacing && rule != RebarLayoutRule::MinimumClearSpacing) return false;
+  const double most = std::min(kDeepest, set_.layout.lay(set_.size.diameter).step);
+  return std::ranges::all_of(ends, [&](const Limit& l) { return l.isWithin && l.room <= most; }) && canGrow(2);
+}
+
 Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, Layers layers) const {
   Arr<HeldSide> held;
   const auto reach = [&](int side) {  // the cover, or the bars there; whatever is nearer
@@ -119,6 +128,10 @@ Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, Layers layers) const
       for (const HeldSide& h : before)
         if (h.side == 2 * axis + end && !limit.face) limit = findLimit(h);
     }
+    if (axis == 2)
+      if (const std::array ends{findLimit(4), findLimit(5)}; fillsHost(ends))
+        for (std::size_t end : {0, 1})
+          if (!limits[end].face) (limits[end] = ends[end]).within = ends[end].room;
     if (limits[0].face && limits[1].face && !canGrow(axis)) {  // it moves with the nearer one
       const bool second = std::abs(limits[1].room) < std::abs(limits[0].room) - kAtCover;
       limits[second ? 0 : 1] = {};
@@ -203,6 +216,8 @@ void HeldBars::changed(const Element& e) {
 }
 
 void HeldBars::gone(const Element& e) {
+  if (const auto* set = cast<Rebar>(&e)) left_.insert(set->hostId);
+  if (const auto* region = cast<ReinforcementRegion>(&e)) left_.insert(region->hostId);
   for (auto* ids : {&sets_, &drawn_, &settled_, &regions_}) ids->erase(e.id());
 }
 
@@ -281,6 +296,15 @@ static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool 
   writable->settledAs = printOf(rebar);
 }
 
+// Where a host stood says nothing to bars that are laid in it later, once all others are gone.
+static void forgetPlace(const Element& host) {
+  const ADocument& document = host.document();
+  const RebarHostData* data = RebarHostData::of(host);
+  if (data && data->stands && document.users<&Rebar::hostId>(host.id()).empty() &&
+      document.users<&ReinforcementRegion::hostId>(host.id()).empty())
+    RebarHostData::open(host)->stands = false;
+}
+
 // How the way of a host from where it stood takes its bars along.
 static std::optional<geo::Trf> followHost(const Element& host) {
   const RebarHostData* data = RebarHostData::of(host);
@@ -313,11 +337,13 @@ static void take(const Rebar& set, const geo::Trf& along) {
 
 std::vector<ElementId> HeldBars::hold(bool) {
   listenToNeighbours();
-  const kvx::set<ElementId> changed = std::exchange(changed_, {});
+  const kvx::set<ElementId> changed = std::exchange(changed_, {}), left = std::exchange(left_, {});
   if (!document_.isModifiable()) {
     sets_.clear(), drawn_.clear();
     return {};
   }
+  for (const ElementId id : left)
+    if (const Element* host = document_.find(id)) forgetPlace(*host);
   struct Held {
     std::vector<ElementId> sets, regions;
   };

@@ -10,6 +10,7 @@ class HeldBars final : public Overview {
   kvx::set<ElementId> sets_;     // whose place may be wrong
   kvx::set<ElementId> drawn_;    // regions, likewise
   kvx::set<ElementId> changed_;  // walls and the like
+  kvx::set<ElementId> left_;     // hosts from which bars have gone
   kvx::set<ElementId> settled_;  // sets that were looked at since the last transaction ended
   kvx::set<ElementId> regions_;  // likewise, renewed
   void addIn(ElementId hostId);
@@ -44,6 +45,7 @@ class SetInHost {
   Limit findLimit(int side) const;              // of the face that it looks at
   Limit findLimit(const HeldSide& held) const;  // of one that it has held
   bool canGrow(int axis) const;
+  bool fillsHost(const std::array<Limit, 2>& ends) const;
 public:
   // Of the bars that lie at a face already: how much further in others may lie.
   using Layers = FunctionRef<void(const HostFace& face, FunctionRef<void(double thickness)>)>;

@@ -13,7 +13,7 @@ struct BarSet;
 struct HeldSide {
   int side = 0;
   geo::Reference face;  // see HostFace::name
-  double within = 0;    // so thick are the bars that lie between it and the cover, as stirrups do
+  double within = 0;    // so far off the cover, where stirrups lie between, or a row begins later
   static constexpr auto members() { return std::tuple(&HeldSide::side, &HeldSide::face, &HeldSide::within); }
   bool isPossible() const { return side >= 0 && side < 6 && within >= 0 && within <= geo::kLongest; }
   bool operator==(const HeldSide&) const = default;

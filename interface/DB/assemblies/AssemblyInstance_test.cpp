@@ -18,6 +18,7 @@
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/tables/TableView.h"
 #include "interface/DB/texts/TextElement.h"
+#include "interface/DB/units/ProjectUnit.h"
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/testing/testModel.h"
 #include "runtime/rounds.h"
@@ -325,6 +326,14 @@ TEST_F(Assemblies, HearOfTheirNeighbours) {
     model.edit(*eng::MaterialElem::find(model, material))->name = "Brick of 1900";
   });
   EXPECT_EQ(cell(0), "Brick of 1900");
+  const auto parts = changed([&] { return AssemblyViewUtils::CreatePartList(document, a->get_Id()); });
+  changed([&] {
+    first->get_WallType()->set_Name("Old wall");
+    document->get_ProjectUnit()->get_FormatOptions(UnitType::UT_Volume)->set_Units(DUT_CUBIC_METERS);
+  });
+  EXPECT_TRUE(cell(2).ends_with(" m³")) << cell(2);
+  const auto part = New<DB::TableData>(as<TableView>(parts))->GetSectionData(int(SectionType::Body));
+  EXPECT_EQ(part->GetCellText(0, 1), "Old wall");
 }
 
 // Four equal pieces of a wall; the first joint moves. The pieces behind it are what they were.

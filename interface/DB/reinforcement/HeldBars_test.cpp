@@ -3,6 +3,7 @@
 #include "engine/reinforcement/RebarHost.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/reinforcement/Regions.h"
 #include "interface/testing/concreteModel.h"
 #include "runtime/rounds.h"
 
@@ -144,6 +145,57 @@ TEST_F(HeldBars, NeverComeNearerToAFaceThanTheirCover) {
       document->Delete(wall);
       if (neighbour) document->Delete(std::exchange(neighbour, nullptr));
     });
+  }
+}
+
+// The first and the last one may lie off the ends, as stirrups do, also when one of them is at its cover.
+TEST_F(HeldBars, FillTheirConcreteAgain) {
+  for (const double gap : {0.0, 0.04, 0.25}) {
+    wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+    const double x = cover + d / 2 + gap, last = cover + d / 2 + 0.25;
+    const auto set = changed([&] {
+      const auto bars = newBars(wall, {1, 0, 0}, {{x, 0, cover}, {x, 0, 20 - cover}});
+      bars->SetLayoutAsMaximumSpacing(1, 20 - x - last, true, true, true);
+      return bars;
+    });
+    for (const double length : {30.0, 8.0, 20.0}) {
+      changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({}, {length, 0, 0})); });
+      EXPECT_NEAR(set->get_ArrayLength(), length - x - last, 1e-6) << gap;
+    }
+    changed([&] { document->Delete(wall); });
+  }
+}
+
+// Bars and mats lie where they are drawn, whatever others have seen of their host that are gone.
+TEST_F(HeldBars, AreDrawnAnewWhereTheirHostIsNow) {
+  const auto storey = changed([&] { return document->get_Create()->NewLevel(10); });
+  wall = changed([&] {
+    return document->get_Create()->NewWall(Line::get_Bound({0, 0, 10}, {20, 0, 10}),
+                                           as<WallType>(document->get_Element(plain)), storey, 10, 0, false, true);
+  });
+  const auto draw = [&](double z) { return newBars(wall, {1, 0, 0}, {{5, 0, z + 2}, {5, 0, z + 8}}); };
+  const auto drawMat = [&](double z) {
+    const auto outline = loopOf({{2, 0, z + 2}, {8, 0, z + 2}, {8, 0, z + 8}, {2, 0, z + 8}});
+    return document->get_Create()->NewAreaReinforcement(wall, outline, {0, 0, 1});
+  };
+  const auto footOf = [](const Ref<AreaReinforcement>& mat) {
+    double foot = INFINITY;
+    for (const Ref<Element>& side : *mat->get_Curves())
+      foot = std::min(foot, as<AreaReinforcementCurve>(side)->get_Curve()->get_EndPoint(0).get_Z());
+    return foot;
+  };
+  for (const bool isMat : {false, true}) {
+    const double z = storey->get_Elevation();
+    const Ref<Element> old = changed([&] { return isMat ? Ref<Element>(drawMat(z)) : Ref<Element>(draw(z)); });
+    changed([&] { document->Delete(old); });
+    changed([&] { storey->set_Elevation(z + 3); });
+    if (isMat) {
+      EXPECT_NEAR(footOf(changed([&] { return drawMat(z + 3); })), z + 5, 1e-6);
+      continue;
+    }
+    const auto bars = changed([&] { return draw(z + 3); });
+    EXPECT_NEAR(bars->GetCenterlineCurves(false)[0]->get_EndPoint(0).get_Z(), z + 5, 1e-6);
+    changed([&] { document->Delete(bars); });
   }
 }
 
