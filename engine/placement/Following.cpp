@@ -47,7 +47,7 @@ public:
 
   // It takes all along that ends at it, whoever else holds that, and leaves them their heights.
   void askColumn(const Element& e, const geo::Trf& way) {
-    for (const CurveEnd& end : e.getEndsBetween()) {
+    for (const CurveEnd& end : endsBetween(e)) {
       if (goesWith(end.elementId, way) || !isFree(end.elementId) || isHeldByTwin(end, e, way)) continue;
       const Vec from = pointOf(document_, end), to = way.point(from);
       found.steps_.push_back({end, {to.x, to.y, from.z}});
@@ -74,7 +74,7 @@ public:
     for (const int number : {0, 1})
       if (!isLeft || isMovedSideways(*e.getCurve(), way)) askEnd(e, way, number);
     if (!isLeft)
-      for (const CurveEnd& end : e.getEndsBetween())
+      for (const CurveEnd& end : endsBetween(e))
         askSide(e, e.getCurve()->transformed(way), end, way.point(pointOf(document_, end)));
   }
   Following found;
@@ -164,8 +164,33 @@ private:
     return all;
   }
 
+  // A group that goes elsewhere as a whole has nothing to do with members of others: to follow it, these would have to
+  // change in all their places.
+  auto isApartFrom(const Element& e) const {
+    ElementId around = e.groupId;
+    const bool isWhole = around != ElementId() && wayOf_(around);
+    while (around != ElementId() && wayOf_(around)) around = document_.find(around)->groupId;
+    return [this, isWhole, around](ElementId other) {
+      const ElementId its = isWhole ? document_.find(other)->groupId : ElementId();
+      return its != ElementId() && its != around && !wayOf_(its);
+    };
+  }
+  std::vector<CurveEnd> endsBetween(const Element& e) const {
+    std::vector<CurveEnd> ends = e.getEndsBetween();
+    std::erase_if(ends, [isApart = isApartFrom(e)](const CurveEnd& end) { return isApart(end.elementId); });
+    return ends;
+  }
+  Joint jointOf(const Element& e, int number) const {
+    Joint joint = e.getJoint(number);
+    const auto isApart = isApartFrom(e);
+    for (auto* ends : {&joint.ends, &joint.beside})
+      std::erase_if(*ends, [&](const CurveEnd& end) { return isApart(end.elementId); });
+    for (auto* passing : {&joint.passing, &joint.passingBeside}) std::erase_if(*passing, isApart);
+    return joint;
+  }
+
   void askEnd(const Element& e, const geo::Trf& way, int number) {
-    const Joint joint = e.getJoint(number);
+    const Joint joint = jointOf(e, number);
     if (lineOf(*e.getCurve()) && slide(e, way, number, joint)) return;
     if (corners_ == Corners::GoAlong) dragCorner(way, joint);
     else bend(e, way, number, joint);

@@ -106,6 +106,32 @@ TEST_F(GroupsBesideOthers, GlassKeepsToItsOwnFacade) {
   }
 }
 
+// Two huts of one kind touch at a corner, or stand side by side. One goes elsewhere, and both stay as they were.
+TEST_F(GroupsBesideOthers, NobodyIsBentWhenOneOfThemGoesAway) {
+  const auto create = document->get_Create();
+  const XYZ corners[]{{0, 0, 0}, {0, 8, 0}, {12, 8, 0}, {12, 0, 0}};
+  std::vector<Ref<Element>> walls;
+  changed([&] {
+    for (int i = 0; i < 4; ++i) walls.push_back(newWall(corners[i], corners[(i + 1) % 4]));
+  });
+  const Ref<Group> first = grouped(walls);
+  const XYZ middle = as<LocationPoint>(first->get_Location())->get_Point();
+  for (const XYZ& beside : {XYZ(-12, -8, 0), XYZ(-12, 0, 0), XYZ(0, 8, 0)})
+    for (const bool turns : {false, true}) {
+      const Ref<Group> other = changed([&] { return create->PlaceGroup(middle + beside, first->get_GroupType()); });
+      if (turns)
+        changed([&] {
+          ElementTransformUtils::RotateElement(document, other->get_Id(), Line::get_Bound({}, {0, 0, 1}), 0.5);
+        });
+      else move(other, {-3, 5, 0});
+      document->native().each<eng::VWall>([&](const eng::VWall& w) {
+        const double length = w.axis->length();
+        EXPECT_NEAR(std::min(std::abs(length - 8), std::abs(length - 12)), 0, 1e-9) << length << ", turned: " << turns;
+      });
+      changed([&] { document->Delete(other); });
+    }
+}
+
 // A table in a group stands on the floor that is there.
 TEST_F(GroupsBesideOthers, TablesStandOnTheirOwnFloors) {
   const auto create = document->get_Create();
