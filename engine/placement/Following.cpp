@@ -85,6 +85,7 @@ private:
     int end;       // -1: it goes on there
     double aside;  // how far the end slides along its own line to come there
     bool reaches;  // it is there already
+    bool grows;    // it would have to, to come there
   };
 
   const geo::Curve& curveOf(ElementId id) const { return *document_.find(id)->getCurve(); }
@@ -191,13 +192,14 @@ private:
 
   void askEnd(const Element& e, const geo::Trf& way, int number) {
     const Joint joint = jointOf(e, number);
-    if (lineOf(*e.getCurve()) && slide(e, way, number, joint)) return;
-    if (corners_ == Corners::GoAlong) dragCorner(way, joint);
-    else bend(e, way, number, joint);
+    const bool isAdded = corners_ == Corners::GoAlong && isOnlyAdded(e, number, joint, way);
+    if (lineOf(*e.getCurve()) && slide(e, way, number, joint, isAdded)) return;
+    if (corners_ != Corners::GoAlong) bend(e, way, number, joint);
+    else if (!isAdded) dragCorner(way, joint);
   }
 
-  // Those that run across keep their lines. False: there are none.
-  bool slide(const Element& e, const geo::Trf& way, int number, const Joint& joint) {
+  // Those that run across keep their lines, and their ends, too, where it was only added. False: there are none.
+  bool slide(const Element& e, const geo::Trf& way, int number, const Joint& joint, bool isAdded) {
     const bool isSideways = corners_ == Corners::StayInLine || isMovedSideways(*e.getCurve(), way);
     const CurveEnd own{e.id(), number};
     const geo::Curve before = *e.getCurve(), then = before.transformed(way);
@@ -211,7 +213,8 @@ private:
       if (!met || !meet) return;
       const double aside = dot(*meet - there, along) - dot(*met - from, lineOf(before)->direction);
       if (!isSideways && std::abs(aside) > geo::kNear) return;
-      others.push_back({document_.find(id), end, aside, itsThen.closest(*meet).distance < geo::kShortCurve});
+      const bool grows = end < 0 || dot(*meet - *met, (end ? 1.0 : -1.0) * (its.to() - its.from())) > 0;
+      others.push_back({document_.find(id), end, aside, itsThen.closest(*meet).distance < geo::kShortCurve, grows});
     };
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& other : *ends) add(other.elementId, other.number);
@@ -226,7 +229,8 @@ private:
     if (std::abs(others[0].aside) > geo::kEqual && mayChange_(e))
       found.steps_.push_back({own, there + along * others[0].aside});
     for (const Other& o : others)
-      if (o.end >= 0 && !wayOf_(o.element->id()) && isFree(o.element->id()) && reachesOut(o, others, way, from)) {
+      if (!isAdded && o.end >= 0 && !wayOf_(o.element->id()) && isFree(o.element->id()) &&
+          reachesOut(o, others, way, from)) {
         const geo::Curve& its = *o.element->getCurve();
         const auto met = crossingOn(its, before, from), meet = crossingOn(its, then, there);  // at their height
         const Vec end = pointOf(document_, {o.element->id(), o.end});
@@ -245,7 +249,7 @@ private:
   bool reachesOut(const Other& o, const std::vector<Other>& inOrder, const geo::Trf& way, Vec from) const {
     const std::vector<ElementId> staying = stayingAt(*o.element, o.end, way, from);
     if (staying.empty()) return true;
-    if (o.reaches || std::ranges::any_of(staying, [&](ElementId id) { return isColumn(id); })) return false;
+    if (o.reaches || !o.grows || std::ranges::any_of(staying, [&](ElementId id) { return isColumn(id); })) return false;
     for (const Other& first : inOrder) {
       if (&first == &o) return true;
       if (std::ranges::find(staying, first.element->id()) != staying.end()) return false;
@@ -268,6 +272,19 @@ private:
         ways.push_back(out);
       }
     return false;
+  }
+  // It comes to a corner that others make without it, and no room opens when it leaves: it leads nowhere, as a garden
+  // wall at a house, or what it met there goes with it and leaves a twin, as the party wall of a house that was copied.
+  bool isOnlyAdded(const Element& e, int number, const Joint& joint, const geo::Trf& way) const {
+    const auto stays = [&](const CurveEnd& end) { return !goesWith(end.elementId, way); };
+    if (std::ranges::count_if(joint.ends, stays) < 2) return false;
+    if (std::ranges::any_of(joint.ends, [&](const CurveEnd& end) {
+          return !stays(end) && leavesTwin(*document_.find(end.elementId), way);
+        }))
+      return true;
+    const Joint other = e.getJoint(1 - number);
+    return other.ends.empty() && other.beside.empty() && other.passing.empty() && other.passingBeside.empty() &&
+           e.getEndsBetween().empty();
   }
   void dragCorner(const geo::Trf& way, const Joint& joint) {
     if (isHeld(joint, way)) return;
