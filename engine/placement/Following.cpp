@@ -195,7 +195,7 @@ private:
     const bool isAdded = corners_ == Corners::GoAlong && isOnlyAdded(e, number, joint, way);
     if (lineOf(*e.getCurve()) && slide(e, way, number, joint, isAdded)) return;
     if (corners_ != Corners::GoAlong) bend(e, way, number, joint);
-    else if (!isAdded) dragCorner(way, joint);
+    else if (!isAdded && !isMadeInGroup(e, joint, way)) dragCorner(way, joint);
   }
 
   // Those that run across keep their lines, and their ends, too, where it was only added. False: there are none.
@@ -285,6 +285,15 @@ private:
     const Joint other = e.getJoint(1 - number);
     return other.ends.empty() && other.beside.empty() && other.passing.empty() && other.passingBeside.empty() &&
            e.getEndsBetween().empty();
+  }
+  // Two members of a group that it is not in make the corner: that would go elsewhere in all their places.
+  bool isMadeInGroup(const Element& e, const Joint& joint, const geo::Trf& way) const {
+    std::set<ElementId> others, around;
+    for (ElementId id = e.groupId; id != ElementId(); id = document_.find(id)->groupId) around.insert(id);
+    return std::ranges::any_of(joint.ends, [&](const CurveEnd& end) {
+      const ElementId its = document_.find(end.elementId)->groupId;
+      return its != ElementId() && !goesWith(end.elementId, way) && !around.contains(its) && !others.insert(its).second;
+    });
   }
   void dragCorner(const geo::Trf& way, const Joint& joint) {
     if (isHeld(joint, way)) return;
