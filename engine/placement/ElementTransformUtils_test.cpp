@@ -233,6 +233,15 @@ TEST_F(Moving, WhoStaysFollowsItsCorners) {
                             std::ranges::any_of(ways, [&](const auto& way) {
                               return ways.contains({!way.first, way.second});
                             });
+        // Two who stay make a corner of their own: one that leads nowhere leaves it, and a house that was copied.
+        const Joint behind = at<VWall>(id).getJoint(1 - end);
+        const bool isLoose = behind.ends.empty() && behind.passing.empty() && at<VWall>(id).getEndsBetween().empty();
+        const auto leaves = [&](const CurveEnd& other) {
+          return !stays(other.elementId) && leavesTwin(other.elementId);
+        };
+        if (std::ranges::count_if(joint.ends, stays, &CurveEnd::elementId) > 1 &&
+            (isLoose || std::ranges::any_of(joint.ends, leaves)))
+          continue;
         for (const CurveEnd& other : joint.ends)
           if (stays(other.elementId) && !isHeld) corners.push_back({other, endOf(other) + by});
       }

@@ -47,7 +47,7 @@ public:
 
   // It takes all along that ends at it, whoever else holds that, and leaves them their heights.
   void askColumn(const Element& e, const geo::Trf& way) {
-    for (const CurveEnd& end : e.getEndsBetween()) {
+    for (const CurveEnd& end : endsBetween(e)) {
       if (goesWith(end.elementId, way) || !isFree(end.elementId) || isHeldByTwin(end, e, way)) continue;
       const Vec from = pointOf(document_, end), to = way.point(from);
       found.steps_.push_back({end, {to.x, to.y, from.z}});
@@ -74,7 +74,7 @@ public:
     for (const int number : {0, 1})
       if (!isLeft || isMovedSideways(*e.getCurve(), way)) askEnd(e, way, number);
     if (!isLeft)
-      for (const CurveEnd& end : e.getEndsBetween())
+      for (const CurveEnd& end : endsBetween(e))
         askSide(e, e.getCurve()->transformed(way), end, way.point(pointOf(document_, end)));
   }
   Following found;
@@ -85,6 +85,7 @@ private:
     int end;       // -1: it goes on there
     double aside;  // how far the end slides along its own line to come there
     bool reaches;  // it is there already
+    bool grows;    // it would have to, to come there
   };
 
   const geo::Curve& curveOf(ElementId id) const { return *document_.find(id)->getCurve(); }
@@ -164,15 +165,41 @@ private:
     return all;
   }
 
-  void askEnd(const Element& e, const geo::Trf& way, int number) {
-    const Joint joint = e.getJoint(number);
-    if (lineOf(*e.getCurve()) && slide(e, way, number, joint)) return;
-    if (corners_ == Corners::GoAlong) dragCorner(way, joint);
-    else bend(e, way, number, joint);
+  // A group that goes elsewhere as a whole has nothing to do with members of others: to follow it, these would have to
+  // change in all their places.
+  auto isApartFrom(const Element& e) const {
+    ElementId around = e.groupId;
+    const bool isWhole = around != ElementId() && wayOf_(around);
+    while (around != ElementId() && wayOf_(around)) around = document_.find(around)->groupId;
+    return [this, isWhole, around](ElementId other) {
+      const ElementId its = isWhole ? document_.find(other)->groupId : ElementId();
+      return its != ElementId() && its != around && !wayOf_(its);
+    };
+  }
+  std::vector<CurveEnd> endsBetween(const Element& e) const {
+    std::vector<CurveEnd> ends = e.getEndsBetween();
+    std::erase_if(ends, [isApart = isApartFrom(e)](const CurveEnd& end) { return isApart(end.elementId); });
+    return ends;
+  }
+  Joint jointOf(const Element& e, int number) const {
+    Joint joint = e.getJoint(number);
+    const auto isApart = isApartFrom(e);
+    for (auto* ends : {&joint.ends, &joint.beside})
+      std::erase_if(*ends, [&](const CurveEnd& end) { return isApart(end.elementId); });
+    for (auto* passing : {&joint.passing, &joint.passingBeside}) std::erase_if(*passing, isApart);
+    return joint;
   }
 
-  // Those that run across keep their lines. False: there are none.
-  bool slide(const Element& e, const geo::Trf& way, int number, const Joint& joint) {
+  void askEnd(const Element& e, const geo::Trf& way, int number) {
+    const Joint joint = jointOf(e, number);
+    const bool isAdded = corners_ == Corners::GoAlong && isOnlyAdded(e, number, joint, way);
+    if (lineOf(*e.getCurve()) && slide(e, way, number, joint, isAdded)) return;
+    if (corners_ != Corners::GoAlong) bend(e, way, number, joint);
+    else if (!isAdded && !isMadeInGroup(e, joint, way)) dragCorner(way, joint);
+  }
+
+  // Those that run across keep their lines, and their ends, too, where it was only added. False: there are none.
+  bool slide(const Element& e, const geo::Trf& way, int number, const Joint& joint, bool isAdded) {
     const bool isSideways = corners_ == Corners::StayInLine || isMovedSideways(*e.getCurve(), way);
     const CurveEnd own{e.id(), number};
     const geo::Curve before = *e.getCurve(), then = before.transformed(way);
@@ -186,7 +213,8 @@ private:
       if (!met || !meet) return;
       const double aside = dot(*meet - there, along) - dot(*met - from, lineOf(before)->direction);
       if (!isSideways && std::abs(aside) > geo::kNear) return;
-      others.push_back({document_.find(id), end, aside, itsThen.closest(*meet).distance < geo::kShortCurve});
+      const bool grows = end < 0 || dot(*meet - *met, (end ? 1.0 : -1.0) * (its.to() - its.from())) > 0;
+      others.push_back({document_.find(id), end, aside, itsThen.closest(*meet).distance < geo::kShortCurve, grows});
     };
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& other : *ends) add(other.elementId, other.number);
@@ -201,7 +229,8 @@ private:
     if (std::abs(others[0].aside) > geo::kEqual && mayChange_(e))
       found.steps_.push_back({own, there + along * others[0].aside});
     for (const Other& o : others)
-      if (o.end >= 0 && !wayOf_(o.element->id()) && isFree(o.element->id()) && reachesOut(o, others, way, from)) {
+      if (!isAdded && o.end >= 0 && !wayOf_(o.element->id()) && isFree(o.element->id()) &&
+          reachesOut(o, others, way, from)) {
         const geo::Curve& its = *o.element->getCurve();
         const auto met = crossingOn(its, before, from), meet = crossingOn(its, then, there);  // at their height
         const Vec end = pointOf(document_, {o.element->id(), o.end});
@@ -220,7 +249,7 @@ private:
   bool reachesOut(const Other& o, const std::vector<Other>& inOrder, const geo::Trf& way, Vec from) const {
     const std::vector<ElementId> staying = stayingAt(*o.element, o.end, way, from);
     if (staying.empty()) return true;
-    if (o.reaches || std::ranges::any_of(staying, [&](ElementId id) { return isColumn(id); })) return false;
+    if (o.reaches || !o.grows || std::ranges::any_of(staying, [&](ElementId id) { return isColumn(id); })) return false;
     for (const Other& first : inOrder) {
       if (&first == &o) return true;
       if (std::ranges::find(staying, first.element->id()) != staying.end()) return false;
@@ -243,6 +272,28 @@ private:
         ways.push_back(out);
       }
     return false;
+  }
+  // It comes to a corner that others make without it, and no room opens when it leaves: it leads nowhere, as a garden
+  // wall at a house, or what it met there goes with it and leaves a twin, as the party wall of a house that was copied.
+  bool isOnlyAdded(const Element& e, int number, const Joint& joint, const geo::Trf& way) const {
+    const auto stays = [&](const CurveEnd& end) { return !goesWith(end.elementId, way); };
+    if (std::ranges::count_if(joint.ends, stays) < 2) return false;
+    if (std::ranges::any_of(joint.ends, [&](const CurveEnd& end) {
+          return !stays(end) && leavesTwin(*document_.find(end.elementId), way);
+        }))
+      return true;
+    const Joint other = e.getJoint(1 - number);
+    return other.ends.empty() && other.beside.empty() && other.passing.empty() && other.passingBeside.empty() &&
+           e.getEndsBetween().empty();
+  }
+  // Two members of a group that it is not in make the corner: that would go elsewhere in all their places.
+  bool isMadeInGroup(const Element& e, const Joint& joint, const geo::Trf& way) const {
+    std::set<ElementId> others, around;
+    for (ElementId id = e.groupId; id != ElementId(); id = document_.find(id)->groupId) around.insert(id);
+    return std::ranges::any_of(joint.ends, [&](const CurveEnd& end) {
+      const ElementId its = document_.find(end.elementId)->groupId;
+      return its != ElementId() && !goesWith(end.elementId, way) && !around.contains(its) && !others.insert(its).second;
+    });
   }
   void dragCorner(const geo::Trf& way, const Joint& joint) {
     if (isHeld(joint, way)) return;

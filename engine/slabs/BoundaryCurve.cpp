@@ -16,17 +16,42 @@ double BoundaryCurve::getLeftOf(const VWall& wall) const {
   return countsToFront && wall.mirrored ? -besideWall : besideWall;
 }
 
+// Where it lay before its overhang took it out of the slab, which has it on the left.
+static geo::Curve withoutOverhang(const BoundaryCurve& c) {
+  const double out = c.getOverhang();
+  const Sketch* sketch = out != 0 ? c.document().find<Sketch>(c.sketchId) : nullptr;
+  if (!sketch) return *c.curve;
+  for (const std::vector<geo::CurveLoop>& profile : sketch->getPlan().profiles)
+    for (const geo::CurveLoop& loop : profile)
+      for (std::size_t i = 0; i < loop.curves.size(); ++i) {
+        if (loop.origins[i].curve != c.tag) continue;
+        const geo::Curve& walked = loop.curves[i];
+        const Vec from = walked.from(), to = walked.to(), inwards = unit(cross({0, 0, 1}, to - from)) * out;
+        if (isLine(walked)) return geo::Curve::line(from + inwards, to + inwards);
+        if (!isArc(walked)) return walked;
+        const auto& circle = std::get<geo::Ellipse>(walked.shape());
+        const Vec middle = middleOf(walked), center = circle.frame.origin;
+        const bool turnsLeft = cross(middle - from, to - middle).z > 0;
+        const double scale = 1 - (turnsLeft ? out : -out) / circle.rx;
+        const auto nearer = [&](Vec p) { return center + (p - center) * scale; };
+        return scale * circle.rx > geo::kShortCurve ? geo::Curve::arc(nearer(from), nearer(to), nearer(middle))
+                                                    : walked;
+      }
+  return *c.curve;
+}
+
 // The wall that it runs along for the longest way, at the height of its level. Floors lie where lower walls end and
 // upper ones begin: there it is one that goes on above. Only what stands while the slab does counts.
 void BoundaryCurve::bindToWall() {
+  const geo::Curve own = withoutOverhang(*this);
   wallId = {};
-  if (!isLine(*curve) && !isArc(*curve)) return;
+  if (!isLine(own) && !isArc(own)) return;
   const Sketch* sketch = document().find<Sketch>(sketchId);
   const Element *user = sketch ? document().find(sketch->userId) : nullptr,
                 *level = user ? document().find(user->levelId) : nullptr;
   const Element& slab = user ? *user : *this;
-  const double z = level && level->getPlane() ? level->getPlane()->origin.z : curve->from().z;
-  const Vec2 from = flat(curve->from()), to = flat(curve->to()), middle = flat(middleOf(*curve));
+  const double z = level && level->getPlane() ? level->getPlane()->origin.z : own.from().z;
+  const Vec2 from = flat(own.from()), to = flat(own.to()), middle = flat(middleOf(own));
   double longest = geo::kShortCurve;
   bool goesOn = false;
   const auto compare = [&](const WallPlace& wall) {

@@ -672,7 +672,8 @@ TEST_F(House, ConesHaveOpenings) {
   }
 }
 
-// Straight eaves run into a round one. Each gets its overhang on its own, so meanwhile they do not meet.
+// Straight eaves run into a round one. Each gets its overhang on its own, so meanwhile they do not meet. When the house
+// gets a storey more, they follow the walls of that.
 TEST_F(House, RoundEavesHaveAnOverhang) {
   const auto outline = New<CurveArray>();
   outline->Append(Line::get_Bound({10, 10, 0}, {0, 10, 0}));
@@ -680,13 +681,28 @@ TEST_F(House, RoundEavesHaveAnOverhang) {
   outline->Append(Line::get_Bound({0, 0, 0}, {10, 0, 0}));
   outline->Append(application->get_Create()->NewArc({10, 0, 0}, {10, 10, 0}, {15, 5, 0}));
   const auto lines = New<ModelCurveArray>();
+  const auto draw = [&](const Ref<Level>& on) {
+    std::vector<Ref<Wall>> walls;
+    for (const auto& curve : *outline) walls.push_back(make->NewWall(curve, wallType, on, 10, 0, false, false));
+    return walls;
+  };
   const auto roof = changed([&] {
-    for (const auto& curve : *outline) make->NewWall(curve, wallType, level, 10, 0, false, false);
+    draw(level);
     setThickness(roofType, 1);
     return make->NewFootPrintRoof(outline, level, roofType, lines);
   });
   for (const int i : {0, 2, 3}) changed([&] { roof->set_Overhang(lines->get_Item(i), 1); });
-  EXPECT_NEAR(volume(roof), 10 * 12 + std::acos(-1.0) * 36 / 2, 0.2) << "its round side is drawn in pieces";
+  const double round = std::acos(-1.0) * 36 / 2;
+  EXPECT_NEAR(volume(roof), 10 * 12 + round, 0.2) << "its round side is drawn in pieces";
+
+  const auto upper = changed([&] { return make->NewLevel(12); });
+  const auto walls = changed([&] { return draw(upper); });
+  changed([&] { roof->get_Parameter(BuiltInParameter::ROOF_BASE_LEVEL_PARAM)->Set(upper->get_Id()); });
+  for (const int i : {0, 2, 3}) EXPECT_NEAR(roof->get_Overhang(lines->get_Item(i)), 1, 1e-9);
+  changed([&] { ElementTransformUtils::MoveElement(document, walls[1]->get_Id(), XYZ(-2, 0, 0)); });
+  EXPECT_NEAR(volume(roof), 12 * 12 + round, 0.2);
+  changed([&] { ElementTransformUtils::MoveElement(document, walls[2]->get_Id(), XYZ(0, -2, 0)); });
+  EXPECT_GT(volume(roof), 12 * 14 + round);
 }
 
 // Walls 1 thick around 20 x 10; the sketches of floor and roof run along their lines.

@@ -106,6 +106,60 @@ TEST_F(GroupsBesideOthers, GlassKeepsToItsOwnFacade) {
   }
 }
 
+// Two huts of one kind touch at a corner, or stand side by side. One goes elsewhere, and both stay as they were.
+TEST_F(GroupsBesideOthers, NobodyIsBentWhenOneOfThemGoesAway) {
+  const auto create = document->get_Create();
+  const XYZ corners[]{{0, 0, 0}, {0, 8, 0}, {12, 8, 0}, {12, 0, 0}};
+  std::vector<Ref<Element>> walls;
+  changed([&] {
+    for (int i = 0; i < 4; ++i) walls.push_back(newWall(corners[i], corners[(i + 1) % 4]));
+  });
+  const Ref<Group> first = grouped(walls);
+  const XYZ middle = as<LocationPoint>(first->get_Location())->get_Point();
+  for (const XYZ& beside : {XYZ(-12, -8, 0), XYZ(-12, 0, 0), XYZ(0, 8, 0)})
+    for (const bool turns : {false, true}) {
+      const Ref<Group> other = changed([&] { return create->PlaceGroup(middle + beside, first->get_GroupType()); });
+      if (turns)
+        changed([&] {
+          ElementTransformUtils::RotateElement(document, other->get_Id(), Line::get_Bound({}, {0, 0, 1}), 0.5);
+        });
+      else move(other, {-3, 5, 0});
+      document->native().each<eng::VWall>([&](const eng::VWall& w) {
+        const double length = w.axis->length();
+        EXPECT_NEAR(std::min(std::abs(length - 8), std::abs(length - 12)), 0, 1e-9) << length << ", turned: " << turns;
+      });
+      changed([&] { document->Delete(other); });
+    }
+}
+
+// An annex stands at one of two houses of a kind. Wherever it goes, both houses stay as they are.
+TEST_F(GroupsBesideOthers, HousesStayWhenAnAnnexGoesAway) {
+  const XYZ corners[]{{0, 0, 0}, {0, 8, 0}, {12, 8, 0}, {12, 0, 0}, {20, 8, 0}, {20, 0, 0}};
+  const auto wall = [&](int from, int to) { return newWall(corners[from], corners[to]); };
+  std::vector<Ref<Element>> walls, annex;
+  changed([&] {
+    for (int i = 0; i < 4; ++i) walls.push_back(wall(i, (i + 1) % 4));
+  });
+  const Ref<Group> house = grouped(walls);
+  changed([&] {
+    document->get_Create()->PlaceGroup(as<LocationPoint>(house->get_Location())->get_Point() + XYZ(0, 50, 0),
+                                       house->get_GroupType());
+    annex = {wall(2, 4), wall(4, 5), wall(5, 3)};
+  });
+  for (const bool isWhole : {false, true}) {
+    std::vector<ElementId> ids;
+    for (const Ref<Element>& e : annex)
+      if (isWhole || ids.empty()) ids.push_back(e->get_Id());
+    changed([&] { ElementTransformUtils::MoveElements(document, ids, {3, 1, 0}); });
+    document->native().each<eng::VWall>([&](const eng::VWall& w) {
+      if (w.groupId == ElementId()) return;
+      const double length = w.axis->length();
+      EXPECT_NEAR(std::min(std::abs(length - 8), std::abs(length - 12)), 0, 1e-9) << length << ", whole: " << isWhole;
+    });
+    document->native().undo();
+  }
+}
+
 // A table in a group stands on the floor that is there.
 TEST_F(GroupsBesideOthers, TablesStandOnTheirOwnFloors) {
   const auto create = document->get_Create();

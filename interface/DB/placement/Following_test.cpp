@@ -66,6 +66,59 @@ TEST_F(Following, AFacadeThroughAllStoreysTakesThePartitionsOfEach) {
   }
 }
 
+struct HouseAlone : Following {
+  const std::array<XYZ, 4> corners{XYZ(0, 0, 0), {0, 20, 0}, {30, 20, 0}, {30, 0, 0}};
+  std::vector<ElementId> house;
+  void SetUp() override {
+    changed([&] {
+      for (std::size_t i = 0; i < 4; ++i) house.push_back(newWall(corners[i], corners[(i + 1) % 4])->get_Id());
+    });
+  }
+  void expectItStays(const char* what) {
+    for (std::size_t i = 0; i < 4; ++i) {
+      const auto line = as<LocationCurve>(document->get_Element(house[i])->get_Location())->get_Curve();
+      EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo(corners[i])) << what << i;
+      EXPECT_TRUE(line->get_EndPoint(1).IsAlmostEqualTo(corners[(i + 1) % 4])) << what << i;
+    }
+  }
+};
+
+TEST_F(HouseAlone, DoesNotGoWithItsGardenWall) {
+  const auto garden = changed([&] { return newWall({0, 0, 0}, {-20, 0, 0}); });
+  const auto place = as<LocationCurve>(garden->get_Location());
+  for (const XYZ& end : {XYZ(-20, 0, 0), XYZ(-20, -20, 0)})
+    for (const XYZ& by : {XYZ(-4, 0, 0), XYZ(0, 5, 0), XYZ(-3, -3, 0)}) {
+      changed([&] { place->set_Curve(Line::get_Bound({}, end)); });
+      move(garden, by);
+      expectItStays("wall ");
+    }
+}
+
+// It was copied so far that both have a wall in one place.
+TEST_F(HouseAlone, DoesNotGoWithTheNextOne) {
+  for (const XYZ& by : {XYZ(10, 0, 0), XYZ(0, 5, 0), XYZ(0, 60, 0), XYZ(3, 5, 0)}) {
+    const auto next = changed([&] { return ElementTransformUtils::CopyElements(document, house, {30, 0, 0}); });
+    changed([&] { ElementTransformUtils::MoveElements(document, next, by); });
+    expectItStays("wall ");
+    changed([&] { document->Delete(next); });
+  }
+}
+
+// A house ends at the party wall of the next one, and is set back farther than that one is deep.
+TEST_F(HouseAlone, HasAPartyWallThatReachesTheNextOne) {
+  const auto next = changed([&] {
+    std::vector<ElementId> walls;
+    for (const auto& [from, to] :
+         {std::pair(XYZ(30, 20, 0), XYZ(60, 20, 0)), {XYZ(60, 20, 0), XYZ(60, 0, 0)}, {XYZ(60, 0, 0), XYZ(30, 0, 0)}})
+      walls.push_back(newWall(from, to)->get_Id());
+    return walls;
+  });
+  changed([&] { ElementTransformUtils::MoveElements(document, next, {0, 25, 0}); });
+  const auto party = as<LocationCurve>(document->get_Element(house[2])->get_Location())->get_Curve();
+  EXPECT_TRUE(party->get_EndPoint(0).IsAlmostEqualTo({30, 45, 0}));
+  EXPECT_TRUE(party->get_EndPoint(1).IsAlmostEqualTo({30, 0, 0})) << "its own house needs it there";
+}
+
 // Its ends slide along its own circle, one after the other.
 TEST_F(Following, ABayStaysWhereItIsWhenItsFacadeIsMoved) {
   const auto facade = changed([&] { return newWall({20, 30, 0}, {20, 0, 0}); });

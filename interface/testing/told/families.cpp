@@ -82,7 +82,7 @@ static void loadNiche(DrawnHouse& h) {  // a hole with something in it
   });
 }
 static Ref<DB::FamilyInstance> nicheOf(const DrawnHouse& h, int s) {
-  return h.find<DB::FamilyInstance>({14.1, DrawnHouse::depth, 3.05}, s);
+  return h.find<DB::FamilyInstance>({14.1, DrawnHouse::depth + 0.1, 3.05}, s);
 }
 static Ref<DB::Floor> floorBelow(const DrawnHouse& h, int s) {
   return h.find<DB::Floor>({12, 12, h.says("floor height", s) - 0.1}, s);
