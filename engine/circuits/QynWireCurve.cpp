@@ -71,9 +71,14 @@ static std::optional<Vec> findEnd(const QynWireCurve& wire, int end) {
   return {};
 }
 
+static void leadPast(const QynWireCurve& first, FunctionRef<bool(const QynWireCurve&, int)> leadsToGone);
+
 // What lies between turns and stretches with its ends.
 void QynWireCurve::regenerate(ADocument& document) const {
   if (vertices.size() < 2 || !document.isModifiable()) return;
+  const auto leadsToDeleted = [](const QynWireCurve& wire, int end) { return hasLostJoint(wire, end); };
+  if (!(circuitId == ElementId()) && (leadsToDeleted(*this, 0) || leadsToDeleted(*this, 1)))
+    return leadPast(*this, leadsToDeleted);
   const Vec from = inPlan(geo::toVec(vertices[0])), to = inPlan(geo::toVec(vertices.last())),
             nextFrom = inPlan(findEnd(*this, 0).value_or(from)), nextTo = inPlan(findEnd(*this, 1).value_or(to));
   if (geo::near(from, nextFrom) && geo::near(to, nextTo)) return;
@@ -276,34 +281,64 @@ std::vector<ElementId> drawWires(const QynElectricalSystem& circuit, const DBVie
   return made;
 }
 
-static void leadPast(const QynElectricalSystem& circuit, ElementId thingId) {
-  ADocument& document = circuit.document();
-  const auto endAt = [&](const QynWireCurve& wire) { return wire.startThingId == thingId ? 0 : 1; };
-  std::map<ElementId, const QynWireCurve*> ending;  // there; one on each plan, that may lead on
+// Wires led to where nothing is any more, from one thing to the next: those that are left lead past it, and what leads
+// to the panel stays, with what it says.
+static void leadPast(const QynWireCurve& first, FunctionRef<bool(const QynWireCurve&, int)> leadsToGone) {
+  ADocument& document = first.document();
+  const auto placeOf = [](const QynWireCurve& w, int end) {
+    return inPlan(geo::toVec(end == 0 ? w.vertices[0] : w.vertices.last()));
+  };
+  std::vector<const QynWireCurve*> others, all{&first};  // on its plan; that hang together there
+  for (const QynWireCurve* wire : document.users<&QynWireCurve::circuitId>(first.circuitId))
+    if (wire != &first && wire->ownerViewId == first.ownerViewId && wire->vertices.size() >= 2) others.push_back(wire);
+  struct Loose {
+    const QynWireCurve* wire;
+    int end;
+    ConnectorId from;  // invalid: it comes from the panel
+  };
+  std::vector<Loose> loose;
+  std::optional<Loose> homeRun;
   std::vector<ElementId> left;
-  for (const QynWireCurve* wire : document.users<&QynWireCurve::circuitId>(circuit.id())) {
-    if (!(wire->startThingId == thingId) && !(wire->endThingId == thingId)) continue;
-    const auto [known, isFirst] = ending.try_emplace(wire->ownerViewId, wire);
-    if (isFirst) continue;
-    // What leads to the panel stays, with what it says.
-    const QynWireCurve *stays = known->second, *next = wire;
-    if (next->isHomeRun) std::swap(stays, next);
-    const int end = endAt(*stays);
-    const std::vector<ConnectorId> there = getJoined(*stays, end), beyond = getJoined(*next, 1 - endAt(*next));
-    ending.erase(known);
-    left.push_back(next->id());
-    if (beyond.empty()) {  // both end in the open
-      left.push_back(stays->id());
-      continue;
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    const QynWireCurve& wire = *all[i];
+    for (const int end : {0, 1}) {
+      if (!leadsToGone(wire, end)) continue;
+      std::erase_if(others, [&](const QynWireCurve* other) {
+        const bool meets = std::ranges::any_of(std::array{0, 1}, [&](int its) {
+          return leadsToGone(*other, its) && geo::near(placeOf(*other, its), placeOf(wire, end));
+        });
+        if (meets) all.push_back(other);
+        return meets;
+      });
     }
-    for (const ConnectorId& to : there) separate(*stays, end, *document.find(to.ownerId), to.number);
-    document.edit(*stays)->connect(end, beyond[0]);
+    const int end = leadsToGone(wire, 0) ? 0 : 1;
+    const std::vector<ConnectorId> from = getJoined(wire, 1 - end);
+    if (leadsToGone(wire, 1 - end) || (from.empty() && homeRun)) left.push_back(wire.id());
+    else if (from.empty()) homeRun = {&wire, end, {}};
+    else loose.push_back({&wire, end, from[0]});
   }
-  for (const auto& [view, wire] : ending) left.push_back(wire->id());
+  const auto lead = [&](const Loose& loose, const ConnectorId& to) {
+    for (const ConnectorId& before : getJoined(*loose.wire, loose.end))
+      separate(*loose.wire, loose.end, *document.find(before.ownerId), before.number);
+    document.edit(*loose.wire)->connect(loose.end, to);
+  };
+  for (std::size_t i = 1; i < loose.size(); ++i) lead(loose[i - 1], loose[i].from);
+  if (homeRun && loose.empty()) left.push_back(homeRun->wire->id());
+  if (homeRun && !loose.empty()) lead(*homeRun, loose.back().from);
+  if (!loose.empty()) left.push_back(loose.back().wire->id());
   if (!left.empty()) document.remove(left);
 }
 void leadWiresPast(const QynElectricalSystem& circuit, const std::vector<ElementId>& things) {
-  for (const ElementId id : things) leadPast(circuit, id);
+  const auto leadsThere = [&](const QynWireCurve& wire, int end) {
+    const ElementId id = end == 0 ? wire.startThingId : wire.endThingId;
+    return std::ranges::find(things, id) != things.end();
+  };
+  const ADocument& document = circuit.document();
+  std::vector<ElementId> wires;
+  for (const QynWireCurve* wire : document.users<&QynWireCurve::circuitId>(circuit.id())) wires.push_back(wire->id());
+  for (const ElementId id : wires)
+    if (const auto* wire = document.find<QynWireCurve>(id); wire && (leadsThere(*wire, 0) || leadsThere(*wire, 1)))
+      leadPast(*wire, leadsThere);
 }
 
 // --- parameters

@@ -70,6 +70,11 @@ std::vector<ConnectorId> getJoined(const Element& owner, int number) {
   return there;
 }
 
+bool hasLostJoint(const Element& owner, int number) {
+  const OwnConnector* own = ownOf(owner, number);
+  return own && !own->joined.empty() && !isJoined(owner, number);
+}
+
 static bool isTaken(const Element& owner, int number) {
   const Domain domain = Connector::find(owner, number)->domain;
   return (domain == Domain::DomainHvac || domain == Domain::DomainPiping) && isJoined(owner, number);

@@ -15,6 +15,7 @@ void setSystemId(const Element& owner, int number, ElementId systemId);
 
 std::vector<ConnectorId> getJoined(const Element& owner, int number);  // those that are there
 inline bool isJoined(const Element& owner, int number) { return !getJoined(owner, number).empty(); }
+bool hasLostJoint(const Element& owner, int number);  // it was joined to what is deleted now, and to nothing else
 // Ducts and pipes lead from one to one other; any number of wires may meet. Refuses what is taken.
 Err join(const Element& one, int number, const Element& other, int otherNumber);
 void separate(const Element& one, int number, const Element& other, int otherNumber);

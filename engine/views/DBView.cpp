@@ -404,6 +404,8 @@ std::optional<geo::Outline> DBView::findOutline(const Look& look) const {
     else all.add(seen->min), all.add(seen->max);
   };
   std::unordered_set<int> done;
+  for (const Element* own : document().users<&Element::ownerViewId>(id()))  // their height says nothing
+    if (done.insert(own->id().get_IntegerValue()).second) add(own->id());
   for (int side = 0; side < (look.cuts ? 4 : 6); ++side) {
     double least = reachOf(all, side);
     document().overview<Places>().eachBest(

@@ -368,11 +368,19 @@ TEST_F(Circuits, LeadFromThingToThing) {
     std::ranges::sort(inches);
     return inches;
   };
-  const auto without = [&](const XYZ& at) {
+  const auto at = [&](const XYZ& point) {
+    Instance found;
     for (const Ref<Element>& thing : circuit->get_Elements())
-      if (as<LocationPoint>(thing->get_Location())->get_Point().IsAlmostEqualTo(at))
-        changed([&] { circuit->RemoveFromCircuit(setOf({as<FamilyInstance>(thing)})); });
+      if (as<LocationPoint>(thing->get_Location())->get_Point().IsAlmostEqualTo(point))
+        found = as<FamilyInstance>(thing);
+    return found;
   };
+  const auto without = [&](const XYZ& point) { changed([&] { circuit->RemoveFromCircuit(setOf({at(point)})); }); };
+  EXPECT_EQ(lengths(), (std::vector<long>{0, 120, 120, 170}));
+  const std::vector<ElementId> two{at({10, 10, 8})->get_Id(), at({20, 10, 8})->get_Id()};
+  changed([&] { document->Delete(two); });
+  EXPECT_EQ(lengths(), (std::vector<long>{0, 170})) << "nor do two neighbours that are deleted";
+  document->native().undo();
   EXPECT_EQ(lengths(), (std::vector<long>{0, 120, 120, 170}));
   without({10, 10, 8});
   EXPECT_EQ(lengths(), (std::vector<long>{0, 120, 170}));

@@ -101,6 +101,22 @@ TEST_P(Views, HideElementsAllOrNone) {
   EXPECT_EQ(inPlan(), 2u);
 }
 
+// What is drawn in a view lies on its picture, whatever height its points were given.
+TEST_P(Views, HoldNotesOfAnyHeight) {
+  std::set<long> sizes;
+  for (const double above : {0.0, -30.0, 50.0}) {
+    Transaction t(document, "Write");
+    t.Start();
+    create->NewTextNote(plan, corner + north * 90 + XYZ(0, 0, above), east, north, 0, TextAlignFlags::TEF_ALIGN_LEFT,
+                        "Garden");
+    document->Regenerate();
+    sizes.insert(std::lround(heightOf(plan) * 1e6));
+    t.RollBack();
+  }
+  EXPECT_EQ(sizes.size(), 1u);
+  EXPECT_GT(*sizes.begin(), std::lround(heightOf(plan) * 1e6));
+}
+
 TEST_P(Views, DrawSomeElementsOtherwise) {
   const std::vector ids{wall->get_Id(), other->get_Id()};
   changed([&] { plan->set_ProjColorOverrideByElement(ids, New<Color>(255, 0, 0)); });

@@ -20,6 +20,13 @@ static const Untold untold[] = {
      }},
     {"views of what is copied or mirrored",  // the test leaves them where the first house stood
      [](const HouseNumbers& n, const HouseWord*) { return n("views") && (n("copied") || n("mirrored")); }},
+    {"plans of bays that are not as deep as those below",  // bars of both lie in one place: either may cover the other
+     [](const HouseNumbers& n, const HouseWord*) {
+       bool differ = false;
+       for (int s = 2; s <= n.storeys(); ++s)
+         differ |= n("bay", s) && n("bay", s - 1) && n("bay depth", s) != n("bay depth", s - 1);
+       return n("views") && differ;
+     }},
 };
 
 static bool isSound(const HouseNumbers& numbers, const HouseWord* changed) {
