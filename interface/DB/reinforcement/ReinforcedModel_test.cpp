@@ -162,6 +162,20 @@ TEST_F(ReinforcedModel, HasBarsPastHoles) {
   });
 }
 
+// Bars over a support go on into the next bay, and those of a column into the next storey. They do so wherever that
+// ends.
+TEST_F(ReinforcedModel, HasBarsThatLeadOn) {
+  const Ref<FamilyInstance> column = changed([&] {
+    return document->get_Create()->NewFamilyInstance(Line::get_Bound({}, {0, 0, 12}),
+                                                     load("Rectangular concrete column", "18 x 18 in"), level,
+                                                     StructuralType::Column);
+  });
+  const Ref<Rebar> bars = changed([&] { return newBars(column, {0, 1, 0}, {{0.5, 0.5, cover}, {0.5, 0.5, 14}}); });
+  EXPECT_NEAR(lengthOf(bars), 14 - cover, 1e-6);
+  changed([&] { as<LocationCurve>(column->get_Location())->set_Curve(Line::get_Bound({}, {0, 0, 13})); });
+  EXPECT_NEAR(lengthOf(bars), 15 - cover, 1e-6);
+}
+
 // Bars that somebody puts near to stirrups lie right within them, and stay there, in a beam of another size as well.
 TEST_F(ReinforcedModel, HasBarsWithinStirrups) {
   const Ref<FamilyInstance> beam = changed([&] {
