@@ -137,16 +137,28 @@ struct Search {
     for (const geo::CurveLoop& loop : outline)
       for (const Curve& c : loop.curves) box.add(c);
     if (box.isEmpty()) return;
-    const auto isUnder = [&](Vec at) { return isOver(outline, {at.x, at.y, floor.top}); };
+    box.min.z -= floor.thickness;
+    const std::optional<geo::Frame> plane = outline[0].plane();
+    const double up = plane && std::abs(plane->z().z) > geo::kNear ? plane->z().z : 0;
+    const auto depthOf = [&](Vec at) { return up ? -plane->height(at) / up : floor.top - at.z; };  // of ramps, too
+    const double thickness = up ? floor.thickness / std::abs(up) : floor.thickness;
+    const auto onTop = [&](Vec at) { return at + Vec{0, 0, depthOf(at)}; };
+    const auto bears = [&](Vec head) {  // up to the underside, or into the slab
+      const double depth = depthOf(head);
+      return depth >= -reach.up && depth <= thickness + reach.up && isOver(outline, onTop(head));
+    };
     eachBelow(box, [&](const Element& e, const Bone& bone) {
       if (bone.kind == BoneKind::Column) {
-        const Vec head = framework.find(e.id())->line.to();
-        if (std::abs(head.z - floor.top) <= reach.up && isUnder(head)) addPoint(e, {head.x, head.y, floor.top});
+        const Curve line = framework.find(e.id())->line;
+        Vec head = line.to();
+        if (const double foot = depthOf(line.from()), rest = -depthOf(head); foot > reach.up && rest > reach.up)
+          head = line.from() + (head - line.from()) * (foot / (foot + rest));  // it goes on through the next storey
+        if (bears(head)) addPoint(e, onTop(head));
       } else if (bone.kind == BoneKind::Beam || bone.kind == BoneKind::Wall) {
         const Curve line = bone.kind == BoneKind::Beam ? framework.find(e.id())->line : bone.line;
-        const double top = bone.kind == BoneKind::Beam ? line.from().z : bone.top;
-        const Vec middle = line.at(line.parameterAt(line.length() / 2)).point;
-        if (std::abs(top - floor.top) <= reach.up && isUnder(middle)) addCurve(e, line);
+        Vec middle = line.at(line.parameterAt(line.length() / 2)).point;
+        if (bone.kind == BoneKind::Wall) middle.z = bone.top;
+        if (bears(middle)) addCurve(e, line);
       }
     });
   }

@@ -12,7 +12,9 @@ namespace Vantrel::Engine {
 using geo::Vec;
 
 constexpr double kAtCover = 1e-7;
-constexpr double kDeepest = 0.5;  // further in, nobody looks for bars at a face
+// Further in, nobody looks for bars at a face; further out, a bar leads on into what lies beside its host, as over a
+// support or into the next storey.
+constexpr double kDeepest = 0.5;
 
 // --- one set
 
@@ -108,7 +110,7 @@ bool SetInHost::fillsHost(const std::array<Limit, 2>& ends) const {
   return std::ranges::all_of(ends, [&](const Limit& l) { return l.isWithin && l.room <= most; }) && canGrow(2);
 }
 
-Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, Layers layers) const {
+Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, bool isLaidAnew, Layers layers) const {
   Arr<HeldSide> held;
   const auto reach = [&](int side) {  // the cover, or the bars there; whatever is nearer
     Limit limit = findLimit(side);
@@ -117,6 +119,12 @@ Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, Layers layers) const
       layers(*limit.face, [&](double thickness) {
         if (std::abs(limit.room - thickness) < std::abs(limit.room - limit.within)) limit.within = thickness;
       });
+    if (side < 4 && limit.room < -kDeepest && set_.shape->style == RebarStyle::Standard) {
+      const auto led = std::find_if(before.begin(), before.end(),
+                                    [&](const HeldSide& h) { return h.side == side && h.within < 0; });
+      if (led != before.end()) limit.within = led->within;
+      else if (isLaidAnew) limit.within = limit.room;
+    }
     limit.room -= limit.within;
     return limit.room > set_.size.diameter / 2 + kAtCover ? Limit() : limit;
   };
@@ -269,7 +277,7 @@ static bool isMoved(const Rebar& set, const BarSet& now) {
 static void eachLayer(const Rebar& rebar, const HostFace& face, FunctionRef<void(double thickness)> f) {
   for (const Rebar* other : rebar.document().users<&Rebar::hostId>(rebar.hostId))
     for (const HeldSide& h : other->held)
-      if (other != &rebar && isNamed(face, h.face)) f(h.within + other->getDiameter());
+      if (other != &rebar && h.within >= 0 && isNamed(face, h.face)) f(h.within + other->getDiameter());
 }
 
 static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool hostChanged) {
@@ -282,7 +290,9 @@ static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool 
   const bool hasGoneAlong = hostChanged && rebar.settledAs != 0 && inHost.keeps(rebar.held);
   const bool byHand = !isSame && !hasGoneAlong;
   const auto layers = [&](const HostFace& face, FunctionRef<void(double)> f) { eachLayer(rebar, face, f); };
-  Arr<HeldSide> held = byHand ? inHost.grasp(hostChanged ? rebar.held : Arr<HeldSide>(), layers) : rebar.held;
+  const bool isLaidAnew = !hostChanged || rebar.settledAs == 0;
+  Arr<HeldSide> held = byHand ? inHost.grasp(hostChanged ? rebar.held : Arr<HeldSide>(), isLaidAnew, layers)
+                              : rebar.held;
   if (!inHost.fit(held)) {  // there is no room: they stay as they were
     set = before;
     if (!byHand) held = rebar.held;

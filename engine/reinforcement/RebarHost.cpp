@@ -1,4 +1,5 @@
 #include "engine/reinforcement/RebarHost.h"
+#include "engine/cuts/SolidCut.h"
 #include "engine/elements/Joint.h"
 #include "engine/elements/Properties.h"
 #include "engine/families/Family.h"
@@ -90,6 +91,13 @@ static bool areSame(const geo::Reference& a, const geo::Reference& b) {  // what
   return a.path == b.path && a.name && b.name && a.name->face == b.name->face && !a.name->isEdge() && !b.name->isEdge();
 }
 
+// Bars pass them. Where another member notches this one, it ends.
+static std::vector<ElementId> holesIn(const Element& host) {
+  std::vector<ElementId> holes = cuttersOf(host);
+  std::erase_if(holes, [&](ElementId id) { return !cutsWithVoids(host.document().at<Element>(id)); });
+  return holes;
+}
+
 std::vector<HostFace> RebarHost::getFaces() const {
   std::vector<HostFace> all;
   const geo::RepPtr rep = host_.getGeometry();
@@ -101,8 +109,9 @@ std::vector<HostFace> RebarHost::getFaces() const {
   });
   const CoverType* common = getCommonCover();
   const RebarHostData* data = RebarHostData::of(host_);
+  const std::vector<ElementId> holes = holesIn(host_);
   for (HostFace& f : all) {
-    f.isOwn |= cast<FamilyInstance>(&host_) != nullptr;
+    f.isOwn |= cast<FamilyInstance>(&host_) && !std::ranges::binary_search(holes, f.name.name->face.source);
     f.isExposed = !isJoinedAt(host_, f);
     if (!f.isExposed) continue;
     f.cover = common ? common->coverDistance : 0;

@@ -42,6 +42,24 @@ TEST_F(SpecialShapes, SurfacesSlopeWithTheirSlabs) {
   EXPECT_NEAR(areaOf(slab), (200 - 12) * share, 1e-6);
 }
 
+// A ramp on a beam along its edge, on a column up to its underside and on one that goes on through the next storey.
+TEST_F(SpecialShapes, RampsAreBorneByWhatMeetsThem) {
+  const auto slab = changed([&] {
+    const auto ramp = create->NewSlab(loopOf({{0, 0, 0}, {40, 0, 0}, {40, 10, 0}, {0, 10, 0}}), level,
+                                      Line::get_Bound({}, {40, 0, 0}), std::atan(0.25), true);
+    beam({0, 0, 0}, {40, 0, 10});
+    column({30, 8, 0}, {30, 8, 6.2});
+    column({20, 8, 0}, {20, 8, 24});
+    column({35, 8, 0}, {35, 8, 5});  // far below it
+    return ramp;
+  });
+  const auto supports = modelOf(slab)->GetAnalyticalModelSupports();
+  ASSERT_EQ(supports.size(), 3u);
+  EXPECT_TRUE(supports[0]->GetCurve());
+  EXPECT_TRUE(supports[1]->GetPoint().IsAlmostEqualTo({30, 8, 7.5}));
+  EXPECT_TRUE(supports[2]->GetPoint().IsAlmostEqualTo({20, 8, 5}));
+}
+
 // Holes of all kinds: within a slab, over its edge, over each other, round ones, and shafts through several storeys.
 TEST_F(SpecialShapes, SlabsHaveTheAreaOfWhatIsLeftOfThem) {
   const auto upper = changed([&] { return create->NewLevel(30); });

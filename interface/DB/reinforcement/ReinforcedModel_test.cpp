@@ -147,6 +147,35 @@ TEST_F(ReinforcedModel, HasBarsInBeamsAndColumns) {
   });
 }
 
+// Stirrups stand on both sides of a hole for a pipe, whichever came first.
+TEST_F(ReinforcedModel, HasBarsPastHoles) {
+  changed([&] {
+    const auto beam = document->get_Create()->NewFamilyInstance(
+        Line::get_Bound({0, 0, 9}, {20, 0, 9}), load("Concrete beam", "12 x 24 in"), level, StructuralType::Beam);
+    document->get_Create()->NewOpening(beam, loopOf({{4, 0, 7.8}, {5, 0, 7.8}, {5, 0, 8.2}, {4, 0, 8.2}}),
+                                       Creation::eRefFace::CenterY);
+    const double y = 0.5 - cover - d / 2, low = 7 + cover + d / 2, high = 9 - cover - d / 2, x = cover + d / 2;
+    const Ref<Rebar> ties = newBars(beam, {1, 0, 0}, {{x, y, high}, {x, -y, high}, {x, -y, low}, {x, y, low}});
+    ties->SetLayoutAsMaximumSpacing(1, 20 - 2 * x, true, true, true);
+    document->Regenerate();
+    EXPECT_EQ(ties->get_Quantity(), 21);
+  });
+}
+
+// Bars over a support go on into the next bay, and those of a column into the next storey. They do so wherever that
+// ends.
+TEST_F(ReinforcedModel, HasBarsThatLeadOn) {
+  const Ref<FamilyInstance> column = changed([&] {
+    return document->get_Create()->NewFamilyInstance(Line::get_Bound({}, {0, 0, 12}),
+                                                     load("Rectangular concrete column", "18 x 18 in"), level,
+                                                     StructuralType::Column);
+  });
+  const Ref<Rebar> bars = changed([&] { return newBars(column, {0, 1, 0}, {{0.5, 0.5, cover}, {0.5, 0.5, 14}}); });
+  EXPECT_NEAR(lengthOf(bars), 14 - cover, 1e-6);
+  changed([&] { as<LocationCurve>(column->get_Location())->set_Curve(Line::get_Bound({}, {0, 0, 13})); });
+  EXPECT_NEAR(lengthOf(bars), 15 - cover, 1e-6);
+}
+
 // Bars that somebody puts near to stirrups lie right within them, and stay there, in a beam of another size as well.
 TEST_F(ReinforcedModel, HasBarsWithinStirrups) {
   const Ref<FamilyInstance> beam = changed([&] {
