@@ -266,6 +266,47 @@ TEST_F(Fittings, StandInEveryKindOfRun) {
   }
 }
 
+// A riser from a ceiling down to the one below. Whichever level each piece counts from, a higher storey makes it
+// longer, and opens nothing.
+TEST_F(Fittings, StayJoinedWhereStoreysBecomeHigher) {
+  for (const bool areNamed : {true, false}) {  // else ducts count from the nearest level, that above the ceiling
+    SCOPED_TRACE(areNamed);
+    document = application->NewProjectDocument("Default");
+    create = document->get_Create();
+    std::vector<Ref<Level>> levels;
+    changed([&] {
+      for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Level>())
+        levels.push_back(as<Level>(e));
+      level = levels[0];
+      levels[1]->set_Elevation(12);
+      levels.resize(2);
+      levels.push_back(create->NewLevel(24));
+    });
+    const auto on = [&](int storey, const XYZ& from, const XYZ& to) {
+      const auto made = duct(from, to, "Round duct");
+      if (areNamed) made->set_ReferenceLevel(levels[std::size_t(storey)]);
+      return made;
+    };
+    Ref<MEPCurve> low, riser, high;
+    changed([&] {
+      low = on(0, {0, 0, 10}, {20, 0, 10}), high = on(1, {0, 0, 22}, {20, 0, 22});
+      riser = on(1, {0, 0, 22}, {0, 0, 10});
+      create->NewElbowFitting(end(riser, 1), end(low, 0));
+      create->NewElbowFitting(end(riser, 0), end(high, 0));
+      const auto cap = put("Round duct cap", at(low, 1));  // on the lowest level
+      of(cap, Domain::DomainHvac)->ConnectTo(end(low, 1));
+    });
+    changed([&] {
+      levels[2]->set_Elevation(28);
+      levels[1]->set_Elevation(14);
+    });
+    EXPECT_EQ(openJoints(), 0);
+    EXPECT_NEAR(at(low, 0).get_Z(), areNamed ? 10 : 12, 1e-9);
+    EXPECT_NEAR(at(high, 0).get_Z(), areNamed ? 24 : 26, 1e-9);
+    EXPECT_NEAR(at(riser, 0).get_Z() - at(riser, 1).get_Z(), 14 - 2 * 1.5, 1e-9);
+  }
+}
+
 TEST_F(Fittings, LeadFromOneShapeIntoAnother) {
   const auto [first, second, third] = changed([&] {
     const auto a = duct({0, 0, 9}, {10, 0, 9}), b = duct({12, 0, 9}, {30, 0, 9}, "Round duct"),
