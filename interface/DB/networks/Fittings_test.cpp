@@ -7,6 +7,7 @@
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/families/Family.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/networks/CableTray.h"
 #include "interface/DB/networks/Equipment.h"
 #include "interface/testing/networkModel.h"
@@ -264,6 +265,38 @@ TEST_F(Fittings, StandInEveryKindOfRun) {
     changed([&] { document->Delete(all[10]); });  // the branch at the side
     EXPECT_EQ(openJoints(), 0);
   }
+}
+
+// Nobody draws a transition: it comes with another size, and goes with it, in all places of a group.
+TEST_F(Fittings, ComeAndGoInAllPlacesOfAGroup) {
+  const auto members = New<ElementSet>();
+  const auto wide = changed([&] {
+    const auto a = duct({0, 0, 9}, {20, 0, 9}, "Round duct"), b = duct({20, 0, 9}, {20, 30, 9}, "Round duct");
+    for (const Ref<Element>& e :
+         {Ref<Element>(a), Ref<Element>(b), Ref<Element>(create->NewElbowFitting(end(a, 1), end(b, 0)))})
+      members->Insert(e);
+    const auto group = create->NewGroup(members);
+    create->PlaceGroup(as<LocationPoint>(group->get_Location())->get_Point() + XYZ(100, 0, 0), group->get_GroupType());
+    return b;
+  });
+  const auto countJoined = [&] {
+    int count = 0;
+    document->native().elements().each([&](const eng::Element& e) {
+      if (const auto* owner = eng::ConnectorOwner::find(e))
+        for (const eng::Connector& c : owner->getConnectors()) count += eng::isJoined(e, c.number);
+    });
+    return count;
+  };
+  const auto resize = [&](double diameter) { changed([&] { end(wide, 0)->set_Radius(diameter / 2); }); };
+  EXPECT_EQ(countJoined(), 2 * 4);
+  resize(2);
+  EXPECT_EQ(fittings().size(), 2u * 2);
+  EXPECT_EQ(countJoined(), 2 * 6);
+  EXPECT_EQ(openJoints(), 0);
+  resize(1);
+  EXPECT_EQ(fittings().size(), 2u * 1);
+  EXPECT_EQ(countJoined(), 2 * 4);
+  EXPECT_EQ(openJoints(), 0);
 }
 
 // A riser from a ceiling down to the one below. Whichever level each piece counts from, a higher storey makes it
