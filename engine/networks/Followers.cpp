@@ -1,5 +1,6 @@
 #include "engine/networks/Followers.h"
 #include "engine/connectors/joints.h"
+#include "engine/datums/Level.h"
 #include "engine/networks/sharedMoves.h"
 #include "engine/networks/transitions.h"
 
@@ -20,13 +21,20 @@ static bool isJoinedAnywhere(const Element& e) {
 }
 
 Followers::Place Followers::placeOf(const Element& e) {
+  const double ground = elevationOf(e.document().find<Level>(e.levelId));
   if (const Run* run = cast<Run>(&e))
-    return {run->getEnd(0), run->getEnd(1), geo::toVec(run->up), {}, run->width, run->height};
+    return {run->getEnd(0), run->getEnd(1), geo::toVec(run->up), {}, run->width, run->height, ground};
   const geo::Trf at = static_cast<const FamilyInstance&>(e).getTrf();
-  return {at.origin, at.origin + at.x, at.z, e.typeId};
+  return {at.origin, at.origin + at.x, at.z, e.typeId, 0, 0, ground};
 }
 bool Followers::Place::isNear(const Place& o) const {
   return near(from, o.from, kStill) && near(to, o.to, kStill) && near(up, o.up, kStill) && typeId == o.typeId;
+}
+double Followers::Place::riseFrom(const Place& before) const {
+  Place risen = before;
+  const double rise = ground - before.ground;
+  risen.from.z += rise, risen.to.z += rise;
+  return isNear(risen) ? rise : 0;
 }
 
 Followers::Followers(ADocument& document) : document_(document) {
@@ -47,9 +55,21 @@ void Followers::changed(const Element& e) {
   const auto isAsLarge = [&](const Place& o) { return o.width == now.width && o.height == now.height; };
   if (!isMoving_ && !isAsLarge(known->second)) resized_.insert(e.id());
   known->second.width = now.width, known->second.height = now.height;
-  if (isNew || known->second.isNear(now)) return;
+  if (isNew || known->second.isNear(now)) {
+    known->second.ground = now.ground;
+    return;
+  }
   const Place before = std::exchange(known->second, now);
-  if (isMoving_ || !held_.insert(e.id()).second) return;
+  if (isMoving_) return;
+  const int number = e.id().get_IntegerValue();
+  const bool isHeld = held_.find(e.id()) != held_.end();
+  if (const double rise = now.riseFrom(before); rise != 0 && !isHeld) {
+    risen_[number] += rise;
+    return;
+  }
+  risen_.erase(number);
+  if (isHeld) return;
+  held_.insert(e.id());
   moved_.emplace_back(e.id(), before);
   if (!near(before.up, now.up, kStill) || !near(before.to - before.from, now.to - now.from, kStill) ||
       !(before.typeId == now.typeId))
@@ -62,7 +82,7 @@ Followers::Rest::Rest(ADocument& document) : document_(document) { document_.ove
 Followers::Rest::~Rest() {
   auto& all = document_.overview<Followers>();
   all.isMoving_ = false;
-  all.moved_ = {}, all.held_ = {}, all.turned_ = {}, all.open_ = {}, all.resized_ = {};
+  all.moved_ = {}, all.risen_ = {}, all.held_ = {}, all.turned_ = {}, all.open_ = {}, all.resized_ = {};
 }
 void Followers::gone(const Element& e) { places_.erase(e.id().get_IntegerValue()); }
 
@@ -82,6 +102,7 @@ std::vector<ElementId> Followers::hold(bool again) {
   if (isMoving_) return {};  // what was tried is being taken back
   if (!again) rounds_ = 0;
   const auto moved = std::exchange(moved_, {});
+  const auto risen = std::exchange(risen_, {});
   const auto resized = std::exchange(resized_, {});
   constexpr int kMostRounds = 6;
   if (!document_.isModifiable() || rounds_ == kMostRounds) {  // after an undo all fits as it did before
@@ -94,6 +115,8 @@ std::vector<ElementId> Followers::hold(bool again) {
     bool& flag;
     ~Moving() { flag = false; }
   } now{isMoving_ = true};
+  kvx::set<ElementId> settled;
+  for (const auto& [number, rise] : risen) settle(ElementId(number), risen, settled);
   for (std::size_t i = moved.size(); i-- > 0;)  // the latest first
     if (const Element* e = document_.find(moved[i].first)) follow(*e, moved[i].second);
   const kvx::set<ElementId> open = std::exchange(open_, {});
@@ -248,6 +271,42 @@ void Followers::apply(const Plan& plan) {
     places_[number] = placeOf(e);
     open_.insert(e.id());
   }
+}
+
+// --- what levels have taken along
+
+// All that has to go up together: what is joined to it, up to the next risers. Where some of it counts from another
+// level, all goes as far as the equipment in it, or else as the longest run.
+void Followers::settle(ElementId first, const Rises& risen, kvx::set<ElementId>& settled) {
+  const auto takesUp = [](const Element& e) {
+    return cast<QynFlexCurve>(&e) || (cast<Run>(&e) && static_cast<const Run&>(e).isUpright());
+  };
+  const auto riseOf = [&](const Element& e) {
+    const auto known = risen.find(e.id().get_IntegerValue());
+    return known == risen.end() ? 0 : known->second;
+  };
+  const Element* begin = document_.find(first);
+  if (!begin || takesUp(*begin) || !settled.insert(first).second) return;
+  std::vector<const Element*> together{begin};
+  const Element* leader = nullptr;
+  double longest = -1;
+  for (std::size_t i = 0; i < together.size(); ++i) {
+    const Element& e = *together[i];
+    const Run* run = cast<Run>(&e);
+    const double weight = run ? run->line->length() : isFitting(e) && !e.pinned ? 0 : geo::kFarthest;
+    if (weight > longest) leader = &e, longest = weight;
+    for (const Connector& c : ConnectorOwner::find(e)->getConnectors())
+      for (const ConnectorId& joined : getJoined(e, c.number))
+        if (const Element& next = *document_.find(joined.ownerId); !takesUp(next) && settled.insert(next.id()).second)
+          together.push_back(&next);
+  }
+  if (std::any_of(together.begin(), together.end(),
+                  [&](const Element* e) { return held_.find(e->id()) != held_.end(); }))
+    return;  // people have moved some of it: then the rest follows that
+  Plan plan;
+  for (const Element* e : together)
+    if (cast<Run>(e) || isFitting(*e)) plan.add(e->id(), {0, 0, riseOf(*leader) - riseOf(*e)});
+  apply(plan);
 }
 
 // --- until all fits

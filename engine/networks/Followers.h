@@ -1,7 +1,10 @@
 // What is joined stays joined: fittings go along with what people have moved, and runs end where these are. Runs keep
 // their directions: they go aside, and take up the rest by their length. So a move ends at the first runs that lead
 // each of its ways.
+// What goes up with its level is moved by nobody: risers take that up, whichever level they count from, and what lies
+// between them stays together.
 #pragma once
+#include <map>
 #include <unordered_map>
 #include "engine/networks/refit.h"
 
@@ -28,7 +31,9 @@ private:
     geo::Vec from, to, up;
     ElementId typeId{};            // what replaces a thing may have its connectors elsewhere
     double width = 0, height = 0;  // of a run
+    double ground = 0;             // the elevation of its level
     bool isNear(const Place& other) const;
+    double riseFrom(const Place& before) const;  // with its level, and no other way; 0: it did not
   };
   static Place placeOf(const Element& e);
   struct Plan;
@@ -36,6 +41,8 @@ private:
   void followAt(const Element& mover, const Place& before, const Connector& connector);
   bool push(Plan& plan, ElementId first, int entrance, const geo::Vec& by) const;
   void apply(const Plan& plan);
+  using Rises = std::map<int, double>;
+  void settle(ElementId first, const Rises& risen, kvx::set<ElementId>& settled);
   void closeEnds(const Run& run);
   void fit(ElementId id);
   void forgetMoves(ElementId id);
@@ -43,7 +50,8 @@ private:
   ADocument& document_;
   std::unordered_map<int, Place> places_;           // of all that is joined, when it rested last
   std::vector<std::pair<ElementId, Place>> moved_;  // since then, by people, and where it was
-  kvx::set<ElementId> held_;                        // the same: these stay where they are
+  Rises risen_;                                     // since then with their levels, and by how much
+  kvx::set<ElementId> held_;                        // those that people have moved: they stay there
   kvx::set<ElementId> turned_;                      // those of them that lead another way now
   kvx::set<ElementId> open_;                        // may not fit their neighbours any more
   kvx::set<ElementId> resized_;                     // runs that people have made wider or narrower

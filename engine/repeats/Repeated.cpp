@@ -1,6 +1,7 @@
 #include "engine/repeats/Repeated.h"
 #include "engine/document/IApplication.h"
 #include "engine/repeats/Repeating.h"
+#include "engine/repeats/standing.h"
 
 namespace Vantrel::Engine {
 
@@ -61,16 +62,18 @@ void Repeated::changed(const Element& e) {
 
 // No link of a shop front names the wall in which it stands. Who stands where is known when all is up to date.
 void Repeated::findPlacesOfArrivals() {
-  for (const ElementId id : std::exchange(arrived_, {}))
-    if (const Element* e = document_.find(id))
-      e->comesAlong([&](ElementId with) {
-        const auto [first, last] = wholes_.equal_range(with.get_IntegerValue());
-        for (auto entry = first; entry != last; ++entry) {
-          changed_[entry->second.get_IntegerValue()].push_back(id);
-          open(entry->second);
-        }
-        return true;
-      });
+  for (const ElementId id : std::exchange(arrived_, {})) {
+    const auto tell = [&](ElementId with) {
+      const auto [first, last] = wholes_.equal_range(with.get_IntegerValue());
+      for (auto entry = first; entry != last; ++entry) {
+        changed_[entry->second.get_IntegerValue()].push_back(id);
+        open(entry->second);
+      }
+      return true;
+    };
+    const Element* e = document_.find(id);
+    if (e && !e->comesAlong(tell) && !wholes_.contains(id.get_IntegerValue())) liesBetween(*e, tell);
+  }
 }
 
 int Repeated::depthOf(ElementId whole, int most) const {

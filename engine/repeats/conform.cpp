@@ -1,6 +1,7 @@
 // Makes a place and its definition alike.
 #include <map>
 #include <unordered_map>
+#include "engine/connectors/Connector.h"
 #include "engine/document/names.h"
 #include "engine/geometry/curve.h"
 #include "engine/hosts/Insert.h"
@@ -469,6 +470,16 @@ void Definition::Comparison::recognize(const std::vector<ElementId>& standing, S
   }
 }
 
+// Those that are joined to it: they name it, too, from now on.
+static void eachJoinedTo(const ADocument& document, const Slots& slots, int slot, FunctionRef<void(int)> f) {
+  const Element* e = document.find(slots[slot].id);
+  const ConnectorOwner* owner = e ? ConnectorOwner::find(*e) : nullptr;
+  if (!owner) return;
+  for (const OwnConnector& own : owner->ownConnectors)
+    for (const ConnectorId& to : own.joined)
+      if (const int other = slots.numberOf(to.ownerId); other >= 0) f(other);
+}
+
 // Makes those that have come elsewhere, and gives slots to those that have come here.
 void Definition::Comparison::admit(const std::vector<ElementId>& coming, Slots& slots) {
   const int had = slots.size();
@@ -482,7 +493,10 @@ void Definition::Comparison::admit(const std::vector<ElementId>& coming, Slots& 
   for (int i = had; i < slots.size(); ++i)
     if (const Element* e = document_.find(slots[i].id); e && standsIn(slots, *e))
       standing.insert(std::upper_bound(standing.begin(), standing.end(), e->id()), e->id());
-  for (int i = made; i < slots.size(); ++i) state(slots, i);
+  for (int i = made; i < slots.size(); ++i) {
+    state(slots, i);
+    eachJoinedTo(document_, slots, i, [&](int other) { state(slots, other); });
+  }
 }
 
 void Definition::Comparison::compareAll(Slots& slots) {
@@ -528,6 +542,7 @@ void Definition::Comparison::takeIn(const std::vector<ElementId>& standing, Slot
       eachWhole(*e, [&](ElementId whole) {
         if (slots.names(whole)) changed.insert(slots.numberOf(whole));
       });
+      eachJoinedTo(document_, slots, i, [&](int other) { changed.insert(other); });
     } else if (const auto* whole = cast<Repeating>(e); whole && slots.nameAll(whole->getPlacedIds())) changed.insert(i);
   }
   for (const int i : changed) state(slots, i);

@@ -1,4 +1,6 @@
 #include "engine/repeats/standing.h"
+#include "engine/connectors/Connector.h"
+#include "engine/connectors/fittingCategories.h"
 #include "engine/placement/Companions.h"
 #include "engine/repeats/Repeating.h"
 
@@ -9,7 +11,19 @@ static bool isFreePlane(const Element& e) {
   const auto carries = [](const Field& link) { return link.role().carried; };
   return e.hasOwnPlace() && e.getPlane() && std::ranges::none_of(e.getRuntimeClass().links, carries);
 }
+bool liesBetween(const Element& e, FunctionRef<bool(ElementId)> isHere) {
+  const ConnectorOwner* fitting = joinsRuns(e.getCategoryId()) ? ConnectorOwner::find(e) : nullptr;
+  int joined = 0;
+  if (fitting)
+    for (const OwnConnector& own : fitting->ownConnectors)
+      for (const ConnectorId& to : own.joined) {
+        if (!isHere(to.ownerId)) return false;
+        ++joined;
+      }
+  return joined > 1;
+}
 bool standsAmong(const Element& e, FunctionRef<bool(ElementId)> isHere) {
+  if (liesBetween(e, isHere)) return true;
   if (!isCarried(e, isHere)) return false;
   bool isOthers = false;
   const auto matters = [&](const Element& user) { return !isOthers && onlyRemembers(user) && !isHere(user.id()); };

@@ -4,6 +4,9 @@
 
 namespace Vantrel::Engine {
 
+// A fitting that joins nobody but these, as a transition that came when one of them was made wider: without it, the
+// others would gape.
+bool liesBetween(const Element& e, FunctionRef<bool(ElementId)> isHere);
 // One that others repeat, too, stays outside: each place gets its own when something is drawn there.
 bool standsAmong(const Element& e, FunctionRef<bool(ElementId)> isHere);
 bool standsIn(const Slots& slots, const Element& e);

@@ -1,5 +1,6 @@
 #include "engine/worksharing/Exchange.h"
 #include "engine/arrays/BaseArray.h"
+#include "engine/datums/Level.h"
 #include "engine/document/FailureMessage.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
@@ -135,7 +136,7 @@ std::vector<Episode> CentralFile::Exchange::joinEpisodes() {
 void CentralFile::Exchange::take() {
   if (LocalCopy::of(document_)->classes != describeClasses()) knowAgain();
   findDeleted();
-  std::vector<ElementId> taken, missing, gone;
+  std::vector<ElementId> taken, asThere, missing, gone;
   Statement row(db(),
                 "SELECT s.id, e.id IS NULL, class, data FROM share s LEFT JOIN element e ON e.id = s.id "
                 "WHERE version > ? OR s.id IN (SELECT id FROM owner WHERE name <> ?)");
@@ -164,6 +165,7 @@ void CentralFile::Exchange::take() {
     if (here && ours != before) both_.insert(id), theirs = merge(*here, std::move(theirs), before, now);
     if (!theirs) continue;
     taken.push_back(id);
+    if (!both_.contains(id) || contentOf(*theirs, data_) == now) asThere.push_back(id);
     put(id, std::move(theirs));
   }
   if (taken.empty() && missing.empty() && gone.empty()) return leadOutsideFiles();
@@ -180,6 +182,32 @@ void CentralFile::Exchange::take() {
   joinSameThings(taken);
   renameOwn(taken);
   leadOutsideFiles();
+  learnWhereTheyStand(asThere);
+}
+
+// A level that others have raised has taken along there what came with it: here it raises the rest alone. One that was
+// raised here takes along what has come.
+void CentralFile::Exchange::learnWhereTheyStand(const std::vector<ElementId>& asThere) {
+  std::vector<std::pair<const Level*, double>> raised;  // here
+  bool areRaisedThere = false;
+  for (const ElementId id : asThere) areRaisedThere |= document_.find<Level>(id) != nullptr;
+  for (const ElementId id : own_) {
+    const auto* level = document_.find<Level>(id);
+    const Owner<Element> row = level ? readTheirs(id) : nullptr;
+    const auto* theirs = cast<Level>(row.ptr());
+    if (!theirs || theirs->elevation == level->elevation) continue;
+    raised.emplace_back(level, level->elevation);
+    document_.edit(*level)->elevation = theirs->elevation;
+  }
+  if (raised.empty() && !areRaisedThere) return;
+  {
+    const ADocument::APILimitationSetter still(document_, ADocument::Changing);
+    for (const ElementId id : asThere)
+      if (const Element* e = document_.find(id); e && document_.find<Level>(e->levelId)) try {
+          e->regenerate(document_);
+        } catch (const std::exception&) {}  // it is renewed with all others, which says why
+  }
+  for (const auto& [level, elevation] : raised) document_.edit(*level)->elevation = elevation;
 }
 
 void CentralFile::Exchange::put(ElementId id, Owner<Element> theirs) {

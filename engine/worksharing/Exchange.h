@@ -57,6 +57,7 @@ class CentralFile::Exchange {
   Arr<KnownElement> known() const;
   void dropRow(int id);
   void put(ElementId id, Owner<Element> theirs);
+  void learnWhereTheyStand(const std::vector<ElementId>& asThere);
   Owner<Element> readTheirs(ElementId id) const;  // null: they have none
   void findDeleted();
   static std::optional<std::uint64_t> contentApart(const Element& e, Writer& data);

@@ -7,6 +7,7 @@
 #include "interface/DB/connectors/MEPModel.h"
 #include "interface/DB/families/Family.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/networks/CableTray.h"
 #include "interface/DB/networks/Equipment.h"
 #include "interface/testing/networkModel.h"
@@ -263,6 +264,79 @@ TEST_F(Fittings, StandInEveryKindOfRun) {
     EXPECT_EQ(openJoints(), 0);
     changed([&] { document->Delete(all[10]); });  // the branch at the side
     EXPECT_EQ(openJoints(), 0);
+  }
+}
+
+// Nobody draws a transition: it comes with another size, and goes with it, in all places of a group.
+TEST_F(Fittings, ComeAndGoInAllPlacesOfAGroup) {
+  const auto members = New<ElementSet>();
+  const auto wide = changed([&] {
+    const auto a = duct({0, 0, 9}, {20, 0, 9}, "Round duct"), b = duct({20, 0, 9}, {20, 30, 9}, "Round duct");
+    for (const Ref<Element>& e :
+         {Ref<Element>(a), Ref<Element>(b), Ref<Element>(create->NewElbowFitting(end(a, 1), end(b, 0)))})
+      members->Insert(e);
+    const auto group = create->NewGroup(members);
+    create->PlaceGroup(as<LocationPoint>(group->get_Location())->get_Point() + XYZ(100, 0, 0), group->get_GroupType());
+    return b;
+  });
+  const auto countJoined = [&] {
+    int count = 0;
+    document->native().elements().each([&](const eng::Element& e) {
+      if (const auto* owner = eng::ConnectorOwner::find(e))
+        for (const eng::Connector& c : owner->getConnectors()) count += eng::isJoined(e, c.number);
+    });
+    return count;
+  };
+  const auto resize = [&](double diameter) { changed([&] { end(wide, 0)->set_Radius(diameter / 2); }); };
+  EXPECT_EQ(countJoined(), 2 * 4);
+  resize(2);
+  EXPECT_EQ(fittings().size(), 2u * 2);
+  EXPECT_EQ(countJoined(), 2 * 6);
+  EXPECT_EQ(openJoints(), 0);
+  resize(1);
+  EXPECT_EQ(fittings().size(), 2u * 1);
+  EXPECT_EQ(countJoined(), 2 * 4);
+  EXPECT_EQ(openJoints(), 0);
+}
+
+// A riser from a ceiling down to the one below. Whichever level each piece counts from, a higher storey makes it
+// longer, and opens nothing.
+TEST_F(Fittings, StayJoinedWhereStoreysBecomeHigher) {
+  for (const bool areNamed : {true, false}) {  // else ducts count from the nearest level, that above the ceiling
+    SCOPED_TRACE(areNamed);
+    document = application->NewProjectDocument("Default");
+    create = document->get_Create();
+    std::vector<Ref<Level>> levels;
+    changed([&] {
+      for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Level>())
+        levels.push_back(as<Level>(e));
+      level = levels[0];
+      levels[1]->set_Elevation(12);
+      levels.resize(2);
+      levels.push_back(create->NewLevel(24));
+    });
+    const auto on = [&](int storey, const XYZ& from, const XYZ& to) {
+      const auto made = duct(from, to, "Round duct");
+      if (areNamed) made->set_ReferenceLevel(levels[std::size_t(storey)]);
+      return made;
+    };
+    Ref<MEPCurve> low, riser, high;
+    changed([&] {
+      low = on(0, {0, 0, 10}, {20, 0, 10}), high = on(1, {0, 0, 22}, {20, 0, 22});
+      riser = on(1, {0, 0, 22}, {0, 0, 10});
+      create->NewElbowFitting(end(riser, 1), end(low, 0));
+      create->NewElbowFitting(end(riser, 0), end(high, 0));
+      const auto cap = put("Round duct cap", at(low, 1));  // on the lowest level
+      of(cap, Domain::DomainHvac)->ConnectTo(end(low, 1));
+    });
+    changed([&] {
+      levels[2]->set_Elevation(28);
+      levels[1]->set_Elevation(14);
+    });
+    EXPECT_EQ(openJoints(), 0);
+    EXPECT_NEAR(at(low, 0).get_Z(), areNamed ? 10 : 12, 1e-9);
+    EXPECT_NEAR(at(high, 0).get_Z(), areNamed ? 24 : 26, 1e-9);
+    EXPECT_NEAR(at(riser, 0).get_Z() - at(riser, 1).get_Z(), 14 - 2 * 1.5, 1e-9);
   }
 }
 

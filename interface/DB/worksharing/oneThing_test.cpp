@@ -234,4 +234,35 @@ TEST_F(TwoPlanners, BranchOffFromOneMain) {
   EXPECT_FALSE(wasTold("Others have changed"));
 }
 
+// Anna raises a storey and hangs a duct higher. Ben raises it as well, while she draws another duct there.
+TEST_F(TwoPlanners, FindEachDuctAsHighAsItWasHung) {
+  const auto draw = [&](double y) {
+    const auto made = duct({0, y, 9}, {40, y, 9}, "Round duct");
+    made->set_ReferenceLevel(level);
+    return made->get_Id();
+  };
+  const ElementId first = changed([&] { return draw(0); });
+  share();
+  const auto expect = [&](ElementId id, double height) {
+    synchronise();
+    for (const int reader : {0, 1}) {
+      let(reader);
+      EXPECT_NEAR(at(as<MEPCurve>(document->get_Element(id)), 0).get_Z(), height, 1e-9) << kNames[reader];
+    }
+  };
+  let(0);
+  changed([&] {
+    level->set_Elevation(2);
+    document->Move(first, {0, 0, 1});
+  });
+  expect(first, 12);
+  let(0);
+  create = document->get_Create();
+  const ElementId second = changed([&] { return draw(5); });
+  let(1);
+  changed([&] { level->set_Elevation(5); });
+  expect(second, 12);
+  expect(first, 15);
+}
+
 }  // namespace
