@@ -85,6 +85,7 @@ private:
     int end;       // -1: it goes on there
     double aside;  // how far the end slides along its own line to come there
     bool reaches;  // it is there already
+    bool stays;    // it is not moved itself: those that are make the new corner
   };
 
   const geo::Curve& curveOf(ElementId id) const { return *document_.find(id)->getCurve(); }
@@ -186,7 +187,8 @@ private:
       if (!met || !meet) return;
       const double aside = dot(*meet - there, along) - dot(*met - from, lineOf(before)->direction);
       if (!isSideways && std::abs(aside) > geo::kNear) return;
-      others.push_back({document_.find(id), end, aside, itsThen.closest(*meet).distance < geo::kShortCurve});
+      others.push_back(
+          {document_.find(id), end, aside, itsThen.closest(*meet).distance < geo::kShortCurve, !wayOf_(id)});
     };
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& other : *ends) add(other.elementId, other.number);
@@ -195,8 +197,8 @@ private:
         if (!isColumn(id)) add(id, -1);
     if (others.empty()) return false;
     std::ranges::sort(others, [](const Other& a, const Other& b) {
-      return std::tuple(!a.reaches, std::abs(a.aside), a.element->id()) <
-             std::tuple(!b.reaches, std::abs(b.aside), b.element->id());
+      return std::tuple(!a.reaches, a.stays, std::abs(a.aside), a.element->id()) <
+             std::tuple(!b.reaches, b.stays, std::abs(b.aside), b.element->id());
     });
     if (std::abs(others[0].aside) > geo::kEqual && mayChange_(e))
       found.steps_.push_back({own, there + along * others[0].aside});
