@@ -217,10 +217,24 @@ private:
         found.bends_.push_back({other, own});
     return true;
   }
+  // From the same point on the same line, as the side of the next rectangle: both go.
+  bool isDrawnAgain(const CurveEnd& end, ElementId other) const {
+    const auto outOf = [&](const CurveEnd& e) {
+      const geo::Curve& curve = curveOf(e.elementId);
+      return e.number ? curve.from() - curve.to() : curve.to() - curve.from();
+    };
+    if (isColumn(other) || !lineOf(curveOf(end.elementId)) || !lineOf(curveOf(other))) return false;
+    return std::ranges::any_of(std::array{0, 1}, [&](int number) {
+      const CurveEnd its{other, number};
+      return near(pointOf(document_, end), pointOf(document_, its), geo::kNear) &&
+             near(unit(outOf(end)), unit(outOf(its)), geo::kNear);
+    });
+  }
   // Alone in a corner with what is moved, it grows and shrinks with that. It never shrinks where others end, too; and
   // of several one grows, if the moved one does not end at the side of another by then.
   bool reachesOut(const Other& o, const std::vector<Other>& inOrder, const geo::Trf& way, Vec from) const {
-    const std::vector<ElementId> staying = stayingAt(*o.element, o.end, way, from);
+    std::vector<ElementId> staying = stayingAt(*o.element, o.end, way, from);
+    std::erase_if(staying, [&](ElementId id) { return isDrawnAgain({o.element->id(), o.end}, id); });
     if (staying.empty()) return true;
     if (o.reaches || std::ranges::any_of(staying, [&](ElementId id) { return isColumn(id); })) return false;
     for (const Other& first : inOrder) {

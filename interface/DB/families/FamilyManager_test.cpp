@@ -8,6 +8,7 @@
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/families/FamilyParameter.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/forms/GenericForm.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
@@ -372,5 +373,34 @@ TEST_F(Measuring, KeepsCrossesInTheirRectangles) {
                     1e-9);
       EXPECT_NEAR(eng::geo::volumeOf(*wedge->native().getGeometry()), x * y / 2, 1e-9);
     }
+  }
+}
+
+// Two fields beside each other, as the doors of a cupboard: each has its own line in the middle.
+TEST_F(Measuring, KeepsLinesThatAreDrawnTwiceBetweenTheirPlanes) {
+  begin(BuiltInCategory::OST_Furniture);
+  const auto lengths = [&] {
+    std::vector<double> all;
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<CurveElement>())
+      if (const Ref<Curve> line = as<ModelCurve>(e)->get_GeometryCurve();
+          std::abs(line->get_EndPoint(0).get_Y() - line->get_EndPoint(1).get_Y()) < 1)
+        all.push_back(line->get_Length());
+    return all;
+  };
+  changed([&] {
+    const auto ground = make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    for (const double y : {0, 5}) {
+      const XYZ corners[]{{1, y, 0}, {4, y, 0}, {4, y + 5, 0}, {1, y + 5, 0}};
+      for (int i = 0; i < 4; ++i) {
+        const auto line = make->NewModelCurve(Line::get_Bound(corners[i], corners[(i + 1) % 4]), ground);
+        if (i % 2) make->NewAlignment(plan, New<Reference>(planes[i == 1]), line->get_GeometryCurve()->get_Reference());
+      }
+    }
+    distance->set_Label(length("Span"));
+  });
+  for (const double span : {1.0, 6.0, 2.0}) {
+    changed([&] { manager->Set(manager->get_Parameter("Span"), span); });
+    for (const double length : lengths()) EXPECT_NEAR(length, span, 1e-9);
+    EXPECT_EQ(lengths().size(), 4u);
   }
 }
