@@ -232,6 +232,13 @@ TEST_F(SharedParts, StandWhereTheirFamilyHasThem) {
       if (const auto f = as<FamilyInstance>(e); f && native(f).superId == ElementId())
         ++count, expectAlike(frames[!partsOf(f).empty()], f, {500, -7, 0});
     EXPECT_EQ(count, 2);
+    const Ref<Plane> plane = New<Plane>(XYZ(1, 0, 0), at + XYZ(300, 0, 0));
+    changed([&] { ElementTransformUtils::MirrorElement(document, other->get_Id(), plane); });
+    Ref<FamilyInstance> there[2];
+    for (const Ref<Element>& e : other->get_Members())
+      if (const auto f = as<FamilyInstance>(e); f && native(f).superId == ElementId()) there[!partsOf(f).empty()] = f;
+    expectAlike(there[0], there[1], beside);
+    expectSame("the other place is mirrored");
     expectSameInFile();
   }
 }
