@@ -39,9 +39,8 @@ bool carry(Element& e, const geo::Trf& by, Stands how) {
   const bool goes = how != Stands::PartOfAnother && how != Stands::InAnother && (e.canBeMoved() || e.hasOwnPlace());
   if (goes) e.transform(by);
   else if (how == Stands::PartOfAnother && Oriented::is(e)) Oriented::turn(e, by);
-  const bool isPart = how == Stands::PartOfAnother && e.getNeeded() == Needed::ByItsWhole;  // a foot of a table
   const bool isInsert = how == Stands::InAnother && cast<Insert>(&e);
-  if (isInsert || (isPart && cast<Insert>(&e))) static_cast<Insert&>(e).goWithHost(by);
+  if (isInsert) static_cast<Insert&>(e).goWithHost(by);
   return goes || isInsert;
 }
 
