@@ -111,7 +111,7 @@ std::vector<ElementId> Constraints::hold(bool again) {
   tried_ = {};
   for (ElementId id : std::exchange(doubtful_, {}))
     if (const auto* d = document_.find<Dimension>(id)) {
-      notePlaces(*d, nullptr);
+      notePlaces(*d);
       if (d->isReporting()) d->report();
     }
   for (ElementId id : waiting) doubtful_.insert(id);
@@ -142,16 +142,6 @@ std::vector<ElementId> Constraints::settle(const Dimensions& loose) {
   return failed;
 }
 
-// Both ends of a short line may go: the first one must not stop where the second still is.
-static void stretchEach(const ADocument& document, std::vector<std::pair<CurveEnd, geo::Vec>> all) {
-  for (std::size_t before = all.size() + 1; !all.empty() && all.size() < before;) {
-    before = all.size();
-    std::erase_if(all,
-                  [&](const auto& s) { return stretch(*document.find(s.first.elementId), s.first.number, s.second); });
-  }
-  if (!all.empty()) throw InvalidOperationException("Nothing would be left of a line.");
-}
-
 // All or none. False: one cannot go there, as a door beyond the end of its wall.
 bool Constraints::move(const Fitting& fitting) {
   const struct Moving {
@@ -163,7 +153,7 @@ bool Constraints::move(const Fitting& fitting) {
   const std::size_t begin = document_.position();
   try {
     moveEach(document_, fitting.moves);
-    stretchEach(document_, fitting.stretches);
+    if (!stretchEach(document_, fitting.stretches)) throw InvalidOperationException("Nothing would be left of a line.");
     for (const auto& [id, radius] : fitting.radii)
       if (!setRadius(*document_.find(id), radius)) throw InvalidOperationException("No such arc is possible.");
     noteTurnedOutlines(document_, begin);
@@ -172,13 +162,20 @@ bool Constraints::move(const Fitting& fitting) {
     return false;
   }
   step.commit();
-  kvx::set<ElementId> moved, holding;
+  kvx::set<ElementId> moved, followed, holding;
   for (const auto& [id, way] : fitting.moves) moved.insert(id);
-  for (const auto& [end, way] : fitting.stretches) moved.insert(end.elementId);
-  for (ElementId id : moved)
-    for (ElementId dimension : on_[id.get_IntegerValue()]) holding.insert(dimension);
+  for (const Stretch& s : fitting.stretches) moved.insert(s.end.elementId);
+  for (const Changed& c : document_.changedSince(begin))
+    if (c.before && c.now && c.now->getCurve()) followed.insert(c.now->id());
+  for (const auto* all : {&moved, &followed})
+    for (ElementId id : *all)
+      for (ElementId dimension : on_[id.get_IntegerValue()]) holding.insert(dimension);
+  const auto hasGone = [&](const Mover& m) {  // also with an end that was taken along
+    const ElementId id = m.element->id();
+    return moved.find(id) != moved.end() || (m.end >= 0 && followed.find(id) != followed.end());
+  };
   for (ElementId id : holding)
-    if (const auto* d = document_.find<Dimension>(id)) notePlaces(*d, &moved);
+    if (const auto* d = document_.find<Dimension>(id)) notePlaces(*d, hasGone);
   return true;
 }
 
@@ -194,14 +191,14 @@ void Constraints::dropLost(const Ids& lost) {
 }
 
 // Remembers where the elements are that it holds: all, or only those that were moved for it.
-void Constraints::notePlaces(const Dimension& d, const kvx::set<ElementId>* only) {
+void Constraints::notePlaces(const Dimension& d, std::optional<FunctionRef<bool(const Mover&)>> only) {
   if (!d.holds() || d.isKnownNotToFit) return;
   if (!d.remembers && !only) document_.edit(d)->remembers = true;
   if (const auto* radial = cast<RadialDim>(&d); radial && radial->hasBeenMoved())
     document_.edit(*radial)->place = *radial->getSegValue(0);
   for (int i = 0; i < d.witnesses.size(); ++i) {
     const std::optional<Mover> mover = getMover(d, i);
-    if (!mover || (only && only->find(mover->element->id()) == only->end())) continue;
+    if (!mover || (only && !(*only)(*mover))) continue;
     const double now = placeOf(d, i);
     if (std::abs(now - d.witnesses[i].place) > geo::kEqual) document_.edit(d)->witnesses[i].place = now;
   }

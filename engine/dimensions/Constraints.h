@@ -26,7 +26,7 @@ private:
   Dimensions withNeighbours(const Dimensions& first);
   std::vector<ElementId> settle(const Dimensions& loose);
   bool move(const Fitting& fitting);
-  void notePlaces(const Dimension& dimension, const kvx::set<ElementId>* only);
+  void notePlaces(const Dimension& dimension, std::optional<FunctionRef<bool(const Mover&)>> only = {});
   void dropLost(const std::vector<ElementId>& lost);
 
   ADocument& document_;

@@ -38,6 +38,12 @@ static bool isAnchor(const Element& e) {
   return is;
 }
 static bool runAlike(const Vec& a, const Vec& b, double most = geo::kNear) { return length(cross(a, b)) < most; }
+// The end of a drawn line that slants: it goes anywhere without the other one, as the corners of a cross do. What is
+// built keeps its direction.
+static bool isFreeCorner(const Element& e, const geo::Reference& part, const Vec& axis) {
+  const geo::Line* line = cast<CurveElem>(&e) && part.end >= 0 ? lineOf(e) : nullptr;
+  return line && !runAlike(line->direction, axis) && std::abs(dot(line->direction, axis)) > geo::kNear;
+}
 
 // --- who made a part
 
@@ -74,7 +80,7 @@ static int getEnd(const Element& e, const geo::Reference& part) {
 // The same where it can go along the axis without the rest. An arc goes anywhere with its ends.
 static int getEnd(const Element& e, const geo::Reference& part, const Vec& axis) {
   const std::optional<Vec> way = wayOf(e);
-  return way && !runAlike(*way, axis) ? -1 : getEnd(e, part);
+  return way && !runAlike(*way, axis) && !isFreeCorner(e, part, axis) ? -1 : getEnd(e, part);
 }
 
 bool isEndOfLine(const Element& e, const geo::Reference& part) {
@@ -104,7 +110,7 @@ static const Element* getSupport(const Element& e, const Joint& joint) {
 Mover getMover(const Element& e, const geo::Reference& part, const Way& way) {
   const Element& maker = getMaker(e, part);
   const int end = &maker != &e ? -1 : way.turns ? getEnd(e, part) : getEnd(e, part, way.axis);
-  if (end < 0) return {&maker, -1, way.axis};
+  if (end < 0 || (!way.turns && isFreeCorner(e, part, way.axis))) return {&maker, end, way.axis};
   const Joint joint = e.getJoint(end);
   if (const Element* support = getSupport(e, joint)) {
     const geo::Line* line = way.turns ? nullptr : lineOf(*support);
@@ -120,17 +126,41 @@ std::optional<Mover> getMover(const Dimension& d, int witness) {
   return e ? std::optional(getMover(*e, d.witnesses[witness].reference, d.getWay())) : std::nullopt;
 }
 
-bool stretch(const Element& e, int end, const Vec& by) {
+static bool stretch(const Element& e, int end, const Vec& by, const std::vector<CurveEnd>& joined) {
   const Vec from = endOf(e, end), to = from + by, fixed = endOf(e, 1 - end);
-  if (wayOf(e) && dot(to - fixed, from - fixed) <= 0) return false;  // it would look the other way
+  const std::optional<Vec> way = wayOf(e);
+  if (way && runAlike(*way, by) && dot(to - fixed, from - fixed) <= 0) return false;  // it would look the other way
   if (const DrawnOut* form = DrawnOut::find(e)) {
     DrawnOut::moveEnd(*e.document().edit(e), end, dot(by, form->getWay().direction));
     return true;
   }
-  const std::vector<CurveEnd> joined = e.getJoint(end).ends;  // they go on in its direction
   bool all = moveEnd(e, end, to);
   for (const CurveEnd& other : joined) all = all && moveEnd(*e.document().find(other.elementId), other.number, to);
   return all;
+}
+bool stretch(const Element& e, int end, const Vec& by) { return stretch(e, end, by, e.getJoint(end).ends); }
+
+// Some have gone a part of their way with what was moved, and some have left the others. Both ends of a short line may
+// go: the first one must not stop where the second still is.
+bool stretchEach(const ADocument& document, const Stretches& all) {
+  const auto goesItself = [&](const CurveEnd& end) { return std::ranges::find(all, end, &Stretch::end) != all.end(); };
+  const auto placeNow = [&](const CurveEnd& end) { return endOf(*document.find(end.elementId), end.number); };
+  std::vector<CurveEnd> left;
+  for (const Stretch& s : all)
+    if (std::ranges::find(left, s.end) == left.end()) left.push_back(s.end);
+  for (std::size_t before = left.size() + 1; !left.empty() && left.size() < before;) {
+    before = left.size();
+    std::erase_if(left, [&](const CurveEnd& end) {
+      const Vec from = placeNow(end);
+      Vec by;
+      std::vector<CurveEnd> joined;
+      for (const Stretch& s : all)
+        if (s.end == end) by += s.way * (s.to - dot(from, s.way)), joined = s.joined;
+      std::erase_if(joined, [&](const CurveEnd& o) { return goesItself(o) || !near(placeNow(o), from, geo::kNear); });
+      return stretch(*document.find(end.elementId), end.number, by, joined);
+    });
+  }
+  return left.empty();
 }
 
 bool setRadius(const Element& e, double radius) {
@@ -366,7 +396,10 @@ public:
     Fitting fitting{moved(order, solution.changes), {}, conflicts_, impossible_, radii_};
     for (std::size_t i = 0; i < order.size(); ++i)
       if (const Place& p = *order[i]; p.end >= 0 && std::abs(solution.changes[i]) > geo::kEqual)
-        fitting.stretches.push_back({{p.element->id(), p.end}, p.way.axis * solution.changes[i]});
+        fitting.stretches.push_back({{p.element->id(), p.end},
+                                     p.way.axis,
+                                     dot(endOf(*p.element, p.end), p.way.axis) + solution.changes[i],
+                                     p.element->getJoint(p.end).ends});
     return fitting;
   }
 };

@@ -10,12 +10,19 @@ struct Conflict {
   std::vector<ElementId> dimensions;  // that contradict each other, the youngest last
   std::vector<ElementId> fixed;       // elements that they would have to move
 };
+struct Stretch {  // of a line that grows or shrinks at one end
+  CurveEnd end;
+  geo::Vec way;
+  double to;                     // how far along the way it ends then
+  std::vector<CurveEnd> joined;  // others that end there, too
+};
+using Stretches = std::vector<Stretch>;
 struct Fitting {
   Moves moves;
-  std::vector<std::pair<CurveEnd, geo::Vec>> stretches;  // of lines that grow or shrink at one end
-  std::vector<Conflict> conflicts;                       // then the moves mean nothing
-  std::vector<ElementId> impossible;                     // dimensions that cannot hold, whatever moves: others do
-  std::vector<std::pair<ElementId, double>> radii;       // of arcs that grow or shrink about their middles
+  Stretches stretches;
+  std::vector<Conflict> conflicts;                  // then the moves mean nothing
+  std::vector<ElementId> impossible;                // dimensions that cannot hold, whatever moves: others do
+  std::vector<std::pair<ElementId, double>> radii;  // of arcs that grow or shrink about their middles
 };
 bool fits(const Dimension& d);
 Fitting fit(const std::vector<const Dimension*>& dimensions);  // the eldest first
@@ -40,7 +47,9 @@ std::optional<double> getEndOfLine(const Element& e, const geo::Reference& part,
 // left it was moved by a user.
 double placeOf(const Dimension& d, int witness);
 
-bool stretch(const Element& e, int end, const geo::Vec& by);  // false: nothing would be left of it
-bool setRadius(const Element& e, double radius);              // false: it allows no such arc
+// Who ends there, too, goes along. False: nothing would be left of it.
+bool stretch(const Element& e, int end, const geo::Vec& by);
+bool stretchEach(const ADocument& document, const Stretches& all);  // after others were moved for the same reason
+bool setRadius(const Element& e, double radius);                    // false: it allows no such arc
 
 }  // namespace Vantrel::Engine

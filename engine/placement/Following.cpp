@@ -86,6 +86,7 @@ private:
     double aside;  // how far the end slides along its own line to come there
     bool reaches;  // it is there already
     bool grows;    // it would have to, to come there
+    bool stays;    // it is not moved itself: those that are make the new corner
   };
 
   const geo::Curve& curveOf(ElementId id) const { return *document_.find(id)->getCurve(); }
@@ -214,7 +215,8 @@ private:
       const double aside = dot(*meet - there, along) - dot(*met - from, lineOf(before)->direction);
       if (!isSideways && std::abs(aside) > geo::kNear) return;
       const bool grows = end < 0 || dot(*meet - *met, (end ? 1.0 : -1.0) * (its.to() - its.from())) > 0;
-      others.push_back({document_.find(id), end, aside, itsThen.closest(*meet).distance < geo::kShortCurve, grows});
+      others.push_back({document_.find(id), end, aside, itsThen.closest(*meet).distance < geo::kShortCurve, grows,
+                        !wayOf_(id)});
     };
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& other : *ends) add(other.elementId, other.number);
@@ -223,8 +225,8 @@ private:
         if (!isColumn(id)) add(id, -1);
     if (others.empty()) return false;
     std::ranges::sort(others, [](const Other& a, const Other& b) {
-      return std::tuple(!a.reaches, std::abs(a.aside), a.element->id()) <
-             std::tuple(!b.reaches, std::abs(b.aside), b.element->id());
+      return std::tuple(!a.reaches, a.stays, std::abs(a.aside), a.element->id()) <
+             std::tuple(!b.reaches, b.stays, std::abs(b.aside), b.element->id());
     });
     if (std::abs(others[0].aside) > geo::kEqual && mayChange_(e))
       found.steps_.push_back({own, there + along * others[0].aside});
@@ -244,10 +246,24 @@ private:
         found.bends_.push_back({other, own});
     return true;
   }
+  // From the same point on the same line, as the side of the next rectangle: both go.
+  bool isDrawnAgain(const CurveEnd& end, ElementId other) const {
+    const auto outOf = [&](const CurveEnd& e) {
+      const geo::Curve& curve = curveOf(e.elementId);
+      return e.number ? curve.from() - curve.to() : curve.to() - curve.from();
+    };
+    if (isColumn(other) || !lineOf(curveOf(end.elementId)) || !lineOf(curveOf(other))) return false;
+    return std::ranges::any_of(std::array{0, 1}, [&](int number) {
+      const CurveEnd its{other, number};
+      return near(pointOf(document_, end), pointOf(document_, its), geo::kNear) &&
+             near(unit(outOf(end)), unit(outOf(its)), geo::kNear);
+    });
+  }
   // Alone in a corner with what is moved, it grows and shrinks with that. It never shrinks where others end, too; and
   // of several one grows, if the moved one does not end at the side of another by then.
   bool reachesOut(const Other& o, const std::vector<Other>& inOrder, const geo::Trf& way, Vec from) const {
-    const std::vector<ElementId> staying = stayingAt(*o.element, o.end, way, from);
+    std::vector<ElementId> staying = stayingAt(*o.element, o.end, way, from);
+    std::erase_if(staying, [&](ElementId id) { return isDrawnAgain({o.element->id(), o.end}, id); });
     if (staying.empty()) return true;
     if (o.reaches || !o.grows || std::ranges::any_of(staying, [&](ElementId id) { return isColumn(id); })) return false;
     for (const Other& first : inOrder) {

@@ -187,12 +187,18 @@ ElementId Definition::nameInner(const ADocument& document, ElementId id, const S
 // Makes those that a place has no slots for yet: it had so many. What a rule has made comes with its whole; a whole
 // that is there already makes it itself.
 void Definition::complete(ADocument& document, const Spot& at, Slots& slots, int had, const Slots* like) const {
-  const auto comesByItself = [&](const Element& state) {
+  const auto comesByItself = [&](const auto& self, const Element& state, int most) -> bool {
     bool does = false;
     eachWhole(state, [&](ElementId id) {
       const int whole = id.get_IntegerValue() - kFirstInner;
       does |= isInner(id) && whole < had && (state.pinned || slots[whole].id == ElementId());
     });
+    if (state.getNeeded() == Needed::ByItsWhole && most > 0)  // as the handle of such a panel
+      eachWholeOrShaped(state, [&](ElementId id) {
+        const int whole = isInner(id) ? innerNumberOf(id) : size();
+        if (whole < had) does |= !document.find(slots[whole].id);
+        else if (whole < size() && elements_[whole]) does |= self(self, *elements_[whole], most - 1);
+      });
     return does;
   };
   std::vector<int> made;
@@ -200,7 +206,7 @@ void Definition::complete(ADocument& document, const Spot& at, Slots& slots, int
     if (i == slots.size()) slots.appendOne({});
     if (like && i < like->size() && (*like)[i].id == ElementId()) continue;
     const State& state = elements_[i];
-    if (!state || isForInner(i) || slots[i].id != ElementId() || comesByItself(*state)) continue;
+    if (!state || isForInner(i) || slots[i].id != ElementId() || comesByItself(comesByItself, *state, 8)) continue;
     slots.set(i, {document.add(state->getRuntimeClass())->id()});
     made.push_back(i);
   }

@@ -2,6 +2,7 @@
 #include "engine/datums/Level.h"
 #include "engine/geometry/curve.h"
 #include "engine/geometry/name.h"
+#include "engine/hosts/Insert.h"
 #include "engine/placement/BesideOthers.h"
 #include "engine/repeats/Neighbourhood.h"
 #include "engine/repeats/OwnInEachPlace.h"
@@ -22,14 +23,18 @@ static FieldSet sharedFields(const Element& e, bool isPart, bool isPinned) {
     if (isPart) return chosen | c.bitOf(&Element::pinned);
     shared &= ~c.bitOf(&Element::typeId);
   }
-  const bool isHeld = (!c.places.empty() && !e.canBeMoved()) || (isPart && e.getNeeded() == Needed::ByItsWhole);
+  const bool isGiven = isPart && e.getNeeded() == Needed::ByItsWhole,
+             isHeld = isGiven || (!c.places.empty() && !e.canBeMoved());
   for (const Field& f : c.fields) {
     // Structures that tell of places remember where something was, and so do names of faces.
     const bool tellsOfPlaces = f.traits.placed != Placed::None || f.type->holdsCurve ||
                                f.traits.link == Link::Measures || f.type == &fieldType<geo::Reference>();
     if (f.type->holdsIds && (isWhole || (!f.isId() && !listsIds && tellsOfPlaces))) shared &= ~f.bit;
     const bool isMeasure = f.storage == StorageType::Double && (isPinned || isHeld);
-    if (isPart && (isMeasure || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;
+    // A foot of a table is flipped as that is, also in a mirrored place.
+    const bool isFlip = isGiven && cast<Insert>(&e) && f.type == &fieldType<bool>() &&
+                        f.traits.parameter == BuiltInParameter::INVALID;
+    if (isPart && (isMeasure || isFlip || f.type->holdsCurve || f.traits.placed != Placed::None)) shared &= ~f.bit;
   }
   return (shared & ~OwnInEachPlace::in(c)) | chosen;
 }

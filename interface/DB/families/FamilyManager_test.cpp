@@ -8,12 +8,14 @@
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/families/FamilyParameter.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/forms/GenericForm.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/materials/Materials.h"
 #include "interface/DB/parameters/Parameter.h"
+#include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/testing/refusals.h"
 
@@ -311,4 +313,94 @@ TEST_F(Measuring, LeavesArcsTheShapeThatTheyHave) {
   const double quarter = std::acos(0);
   EXPECT_NEAR(volumeOf(arch), 5 * 2 + quarter * 2.5 * 2.5, 1e-6);
   EXPECT_NEAR(volumeOf(disc), 2 * quarter * 2.5 * 2.5, 1e-6);
+}
+
+// Both measures change at once, as they do between types. Where nobody holds the ends of the cross, the rectangle stays
+// whole all the same.
+TEST_F(Measuring, KeepsCrossesInTheirRectangles) {
+  for (const bool isHeld : {true, false}) {
+    SCOPED_TRACE(isHeld);
+    planes.clear();
+    begin(BuiltInCategory::OST_Furniture);
+    std::vector<Ref<ModelCurve>> lines;
+    Ref<Extrusion> wedge;
+    Ref<FamilyParameter> wide, deep;
+    changed([&] {
+      const auto across = New<ReferenceArray>();
+      for (const double y : {0, 2}) {
+        planes.push_back(make->NewReferencePlane({9, y, 0}, {0, y, 0}, {0, 0, 1}, nullptr));
+        across->Append(New<Reference>(planes.back()));
+      }
+      for (const int first : {0, 2}) planes[std::size_t(first)]->set_Pinned(true);
+      const auto hold = [&](int plane, const Ref<Reference>& part) {
+        make->NewAlignment(plan, New<Reference>(planes[std::size_t(plane)]), part);
+      };
+      const auto holdEnds = [&](const Ref<Curve>& line) {
+        for (const int end : {0, 1}) {
+          hold(line->get_EndPoint(end).get_X() > 2, line->get_EndPointReference(end));
+          hold(2 + (line->get_EndPoint(end).get_Y() > 1), line->get_EndPointReference(end));
+        }
+      };
+      const XYZ corners[]{{1, 0, 0}, {4, 0, 0}, {4, 2, 0}, {1, 2, 0}};
+      const auto ground = make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+      for (const auto& [from, to] : {std::pair(0, 1), {1, 2}, {2, 3}, {3, 0}, {0, 2}, {1, 3}}) {
+        lines.push_back(make->NewModelCurve(Line::get_Bound(corners[from], corners[to]), ground));
+        const Ref<Curve> line = lines.back()->get_GeometryCurve();
+        if (lines.size() <= 4) hold(std::array{2, 1, 3, 0}[lines.size() - 1], line->get_Reference());
+        else if (isHeld) holdEnds(line);
+      }
+      wedge = make->NewExtrusion(true, profileOf({corners[0], corners[1], corners[3]}), ground, 1);
+      for (const Ref<Curve>& side : wedge->get_Sketch()->get_Profile()->get_Item(0))
+        if (side->get_Length() > 3.5) holdEnds(side);
+      wide = length("Wide"), deep = length("Deep");
+      distance->set_Label(wide);
+      make->NewLinearDimension(plan, Line::get_Unbound({}, {0, 1, 0}), across)->set_Label(deep);
+      manager->NewType("B");
+      manager->Set(wide, 6.0);
+      manager->Set(deep, 7.0);
+    });
+    for (int i = 0; i < 4; ++i) {
+      changed([&] {
+        for (const Ref<FamilyType>& type : manager->get_Types())
+          if (type->get_Name() == (i % 2 ? "B" : "A")) manager->set_CurrentType(type);
+      });
+      const double x = *manager->get_CurrentType()->AsDouble(wide), y = *manager->get_CurrentType()->AsDouble(deep);
+      for (std::size_t line = 0; line < (isHeld ? 6 : 4); ++line)
+        EXPECT_NEAR(lines[line]->get_GeometryCurve()->get_Length(),
+                    line > 3   ? std::hypot(x, y)
+                    : line % 2 ? y
+                               : x,
+                    1e-9);
+      EXPECT_NEAR(eng::geo::volumeOf(*wedge->native().getGeometry()), x * y / 2, 1e-9);
+    }
+  }
+}
+
+// Two fields beside each other, as the doors of a cupboard: each has its own line in the middle.
+TEST_F(Measuring, KeepsLinesThatAreDrawnTwiceBetweenTheirPlanes) {
+  begin(BuiltInCategory::OST_Furniture);
+  const auto lengths = [&] {
+    std::vector<double> all;
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<CurveElement>())
+      if (const Ref<Curve> line = as<ModelCurve>(e)->get_GeometryCurve();
+          std::abs(line->get_EndPoint(0).get_Y() - line->get_EndPoint(1).get_Y()) < 1)
+        all.push_back(line->get_Length());
+    return all;
+  };
+  changed([&] {
+    const auto ground = make->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ()));
+    for (const double y : {0, 5}) {
+      const XYZ corners[]{{1, y, 0}, {4, y, 0}, {4, y + 5, 0}, {1, y + 5, 0}};
+      for (int i = 0; i < 4; ++i) {
+        const auto line = make->NewModelCurve(Line::get_Bound(corners[i], corners[(i + 1) % 4]), ground);
+        if (i % 2) make->NewAlignment(plan, New<Reference>(planes[i == 1]), line->get_GeometryCurve()->get_Reference());
+      }
+    }
+    distance->set_Label(length("Span"));
+  });
+  for (const double span : {1.0, 6.0, 2.0}) {
+    changed([&] { manager->Set(manager->get_Parameter("Span"), span); });
+    for (const double length : lengths()) EXPECT_NEAR(length, span, 1e-9);
+    EXPECT_EQ(lengths().size(), 4u);
+  }
 }

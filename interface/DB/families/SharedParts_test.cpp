@@ -232,6 +232,13 @@ TEST_F(SharedParts, StandWhereTheirFamilyHasThem) {
       if (const auto f = as<FamilyInstance>(e); f && native(f).superId == ElementId())
         ++count, expectAlike(frames[!partsOf(f).empty()], f, {500, -7, 0});
     EXPECT_EQ(count, 2);
+    const Ref<Plane> plane = New<Plane>(XYZ(1, 0, 0), at + XYZ(300, 0, 0));
+    changed([&] { ElementTransformUtils::MirrorElement(document, other->get_Id(), plane); });
+    Ref<FamilyInstance> there[2];
+    for (const Ref<Element>& e : other->get_Members())
+      if (const auto f = as<FamilyInstance>(e); f && native(f).superId == ElementId()) there[!partsOf(f).empty()] = f;
+    expectAlike(there[0], there[1], beside);
+    expectSame("the other place is mirrored");
     expectSameInFile();
   }
 }
@@ -355,6 +362,45 @@ TEST_F(SharedParts, FitTheCellsOfCurtainWalls) {
   const double before = expectWidth();
   changed([&] { document->Move(line, {1, 0, 0}); });
   EXPECT_NEAR(std::abs(expectWidth() - before), 1, 1e-6);
+}
+
+// A wall in a group that stands twice, once mirrored: each panel has its post, however many there are.
+TEST_F(SharedParts, ComeAndGoWithThePanelsOfEachPlace) {
+  const Ref<Document> leaf = newFamily("Leaf", BuiltInCategory::OST_CurtainWallPanels);
+  in(leaf, [&] {
+    leaf->get_FamilyManager()->NewType("Leaf");
+    leaf->get_FamilyCreate()->NewFamilyInstance({1, 0, 0}, typeOf(newPost(true), leaf), StructuralType::NonStructural);
+  });
+  const auto [wall, other] = changed([&] {
+    Ref<WallType> type;
+    for (const auto& t : document->get_WallTypes())
+      if (t->get_Kind() == WallKind::Curtain) type = t;
+    type->get_Parameter(BuiltInParameter::SPACING_LAYOUT_VERT)->Set(int(SpacingRuleLayout::FixedDistance));
+    type->get_Parameter(BuiltInParameter::SPACING_LENGTH_VERT)->Set(5.0);
+    type->get_Parameter(BuiltInParameter::AUTO_PANEL_WALL)->Set(typeOf(leaf, document)->get_Id());
+    const auto create = document->get_Create();
+    const auto made = create->NewWall(Line::get_Bound({0, 0, 0}, {15, 0, 0}), type, level, 8, 0, false, false);
+    document->Regenerate();
+    const auto members = New<ElementSet>();
+    members->Insert(made);
+    return std::pair(made, create->PlaceGroup({0, 50, 0}, create->NewGroup(members)->get_GroupType()));
+  });
+  const auto expectPosts = [&](int count) {
+    int posts = 0;
+    document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
+      if (e.getMasterFamilySymbol()->name != "Post") return;
+      ++posts;
+      EXPECT_TRUE(document->native().find(e.superId)) << "it stands somewhere by itself";
+    });
+    EXPECT_EQ(posts, count);
+  };
+  expectPosts(6);
+  changed([&] { ElementTransformUtils::MirrorElement(document, other->get_Id(), New<Plane>(XYZ(1, 0, 0), XYZ())); });
+  expectPosts(6);
+  for (const int length : {25, 10}) {
+    changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({0, 0, 0}, XYZ(length, 0, 0))); });
+    expectPosts(2 * length / 5);
+  }
 }
 
 // The panes of a tower, counted in the building, cover it there.
