@@ -51,7 +51,7 @@ struct ADocument::Announcement {
       now.getRuntimeClass().swapWord(*state, c->word, number);
     }
     const FieldSet fields = now.getRuntimeClass().differences(now, *state);
-    if (fields & now.getRuntimeClass().shaping) noteShaped(*state, now.id());
+    if (fields && differsInShape(*state, now)) noteShaped(*state, now.id());
     return fields != 0;
   }
   void noteShaped(const Element& state, ElementId id) {

@@ -218,6 +218,14 @@ TEST_F(FollowingShapes, ListsAreKeptByWhatIsToldOfChanges) {
   });
   changed([&] { SolidSolidCutUtils::AddCutBetweenSolids(document, wall, floor); });
   check("a wall is cut");
+  const auto type = as<FamilySymbol>(named(typeOf<FamilySymbol>(), "18 x 20 in"));
+  const auto chair = changed([&] {
+    return create->NewFamilyInstance({50, 0, 0}, type, ground, Structure::StructuralType::NonStructural);
+  });
+  const auto updater = watching(New<ElementClassFilter>(typeOf<FamilyInstance>()), {Element::GetChangeTypeGeometry()});
+  changed([&] { type->get_Parameter("Depth")->Set(2.0); });
+  check("deeper chairs");
+  EXPECT_EQ(updater->heard, Ids{chair->get_Id()});
   while (document->native().undo()) check("undone");
 }
 
