@@ -16,7 +16,8 @@ struct ADocument::Announcement {
   bool wanted;
   DocumentChange told;
   std::vector<const Change*> changes = {};
-  std::vector<ElementId> shaped = {};  // of which others may follow
+  std::vector<ElementId> shaped = {};   // of which others may follow
+  std::vector<ElementId> holders = {};  // of inner records: what these say of an element is its own
 
   void take(const Log& log, const std::string& name) {
     if (!wanted) return;
@@ -31,11 +32,13 @@ struct ADocument::Announcement {
       const auto whole = std::find_if(first, end, [](const Change* c) { return c->isWhole(); });
       const Element *now = document.find(id), *later = whole == end ? now : (*whole)->other.ptr();
       const bool wasThere = (*first)->hasOther();
-      if (const Element* e = now ? now : later; e && !e->getRuntimeClass().internal) {
-        if (now && !wasThere) told.added.push_back(id);
-        if (!now && wasThere) told.deleted.push_back(id);
-        if (!now != !wasThere) noteShaped(*e, id);
-        if (now && wasThere && differs(*now, later->clone(), {first, whole})) told.modified.push_back(id);
+      if (const Element* e = now ? now : later) {
+        const bool stays = now && wasThere, comesOrGoes = !now != !wasThere;
+        if (comesOrGoes) noteShaped(*e, id);
+        if (comesOrGoes || (stays && differs(*now, later->clone(), {first, whole}))) {
+          if (e->getRuntimeClass().internal) noteHolders(*e);
+          else (stays ? told.modified : now ? told.added : told.deleted).push_back(id);
+        }
       }
       first = end;
     }
@@ -48,12 +51,17 @@ struct ADocument::Announcement {
       now.getRuntimeClass().swapWord(*state, c->word, number);
     }
     const FieldSet fields = now.getRuntimeClass().differences(now, *state);
-    if (fields & now.getRuntimeClass().shaping) noteShaped(*state, now.id());
+    if (fields && differsInShape(*state, now)) noteShaped(*state, now.id());
     return fields != 0;
   }
   void noteShaped(const Element& state, ElementId id) {
     shaped.push_back(id);
     for (const Field& f : state.getRuntimeClass().shapes) f.eachId(state, [&](ElementId of) { shaped.push_back(of); });
+  }
+  void noteHolders(const Element& record) {
+    for (const Field& f : record.getRuntimeClass().uses)
+      if (f.traits.link == Link::PartOf || f.traits.link == Link::LiesIn)
+        f.eachId(record, [&](ElementId id) { holders.push_back(id); });
   }
   void compareBackwards() {  // before all that is undone
     compare();
@@ -68,15 +76,22 @@ struct ADocument::Announcement {
       return std::binary_search(ids.begin(), ids.end(), id);
     };
     std::vector<ElementId> others;
-    for (const Element* e : document.withFollowers(shaped))
-      if (!e->getRuntimeClass().internal && !isIn(told.added, e->id()) && !isIn(told.modified, e->id()))
-        others.push_back(e->id());
+    const auto add = [&](const Element& e) {
+      if (!e.getRuntimeClass().internal && !isIn(told.added, e.id()) && !isIn(told.modified, e.id()))
+        others.push_back(e.id());
+    };
+    for (const Element* e : document.withFollowers(shaped)) add(*e);
+    for (const ElementId id : holders)
+      if (const Element* e = document.find(id)) add(*e);
     told.modified.insert(told.modified.end(), others.begin(), others.end());
     std::sort(told.modified.begin(), told.modified.end());
+    told.modified.erase(std::unique(told.modified.begin(), told.modified.end()), told.modified.end());
   }
+  bool isSilent() const { return told.added.empty() && told.deleted.empty() && told.modified.empty(); }
   void tell() {
-    if (!wanted || (told.added.empty() && told.deleted.empty() && told.modified.empty())) return;
-    addReshaped();
+    if (!wanted || (isSilent() && shaped.empty() && holders.empty())) return;
+    addReshaped();  // also where only inner records have changed, as one that says what cuts a wall
+    if (isSilent()) return;
     document.application_.tellOfChange(document, std::move(told));
   }
 };

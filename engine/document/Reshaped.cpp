@@ -4,6 +4,29 @@
 
 namespace Vantrel::Engine {
 
+static FieldSet valuesIn(const ARuntimeClass& c) { return c.bitOf(&Element::boundParameters); }
+FieldSet fieldsOfShape(const ARuntimeClass& c) { return c.shaping | valuesIn(c); }
+
+// Texts draw nothing, and the parameters of a project no more than they.
+static bool drawsOtherwise(const Element& before, const Element& now) {
+  const ParameterValues &old = before.boundParameters, &own = now.boundParameters;
+  const auto differ = [&](const ParameterValues& these, const ParameterValues& others) {
+    return std::any_of(these->begin(), these->end(), [&](const auto& entry) {
+      const auto& [id, value] = entry;
+      if (std::holds_alternative<std::string>(value)) return false;
+      const auto other = others->find(id);
+      const bool isSame = other != others->end() && other->second == value;
+      return !isSame && (id.get_IntegerValue() < 0 || now.hasOwnParameter(id));
+    });
+  };
+  return !old.isSameAs(own) && (differ(own, old) || differ(old, own));
+}
+bool differsInShape(const Element& before, const Element& now) {
+  const ARuntimeClass& c = now.getRuntimeClass();
+  const FieldSet differing = c.differences(before, now, fieldsOfShape(c));
+  return differing & c.shaping || (differing & valuesIn(c) && drawsOtherwise(before, now));
+}
+
 // An overview that nobody has used is not there, and names nobody: so it is in each model that was just opened.
 void Reshaped::requireAll() {
   if (std::exchange(hasAll_, true)) return;

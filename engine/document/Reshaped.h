@@ -5,6 +5,12 @@
 
 namespace Vantrel::Engine {
 
+// Whether an element looks otherwise now, or others do that follow from it: by its fields, or by the values with which
+// its family draws it. Both are of one class, and the later one stands in its document.
+bool differsInShape(const Element& before, const Element& now);
+// The fields of which one has changed then.
+FieldSet fieldsOfShape(const ARuntimeClass& elementClass);
+
 class Reshaped final : public Overview {
   ADocument& document_;
   kvx::set<ElementId> all_, news_;

@@ -125,7 +125,10 @@ void FamilySymbol::sortValues() const {
 bool FamilySymbol::isParameterModifiable(ElementId id) const {
   return Parent::isParameterModifiable(id) && !document().at<Family>(familyId).isDeterminedByFormula(id);
 }
-bool FamilySymbol::hasOwnParameter(ElementId id) const { return document().at<Family>(familyId).hasParam(id); }
+bool FamilySymbol::hasOwnParameter(ElementId id) const {
+  const auto* family = document().find<Family>(familyId);
+  return family && family->hasParam(id);
+}
 
 // --- what it looks like
 

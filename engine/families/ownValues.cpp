@@ -63,7 +63,8 @@ bool FamilyInstance::isParameterModifiable(ElementId id) const {
 }
 bool FamilyInstance::hasOwnParameter(ElementId id) const {
   const FamilySymbol* type = getMasterFamilySymbol();
-  return type && document().at<Family>(type->familyId).isInstanceParam(id);
+  const auto* family = type ? document().find<Family>(type->familyId) : nullptr;
+  return family && family->isInstanceParam(id);
 }
 
 // Its length, if it reaches along a line or from level to level.

@@ -1,5 +1,6 @@
 #include "engine/updaters/ChangeType.h"
 #include <algorithm>
+#include "engine/document/Reshaped.h"
 #include "engine/parameters/parameters.h"
 
 namespace Vantrel::Engine {
@@ -24,11 +25,6 @@ bool ChangeType::contains(const Item& item) const {
 
 bool ChangeType::contains(const ChangeType& other) const {
   return std::all_of(other.items_.begin(), other.items_.end(), [&](const Item& i) { return contains(i); });
-}
-
-bool differsInShape(const Element& before, const Element& now) {
-  const ARuntimeClass& c = now.getRuntimeClass();
-  return c.differences(before, now, c.shaping);
 }
 
 bool differs(const Element& before, const Element& now, ElementId parameter) {

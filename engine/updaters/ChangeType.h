@@ -27,9 +27,8 @@ private:
   std::vector<Item> items_;  // ascending, each once
 };
 
-// Whether two states of an element differ in what may shape it or others, or in a parameter. One that is calculated
-// from several elements is taken to differ with the shape: nobody knows what it was before.
-bool differsInShape(const Element& before, const Element& now);
+// Whether two states of an element differ in a parameter. One that is calculated from several elements is taken to
+// differ with the shape: nobody knows what it was before.
 bool differs(const Element& before, const Element& now, ElementId parameter);
 
 }  // namespace Vantrel::Engine

@@ -201,7 +201,7 @@ public:
 bool UpdaterRegistry::Round::concernsAnybody() {
   const std::vector<ClassChange>& changes = document_.changedClasses();
   const bool shaped = std::any_of(changes.begin(), changes.end(), [](const ClassChange& c) {
-    return c.added || c.deleted || c.fields & c.elementClass->shaping;
+    return c.added || c.deleted || c.fields & fieldsOfShape(*c.elementClass);
   });
   const auto maySee = [&](const Watch& w) { return w.isBroad || document_.overview<NamedElements>().isMet(); };
   bool concerned = false;

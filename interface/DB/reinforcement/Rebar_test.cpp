@@ -1,5 +1,6 @@
 #include <numbers>
 #include "interface/DB/assemblies/AssemblyInstance.h"
+#include "interface/DB/events/EventArgs.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
@@ -262,7 +263,12 @@ TEST_F(Bars, KeepTheCoverOfEachFace) {
   const Ref<Parameter> each = column->get_Parameter(BuiltInParameter::CLEAR_COVER);
   changed([&] { all->SetCoverType(all->GetExposedFaces().at(0), common); });
   EXPECT_EQ(each->AsElementId(), ElementId());
+  bool isTold = false;
+  application->add_DocumentChanged([&](auto&, const Ref<Events::DocumentChangedEventArgs>& args) {
+    for (const ElementId id : args->GetModifiedElementIds()) isTold |= id == column->get_Id();
+  });
   changed([&] { EXPECT_TRUE(each->Set(common->get_Id())); });
+  EXPECT_TRUE(isTold);
   for (const Ref<Reference>& side : all->GetExposedFaces()) EXPECT_EQ(all->GetCoverType(side), common);
 }
 

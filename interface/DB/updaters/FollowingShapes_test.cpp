@@ -4,6 +4,7 @@
 #include "interface/Creation/Application.h"
 #include "interface/DB/application/AddInId.h"
 #include "interface/DB/curtains/CurtainGrid.h"
+#include "interface/DB/cuts/SolidSolidCutUtils.h"
 #include "interface/DB/events/EventArgs.h"
 #include "interface/DB/filters/ElementFilters.h"
 #include "interface/DB/filters/FilterRules.h"
@@ -210,6 +211,21 @@ TEST_F(FollowingShapes, ListsAreKeptByWhatIsToldOfChanges) {
   check("a wider window");
   changed([&] { as<CurtainGridLine>(named(typeOf<CurtainGridLine>(), ""))->Move({1, 0, 1}); });
   check("other panes");
+  const auto [wall, floor] = changed([&] {
+    return std::pair(
+        create->NewWall(Line::get_Bound({0, 90, 0}, {20, 90, 0}), ground, false),
+        create->NewFloor(loopOf({{0, 80, 0}, {20, 80, 0}, {20, 99, 0}, {0, 99, 0}}), nullptr, ground, false));
+  });
+  changed([&] { SolidSolidCutUtils::AddCutBetweenSolids(document, wall, floor); });
+  check("a wall is cut");
+  const auto type = as<FamilySymbol>(named(typeOf<FamilySymbol>(), "18 x 20 in"));
+  const auto chair = changed([&] {
+    return create->NewFamilyInstance({50, 0, 0}, type, ground, Structure::StructuralType::NonStructural);
+  });
+  const auto updater = watching(New<ElementClassFilter>(typeOf<FamilyInstance>()), {Element::GetChangeTypeGeometry()});
+  changed([&] { type->get_Parameter("Depth")->Set(2.0); });
+  check("deeper chairs");
+  EXPECT_EQ(updater->heard, Ids{chair->get_Id()});
   while (document->native().undo()) check("undone");
 }
 
