@@ -215,8 +215,8 @@ private:
       const double aside = dot(*meet - there, along) - dot(*met - from, lineOf(before)->direction);
       if (!isSideways && std::abs(aside) > geo::kNear) return;
       const bool grows = end < 0 || dot(*meet - *met, (end ? 1.0 : -1.0) * (its.to() - its.from())) > 0;
-      others.push_back({document_.find(id), end, aside, itsThen.closest(*meet).distance < geo::kShortCurve, grows,
-                        !wayOf_(id)});
+      others.push_back(
+          {document_.find(id), end, aside, itsThen.closest(*meet).distance < geo::kShortCurve, grows, !wayOf_(id)});
     };
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& other : *ends) add(other.elementId, other.number);
