@@ -7,6 +7,7 @@
 #include "engine/rooms/ZoneElement.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/sketches/SketchPlane.h"
+#include "interface/DB/energy/EnergyDataSettings.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/rooms/Space.h"
 #include "interface/DB/rooms/Zone.h"
@@ -44,13 +45,16 @@ static void drawZone(DrawnHouse& h, int s) {
       ->AddSpaces(spaces);
 }
 
+// The ground lies at the first level, whoever has spaces there.
+static void prepareProject(DrawnHouse& h, int) {
+  eng::RoomSettings::set(h.document->native(), {}, true);
+  DB::Analysis::EnergyDataSettings::GetFromDocument(h.document)->set_GroundPlane(h.levelOf(1)->get_Id());
+}
+
 static std::vector<HouseWord> energyWords() {
   using enum HouseWord::Of;
   return {
-      {.name = "volumes",
-       .values = {1},
-       .of = Whole,
-       .draw = [](DrawnHouse& h, int) { eng::RoomSettings::set(h.document->native(), {}, true); }},
+      {.name = "volumes", .values = {1}, .of = Whole, .draw = prepareProject},
       {.name = "spaces",
        .values = {0, 1},
        .of = Level,
@@ -92,44 +96,62 @@ static bool isOwnZone(const eng::Element& e) {
 }
 
 // As who stands before the house sees it.
-static std::string sideOf(const DrawnHouse& h, geo::Vec out) {
+static geo::Vec seen(const DrawnHouse& h, geo::Vec way) {
   const geo::Vec corner = geo::toVec(h.at({}, 1));
-  std::string side;
-  for (const DB::XYZ& axis : {DB::XYZ(1, 0, 0), {0, 1, 0}, {0, 0, 1}})
-    side += rounded(dot(out, geo::toVec(h.at(axis, 1)) - corner));
-  return side;
+  const auto along = [&](const DB::XYZ& axis) { return dot(way, geo::toVec(h.at(axis, 1)) - corner); };
+  return {along({1, 0, 0}), along({0, 1, 0}), along({0, 0, 1})};
 }
-// Not: with the one that it was copied from.
-static bool isBesideHouse(const DrawnHouse& h, geo::Vec point) {
-  return geo::length(point - geo::toVec(h.at({20, 15, 0}, 1))) < 35;
+static geo::Vec placeOf(const DrawnHouse& h, geo::Vec point) { return seen(h, point - geo::toVec(h.at({}, 1))); }
+static bool isOfHouse(const DrawnHouse& h, geo::Vec point) {
+  return placeOf(h, point).x < 50;
+}  // not what it is copied from
+
+// The lowest one on the left tells of all: models take long to make.
+static bool tellsOfAll(const DrawnHouse& h, const eng::RoomElem& space) {
+  const auto orderOf = [&](const eng::RoomElem& e) {
+    const geo::Vec at = placeOf(h, geo::toVec(e.point));
+    return std::pair(h.document->native().at<eng::Level>(e.levelId).elevation, at.x);
+  };
+  bool isFirst = space.kind == eng::RoomKind::Space;
+  h.document->native().each<eng::RoomElem>([&](const eng::RoomElem& other) {
+    if (other.kind == eng::RoomKind::Space && isOfHouse(h, geo::toVec(other.point)))
+      isFirst = isFirst && orderOf(space) <= orderOf(other);
+  });
+  return isFirst;
 }
+
 static void lookAtEnergy(const DrawnHouse& h, const eng::Element& e, HouseFacts& facts) {
   const auto* room = eng::cast<eng::RoomElem>(&e);
-  if (!room || room->kind != eng::RoomKind::Space) return;
+  if (!room || !tellsOfAll(h, *room)) return;
   const eng::EnergyModel model = eng::EnergyModel::of(h.document->native(), {});
-  const auto tell = [&](const eng::EnergySpace& space) { return space.description + rounded(space.area); };
-  const auto own = std::ranges::find(model.spaces, e.id(), &eng::EnergySpace::elementId);
-  if (own == model.spaces.end()) return;
-  facts.insert("Energy volume" + rounded(own->volume));
-  facts.insert("Energy volume within" + rounded(own->innerVolume));
-  std::map<std::string, double> areas;
-  geo::Vec gap;
+  const auto nameOf = [&](int space) {
+    const eng::EnergySpace& own = model.spaces[std::size_t(space)];
+    return own.description + " of" + rounded(own.area);
+  };
+  std::map<std::string, double> sizes;
+  std::map<int, geo::Vec> gaps;
   for (const eng::EnergySurface& s : model.surfaces) {
-    const auto at = std::ranges::find(s.spaces, int(own - model.spaces.begin()));
-    if (at == s.spaces.end()) continue;
-    const geo::Vec out = areaVector(s.outline) * (at == s.spaces.begin() ? 1 : -1);
-    gap += out;
-    std::string what = std::string(Vantrel::nameOf(s.type)) + sideOf(h, unit(out));
-    for (const int space : s.spaces)
-      if (space != *at) what += " to " + tell(model.spaces[std::size_t(space)]);
-    areas[what] += length(out);
-    for (const eng::EnergyOpening& o : s.openings)
-      areas[what + " " + std::string(Vantrel::nameOf(o.type))] += length(areaVector(o.outline));
+    if (!isOfHouse(h, s.outline[0])) continue;
+    for (const int space : s.spaces) {
+      const geo::Vec out = areaVector(s.outline) * (space == s.spaces[0] ? 1 : -1), side = seen(h, unit(out));
+      std::string what = nameOf(space) + ": " + std::string(Vantrel::nameOf(s.type)) + rounded(side.x) +
+                         rounded(side.y) + rounded(side.z);
+      for (const int other : s.spaces)
+        if (other != space) what += " to " + nameOf(other);
+      gaps[space] += out;
+      sizes[what] += length(out);
+      for (const eng::EnergyOpening& o : s.openings)
+        sizes[what + " " + std::string(Vantrel::nameOf(o.type))] += length(areaVector(o.outline));
+    }
+  }
+  for (const auto& [space, gap] : gaps) {
+    sizes[nameOf(space) + ": volume"] += model.spaces[std::size_t(space)].volume;
+    sizes[nameOf(space) + ": volume within"] += model.spaces[std::size_t(space)].innerVolume;
+    if (length(gap) > 0.01) sizes[nameOf(space) + " is open"] += length(gap);
   }
   for (const eng::EnergySurface& s : model.shades)
-    if (isBesideHouse(h, s.outline[0])) areas["Shade"] += length(areaVector(s.outline));
-  for (const auto& [what, area] : areas) facts.insert(what + ":" + rounded(area));
-  if (length(gap) > 0.01) facts.insert("Not closed" + rounded(length(gap)));
+    if (isOfHouse(h, s.outline[0])) sizes["Shade"] += length(areaVector(s.outline));
+  for (const auto& [what, size] : sizes) facts.insert(what + rounded(size));
 }
 const HouseTrade toldEnergy{energyWords(), isOwnZone, lookAtEnergy};
 
