@@ -22,6 +22,41 @@ bool Rebar::isParameterModifiable(ElementId id) const {
   return (!own || own->formula.empty()) && Parent::isParameterModifiable(id);
 }
 
+// --- in each place of a group
+
+bool Rebar::reachesBothCovers(int axis) const {
+  const auto isHeld = [&](int side) { return std::ranges::find(held, side, &HeldSide::side) != held.end(); };
+  return isHeld(2 * axis) && isHeld(2 * axis + 1);
+}
+FieldSet Rebar::getFollowing(FunctionRef<bool(ElementId)>) const {
+  const ARuntimeClass& c = getRuntimeClass();
+  return (reachesBothCovers(2) ? c.bitOf(&Rebar::layout) : 0) |
+         (reachesBothCovers(0) || reachesBothCovers(1) ? c.bitOf(&Rebar::boundParameters) : 0);
+}
+// The state, as long as this one.
+Owner<Rebar> Rebar::fittedLikeThis(const Element& state) const {
+  Owner<Rebar> fitted(static_cast<Rebar*>(ARuntimeClass::copyOf(state).relinquish()));
+  if (reachesBothCovers(2)) fitted->layout.length = layout.length;
+  if (reachesBothCovers(0) || reachesBothCovers(1))
+    fitted->boundParameters.change([&](auto& values) {
+      for (const auto& [id, value] : *boundParameters)
+        if (hasOwnParameter(id)) values[id] = value;
+    });
+  return fitted;
+}
+bool Rebar::isLike(const Element& state) const {
+  const FieldSet own = getFollowing([](ElementId) { return true; });
+  const Owner<Rebar> fitted = fittedLikeThis(state);
+  return std::ranges::all_of(getRuntimeClass().fields,
+                             [&](const Field& f) { return !(f.bit & own) || f.equal(*this, *fitted); });
+}
+void Rebar::becomeLike(const Element& state) const {
+  const Owner<Rebar> fitted = fittedLikeThis(state);
+  const Edit<Rebar> writable = document().edit(*this);
+  writable->layout = fitted->layout;
+  writable->boundParameters = fitted->boundParameters;
+}
+
 // Its plane stays right-handed: where it is mirrored, its normal turns round, and the shape is seen from behind.
 void Rebar::transform(const geo::Trf& by) {
   Parent::transform(by);
@@ -179,7 +214,7 @@ double Rebar::getDepth() const {
   const RebarShape* shape = getShape();
   if (!shape || !shape->planes) return 0;
   const BarSet set(*this);
-  const double* depth = find(set.values, shape->planes->depthParamId);
+  const double* depth = Engine::find(set.values, shape->planes->depthParamId);
   return depth ? *depth : 0;
 }
 void Rebar::setDepth(double depth) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/reinforcement/BarLayout.h"
 #include "engine/reinforcement/RebarShape.h"
+#include "engine/repeats/Alike.h"
 
 namespace Vantrel::Engine {
 
@@ -21,7 +22,7 @@ struct HeldSide {
 };
 
 // What is stored is where the bars are, never a rule alone. HeldBars moves them when their host changes.
-class Rebar : public ElementClass<Rebar, Element> {
+class Rebar : public ElementClass<Rebar, Element>, public Alike {
 public:
   FIELD(ElementId, hostId, {}, Link::LiesIn);
   FIELD(ElementId, shapeId, {}, Link::DiesWith);
@@ -92,6 +93,11 @@ public:
   Err setIncludeLastBar(bool include);
   void setLayout(const BarLayout& layout);  // refuses what is none
 
+  // From cover to cover, a set is as long as the concrete is in its place.
+  FieldSet getFollowing(FunctionRef<bool(ElementId)> isHere) const override;
+  bool isLike(const Element& state) const override;
+  void becomeLike(const Element& state) const override;
+
   bool isSpiral() const;
   template<auto member> auto getSpiral() const { return spiral.*member; }
   template<auto member> void setSpiral(std::remove_cvref_t<decltype(std::declval<Spiral>().*member)> value) {
@@ -121,6 +127,8 @@ public:
   std::span<const Check> getChecks() const override;
   static void properties(Properties<Rebar>& p);
 private:
+  bool reachesBothCovers(int axis) const;
+  Owner<Rebar> fittedLikeThis(const Element& state) const;
   void requireSpiral(const Spiral& changed) const;
   void takeHooksOf(const RebarShape& shape, const RebarBarType& type);
 };

@@ -43,7 +43,8 @@ struct HouseTrade {
   bool (*tells)(const eng::Element&) = nullptr;                                 // of what has no shape, as a circuit
   void (*look)(const DrawnHouse&, const eng::Element&, HouseFacts&) = nullptr;  // more than its parameters
 };
-extern const HouseTrade toldShell, toldStructure, toldServices, toldFacades, toldFamilies, toldEnergy, toldNotes;
+extern const HouseTrade toldShell, toldStructure, toldServices, toldFacades, toldFamilies, toldEnergy, toldQuantities,
+    toldNotes;
 const std::vector<const HouseTrade*>& houseTrades();  // in the order in which they draw
 const std::vector<const HouseWord*>& houseWords();    // of all trades
 const HouseWord& houseWord(const std::string& name);

@@ -1,7 +1,9 @@
 // Whatever happens to a wall, its neighbour, its type and its covers: no bar comes nearer to a face than its cover.
 #include <random>
 #include "engine/reinforcement/RebarHost.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Transform.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/reinforcement/Regions.h"
 #include "interface/testing/concreteModel.h"
@@ -197,6 +199,47 @@ TEST_F(HeldBars, AreDrawnAnewWhereTheirHostIsNow) {
     EXPECT_NEAR(bars->GetCenterlineCurves(false)[0]->get_EndPoint(0).get_Z(), z + 5, 1e-6);
     changed([&] { document->Delete(bars); });
   }
+}
+
+// A typical storey is repeated, and one of its places becomes higher. What somebody says of the bars holds in both.
+TEST_F(HeldBars, FillTheConcreteOfTheirStorey) {
+  const auto create = document->get_Create();
+  std::vector<Ref<Level>> levels{level};
+  changed([&] {
+    for (const double z : {10, 20}) levels.push_back(create->NewLevel(z));
+    wall = newConcreteWall({0, 0, 0}, {20, 0, 0}, 10);
+    wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[1]->get_Id());
+    const double x = cover + d / 2;
+    newBars(wall, {1, 0, 0}, {{x, 0.1, cover}, {x, 0.1, 10 - cover}});
+    newBars(wall, {0, 0, 1}, {{2, -0.1, x}, {18, -0.1, x}})->SetLayoutAsMaximumSpacing(1, 10 - 2 * x, true, true, true);
+  });
+  changed([&] {
+    const auto all = New<ElementSet>();
+    all->Insert(wall);
+    const auto group = create->NewGroup(all);
+    create->PlaceGroup(as<LocationPoint>(group->get_Location())->get_Point() + XYZ(0, 0, 10), group->get_GroupType());
+  });
+  changed([&] { levels[2]->set_Elevation(24); });
+  const auto expect = [&](double spacing) {
+    int sets = 0;
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Rebar>()) {
+      const eng::geo::Extent box = e->native().getExtent();
+      const double foot = box.min.z > 10 ? 10 : 0, height = foot ? 14 : 10;
+      EXPECT_NEAR(box.max.z, foot + height - cover, 1e-5);
+      if (as<Rebar>(e)->get_LayoutRule() != RebarLayoutRule::Single) {
+        EXPECT_EQ(as<Rebar>(e)->get_MaxSpacing(), spacing);
+      }
+      ++sets;
+    }
+    EXPECT_EQ(sets, 4);
+  };
+  expect(1);
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Rebar>()->ToElements())
+    if (as<Rebar>(e)->get_LayoutRule() != RebarLayoutRule::Single) {
+      changed([&] { as<Rebar>(e)->set_MaxSpacing(0.5); });
+      break;
+    }
+  expect(0.5);
 }
 
 // A wall ends at the side of another one. When that goes, or does not reach so far any more, it is longer again.

@@ -4,8 +4,8 @@
 namespace Vantrel::Tarsil {
 
 const std::vector<const HouseTrade*>& houseTrades() {
-  static const std::vector<const HouseTrade*> all{&toldShell,    &toldStructure, &toldServices, &toldFacades,
-                                                  &toldFamilies, &toldEnergy,    &toldNotes};
+  static const std::vector<const HouseTrade*> all{&toldShell,    &toldStructure, &toldServices,   &toldFacades,
+                                                  &toldFamilies, &toldEnergy,    &toldQuantities, &toldNotes};
   return all;
 }
 const std::vector<const HouseWord*>& houseWords() {

@@ -152,6 +152,30 @@ static std::vector<HouseWord> structureWords() {
              bars->SetLayoutAsFixedNumber(3, 0.6, true, true, true);
            },
        .needs = "frame"},
+      {.name = "ties",  // from foot to head of a column
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = h.says("row", s), y = axes[1], gap = 0.25, foot = gap - h.says("column foot", s);
+             const auto bars = h.add(Rebar::CreateFromCurves(
+                 h.document, RebarStyle::Standard, h.typeCalled<RebarBarType>(), nullptr, nullptr, columnAt(h, s, y),
+                 {0, 0, 1}, {h.line(s, {x - 0.3, y - 0.3, foot}, {x + 0.3, y - 0.3, foot})}, RebarHookOrientation::Left,
+                 RebarHookOrientation::Left, true, true));
+             bars->SetLayoutAsMaximumSpacing(1, h.says("height", s) - gap - foot, true, true, true);
+           },
+       .needs = "frame"},
+      {.name = "uprights",  // from cover to cover
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = h.says("row", s) - 0.2, y = axes[1] - 0.2, cover = 1.5 / 12;
+             h.add(Rebar::CreateFromCurves(
+                 h.document, RebarStyle::Standard, h.typeCalled<RebarBarType>(), nullptr, nullptr,
+                 columnAt(h, s, y + 0.2), h.at({1, 0, 0}, s) - h.at({}, s),
+                 {h.line(s, {x, y, cover - h.says("column foot", s)}, {x, y, h.says("height", s) - cover})},
+                 RebarHookOrientation::Left, RebarHookOrientation::Left, true, true));
+           },
+       .needs = "frame"},
       {.name = "beam load",
        .values = {0, 1},
        .draw =
