@@ -71,12 +71,19 @@ static std::optional<Vec> findEnd(const QynWireCurve& wire, int end) {
   return {};
 }
 
+void QynWireCurve::letGo() {
+  startThingId = endThingId = {};
+  for (OwnConnector& own : ownConnectors) own.joined = {};
+}
+
 static void leadPast(const QynWireCurve& first, FunctionRef<bool(const QynWireCurve&, int)> leadsToGone);
 
 // What lies between turns and stretches with its ends.
 void QynWireCurve::regenerate(ADocument& document) const {
   if (vertices.size() < 2 || !document.isModifiable()) return;
-  const auto leadsToDeleted = [](const QynWireCurve& wire, int end) { return hasLostJoint(wire, end); };
+  const auto leadsToDeleted = [](const QynWireCurve& wire, int end) {
+    return (end == 0 ? wire.startThingId : wire.endThingId) == ElementId() && hasLostJoint(wire, end);
+  };
   if (!(circuitId == ElementId()) && (leadsToDeleted(*this, 0) || leadsToDeleted(*this, 1)))
     return leadPast(*this, leadsToDeleted);
   const Vec from = inPlan(geo::toVec(vertices[0])), to = inPlan(geo::toVec(vertices.last())),

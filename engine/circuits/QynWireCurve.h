@@ -43,6 +43,7 @@ public:
   std::span<const Connector> getConnectors() const override;  // 0 and 1: its ends
   geo::Frame placeOf(const Connector& connector) const override;
   bool canDrive(ElementId) const override { return false; }
+  void letGo() override;  // a copy of the wire alone ends in the open
   void regenerate(ADocument& document) const override;
   static void properties(Properties<QynWireCurve>& p);
 private:

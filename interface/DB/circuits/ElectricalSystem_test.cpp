@@ -386,6 +386,9 @@ TEST_F(Circuits, LeadFromThingToThing) {
   EXPECT_EQ(lengths(), (std::vector<long>{0, 120, 170}));
   without({20, 20, 8});
   EXPECT_EQ(lengths(), (std::vector<long>{0, 120}));
+  const ElementId one = New<FilteredElementCollector>(document)->OfClass<Wire>()->ToElementIds()[0];
+  const auto copies = changed([&] { return ElementTransformUtils::CopyElement(document, one, {0, 5, 0}); });
+  EXPECT_TRUE(document->get_Element(copies[0])) << "a copy of the wire alone ends in the open, and stays";
   changed([&] { document->Delete(circuit); });
   EXPECT_TRUE(New<FilteredElementCollector>(document)->OfClass<Wire>()->ToElementIds().empty()) << "they go with it";
 }

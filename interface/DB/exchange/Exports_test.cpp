@@ -9,6 +9,7 @@
 #include "interface/DB/events/EventArgs.h"
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/site/SiteLocation.h"
 #include "interface/DB/styles/Color.h"
@@ -180,6 +181,26 @@ TEST_F(ViewExports, WriteDrawingsWithLayers) {
   thrownBy<ArgumentException>([&] { document->Export(folder, "x", {}, usual); });
   thrownBy<ArgumentNullException>([&] { document->Export(nullptr, "x", {plan->get_Id()}, usual); });
   EXPECT_EQ(files(), std::vector<std::string>{"plan.dxf"});
+}
+
+// The mark of a section that is on no sheet yet has nothing to say.
+TEST_F(ViewExports, DrawingsHaveNoTextsWithoutLetters) {
+  changed([&] {
+    const auto box = New<BoundingBoxXYZ>();
+    const auto upright = New<Transform>();
+    upright->set_BasisX({0, 1, 0});
+    upright->set_BasisY({0, 0, 1});
+    upright->set_BasisZ({1, 0, 0});
+    upright->set_Origin({10, 0, 0});
+    box->set_Transform(upright);
+    box->set_Min({-9, -5, -9});
+    box->set_Max({9, 15, 0});
+    document->get_Create()->NewViewSection(box);
+  });
+  ASSERT_TRUE(document->Export(folder, "plan", {plan->get_Id()}, nullptr));
+  const std::string dxf = read("plan.dxf");
+  EXPECT_GT(onLayer(dxf, "View frames").lines, 0);
+  EXPECT_EQ(dxf.find("\n1\n\n", dxf.find("ENTITIES")), std::string::npos);
 }
 
 // Doors and windows have subcategories of the same names. Who maps a category means all of it.
