@@ -351,7 +351,7 @@ std::vector<ElementId> HeldBars::hold(bool) {
     } catch (const std::exception&) { continue; }  // it has no shape just now: they stay where they are
     const std::optional<geo::Trf> along = followHost(*host);
     for (ElementId id : sets) {
-      if (along) take(*document_.find<Rebar>(id), *along);
+      if (const Rebar& set = *document_.find<Rebar>(id); along && set.settledAs != 0) take(set, *along);
       settle(*document_.find<Rebar>(id), faces, changed.find(hostId) != changed.end());
       settled_.insert(id);
     }

@@ -176,6 +176,19 @@ TEST_F(ReinforcedModel, HasBarsThatLeadOn) {
   EXPECT_NEAR(lengthOf(bars), 15 - cover, 1e-6);
 }
 
+// The column has gone up with its level since earlier ones stood in it.
+TEST_F(ReinforcedModel, HasNewBarsWhereTheyAreLaid) {
+  const Ref<FamilyInstance> column = changed([&] {
+    return document->get_Create()->NewFamilyInstance(XYZ(), load("Rectangular concrete column", "18 x 18 in"), level,
+                                                     StructuralType::Column);
+  });
+  const auto lay = [&] { return changed([&] { return newBars(column, {0, 1, 0}, {{0, 0, 4}, {0, 0, 6}}); }); };
+  const Ref<Rebar> earlier = lay();
+  changed([&] { document->Delete(earlier); });
+  changed([&] { level->set_Elevation(2); });
+  EXPECT_NEAR(lay()->GetCenterlineCurves(false)[0]->get_EndPoint(0).get_Z(), 4, 1e-6);
+}
+
 // Bars that somebody puts near to stirrups lie right within them, and stay there, in a beam of another size as well.
 TEST_F(ReinforcedModel, HasBarsWithinStirrups) {
   const Ref<FamilyInstance> beam = changed([&] {
