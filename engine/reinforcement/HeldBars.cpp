@@ -5,6 +5,7 @@
 #include "engine/hosts/HostObj.h"
 #include "engine/placement/HostLine.h"
 #include "engine/reinforcement/Region.h"
+#include "engine/repeats/Repeated.h"
 #include "engine/solids/extent.h"
 
 namespace Vantrel::Engine {
@@ -110,7 +111,15 @@ bool SetInHost::fillsHost(const std::array<Limit, 2>& ends) const {
   return std::ranges::all_of(ends, [&](const Limit& l) { return l.isWithin && l.room <= most; }) && canGrow(2);
 }
 
-Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, bool isLaidAnew, Layers layers) const {
+Arr<LeadingSide> SetInHost::findLeading() const {
+  Arr<LeadingSide> all;
+  for (int side = 0; side < 4 && set_.shape->style == RebarStyle::Standard; ++side)
+    if (const Limit limit = findLimit(side); limit.isWithin && limit.room < -kDeepest)
+      all.appendOne({side, -limit.room});
+  return all;
+}
+
+Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, const Arr<LeadingSide>& leading, Layers layers) const {
   Arr<HeldSide> held;
   const auto reach = [&](int side) {  // the cover, or the bars there; whatever is nearer
     Limit limit = findLimit(side);
@@ -119,12 +128,8 @@ Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, bool isLaidAnew, Lay
       layers(*limit.face, [&](double thickness) {
         if (std::abs(limit.room - thickness) < std::abs(limit.room - limit.within)) limit.within = thickness;
       });
-    if (side < 4 && limit.room < -kDeepest && set_.shape->style == RebarStyle::Standard) {
-      const auto led = std::find_if(before.begin(), before.end(),
-                                    [&](const HeldSide& h) { return h.side == side && h.within < 0; });
-      if (led != before.end()) limit.within = led->within;
-      else if (isLaidAnew) limit.within = limit.room;
-    }
+    for (const LeadingSide& l : leading)
+      if (l.side == side) limit.within = -l.by;
     limit.room -= limit.within;
     return limit.room > set_.size.diameter / 2 + kAtCover ? Limit() : limit;
   };
@@ -280,6 +285,12 @@ static void eachLayer(const Rebar& rebar, const HostFace& face, FunctionRef<void
       if (other != &rebar && h.within >= 0 && isNamed(face, h.face)) f(h.within + other->getDiameter());
 }
 
+static bool isRepeated(const Rebar& rebar) {
+  bool is = false;
+  rebar.document().overview<Repeated>().eachAround(rebar.id(), [&](const Element&) { is = true; });
+  return is;
+}
+
 static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool hostChanged) {
   BarSet set(rebar);
   if (!set.bar) return;
@@ -290,18 +301,21 @@ static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool 
   const bool hasGoneAlong = hostChanged && rebar.settledAs != 0 && inHost.keeps(rebar.held);
   const bool byHand = !isSame && !hasGoneAlong;
   const auto layers = [&](const HostFace& face, FunctionRef<void(double)> f) { eachLayer(rebar, face, f); };
-  const bool isLaidAnew = !hostChanged || rebar.settledAs == 0;
-  Arr<HeldSide> held = byHand ? inHost.grasp(hostChanged ? rebar.held : Arr<HeldSide>(), isLaidAnew, layers)
-                              : rebar.held;
+  // In a group it may be another place that has changed them.
+  const bool isLaidHere = byHand && !isRepeated(rebar) && (rebar.settledAs == 0 ? rebar.leading.empty() : !hostChanged);
+  const Arr<LeadingSide> leading = isLaidHere ? inHost.findLeading() : rebar.leading;
+  Arr<HeldSide> held = byHand ? inHost.grasp(hostChanged ? rebar.held : Arr<HeldSide>(), leading, layers) : rebar.held;
   if (!inHost.fit(held)) {  // there is no room: they stay as they were
     set = before;
     if (!byHand) held = rebar.held;
   }
   const bool sticksOut = inHost.isOutside();
-  if (isSame && !isMoved(rebar, set) && held == rebar.held && sticksOut == rebar.sticksOut) return;
+  if (isSame && !isMoved(rebar, set) && held == rebar.held && leading == rebar.leading && sticksOut == rebar.sticksOut)
+    return;
   const Edit<Rebar> writable = rebar.document().edit(rebar);
   set.writeTo(*writable);
   writable->held = held;
+  writable->leading = leading;
   writable->sticksOut = sticksOut;
   writable->settledAs = printOf(rebar);
 }
@@ -377,7 +391,7 @@ std::vector<ElementId> HeldBars::hold(bool) {
     } catch (const std::exception&) { continue; }  // it has no shape just now: they stay where they are
     const std::optional<geo::Trf> along = followHost(*host);
     for (ElementId id : sets) {
-      if (along) take(*document_.find<Rebar>(id), *along);
+      if (const Rebar& set = *document_.find<Rebar>(id); along && set.settledAs != 0) take(set, *along);
       settle(*document_.find<Rebar>(id), faces, changed.find(hostId) != changed.end());
       settled_.insert(id);
     }

@@ -50,11 +50,11 @@ public:
   // Of the bars that lie at a face already: how much further in others may lie.
   using Layers = FunctionRef<void(const HostFace& face, FunctionRef<void(double thickness)>)>;
   SetInHost(const std::vector<HostFace>& faces, BarSet& set) : faces_(faces), set_(set) {}
-  // Anew: the covers that it reaches, or the bars there. What it has held before counts as well. Only who lays bars
-  // lets them lead out: others are taken back into what is left of their host.
-  Arr<HeldSide> grasp(const Arr<HeldSide>& before, bool isLaidAnew, Layers layers) const;
-  bool fit(Arr<HeldSide>& held);  // moves and stretches the set; a cover that it reaches thereby is held, too
-  bool isOutside() const;         // some of it
+  // Anew: the covers that it reaches, or the bars there. What it has held before counts as well.
+  Arr<HeldSide> grasp(const Arr<HeldSide>& before, const Arr<LeadingSide>& leading, Layers layers) const;
+  Arr<LeadingSide> findLeading() const;  // of bars that somebody has just laid
+  bool fit(Arr<HeldSide>& held);         // moves and stretches the set; a cover that it reaches thereby is held, too
+  bool isOutside() const;                // some of it
   bool keeps(const Arr<HeldSide>& held) const;
 };
 

@@ -21,6 +21,16 @@ struct HeldSide {
   bool operator==(const HeldSide&) const = default;
 };
 
+// Where somebody has laid bars beyond a cover, as over a support or into the next storey. All places of a group share
+// it, however far their concrete reaches.
+struct LeadingSide {
+  int side = 0;
+  double by = 0;
+  static constexpr auto members() { return std::tuple(&LeadingSide::side, &LeadingSide::by); }
+  bool isPossible() const { return side >= 0 && side < 4 && by >= 0 && by <= geo::kLongest; }
+  bool operator==(const LeadingSide&) const = default;
+};
+
 // What is stored is where the bars are, never a rule alone. HeldBars moves them when their host changes.
 class Rebar : public ElementClass<Rebar, Element>, public Alike {
 public:
@@ -37,6 +47,7 @@ public:
   FIELD(BarLayout, layout);
   FIELD(Spiral, spiral);
   FIELD(Arr<HeldSide>, held, {}, Link::Names);
+  FIELD(Arr<LeadingSide>, leading, {}, Concerns::Nobody);
   // What it was when it took hold; another number: hands have changed it. It tells of places, so it is not the same in
   // all groups of a type.
   FIELD(std::uint64_t, settledAs, {}, Concerns::Nobody);

@@ -7,6 +7,7 @@
 #include "interface/DB/exchange/ExportOptions.h"
 #include "interface/DB/failures/FailureMessage.h"
 #include "interface/DB/failures/FailuresAccessor.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
@@ -172,8 +173,33 @@ TEST_F(ReinforcedModel, HasBarsThatLeadOn) {
   });
   const Ref<Rebar> bars = changed([&] { return newBars(column, {0, 1, 0}, {{0.5, 0.5, cover}, {0.5, 0.5, 14}}); });
   EXPECT_NEAR(lengthOf(bars), 14 - cover, 1e-6);
+  const Ref<Group> group = changed([&] {
+    const auto members = New<ElementSet>();
+    members->Insert(column);
+    members->Insert(bars);
+    return document->get_Create()->NewGroup(members);
+  });
+  changed([&] { ElementTransformUtils::CopyElement(document, group->get_Id(), {0, 30, 0}); });
   changed([&] { as<LocationCurve>(column->get_Location())->set_Curve(Line::get_Bound({}, {0, 0, 13})); });
-  EXPECT_NEAR(lengthOf(bars), 15 - cover, 1e-6);
+  int count = 0;
+  for (const Ref<Element>& each : New<FilteredElementCollector>(document)->OfClass<Rebar>()) {
+    EXPECT_NEAR(lengthOf(as<Rebar>(each)), 15 - cover, 1e-6);
+    ++count;
+  }
+  EXPECT_EQ(count, 2);
+}
+
+// The column has gone up with its level since earlier ones stood in it.
+TEST_F(ReinforcedModel, HasNewBarsWhereTheyAreLaid) {
+  const Ref<FamilyInstance> column = changed([&] {
+    return document->get_Create()->NewFamilyInstance(XYZ(), load("Rectangular concrete column", "18 x 18 in"), level,
+                                                     StructuralType::Column);
+  });
+  const auto lay = [&] { return changed([&] { return newBars(column, {0, 1, 0}, {{0, 0, 4}, {0, 0, 6}}); }); };
+  const Ref<Rebar> earlier = lay();
+  changed([&] { document->Delete(earlier); });
+  changed([&] { level->set_Elevation(2); });
+  EXPECT_NEAR(lay()->GetCenterlineCurves(false)[0]->get_EndPoint(0).get_Z(), 4, 1e-6);
 }
 
 // Bars that somebody puts near to stirrups lie right within them, and stay there, in a beam of another size as well.
