@@ -380,10 +380,23 @@ private:
 };
 }  // namespace
 
+// Those that others hold come first: these name their types.
+static std::vector<const Family*> sharedFamilies(const ADocument& source) {
+  std::vector<const Family*> order;
+  std::set<ElementId> seen;
+  const auto take = [&](const auto& self, const Family& family) -> void {
+    if (!family.definition || !family.isShared || !seen.insert(family.id()).second) return;
+    for (const Counterpart& c : family.counterparts)
+      if (const auto* held = source.find<Family>(c.id)) self(self, *held);
+    order.push_back(&family);
+  };
+  for (const Family* family : all<Family>(source)) take(take, *family);
+  return order;
+}
+
 // Families within the new one whose instances are elements of the building by themselves. False: one is not wanted.
 static bool takeSharedFamilies(ADocument& document, const ADocument& source, OnSharedFound ask, IdMap& here) {
-  for (const Family* inner : all<Family>(source)) {
-    if (!inner->definition || !inner->isShared) continue;
+  for (const Family* inner : sharedFamilies(source)) {
     const Family* before = findLoaded(document, inner->name);
     bool fromProject = false, overwrite = false;
     if (before && !ask(*before, isInUse(*before), fromProject, overwrite)) return false;

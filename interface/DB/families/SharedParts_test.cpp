@@ -243,6 +243,30 @@ TEST_F(SharedParts, StandWhereTheirFamilyHasThem) {
   }
 }
 
+// The chairs of a table have legs, which are counted, too.
+TEST_F(SharedParts, HavePartsOfTheirOwn) {
+  const Ref<Document> chair = newFamily("Chair"), table = newFamily("Table");
+  const auto put = [&](const Ref<Document>& inner, const Ref<Document>& outer) {
+    in(outer, [&] {
+      outer->get_FamilyManager()->NewType("Usual");
+      outer->get_FamilyCreate()->NewFamilyInstance({1, 0, 0}, typeOf(inner, outer), StructuralType::NonStructural);
+    });
+  };
+  put(newPost(true), chair);
+  call(chair, "Chair", true);
+  put(chair, table);
+  const auto placed = changed([&] { return place(typeOf(table, document)); });
+  const auto expectLeg = [&] {
+    ASSERT_EQ(partsOf(placed).size(), 1u);
+    ASSERT_EQ(partsOf(partsOf(placed)[0]).size(), 1u);
+    EXPECT_NEAR(volume(partsOf(partsOf(placed)[0])[0]), 1.5, 1e-9);
+  };
+  expectLeg();
+  const Ref<Document> edited = document->EditFamily(placed->get_Symbol()->get_Family());
+  changed([&] { edited->LoadFamily(document, New<Answers>()); });
+  expectLeg();
+}
+
 TEST_F(SharedParts, GoWithThePointsOfTheirWhole) {
   for (int round = 0; round < Vantrel::rounds(4) && !HasFailure(); ++round) {
     SCOPED_TRACE(round);

@@ -64,7 +64,7 @@ static Ref<DB::Wall> baySide(const DrawnHouse& h, int s, double y) {
   return glassAt(h, s, DrawnHouse::width + h.says("bay depth", s) / 2, y);
 }
 static void fillSide(DrawnHouse& h, int s, bool hasWall) {
-  const DB::XYZ at(DrawnHouse::width + h.says("bay depth", s) / 2, bayTo, 4);
+  const DB::XYZ at(DrawnHouse::width + 1, bayTo, 4);  // in the middle of a deep bay, two are equally near
   fill(h, s, baySide(h, s, bayTo), at,
        hasWall ? Ref<DB::ElementType>(h.typeCalled<DB::WallType>("Plain wall 8 in")) : h.typeCalled<DB::PanelType>());
 }
