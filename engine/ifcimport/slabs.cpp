@@ -101,7 +101,8 @@ ElementId addLevelSlab(IFCImport& in, const IFCAnyHandle& product, std::span<con
                        double low, double high) {
   ADocument& document = in.document;
   IFCSource& from = in.from;
-  const Level& level = in.levelOf(product, low);
+  const bool isStoodOn = !isRoof(from, product) && !from.file.isA(product, "IfcCovering");
+  const Level& level = in.levelOf(product, isStoodOn ? high : low);
   std::vector<Curve> outline;
   for (const std::vector<Curve>& loop : loops)
     std::ranges::move(drawnAt(level.elevation, loop), std::back_inserter(outline));

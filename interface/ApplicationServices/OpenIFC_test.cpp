@@ -262,6 +262,27 @@ TEST_F(BuildingsFromIFC, HaveCeilingsAndHoles) {
   EXPECT_NE(last.find(": 1 IfcOpeningElement left out."), std::string::npos) << last;
 }
 
+// One stands on a floor: where a file only says in which building it lies, its upper side tells the storey.
+TEST_F(BuildingsFromIFC, HaveFloorsUnderTheirStoreys) {
+  const Ref<Document> building = application->OpenIFCDocument(write(R"(
+#1=IFCCARTESIANPOINT((0.,0.,0.)); #2=IFCAXIS2PLACEMENT3D(#1,$,$); #3=IFCLOCALPLACEMENT($,#2);
+#4=IFCCARTESIANPOINT((0.,0.,3.)); #5=IFCAXIS2PLACEMENT3D(#4,$,$); #6=IFCLOCALPLACEMENT(#3,#5);
+#7=IFCBUILDING('0000000000000000000001',$,$,$,$,#3,$,$,.ELEMENT.,$,$,$);
+#8=IFCBUILDINGSTOREY('0000000000000000000002',$,'Ground',$,$,#3,$,$,.ELEMENT.,0.);
+#9=IFCBUILDINGSTOREY('0000000000000000000003',$,'Upper',$,$,#6,$,$,.ELEMENT.,3.);
+#10=IFCRELAGGREGATES('0000000000000000000004',$,$,$,#7,(#8,#9));
+#11=IFCCARTESIANPOINT((0.,0.)); #12=IFCAXIS2PLACEMENT2D(#11,$); #13=IFCRECTANGLEPROFILEDEF(.AREA.,$,#12,10.,8.);
+#14=IFCCARTESIANPOINT((0.,0.,-0.2)); #15=IFCAXIS2PLACEMENT3D(#14,$,$); #16=IFCDIRECTION((0.,0.,1.));
+#17=IFCEXTRUDEDAREASOLID(#13,#15,#16,0.2); #18=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#17));
+#19=IFCPRODUCTDEFINITIONSHAPE($,$,(#18));
+#20=IFCSLAB('0000000000000000000005',$,$,$,$,#6,#19,$,.FLOOR.);
+#21=IFCRELCONTAINEDINSPATIALSTRUCTURE('0000000000000000000006',$,$,$,(#20),#7);
+)"));
+  const auto* slab = building->native().only<eng::Floor>();
+  ASSERT_TRUE(slab);
+  EXPECT_EQ(building->native().find(slab->levelId)->getName(), "Upper");
+}
+
 // With a gable at each end, with four hips, and leaning to one side: the last with eaves above their level. Each has a
 // hole in one of its planes. Where that lies along the ridge between two gables, the roof is a row of prisms, too.
 // Others go over an edge, and take a whole eave away, or over the ridge.

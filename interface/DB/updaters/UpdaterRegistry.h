@@ -63,7 +63,8 @@ public:
 };
 
 // Implemented by add-ins that react to changes. Once it is registered and has triggers, it is called at the end of each
-// transaction that concerns it, and its own changes belong to that transaction.
+// transaction that concerns it, and its own changes belong to that transaction. So it is when the work of others is
+// taken over from a central model: what they have made comes as added, with what their add-ins have written into it.
 class IUpdater : public virtual Object {
 public:
   virtual void Execute(const Ref<UpdaterData>& data) = 0;
