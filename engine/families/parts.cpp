@@ -82,7 +82,7 @@ static PartPlace placeOfPart(const FamilyInstance& whole, const PartPlace& withi
 
 // Families may hold each other ten by ten, or come to hold themselves when one takes the place of another of its name.
 static void requireEnd(const FamilyInstance& whole, ElementId familyId, std::size_t parts) {
-  constexpr std::size_t kMost = 100'000, kDeepest = 100;
+  constexpr std::size_t kMost = 50'000, kDeepest = 100;
   const ADocument& document = whole.document();
   std::size_t depth = 0;
   for (const auto* above = document.find<FamilyInstance>(whole.superId); above;
