@@ -210,7 +210,7 @@ struct Offices : TestModel, testing::WithParamInterface<int> {
       else if (what == 3) repeatAsGroup();
       else if (what == 4) raise();
       else if (what == 5) saveAndOpen();
-      else if (document->native().undo()) ASSERT_TRUE(document->native().redo());
+      else if (document->native().undo()) { ASSERT_TRUE(document->native().redo()); }
       check();
     }
   }

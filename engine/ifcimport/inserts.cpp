@@ -404,7 +404,7 @@ void IFCInsert::drawIn(ADocument& family, const FamilySymbol& type, const geo::O
   for (const auto& [id, size] : {std::pair(BuiltInParameter::FAMILY_WIDTH_PARAM, width),
                                  {BuiltInParameter::FAMILY_HEIGHT_PARAM, height},
                                  {BuiltInParameter::FAMILY_THICKNESS_PARAM, body.max.y - body.min.y}})
-    if (size > geo::kShortCurve) own->formulas[id] = {FormulaStep{.number = size}};
+    if (size > geo::kShortCurve) own->formulas[id] = {FormulaStep{.number = size, .text = {}, .parameterId = {}}};
   FamilyOpening::create(family, *family.only<VWall>(), hole);
   for (const bool isLevel : {false, true}) {  // users can flip it both ways
     const auto control = family.add<ControlIconElem>();

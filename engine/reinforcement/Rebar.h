@@ -14,8 +14,7 @@ struct BarSet;
 struct HeldSide {
   int side = 0;
   geo::Reference face;  // see HostFace::name
-  // So far it is off the cover, where stirrups lie between, or a row begins later; below 0: so far it leads out of
-  // that.
+  // So far off the cover, where stirrups lie between, or a row begins later; below 0: it leads so far beyond.
   double within = 0;
   static constexpr auto members() { return std::tuple(&HeldSide::side, &HeldSide::face, &HeldSide::within); }
   bool isPossible() const { return side >= 0 && side < 6 && std::abs(within) <= geo::kLongest; }

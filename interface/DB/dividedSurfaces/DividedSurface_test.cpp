@@ -489,7 +489,7 @@ TEST_F(DividedSurfaces, HaveLevelLines) {
             EXPECT_NEAR(heightAt(u, v), goesUpAlongU ? heightAt(u, 0) : heightAt(0, v), 1e-6);
         EXPECT_NEAR(std::abs(heightAt(lastU, lastV) - heightAt(0, 0)), 40, 1e-6);
         setPattern(s, TilePatternsBuiltIn::Rectangle);
-        if (form == tapered) EXPECT_NEAR(areaOfTiles(s), face->get_Area(), 1e-3);
+        if (form == tapered) { EXPECT_NEAR(areaOfTiles(s), face->get_Area(), 1e-3); }
       }
     }
   });

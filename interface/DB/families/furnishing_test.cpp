@@ -122,12 +122,13 @@ TEST_F(Furnishing, StandsOnItsStoreyWhoeverPlacesIt) {
               around.add(*native.getGeometry());
               eng::geo::Vec size = around.max - around.min;
               if (stand == Stand::AlongLine) size = {size.y, size.z, size.x};
-              if (width > 0) EXPECT_NEAR(size.x, width * unit, 1e-6);
-              if (depth > 0) EXPECT_NEAR(size.y, depth * unit, 1e-6);
-              if (height > 0) EXPECT_NEAR(size.z, height * unit, 1e-6);
+              if (width > 0) { EXPECT_NEAR(size.x, width * unit, 1e-6); }
+              if (depth > 0) { EXPECT_NEAR(size.y, depth * unit, 1e-6); }
+              if (height > 0) { EXPECT_NEAR(size.z, height * unit, 1e-6); }
               for (const Height& h : heights)
-                if (name == h.family)
+                if (name == h.family) {
                   EXPECT_NEAR(around.max.z, foot + (isMetric ? h.millimetres : h.inches) * unit, 1e-6);
+                }
               document->Delete(placed);
             });
             ++count;

@@ -66,8 +66,9 @@ TEST_F(LostShapes, OfThingsWithValuesOfTheirOwnAreTold) {
   const double whole = volume(placed);
   for (const int count : {1, 0, 201}) {
     const Warnings heard = warned([&] { placed->get_Parameter("Rungs")->Set(count); });
-    if (std::abs(volume(placed) - 9.0 / 16 - count * 1.75 * 0.25 * 0.1) > 1e-6)
+    if (std::abs(volume(placed) - 9.0 / 16 - count * 1.75 * 0.25 * 0.1) > 1e-6) {
       EXPECT_EQ(heard, lost({placed})) << count;
+    }
   }
   EXPECT_EQ(warned([&] { placed->get_Parameter("Rungs")->Set(8); }), Warnings());
   EXPECT_NEAR(volume(placed), whole, 1e-9);
@@ -134,7 +135,7 @@ TEST_F(LostShapes, OfTheLibraryAreTold) {
         const bool isDone = t.Commit(t.GetFailureHandlingOptions()->SetFailuresPreprocessor(listening)) ==
                             TransactionStatus::Committed;
         isTold = isTold || listening->heard || !isDone;
-        if (!isTold) EXPECT_GE(eng::solidsOf(native(placed)).size(), whole);
+        if (!isTold) { EXPECT_GE(eng::solidsOf(native(placed)).size(), whole); }
         followed += !isTold;
       }
       trial.RollBack();

@@ -298,7 +298,7 @@ TEST_F(RebuiltHouses, StayWhatTheyWereWhenTheNewFrontMoves) {
     changed([&] { document->Move(renewed, {0, by, 0}); });
     const auto then = measure(false);
     for (const auto& [name, value] : before)
-      if (name.starts_with("room")) EXPECT_NEAR(then.at(name), value, 1e-6) << by;
+      if (name.starts_with("room")) { EXPECT_NEAR(then.at(name), value, 1e-6) << by; }
     EXPECT_NEAR(areaNow(), area - by * width, 1e-6) << by;
     model.undo();
   }

@@ -187,8 +187,9 @@ TEST_F(FollowingShapes, ListsAreKeptByWhatIsToldOfChanges) {
   });
   const auto check = [&](const char* what) {
     for (const auto& [id, volume] : list)
-      if (const auto e = document->get_Element(id))
+      if (const auto e = document->get_Element(id)) {
         EXPECT_NEAR(volume, volumeOf(e), 1e-6) << what << ": " << e->native().getRuntimeClass().name;
+      }
   };
   const auto lines = New<ModelCurveArray>();
   const Ref<Level> ground = as<Level>(named(typeOf<Level>(), "Level 1"));

@@ -41,7 +41,7 @@ TEST_F(TestModel, WhatCannotBeDrawnTakesNoOtherAlong) {
   });
   const auto plan = first<ViewPlan>();
   const auto space = first<View3D>();
-  for (const Ref<View> view : {Ref<View>(plan), Ref<View>(space)}) {
+  for (const Ref<View>& view : {Ref<View>(plan), Ref<View>(space)}) {
     const eng::Scene scene = eng::takeScene(model.at<eng::DBView>(view->get_Id()));
     EXPECT_TRUE(std::ranges::any_of(scene.bodies, [&](auto& b) { return b.element == wall->get_Id(); }));
     EXPECT_GT(view->get_Outline()->get_Max().get_U() - view->get_Outline()->get_Min().get_U(), 0);
