@@ -22,6 +22,7 @@ private:
   // All that follows from the stack: f(field, value).
   template<class F> void eachGiven(const StackedWallType& type, const StackedWallType::Stretch& stretch, F f) const;
   bool follows(const StackedWallType& type, const StackedWallType::Stretch& stretch) const;
+  void leaveToStack() const;
 };
 
 }  // namespace Vantrel::Engine

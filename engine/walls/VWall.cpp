@@ -252,10 +252,15 @@ geo::RepPtr VWall::getShapeAt(const Standpoint& when) const {
 }
 
 // As a whole it is its line, where its foot stands. The sides of a straight wall lie beside that: nobody needs to make
-// the solid for them.
+// the solid for them. What was a plain wall's side is the lowest member's once the wall is a stacked one.
 geo::Feature VWall::getFeature(const geo::Reference& part) const {
   if (!part.name && part.end < 0 && axis && baseOffset != 0)
     return featureOf(axis->transformed(geo::Trf::move({0, 0, baseOffset})));
+  if (part.name && isStacked()) {
+    const std::vector<const VWall*> members = getParts();
+    if (members.empty()) return {};
+    return (part.name->face.role == geo::Role::top ? members.back() : members.front())->getFeature(part);
+  }
   const auto* line = axis ? std::get_if<geo::Line>(&axis->shape()) : nullptr;
   const geo::Origin face = part.name && !part.name->isEdge() ? part.name->face : geo::Origin();
   const bool isFront = face.role == geo::Role::front, isOwn = face.source == ElementId();

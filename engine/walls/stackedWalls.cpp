@@ -1,3 +1,4 @@
+#include <set>
 #include "engine/document/FailureMessage.h"
 #include "engine/document/occupy.h"
 #include "engine/document/wholes.h"
@@ -169,11 +170,23 @@ bool StackedWallMember::isParameterModifiable(ElementId id) const {
   return !given && Parent::isParameterModifiable(id);
 }
 
+// What was measured at one of its sides, or hangs there, has the same side of the plain wall from now on.
+void StackedWallMember::leaveToStack() const {
+  std::set<std::pair<ElementId, const Field*>> users;
+  document().elements().eachUser(id(), &LinkRole::renews, [&](const Element& user, const Field& link) {
+    if (!link.role().dies) users.emplace(user.id(), &link);
+  });
+  for (const auto& [user, link] : users)
+    link->type->mapIds(link->of(*document().edit(*document().find(user))),
+                       [&](ElementId named) { return named == id() ? stackId : named; });
+}
+
 // The stack was renewed before: what still differs was changed by hand.
 void StackedWallMember::regenerate(ADocument& document) const {
   if (document.isModifiable()) {
     const auto* type = document.find<StackedWallType>(getStack().typeId);
     if (!type) {  // it is a plain wall now
+      leaveToStack();
       document.remove({id()});
       return;
     }

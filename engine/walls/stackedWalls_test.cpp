@@ -1,4 +1,5 @@
 #include <random>
+#include "engine/dimensions/kinds.h"
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/openings/openings.h"
 #include "engine/solids/extent.h"
@@ -175,6 +176,27 @@ TEST_F(Stacks, AloneSayWhatTheirWallsAre) {
   change([&] { document.edit(base)->mark = "A"; });
   change([&] { document.remove({wall}); });
   EXPECT_EQ(countWalls(), 0);
+}
+
+// A wall gets another type: what is measured to its side is measured there still, whichever wall has that now.
+TEST_F(Stacks, KeepWhatIsMeasuredToTheirSides) {
+  for (const bool beginsStacked : {false, true}) {
+    ElementId wall, size;
+    change([&] {
+      wall = stack({0, 0, 0}, {20, 0, 0});
+      if (!beginsStacked) document.edit(at<VWall>(wall))->typeId = brick;
+    });
+    change([&] {
+      const geo::Reference middle{{stack({0, 10, 0}, {20, 10, 0})}},
+          side = at<VWall>(wall).getFaces(HostObj::Side::Exterior)[0];
+      size = LinearDimString::create(document, {{5, 0, 0}, {0, 1, 0}}, {side, middle}, {});
+    });
+    for (const bool isStacked : {true, false, true}) {
+      change([&] { document.edit(at<VWall>(wall))->typeId = isStacked ? stacked : brick; });
+      ASSERT_TRUE(document.find(size));
+      EXPECT_NEAR(at<Dimension>(size).getLength().value_or(0), isStacked ? 9.25 : 9.5, 1e-9) << beginsStacked;
+    }
+  }
 }
 
 // Whatever happens to stacked walls, they are what they would be if they were drawn anew; and undo leads back.
