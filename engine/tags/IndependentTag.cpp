@@ -62,15 +62,32 @@ static const geo::Pick* firstOn(std::vector<geo::Pick>& picks, const Element& e,
   return first != picks.end() && first->shape && first->shape->face >= 0 ? &*first : nullptr;
 }
 
+static bool leadsOut(const geo::Pick& p, const geo::Ray& sight) {
+  return p.uv && dot(p.shape->solid().at(p.shape->face, *p.uv).normal, sight.way) > 0;
+}
+
+// Itself; of what has no shape but that of its parts, as a stacked wall, the part that somebody sees on that way.
+static const Element& seenOn(const Element& e, const geo::Ray& sight) {
+  const Element* seen = &e;
+  double nearest = INFINITY;
+  if (!e.getGeometry())
+    e.document().elements().eachUser(e.id(), [&](const Element& part, const Field& link) {
+      if (link.traits.link != Link::PartOf) return;
+      std::vector<geo::Pick> picks;
+      const geo::Pick* face = firstOn(picks, part, part.getGeometry(), sight);
+      const double far = !face ? geo::kFarthest : leadsOut(*face, sight) ? 0 : face->proximity;
+      if (far < nearest) seen = &part, nearest = far;
+    });
+  return *seen;
+}
+
 // Of what somebody sees on that way. It may begin within the element, where a view cuts it: there the layer counts in
 // which it begins. Else the face does that it meets, or what most of the element consists of.
-static ElementId materialOn(const Element& e, const geo::Ray& sight) {
+static ElementId materialOn(const Element& whole, const geo::Ray& sight) {
+  const Element& e = seenOn(whole, sight);
   std::vector<geo::Pick> picks, inLayers;
   const geo::Pick* face = firstOn(picks, e, e.getGeometry(), sight);
-  const auto leadsOut = [&](const geo::Pick& p) {
-    return p.uv && dot(p.shape->solid().at(p.shape->face, *p.uv).normal, sight.way) > 0;
-  };
-  if (face && leadsOut(*face))
+  if (face && leadsOut(*face, sight))
     if (const geo::Pick* layer = firstOn(inLayers, e, e.getLayers(), sight)) face = layer;
   if (face) {
     const ElementId seen = face->shape->node->materialOf(face->shape->solid().origin(face->shape->face));
@@ -256,9 +273,11 @@ geo::Vec IndependentTag::meetTagged(geo::Vec from) const {
   const geo::Vec aim = atDepthOf(at.element->getCurve()->transformed(at.trf).closest(begin).point, middle);
   const double far = distance(begin, aim);
   if (far < geo::kNear) return nearestOfTagged(from);
+  const geo::Ray way{begin, (aim - begin) / far};
+  const geo::Trf back = *at.trf.inverse();
   std::vector<geo::Pick> faces;
-  if (const geo::RepPtr shape = at.element->getGeometry())
-    addPicks(faces, {shape, {}}, {begin, (aim - begin) / far}, at.trf);
+  if (const geo::RepPtr shape = seenOn(*at.element, {back.point(begin), unit(back.vector(way.way))}).getGeometry())
+    addPicks(faces, {shape, {}}, way, at.trf);
   double first = far;
   for (const geo::Pick& face : faces) first = std::min(first, face.proximity);
   return atDepthOf(begin + (aim - begin) * (first / far), from);

@@ -3,6 +3,7 @@
 #include "engine/tags/IndependentTag.h"
 #include "engine/views/takeScene.h"
 #include "engine/views/ViewKinds.h"
+#include "engine/walls/StackedWallType.h"
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
@@ -200,6 +201,15 @@ TEST_F(Tags, OfMaterialsNameTheLayerAtWhichTheyPoint) {
   EXPECT_EQ(std::string(tags[1]->get_TagText()), "Wool");
   changed([&] { wall->set_WallType(other); });
   EXPECT_EQ(texts(), (std::set<std::string>{"Boards", "Plaster", "Studs"}));
+  changed([&] {  // what the plan cuts of a stacked wall is the upper one of its walls
+    const auto stacked = document->native().add<eng::StackedWallType>();
+    stacked->tiers = {{other->get_Id(), 3}, {wallType->get_Id()}};
+    stacked->growing = 1;
+    wall->ChangeTypeId(stacked->id());
+  });
+  EXPECT_EQ(texts(), (std::set<std::string>{"Blocks", "Brick", "Wool"}));
+  const auto attached = changed([&] { return newTag(wall, true); });
+  EXPECT_NEAR(attached->get_BoundingBox(nullptr)->get_Min().get_Y(), 0.45, 1e-6) << "it ends at the wall's face";
 }
 
 TEST_F(Tags, LeadToTheirElement) {
