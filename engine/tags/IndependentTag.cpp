@@ -256,13 +256,21 @@ geo::Vec IndependentTag::nearestOfTagged(geo::Vec from) const {
   return nearestOf({geo::BoundedSpace{*axes.inverse() * at.trf, own.min, own.max}.outline()}, axes, from);
 }
 
+// Along the paper, as that which is placed there is turned on it.
+static geo::Trf axesOf(const geo::Frame& paper, const geo::Rep& shape, const geo::Trf& at) {
+  const auto* placed = shape.nodes.empty() ? nullptr : std::get_if<geo::Instance>(&shape.nodes[0].shape);
+  const geo::Vec out = paper.z(), own = placed ? at.vector(placed->trf.x) : paper.x, flat = own - out * dot(own, out);
+  if (length(flat) < geo::kNear) return axesOf(paper);
+  return {unit(flat), cross(out, unit(flat)), out, {}};
+}
+
 // What follows a line does not fill its box: walls may be round or slanted. There it leads to the nearest face. The box
-// of all else lies along the paper, however it is turned.
+// of all else is turned with it.
 geo::Vec IndependentTag::meetTagged(geo::Vec from) const {
   const Target at = follow(document(), tagged);
   if (!at.element || !at.element->getCurve()) {
     const geo::RepPtr shape = at.element ? at.element->getGeometry() : nullptr;
-    const geo::Trf axes = axesOf(getPaper());
+    const geo::Trf axes = shape ? axesOf(getPaper(), *shape, at.trf) : geo::Trf();
     geo::Extent seen;
     if (shape) seen.add(*shape, *axes.inverse() * at.trf);
     return seen.isEmpty() ? nearestOfTagged(from) : nearestOf(seen, axes, from);

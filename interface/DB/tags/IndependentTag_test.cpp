@@ -8,6 +8,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
+#include "interface/DB/geometry/Transform.h"
 #include "interface/DB/hosts/CompoundStructure.h"
 #include "interface/DB/materials/Material.h"
 #include "interface/DB/parameters/Parameter.h"
@@ -210,6 +211,25 @@ TEST_F(Tags, OfMaterialsNameTheLayerAtWhichTheyPoint) {
   EXPECT_EQ(texts(), (std::set<std::string>{"Blocks", "Brick", "Wool"}));
   const auto attached = changed([&] { return newTag(wall, true); });
   EXPECT_NEAR(attached->get_BoundingBox(nullptr)->get_Min().get_Y(), 0.45, 1e-6) << "it ends at the wall's face";
+}
+
+// Turned with its wall, a door has its leader at the same place as before, and not beside it.
+TEST_F(Tags, LeadToWhatIsTurned) {
+  std::vector<XYZ> ends;
+  for (const double angle : {0., 0.5}) {
+    const auto turned = Transform::Rotation({}, {0, 0, 1}, angle);
+    const auto tag = changed([&] {
+      const auto host = newWall(turned->OfPoint({0, 40, 0}), turned->OfPoint({20, 40, 0}));
+      const auto door = create->NewFamilyInstance(turned->OfPoint({10, 40, 0}), doorType, host, first<Level>(),
+                                                  Structure::StructuralType::NonStructural);
+      const auto made = newTag(door, true);
+      made->set_TagHeadPosition(turned->OfPoint({11, 48, 0}));
+      made->set_LeaderEndCondition(LeaderEndCondition::Free);  // where it is attached
+      return made;
+    });
+    ends.push_back(turned->get_Inverse()->OfPoint(tag->get_LeaderEnd()));
+  }
+  EXPECT_TRUE(isAt(ends[0], ends[1])) << ends[0].get_X() << ", " << ends[1].get_X();
 }
 
 TEST_F(Tags, LeadToTheirElement) {
