@@ -40,15 +40,16 @@ SetInHost::Limit SetInHost::limitOf(const HostFace& face, int side) const {
 }
 
 // Each side looks at one face: the one that looks back most, and the nearest of such. Beside it the set must lie.
-SetInHost::Look SetInHost::lookFrom(int side) const {
+SetInHost::Look SetInHost::lookFrom(int side, From from) const {
   const Vec away = set_.getAway(side), middle = set_.getMiddle();
   const Vec outermost = middle + away * (set_.getReach(away) - dot(middle, away));
+  const Vec eye = from == From::Middle ? middle : middle - away * (set_.getReach(-away) + dot(middle, away));
   Look best;
   double nearest = 1e300;
   for (const HostFace& face : faces_) {
     if (!face.isOwn) continue;
     const HostFace::Plane plane = face.planeAt(outermost);
-    const double back = dot(plane.out, away), way = dot(plane.at - middle, plane.out);
+    const double back = dot(plane.out, away), way = dot(plane.at - eye, plane.out);
     if (way <= 0 || back < best.back - 1e-6 || (back < best.back + 1e-6 && way > nearest)) continue;
     bool isBeside = true;
     for (int axis = 0; axis < 3 && isBeside && !face.isRound; ++axis) {
@@ -65,12 +66,12 @@ SetInHost::Look SetInHost::lookFrom(int side) const {
 }
 
 // No two sides hold one face, or they would take turns.
-SetInHost::Limit SetInHost::findLimit(int side) const {
-  const Look look = lookFrom(side);
+SetInHost::Limit SetInHost::findLimit(int side, From from) const {
+  const Look look = lookFrom(side, from);
   if (!look.face) return {};
   for (int other = 0; other < 6; ++other) {
     if (other / 2 == side / 2 || dot(look.face->plane.out, set_.getAway(other)) <= look.back) continue;
-    if (lookFrom(other).face == look.face) return {};
+    if (lookFrom(other, from).face == look.face) return {};
   }
   return limitOf(*look.face, side);
 }
@@ -111,10 +112,11 @@ bool SetInHost::fillsHost(const std::array<Limit, 2>& ends) const {
   return std::ranges::all_of(ends, [&](const Limit& l) { return l.isWithin && l.room <= most; }) && canGrow(2);
 }
 
+// Most of such a bar may lie beyond: starters in a footing, or bars over a support.
 Arr<LeadingSide> SetInHost::findLeading() const {
   Arr<LeadingSide> all;
   for (int side = 0; side < 4 && set_.shape->style == RebarStyle::Standard; ++side)
-    if (const Limit limit = findLimit(side); limit.isWithin && limit.room < -kDeepest)
+    if (const Limit limit = findLimit(side, From::OtherEnd); limit.face && limit.room < -kDeepest)
       all.appendOne({side, -limit.room});
   return all;
 }
@@ -122,14 +124,14 @@ Arr<LeadingSide> SetInHost::findLeading() const {
 Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, const Arr<LeadingSide>& leading, Layers layers) const {
   Arr<HeldSide> held;
   const auto reach = [&](int side) {  // the cover, or the bars there; whatever is nearer
-    Limit limit = findLimit(side);
-    if (!limit.isWithin) return Limit();
-    if (limit.room > kAtCover && limit.room < kDeepest)
+    const auto leads = std::ranges::find(leading, side, &LeadingSide::side);
+    Limit limit = findLimit(side, leads == leading.end() ? From::Middle : From::OtherEnd);
+    if (leads != leading.end()) limit.within = -leads->by;
+    else if (!limit.isWithin) return Limit();
+    else if (limit.room > kAtCover && limit.room < kDeepest)
       layers(*limit.face, [&](double thickness) {
         if (std::abs(limit.room - thickness) < std::abs(limit.room - limit.within)) limit.within = thickness;
       });
-    for (const LeadingSide& l : leading)
-      if (l.side == side) limit.within = -l.by;
     limit.room -= limit.within;
     return limit.room > set_.size.diameter / 2 + kAtCover ? Limit() : limit;
   };

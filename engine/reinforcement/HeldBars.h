@@ -40,9 +40,11 @@ class SetInHost {
     const HostFace* face = nullptr;
     double back = 0.1;  // how much it looks back; 1: it lies square to that side
   };
-  Look lookFrom(int side) const;
+  enum class From { Middle, OtherEnd };
+  Look lookFrom(int side, From from) const;
   Limit limitOf(const HostFace& face, int side) const;
-  Limit findLimit(int side) const;              // of the face that it looks at
+  // Of the face that it looks at
+  Limit findLimit(int side, From from = From::Middle) const;
   Limit findLimit(const HeldSide& held) const;  // of one that it has held
   bool canGrow(int axis) const;
   bool fillsHost(const std::array<Limit, 2>& ends) const;

@@ -189,6 +189,32 @@ TEST_F(ReinforcedModel, HasBarsThatLeadOn) {
   EXPECT_EQ(count, 2);
 }
 
+// Half of a bar over a support lies in the next bay, and most of a starter above its footing.
+TEST_F(ReinforcedModel, HasBarsThatLieMostlyBeyondTheirHost) {
+  const Ref<FamilyInstance> beam = changed([&] {
+    return document->get_Create()->NewFamilyInstance(Line::get_Bound({0, 0, 9}, {20, 0, 9}),
+                                                     load("Concrete beam", "12 x 24 in"), level, StructuralType::Beam);
+  });
+  const Ref<FamilyInstance> footing = changed([&] {
+    return document->get_Create()->NewFamilyInstance(XYZ(40, 0, 0), load("Isolated footing", "48 x 48 x 18 in"), level,
+                                                     StructuralType::Footing);
+  });
+  const Ref<Rebar> over = changed([&] { return newBars(beam, {0, 1, 0}, {{15, 0, 8.5}, {25, 0, 8.5}}); });
+  const Ref<Rebar> starter = changed([&] {
+    const double foot = cover + d / 2 - 1.5;
+    return newBars(footing, {0, 1, 0}, {{41, 0, foot}, {40, 0, foot}, {40, 0, 2.5}});
+  });
+  changed([&] {
+    as<LocationCurve>(beam->get_Location())->set_Curve(Line::get_Bound({0, 0, 9}, {23, 0, 9}));
+    footing->set_Symbol(load("Isolated footing", "72 x 72 x 24 in"));
+  });
+  const eng::geo::Extent bay = over->native().getExtent(), lap = starter->native().getExtent();
+  EXPECT_NEAR(bay.min.x, 18, 1e-6);
+  EXPECT_NEAR(bay.max.x, 28, 1e-6);
+  EXPECT_NEAR(lap.min.z, -2 + cover, 1e-6);
+  EXPECT_NEAR(lap.max.z, 2.5, 1e-6);
+}
+
 // The column has gone up with its level since earlier ones stood in it.
 TEST_F(ReinforcedModel, HasNewBarsWhereTheyAreLaid) {
   const Ref<FamilyInstance> column = changed([&] {
