@@ -140,8 +140,8 @@ Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, const Arr<LeadingSid
     for (int end = 0; end < 2; ++end) {
       Limit& limit = limits[std::size_t(end)];
       limit = reach(2 * axis + end);
-      for (const HeldSide& h : before)
-        if (h.side == 2 * axis + end && !limit.face) limit = findLimit(h);
+      for (const HeldSide& h : before)  // where a host becomes shorter, they stick out of it for now
+        if (h.side == 2 * axis + end && (!limit.face || limit.room < -kAtCover)) limit = findLimit(h);
     }
     if (axis == 2)
       if (const std::array ends{findLimit(4), findLimit(5)}; fillsHost(ends))
