@@ -93,6 +93,7 @@ SetInHost::Limit SetInHost::findLimit(const HeldSide& held) const {
     if (dot(limit.out, away) > 0.1 && (!nearest.face || limit.room < nearest.room)) nearest = limit;
   }
   nearest.room -= nearest.within = held.within;
+  nearest.pushed = held.pushed;
   return nearest;
 }
 
@@ -153,20 +154,34 @@ Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, const Arr<LeadingSid
     }
     for (int end = 0; end < 2; ++end)
       if (const Limit& limit = limits[std::size_t(end)]; limit.face)
-        held.appendOne({2 * axis + end, limit.face->name, limit.within});
+        held.appendOne({2 * axis + end, limit.face->name, limit.within, limit.pushed});
   }
   return held;
+}
+
+// By how much each side of an axis may go further.
+std::array<std::optional<double>, 2> SetInHost::findWays(const Arr<HeldSide>& held, int axis) const {
+  std::array<std::optional<double>, 2> ways;
+  std::array<double, 2> pushed{};
+  for (const HeldSide& h : held)
+    if (const Limit limit = h.side / 2 == axis ? findLimit(h) : Limit(); limit.face) {
+      const std::size_t end = std::size_t(h.side % 2);
+      ways[end] = limit.room / dot(limit.out, set_.getAway(h.side));
+      pushed[end] = h.pushed;
+    }
+  for (const std::size_t end : {0, 1})
+    if (pushed[end] > 0 && *ways[end] >= pushed[end]) {  // both go back to their own places
+      ways[end] = pushed[end];
+      if (pushed[1 - end] < 0) ways[1 - end] = pushed[1 - end];
+    }
+  return ways;
 }
 
 bool SetInHost::fit(Arr<HeldSide>& held) {
   for (int round = 0; round < 40; ++round) {
     double moved = 0;
     for (int axis = 0; axis < 3; ++axis) {
-      std::array<std::optional<double>, 2> more;  // by which each side may go further
-      for (const HeldSide& h : held)
-        if (h.side / 2 == axis)
-          if (const Limit limit = findLimit(h); limit.face)
-            more[std::size_t(h.side % 2)] = limit.room / dot(limit.out, set_.getAway(h.side));
+      const std::array<std::optional<double>, 2> more = findWays(held, axis);
       const double back = more[0].value_or(0), on = more[1].value_or(0);
       if (std::max(std::abs(back), std::abs(on)) < kAtCover) continue;
       moved = std::max({moved, std::abs(back), std::abs(on)});
@@ -175,6 +190,11 @@ bool SetInHost::fit(Arr<HeldSide>& held) {
         const double low = -set_.getReach(-away) - back, high = set_.getReach(away) + on;
         if (high - low < set_.size.diameter || !set_.stretch(axis, low, high)) return false;
       } else set_.move(away * (on - back));
+      held.removeIf([&](HeldSide& h) {
+        if (h.side / 2 != axis || h.pushed == 0) return false;
+        h.pushed -= more[std::size_t(h.side % 2)].value_or(0);
+        return h.pushed == 0;
+      });
     }
     if (moved >= kAtCover) continue;
     bool isFree = true;
@@ -185,7 +205,10 @@ bool SetInHost::fit(Arr<HeldSide>& held) {
                                             [&](const HeldSide& h) { return h.side == (side ^ 1); });
       if (!limit.isWithin || limit.room >= -geo::kNear) continue;
       if (isHeldBehind && !canGrow(side / 2)) return false;
-      held.appendOne({side, limit.face->name});
+      double pushed = kAtCover;
+      for (const HeldSide& h : held)  // which has pushed the whole set, and so this side as well
+        if (h.side == (side ^ 1)) pushed -= h.pushed;
+      held.appendOne({side, limit.face->name, 0, pushed});
       isFree = false;
     }
     if (isFree) return true;
