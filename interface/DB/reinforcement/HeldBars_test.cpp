@@ -256,11 +256,11 @@ TEST_F(HeldBars, KeepTheirDistanceInAllPlaces) {
     const auto group = create->NewGroup(all);
     create->PlaceGroup(as<LocationPoint>(group->get_Location())->get_Point() + XYZ(0, 30, 0), group->get_GroupType());
   });
-  for (const double length : {17.0, 22.0, 19.0}) {
-    changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({}, {length, 0, 0})); });
+  for (const double from : {3.0, -2.0, 1.0}) {
+    changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({from, 0, 0}, {20, 0, 0})); });
     int sets = 0;
     for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Rebar>()) {
-      EXPECT_NEAR(as<Rebar>(e)->get_ArrayLength(), length - 1, 1e-5);
+      EXPECT_NEAR(as<Rebar>(e)->get_ArrayLength(), 19 - from, 1e-5);
       ++sets;
     }
     EXPECT_EQ(sets, 2);
