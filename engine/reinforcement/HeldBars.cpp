@@ -40,15 +40,16 @@ SetInHost::Limit SetInHost::limitOf(const HostFace& face, int side) const {
 }
 
 // Each side looks at one face: the one that looks back most, and the nearest of such. Beside it the set must lie.
-SetInHost::Look SetInHost::lookFrom(int side) const {
+SetInHost::Look SetInHost::lookFrom(int side, From from) const {
   const Vec away = set_.getAway(side), middle = set_.getMiddle();
   const Vec outermost = middle + away * (set_.getReach(away) - dot(middle, away));
+  const Vec eye = from == From::Middle ? middle : middle - away * (set_.getReach(-away) + dot(middle, away));
   Look best;
   double nearest = 1e300;
   for (const HostFace& face : faces_) {
     if (!face.isOwn) continue;
     const HostFace::Plane plane = face.planeAt(outermost);
-    const double back = dot(plane.out, away), way = dot(plane.at - middle, plane.out);
+    const double back = dot(plane.out, away), way = dot(plane.at - eye, plane.out);
     if (way <= 0 || back < best.back - 1e-6 || (back < best.back + 1e-6 && way > nearest)) continue;
     bool isBeside = true;
     for (int axis = 0; axis < 3 && isBeside && !face.isRound; ++axis) {
@@ -65,12 +66,12 @@ SetInHost::Look SetInHost::lookFrom(int side) const {
 }
 
 // No two sides hold one face, or they would take turns.
-SetInHost::Limit SetInHost::findLimit(int side) const {
-  const Look look = lookFrom(side);
+SetInHost::Limit SetInHost::findLimit(int side, From from) const {
+  const Look look = lookFrom(side, from);
   if (!look.face) return {};
   for (int other = 0; other < 6; ++other) {
     if (other / 2 == side / 2 || dot(look.face->plane.out, set_.getAway(other)) <= look.back) continue;
-    if (lookFrom(other).face == look.face) return {};
+    if (lookFrom(other, from).face == look.face) return {};
   }
   return limitOf(*look.face, side);
 }
@@ -92,6 +93,7 @@ SetInHost::Limit SetInHost::findLimit(const HeldSide& held) const {
     if (dot(limit.out, away) > 0.1 && (!nearest.face || limit.room < nearest.room)) nearest = limit;
   }
   nearest.room -= nearest.within = held.within;
+  nearest.pushed = held.pushed;
   return nearest;
 }
 
@@ -111,10 +113,11 @@ bool SetInHost::fillsHost(const std::array<Limit, 2>& ends) const {
   return std::ranges::all_of(ends, [&](const Limit& l) { return l.isWithin && l.room <= most; }) && canGrow(2);
 }
 
+// Most of such a bar may lie beyond: starters in a footing, or bars over a support.
 Arr<LeadingSide> SetInHost::findLeading() const {
   Arr<LeadingSide> all;
   for (int side = 0; side < 4 && set_.shape->style == RebarStyle::Standard; ++side)
-    if (const Limit limit = findLimit(side); limit.isWithin && limit.room < -kDeepest)
+    if (const Limit limit = findLimit(side, From::OtherEnd); limit.face && limit.room < -kDeepest)
       all.appendOne({side, -limit.room});
   return all;
 }
@@ -122,14 +125,14 @@ Arr<LeadingSide> SetInHost::findLeading() const {
 Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, const Arr<LeadingSide>& leading, Layers layers) const {
   Arr<HeldSide> held;
   const auto reach = [&](int side) {  // the cover, or the bars there; whatever is nearer
-    Limit limit = findLimit(side);
-    if (!limit.isWithin) return Limit();
-    if (limit.room > kAtCover && limit.room < kDeepest)
+    const auto leads = std::ranges::find(leading, side, &LeadingSide::side);
+    Limit limit = findLimit(side, leads == leading.end() ? From::Middle : From::OtherEnd);
+    if (leads != leading.end()) limit.within = -leads->by;
+    else if (!limit.isWithin) return Limit();
+    else if (limit.room > kAtCover && limit.room < kDeepest)
       layers(*limit.face, [&](double thickness) {
         if (std::abs(limit.room - thickness) < std::abs(limit.room - limit.within)) limit.within = thickness;
       });
-    for (const LeadingSide& l : leading)
-      if (l.side == side) limit.within = -l.by;
     limit.room -= limit.within;
     return limit.room > set_.size.diameter / 2 + kAtCover ? Limit() : limit;
   };
@@ -138,8 +141,8 @@ Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, const Arr<LeadingSid
     for (int end = 0; end < 2; ++end) {
       Limit& limit = limits[std::size_t(end)];
       limit = reach(2 * axis + end);
-      for (const HeldSide& h : before)
-        if (h.side == 2 * axis + end && !limit.face) limit = findLimit(h);
+      for (const HeldSide& h : before)  // where a host becomes shorter, they stick out of it for now
+        if (h.side == 2 * axis + end && (!limit.face || limit.room < -kAtCover)) limit = findLimit(h);
     }
     if (axis == 2)
       if (const std::array ends{findLimit(4), findLimit(5)}; fillsHost(ends))
@@ -151,20 +154,34 @@ Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, const Arr<LeadingSid
     }
     for (int end = 0; end < 2; ++end)
       if (const Limit& limit = limits[std::size_t(end)]; limit.face)
-        held.appendOne({2 * axis + end, limit.face->name, limit.within});
+        held.appendOne({2 * axis + end, limit.face->name, limit.within, limit.pushed});
   }
   return held;
+}
+
+// By how much each side of an axis may go further.
+std::array<std::optional<double>, 2> SetInHost::findWays(const Arr<HeldSide>& held, int axis) const {
+  std::array<std::optional<double>, 2> ways;
+  std::array<double, 2> pushed{};
+  for (const HeldSide& h : held)
+    if (const Limit limit = h.side / 2 == axis ? findLimit(h) : Limit(); limit.face) {
+      const std::size_t end = std::size_t(h.side % 2);
+      ways[end] = limit.room / dot(limit.out, set_.getAway(h.side));
+      pushed[end] = h.pushed;
+    }
+  for (const std::size_t end : {0, 1})
+    if (pushed[end] > 0 && *ways[end] >= pushed[end]) {  // both go back to their own places
+      ways[end] = pushed[end];
+      if (pushed[1 - end] < 0) ways[1 - end] = pushed[1 - end];
+    }
+  return ways;
 }
 
 bool SetInHost::fit(Arr<HeldSide>& held) {
   for (int round = 0; round < 40; ++round) {
     double moved = 0;
     for (int axis = 0; axis < 3; ++axis) {
-      std::array<std::optional<double>, 2> more;  // by which each side may go further
-      for (const HeldSide& h : held)
-        if (h.side / 2 == axis)
-          if (const Limit limit = findLimit(h); limit.face)
-            more[std::size_t(h.side % 2)] = limit.room / dot(limit.out, set_.getAway(h.side));
+      const std::array<std::optional<double>, 2> more = findWays(held, axis);
       const double back = more[0].value_or(0), on = more[1].value_or(0);
       if (std::max(std::abs(back), std::abs(on)) < kAtCover) continue;
       moved = std::max({moved, std::abs(back), std::abs(on)});
@@ -173,6 +190,11 @@ bool SetInHost::fit(Arr<HeldSide>& held) {
         const double low = -set_.getReach(-away) - back, high = set_.getReach(away) + on;
         if (high - low < set_.size.diameter || !set_.stretch(axis, low, high)) return false;
       } else set_.move(away * (on - back));
+      held.removeIf([&](HeldSide& h) {
+        if (h.side / 2 != axis || h.pushed == 0) return false;
+        h.pushed -= more[std::size_t(h.side % 2)].value_or(0);
+        return h.pushed == 0;
+      });
     }
     if (moved >= kAtCover) continue;
     bool isFree = true;
@@ -183,7 +205,10 @@ bool SetInHost::fit(Arr<HeldSide>& held) {
                                             [&](const HeldSide& h) { return h.side == (side ^ 1); });
       if (!limit.isWithin || limit.room >= -geo::kNear) continue;
       if (isHeldBehind && !canGrow(side / 2)) return false;
-      held.appendOne({side, limit.face->name});
+      double pushed = kAtCover;
+      for (const HeldSide& h : held)  // which has pushed the whole set, and so this side as well
+        if (h.side == (side ^ 1)) pushed -= h.pushed;
+      held.appendOne({side, limit.face->name, 0, pushed});
       isFree = false;
     }
     if (isFree) return true;

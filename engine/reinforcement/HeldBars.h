@@ -32,18 +32,21 @@ class SetInHost {
   struct Limit {
     const HostFace* face = nullptr;  // null: there is none
     geo::Vec out;
-    double room = 0;        // to its cover, or to the bars there; below 0: the set lies too near
-    bool isWithin = false;  // the middle of the set lies before it
-    double within = 0;      // as in HeldSide
+    double room = 0;                // to its cover, or to the bars there; below 0: the set lies too near
+    bool isWithin = false;          // the middle of the set lies before it
+    double within = 0, pushed = 0;  // as in HeldSide
   };
   struct Look {
     const HostFace* face = nullptr;
     double back = 0.1;  // how much it looks back; 1: it lies square to that side
   };
-  Look lookFrom(int side) const;
+  enum class From { Middle, OtherEnd };
+  Look lookFrom(int side, From from) const;
   Limit limitOf(const HostFace& face, int side) const;
-  Limit findLimit(int side) const;              // of the face that it looks at
+  // Of the face that it looks at
+  Limit findLimit(int side, From from = From::Middle) const;
   Limit findLimit(const HeldSide& held) const;  // of one that it has held
+  std::array<std::optional<double>, 2> findWays(const Arr<HeldSide>& held, int axis) const;
   bool canGrow(int axis) const;
   bool fillsHost(const std::array<Limit, 2>& ends) const;
 public:
@@ -53,7 +56,7 @@ public:
   // Anew: the covers that it reaches, or the bars there. What it has held before counts as well.
   Arr<HeldSide> grasp(const Arr<HeldSide>& before, const Arr<LeadingSide>& leading, Layers layers) const;
   Arr<LeadingSide> findLeading() const;  // of bars that somebody has just laid
-  bool fit(Arr<HeldSide>& held);         // moves and stretches the set; a cover that it reaches thereby is held, too
+  bool fit(Arr<HeldSide>& held);         // moves and stretches the set; what gives way to a cover is held there for now
   bool isOutside() const;                // some of it
   bool keeps(const Arr<HeldSide>& held) const;
 };

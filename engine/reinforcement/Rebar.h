@@ -16,8 +16,15 @@ struct HeldSide {
   geo::Reference face;  // see HostFace::name
   // So far off the cover, where stirrups lie between, or a row begins later; below 0: it leads so far beyond.
   double within = 0;
-  static constexpr auto members() { return std::tuple(&HeldSide::side, &HeldSide::face, &HeldSide::within); }
-  bool isPossible() const { return side >= 0 && side < 6 && std::abs(within) <= geo::kLongest; }
+  // The cover has pushed it off its own place, which lies so much further out, or in; as soon as it can it goes back
+  // there. 0: it is held for good.
+  double pushed = 0;
+  static constexpr auto members() {
+    return std::tuple(&HeldSide::side, &HeldSide::face, &HeldSide::within, &HeldSide::pushed);
+  }
+  bool isPossible() const {
+    return side >= 0 && side < 6 && std::abs(within) <= geo::kLongest && std::abs(pushed) <= geo::kLongest;
+  }
   bool operator==(const HeldSide&) const = default;
 };
 

@@ -242,6 +242,31 @@ TEST_F(HeldBars, FillTheConcreteOfTheirStorey) {
   expect(0.5);
 }
 
+// They begin and end a little off the ends of their wall, in each place of a group, also when it becomes shorter.
+TEST_F(HeldBars, KeepTheirDistanceInAllPlaces) {
+  const auto create = document->get_Create();
+  changed([&] {
+    wall = newConcreteWall({0, 0, 0}, {20, 0, 0}, 10);
+    newBars(wall, {1, 0, 0}, {{0.5, 0, cover}, {0.5, 0, 10 - cover}})
+        ->SetLayoutAsMaximumSpacing(1, 19, true, true, true);
+  });
+  changed([&] {
+    const auto all = New<ElementSet>();
+    all->Insert(wall);
+    const auto group = create->NewGroup(all);
+    create->PlaceGroup(as<LocationPoint>(group->get_Location())->get_Point() + XYZ(0, 30, 0), group->get_GroupType());
+  });
+  for (const double from : {3.0, -2.0, 1.0}) {
+    changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({from, 0, 0}, {20, 0, 0})); });
+    int sets = 0;
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Rebar>()) {
+      EXPECT_NEAR(as<Rebar>(e)->get_ArrayLength(), 19 - from, 1e-5);
+      ++sets;
+    }
+    EXPECT_EQ(sets, 2);
+  }
+}
+
 // A wall ends at the side of another one. When that goes, or does not reach so far any more, it is longer again.
 TEST_F(HeldBars, HearOfTheWallInWhichTheirHostEnds) {
   wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });

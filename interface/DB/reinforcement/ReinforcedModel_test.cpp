@@ -189,6 +189,65 @@ TEST_F(ReinforcedModel, HasBarsThatLeadOn) {
   EXPECT_EQ(count, 2);
 }
 
+// Half of a bar over a support lies in the next bay, and most of a starter above its footing.
+TEST_F(ReinforcedModel, HasBarsThatLieMostlyBeyondTheirHost) {
+  const Ref<FamilyInstance> beam = changed([&] {
+    return document->get_Create()->NewFamilyInstance(Line::get_Bound({0, 0, 9}, {20, 0, 9}),
+                                                     load("Concrete beam", "12 x 24 in"), level, StructuralType::Beam);
+  });
+  const Ref<FamilyInstance> footing = changed([&] {
+    return document->get_Create()->NewFamilyInstance(XYZ(40, 0, 0), load("Isolated footing", "48 x 48 x 18 in"), level,
+                                                     StructuralType::Footing);
+  });
+  const Ref<Rebar> over = changed([&] { return newBars(beam, {0, 1, 0}, {{15, 0, 8.5}, {25, 0, 8.5}}); });
+  const Ref<Rebar> starter = changed([&] {
+    const double foot = cover + d / 2 - 1.5;
+    return newBars(footing, {0, 1, 0}, {{41, 0, foot}, {40, 0, foot}, {40, 0, 2.5}});
+  });
+  changed([&] {
+    as<LocationCurve>(beam->get_Location())->set_Curve(Line::get_Bound({0, 0, 9}, {23, 0, 9}));
+    footing->set_Symbol(load("Isolated footing", "72 x 72 x 24 in"));
+  });
+  const eng::geo::Extent bay = over->native().getExtent(), lap = starter->native().getExtent();
+  EXPECT_NEAR(bay.min.x, 18, 1e-6);
+  EXPECT_NEAR(bay.max.x, 28, 1e-6);
+  EXPECT_NEAR(lap.min.z, -2 + cover, 1e-6);
+  EXPECT_NEAR(lap.max.z, 2.5, 1e-6);
+}
+
+// A shallower beam and a smaller footing leave them less room for a while.
+TEST_F(ReinforcedModel, HasItsBarsBackWhenThereIsRoomAgain) {
+  const auto beam = changed([&] {
+    return document->get_Create()->NewFamilyInstance(Line::get_Bound({0, 0, 9}, {20, 0, 9}),
+                                                     load("Concrete beam", "16 x 32 in"), level, StructuralType::Beam);
+  });
+  const auto footing = changed([&] {
+    return document->get_Create()->NewFamilyInstance(XYZ(40, 0, 0), load("Isolated footing", "72 x 72 x 24 in"), level,
+                                                     StructuralType::Footing);
+  });
+  const std::vector<Ref<Rebar>> all = changed([&] {
+    return std::vector{newBars(beam, {0, 1, 0}, {{3, 0, 6.7}, {3, 0, 8.6}, {8, 0, 8.6}}),
+                       newBars(footing, {0, 1, 0}, {{42.6, 0, -1.6}, {40, 0, -1.6}, {40, 0, 2.5}})};
+  });
+  const auto look = [&] {
+    std::vector<double> seen;
+    for (const Ref<Rebar>& bars : all) {
+      const eng::geo::Extent box = bars->native().getExtent();
+      for (const double at : {box.min.x, box.max.x, box.min.z, box.max.z, lengthOf(bars)}) seen.push_back(at);
+    }
+    return seen;
+  };
+  const std::vector<double> before = look();
+  changed([&] { beam->set_Symbol(load("Concrete beam", "12 x 18 in")); });
+  changed([&] { footing->set_Symbol(load("Isolated footing", "48 x 48 x 18 in")); });
+  EXPECT_GT(all[0]->native().getExtent().min.z, 7.5);
+  EXPECT_LT(all[1]->native().getExtent().max.x, 42);
+  changed([&] { beam->set_Symbol(load("Concrete beam", "16 x 32 in")); });
+  changed([&] { footing->set_Symbol(load("Isolated footing", "72 x 72 x 24 in")); });
+  const std::vector<double> after = look();
+  for (std::size_t i = 0; i < before.size(); ++i) EXPECT_NEAR(after[i], before[i], 1e-5) << i;
+}
+
 // The column has gone up with its level since earlier ones stood in it.
 TEST_F(ReinforcedModel, HasNewBarsWhereTheyAreLaid) {
   const Ref<FamilyInstance> column = changed([&] {

@@ -176,6 +176,30 @@ static std::vector<HouseWord> structureWords() {
                  RebarHookOrientation::Left, RebarHookOrientation::Left, true, true));
            },
        .needs = "frame"},
+      {.name = "lapped bars",  // into the next storey
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = h.says("row", s) - 0.2, y = axes[0], cover = 1.5 / 12;
+             h.add(Rebar::CreateFromCurves(
+                 h.document, RebarStyle::Standard, h.typeCalled<RebarBarType>(), nullptr, nullptr, columnAt(h, s, y),
+                 h.at({1, 0, 0}, s) - h.at({}, s),
+                 {h.line(s, {x, y, cover - h.says("column foot", s)}, {x, y, h.says("height", s) + 2})},
+                 RebarHookOrientation::Left, RebarHookOrientation::Left, true, true));
+           },
+       .needs = "frame"},
+      {.name = "bars over a support",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = h.says("row", s), z = h.says("height", s) - 0.5;
+             const double end = axes[1] - (h.says("column", s) ? 0.75 : 0.5);  // at the column's side
+             h.add(Rebar::CreateFromCurves(h.document, RebarStyle::Standard, h.typeCalled<RebarBarType>(), nullptr,
+                                           nullptr, beamOf(h, s), h.at({1, 0, 0}, s) - h.at({}, s),
+                                           {h.line(s, {x, end - 4, z}, {x, end + 5, z})}, RebarHookOrientation::Left,
+                                           RebarHookOrientation::Left, true, true));
+           },
+       .needs = "frame"},
       {.name = "beam load",
        .values = {0, 1},
        .draw =
