@@ -38,11 +38,14 @@ static bool isAnchor(const Element& e) {
   return is;
 }
 static bool runAlike(const Vec& a, const Vec& b, double most = geo::kNear) { return length(cross(a, b)) < most; }
-// The end of a drawn line that slants: it goes anywhere without the other one, as the corners of a cross do. What is
-// built keeps its direction.
-static bool isFreeCorner(const Element& e, const geo::Reference& part, const Vec& axis) {
-  const geo::Line* line = cast<CurveElem>(&e) && part.end >= 0 ? lineOf(e) : nullptr;
+// The ends of a drawn line that slants go anywhere without each other, as the corners of a cross do. What is built
+// keeps its direction.
+static bool hasFreeCorners(const Element& e, const Vec& axis) {
+  const geo::Line* line = cast<CurveElem>(&e) ? lineOf(e) : nullptr;
   return line && !runAlike(line->direction, axis) && std::abs(dot(line->direction, axis)) > geo::kNear;
+}
+static bool isFreeCorner(const Element& e, const geo::Reference& part, const Vec& axis) {
+  return part.end >= 0 && hasFreeCorners(e, axis);
 }
 
 // --- who made a part
@@ -91,20 +94,30 @@ std::optional<double> getEndOfLine(const Element& e, const geo::Reference& part,
   return end < 0 ? std::nullopt : std::optional(dot(endOf(e, end), axis));
 }
 
-// The one on which a line ends: whatever goes on there, or else what ends there, too, in another direction.
-static const Element* getSupport(const Element& e, const Joint& joint) {
+// The one on which a line ends: whatever goes on there, or else what ends there, too, in another direction. That goes
+// as a whole; of a line with free corners, only where no other one ends there, this corner.
+struct Support {
+  const Element* element = nullptr;
+  int corner = -1;
+};
+static Support getSupport(const Element& e, const Joint& joint, const Way& way) {
   constexpr double kSlant = 0.1;  // what runs nearly alike would have to go far aside for a short way along
   const geo::Line* own = lineOf(e);
-  if (!own) return nullptr;
+  if (!own) return {};
   const auto supports = [&](const Element* other, bool isArc) {
     const geo::Line* its = other ? lineOf(*other) : nullptr;
     return its ? !runAlike(own->direction, its->direction, kSlant) : other && other->getCurve() && isArc;
   };
   for (const ElementId id : joint.passing)
-    if (const Element* other = e.document().find(id); supports(other, true)) return other;
-  for (const CurveEnd& end : joint.ends)  // an arc that ends there bends after the line
-    if (const Element* other = e.document().find(end.elementId); supports(other, false)) return other;
-  return nullptr;
+    if (const Element* other = e.document().find(id); supports(other, true)) return {other};
+  Support corner;
+  for (const CurveEnd& end : joint.ends) {  // an arc that ends there bends after the line
+    const Element* other = e.document().find(end.elementId);
+    if (!supports(other, false)) continue;
+    if (way.turns || !hasFreeCorners(*other, way.axis)) return {other};
+    if (!corner.element) corner = {other, end.number};
+  }
+  return corner;
 }
 
 Mover getMover(const Element& e, const geo::Reference& part, const Way& way) {
@@ -112,9 +125,9 @@ Mover getMover(const Element& e, const geo::Reference& part, const Way& way) {
   const int end = &maker != &e ? -1 : way.turns ? getEnd(e, part) : getEnd(e, part, way.axis);
   if (end < 0 || (!way.turns && isFreeCorner(e, part, way.axis))) return {&maker, end, way.axis};
   const Joint joint = e.getJoint(end);
-  if (const Element* support = getSupport(e, joint)) {
-    const geo::Line* line = way.turns ? nullptr : lineOf(*support);
-    return {support, -1, line ? unit(way.axis - line->direction * dot(way.axis, line->direction)) : way.axis};
+  if (const auto [support, corner] = getSupport(e, joint, way); support) {
+    const geo::Line* line = way.turns || corner >= 0 ? nullptr : lineOf(*support);
+    return {support, corner, line ? unit(way.axis - line->direction * dot(way.axis, line->direction)) : way.axis};
   }
   const bool isFree = joint.passing.empty() && std::ranges::all_of(joint.ends, [&](const CurveEnd& other) {
                         return !lineOf(e) == !lineOf(*e.document().find(other.elementId));
@@ -156,6 +169,7 @@ bool stretchEach(const ADocument& document, const Stretches& all) {
       std::vector<CurveEnd> joined;
       for (const Stretch& s : all)
         if (s.end == end) by += s.way * (s.to - dot(from, s.way)), joined = s.joined;
+      if (length(by) <= geo::kEqual) return true;
       std::erase_if(joined, [&](const CurveEnd& o) { return goesItself(o) || !near(placeNow(o), from, geo::kNear); });
       return stretch(*document.find(end.elementId), end.number, by, joined);
     });
@@ -394,8 +408,9 @@ public:
         turns[p.element->id()] = geo::Trf::turn(p.pivot, p.way.axis, solution.changes[i]);
     if (!turns.empty()) return {turns, {}, conflicts_, impossible_, radii_};
     Fitting fitting{moved(order, solution.changes), {}, conflicts_, impossible_, radii_};
-    for (std::size_t i = 0; i < order.size(); ++i)
-      if (const Place& p = *order[i]; p.end >= 0 && std::abs(solution.changes[i]) > geo::kEqual)
+    for (std::size_t i = 0; i < order.size(); ++i)  // free corners that stay may be taken along by others until then
+      if (const Place& p = *order[i];
+          p.end >= 0 && (std::abs(solution.changes[i]) > geo::kEqual || hasFreeCorners(*p.element, p.way.axis)))
         fitting.stretches.push_back({{p.element->id(), p.end},
                                      p.way.axis,
                                      dot(endOf(*p.element, p.end), p.way.axis) + solution.changes[i],

@@ -351,7 +351,7 @@ TEST_F(Measuring, KeepsCrossesInTheirRectangles) {
       }
       wedge = make->NewExtrusion(true, profileOf({corners[0], corners[1], corners[3]}), ground, 1);
       for (const Ref<Curve>& side : wedge->get_Sketch()->get_Profile()->get_Item(0))
-        if (side->get_Length() > 3.5) holdEnds(side);
+        if (isHeld || side->get_Length() > 3.5) holdEnds(side);  // each corner by one of its lines, or by both
       wide = length("Wide"), deep = length("Deep");
       distance->set_Label(wide);
       make->NewLinearDimension(plan, Line::get_Unbound({}, {0, 1, 0}), across)->set_Label(deep);
