@@ -129,13 +129,15 @@ Owner<Element> CentralFile::Exchange::merge(const Element& here, Owner<Element> 
   return theirs;
 }
 
-// The same when it is given.
+// The same when it is given. Who was set free before, as the members of a group that is dissolved, has been changed:
+// the others would delete it, too.
 bool CentralFile::Exchange::isOnlyStruck(const Element& e, std::uint64_t content) const {
   const Owner<Element> theirs = readTheirs(e.id());
   if (!theirs || &theirs->getRuntimeClass() != &e.getRuntimeClass()) return false;
   for (const Field& f : e.getRuntimeClass().links)
-    f.type->mapIds(f.of(*theirs),
-                   [&](ElementId id) { return id.get_IntegerValue() < 0 || document_.find(id) ? id : ElementId(); });
+    f.type->mapIds(f.of(*theirs), [&](ElementId id) {
+      return f.role().dies || id.get_IntegerValue() < 0 || document_.find(id) ? id : ElementId();
+    });
   Writer data;
   return contentOf(*theirs, data) == content;
 }
