@@ -16,12 +16,15 @@ static bool isRemark(const Field& link) {
   return link.traits.link == Link::Names && std::ranges::find(names, link.name) != std::end(names);
 }
 
+// Furniture stands on the floor that is there, be it a new one.
+static bool isGround(const Field& link) { return link.traits.link == Link::Follows && link.name == "floorId"; }
+
 // Who only remarks on others, as a view on what it hides, calls nobody back. Nor do connections, nor groups, which lose
 // members as they get them; nor what a rule makes, whose names follow from others.
 static bool isNeed(const Element& user, const Field& link) {
   const LinkRole& role = link.role();
   if (role.dies || role.holds) return true;
-  const bool isFree = role.gathers || link.traits.link == Link::Joins || isRemark(link);
+  const bool isFree = role.gathers || link.traits.link == Link::Joins || isRemark(link) || isGround(link);
   return !isFree && user.getNeeded() != Needed::ByItsWhole;
 }
 template<class F> static void eachNeed(const Element& e, F f) {
@@ -129,17 +132,26 @@ Owner<Element> CentralFile::Exchange::merge(const Element& here, Owner<Element> 
   return theirs;
 }
 
-// The same when it is given. Who was set free before, as the members of a group that is dissolved, has been changed:
-// the others would delete it, too.
+// The same when it is given, or borrowed. Who was set free before, as the members of a group that is dissolved, has
+// been changed: the others would delete it, too.
+static void strikeWhatIsGone(const ADocument& document, Element& e) {
+  for (const Field& f : e.getRuntimeClass().links)
+    f.type->mapIds(f.of(e), [&](ElementId id) {
+      return f.role().dies || id.get_IntegerValue() < 0 || document.find(id) ? id : ElementId();
+    });
+}
 bool CentralFile::Exchange::isOnlyStruck(const Element& e, std::uint64_t content) const {
   const Owner<Element> theirs = readTheirs(e.id());
   if (!theirs || &theirs->getRuntimeClass() != &e.getRuntimeClass()) return false;
-  for (const Field& f : e.getRuntimeClass().links)
-    f.type->mapIds(f.of(*theirs), [&](ElementId id) {
-      return f.role().dies || id.get_IntegerValue() < 0 || document_.find(id) ? id : ElementId();
-    });
+  strikeWhatIsGone(document_, *theirs);
   Writer data;
   return contentOf(*theirs, data) == content;
+}
+bool CentralFile::Exchange::isOnlyStruck(const Element& before, const Element& now) {
+  const Owner<Element> struck = ARuntimeClass::copyOf(before);
+  strikeWhatIsGone(now.document(), *struck);
+  Writer data;
+  return contentOf(*struck, data) == contentOf(now, data);
 }
 
 // Groups pass on what is edited in one place, and carry their members. So a room that was moved, or whose type was

@@ -8,7 +8,9 @@
 #include "engine/views/DBView.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/DB/circuits/ElectricalSystem.h"
+#include "interface/DB/floors/Floor.h"
 #include "interface/DB/parameters/Binding.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/testing/electricFamily.h"
@@ -156,6 +158,89 @@ TEST_F(TwoColleagues, DoNotLoseAPlanWithAWall) {
     }
   }
   EXPECT_FALSE(wasTold("Others have"));
+}
+
+TEST_F(TwoColleagues, PurgeATypeThatIsInUseMeanwhile) {
+  ElementId table, other;
+  let(0);
+  changed([&] {
+    const auto family = newTable()->LoadFamily(document);
+    other = type(family, "B")->get_Id();
+    table = place(type(family, "A"))->get_Id();
+  });
+  synchronise();
+  eachChanges([&](int who) {
+    if (who) document->Delete(other);
+    else document->get_Element(table)->ChangeTypeId(other);
+  });
+  synchronise();
+  for (const int reader : {0, 1}) {
+    let(reader);
+    EXPECT_EQ(document->get_Element(table)->GetTypeId(), other);
+    EXPECT_EQ(document->get_Element(other)->get_Name(), String("B"));
+  }
+}
+
+// One draws a floor anew, the other moves the table on it: that needs no floor, and the old one stays away.
+TEST_F(TwoColleagues, ReplaceAFloorUnderATable) {
+  const auto draw = [&](double x) {
+    const auto corners = loopOf({{x, 0, 0}, {x + 20, 0, 0}, {x + 20, 20, 0}, {x, 20, 0}});
+    return document->get_Create()->NewFloor(corners, nullptr, level, false);
+  };
+  let(0);
+  const auto tableType = changed([&] { return type(newTable()->LoadFamily(document), "A")->get_Id(); });
+  for (const int first : {0, 1}) {
+    const double x = 50 * first;
+    ElementId floor, table;
+    let(0);
+    changed([&] {
+      const auto made = draw(x);
+      floor = made->get_Id();
+      table = document->get_Create()
+                  ->NewFamilyInstance({x + 9, 9, 0}, as<FamilySymbol>(document->get_Element(tableType)), made, level,
+                                      StructuralType::NonStructural)
+                  ->get_Id();
+    });
+    synchronise();
+    eachChanges([&](int who) {
+      if (who) document->Move(table, {1, 0, 0});
+      else document->Delete(floor), draw(x);
+    });
+    give(first);
+    synchronise();
+    for (const int reader : {0, 1}) {
+      let(reader);
+      EXPECT_FALSE(document->get_Element(floor));
+      EXPECT_EQ(as<LocationPoint>(document->get_Element(table)->get_Location())->get_Point().get_X(), x + 10);
+    }
+  }
+  EXPECT_FALSE(wasTold("Others"));
+}
+
+// One puts a door into a wall, the other moves the front at which that begins.
+TEST_F(TwoColleagues, FindEachDoorWhereItWasDrawn) {
+  let(0);
+  ElementId front, inner;
+  changed([&] {
+    front = newWall({-20, 0, 0}, {20, 0, 0})->get_Id();
+    inner = newWall({0, 0, 0}, {0, 30, 0})->get_Id();
+  });
+  for (const int first : {0, 1}) {
+    synchronise();
+    ElementId door;
+    const double y = 8 + 8 * first;
+    eachChanges([&](int who) {
+      if (who) document->Move(front, {0, -2, 0});
+      else door = newDoor(as<Wall>(document->get_Element(inner)), {0, y, 0})->get_Id();
+    });
+    give(first);
+    synchronise();
+    for (const int reader : {0, 1}) {
+      let(reader);
+      EXPECT_NEAR(as<LocationPoint>(document->get_Element(door)->get_Location())->get_Point().get_Y(), y, 1e-9);
+    }
+  }
+  EXPECT_FALSE(wasTold("Others"));
 }
 
 // Each chooses another one of two that are there.
