@@ -67,6 +67,7 @@ class CentralFile::Exchange {
   bool isOnlyStruck(const Element& here, const Element& theirs, std::uint64_t before);
   Owner<Element> merge(const Element& here, Owner<Element> theirs, std::uint64_t before, std::uint64_t now);
   bool isOnlyStruck(const Element& e, std::uint64_t content) const;
+  static bool isNobodysChange(const Element& before, const Element& now, std::uint64_t content);
   bool isRepeated(ElementId id);
   void bringBack(std::vector<ElementId> given, const std::vector<ElementId>& changed = {});
   void nameAgain(const std::set<ElementId>& went);
@@ -96,7 +97,8 @@ public:
   void finish(const FailureHandlingOptions& handling);  // both sides have it for good
   // Whether somebody has done something to it. Null: it is gone.
   static bool hasChanged(const Element& before, const Element* now);
-  static bool isOnlyStruck(const Element& before, const Element& now);  // it names no more what was deleted
+  // It only names no more what was deleted, or reports something else of its host.
+  static bool isNobodysChange(const Element& before, const Element& now);
   static Arr<KnownElement> contentsOf(const ADocument& document);  // of one that says the same as its central model
   static Arr<KnownElement> contentsApart(const ADocument& document);
   static std::string describeClasses();  // in short

@@ -8,6 +8,7 @@
 #include "engine/views/DBView.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/DB/circuits/ElectricalSystem.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/placement/Location.h"
@@ -264,6 +265,46 @@ TEST_F(TwoColleagues, HaveOneDefaultZone) {
     document->native().each<eng::ZoneElement>([&](const eng::ZoneElement& zone) { defaults += zone.isDefault; });
     EXPECT_EQ(defaults, 1);
     EXPECT_TRUE(document->native().at<eng::ZoneElement>(zones[0]).isDefault) << "who gave first";
+  }
+}
+
+// One chooses another type for a wall, of which its doors report how thick it is. The other works on these doors.
+struct TwoArchitects : Colleagues<TestModel> {};
+TEST_F(TwoArchitects, ChangeAWallAndItsDoors) {
+  document = application->NewProjectDocument("Default");
+  level = as<Level>(*New<FilteredElementCollector>(document)->OfClass<Level>()->begin());
+  const auto typeCalled = [&]<class T>(const char* name, T*) {
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<T>())
+      if (e->get_Name() == String(name)) return as<T>(e);
+    throw std::logic_error(name);
+  };
+  ElementId wall, doors[4];
+  changed([&] {
+    const auto made = newWall({0, 0, 0}, {60, 0, 0});
+    made->ChangeTypeId(typeCalled("Inner wall 5 in", (WallType*)nullptr)->get_Id());
+    wall = made->get_Id();
+    doorType = typeCalled("36 x 84 in", (FamilySymbol*)nullptr);
+    for (int i = 0; i < 4; ++i) doors[i] = newDoor(made, {10.0 + 12 * i, 0, 0})->get_Id();
+  });
+  share();
+  for (const int first : {0, 1}) {
+    synchronise();
+    const ElementId moved = doors[2 * first], gone = doors[2 * first + 1];
+    eachChanges([&](int who) {
+      const char* const type = first ? "Inner wall 5 in" : "Plain wall 8 in";
+      if (!who)
+        return document->get_Element(wall)->ChangeTypeId(typeCalled(type, (WallType*)nullptr)->get_Id()), void();
+      document->Move(moved, {2, 0, 0});
+      document->Delete(gone);
+    });
+    give(first);
+    synchronise();
+    for (const int reader : {0, 1}) {
+      let(reader);
+      const auto at = as<LocationPoint>(document->get_Element(moved)->get_Location())->get_Point();
+      EXPECT_NEAR(at.get_X(), 12 + 24 * first, 1e-9);
+      EXPECT_FALSE(document->get_Element(gone));
+    }
   }
 }
 
