@@ -7,6 +7,8 @@
 #include "engine/documentFile/DocumentFile.h"
 #include "engine/documentFile/endless.h"
 #include "engine/elements/fieldTypes.h"
+#include "engine/hosts/HostObj.h"
+#include "engine/hosts/Insert.h"
 #include "engine/placement/Companions.h"
 #include "engine/repeats/Repeating.h"
 #include "engine/worksets/worksets.h"
@@ -183,6 +185,7 @@ void CentralFile::Exchange::take() {
   renameOwn(taken);
   leadOutsideFiles();
   learnWhereTheyStand(asThere);
+  learnWhereTheyLie(asThere);
 }
 
 // A level that others have raised has taken along there what came with it: here it raises the rest alone. One that was
@@ -210,8 +213,31 @@ void CentralFile::Exchange::learnWhereTheyStand(const std::vector<ElementId>& as
   for (const auto& [level, elevation] : raised) document_.edit(*level)->elevation = elevation;
 }
 
+// Doors count from the start of their wall. Where one has drawn a door and the other has given its wall another length,
+// the door stays where it was drawn.
+void CentralFile::Exchange::learnWhereTheyLie(const std::vector<ElementId>& asThere) {
+  const auto stay = [&](const Insert& insert, const Shared<geo::Curve>& drawnOn) {
+    const Shared<geo::Curve>& line = document_.at<HostObj>(insert.hostId).getCurve();
+    if (!drawnOn || !line || std::abs(drawnOn->length() - line->length()) < geo::kNear) return;
+    const geo::Vec at = drawnOn->at(drawnOn->parameterAt(insert.along)).point;
+    document_.edit(insert)->along = line->length(line->start(), line->closest(at).parameter);
+  };
+  const std::set<ElementId> theirs(asThere.begin(), asThere.end());
+  for (const ElementId id : own_) {
+    const auto* insert = theirs.contains(id) ? nullptr : document_.find<Insert>(id);
+    const auto before = insert ? lines_.find(insert->hostId) : lines_.end();
+    if (before != lines_.end()) stay(*insert, before->second);
+  }
+  for (const ElementId id : asThere) {
+    const auto* insert = document_.find<Insert>(id);
+    if (!insert || theirs.contains(insert->hostId) || !own_.contains(insert->hostId)) continue;
+    if (const Owner<Element> host = readTheirs(insert->hostId)) stay(*insert, host->getCurve());
+  }
+}
+
 void CentralFile::Exchange::put(ElementId id, Owner<Element> theirs) {
   if (const Element* here = document_.find(id)) {
+    if (cast<HostObj>(here)) lines_.try_emplace(id, here->getCurve());
     if (cast<Repeating>(here)) gaveWay_.try_emplace(id, ARuntimeClass::copyOf(*here));
     if (&here->getRuntimeClass() != &theirs->getRuntimeClass())  // no id has two meanings
       throw InvalidDataStreamException("The central model has another element of the id " + id.ToString() +
@@ -379,7 +405,7 @@ void CentralFile::Exchange::renameOwn(const std::vector<ElementId>& taken) {
            std::ranges::any_of(same->second, [&](ElementId id) { return isAmong(*document_.find(id)); });
   };
   for (const ElementId id : own_) {
-    const Element* e = document_.find(id);
+    const Element* e = back_.contains(id) ? nullptr : document_.find(id);  // what is back has its name from there
     if (!e || isPersonal(*e)) continue;
     const bool hasName = canBeNamed(*e) &&
                          isMet(names, e->getName(), [&](const Element& other) { return e->isNamedAmong(other); });

@@ -37,7 +37,8 @@ class CentralFile::Exchange {
   Writer data_;
   // What the user hears of: his changes that others have made, too, and what he has deleted and they need.
   std::set<ElementId> lost_, back_, moved_;
-  std::map<ElementId, Owner<Element>> gaveWay_;  // groups and arrays, as they were here
+  std::map<ElementId, Owner<Element>> gaveWay_;    // groups and arrays, as they were here
+  std::map<ElementId, Shared<geo::Curve>> lines_;  // of walls, as they were here before they came from there
 
   // See belongings.cpp.
   std::set<ElementId> own_;                             // what is new or changed here, and what was deleted
@@ -58,6 +59,7 @@ class CentralFile::Exchange {
   void dropRow(int id);
   void put(ElementId id, Owner<Element> theirs);
   void learnWhereTheyStand(const std::vector<ElementId>& asThere);
+  void learnWhereTheyLie(const std::vector<ElementId>& asThere);
   Owner<Element> readTheirs(ElementId id) const;  // null: they have none
   void findDeleted();
   static std::optional<std::uint64_t> contentApart(const Element& e, Writer& data);
@@ -65,6 +67,7 @@ class CentralFile::Exchange {
   bool isOnlyStruck(const Element& here, const Element& theirs, std::uint64_t before);
   Owner<Element> merge(const Element& here, Owner<Element> theirs, std::uint64_t before, std::uint64_t now);
   bool isOnlyStruck(const Element& e, std::uint64_t content) const;
+  static bool isNobodysChange(const Element& before, const Element& now, std::uint64_t content);
   bool isRepeated(ElementId id);
   void bringBack(std::vector<ElementId> given, const std::vector<ElementId>& changed = {});
   void nameAgain(const std::set<ElementId>& went);
@@ -94,6 +97,8 @@ public:
   void finish(const FailureHandlingOptions& handling);  // both sides have it for good
   // Whether somebody has done something to it. Null: it is gone.
   static bool hasChanged(const Element& before, const Element* now);
+  // It only names no more what was deleted, or reports something else of its host.
+  static bool isNobodysChange(const Element& before, const Element& now);
   static Arr<KnownElement> contentsOf(const ADocument& document);  // of one that says the same as its central model
   static Arr<KnownElement> contentsApart(const ADocument& document);
   static std::string describeClasses();  // in short

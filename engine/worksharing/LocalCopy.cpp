@@ -6,6 +6,7 @@
 #include "engine/document/names.h"
 #include "engine/document/UndoScope.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/families/FamilyInstance.h"
 #include "engine/worksets/worksets.h"
 #include "engine/worksharing/Exchange.h"
 #include "engine/worksharing/WorksharingViewModeSettings.h"
@@ -343,9 +344,13 @@ void checkOwnership(ADocument& document) {
   CentralView& view = document.overview<CentralView>();
   if (view.isExchanging) return;
   std::vector<ElementId> changed;
-  for (const Changed& c : document.changedSince(0))
+  const auto all = document.changedSince(0);
+  const bool areDeleted = std::ranges::any_of(all, [](const Changed& c) { return !c.now; });
+  for (const Changed& c : all)
     if (c.before && !isPersonal(*c.before) && view.borrowed.find(c.id) == view.borrowed.end() &&
-        CentralFile::Exchange::hasChanged(*c.before, c.now))
+        CentralFile::Exchange::hasChanged(*c.before, c.now) &&
+        !(c.now && (areDeleted || cast<FamilyInstance>(c.now)) &&
+          CentralFile::Exchange::isNobodysChange(*c.before, *c.now)))
       changed.push_back(c.id);
   if (changed.empty()) return;
   const auto warn = [&](const FailureDefinitionId& id, const std::vector<ElementId>& of) {

@@ -2,6 +2,9 @@
 // whatever comes back, stays or goes takes along what belongs to it.
 #include "engine/connectors/joints.h"
 #include "engine/elements/fieldTypes.h"
+#include "engine/families/Family.h"
+#include "engine/families/FamilyInstance.h"
+#include "engine/families/FamilySymbol.h"
 #include "engine/groups/ElementGroup.h"
 #include "engine/worksharing/Exchange.h"
 
@@ -16,12 +19,15 @@ static bool isRemark(const Field& link) {
   return link.traits.link == Link::Names && std::ranges::find(names, link.name) != std::end(names);
 }
 
+// Furniture stands on the floor that is there, be it a new one.
+static bool isGround(const Field& link) { return link.traits.link == Link::Follows && link.name == "floorId"; }
+
 // Who only remarks on others, as a view on what it hides, calls nobody back. Nor do connections, nor groups, which lose
 // members as they get them; nor what a rule makes, whose names follow from others.
 static bool isNeed(const Element& user, const Field& link) {
   const LinkRole& role = link.role();
   if (role.dies || role.holds) return true;
-  const bool isFree = role.gathers || link.traits.link == Link::Joins || isRemark(link);
+  const bool isFree = role.gathers || link.traits.link == Link::Joins || isRemark(link) || isGround(link);
   return !isFree && user.getNeeded() != Needed::ByItsWhole;
 }
 template<class F> static void eachNeed(const Element& e, F f) {
@@ -111,6 +117,25 @@ bool CentralFile::Exchange::isOnlyStruck(const Element& here, const Element& the
   return apart(*was) == before;
 }
 
+// What a door reports of its wall, nobody has done: both sides work it out again. Lets it be what another state of the
+// door reports. False: it reports nothing.
+static bool reportAs(const ADocument& document, Element& e, const FamilyInstance* other) {
+  auto* const instance = dynamic_cast<FamilyInstance*>(&e);
+  const auto* type = instance ? document.find<FamilySymbol>(instance->typeId) : nullptr;
+  const auto* family = type ? document.find<Family>(type->familyId) : nullptr;
+  if (!family || !other || family->reportingParams.empty()) return false;
+  const auto follows = [&](const auto& value) {
+    return family->isReporting(value.first) || family->isDeterminedByFormula(value.first);
+  };
+  ParameterValues::Value values;
+  for (const auto& value : *instance->boundParameters)
+    if (!follows(value)) values.insert(value);
+  for (const auto& value : *other->boundParameters)
+    if (follows(value)) values.insert(value);
+  instance->boundParameters = values;
+  return true;
+}
+
 // What it becomes where it was changed here; null: it stays. The others' change stands, if they have made any.
 Owner<Element> CentralFile::Exchange::merge(const Element& here, Owner<Element> theirs, std::uint64_t before,
                                             std::uint64_t now) {
@@ -119,7 +144,12 @@ Owner<Element> CentralFile::Exchange::merge(const Element& here, Owner<Element> 
   const auto known = std::ranges::lower_bound(*copy_.knownApart, id.get_IntegerValue(), {}, &KnownElement::id);
   const bool isKnown = known != copy_.knownApart->end() && known->id == id.get_IntegerValue();
   const std::uint64_t bare = isKnown ? known->content : before;
-  if (apart(here) == bare || isOnlyStruck(here, *theirs, bare)) return now == before ? nullptr : std::move(theirs);
+  const auto reportsOnly = [&] {  // here
+    const Owner<Element> was = ARuntimeClass::copyOf(here);
+    return reportAs(document_, *was, cast<FamilyInstance>(theirs.ptr())) && apart(*was) == bare;
+  };
+  if (apart(here) == bare || isOnlyStruck(here, *theirs, bare) || reportsOnly())
+    return now == before ? nullptr : std::move(theirs);
   if (now != before && apart(*theirs) == bare) {
     Owner<Element> both = ARuntimeClass::copyOf(here);
     swapPlaces(*both, *theirs);
@@ -129,15 +159,29 @@ Owner<Element> CentralFile::Exchange::merge(const Element& here, Owner<Element> 
   return theirs;
 }
 
-// The same when it is given.
+// The same when it is given, or borrowed. Who was set free before, as the members of a group that is dissolved, has
+// been changed: the others would delete it, too.
+static void strikeWhatIsGone(const ADocument& document, Element& e) {
+  for (const Field& f : e.getRuntimeClass().links)
+    f.type->mapIds(f.of(e), [&](ElementId id) {
+      return f.role().dies || id.get_IntegerValue() < 0 || document.find(id) ? id : ElementId();
+    });
+}
+
 bool CentralFile::Exchange::isOnlyStruck(const Element& e, std::uint64_t content) const {
   const Owner<Element> theirs = readTheirs(e.id());
-  if (!theirs || &theirs->getRuntimeClass() != &e.getRuntimeClass()) return false;
-  for (const Field& f : e.getRuntimeClass().links)
-    f.type->mapIds(f.of(*theirs),
-                   [&](ElementId id) { return id.get_IntegerValue() < 0 || document_.find(id) ? id : ElementId(); });
+  return theirs && &theirs->getRuntimeClass() == &e.getRuntimeClass() && isNobodysChange(*theirs, e, content);
+}
+bool CentralFile::Exchange::isNobodysChange(const Element& before, const Element& now) {
   Writer data;
-  return contentOf(*theirs, data) == content;
+  return isNobodysChange(before, now, contentOf(now, data));
+}
+bool CentralFile::Exchange::isNobodysChange(const Element& before, const Element& now, std::uint64_t content) {
+  const Owner<Element> struck = ARuntimeClass::copyOf(before);
+  strikeWhatIsGone(now.document(), *struck);
+  Writer data;
+  if (contentOf(*struck, data) == content) return true;
+  return reportAs(now.document(), *struck, cast<FamilyInstance>(&now)) && contentOf(*struck, data) == content;
 }
 
 // Groups pass on what is edited in one place, and carry their members. So a room that was moved, or whose type was

@@ -285,6 +285,18 @@ TEST_F(Worksharing, AGroupThatGivesWayLeavesTheWallsThatHaveReplacedItsOwn) {
   }
 }
 
+TEST_F(Worksharing, AGroupThatIsDissolvedLeavesItsMembersToAll) {
+  ElementId group;
+  change(*anna, [&] { group = ElementGroup::create(*anna, std::vector{high, low}); });
+  sync(*anna), sync(*ben);
+  change(*anna, [&] { anna->at<ElementGroup>(group).ungroup(); });
+  for (int round = 0; round < 2; ++round) sync(*anna), sync(*ben);
+  for (ADocument* d : {anna, ben}) {
+    EXPECT_FALSE(d->find(group));
+    for (const ElementId member : {high, low}) EXPECT_TRUE(d->find(member));
+  }
+}
+
 TEST_F(Worksharing, TwoNewElementsOfOneNameAreTwo) {
   const ElementId a = newLevel(*anna, "Roof"), b = newLevel(*ben, "Roof");
   sync(*anna);

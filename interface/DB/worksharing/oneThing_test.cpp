@@ -8,7 +8,10 @@
 #include "engine/views/DBView.h"
 #include "engine/worksharing/LocalCopy.h"
 #include "interface/DB/circuits/ElectricalSystem.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/floors/Floor.h"
 #include "interface/DB/parameters/Binding.h"
+#include "interface/DB/placement/Location.h"
 #include "interface/DB/views/ViewKinds.h"
 #include "interface/DB/views/ViewSheet.h"
 #include "interface/testing/electricFamily.h"
@@ -158,6 +161,89 @@ TEST_F(TwoColleagues, DoNotLoseAPlanWithAWall) {
   EXPECT_FALSE(wasTold("Others have"));
 }
 
+TEST_F(TwoColleagues, PurgeATypeThatIsInUseMeanwhile) {
+  ElementId table, other;
+  let(0);
+  changed([&] {
+    const auto family = newTable()->LoadFamily(document);
+    other = type(family, "B")->get_Id();
+    table = place(type(family, "A"))->get_Id();
+  });
+  synchronise();
+  eachChanges([&](int who) {
+    if (who) document->Delete(other);
+    else document->get_Element(table)->ChangeTypeId(other);
+  });
+  synchronise();
+  for (const int reader : {0, 1}) {
+    let(reader);
+    EXPECT_EQ(document->get_Element(table)->GetTypeId(), other);
+    EXPECT_EQ(document->get_Element(other)->get_Name(), String("B"));
+  }
+}
+
+// One draws a floor anew, the other moves the table on it: that needs no floor, and the old one stays away.
+TEST_F(TwoColleagues, ReplaceAFloorUnderATable) {
+  const auto draw = [&](double x) {
+    const auto corners = loopOf({{x, 0, 0}, {x + 20, 0, 0}, {x + 20, 20, 0}, {x, 20, 0}});
+    return document->get_Create()->NewFloor(corners, nullptr, level, false);
+  };
+  let(0);
+  const auto tableType = changed([&] { return type(newTable()->LoadFamily(document), "A")->get_Id(); });
+  for (const int first : {0, 1}) {
+    const double x = 50 * first;
+    ElementId floor, table;
+    let(0);
+    changed([&] {
+      const auto made = draw(x);
+      floor = made->get_Id();
+      table = document->get_Create()
+                  ->NewFamilyInstance({x + 9, 9, 0}, as<FamilySymbol>(document->get_Element(tableType)), made, level,
+                                      StructuralType::NonStructural)
+                  ->get_Id();
+    });
+    synchronise();
+    eachChanges([&](int who) {
+      if (who) document->Move(table, {1, 0, 0});
+      else document->Delete(floor), draw(x);
+    });
+    give(first);
+    synchronise();
+    for (const int reader : {0, 1}) {
+      let(reader);
+      EXPECT_FALSE(document->get_Element(floor));
+      EXPECT_EQ(as<LocationPoint>(document->get_Element(table)->get_Location())->get_Point().get_X(), x + 10);
+    }
+  }
+  EXPECT_FALSE(wasTold("Others"));
+}
+
+// One puts a door into a wall, the other moves the front at which that begins.
+TEST_F(TwoColleagues, FindEachDoorWhereItWasDrawn) {
+  let(0);
+  ElementId front, inner;
+  changed([&] {
+    front = newWall({-20, 0, 0}, {20, 0, 0})->get_Id();
+    inner = newWall({0, 0, 0}, {0, 30, 0})->get_Id();
+  });
+  for (const int first : {0, 1}) {
+    synchronise();
+    ElementId door;
+    const double y = 8 + 8 * first;
+    eachChanges([&](int who) {
+      if (who) document->Move(front, {0, -2, 0});
+      else door = newDoor(as<Wall>(document->get_Element(inner)), {0, y, 0})->get_Id();
+    });
+    give(first);
+    synchronise();
+    for (const int reader : {0, 1}) {
+      let(reader);
+      EXPECT_NEAR(as<LocationPoint>(document->get_Element(door)->get_Location())->get_Point().get_Y(), y, 1e-9);
+    }
+  }
+  EXPECT_FALSE(wasTold("Others"));
+}
+
 // Each chooses another one of two that are there.
 TEST_F(TwoColleagues, HaveOneDefaultZone) {
   ElementId zones[2];
@@ -179,6 +265,46 @@ TEST_F(TwoColleagues, HaveOneDefaultZone) {
     document->native().each<eng::ZoneElement>([&](const eng::ZoneElement& zone) { defaults += zone.isDefault; });
     EXPECT_EQ(defaults, 1);
     EXPECT_TRUE(document->native().at<eng::ZoneElement>(zones[0]).isDefault) << "who gave first";
+  }
+}
+
+// One chooses another type for a wall, of which its doors report how thick it is. The other works on these doors.
+struct TwoArchitects : Colleagues<TestModel> {};
+TEST_F(TwoArchitects, ChangeAWallAndItsDoors) {
+  document = application->NewProjectDocument("Default");
+  level = as<Level>(*New<FilteredElementCollector>(document)->OfClass<Level>()->begin());
+  const auto typeCalled = [&]<class T>(const char* name, T*) {
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<T>())
+      if (e->get_Name() == String(name)) return as<T>(e);
+    throw std::logic_error(name);
+  };
+  ElementId wall, doors[4];
+  changed([&] {
+    const auto made = newWall({0, 0, 0}, {60, 0, 0});
+    made->ChangeTypeId(typeCalled("Inner wall 5 in", (WallType*)nullptr)->get_Id());
+    wall = made->get_Id();
+    doorType = typeCalled("36 x 84 in", (FamilySymbol*)nullptr);
+    for (int i = 0; i < 4; ++i) doors[i] = newDoor(made, {10.0 + 12 * i, 0, 0})->get_Id();
+  });
+  share();
+  for (const int first : {0, 1}) {
+    synchronise();
+    const ElementId moved = doors[2 * first], gone = doors[2 * first + 1];
+    eachChanges([&](int who) {
+      const char* const type = first ? "Inner wall 5 in" : "Plain wall 8 in";
+      if (!who)
+        return document->get_Element(wall)->ChangeTypeId(typeCalled(type, (WallType*)nullptr)->get_Id()), void();
+      document->Move(moved, {2, 0, 0});
+      document->Delete(gone);
+    });
+    give(first);
+    synchronise();
+    for (const int reader : {0, 1}) {
+      let(reader);
+      const auto at = as<LocationPoint>(document->get_Element(moved)->get_Location())->get_Point();
+      EXPECT_NEAR(at.get_X(), 12 + 24 * first, 1e-9);
+      EXPECT_FALSE(document->get_Element(gone));
+    }
   }
 }
 
