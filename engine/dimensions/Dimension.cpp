@@ -156,30 +156,33 @@ std::optional<double> Dimension::getHeldApart(int segment) const {
   return std::copysign(*wanted / getScale(), std::abs(now) > geo::kNear ? now : witnesses[segment].distance);
 }
 
-// The element is gone, or has no such face any more, as a wall without its window. What links bring may come back.
-static bool isLost(const ADocument& document, const geo::Reference& r) {
+// The element is gone, or has no such face any more, as a wall without its window. What links bring may come back. Of a
+// side that is folded now, points are left to be marked, but no distance.
+static bool isLost(const ADocument& document, const geo::Reference& r, bool isMark) {
   const Element* e = r.path.empty() ? nullptr : document.find(r.path[0]);
   if (!e || !r.name || r.path.size() != 1) return !e;
   try {
-    return !e->getFeature(r) && !isEndOfLine(*e, r) && e->getGeometry();
+    const geo::Feature there = e->getFeature(r);
+    return (!there || (there.as<geo::Relief>() && !isMark)) && !isEndOfLine(*e, r) && e->getGeometry();
   } catch (const std::exception&) { return false; }
 }
 bool Dimension::hasLost() const {
   const std::vector<geo::Reference> all = getReferences();
-  return std::any_of(all.begin(), all.end(), [&](const geo::Reference& r) { return isLost(document(), r); });
+  return std::any_of(all.begin(), all.end(),
+                     [&](const geo::Reference& r) { return isLost(document(), r, witnesses.empty()); });
 }
 bool Dimension::isWaiting() const {
   const std::vector<geo::Reference> all = getReferences();
   return std::any_of(all.begin(), all.end(), [&](const geo::Reference& r) {
     const Element* e = r.path.empty() ? nullptr : document().find(r.path[0]);
-    return e && r.name && !getMeasured(r) && !isLost(document(), r) && !isEndOfLine(*e, r);
+    return e && r.name && !getMeasured(r) && !isLost(document(), r, witnesses.empty()) && !isEndOfLine(*e, r);
   });
 }
 // A segment that loses an end holds nothing any more.
 void Dimension::dropLost() {
   Arr<Witness> left;
   for (const Witness& w : witnesses)
-    if (!isLost(document(), w.reference)) left.appendOne(w);
+    if (!isLost(document(), w.reference, false)) left.appendOne(w);
     else if (!left.empty()) left[left.size() - 1].isLocked = false;
   if (!left.empty()) left[left.size() - 1].isLocked = false;
   witnesses = left;

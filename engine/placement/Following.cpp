@@ -177,9 +177,23 @@ private:
       return its != ElementId() && its != around && !wayOf_(its);
     };
   }
+  // A truss lays its chords from end to end of its own line: that goes where they are to end.
+  CurveEnd laidFrom(const CurveEnd& end) const {
+    const Element& e = *document_.find(end.elementId);
+    const Element& holder = e.getWhole();
+    if (&holder != &e && holder.getCurve() && !e.allowsCurve(*e.getCurve()))
+      for (const int number : {0, 1}) {
+        const CurveEnd its{holder.id(), number};
+        if (geo::length(level(pointOf(document_, its) - pointOf(document_, end))) < geo::kShortCurve) return its;
+      }
+    return end;
+  }
   std::vector<CurveEnd> endsBetween(const Element& e) const {
-    std::vector<CurveEnd> ends = e.getEndsBetween();
-    std::erase_if(ends, [isApart = isApartFrom(e)](const CurveEnd& end) { return isApart(end.elementId); });
+    std::vector<CurveEnd> ends;
+    const auto isApart = isApartFrom(e);
+    for (const CurveEnd& end : e.getEndsBetween())
+      if (const CurveEnd own = laidFrom(end); !isApart(end.elementId) && std::ranges::find(ends, own) == ends.end())
+        ends.push_back(own);
     return ends;
   }
   Joint jointOf(const Element& e, int number) const {

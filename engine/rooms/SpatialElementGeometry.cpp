@@ -154,6 +154,7 @@ std::vector<geo::Extract> piecesOf(const Solid& solid, int face, const std::vect
 struct Beside {
   double distance;
   bool looksBack;  // at the other one
+  bool falls = false;
 };
 std::optional<Beside> findBeside(const Ground& face, const Ground& other) {
   constexpr double kParallel = 0.9999;
@@ -161,6 +162,20 @@ std::optional<Beside> findBeside(const Ground& face, const Ground& other) {
   if (!face.radius) return Beside{std::abs(face.frame.height(other.frame.origin)), dot(face.normal, other.normal) < 0};
   if (length(face.across(other.frame.origin - face.frame.origin)) > 10 * geo::kNear) return {};
   return Beside{std::abs(face.radius - other.radius), face.isHollow != other.isHollow};
+}
+
+// A floor that falls to a drain leaves the flat foot of a room at its edge, and is its floor all the same. So with
+// gentle slopes over it.
+std::optional<Beside> findFalling(const Ground& face, const Ground& other, const Solid& solid, int number) {
+  constexpr double kGentle = 0.995;  // the cosine of 10 %
+  const double back = -dot(face.normal, other.normal);
+  if (face.radius || other.radius || std::abs(face.normal.z) < kGentle || back < kGentle || back > 1 - geo::kEqual)
+    return {};
+  double least = INFINITY;
+  for (const int first : solid.loops(number))
+    for (const int h : solid.loop(first))
+      least = std::min(least, std::abs(face.frame.height(solid.curveAlong(h).from())));
+  return Beside{least, true, true};
 }
 
 constexpr double kTouches = 10 * geo::kNear;
@@ -207,13 +222,16 @@ std::vector<Along> findAlong(ADocument& document, const Behind& behind, const So
     const geo::Extract solid = placedBy(own, trf);
     for (int f = 0; f < solid.solid().faces(); ++f) {
       const auto other = groundOf(solid.solid(), f);
-      const auto place = other ? findBeside(*ground, *other) : std::nullopt;
+      if (!other) continue;
+      std::optional<Beside> place = findFalling(*ground, *other, solid.solid(), f);
+      if (!place) place = findBeside(*ground, *other);
       if (place && place->distance <= behind.most) all.push_back({solid.ofFace(f), *place});
     }
   };
   eachPiece(behind.getShape(document), look, behind.place.trf);
   std::stable_sort(all.begin(), all.end(), [](const Along& a, const Along& b) {
-    return std::pair(!a.place.looksBack, a.place.distance) < std::pair(!b.place.looksBack, b.place.distance);
+    const auto order = [](const Beside& b) { return std::tuple(!b.looksBack, b.falls, b.distance); };
+    return order(a.place) < order(b.place);
   });
   return all;
 }

@@ -140,7 +140,7 @@ FieldSet SketchPlane::getFollowing(FunctionRef<bool(ElementId)>) const {
 bool SketchPlane::hasAxes() const {
   if (touches) return true;
   const Element* e = support.path.empty() ? nullptr : document().find(support.path[0]);
-  return e && support.name && !faceOf(document(), support) && e->getFeature(support);
+  return e && support.name && !faceOf(document(), support) && e->getFeature(support).as<Frame>();
 }
 
 bool SketchPlane::isViewSpecificOrRelated() const {

@@ -55,8 +55,20 @@ FieldSet Slab::getFollowing(FunctionRef<bool(ElementId)>) const {
   return hasOwnAxes() ? 0 : c.bitOf(&Slab::origin) | c.bitOf(&Slab::right);
 }
 
+// Marks on its level upper side stay at their places when it is folded.
 geo::Feature Slab::getFeature(const geo::Reference& part) const {
-  return part.name ? Parent::getFeature(part) : geo::Feature();
+  if (!part.name) return {};
+  const geo::Feature found = Parent::getFeature(part);
+  const geo::RepPtr now = found || !shape.isAwake || !(part.name->face == geo::Origin{.role = geo::Role::end})
+                              ? nullptr
+                              : getGeometry();
+  if (!now || part.name->isEdge()) return found;
+  const auto heightAt = [now, level = getHeight()](Vec2 at) {
+    const std::optional<geo::Frame> side = geo::sideAt(*now, {}, {at.u, at.v, level}, true);
+    return side ? side->origin.z : level;
+  };
+  const Vec up{0, 0, 1}, x = getOwnRight();
+  return {geo::Relief{{x, cross(up, x), up, {origin.get_X(), origin.get_Y(), 0}}, heightAt}};
 }
 
 // --- its plan

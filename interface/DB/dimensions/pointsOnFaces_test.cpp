@@ -7,8 +7,10 @@
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/floors/SlabShapeEditor.h"
 #include "interface/DB/geometry/Curve.h"
 #include "interface/DB/groups/Group.h"
+#include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/roofs/Roof.h"
@@ -53,6 +55,28 @@ struct PointsOnFaces : TestModel {
     return eng::ResultPlaces::pointsOf(*manager.primitives.find(value)->second.results.begin()->second, *ground)[0].at;
   }
 };
+
+// The side that they know is no face any more, until it is flat again.
+TEST_F(PointsOnFaces, StayOnFloorsThatFallToADrain) {
+  const auto floor = changed([&] {
+    return create->NewFloor(loopOf({{0, 0, 0}, {20, 0, 0}, {20, 20, 0}, {0, 20, 0}}), false);
+  });
+  const XYZ at(10, 4, 0);
+  const auto mark = changed([&] {
+    const auto top = HostObjectUtils::GetTopFaces(floor)[0];
+    return create->NewSpotElevation(first<View>(), top, at, at, at, at, false);
+  });
+  const auto placeOf = [&] { return as<LocationPoint>(mark->get_Location())->get_Point(); };
+  changed([&] {
+    const auto shape = floor->get_SlabShapeEditor();
+    shape->ModifySubElement(shape->DrawPoint({10, 8, 0}), -1);
+  });
+  EXPECT_TRUE(placeOf().IsAlmostEqualTo(at - XYZ(0, 0, 0.5)));
+  changed([&] { ElementTransformUtils::MoveElement(document, floor->get_Id(), {30, 0, 3}); });
+  EXPECT_TRUE(placeOf().IsAlmostEqualTo(at + XYZ(30, 0, 2.5)));
+  changed([&] { floor->get_SlabShapeEditor()->ResetSlabShape(); });
+  EXPECT_TRUE(placeOf().IsAlmostEqualTo(at + XYZ(30, 0, 3)));
+}
 
 TEST_F(PointsOnFaces, GoWithTheirElements) {
   const std::vector<XYZ> corners{{40, 5, 0}, {60, 5, 0}, {60, 20, 0}, {40, 20, 0}};

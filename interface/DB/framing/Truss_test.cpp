@@ -63,6 +63,28 @@ TEST_F(Trusses, GoUpWithTheirLevel) {
   EXPECT_NEAR(lowest(), before + 3, 1e-6);
 }
 
+TEST_F(Trusses, EndAtTheirColumnsWhereverTheseGo) {
+  const auto truss = newTruss({0, 0, 9}, {24, 0, 9});
+  const auto [from, to] = changed([&] { return std::pair(newColumn({0, 0, 0}), newColumn({24, 0, 0})); });
+  const auto spans = [&](double start, double end) {
+    const auto line = as<LocationCurve>(truss->get_Location())->get_Curve();
+    EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo({start, 0, 9}) &&
+                line->get_EndPoint(1).IsAlmostEqualTo({end, 0, 9}))
+        << start << " to " << end;
+    double chords = 0;
+    for (const ElementId id : truss->get_Members())
+      if (truss->GetTrussMemberInfo(id)->get_memberTypeKey() == TrussMemberType::ETK_TrussBottomChord)
+        chords += lengthOf(as<FamilyInstance>(document->get_Element(id)));
+    EXPECT_NEAR(chords, end - start, 1e-6);
+  };
+  changed([&, to = to] { ElementTransformUtils::MoveElement(document, to->get_Id(), {4, 0, 0}); });
+  spans(0, 28);
+  changed([&, from = from, to = to] {
+    ElementTransformUtils::MoveElements(document, {from->get_Id(), to->get_Id(), truss->get_Id()}, {3, 0, 0});
+  });
+  spans(3, 31);
+}
+
 TEST_F(Trusses, LeanInAMirrorAsTheyDid) {
   const auto truss = newTruss();
   changed([&] { truss->get_Parameter(BuiltInParameter::TRUSS_ELEMENT_ANGLE_PARAM)->Set(0.3); });

@@ -11,6 +11,7 @@
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/floors/SlabShapeEditor.h"
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
@@ -499,6 +500,25 @@ TEST_F(SpatialElements, TellWhatLiesBehindTheirFaces) {
   EXPECT_THROW(calculator->CalculateSpatialElementGeometry(nullptr), ArgumentNullException);
   const Ref<Room> unplaced = changed([&] { return create->NewRoom(phase); });
   EXPECT_FALSE(calculator->CalculateSpatialElementGeometry(unplaced));
+}
+
+TEST_F(SpatialElements, HaveTheirWholeFloorWhereItFallsToADrain) {
+  changed([&] { newBox(10, 8); });
+  const auto [room, floor] = changed([&] {
+    const auto made = create->NewFloor(floorUnder(), nullptr, level, false);
+    return std::pair(create->NewRoom(level, UV(5, 4)), made);
+  });
+  changed([&, floor = floor] {
+    const auto shape = floor->get_SlabShapeEditor();
+    shape->ModifySubElement(shape->DrawPoint({3, 4, 0}), -0.1);
+  });
+  const auto results = New<SpatialElementGeometryCalculator>(document)->CalculateSpatialElementGeometry(room);
+  double area = 0;
+  for (const Ref<Face>& face : results->GetGeometry()->get_Faces())
+    for (const auto& part : results->GetBoundaryFaceInfo(face))
+      if (part->get_SpatialBoundaryElement().get_HostElementId() == floor->get_Id())
+        area += part->GetSubface()->get_Area();
+  EXPECT_NEAR(area, 9.5 * 7.5, 1e-4);
 }
 
 // A roof that rises from one long side to the other cuts the room as its solid says.

@@ -3,7 +3,9 @@
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include "interface/DB/connectors/Connector.h"
 #include "interface/DB/connectors/MEPModel.h"
+#include "interface/DB/networks/CableTray.h"
 #include "interface/DB/networks/Duct.h"
+#include "interface/DB/networks/DuctInsulation.h"
 #include "interface/DB/networks/MechanicalSystem.h"
 #include "interface/DB/networks/Pipe.h"
 #include "interface/DB/networks/PipingSystem.h"
@@ -50,6 +52,25 @@ static void drawAir(DrawnHouse& h, int s) {
   h.add(h.make->NewMechanicalSystem(nullptr, necks, DB::Mechanical::DuctSystemType::SupplyAir));
 }
 
+static std::vector<DB::ElementId> airRunsOf(const DrawnHouse& h, int s) {
+  std::vector<DB::ElementId> runs{h.find<DB::Mechanical::Duct>({10, 18, 8}, s)->get_Id()};
+  for (const double x : outlets) runs.push_back(h.find<DB::Mechanical::Duct>({x, 18, 7}, s)->get_Id());
+  return runs;
+}
+
+// Over the corridor, and around a corner.
+static void drawTray(DrawnHouse& h, int s) {
+  const auto type = h.typeCalled<DB::Electrical::CableTrayType>()->get_Id();
+  const auto tray = [&](const DB::XYZ& from, const DB::XYZ& to) {
+    const auto made = h.add(
+        DB::Electrical::CableTray::Create(h.document, type, h.at(from, s), h.at(to, s), h.levelOf(s)->get_Id()));
+    endOf(made, 0)->set_Width(h.says("tray width", s));
+    return made;
+  };
+  const auto along = tray({3, 14, 9}, {14, 14, 9}), across = tray({14, 14, 9}, {14, 6, 9});
+  h.add(h.make->NewElbowFitting(endOf(along, 1), endOf(across, 0)));
+}
+
 // A basin at the back, with a pipe that turns below it.
 static bool isForColdWater(const Ref<DB::Connector>& c) {
   return c->get_Domain() == DB::Domain::DomainPiping &&
@@ -93,6 +114,31 @@ static std::vector<HouseWord> servicesWords() {
              connectorOf(outletAt(h, s, outlets[0]), isForAir)->set_AssignedFlow(h.says("air flow", s) + by);
            },
        .needs = "air"},
+      {.name = "wool",  // so thick in inches, around the duct and what hangs from it
+       .values = {0, 1, 2},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const auto type = h.typeCalled<DB::Mechanical::DuctInsulationType>()->get_Id();
+             for (const DB::ElementId id : airRunsOf(h, s))
+               h.add(DB::Mechanical::DuctInsulation::Create(h.document, id, type, h.says("wool", s) / 12));
+           },
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             for (const DB::ElementId run : airRunsOf(h, s))
+               for (const DB::ElementId id : DB::InsulationLiningBase::GetInsulationIds(h.document, run))
+                 as<DB::InsulationLiningBase>(h.document->get_Element(id))
+                     ->set_Thickness((h.says("wool", s) + by) / 12);
+           },
+       .needs = "air"},
+      {.name = "tray", .values = {0, 1}, .draw = drawTray},
+      {.name = "tray width",
+       .values = {1, 1.5},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             for (const DB::XYZ& at : {DB::XYZ(8, 14, 8.9), DB::XYZ(14, 11, 8.9)})
+               endOf(h.find<DB::Electrical::CableTray>(at, s), 0)->set_Width(h.says("tray width", s) + by);
+           },
+       .needs = "tray"},
       {.name = "water", .values = {0, 1}, .draw = drawWater},
       {.name = "basin at",
        .values = {25, 27},

@@ -1,10 +1,12 @@
 // Columns, beams and braces, what bears them, the bars in them and the loads on them.
 #include "interface/DB/analytical/AnalyticalModel.h"
 #include "interface/DB/footings/ContFooting.h"
+#include "interface/DB/framing/Truss.h"
 #include "interface/DB/loads/Load.h"
 #include "interface/DB/reinforcement/Rebar.h"
 #include "interface/DB/reinforcement/RebarTypes.h"
 #include "interface/DB/reinforcement/Regions.h"
+#include "interface/DB/sketches/Sketch.h"
 #include "interface/testing/toldHouse.h"
 
 namespace Vantrel::Tarsil {
@@ -94,6 +96,17 @@ static std::vector<HouseWord> structureWords() {
        .draw =
            [](DrawnHouse& h, int s) {
              h.span("Steel beam: 6 x 12 in", {otherRow, 15, 0}, {h.says("row", s), 15, 0}, s + 1, Beam);
+           },
+       .needs = "other row"},
+      {.name = "truss",  // from one row to the other
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double y = axes[1], z = h.says("height", s);
+             const DB::XYZ from = h.at({otherRow, y, z}, s);
+             const auto plane = h.make->NewSketchPlane(New<DB::Plane>(DB::XYZ(0, 0, 1), from));
+             h.add(h.make->NewTruss(as<TrussType>(h.typeCalled<DB::FamilySymbol>("Flat truss")), plane,
+                                    h.line(s, {otherRow, y, z}, {h.says("row", s), y, z})));
            },
        .needs = "other row"},
       {.name = "wall beam",  // from one facade to the other
