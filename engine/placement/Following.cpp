@@ -166,14 +166,31 @@ private:
     return all;
   }
 
-  // A group that goes elsewhere as a whole has nothing to do with members of others: to follow it, these would have to
-  // change in all their places.
+  // The group or the row whose member it is; members of a row that stands in a group belong to that. Invalid: to none.
+  ElementId wholeOf(ElementId id) const {
+    const Element* e = document_.find(id);
+    ElementId whole = e ? e->groupId : ElementId();
+    if (e && whole == ElementId())
+      document_.elements().eachUser(
+          id, &LinkRole::gathers, [](const Element&) { return true; },
+          [&](const Element& user, const Field&) { whole = user.id(); }, false);
+    return whole;
+  }
+  std::vector<ElementId> wholesAround(const Element& e) const {  // those in others first
+    std::vector<ElementId> all;
+    for (ElementId id = wholeOf(e.id()); id != ElementId() && std::ranges::find(all, id) == all.end(); id = wholeOf(id))
+      all.push_back(id);
+    return all;
+  }
+  // A group or a row that goes elsewhere as a whole has nothing to do with members of others: to follow it, these would
+  // have to change in all their places.
   auto isApartFrom(const Element& e) const {
-    ElementId around = e.groupId;
-    const bool isWhole = around != ElementId() && wayOf_(around);
-    while (around != ElementId() && wayOf_(around)) around = document_.find(around)->groupId;
+    const std::vector<ElementId> wholes = wholesAround(e);
+    const auto staying = std::ranges::find_if(wholes, [&](ElementId id) { return !wayOf_(id); });
+    const bool isWhole = staying != wholes.begin();
+    const ElementId around = staying == wholes.end() ? ElementId() : *staying;
     return [this, isWhole, around](ElementId other) {
-      const ElementId its = isWhole ? document_.find(other)->groupId : ElementId();
+      const ElementId its = isWhole ? wholeOf(other) : ElementId();
       return its != ElementId() && its != around && !wayOf_(its);
     };
   }
@@ -196,7 +213,7 @@ private:
     const bool isAdded = corners_ == Corners::GoAlong && isOnlyAdded(e, number, joint, way);
     if (lineOf(*e.getCurve()) && slide(e, way, number, joint, isAdded)) return;
     if (corners_ != Corners::GoAlong) bend(e, way, number, joint);
-    else if (!isAdded && !isMadeInGroup(e, joint, way)) dragCorner(way, joint);
+    else if (!isAdded && !isMadeByMembers(e, joint, way)) dragCorner(way, joint);
   }
 
   // Those that run across keep their lines, and their ends, too, where it was only added. False: there are none.
@@ -302,13 +319,13 @@ private:
     return other.ends.empty() && other.beside.empty() && other.passing.empty() && other.passingBeside.empty() &&
            e.getEndsBetween().empty();
   }
-  // Two members of a group that it is not in make the corner: that would go elsewhere in all their places.
-  bool isMadeInGroup(const Element& e, const Joint& joint, const geo::Trf& way) const {
-    std::set<ElementId> others, around;
-    for (ElementId id = e.groupId; id != ElementId(); id = document_.find(id)->groupId) around.insert(id);
+  // Two members of a group or a row that it is not in make the corner: that would go elsewhere in all their places.
+  bool isMadeByMembers(const Element& e, const Joint& joint, const geo::Trf& way) const {
+    const std::vector<ElementId> around = wholesAround(e);
+    std::set<ElementId> others;
     return std::ranges::any_of(joint.ends, [&](const CurveEnd& end) {
-      const ElementId its = document_.find(end.elementId)->groupId;
-      return its != ElementId() && !goesWith(end.elementId, way) && !around.contains(its) && !others.insert(its).second;
+      const ElementId its = goesWith(end.elementId, way) ? ElementId() : wholeOf(end.elementId);
+      return its != ElementId() && std::ranges::find(around, its) == around.end() && !others.insert(its).second;
     });
   }
   void dragCorner(const geo::Trf& way, const Joint& joint) {
