@@ -210,6 +210,7 @@ private:
 
   void askEnd(const Element& e, const geo::Trf& way, int number) {
     const Joint joint = jointOf(e, number);
+    if (isWholeApart(e, joint, way)) return;
     const bool isAdded = corners_ == Corners::GoAlong && isOnlyAdded(e, number, joint, way);
     if (lineOf(*e.getCurve()) && slide(e, way, number, joint, isAdded)) return;
     if (corners_ != Corners::GoAlong) bend(e, way, number, joint);
@@ -306,6 +307,48 @@ private:
       }
     return false;
   }
+  // Where all that is moved with it, and ends at each other, meets those that stay.
+  struct Touch {
+    std::optional<Vec> at;
+    bool isElsewhere = false;  // too
+    void add(Vec point) {
+      isElsewhere |= at && !near(level(*at), level(point), geo::kNear);
+      at = point;
+    }
+  };
+  const Touch& touchOf(const Element& e, const geo::Trf& way) {
+    if (const auto known = touching_.find(e.id()); known != touching_.end()) return touches_[known->second];
+    const std::size_t number = touches_.size();
+    Touch touch;
+    std::vector<ElementId> all{e.id()};
+    touching_.emplace(e.id(), number);
+    const auto meet = [&](ElementId id, Vec point) {
+      if (!goesWith(id, way)) touch.add(point);
+      else if (touching_.emplace(id, number).second) all.push_back(id);
+    };
+    for (std::size_t i = 0; i < all.size(); ++i) {
+      const Element& each = *document_.find(all[i]);
+      for (const CurveEnd& end : endsBetween(each)) meet(end.elementId, pointOf(document_, end));
+      for (const int end : {0, 1}) {
+        if (!each.getCurve()) continue;
+        const Joint joint = jointOf(each, end);
+        const Vec point = pointOf(document_, {each.id(), end});
+        for (const auto* ends : {&joint.ends, &joint.beside})
+          for (const CurveEnd& other : *ends) meet(other.elementId, point);
+        for (const auto* passing : {&joint.passing, &joint.passingBeside})
+          for (const ElementId id : *passing) meet(id, point);
+      }
+    }
+    touches_.push_back(touch);
+    return touches_.back();
+  }
+  // A house that touches another one at a corner, and nowhere else: both keep it.
+  bool isWholeApart(const Element& e, const Joint& joint, const geo::Trf& way) {
+    int going = 0, staying = 0;
+    for (const auto* ends : {&joint.ends, &joint.beside})
+      for (const CurveEnd& end : *ends) ++(goesWith(end.elementId, way) ? going : staying);
+    return going > 0 && staying > 1 && !touchOf(e, way).isElsewhere;
+  }
   // It comes to a corner that others make without it, and no room opens when it leaves: it leads nowhere, as a garden
   // wall at a house, or what it met there goes with it and leaves a twin, as the party wall of a house that was copied.
   bool isOnlyAdded(const Element& e, int number, const Joint& joint, const geo::Trf& way) const {
@@ -386,6 +429,8 @@ private:
   const Corners corners_;
   const MayChange mayChange_;
   std::set<std::pair<ElementId, int>> taken_;  // ends that go with a column
+  std::map<ElementId, std::size_t> touching_;  // whose touch that is
+  std::vector<Touch> touches_;
 };
 
 Following Following::of(const ADocument& document, const ChosenIds& moved, WayOf wayOf, Corners corners,
