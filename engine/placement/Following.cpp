@@ -166,14 +166,31 @@ private:
     return all;
   }
 
-  // A group that goes elsewhere as a whole has nothing to do with members of others: to follow it, these would have to
-  // change in all their places.
+  // The group or the row whose member it is; members of a row that stands in a group belong to that. Invalid: to none.
+  ElementId wholeOf(ElementId id) const {
+    const Element* e = document_.find(id);
+    ElementId whole = e ? e->groupId : ElementId();
+    if (e && whole == ElementId())
+      document_.elements().eachUser(
+          id, &LinkRole::gathers, [](const Element&) { return true; },
+          [&](const Element& user, const Field&) { whole = user.id(); }, false);
+    return whole;
+  }
+  std::vector<ElementId> wholesAround(const Element& e) const {  // those in others first
+    std::vector<ElementId> all;
+    for (ElementId id = wholeOf(e.id()); id != ElementId() && std::ranges::find(all, id) == all.end(); id = wholeOf(id))
+      all.push_back(id);
+    return all;
+  }
+  // A group or a row that goes elsewhere as a whole has nothing to do with members of others: to follow it, these would
+  // have to change in all their places.
   auto isApartFrom(const Element& e) const {
-    ElementId around = e.groupId;
-    const bool isWhole = around != ElementId() && wayOf_(around);
-    while (around != ElementId() && wayOf_(around)) around = document_.find(around)->groupId;
+    const std::vector<ElementId> wholes = wholesAround(e);
+    const auto staying = std::ranges::find_if(wholes, [&](ElementId id) { return !wayOf_(id); });
+    const bool isWhole = staying != wholes.begin();
+    const ElementId around = staying == wholes.end() ? ElementId() : *staying;
     return [this, isWhole, around](ElementId other) {
-      const ElementId its = isWhole ? document_.find(other)->groupId : ElementId();
+      const ElementId its = isWhole ? wholeOf(other) : ElementId();
       return its != ElementId() && its != around && !wayOf_(its);
     };
   }
@@ -207,10 +224,11 @@ private:
 
   void askEnd(const Element& e, const geo::Trf& way, int number) {
     const Joint joint = jointOf(e, number);
+    if (isWholeApart(e, joint, way)) return;
     const bool isAdded = corners_ == Corners::GoAlong && isOnlyAdded(e, number, joint, way);
     if (lineOf(*e.getCurve()) && slide(e, way, number, joint, isAdded)) return;
     if (corners_ != Corners::GoAlong) bend(e, way, number, joint);
-    else if (!isAdded && !isMadeInGroup(e, joint, way)) dragCorner(way, joint);
+    else if (!isAdded && !isMadeByMembers(e, joint, way)) dragCorner(way, joint);
   }
 
   // Those that run across keep their lines, and their ends, too, where it was only added. False: there are none.
@@ -303,6 +321,48 @@ private:
       }
     return false;
   }
+  // Where all that is moved with it, and ends at each other, meets those that stay.
+  struct Touch {
+    std::optional<Vec> at;
+    bool isElsewhere = false;  // too
+    void add(Vec point) {
+      isElsewhere |= at && !near(level(*at), level(point), geo::kNear);
+      at = point;
+    }
+  };
+  const Touch& touchOf(const Element& e, const geo::Trf& way) {
+    if (const auto known = touching_.find(e.id()); known != touching_.end()) return touches_[known->second];
+    const std::size_t number = touches_.size();
+    Touch touch;
+    std::vector<ElementId> all{e.id()};
+    touching_.emplace(e.id(), number);
+    const auto meet = [&](ElementId id, Vec point) {
+      if (!goesWith(id, way)) touch.add(point);
+      else if (touching_.emplace(id, number).second) all.push_back(id);
+    };
+    for (std::size_t i = 0; i < all.size(); ++i) {
+      const Element& each = *document_.find(all[i]);
+      for (const CurveEnd& end : endsBetween(each)) meet(end.elementId, pointOf(document_, end));
+      for (const int end : {0, 1}) {
+        if (!each.getCurve()) continue;
+        const Joint joint = jointOf(each, end);
+        const Vec point = pointOf(document_, {each.id(), end});
+        for (const auto* ends : {&joint.ends, &joint.beside})
+          for (const CurveEnd& other : *ends) meet(other.elementId, point);
+        for (const auto* passing : {&joint.passing, &joint.passingBeside})
+          for (const ElementId id : *passing) meet(id, point);
+      }
+    }
+    touches_.push_back(touch);
+    return touches_.back();
+  }
+  // A house that touches another one at a corner, and nowhere else: both keep it.
+  bool isWholeApart(const Element& e, const Joint& joint, const geo::Trf& way) {
+    int going = 0, staying = 0;
+    for (const auto* ends : {&joint.ends, &joint.beside})
+      for (const CurveEnd& end : *ends) ++(goesWith(end.elementId, way) ? going : staying);
+    return going > 0 && staying > 1 && !touchOf(e, way).isElsewhere;
+  }
   // It comes to a corner that others make without it, and no room opens when it leaves: it leads nowhere, as a garden
   // wall at a house, or what it met there goes with it and leaves a twin, as the party wall of a house that was copied.
   bool isOnlyAdded(const Element& e, int number, const Joint& joint, const geo::Trf& way) const {
@@ -316,13 +376,13 @@ private:
     return other.ends.empty() && other.beside.empty() && other.passing.empty() && other.passingBeside.empty() &&
            e.getEndsBetween().empty();
   }
-  // Two members of a group that it is not in make the corner: that would go elsewhere in all their places.
-  bool isMadeInGroup(const Element& e, const Joint& joint, const geo::Trf& way) const {
-    std::set<ElementId> others, around;
-    for (ElementId id = e.groupId; id != ElementId(); id = document_.find(id)->groupId) around.insert(id);
+  // Two members of a group or a row that it is not in make the corner: that would go elsewhere in all their places.
+  bool isMadeByMembers(const Element& e, const Joint& joint, const geo::Trf& way) const {
+    const std::vector<ElementId> around = wholesAround(e);
+    std::set<ElementId> others;
     return std::ranges::any_of(joint.ends, [&](const CurveEnd& end) {
-      const ElementId its = document_.find(end.elementId)->groupId;
-      return its != ElementId() && !goesWith(end.elementId, way) && !around.contains(its) && !others.insert(its).second;
+      const ElementId its = goesWith(end.elementId, way) ? ElementId() : wholeOf(end.elementId);
+      return its != ElementId() && std::ranges::find(around, its) == around.end() && !others.insert(its).second;
     });
   }
   void dragCorner(const geo::Trf& way, const Joint& joint) {
@@ -383,6 +443,8 @@ private:
   const Corners corners_;
   const MayChange mayChange_;
   std::set<std::pair<ElementId, int>> taken_;  // ends that go with a column
+  std::map<ElementId, std::size_t> touching_;  // whose touch that is
+  std::vector<Touch> touches_;
 };
 
 Following Following::of(const ADocument& document, const ChosenIds& moved, WayOf wayOf, Corners corners,

@@ -1,5 +1,6 @@
 // What a place of a group has to do with its neighbours outside is its own affair.
 #include "engine/slabs/Floor.h"
+#include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/testing/familyModel.h"
@@ -158,6 +159,37 @@ TEST_F(GroupsBesideOthers, HousesStayWhenAnAnnexGoesAway) {
     });
     document->native().undo();
   }
+}
+
+// The same of houses in a row, and of two rows that stand side by side.
+TEST_F(GroupsBesideOthers, HousesOfARowStayWhenAnAnnexGoesAway) {
+  const XYZ corners[]{{0, 0, 0}, {0, 8, 0}, {12, 8, 0}, {12, 0, 0}, {20, 8, 0}, {20, 0, 0}};
+  const auto wall = [&](int from, int to) { return newWall(corners[from], corners[to])->get_Id(); };
+  std::vector<ElementId> house, annex;
+  changed([&] {
+    for (int i = 0; i < 4; ++i) house.push_back(wall(i, (i + 1) % 4));
+    annex = {wall(2, 4), wall(4, 5), wall(5, 3)};
+  });
+  const auto repeat = [&](const std::vector<ElementId>& ids) {
+    return changed([&] {
+      return LinearArray::Create(document, first<View3D>(), ids, 3, {0, 50, 0}, ArrayAnchorMember::Second)->get_Id();
+    });
+  };
+  const auto expectAllStayWhen = [&](const std::vector<ElementId>& moved, const char* what) {
+    changed([&] { ElementTransformUtils::MoveElements(document, moved, {3, 1, 0}); });
+    document->native().each<eng::VWall>([&](const eng::VWall& w) {
+      if (std::ranges::find(annex, w.id()) != annex.end()) return;
+      const double length = w.axis->length();
+      EXPECT_NEAR(std::min(std::abs(length - 8), std::abs(length - 12)), 0, 1e-9) << length << " without " << what;
+    });
+    document->native().undo();
+  };
+  const ElementId row = repeat(house);
+  expectAllStayWhen({annex[0]}, "a wall");
+  expectAllStayWhen(annex, "the annex");
+  const ElementId other = repeat(std::exchange(annex, {}));
+  expectAllStayWhen({other}, "its row");
+  expectAllStayWhen({row}, "the houses");
 }
 
 // A table in a group stands on the floor that is there.

@@ -104,6 +104,20 @@ TEST_F(HouseAlone, DoesNotGoWithTheNextOne) {
   }
 }
 
+// They touch at a corner alone.
+TEST_F(HouseAlone, DoesNotGoWithOneAtItsCorner) {
+  for (const XYZ& by : {XYZ(10, 0, 0), XYZ(0, 5, 0), XYZ(-3, -5, 0), XYZ(3, 5, 0)}) {
+    const auto next = changed([&] { return ElementTransformUtils::CopyElements(document, house, {30, 20, 0}); });
+    changed([&] { ElementTransformUtils::MoveElements(document, next, by); });
+    expectItStays("wall ");
+    for (std::size_t i = 0; i < 4; ++i) {
+      const auto line = as<LocationCurve>(document->get_Element(next[i])->get_Location())->get_Curve();
+      EXPECT_TRUE(line->get_EndPoint(0).IsAlmostEqualTo(corners[i] + XYZ(30, 20, 0) + by)) << "wall " << i;
+    }
+    changed([&] { document->Delete(next); });
+  }
+}
+
 // A house ends at the party wall of the next one, and is set back farther than that one is deep.
 TEST_F(HouseAlone, HasAPartyWallThatReachesTheNextOne) {
   const auto next = changed([&] {
