@@ -66,6 +66,17 @@ TEST_F(Following, AFacadeThroughAllStoreysTakesThePartitionsOfEach) {
   }
 }
 
+// Another one ends in the same place behind that, and would be met sooner on the way.
+TEST_F(Following, AWallStillEndsAtTheOneThatGoesOnThere) {
+  const auto moved = changed([&] {
+    draw({-10, -10, 0}, {20, 20, 0}, level, 10);
+    draw({0, 0, 0}, {2, 10, 0}, level, 10);
+    return draw({0, 0, 0}, {30, 0, 0}, level, 10);
+  });
+  move(moved, {0, 3, 0});
+  EXPECT_TRUE(as<LocationCurve>(moved->get_Location())->get_Curve()->get_EndPoint(0).IsAlmostEqualTo(XYZ(3, 3, 0)));
+}
+
 struct HouseAlone : Following {
   const std::array<XYZ, 4> corners{XYZ(0, 0, 0), {0, 20, 0}, {30, 20, 0}, {30, 0, 0}};
   std::vector<ElementId> house;
