@@ -308,6 +308,18 @@ TEST_F(FollowingFrames, BeamsAndFootingsGoWithTheirColumn) {
   }
 }
 
+// The next column begins a little under the floor, beside the beam.
+TEST_F(FollowingFrames, BeamsGoWithTheColumnThatBearsThem) {
+  const auto [column, beam] = changed([&] {
+    const auto bearing = newColumn({0, 0, 0}),
+               above = create->NewFamilyInstance(XYZ(0, 0, 10), post, upper, StructuralType::Column);
+    above->get_Parameter(BuiltInParameter::FAMILY_BASE_LEVEL_OFFSET_PARAM)->Set(-0.25);
+    return std::pair(bearing, newBeam({0, 0, 10}, {20, 0, 10}));
+  });
+  changed([&] { ElementTransformUtils::MoveElement(document, column->get_Id(), {-3, 0, 0}); });
+  EXPECT_NEAR(lengthOf(beam), 23, 1e-9);
+}
+
 TEST_F(FollowingFrames, BeamsStayAtTheirColumnWhenACopyOfThatLeavesIt) {
   const auto [column, beam] = changed([&] {
     return std::pair(newColumn({0, 0, 0}), newBeam({0, 0, 10}, {20, 0, 10}));
