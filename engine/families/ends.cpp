@@ -68,9 +68,12 @@ Joint FamilyInstance::getJoint(int end) const {
   return joint;
 }
 
-// Where columns stand on each other, a brace ends at both, but runs beside one of them.
+// Where columns stand on each other, a brace ends at both, but runs beside one of them. So does a beam, which hangs
+// below its line: the upper column may begin under the floor.
 static bool runsBeside(const MemberPlace& member, int end, const MemberPlace& column) {
-  const Vec inside = member.end(end) - member.out(end) * 0.1;
+  const geo::Frame& frame = member.frame[std::size_t(end)];
+  const geo::Vec2 middle = (member.low + member.high) * 0.5;
+  const Vec inside = frame.origin - member.out(end) * 0.1 + frame.y * middle.u + frame.z() * middle.v;
   const double up = dot(inside - column.end(0), column.frame[0].x);
   return up > 0 && up < column.line.length();
 }

@@ -257,8 +257,10 @@ private:
         if (!isColumn(id)) add(id, -1);
     if (others.empty()) return false;
     std::ranges::sort(others, [](const Other& a, const Other& b) {
-      return std::tuple(!a.reaches, a.stays, std::abs(a.aside), a.element->id()) <
-             std::tuple(!b.reaches, b.stays, std::abs(b.aside), b.element->id());
+      const auto order = [](const Other& o) {  // what ends behind one that goes on there does not count before that
+        return std::tuple(!o.reaches, o.stays, o.reaches && o.end >= 0, std::abs(o.aside), o.element->id());
+      };
+      return order(a) < order(b);
     });
     if (std::abs(others[0].aside) > geo::kEqual && mayChange_(e))
       found.steps_.push_back({own, there + along * others[0].aside});

@@ -31,8 +31,13 @@ static const RoomElem* findOnSide(const FamilyInstance& instance, RoomKind kind,
     const WallLine line = wall->getLine();
     const double along = line.unrolled(flat(at)).v;
     const bool onLeft = dot(aside(line.way(along)), flat(facing)) > 0;
-    const double left = wall->getLeft();
-    const Vec2 there = line.plan(along, onLeft ? left + kStepBeside : left - wall->getWidth() - kStepBeside);
+    const auto beside = [&](const VWall* part) {
+      return onLeft ? part->getLeft() + kStepBeside : part->getLeft() - part->getWidth() - kStepBeside;
+    };
+    double aside = beside(wall);  // of a stacked wall, out of the part that stands out farthest there
+    for (const VWall* part : wall->getParts())
+      aside = onLeft ? std::max(aside, beside(part)) : std::min(aside, beside(part));
+    const Vec2 there = line.plan(along, aside);
     at = {there.u, there.v, at.z};
     if (const std::vector<HostOpening> holes = instance.getOpenings(); !holes.empty()) {
       const auto [low, high] = std::ranges::minmax(holes[0].boundary, {}, &Vec2::v);

@@ -195,7 +195,12 @@ void followWalls(const Sketch& sketch) {
 // Who was changed last leads. Outside of a transaction all is as the last one has left it.
 void BoundaryCurve::regenerate(ADocument& document) const {
   Parent::regenerate(document);
+  const ElementId followed = std::exchange(followed_, wallId);
   if (!document.isModifiable()) return;
+  if (wallId == ElementId() && followed != ElementId() && !document.find(followed)) {  // another one may stand there
+    document.edit(*this)->bindToWall();
+    followed_ = wallId;
+  }
   const VWall* wall = document.find<VWall>(wallId);
   const Sketch* sketch = document.find<Sketch>(sketchId);
   if (!wall || !sketch) return;

@@ -29,6 +29,8 @@ public:
   void followNeighbours() const override;
   void findNeighbours(FunctionRef<bool(ElementId)> isHere) override;
   void regenerate(ADocument& document) const override;
+private:
+  mutable ElementId followed_;  // when it was renewed last
 };
 
 void followWalls(const Sketch& sketch);  // draws what is bound to walls where these stand now

@@ -752,6 +752,25 @@ TEST_F(House, EverythingFollowsAWall) {
   EXPECT_FALSE(document->get_Element(id)) << "nothing is left to run along";
 }
 
+// The floor between two storeys goes with the walls above it. When these are taken down, it goes with those below.
+TEST_F(House, FloorsFollowTheWallsThatAreLeft) {
+  std::vector<Ref<Wall>> lower, upper;
+  const auto floor = changed([&] {
+    const Ref<Level> above = make->NewLevel(10);
+    for (const auto& curve : *rectangle(0, 0, 20, 10)) {
+      lower.push_back(make->NewWall(curve, wallType, level, 10, 0, false, false));
+      upper.push_back(make->NewWall(curve, wallType, above, 10, 0, false, false));
+    }
+    setThickness(floorType, 1);
+    return make->NewFloor(rectangle(0, 0, 20, 10, 10), floorType, above, false);
+  });
+  changed([&] {
+    for (const Ref<Wall>& wall : upper) document->Delete(wall);
+  });
+  changed([&] { ElementTransformUtils::MoveElement(document, lower[2]->get_Id(), XYZ(0, 2, 0)); });
+  EXPECT_NEAR(volume(floor), 20 * 12, 1e-9);
+}
+
 TEST_F(House, FloorsKnowWhatTheyCarry) {
   using Usage = Structure::SlabFoundationType;
   const auto floor = changed([&] { return make->NewFloor(rectangle(0, 0, 20, 10), true); });

@@ -66,6 +66,17 @@ TEST_F(Following, AFacadeThroughAllStoreysTakesThePartitionsOfEach) {
   }
 }
 
+// Another one ends in the same place behind that, and would be met sooner on the way.
+TEST_F(Following, AWallStillEndsAtTheOneThatGoesOnThere) {
+  const auto moved = changed([&] {
+    draw({-10, -10, 0}, {20, 20, 0}, level, 10);
+    draw({0, 0, 0}, {2, 10, 0}, level, 10);
+    return draw({0, 0, 0}, {30, 0, 0}, level, 10);
+  });
+  move(moved, {0, 3, 0});
+  EXPECT_TRUE(as<LocationCurve>(moved->get_Location())->get_Curve()->get_EndPoint(0).IsAlmostEqualTo(XYZ(3, 3, 0)));
+}
+
 struct HouseAlone : Following {
   const std::array<XYZ, 4> corners{XYZ(0, 0, 0), {0, 20, 0}, {30, 20, 0}, {30, 0, 0}};
   std::vector<ElementId> house;
@@ -309,6 +320,18 @@ TEST_F(FollowingFrames, BeamsAndFootingsGoWithTheirColumn) {
     EXPECT_NEAR(as<LocationPoint>(document->get_Element(copy)->get_Location())->get_Point().get_X(), 122, 1e-9);
     for (int i = 0; i < 4; ++i) document->native().undo();
   }
+}
+
+// The next column begins a little under the floor, beside the beam.
+TEST_F(FollowingFrames, BeamsGoWithTheColumnThatBearsThem) {
+  const auto [column, beam] = changed([&] {
+    const auto bearing = newColumn({0, 0, 0}),
+               above = create->NewFamilyInstance(XYZ(0, 0, 10), post, upper, StructuralType::Column);
+    above->get_Parameter(BuiltInParameter::FAMILY_BASE_LEVEL_OFFSET_PARAM)->Set(-0.25);
+    return std::pair(bearing, newBeam({0, 0, 10}, {20, 0, 10}));
+  });
+  changed([&] { ElementTransformUtils::MoveElement(document, column->get_Id(), {-3, 0, 0}); });
+  EXPECT_NEAR(lengthOf(beam), 23, 1e-9);
 }
 
 TEST_F(FollowingFrames, BeamsStayAtTheirColumnWhenACopyOfThatLeavesIt) {

@@ -285,6 +285,13 @@ TEST_F(SpatialElements, LieOnBothSidesOfADoor) {
   const auto id = [](const Ref<Element>& e) { return e ? e->get_Id().get_IntegerValue() : 0; };
   const std::set<int> both{id(left), id(right)};
   EXPECT_EQ((std::set<int>{id(door->get_FromRoom()), id(door->get_ToRoom())}), both);
+  const Ref<WallType> plain = wall->get_WallType();
+  for (const Ref<WallType>& type : document->get_WallTypes()) {
+    if (type->get_Kind() != WallKind::Stacked) continue;
+    changed([&] { wall->set_WallType(type); });
+    EXPECT_EQ((std::set<int>{id(door->get_FromRoom()), id(door->get_ToRoom())}), both) << "one beyond the base";
+  }
+  changed([&] { wall->set_WallType(plain); });
   const int to = id(door->get_ToRoom());
   changed([&] { door->FlipFromToRoom(); });
   EXPECT_EQ(id(door->get_FromRoom()), to);
