@@ -109,7 +109,7 @@ bool SetInHost::canGrow(int axis) const {
 bool SetInHost::fillsHost(const std::array<Limit, 2>& ends) const {
   const RebarLayoutRule rule = set_.layout.rule;
   if (rule != RebarLayoutRule::MaximumSpacing && rule != RebarLayoutRule::MinimumClearSpacing) return false;
-  const double most = std::min(kDeepest, set_.layout.lay(set_.size.diameter).step);
+  const double most = set_.layout.lay(set_.size.diameter).step;
   return std::ranges::all_of(ends, [&](const Limit& l) { return l.isWithin && l.room <= most; }) && canGrow(2);
 }
 

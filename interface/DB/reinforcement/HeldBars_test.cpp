@@ -152,7 +152,7 @@ TEST_F(HeldBars, NeverComeNearerToAFaceThanTheirCover) {
 
 // The first and the last one may lie off the ends, as stirrups do, also when one of them is at its cover.
 TEST_F(HeldBars, FillTheirConcreteAgain) {
-  for (const double gap : {0.0, 0.04, 0.25}) {
+  for (const double gap : {0.0, 0.04, 0.25, 0.8}) {
     wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
     const double x = cover + d / 2 + gap, last = cover + d / 2 + 0.25;
     const auto set = changed([&] {
