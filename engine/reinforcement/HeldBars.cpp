@@ -109,7 +109,7 @@ bool SetInHost::canGrow(int axis) const {
 bool SetInHost::fillsHost(const std::array<Limit, 2>& ends) const {
   const RebarLayoutRule rule = set_.layout.rule;
   if (rule != RebarLayoutRule::MaximumSpacing && rule != RebarLayoutRule::MinimumClearSpacing) return false;
-  const double most = std::min(kDeepest, set_.layout.lay(set_.size.diameter).step);
+  const double most = set_.layout.lay(set_.size.diameter).step;
   return std::ranges::all_of(ends, [&](const Limit& l) { return l.isWithin && l.room <= most; }) && canGrow(2);
 }
 
@@ -304,10 +304,28 @@ static bool isMoved(const Rebar& set, const BarSet& now) {
   });
 }
 
+// The first bar of a row, off the end of the concrete: others may lie beside it, as those of the other side of a wall.
+static bool beginsLater(const HeldSide& held) { return held.side >= 4 && held.within > 0; }
+
 static void eachLayer(const Rebar& rebar, const HostFace& face, FunctionRef<void(double thickness)> f) {
   for (const Rebar* other : rebar.document().users<&Rebar::hostId>(rebar.hostId))
     for (const HeldSide& h : other->held)
-      if (other != &rebar && h.within >= 0 && isNamed(face, h.face)) f(h.within + other->getDiameter());
+      if (other != &rebar && h.within >= 0 && !beginsLater(h) && isNamed(face, h.face))
+        f(h.within + other->getDiameter());
+}
+
+// Bars right within others lie further in when these become thicker, and so do those within them.
+static void moveLayers(const Rebar& rebar, const HeldSide& at, double thick, double by) {
+  if (at.within < 0 || beginsLater(at)) return;
+  for (const Rebar* inner : rebar.document().users<&Rebar::hostId>(rebar.hostId)) {
+    if (inner == &rebar) continue;
+    for (int i = 0; i < inner->held.size(); ++i) {
+      const HeldSide h = inner->held[i];
+      if (std::abs(h.within - at.within - thick) > kAtCover || !(h.face == at.face)) continue;
+      moveLayers(*inner, h, inner->getDiameter(), by);
+      inner->document().edit(*inner)->held[i].within += by;
+    }
+  }
 }
 
 static bool isRepeated(const Rebar& rebar) {
@@ -335,13 +353,18 @@ static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool 
     if (!byHand) held = rebar.held;
   }
   const bool sticksOut = inHost.isOutside();
-  if (isSame && !isMoved(rebar, set) && held == rebar.held && leading == rebar.leading && sticksOut == rebar.sticksOut)
+  const double thick = rebar.getDiameter();
+  if (isSame && !isMoved(rebar, set) && held == rebar.held && leading == rebar.leading &&
+      sticksOut == rebar.sticksOut && thick == rebar.settledThick)
     return;
+  if (rebar.settledThick > 0 && thick != rebar.settledThick)
+    for (const HeldSide& h : rebar.held) moveLayers(rebar, h, rebar.settledThick, thick - rebar.settledThick);
   const Edit<Rebar> writable = rebar.document().edit(rebar);
   set.writeTo(*writable);
   writable->held = held;
   writable->leading = leading;
   writable->sticksOut = sticksOut;
+  writable->settledThick = thick;
   writable->settledAs = printOf(rebar);
 }
 

@@ -10,7 +10,7 @@ namespace Vantrel::Engine {
 
 using geo::Vec;
 
-static const OwnInEachPlace ownOfBars(&Rebar::settledAs, &Rebar::sticksOut, &Rebar::held);
+static const OwnInEachPlace ownOfBars(&Rebar::settledAs, &Rebar::sticksOut, &Rebar::settledThick, &Rebar::held);
 
 bool Rebar::hasOwnParameter(ElementId id) const {
   const RebarShape* shape = getShape();

@@ -59,6 +59,7 @@ public:
   // all groups of a type.
   FIELD(std::uint64_t, settledAs, {}, Concerns::Nobody);
   FIELD(bool, sticksOut, {}, Concerns::Nobody);       // of its host, when it took hold
+  FIELD(double, settledThick, {}, Concerns::Nobody);  // its bars, by then; 0: nobody knows
   FIELD(Arr<ElementId>, inFrontIn, {}, Link::Names);  // views that show it in front of all else
   FIELD(Arr<ElementId>, solidIn, {}, Link::Names);    // and those in space that show it as it is thick
   FIELD(std::string, scheduleMark, {}, {BuiltInParameter::REBAR_ELEM_SCHEDULE_MARK, Concerns::Nobody});

@@ -152,7 +152,7 @@ TEST_F(HeldBars, NeverComeNearerToAFaceThanTheirCover) {
 
 // The first and the last one may lie off the ends, as stirrups do, also when one of them is at its cover.
 TEST_F(HeldBars, FillTheirConcreteAgain) {
-  for (const double gap : {0.0, 0.04, 0.25}) {
+  for (const double gap : {0.0, 0.04, 0.25, 0.8}) {
     wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
     const double x = cover + d / 2 + gap, last = cover + d / 2 + 0.25;
     const auto set = changed([&] {
@@ -240,6 +240,19 @@ TEST_F(HeldBars, FillTheConcreteOfTheirStorey) {
       break;
     }
   expect(0.5);
+}
+
+// Bars on both sides of a wall, the first ones a little above its foot.
+TEST_F(HeldBars, LieAsHighOnBothSides) {
+  changed([&] { wall = newConcreteWall({0, 0, 0}, {20, 0, 0}, 10); });
+  for (const double y : {-0.2, 0.2}) {
+    const Ref<Rebar> bars = changed([&] {
+      const auto made = newBars(wall, {0, 0, 1}, {{cover, y, 0.25}, {20 - cover, y, 0.25}});
+      made->SetLayoutAsMaximumSpacing(1, 9.5, true, true, true);
+      return made;
+    });
+    EXPECT_NEAR(bars->GetCenterlineCurves(false)[0]->get_EndPoint(0).get_Z(), 0.25, 1e-6);
+  }
 }
 
 // They begin and end a little off the ends of their wall, in each place of a group, also when it becomes shorter.

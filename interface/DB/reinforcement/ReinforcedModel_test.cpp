@@ -268,9 +268,12 @@ TEST_F(ReinforcedModel, HasBarsWithinStirrups) {
                                                      load("Concrete beam", "12 x 24 in"), level, StructuralType::Beam);
   });
   const double x = cover + d / 2, y = 0.5 - x, low = 7 + x, high = 9 - x, near = 0.01;
+  double thick = d;
+  Ref<Rebar> stirrups;
   const Ref<Rebar> bars = changed([&] {
-    newBars(beam, {1, 0, 0}, {{x, y, high}, {x, -y, high}, {x, -y, low}, {x, y, low}}, RebarStyle::StirrupTie)
-        ->SetLayoutAsMaximumSpacing(1, 20 - 2 * x, true, true, true);
+    stirrups = newBars(beam, {1, 0, 0}, {{x, y, high}, {x, -y, high}, {x, -y, low}, {x, y, low}},
+                       RebarStyle::StirrupTie);
+    stirrups->SetLayoutAsMaximumSpacing(1, 20 - 2 * x, true, true, true);
     const double inside = y - d - near, above = low + d + near;
     const Ref<Rebar> made = newBars(beam, {0, 1, 0}, {{cover, -inside, above}, {20 - cover, -inside, above}});
     made->SetLayoutAsFixedNumber(3, 2 * inside, true, true, true);
@@ -278,14 +281,21 @@ TEST_F(ReinforcedModel, HasBarsWithinStirrups) {
   });
   const auto expectWithin = [&](double width, double bottom) {
     const eng::geo::Extent around = bars->native().getExtent();
-    EXPECT_NEAR(around.max.y, width / 2 - cover - d, 1e-6);
-    EXPECT_NEAR(around.min.y, -width / 2 + cover + d, 1e-6);
-    EXPECT_NEAR(around.min.z, bottom + cover + d, 1e-6);
+    EXPECT_NEAR(around.max.y, width / 2 - cover - thick, 1e-6);
+    EXPECT_NEAR(around.min.y, -width / 2 + cover + thick, 1e-6);
+    EXPECT_NEAR(around.min.z, bottom + cover + thick, 1e-6);
     EXPECT_NEAR(around.min.x, cover, 1e-6);
     EXPECT_NEAR(around.max.x, 20 - cover, 1e-6);
   };
   expectWithin(1, 7);
   changed([&] { beam->set_Symbol(load("Concrete beam", "16 x 32 in")); });
+  expectWithin(16 / 12.0, 9 - 32 / 12.0);
+  changed([&] {  // thicker stirrups take more room
+    thick = 0.0625;
+    const auto type = as<RebarBarType>(bar->Duplicate("Thicker"));
+    type->set_BarDiameter(thick);
+    stirrups->set_BarType(type);
+  });
   expectWithin(16 / 12.0, 9 - 32 / 12.0);
 }
 
