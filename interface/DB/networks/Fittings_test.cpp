@@ -299,6 +299,20 @@ TEST_F(Fittings, ComeAndGoInAllPlacesOfAGroup) {
   EXPECT_EQ(openJoints(), 0);
 }
 
+// Who picks runs and their elbow means the transition between them as well.
+TEST_F(Fittings, BringTheirTransitions) {
+  std::vector<ElementId> picked = changed([&] {
+    const auto a = pipe({0, 0, 3}, {10, 0, 3}), b = pipe({10, 0, 3}, {10, 8, 3}, 1);
+    return std::vector{a->get_Id(), b->get_Id(), create->NewElbowFitting(end(a, 1), end(b, 0))->get_Id()};
+  });
+  ASSERT_EQ(fittings().size(), 2u);
+  changed([&] { ElementTransformUtils::CopyElements(document, picked, {50, 0, 0}); });
+  EXPECT_EQ(fittings().size(), 4u);
+  EXPECT_EQ(openJoints(), 0);
+  changed([&] { document->Delete(picked); });
+  EXPECT_EQ(fittings().size(), 2u);
+}
+
 // A riser from a ceiling down to the one below. Whichever level each piece counts from, a higher storey makes it
 // longer, and opens nothing.
 TEST_F(Fittings, StayJoinedWhereStoreysBecomeHigher) {
