@@ -127,6 +127,25 @@ TEST_F(Upstairs, EachSocketFollowsItsOwnWall) {
   EXPECT_NEAR(xOf(copies[1]), second + 2, 1e-9);
 }
 
+TEST_F(Upstairs, WhatHangsOnAFaceGoesUpWithTheStorey) {
+  DrawnHouse house(application, bare(false));
+  const auto wall = house.wallAt(18, 15, 2);
+  const Ref<Element> lamp = house.changed([&] {
+    const auto face = HostObjectUtils::GetSideFaces(wall, ShellLayerType::Interior)[0];
+    return house.make->NewFamilyInstance(face, XYZ(18, 12, 16), XYZ(0, 1, 0),
+                                         house.typeCalled<FamilySymbol>("Wall lamp"));
+  });
+  const double first = footOf(lamp);
+  house.changed([&] { house.levelOf(2)->set_Elevation(13); });
+  EXPECT_NEAR(footOf(lamp), first + 3, 1e-9);
+  house.changed([&] {
+    ElementTransformUtils::MoveElements(house.document, {house.levelOf(2)->get_Id(), wall->get_Id()}, {0, 0, -1});
+  });
+  EXPECT_NEAR(footOf(lamp), first + 2, 1e-9);
+  house.changed([&] { house.levelOf(3)->set_Elevation(25); });
+  EXPECT_NEAR(footOf(lamp), first + 2, 1e-9);
+}
+
 TEST_F(Upstairs, SlantedMembersReachFromLevelToLevel) {
   DrawnHouse house(application, bare(false));
   std::vector<Ref<FamilyInstance>> all;

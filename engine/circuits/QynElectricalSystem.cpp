@@ -187,9 +187,9 @@ std::string QynElectricalSystem::getName() const { return name.empty() ? getNumb
 
 const Connector* QynElectricalSystem::findHeir(const Element& member, int number) const {
   const Connector* old = Connector::find(member, number);
-  const bool gives = old && Panel::is(member) && Panel::findInlet(member, systemType) != old;  // as a transformer does
-  const bool fits = old && !gives && old->domain == Domain::DomainElectrical && carriedAt(member, *old) == systemType &&
-                    (!carriesPower() || polesAt(member, *old) == poles);
+  const bool fits = old && old->domain == Domain::DomainElectrical && carriedAt(member, *old) == systemType &&
+                    (!carriesPower() || polesAt(member, *old) == poles) &&
+                    !Joining{systemType}.givesPower(member, *old);
   return fits ? old : findJoining(member);
 }
 const Connector* QynElectricalSystem::findNewBase(const Element& equipment) const {

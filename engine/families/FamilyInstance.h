@@ -128,6 +128,9 @@ public:
   void setCurve(const geo::Curve& curve) override;
   bool hasOwnPlace() const override;  // in a floor, say; in a wall it goes where that goes, as parts do
   void eachCompanion(FunctionRef<void(ElementId)> f) const override;  // the plane of a face, systems
+  // A transition, which nobody draws or picks, comes and goes with all that it joins.
+  bool comesAlong(FunctionRef<bool(ElementId)> goes) const override;
+  bool outlives(FunctionRef<bool(ElementId)> goes) const override;
   Needed getNeeded() const override { return superId == ElementId() ? Needed::No : Needed::ByItsWhole; }
   void goWithHost(const geo::Trf& by) override;
   // In a wall it has a sill and a head; elsewhere it stands at a height above its level.

@@ -340,12 +340,22 @@ static std::optional<double> footOf(const Element* support) {
   if (const auto* column = cast<FamilyInstance>(support)) return column->getLocation().get_Z();
   return {};
 }
+// A socket on the side of a wall goes up with the storey of that, which its plane does not tell. In a facade through
+// several storeys, what hangs higher up belongs to another one.
+static const Level* findLevelOfFace(const FamilyInstance& e) {
+  const Element* support = e.workPlane ? e.document().find(e.faceOfId) : nullptr;
+  const Level* level = support ? e.document().find<Level>(support->levelId) : nullptr;
+  if (!level || std::abs(cross(geo::toVec(e.workPlane->x), geo::toVec(e.workPlane->y)).z) > geo::kNear) return nullptr;
+  const Level* next = findNextLevel(e.document(), level->elevation);
+  return next && axesOf(e).origin.z >= next->elevation ? nullptr : level;
+}
 void FamilyInstance::followGround() const {
   const Stand stand = getStand();
   const std::optional<double> foot = stand == Stand::OnSlab ? footOf(document().find(getHostId())) : std::nullopt;
   const bool isFree = stand == Stand::OnLevel || (stand == Stand::OnSlab && !foot);
   const bool goesWithLevel = stand == Stand::AlongCurve || (isFree && isRigid());
   const Level* level = goesWithLevel ? document().find<Level>(levelId) : nullptr;
+  if (!foot && !level) level = findLevelOfFace(*this);
   if (!foot && !level) return;
   const Level* other = level && driver ? document().find<Level>(endLevelId) : nullptr;
   if (other) return followLevels(*level, *other);

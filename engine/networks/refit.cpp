@@ -120,12 +120,26 @@ static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vecto
 }
 
 // An upright run has no side of its own: while its other end is free, it turns about its line to fit.
+static bool canTurn(const FittingWay& w) {
+  const Run* run = w.run();
+  return run && !w.isSide() && run->isUpright() && !isJoined(*run, 1 - w.other.number);
+}
 static void turnRisers(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   for (const FittingWay& w : ways) {
-    const Run* run = w.run();
-    if (!run || w.isSide() || !run->isUpright() || isJoined(*run, 1 - w.other.number)) continue;
     const ConnectorAt own{&fitting, w.number};
-    if (areAskew(own, w.other)) fitting.document().edit(*run)->up = geo::toXYZ(own.place().y);
+    if (canTurn(w) && areAskew(own, w.other)) fitting.document().edit(*w.run())->up = geo::toXYZ(own.place().y);
+  }
+}
+// It lies as one does that is as large, and not across that.
+static void layRisers(const std::vector<FittingWay>& ways) {
+  for (const FittingWay& w : ways) {
+    if (!canTurn(w) || w.run()->getConnectors().size() > 2 || w.other.profile().isRound()) continue;
+    for (const FittingWay& from : ways) {
+      if (&from == &w || !from.run() || from.isSide() || !areAsLarge(from.other, w.other)) continue;
+      const Vec up = geo::shortestTurn(-from.out, w.out).vector(from.other.place().y);
+      if (std::abs(dot(up, w.other.place().y)) < 0.9999) w.run()->document().edit(*w.run())->up = geo::toXYZ(up);
+      break;
+    }
   }
 }
 
@@ -295,6 +309,7 @@ static bool tryRefit(const FamilyInstance& fitting, Stays stays) {
   ADocument& document = fitting.document();
   std::vector<FittingWay> ways = waysOf(fitting);
   if (ways.empty()) return true;
+  layRisers(ways);
   if (standsOnItsHead(fitting, ways)) {
     if (!turnRound(fitting, ways)) return false;
     ways = waysOf(fitting);

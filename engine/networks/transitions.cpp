@@ -2,6 +2,7 @@
 #include "engine/connectors/joints.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/networks/refit.h"
+#include "engine/repeats/standing.h"
 #include "engine/runs/ways.h"
 
 namespace Vantrel::Engine {
@@ -128,5 +129,12 @@ void leadOver(const Run& run) {
     else if (isTransition(*other->owner)) removeIdle(static_cast<const FamilyInstance&>(*other->owner));
   }
 }
+
+// --- with what they join
+
+bool FamilyInstance::comesAlong(FunctionRef<bool(ElementId)> goes) const {
+  return !ownConnectors.empty() && isTransition(*this) && liesBetween(*this, goes);
+}
+bool FamilyInstance::outlives(FunctionRef<bool(ElementId)> goes) const { return !comesAlong(goes); }
 
 }  // namespace Vantrel::Engine

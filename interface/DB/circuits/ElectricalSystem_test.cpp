@@ -236,6 +236,21 @@ TEST_F(Circuits, NeverFeedThemselves) {
   changed([&] { EXPECT_EQ(refusal([&] { ofB->DisconnectPanel(); }), ""); });
 }
 
+// A rack with two plugs, or a switch between two supplies.
+TEST_F(Circuits, FeedEquipmentTwice) {
+  const auto type = loadElectricFamily(
+      host, document,
+      {.family = "Rack", .category = BuiltInCategory::OST_ElectricalEquipment, .volts = 120, .gives = 120});
+  const Instance rack = changed([&] {
+    eng::ADocument& model = document->native();
+    model.edit(model.at<eng::Family>(type->get_Family()->get_Id()))->partType = eng::PartType::Normal;
+    return place(type, {});
+  });
+  for (const Ref<Connector>& plug : rack->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+    changed([&] { document->get_Create()->NewElectricalSystem(plug, ElectricalSystemType::PowerCircuit); });
+  EXPECT_EQ(rack->get_MEPModel()->get_ElectricalSystems()->get_Size(), 2);
+}
+
 // A main board of 277/480 volts, a transformer, and a board of 120/208: each is fed by the one before.
 TEST_F(Circuits, PassThroughTransformers) {
   const auto heavy = loadElectricFamily(host, document, {"Main", BuiltInCategory::OST_ElectricalEquipment, 3, 480}),

@@ -299,6 +299,37 @@ TEST_F(Fittings, ComeAndGoInAllPlacesOfAGroup) {
   EXPECT_EQ(openJoints(), 0);
 }
 
+// Who picks runs and their elbow means the transition between them as well.
+TEST_F(Fittings, BringTheirTransitions) {
+  std::vector<ElementId> picked = changed([&] {
+    const auto a = pipe({0, 0, 3}, {10, 0, 3}), b = pipe({10, 0, 3}, {10, 8, 3}, 1);
+    return std::vector{a->get_Id(), b->get_Id(), create->NewElbowFitting(end(a, 1), end(b, 0))->get_Id()};
+  });
+  ASSERT_EQ(fittings().size(), 2u);
+  changed([&] { ElementTransformUtils::CopyElements(document, picked, {50, 0, 0}); });
+  EXPECT_EQ(fittings().size(), 4u);
+  EXPECT_EQ(openJoints(), 0);
+  changed([&] { document->Delete(picked); });
+  EXPECT_EQ(fittings().size(), 2u);
+}
+
+// A flat duct turns up, whichever way it came.
+TEST_F(Fittings, TurnUpFlatDuctsWithoutATwist) {
+  for (const XYZ& way : {XYZ(20, 0, 0), XYZ(0, 20, 0)}) {
+    const std::size_t before = fittings().size();
+    const auto riser = changed([&] {
+      const XYZ corner = way * 5;
+      const auto flat = duct(corner, corner + way), up = duct(corner, corner + XYZ(0, 0, 10));
+      for (const auto& run : {flat, up}) end(run, 0)->set_Width(2), end(run, 0)->set_Height(0.5);
+      create->NewElbowFitting(end(flat, 0), end(up, 0));
+      return up;
+    });
+    EXPECT_EQ(fittings().size(), before + 1) << "no transition";
+    const XYZ wide = end(riser, 1)->get_CoordinateSystem()->get_BasisX();
+    EXPECT_NEAR(wide.DotProduct(way), 0, 1e-9);
+  }
+}
+
 // A riser from a ceiling down to the one below. Whichever level each piece counts from, a higher storey makes it
 // longer, and opens nothing.
 TEST_F(Fittings, StayJoinedWhereStoreysBecomeHigher) {

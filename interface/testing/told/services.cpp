@@ -89,6 +89,17 @@ static void drawWater(DrawnHouse& h, int s) {
   h.add(h.make->NewPipingSystem(nullptr, taps, DB::Plumbing::PipeSystemType::DomesticColdWater));
 }
 
+// Two sizes around a corner, with a transition between them that nobody draws.
+static void drawPipe(DrawnHouse& h, int s) {
+  const auto run = [&](const DB::XYZ& from, const DB::XYZ& to, double diameter) {
+    const auto made = onStorey(h, s, h.make->NewPipe(h.at(from, s), h.at(to, s), nullptr));
+    endOf(made, 0)->set_Radius(diameter / 2);
+    return made;
+  };
+  const auto wide = run({22, 22, 8}, {28, 22, 8}, h.says("wide pipe", s)), thin = run({28, 22, 8}, {28, 26, 8}, 0.25);
+  h.add(h.make->NewElbowFitting(endOf(wide, 1), endOf(thin, 0)));
+}
+
 static const char* const lampTypes[]{"Ceiling lamp: Of 60 VA", "Ceiling lamp: Of 100 VA"};
 static void drawLight(DrawnHouse& h, int s) {
   const Thing board = place(h, "Panel board", {1.5, 2, 4}, s);
@@ -147,6 +158,14 @@ static std::vector<HouseWord> servicesWords() {
              h.move(h.find<DB::FamilyInstance>({h.says("basin at", s), 27, 2.4}, s), {by, 0, 0});
            },
        .needs = "water"},
+      {.name = "pipe", .values = {0, 1}, .draw = drawPipe},
+      {.name = "wide pipe",
+       .values = {0.75, 1},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             endOf(h.find<DB::Plumbing::Pipe>({25, 22, 8}, s), 0)->set_Radius((h.says("wide pipe", s) + by) / 2);
+           },
+       .needs = "pipe"},
       {.name = "light", .values = {0, 1}, .draw = drawLight},
       {.name = "lamp",
        .values = {0, 1},

@@ -1,6 +1,7 @@
 // The house itself, with all that an architect draws first: its storeys, walls, floors and rooms.
 #include "engine/slabs/Floor.h"
 #include "interface/Creation/Application.h"
+#include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Room.h"
@@ -173,6 +174,15 @@ static std::vector<HouseWord> shellWords() {
            [](DrawnHouse& h, int s) {
              const auto wall = partitionOf(h, s);
              h.put("Socket", {h.says("partition", s) + wall->get_Width() / 2, 20, 1}, s, wall);
+           }},
+      {.name = "socket on a face",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const auto face = DB::HostObjectUtils::GetSideFaces(partitionOf(h, s), DB::ShellLayerType::Interior)[0];
+             h.add(h.make->NewFamilyInstance(face, h.at({h.says("partition", s), 24, 1}, s),
+                                             h.at({0, 1, 0}, s) - h.at({}, s),
+                                             h.typeCalled<DB::FamilySymbol>("Socket")));
            }},
       {.name = "cross wall",  // from there to the right facade
        .values = {0, 1},
