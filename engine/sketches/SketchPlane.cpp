@@ -156,6 +156,7 @@ void SketchPlane::regenerate(ADocument& document) const {
   if (!touches) plane = planeOf(document, support);
   else if (const auto face = faceOf(document, support))
     plane = geo::touching(*face, face->face, {touches->u, touches->v});
+  if (!plane && support.name && document.find(support.path[0])) document.overview<Supports>().loseFace(*this);
   if (!plane) return;
   const bool keepsToAxes = hasAxes();
   const Frame before = *getPlane();

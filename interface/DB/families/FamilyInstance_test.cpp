@@ -482,7 +482,8 @@ TEST_F(Placing, PutsThemOnRoundFaces) {
   });
 }
 
-// A vent stays over its bath when the storey gets higher or the roof steeper, and goes with a roof that is moved.
+// A vent stays over its bath when the storey gets higher, or the roof steeper or flat, and goes with a roof that is
+// moved.
 TEST_F(Placing, KeepsThemInPlaceOnRoofs) {
   const Ref<FamilySymbol> vent = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
   Ref<Level> upper;
@@ -517,6 +518,8 @@ TEST_F(Placing, KeepsThemInPlaceOnRoofs) {
   standsAt({12, 15, 0}, 0.7);
   changed([&] { document->Move(roof, {3, 2, 0}); });
   standsAt({15, 17, 0}, 0.7);
+  changed([&] { roof->set_DefinesSlope(eaves->get_Item(0), false); });  // its face is gone: it takes the one there
+  standsAt({15, 17, 0}, 0);
 }
 
 // Beams are bent as their curve is: as much of them as it is long where their section has its middle.
