@@ -12,7 +12,7 @@
 #include "engine/families/FamilySymbol.h"
 #include "engine/families/properties.h"
 #include "engine/geometry/planes.h"
-#include "engine/hosts/HostObj.h"
+#include "engine/hosts/onSlabs.h"
 #include "engine/placement/EndOnLevel.h"
 #include "engine/solids/bend.h"
 #include "engine/solids/feature.h"
@@ -422,8 +422,11 @@ void FamilyInstance::followPlane() const {
   const Edit<FamilyInstance> own = document().edit(*this);
   if (!isStill && back && !wasTaken && !(liesOn(*now) && !liesOn(before))) {
     const Trf by = Trf{now->x, now->y, now->z(), now->origin} * *back;
+    Trf there = by * axes;
     if (driver) own->driver = driver->transformed(by);
-    own->placeAt(by * axes);
+    else if (keepsPlan(document().find(faceOfId), *now) && std::abs(before.height(here)) <= geo::kNear)
+      there.origin = geo::plumbOnto(*now, here);
+    own->placeAt(there);
   }
   own->putOn(*plane);
 }

@@ -2,6 +2,7 @@
 #include "engine/cuts/SolidCut.h"
 #include "engine/document/ADocument.h"
 #include "engine/geometry/planes.h"
+#include "engine/hosts/onSlabs.h"
 #include "engine/repeats/placing.h"
 #include "engine/sketches/Sketch.h"
 #include "engine/sketches/Supports.h"
@@ -155,9 +156,13 @@ void SketchPlane::regenerate(ADocument& document) const {
   if (!touches) plane = planeOf(document, support);
   else if (const auto face = faceOf(document, support))
     plane = geo::touching(*face, face->face, {touches->u, touches->v});
+  if (!plane && support.name && document.find(support.path[0])) document.overview<Supports>().loseFace(*this);
   if (!plane) return;
   const bool keepsToAxes = hasAxes();
-  const Frame before = *getPlane(), now = keepsToAxes ? *plane : geo::laidOn(before, *plane);
+  const Frame before = *getPlane();
+  Frame now = keepsToAxes ? *plane : geo::laidOn(before, *plane);
+  if (!keepsToAxes && support.name && keepsPlan(document.find(support.path[0]), now))
+    now.origin = geo::plumbOnto(now, before.origin);
   const auto same = [](geo::Vec a, geo::Vec b) { return near(a, b, geo::kEqual); };
   if (same(before.origin, now.origin) && same(before.x, now.x) && same(before.y, now.y)) return;
   const auto back = geo::Trf{before.x, before.y, before.z(), before.origin}.inverse();

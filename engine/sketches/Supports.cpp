@@ -5,6 +5,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/places.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/geometry/planes.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/sketches/SketchPlane.h"
 #include "engine/solids/extent.h"
@@ -69,15 +70,20 @@ void Supports::findColumn(const FamilyInstance& e) {
   document_.edit(e)->floorId = found;
 }
 
+const geo::RepPtr& Supports::uncutShapeOf(const Element& host) {
+  const auto [known, isNew] = uncut_.try_emplace(host.id());
+  if (isNew) whileUncut(host, [&, &shape = known->second] { shape = host.getGeometry(); });
+  return known->second;
+}
+
 // On which the instance lies, looking out of the plane on which it was put: what is drawn for walls stands upright in
 // that.
 std::optional<geo::Reference> Supports::faceUnder(const Element& host, geo::Vec at, geo::Vec out) {
   constexpr double kAway = 0.05;
-  const auto [known, isNew] = uncut_.try_emplace(host.id());
-  if (isNew) whileUncut(host, [&, &shape = known->second] { shape = host.getGeometry(); });
-  if (!known->second) return {};
+  const geo::RepPtr& shape = uncutShapeOf(host);
+  if (!shape) return {};
   std::vector<geo::Pick> met;
-  addPicks(met, geo::Extract{known->second, {host.id()}}, geo::Ray{at + out * kAway, -out});
+  addPicks(met, geo::Extract{shape, {host.id()}}, geo::Ray{at + out * kAway, -out});
   for (const geo::Pick& pick : met)
     if (std::abs(pick.proximity - kAway) <= geo::kShortCurve && pick.name) return geo::Reference(pick);
   return {};
@@ -95,6 +101,34 @@ void Supports::findFace(const FamilyInstance& e) {
         return document_.edit(e)->putOn(*plane);
 }
 
+// Over or under it, where that looks the same way.
+void Supports::findOtherFace(const FamilyInstance& e) {
+  const HostObj* host = document_.find<HostObj>(e.faceOfId);
+  const geo::RepPtr shape = host && !host->getCurve() ? uncutShapeOf(*host) : nullptr;
+  if (!shape || !e.workPlane) return;
+  const geo::Frame before{geo::toVec(e.workPlane->origin), geo::toVec(e.workPlane->x), geo::toVec(e.workPlane->y)};
+  const geo::Outline box(host->getExtent());
+  if (std::abs(before.z().z) <= geo::kNear || !(box.min.z < box.max.z)) return;
+  const bool isAbove = before.z().z > 0;
+  const Vec at = e.getTrf().origin, out{0, 0, isAbove ? 1.0 : -1.0};
+  std::vector<geo::Pick> met;
+  addPicks(met, geo::Extract{shape, {host->id()}},
+           geo::Ray{{at.x, at.y, isAbove ? box.max.z + 1 : box.min.z - 1}, -out});
+  const geo::Pick* nearest = nullptr;
+  for (const geo::Pick& pick : met)
+    if (pick.name && (!nearest || pick.proximity < nearest->proximity)) nearest = &pick;
+  const Element* plane = nearest ? document_.find(SketchPlane::on(document_, geo::Reference(*nearest))) : nullptr;
+  if (!plane) return;
+  const geo::Frame turned = geo::laidOn(*plane->getPlane(), before);  // so it is not turned in its new plane
+  document_.edit(e)->workPlane = WorkPlane{plane->id(), geo::toXYZ(turned.origin), geo::toXYZ(turned.x),
+                                           geo::toXYZ(turned.y), e.workPlane->at};
+}
+
+void Supports::loseFace(const Element& plane) {
+  document_.elements().eachUser(plane.id(), classOf<FamilyInstance>(),
+                                [&](const Element& user, const Field&) { withoutFace_.push_back(user.id()); });
+}
+
 void Supports::changed(const Element& e) {
   const auto& instance = static_cast<const FamilyInstance&>(e);
   if (document_.isModifiable() && (instance.floorId != ElementId() || instance.faceOfId != ElementId()))
@@ -108,6 +142,8 @@ std::vector<ElementId> Supports::hold(bool) {
       else if (e->floorId != ElementId()) findFloor(*e);
       else if (e->faceOfId != ElementId()) findFace(*e);
     }
+  for (const ElementId id : std::exchange(withoutFace_, {}))
+    if (const auto* e = document_.isModifiable() ? document_.find<FamilyInstance>(id) : nullptr) findOtherFace(*e);
   uncut_.clear();
   return {};
 }

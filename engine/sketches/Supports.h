@@ -12,7 +12,7 @@ class FamilyInstance;
 
 class Supports final : public Overview {
   ADocument& document_;
-  std::vector<ElementId> changed_;
+  std::vector<ElementId> changed_, withoutFace_;
   // Where they were when it looked last, seen from their planes: who stays there is asked for nothing, however often
   // his floor is renewed.
   std::unordered_map<int, geo::Vec> places_;
@@ -21,10 +21,13 @@ class Supports final : public Overview {
   void findFloor(const FamilyInstance& e);
   void findColumn(const FamilyInstance& e);
   void findFace(const FamilyInstance& e);
+  void findOtherFace(const FamilyInstance& e);
+  const geo::RepPtr& uncutShapeOf(const Element& host);
   std::optional<geo::Reference> faceUnder(const Element& host, geo::Vec at, geo::Vec out);
 public:
   explicit Supports(ADocument& document);
   void changed(const Element& e) override;
+  void loseFace(const Element& plane);  // whose face its element has no more, as a roof that has become flat
   void gone(const Element& e) override { places_.erase(e.id().get_IntegerValue()); }
   std::vector<ElementId> hold(bool again) override;
 };

@@ -1,6 +1,7 @@
 // Where instances stand, how they are flipped, what they consist of, and what they bear.
 #include "engine/cuts/SolidCut.h"
 #include "engine/drawing/draw.h"
+#include "engine/roofs/Roof.h"
 #include "engine/views/Page.h"
 #include "engine/views/takeScene.h"
 #include "engine/walls/VWall.h"
@@ -17,6 +18,8 @@
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
 #include "interface/DB/placement/Location.h"
+#include "interface/DB/roofs/Roof.h"
+#include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
@@ -477,6 +480,46 @@ TEST_F(Placing, PutsThemOnRoundFaces) {
     EXPECT_THROW(create()->NewFamilyInstance(round, Line::get_Bound(foot, foot + XYZ(0, 5, 0)), rail),
                  ApplicationException);
   });
+}
+
+// A vent stays over its bath when the storey gets higher, or the roof steeper or flat, and goes with a roof that is
+// moved.
+TEST_F(Placing, KeepsThemInPlaceOnRoofs) {
+  const Ref<FamilySymbol> vent = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
+  Ref<Level> upper;
+  Ref<FootPrintRoof> roof;
+  const auto eaves = New<ModelCurveArray>();
+  changed([&] {
+    upper = create()->NewLevel(10);
+    const auto around = profileOf({{0, 0, 10}, {30, 0, 10}, {30, 20, 10}, {0, 20, 10}})->get_Item(0);
+    roof = create()->NewFootPrintRoof(around, upper, first<RoofType>(), eaves);
+    roof->set_DefinesSlope(eaves->get_Item(0), true);
+    roof->set_SlopeAngle(eaves->get_Item(0), 0.5);
+  });
+  const auto top = face(roof, {0, -std::sin(0.5), std::cos(0.5)});
+  ASSERT_TRUE(top);
+  const auto heightAt = [](const Ref<PlanarFace>& f, double y) {
+    return f->get_Origin().get_Z() + (f->get_Origin().get_Y() - y) * f->get_Normal().get_Y() / f->get_Normal().get_Z();
+  };
+  const auto made = changed([&] {
+    return create()->NewFamilyInstance(top, {12, 15, heightAt(top, 15)}, {1, 0, 0}, vent);
+  });
+  const auto standsAt = [&](const XYZ& place, double slope) {
+    const auto now = face(roof, {0, -std::sin(slope), std::cos(slope)});
+    ASSERT_TRUE(now);
+    const XYZ on(place.get_X(), place.get_Y(), heightAt(now, place.get_Y()));
+    const XYZ at = eng::geo::toXYZ(native(made).getTrf().origin);
+    EXPECT_TRUE(at.IsAlmostEqualTo(on)) << at.ToString() << " in place of " << on.ToString();
+  };
+  standsAt({12, 15, 0}, 0.5);
+  changed([&] { upper->set_Elevation(13); });
+  standsAt({12, 15, 0}, 0.5);
+  changed([&] { roof->set_SlopeAngle(eaves->get_Item(0), 0.7); });
+  standsAt({12, 15, 0}, 0.7);
+  changed([&] { document->Move(roof, {3, 2, 0}); });
+  standsAt({15, 17, 0}, 0.7);
+  changed([&] { roof->set_DefinesSlope(eaves->get_Item(0), false); });  // its face is gone: it takes the one there
+  standsAt({15, 17, 0}, 0);
 }
 
 // Beams are bent as their curve is: as much of them as it is long where their section has its middle.

@@ -6,6 +6,9 @@
 #include "interface/DB/roofs/Roof.h"
 #include "interface/DB/rooms/Room.h"
 #include "interface/DB/sketches/CurveElement.h"
+#include "interface/DB/solids/Face.h"
+#include "interface/DB/solids/GeometryElement.h"
+#include "interface/DB/solids/Solid.h"
 #include "interface/testing/toldHouse.h"
 
 namespace Vantrel::Tarsil {
@@ -79,6 +82,24 @@ static void drawRoof(DrawnHouse& h, int) {
   const auto roof = h.add(h.make->NewFootPrintRoof(h.outline(top, {{-2, -4, 0}, {42, -4, 0}, {42, 32, 0}, {-2, 32, 0}}),
                                                    h.levelOf(top), type, New<DB::ModelCurveArray>()));
   if (h.says("roof") == 2) slope(h, roof, true);
+}
+static void drawCowl(DrawnHouse& h, int) {  // on the front half of the roof
+  const int top = h.says.storeys() + 1;
+  h.document->Regenerate();
+  const auto roof = h.find<DB::FootPrintRoof>({20, 15, h.says("height", top - 1) + 0.1}, top - 1);
+  const geo::Vec at = geo::toVec(h.at({20, 6, 0}, top)), front = at - geo::toVec(h.at({20, 7, 0}, top));
+  const auto options = New<DB::Options>();
+  options->set_ComputeReferences(true);
+  for (const Ref<DB::GeometryObject>& o : roof->get_Geometry(options)->get_Objects())
+    for (const Ref<DB::Face>& f : as<DB::Solid>(o)->get_Faces()) {
+      const auto face = as<DB::PlanarFace>(f);
+      const geo::Vec out = face ? geo::toVec(face->get_Normal()) : geo::Vec();
+      if (out.z < 0.1 || dot(out, front) < -0.01) continue;
+      const double rise = dot(geo::toVec(face->get_Origin()) - at, out) / out.z;
+      h.add(h.make->NewFamilyInstance(f, geo::toXYZ(at + geo::Vec{0, 0, rise}), h.at({1, 0, 0}, top) - h.at({}, top),
+                                      h.typeCalled<DB::FamilySymbol>("Kitchen unit")));
+      return;
+    }
 }
 
 static std::vector<HouseWord> shellWords() {
@@ -283,6 +304,7 @@ static std::vector<HouseWord> shellWords() {
                                                          h.says.storeys());
              slope(h, roof, by > 0);
            }},
+      {.name = "cowl", .values = {0, 1}, .of = Whole, .draw = drawCowl, .needs = "roof"},
   };
 }
 const HouseTrade toldShell{shellWords()};
