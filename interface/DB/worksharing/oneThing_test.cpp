@@ -244,6 +244,28 @@ TEST_F(TwoColleagues, FindEachDoorWhereItWasDrawn) {
   EXPECT_FALSE(wasTold("Others"));
 }
 
+// One draws a wall up to another one, the other moves that.
+TEST_F(TwoColleagues, LeaveNoGapBetweenTheirWalls) {
+  let(0);
+  const ElementId inner = changed([&] { return newWall({20, 0, 0}, {20, 30, 0})->get_Id(); });
+  for (const int first : {0, 1}) {
+    synchronise();
+    ElementId made;
+    const double x = 20 - first, y = 10 + 10 * first;
+    eachChanges([&](int who) {
+      if (who) document->Move(inner, {-1, 0, 0});
+      else made = newWall({0, y, 0}, {x, y, 0})->get_Id();
+    });
+    give(first);
+    synchronise();
+    for (const int reader : {0, 1}) {
+      let(reader);
+      EXPECT_NEAR(as<LocationCurve>(document->get_Element(made)->get_Location())->get_Curve()->get_Length(), x - 1,
+                  1e-9);
+    }
+  }
+}
+
 // Each chooses another one of two that are there.
 TEST_F(TwoColleagues, HaveOneDefaultZone) {
   ElementId zones[2];
