@@ -6,6 +6,7 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/groups/ElementGroup.h"
+#include "engine/slabs/Floor.h"
 #include "engine/worksharing/Exchange.h"
 
 namespace Vantrel::Engine {
@@ -33,6 +34,11 @@ static bool isNeed(const Element& user, const Field& link) {
 template<class F> static void eachNeed(const Element& e, F f) {
   for (const Field& link : e.getRuntimeClass().links)
     if (isNeed(e, link)) link.eachId(e, f);
+}
+
+// The same holds for that of a group, whose type names all that its members do.
+static bool isGround(const Element& user, const Element* used) {
+  return cast<ElementGroupType>(&user) && cast<Floor>(used);
 }
 
 // Whether it goes when all of these do.
@@ -261,7 +267,8 @@ void CentralFile::Exchange::bringBack(std::vector<ElementId> given, const std::v
     if (const Element* e = document_.find(id)) {
       std::vector<ElementId> needed;
       eachNeed(*e, [&](ElementId used) { needed.push_back(used); });
-      for (const ElementId used : needed) revive(used);
+      for (const ElementId used : needed)
+        if (!deleted_.contains(used) || !isGround(*e, readTheirs(used).ptr())) revive(used);
     }
   }
   back_.insert(back.begin(), back.end());
@@ -303,6 +310,11 @@ std::vector<ElementId> CentralFile::Exchange::keep(const std::vector<ElementId>&
   const auto stay = [&](ElementId id) {
     if (going.erase(id)) kept.push_back(id);
   };
+  const auto keepNeeds = [&](const Element& e) {
+    eachNeed(e, [&](ElementId used) {
+      if (going.contains(used) && !isGround(e, document_.find(used))) stay(used);
+    });
+  };
   const auto goesWithItsGroup = [&](const Element& e) {
     const auto* group = goes(e.groupId) ? document_.find<ElementGroup>(e.groupId) : nullptr;
     const auto* type = group ? document_.find<ElementGroupType>(group->typeId) : nullptr;
@@ -311,9 +323,9 @@ std::vector<ElementId> CentralFile::Exchange::keep(const std::vector<ElementId>&
     return !std::ranges::all_of(all, goes);
   };
   for (const ElementId id : own_)
-    if (const Element* e = goes(id) ? nullptr : document_.find(id); e && !goesWithItsGroup(*e)) eachNeed(*e, stay);
+    if (const Element* e = goes(id) ? nullptr : document_.find(id); e && !goesWithItsGroup(*e)) keepNeeds(*e);
   for (std::size_t i = 0; i < kept.size(); ++i) {
-    eachNeed(*document_.find(kept[i]), stay);
+    keepNeeds(*document_.find(kept[i]));
     document_.elements().eachUser(kept[i], [&](const Element& user, const Field& f) {
       const auto known = known_.find(user.id().get_IntegerValue());
       if (going.contains(user.id()) && isLostWith(user, f, goes)) stay(user.id());
