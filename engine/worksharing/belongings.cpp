@@ -6,7 +6,6 @@
 #include "engine/families/FamilyInstance.h"
 #include "engine/families/FamilySymbol.h"
 #include "engine/groups/ElementGroup.h"
-#include "engine/slabs/Floor.h"
 #include "engine/worksharing/Exchange.h"
 
 namespace Vantrel::Engine {
@@ -38,7 +37,7 @@ template<class F> static void eachNeed(const Element& e, F f) {
 
 // The same holds for that of a group, whose type names all that its members do.
 static bool isGround(const Element& user, const Element* used) {
-  return cast<ElementGroupType>(&user) && cast<Floor>(used);
+  return cast<ElementGroupType>(&user) && used && used->getRuntimeClass().name == "Floor";
 }
 
 // Whether it goes when all of these do.
