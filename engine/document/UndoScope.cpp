@@ -1,9 +1,19 @@
 #include "engine/document/UndoScope.h"
+#include <exception>
+#include "engine/document/IApplication.h"
 
 namespace Vantrel::Engine {
 
+// Who forgets to commit sees nothing of what he has changed: the journal tells him.
 UndoScope::~UndoScope() {
-  if (isOpen() && document_) document_.ptr()->abandon(*this);
+  if (!isOpen() || !document_) return;
+  ADocument& document = *document_.ptr();
+  const bool isForgotten = kind_ == ADocument::Kind::Transaction && std::uncaught_exceptions() == 0;
+  document.abandon(*this);
+  if (isForgotten && status_ == TransactionStatus::RolledBack) try {
+      document.application().writeJournal("The transaction \"" + name_ +
+                                          "\" was neither committed nor rolled back. Its changes are undone.");
+    } catch (const std::exception&) {}  // the journal is full, say
 }
 
 TransactionStatus UndoScope::getStatus() const {  // closing the document ended its scopes

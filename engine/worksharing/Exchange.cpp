@@ -11,6 +11,7 @@
 #include "engine/hosts/Insert.h"
 #include "engine/placement/Companions.h"
 #include "engine/repeats/Repeating.h"
+#include "engine/walls/VWall.h"
 #include "engine/worksets/worksets.h"
 
 namespace Vantrel::Engine {
@@ -215,24 +216,61 @@ void CentralFile::Exchange::learnWhereTheyStand(const std::vector<ElementId>& as
 
 // Doors count from the start of their wall. Where one has drawn a door and the other has given its wall another length,
 // the door stays where it was drawn.
+static void stayOn(const Insert& insert, const geo::Curve& drawnOn) {
+  const geo::Curve& line = *insert.document().at<HostObj>(insert.hostId).getCurve();
+  if (std::abs(drawnOn.length() - line.length()) < geo::kNear) return;
+  const geo::Vec at = drawnOn.at(drawnOn.parameterAt(insert.along)).point;
+  insert.document().edit(insert)->along = line.length(line.start(), line.closest(at).parameter);
+}
+
+// Seen from above: a facade may begin storeys below what ends at it.
+static bool runsThrough(const geo::Curve& line, geo::Vec at) {
+  at.z = line.from().z;
+  return line.closest(at).distance < geo::kNear;
+}
+// Where one has drawn a wall up to another, which has gone aside meanwhile, it ends there again, and no room opens.
+static void meetAgain(const VWall& wall, const VWall& other, const geo::Curve& drawnTo) {
+  const geo::Curve &own = *wall.axis, &now = *other.axis;
+  const auto *line = std::get_if<geo::Line>(&own.shape()), *there = std::get_if<geo::Line>(&now.shape());
+  const double height = wall.getFoot() - other.getFoot();
+  if (!line || !there || height < -geo::kNear || height > other.height - geo::kNear) return;
+  for (const bool isStart : {true, false}) {
+    const geo::Vec end = isStart ? own.from() : own.to(), from = isStart ? own.to() : own.from();
+    if (!runsThrough(drawnTo, end) || runsThrough(now, end)) continue;
+    const geo::Vec across = cross(there->direction, {0, 0, 1});
+    const double way = dot(line->direction, across);
+    if (std::abs(way) < 0.1) continue;
+    const geo::Vec to = end + line->direction * (dot(there->origin - end, across) / way);
+    if (!runsThrough(now, to) || dot(to - from, unit(end - from)) < geo::kShortCurve) continue;
+    return wall.document().edit(wall)->setCurve(isStart ? geo::Curve::line(to, from) : geo::Curve::line(from, to));
+  }
+}
+
 void CentralFile::Exchange::learnWhereTheyLie(const std::vector<ElementId>& asThere) {
-  const auto stay = [&](const Insert& insert, const Shared<geo::Curve>& drawnOn) {
-    const Shared<geo::Curve>& line = document_.at<HostObj>(insert.hostId).getCurve();
-    if (!drawnOn || !line || std::abs(drawnOn->length() - line->length()) < geo::kNear) return;
-    const geo::Vec at = drawnOn->at(drawnOn->parameterAt(insert.along)).point;
-    document_.edit(insert)->along = line->length(line->start(), line->closest(at).parameter);
-  };
   const std::set<ElementId> theirs(asThere.begin(), asThere.end());
-  for (const ElementId id : own_) {
-    const auto* insert = theirs.contains(id) ? nullptr : document_.find<Insert>(id);
-    const auto before = insert ? lines_.find(insert->hostId) : lines_.end();
-    if (before != lines_.end()) stay(*insert, before->second);
-  }
-  for (const ElementId id : asThere) {
-    const auto* insert = document_.find<Insert>(id);
-    if (!insert || theirs.contains(insert->hostId) || !own_.contains(insert->hostId)) continue;
-    if (const Owner<Element> host = readTheirs(insert->hostId)) stay(*insert, host->getCurve());
-  }
+  const auto isOwn = [&](ElementId id) { return own_.contains(id) && !theirs.contains(id); };
+  using Lines = std::map<ElementId, Shared<geo::Curve>>;  // of hosts, as they were where the other side has drawn
+  Lines goneThere, goneHere;
+  const auto note = [&](Lines& gone, ElementId id, const Shared<geo::Curve>& before) {
+    const auto* host = document_.find<HostObj>(id);
+    if (host && before && host->getCurve() && !(*before == *host->getCurve())) gone[id] = before;
+  };
+  for (const auto& [id, line] : lines_) note(goneThere, id, line);
+  for (const ElementId id : own_)
+    if (isOwn(id) && document_.find<HostObj>(id))
+      if (const Owner<Element> before = readTheirs(id)) note(goneHere, id, before->getCurve());
+  const auto follow = [&](ElementId id, const Lines& gone) {
+    const Element* e = gone.empty() ? nullptr : document_.find(id);
+    const auto* insert = cast<Insert>(e);
+    if (const auto host = insert ? gone.find(insert->hostId) : gone.end(); host != gone.end())
+      stayOn(*insert, *host->second);
+    if (const auto* wall = cast<VWall>(e); wall && wall->axis && wall->groupId == ElementId())
+      for (const auto& [other, line] : gone)
+        if (const auto* met = other == id ? nullptr : document_.find<VWall>(other)) meetAgain(*wall, *met, *line);
+  };
+  for (const ElementId id : own_)
+    if (isOwn(id)) follow(id, goneThere);
+  for (const ElementId id : asThere) follow(id, goneHere);
 }
 
 void CentralFile::Exchange::put(ElementId id, Owner<Element> theirs) {

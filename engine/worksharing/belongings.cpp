@@ -35,6 +35,11 @@ template<class F> static void eachNeed(const Element& e, F f) {
     if (isNeed(e, link)) link.eachId(e, f);
 }
 
+// The same holds for that of a group, whose type names all that its members do.
+static bool isGround(const Element& user, const Element* used) {
+  return cast<ElementGroupType>(&user) && used && used->getRuntimeClass().name == "Floor";
+}
+
 // Whether it goes when all of these do.
 static bool isLostWith(const Element& e, const Field& link, FunctionRef<bool(ElementId)> goes) {
   if (link.role().dies || link.traits.link == Link::Measures) return true;
@@ -261,7 +266,8 @@ void CentralFile::Exchange::bringBack(std::vector<ElementId> given, const std::v
     if (const Element* e = document_.find(id)) {
       std::vector<ElementId> needed;
       eachNeed(*e, [&](ElementId used) { needed.push_back(used); });
-      for (const ElementId used : needed) revive(used);
+      for (const ElementId used : needed)
+        if (!deleted_.contains(used) || !isGround(*e, readTheirs(used).ptr())) revive(used);
     }
   }
   back_.insert(back.begin(), back.end());
@@ -303,6 +309,11 @@ std::vector<ElementId> CentralFile::Exchange::keep(const std::vector<ElementId>&
   const auto stay = [&](ElementId id) {
     if (going.erase(id)) kept.push_back(id);
   };
+  const auto keepNeeds = [&](const Element& e) {
+    eachNeed(e, [&](ElementId used) {
+      if (going.contains(used) && !isGround(e, document_.find(used))) stay(used);
+    });
+  };
   const auto goesWithItsGroup = [&](const Element& e) {
     const auto* group = goes(e.groupId) ? document_.find<ElementGroup>(e.groupId) : nullptr;
     const auto* type = group ? document_.find<ElementGroupType>(group->typeId) : nullptr;
@@ -311,9 +322,9 @@ std::vector<ElementId> CentralFile::Exchange::keep(const std::vector<ElementId>&
     return !std::ranges::all_of(all, goes);
   };
   for (const ElementId id : own_)
-    if (const Element* e = goes(id) ? nullptr : document_.find(id); e && !goesWithItsGroup(*e)) eachNeed(*e, stay);
+    if (const Element* e = goes(id) ? nullptr : document_.find(id); e && !goesWithItsGroup(*e)) keepNeeds(*e);
   for (std::size_t i = 0; i < kept.size(); ++i) {
-    eachNeed(*document_.find(kept[i]), stay);
+    keepNeeds(*document_.find(kept[i]));
     document_.elements().eachUser(kept[i], [&](const Element& user, const Field& f) {
       const auto known = known_.find(user.id().get_IntegerValue());
       if (going.contains(user.id()) && isLostWith(user, f, goes)) stay(user.id());

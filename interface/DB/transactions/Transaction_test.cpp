@@ -22,6 +22,24 @@ TEST_F(Transactions, AChangeOutsideOneIsRefusedAndChangesNothing) {
   EXPECT_EQ(level->get_Elevation(), before);
 }
 
+TEST_F(Transactions, TheJournalTellsWhoForgetsToCommit) {
+  const auto isTold = [&](const char* name) {
+    return std::ranges::any_of(host.journal, [&](const auto& line) {
+      return std::string(line).find(std::string(name) + "\" was neither committed") != std::string::npos;
+    });
+  };
+  const auto dropped = [&](const char* name, bool throws) {
+    Transaction t(document, name);
+    t.Start();
+    newLevel(10);
+    if (throws) throw std::runtime_error("That says enough.");
+  };
+  dropped("Forgotten", false);
+  EXPECT_THROW(dropped("Failed", true), std::runtime_error);
+  EXPECT_TRUE(isTold("Forgotten"));
+  EXPECT_FALSE(isTold("Failed"));
+}
+
 TEST_F(Transactions, ASubTransactionIsTakenBackAloneAndUndoTakesBackTheWhole) {
   const auto t = New<Transaction>(document);
   EXPECT_EQ(t->GetStatus(), TransactionStatus::Uninitialized);

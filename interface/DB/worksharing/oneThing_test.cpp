@@ -10,6 +10,7 @@
 #include "interface/DB/circuits/ElectricalSystem.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/groups/Group.h"
 #include "interface/DB/parameters/Binding.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/views/ViewKinds.h"
@@ -182,7 +183,8 @@ TEST_F(TwoColleagues, PurgeATypeThatIsInUseMeanwhile) {
   }
 }
 
-// One draws a floor anew, the other moves the table on it: that needs no floor, and the old one stays away.
+// One draws a floor anew, the other moves the table on it, in a group as well: that needs no floor, and the old one
+// stays away.
 TEST_F(TwoColleagues, ReplaceAFloorUnderATable) {
   const auto draw = [&](double x) {
     const auto corners = loopOf({{x, 0, 0}, {x + 20, 0, 0}, {x + 20, 20, 0}, {x, 20, 0}});
@@ -190,8 +192,9 @@ TEST_F(TwoColleagues, ReplaceAFloorUnderATable) {
   };
   let(0);
   const auto tableType = changed([&] { return type(newTable()->LoadFamily(document), "A")->get_Id(); });
-  for (const int first : {0, 1}) {
-    const double x = 50 * first;
+  for (const int round : {0, 1, 2, 3}) {
+    const int first = round % 2;
+    const double x = 50 * round;
     ElementId floor, table;
     let(0);
     changed([&] {
@@ -201,6 +204,10 @@ TEST_F(TwoColleagues, ReplaceAFloorUnderATable) {
                   ->NewFamilyInstance({x + 9, 9, 0}, as<FamilySymbol>(document->get_Element(tableType)), made, level,
                                       StructuralType::NonStructural)
                   ->get_Id();
+      if (round < 2) return;
+      const auto members = New<ElementSet>();
+      members->Insert(document->get_Element(table));
+      document->get_Create()->NewGroup(members);
     });
     synchronise();
     eachChanges([&](int who) {
@@ -242,6 +249,28 @@ TEST_F(TwoColleagues, FindEachDoorWhereItWasDrawn) {
     }
   }
   EXPECT_FALSE(wasTold("Others"));
+}
+
+// One draws a wall up to another one, the other moves that.
+TEST_F(TwoColleagues, LeaveNoGapBetweenTheirWalls) {
+  let(0);
+  const ElementId inner = changed([&] { return newWall({20, 0, 0}, {20, 30, 0})->get_Id(); });
+  for (const int first : {0, 1}) {
+    synchronise();
+    ElementId made;
+    const double x = 20 - first, y = 10 + 10 * first;
+    eachChanges([&](int who) {
+      if (who) document->Move(inner, {-1, 0, 0});
+      else made = newWall({0, y, 0}, {x, y, 0})->get_Id();
+    });
+    give(first);
+    synchronise();
+    for (const int reader : {0, 1}) {
+      let(reader);
+      EXPECT_NEAR(as<LocationCurve>(document->get_Element(made)->get_Location())->get_Curve()->get_Length(), x - 1,
+                  1e-9);
+    }
+  }
 }
 
 // Each chooses another one of two that are there.
