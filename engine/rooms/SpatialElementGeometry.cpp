@@ -154,7 +154,6 @@ std::vector<geo::Extract> piecesOf(const Solid& solid, int face, const std::vect
 struct Beside {
   double distance;
   bool looksBack;  // at the other one
-  bool falls = false;
 };
 std::optional<Beside> findBeside(const Ground& face, const Ground& other) {
   constexpr double kParallel = 0.9999;
@@ -164,18 +163,16 @@ std::optional<Beside> findBeside(const Ground& face, const Ground& other) {
   return Beside{std::abs(face.radius - other.radius), face.isHollow != other.isHollow};
 }
 
-// A floor that falls to a drain leaves the flat foot of a room at its edge, and is its floor all the same. So with
-// gentle slopes over it.
-std::optional<Beside> findFalling(const Ground& face, const Ground& other, const Solid& solid, int number) {
+// How far a nearly level face lies from the level one that it looks at, where it comes closest.
+std::optional<double> findDepth(const Ground& face, const Ground& other, const Solid& solid, int number) {
   constexpr double kGentle = 0.995;  // the cosine of 10 %
-  const double back = -dot(face.normal, other.normal);
-  if (face.radius || other.radius || std::abs(face.normal.z) < kGentle || back < kGentle || back > 1 - geo::kEqual)
+  if (face.radius || other.radius || std::abs(face.normal.z) < kGentle || -dot(face.normal, other.normal) < kGentle)
     return {};
   double least = INFINITY;
   for (const int first : solid.loops(number))
     for (const int h : solid.loop(first))
       least = std::min(least, std::abs(face.frame.height(solid.curveAlong(h).from())));
-  return Beside{least, true, true};
+  return least;
 }
 
 constexpr double kTouches = 10 * geo::kNear;
@@ -209,13 +206,15 @@ geo::Extract placedBy(const geo::Extract& solid, const geo::Trf& trf) {
 }
 
 // What there is along a face of the room, not farther off than it may be; the nearest first that looks into the room.
+// Of a slab that touches the foot of the room, all is its floor: also what falls to a drain, or is sunk for a shower.
 struct Along {
   geo::Extract face;
   Beside place;
 };
 std::vector<Along> findAlong(ADocument& document, const Behind& behind, const Solid& room, int face) {
+  constexpr double kSunk = 1;
   const auto ground = groundOf(room, face);
-  std::vector<Along> all;
+  std::vector<Along> all, sunk;
   if (!ground) return all;
   const auto look = [&](const geo::Extract& own, const geo::Trf& trf) {
     if (!std::holds_alternative<geo::SolidPtr>(own.node->shape)) return;
@@ -223,16 +222,21 @@ std::vector<Along> findAlong(ADocument& document, const Behind& behind, const So
     for (int f = 0; f < solid.solid().faces(); ++f) {
       const auto other = groundOf(solid.solid(), f);
       if (!other) continue;
-      std::optional<Beside> place = findFalling(*ground, *other, solid.solid(), f);
-      if (!place) place = findBeside(*ground, *other);
+      const auto place = findBeside(*ground, *other);
+      const auto depth = findDepth(*ground, *other, solid.solid(), f);
       if (place && place->distance <= behind.most) all.push_back({solid.ofFace(f), *place});
+      else if (depth && *depth < kSunk) sunk.push_back({solid.ofFace(f), {*depth, true}});
     }
   };
   eachPiece(behind.getShape(document), look, behind.place.trf);
-  std::stable_sort(all.begin(), all.end(), [](const Along& a, const Along& b) {
-    const auto order = [](const Beside& b) { return std::tuple(!b.looksBack, b.falls, b.distance); };
-    return order(a.place) < order(b.place);
-  });
+  const auto isBefore = [](const Along& a, const Along& b) {
+    return std::pair(!a.place.looksBack, a.place.distance) < std::pair(!b.place.looksBack, b.place.distance);
+  };
+  std::ranges::stable_sort(all, isBefore);
+  std::ranges::stable_sort(sunk, isBefore);
+  const bool touches = !all.empty() && all[0].place.looksBack;
+  if (!sunk.empty() && (touches || sunk[0].place.distance <= behind.most))
+    all.insert(touches ? all.end() : all.begin(), sunk.begin(), sunk.end());
   return all;
 }
 

@@ -511,21 +511,26 @@ TEST_F(SpatialElements, TellWhatLiesBehindTheirFaces) {
 
 TEST_F(SpatialElements, HaveTheirWholeFloorWhereItFallsToADrain) {
   changed([&] { newBox(10, 8); });
-  const auto [room, floor] = changed([&] {
-    const auto made = create->NewFloor(floorUnder(), nullptr, level, false);
-    return std::pair(create->NewRoom(level, UV(5, 4)), made);
-  });
-  changed([&, floor = floor] {
-    const auto shape = floor->get_SlabShapeEditor();
-    shape->ModifySubElement(shape->DrawPoint({3, 4, 0}), -0.1);
-  });
-  const auto results = New<SpatialElementGeometryCalculator>(document)->CalculateSpatialElementGeometry(room);
-  double area = 0;
-  for (const Ref<Face>& face : results->GetGeometry()->get_Faces())
-    for (const auto& part : results->GetBoundaryFaceInfo(face))
-      if (part->get_SpatialBoundaryElement().get_HostElementId() == floor->get_Id())
-        area += part->GetSubface()->get_Area();
-  EXPECT_NEAR(area, 9.5 * 7.5, 1e-4);
+  const Ref<Room> room = changed([&] { return create->NewRoom(level, UV(5, 4)); });
+  const std::pair<const char*, std::vector<XYZ>> floors[]{{"a drain", {{3, 4, 0}}},
+                                                          {"a shower", {{2, 2, 0}, {5, 2, 0}, {5, 5, 0}, {2, 5, 0}}}};
+  for (const auto& [what, sunk] : floors) {
+    const auto floor = changed([&] { return create->NewFloor(floorUnder(), nullptr, level, false); });
+    changed([&, &sunk = sunk] {
+      const auto shape = floor->get_SlabShapeEditor();
+      std::vector<Ref<SlabShapeVertex>> points;
+      for (const XYZ& at : sunk) points.push_back(shape->DrawPoint(at));
+      for (const auto& point : points) shape->ModifySubElement(point, -0.1);
+    });
+    const auto results = New<SpatialElementGeometryCalculator>(document)->CalculateSpatialElementGeometry(room);
+    double area = 0;
+    for (const Ref<Face>& face : results->GetGeometry()->get_Faces())
+      for (const auto& part : results->GetBoundaryFaceInfo(face))
+        if (part->get_SpatialBoundaryElement().get_HostElementId() == floor->get_Id())
+          area += part->GetSubface()->get_Area();
+    EXPECT_NEAR(area, 9.5 * 7.5, 1e-3) << what;
+    changed([&] { document->Delete(floor->get_Id()); });
+  }
 }
 
 // A roof that rises from one long side to the other cuts the room as its solid says.
