@@ -80,6 +80,29 @@ TEST_F(Upstairs, WhatIsInAFacadeStaysWhenThatGetsAnotherFoot) {
   expect(1, 3, 14);
 }
 
+// It ends above a shop, and its lower door has lost its wall: that is told. A wall that goes up takes its only door
+// along.
+TEST_F(Upstairs, WindowsStayOnTheirStoreysWhenAFacadeGetsAHigherFoot) {
+  DrawnHouse house(application, bare(true));
+  const auto facade = house.wallAt(20, 0, 1);
+  std::vector<Ref<FamilyInstance>> doors;
+  Ref<Wall> low;
+  house.changed([&] {
+    low = house.wall(1, 2, {60, 0, 0}, {80, 0, 0}, "Outer wall 14 in");
+    for (const int storey : {1, 2}) doors.push_back(house.put("Single door", {9, 0, 0}, storey, facade));
+    doors.push_back(house.put("Single door", {70, 0, 0}, 1, low));
+  });
+  const auto found = warningsAfter(house.document, [&] {
+    facade->get_Parameter(BuiltInParameter::WALL_BASE_CONSTRAINT)->Set(house.levelOf(2)->get_Id());
+  });
+  EXPECT_EQ(found.size(), 1u);
+  house.changed([&] {
+    low->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(house.levelOf(3)->get_Id());
+    low->get_Parameter(BuiltInParameter::WALL_BASE_CONSTRAINT)->Set(house.levelOf(2)->get_Id());
+  });
+  for (const int i : {0, 1, 2}) EXPECT_NEAR(footOf(doors[std::size_t(i)]), i ? 10 : 0, 1e-9) << i;
+}
+
 // In files of earlier versions, windows count from the foot of their wall.
 TEST_F(Upstairs, WindowsOfEarlierVersionsAreReadAsTheyWereMeant) {
   const std::string path = testing::TempDir() + "earlier" + std::to_string(getpid()) + ".tarsil";
