@@ -1,5 +1,6 @@
 // To which storey and to which wall something belongs, when it is copied, or when levels, walls and their types change.
 #include "engine/openings/openings.h"
+#include "engine/rooms/RoomElem.h"
 #include "interface/DB/filters/FilteredElementCollector.h"
 #include "interface/DB/geometry/Boxes.h"
 #include "interface/DB/geometry/Reference.h"
@@ -7,6 +8,7 @@
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/phases/Phase.h"
+#include "interface/DB/rooms/Room.h"
 #include "interface/testing/toldHouse.h"
 #include "interface/testing/warnings.h"
 
@@ -80,6 +82,29 @@ TEST_F(Upstairs, WhatIsInAFacadeStaysWhenThatGetsAnotherFoot) {
   expect(1, 3, 14);
 }
 
+// It ends above a shop, and its lower door has lost its wall: that is told. A wall that goes up takes its only door
+// along.
+TEST_F(Upstairs, WindowsStayOnTheirStoreysWhenAFacadeGetsAHigherFoot) {
+  DrawnHouse house(application, bare(true));
+  const auto facade = house.wallAt(20, 0, 1);
+  std::vector<Ref<FamilyInstance>> doors;
+  Ref<Wall> low;
+  house.changed([&] {
+    low = house.wall(1, 2, {60, 0, 0}, {80, 0, 0}, "Outer wall 14 in");
+    for (const int storey : {1, 2}) doors.push_back(house.put("Single door", {9, 0, 0}, storey, facade));
+    doors.push_back(house.put("Single door", {70, 0, 0}, 1, low));
+  });
+  const auto found = warningsAfter(house.document, [&] {
+    facade->get_Parameter(BuiltInParameter::WALL_BASE_CONSTRAINT)->Set(house.levelOf(2)->get_Id());
+  });
+  EXPECT_EQ(found.size(), 1u);
+  house.changed([&] {
+    low->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(house.levelOf(3)->get_Id());
+    low->get_Parameter(BuiltInParameter::WALL_BASE_CONSTRAINT)->Set(house.levelOf(2)->get_Id());
+  });
+  for (const int i : {0, 1, 2}) EXPECT_NEAR(footOf(doors[std::size_t(i)]), i ? 10 : 0, 1e-9) << i;
+}
+
 // In files of earlier versions, windows count from the foot of their wall.
 TEST_F(Upstairs, WindowsOfEarlierVersionsAreReadAsTheyWereMeant) {
   const std::string path = testing::TempDir() + "earlier" + std::to_string(getpid()) + ".tarsil";
@@ -100,6 +125,57 @@ TEST_F(Upstairs, WindowsOfEarlierVersionsAreReadAsTheyWereMeant) {
   changed([&] { facade->get_Parameter(BuiltInParameter::WALL_BASE_OFFSET)->Set(-1.0); });
   EXPECT_NEAR(footOf(window), 13, 1e-9);
   EXPECT_NEAR(sillOf(window), 3, 1e-9);
+}
+
+// What reaches up to the next storey does so in its copy, too, where that one is higher.
+TEST_F(Upstairs, CopiesReachTheNextStorey) {
+  DrawnHouse house(application, bare(false));
+  house.changed([&] { house.levelOf(4)->set_Elevation(32); });
+  std::vector<ElementId> storey, copies;
+  house.changed([&] {
+    const auto member = [&](StructuralType kind, const XYZ& from, const XYZ& to) {
+      const char* type = kind == StructuralType::Brace ? "Steel tube: 4 in" : "Rectangular concrete column: 12 x 12 in";
+      return house.make->NewFamilyInstance(Line::get_Bound(from, to), house.typeCalled<FamilySymbol>(type),
+                                           house.levelOf(1), kind);
+    };
+    const auto column = house.put("Rectangular concrete column: 12 x 12 in", {60, 20, 0}, 1, nullptr,
+                                  StructuralType::Column);
+    column->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_PARAM)->Set(house.levelOf(2)->get_Id());
+    column->get_Parameter(BuiltInParameter::FAMILY_TOP_LEVEL_OFFSET_PARAM)->Set(0.0);
+    const auto wall = house.wall(1, 2, {60, 0, 0}, {80, 0, 0}, "Outer wall 14 in");
+    const auto shaft = house.make->NewOpening(house.levelOf(1), house.levelOf(2),
+                                              loopOf({{62, 2, 0}, {64, 2, 0}, {64, 4, 0}, {62, 4, 0}}));
+    const auto room = house.make->NewRoom(house.levelOf(1), UV(5, 10));
+    room->set_UpperLimit(house.levelOf(2)), room->set_LimitOffset(0);
+    storey = {wall->get_Id(),
+              column->get_Id(),
+              shaft->get_Id(),
+              room->get_Id(),
+              member(StructuralType::Brace, {60, 5, 0}, {70, 5, 10})->get_Id(),
+              member(StructuralType::Column, {60, 8, 0}, {62, 8, 10})->get_Id()};
+  });
+  for (const auto& [up, top] : {std::pair(10, 20), {20, 32}, {32, 42}}) {
+    house.changed([&] { copies = ElementTransformUtils::CopyElements(house.document, storey, {0, 0, double(up)}); });
+    for (std::size_t i = 0; i < storey.size(); ++i) {
+      const eng::Element& e = house.document->get_Element(copies[i])->native();
+      const eng::CurvePtr line = eng::cast<eng::FamilyInstance>(&e) ? e.getCurve() : eng::CurvePtr();
+      const auto* shaft = eng::cast<eng::ShaftOpening>(&e);
+      const auto* room = eng::cast<eng::RoomElem>(&e);
+      const double head = room    ? room->getFoot() + room->getHeight()
+                          : line  ? std::max(line->from().z, line->to().z)
+                          : shaft ? shaft->topOffset + e.document().at<eng::Level>(shaft->topLevelId).elevation
+                                  : e.getExtent().max.z;
+      EXPECT_NEAR(head, top, 1e-6) << e.getRuntimeClass().name << " " << i << " in storey at " << up;
+    }
+    house.changed([&] { house.document->Delete(copies); });
+  }
+  const auto members = New<ElementSet>();
+  for (const std::size_t i : {0, 1}) members->Insert(house.document->get_Element(storey[i]));
+  const auto group = house.changed([&] { return house.make->NewGroup(members); });
+  house.changed([&] { copies = ElementTransformUtils::CopyElements(house.document, {group->get_Id()}, {0, 0, 20}); });
+  for (const auto& member : as<Group>(house.document->get_Element(copies[0]))->get_Members())
+    EXPECT_NEAR(topOf(member), 32, 1e-6) << "in a group";
+  for (const std::size_t i : {0, 1}) EXPECT_NEAR(topOf(house.document->get_Element(storey[i])), 10, 1e-6) << i;
 }
 
 // A socket on a wall's face goes with its own wall, in a copy as well.

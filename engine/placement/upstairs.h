@@ -4,6 +4,11 @@
 
 namespace Vantrel::Engine {
 
+class Storey;
+// Of all levels above a storey, the one nearest to a height: what reaches up to the next storey does so there, too,
+// where storeys are higher or lower. Null: there is none.
+const Storey* findAbove(const ADocument& document, const Storey& storey, double height);
+
 // Before: groups that are copied as high as another level get levels of their own.
 void prepareToRise(const ADocument& document, const std::vector<ElementId>& originals, double rise);
 // Afterwards. Each copy names the levels that lie so much higher than those of its original, and counts its heights

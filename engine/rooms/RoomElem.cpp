@@ -4,6 +4,7 @@
 #include "engine/elements/Properties.h"
 #include "engine/geometry/segment.h"
 #include "engine/phases/ProjectPhase.h"
+#include "engine/placement/upstairs.h"
 #include "engine/repeats/OwnInEachPlace.h"
 #include "engine/rooms/AreaScheme.h"
 #include "engine/rooms/ConstructionSet.h"
@@ -62,7 +63,8 @@ void RoomElem::transform(const Trf& by) {
   point = XYZ(point.get_X(), point.get_Y(), 0);  // it stays on its level
 }
 
-// With the level up to which it reaches; where none is so high, it stays as high as it was.
+// With the level up to which it reaches, or to the next one where storeys differ; where none is above, it stays as high
+// as it was.
 void RoomElem::riseToLevel(double by) {
   const Level *own = document().find<Level>(levelId), *upper = document().find<Level>(upperLevelId);
   const Level* there = own ? findLevelAt(document(), own->elevation + by) : nullptr;
@@ -70,8 +72,13 @@ void RoomElem::riseToLevel(double by) {
   const double top = getFoot() + getHeight() + by;
   if (upper) {
     const Level* above = upper == own ? there : findLevelAt(document(), upper->elevation + by);
-    upperLevelId = (above ? above : there)->id();
-    upperOffset = top - (above ? above : there)->elevation;
+    const bool isNext = !above && upper->elevation > own->elevation;
+    if (const Storey* next = isNext ? findAbove(document(), *there, upper->elevation + by) : nullptr)
+      upperLevelId = next->getLevelId();
+    else {
+      upperLevelId = (above ? above : there)->id();
+      upperOffset = top - (above ? above : there)->elevation;
+    }
   }
   levelId = there->id();
 }

@@ -370,16 +370,18 @@ bool VWall::allowsCurve(const geo::Curve& curve) const {
 }
 
 // It goes to another level with all that stands in it, and keeps its height above that. Where it reaches up to a level,
-// it only gets another foot, as when a facade is taken down to a new cellar: then what is left in it stays.
+// and some of that is still in it, it only gets another foot, as when a facade is taken down to a new cellar, or ends
+// above a shop: then all stays where it is, and what has lost its wall is warned of.
 static void setBaseLevel(VWall& wall, ElementId id) {
   ADocument& document = wall.document();
   const Level* level = document.find<Level>(id);
   if (!level) throw ArgumentException("A wall stands on a level.", "value");
-  const bool hasHead = document.find<Level>(wall.topLevelId);
   const double foot = level->elevation + wall.baseOffset - geo::kNear;
-  for (const Insert* insert : document.users<&Insert::hostId>(wall.id()))
-    if (insert->levelId == wall.levelId && !(hasHead && insert->getSillAt() >= foot))
-      document.edit(*insert)->levelId = id;
+  const std::vector<const Insert*> inserts = document.users<&Insert::hostId>(wall.id());
+  const bool stay = document.find<Level>(wall.topLevelId) &&
+                    std::ranges::any_of(inserts, [&](const Insert* i) { return i->getSillAt() >= foot; });
+  for (const Insert* insert : inserts)
+    if (insert->levelId == wall.levelId && !stay) document.edit(*insert)->levelId = id;
   wall.levelId = id;
 }
 

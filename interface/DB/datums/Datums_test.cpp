@@ -2,6 +2,7 @@
 #include "interface/DB/datums/Datums.h"
 #include <cmath>
 #include "engine/datums/Grid.h"
+#include "engine/views/Page.h"
 #include "engine/views/ViewKinds.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
@@ -70,6 +71,37 @@ TEST_F(Datums, GridsReachAllLevelsWhenAsked) {
     EXPECT_EQ(thrownBy<InvalidOperationException>([&] { grid->ExtendToAllLevels(); }).get_Message(),
               "There are no plan views in the document");
   });
+}
+
+// A building was to become higher. Its grids have their heads in sections where they would have been drawn now.
+TEST_F(Datums, HeadsOfGridsComeDownWithTheHighestLevel) {
+  const Ref<Level> eaves = changed([&] { return create->NewLevel(40); });
+  changed([&] { create->NewGrid(Line::get_Bound({5, 0, 0}, {5, 30, 0})); });
+  const Ref<View> section = changed([&] {
+    const auto box = New<BoundingBoxXYZ>();
+    const auto upright = New<Transform>();
+    upright->set_BasisX({1, 0, 0}), upright->set_BasisY({0, 0, 1}), upright->set_BasisZ({0, -1, 0});
+    box->set_Transform(upright);
+    box->set_Min({-20, -20, -50}), box->set_Max({30, 70, 0});
+    return create->NewViewSection(box);
+  });
+  const auto heads = [&] {
+    std::vector<double> all;
+    const auto& view = static_cast<const eng::DBView&>(section->native());
+    for (const eng::Text& t : draw(eng::takePage(view), 0).texts)
+      if (t.category == BuiltInCategory::OST_Grids) all.push_back(t.at.v);
+    return all;
+  };
+  const std::vector<double> high = heads();
+  ASSERT_EQ(high.size(), 1u);
+  changed([&] { eaves->set_Elevation(10); });
+  const std::vector<double> low = heads();
+  ASSERT_EQ(low.size(), 1u);
+  EXPECT_LT(low[0], high[0]);
+  changed([&] { create->NewGrid(Line::get_Bound({15, 0, 0}, {15, 30, 0})); });
+  const std::vector<double> both = heads();
+  ASSERT_EQ(both.size(), 2u);
+  EXPECT_NEAR(both[0], both[1], 1e-9);
 }
 
 TEST_F(Datums, GridsAreNumberedAndMadeAllOrNone) {
