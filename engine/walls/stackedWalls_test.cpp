@@ -181,16 +181,13 @@ TEST_F(Stacks, AloneSayWhatTheirWallsAre) {
 // A wall gets another type: what is measured to its side is measured there still, whichever wall has that now.
 TEST_F(Stacks, KeepWhatIsMeasuredToTheirSides) {
   for (const bool beginsStacked : {false, true}) {
-    ElementId wall, size;
+    ElementId wall, other, size;
     change([&] {
-      wall = stack({0, 0, 0}, {20, 0, 0});
+      wall = stack({0, 0, 0}, {20, 0, 0}), other = stack({0, 10, 0}, {20, 10, 0});
       if (!beginsStacked) document.edit(at<VWall>(wall))->typeId = brick;
     });
-    change([&] {
-      const geo::Reference middle{{stack({0, 10, 0}, {20, 10, 0})}},
-          side = at<VWall>(wall).getFaces(HostObj::Side::Exterior)[0];
-      size = LinearDimString::create(document, {{5, 0, 0}, {0, 1, 0}}, {side, middle}, {});
-    });
+    const geo::Reference side{{at<VWall>(wall).getParts()[0]->id()}, geo::Name{{.role = geo::Role::front}, {}, {}}};
+    change([&] { size = LinearDimString::create(document, {{5, 0, 0}, {0, 1, 0}}, {side, {{other}, {}}}, {}); });
     for (const bool isStacked : {true, false, true}) {
       change([&] { document.edit(at<VWall>(wall))->typeId = isStacked ? stacked : brick; });
       ASSERT_TRUE(document.find(size));
