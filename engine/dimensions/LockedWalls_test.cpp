@@ -17,8 +17,6 @@ using namespace Vantrel;
 using namespace Vantrel::Engine;
 using geo::Role;
 
-namespace {
-
 struct Naming final : IFailuresPreprocessor {  // the elements that failures were about
   kvx::set<ElementId> warned, refused;
   std::string text;
@@ -32,7 +30,7 @@ struct Naming final : IFailuresPreprocessor {  // the elements that failures wer
   }
 };
 
-geo::Origin faceOf(Role role) { return {{}, 0, 0, role, -1}; }
+static geo::Origin faceOf(Role role) { return {{}, 0, 0, role, -1}; }
 
 struct LockedWalls : Model {
   RefPtr<Naming> named{new Naming};
@@ -97,8 +95,6 @@ struct LockedWalls : Model {
     });
   }
 };
-
-}  // namespace
 
 // The end of a wall is locked to one far away. Whatever happens to its neighbour, the lock holds, other work goes on,
 // and both walls can be moved.
@@ -371,7 +367,7 @@ TEST_F(LockedWalls, AnyHistoryHoldsOrSaysSo) {
         } catch (const ApplicationException&) { story += " (refused)"; }
       });
       if (status != TransactionStatus::Committed) ++refused, story += " (rolled back)";
-      if (status != TransactionStatus::Committed) EXPECT_FALSE(named->refused.empty()) << seed << ":" << story;
+      if (status != TransactionStatus::Committed) { EXPECT_FALSE(named->refused.empty()) << seed << ":" << story; }
       if (status == TransactionStatus::Committed && document.undoNames().size() > known + 1) ADD_FAILURE();
       eachLock(document, [&](const Dimension& d) {
         EXPECT_TRUE(missing(d) < 1e-6 || d.isKnownNotToFit)

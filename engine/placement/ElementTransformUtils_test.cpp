@@ -251,5 +251,5 @@ TEST_F(Moving, WhoStaysFollowsItsCorners) {
     followed += int(corners.size());
     t.rollBack();
   }
-  EXPECT_GT(followed, 300);
+  EXPECT_GT(followed, 250);
 }

@@ -186,7 +186,8 @@ TEST_F(Stacks, KeepWhatIsMeasuredToTheirSides) {
       wall = stack({0, 0, 0}, {20, 0, 0}), other = stack({0, 10, 0}, {20, 10, 0});
       if (!beginsStacked) document.edit(at<VWall>(wall))->typeId = brick;
     });
-    const geo::Reference side{{at<VWall>(wall).getParts()[0]->id()}, geo::Name{{.role = geo::Role::front}, {}, {}}};
+    const geo::Reference side{{at<VWall>(wall).getParts()[0]->id()},
+                              geo::Name{{.source = {}, .role = geo::Role::front}, {}, {}}};
     change([&] { size = LinearDimString::create(document, {{5, 0, 0}, {0, 1, 0}}, {side, {{other}, {}}}, {}); });
     for (const bool isStacked : {true, false, true}) {
       change([&] { document.edit(at<VWall>(wall))->typeId = isStacked ? stacked : brick; });

@@ -211,7 +211,7 @@ TEST_F(Energy, ZonesGoToOtherPrograms) {
   for (const Tag* zone : file.all("Zone")) {
     const bool isOwn = zone->one("Name").text == "East";
     EXPECT_EQ(zone->all("OAFlowPerPerson").size(), isOwn ? 1u : 0u);
-    if (isOwn) EXPECT_NEAR(zone->number("OAFlowPerPerson"), 30, 1e-6);
+    if (isOwn) { EXPECT_NEAR(zone->number("OAFlowPerPerson"), 30, 1e-6); }
     EXPECT_NEAR(zone->number("DesignHeatT"), 70, 0.01);
   }
 }

@@ -88,8 +88,9 @@ TEST_F(EnergySurroundings, ShopFrontsInWallsAndGlassRoofsAreGlass) {
     EXPECT_NEAR(windows, 96, 1e-3);
     EXPECT_NEAR(skylights, 200 * std::sqrt(1.25), 0.1);
     for (const auto& s : model->GetAnalyticalSurfaces())
-      if (s->get_Type() == gbXMLSurfaceType::Roof)
+      if (s->get_Type() == gbXMLSurfaceType::Roof) {
         EXPECT_EQ(s->get_OriginatingElementId().get_HostElementId(), roof->get_Id());
+      }
   }
   EXPECT_EQ(modelOf()->GetAnalyticalOpenings()[0]->get_OriginatingElementId().get_HostElementId(), front->get_Id());
 }

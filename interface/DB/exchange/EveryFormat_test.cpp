@@ -35,8 +35,6 @@ using namespace Vantrel::Tarsil::DB;
 extern "C" [[gnu::weak]] void __lsan_disable();
 extern "C" [[gnu::weak]] void __lsan_enable();
 
-namespace {
-
 // Sets the program's language as an add-in may. Where the machine has none with a comma, one is made.
 class WithComma {
   const std::string folder_ = testing::TempDir() + "languages" + std::to_string(getpid());
@@ -221,7 +219,6 @@ struct EveryFormat : FamilyModel {
     addSharedParameters();
   }
 };
-}  // namespace
 
 TEST_F(EveryFormat, KeepsTheOldFileWhereTheDiskIsFull) {
   std::signal(SIGXFSZ, SIG_IGN);

@@ -25,7 +25,6 @@
 using namespace Vantrel::Tarsil;
 using namespace Vantrel::Tarsil::DB;
 
-namespace {
 using Ids = std::vector<ElementId>;
 
 struct Hearing final : IUpdater {
@@ -91,7 +90,6 @@ struct Tower : FollowingShapes {
     return -1;
   }
 };
-}  // namespace
 
 TEST_F(Tower, ListenersHearOfWhatStandsBesideAChange) {
   const Ids anyRoom{rooms.begin(), rooms.end()};
