@@ -194,11 +194,15 @@ private:
     });
     return found;
   }
+  // Of a strip, half way between its long sides: most of it borders on what that does.
+  static Vec2 middleOf(const Region& region) {
+    return isSurface(region, kThickWall) ? pointsIn(region)[0] : pointIn(region);
+  }
   // What is left of a storey where the walls of the next one are thinner, or stand elsewhere.
   bool isLedge(const Region& region, const Frame& frame, bool looksDown) const {
     constexpr double kStep = 0.25;
     if (isSurface(region, kThickWall)) return false;
-    const Vec at = frame.at(pointsIn(region)[0]);
+    const Vec at = frame.at(middleOf(region));
     const auto layer = slabs_.thickestAt(flat(at), {at.z - kThickestSlab, at.z + kThickestSlab});
     const geo::Heights slab = layer ? layer->heights : geo::Heights{at.z, at.z};
     return walls_.areAt(flat(at), looksDown ? geo::Heights{slab.low - 2 * kStep, slab.low - kStep}
@@ -232,7 +236,7 @@ private:
   EnergySurface classified(const Facet& f, const Region& region, const Beyond& beyond, bool isUnderground) const {
     using enum gbXMLSurfaceType;
     constexpr double kStep = 1;  // by which a floor on the ground may lie above or below it
-    const Vec at = f.frame.at(pointsIn(region)[0]);
+    const Vec at = f.frame.at(middleOf(region));
     EnergySurface surface{SurfaceAir, {f.space}, {}, outlineOf(region, f.frame)};
     if (f.isSide()) {
       Built built = builtAt(f);

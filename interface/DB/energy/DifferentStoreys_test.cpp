@@ -430,6 +430,23 @@ TEST_F(HallsAndWells, StandOnFloorsThatRise) {
   }
 }
 
+// Upstairs, the front and the back stand out by 0.6 feet; less than half of that lies over the walls below.
+TEST_F(HallsAndWells, StandOutOverTheirWalls) {
+  constexpr double kOut = 0.6;
+  changed([&] {
+    const Ref<Level> upper = create->NewLevel(10);
+    newBox(level, 10);
+    create->NewFloor(rectangle(0, -kOut, kHouseWidth, kHouseDepth + 2 * kOut, 10), types.at(1), upper, false);
+    const double front = -kOut, back = kHouseDepth + kOut;
+    const XYZ corners[]{{0, front, 10}, {kHouseWidth, front, 10}, {kHouseWidth, back, 10}, {0, back, 10}};
+    for (int i = 0; i < 4; ++i) newWall(corners[i], corners[(i + 1) % 4], upper, 10);
+    for (const Ref<Level>& on : {level, upper}) create->NewRoom(on, UV(10, 10));
+  });
+  AreasByType areas = areasOf(modelOf());
+  EXPECT_NEAR(areas[gbXMLSurfaceType::RaisedFloor], 2 * kOut * kHouseWidth, 0.01);
+  EXPECT_NEAR(areas[gbXMLSurfaceType::InteriorFloor], kHouseWidth * kHouseDepth, 0.01);
+}
+
 // It is closed by a mere line on one side, and by the edge of its floor on the other.
 TEST_F(HallsAndWells, GalleriesAreOpen) {
   for (const bool isHallFirst : {true, false}) {
