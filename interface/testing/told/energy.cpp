@@ -16,6 +16,18 @@
 
 namespace Vantrel::Tarsil {
 
+// As who stands before the house sees it.
+static geo::Vec seen(const DrawnHouse& h, geo::Vec way) {
+  const geo::Vec corner = geo::toVec(h.at({}, 1));
+  const auto along = [&](const DB::XYZ& axis) { return dot(way, geo::toVec(h.at(axis, 1)) - corner); };
+  return {along({1, 0, 0}), along({0, 1, 0}), along({0, 0, 1})};
+}
+static geo::Vec placeOf(const DrawnHouse& h, geo::Vec point) { return seen(h, point - geo::toVec(h.at({}, 1))); }
+// Not what it is copied from: that stands to the right, or to the left where it is mirrored.
+static bool isOfHouse(const DrawnHouse& h, geo::Vec point) {
+  return std::abs(placeOf(h, point).x - DrawnHouse::width / 2) < 30;
+}
+
 static void drawSpace(DrawnHouse& h, int s, double x, double y) {
   const DB::XYZ at = h.at({x, y, 0}, s);
   h.add(h.make->NewSpace(h.levelOf(s), DB::UV(at.get_X(), at.get_Y())))->set_LimitOffset(h.says("space height", s));
@@ -23,7 +35,9 @@ static void drawSpace(DrawnHouse& h, int s, double x, double y) {
 static std::vector<const eng::RoomElem*> spacesOn(const DrawnHouse& h, int s) {
   std::vector<const eng::RoomElem*> found;
   h.document->native().each<eng::RoomElem>([&](const eng::RoomElem& room) {
-    if (room.kind == eng::RoomKind::Space && room.levelId == h.levelOf(s)->get_Id()) found.push_back(&room);
+    if (room.kind == eng::RoomKind::Space && room.levelId == h.levelOf(s)->get_Id() &&
+        isOfHouse(h, geo::toVec(room.point)))
+      found.push_back(&room);
   });
   return found;
 }
@@ -38,11 +52,27 @@ static void drawSpaceLine(DrawnHouse& h, int s) {
   model.edit(model.at<eng::CurveElem>(line))->levelId = h.levelOf(s)->get_Id();
   h.add(wrap<DB::ModelCurve>(model.find(line)));
 }
-static void drawZone(DrawnHouse& h, int s) {
+static bool isOwnZone(const eng::Element& e) {
+  const auto* zone = eng::cast<eng::ZoneElement>(&e);
+  return zone && !zone->isDefault;
+}
+static void fillZone(const DrawnHouse& h, int s, const Ref<DB::Mechanical::Zone>& zone) {
   const auto spaces = New<DB::Mechanical::SpaceSet>();
   for (const eng::RoomElem* space : spacesOn(h, s)) spaces->Insert(wrap<DB::Mechanical::Space>(space));
-  h.add(h.make->NewZone(h.levelOf(s), wrap<DB::Phase>(h.document->native().find(spacesOn(h, s)[0]->phaseId))))
-      ->AddSpaces(spaces);
+  zone->AddSpaces(spaces);
+}
+static void drawZone(DrawnHouse& h, int s) {
+  const auto phase = wrap<DB::Phase>(h.document->native().find(spacesOn(h, s)[0]->phaseId));
+  fillZone(h, s, h.add(h.make->NewZone(h.levelOf(s), phase)));
+}
+// Whoever draws it later puts it into the zone of its storey.
+static void drawSpaceBeforeLine(DrawnHouse& h, int s) {
+  drawSpace(h, s, 30, 18.3);
+  const eng::ZoneElement* there = nullptr;
+  h.document->native().each<eng::ZoneElement>([&](const eng::ZoneElement& zone) {
+    if (isOwnZone(zone) && zone.levelId == h.levelOf(s)->get_Id()) there = &zone;
+  });
+  if (there) fillZone(h, s, wrap<DB::Mechanical::Zone>(there));
 }
 
 // The ground lies at the first level, whoever has spaces there.
@@ -74,11 +104,7 @@ static std::vector<HouseWord> energyWords() {
            },
        .needs = "spaces"},
       {.name = "space line", .values = {0, 1}, .draw = drawSpaceLine},
-      {.name = "space before it",
-       .values = {0, 1},
-       .of = Level,
-       .draw = [](DrawnHouse& h, int s) { drawSpace(h, s, 30, 18.3); },
-       .needs = "space line"},
+      {.name = "space before it", .values = {0, 1}, .of = Level, .draw = drawSpaceBeforeLine, .needs = "space line"},
       {.name = "zone", .values = {0, 1}, .of = Level, .draw = drawZone, .needs = "spaces"},
       {.name = "garden wall",
        .values = {0, 1},
@@ -89,22 +115,6 @@ static std::vector<HouseWord> energyWords() {
            }},
   };
 }
-
-static bool isOwnZone(const eng::Element& e) {
-  const auto* zone = eng::cast<eng::ZoneElement>(&e);
-  return zone && !zone->isDefault;
-}
-
-// As who stands before the house sees it.
-static geo::Vec seen(const DrawnHouse& h, geo::Vec way) {
-  const geo::Vec corner = geo::toVec(h.at({}, 1));
-  const auto along = [&](const DB::XYZ& axis) { return dot(way, geo::toVec(h.at(axis, 1)) - corner); };
-  return {along({1, 0, 0}), along({0, 1, 0}), along({0, 0, 1})};
-}
-static geo::Vec placeOf(const DrawnHouse& h, geo::Vec point) { return seen(h, point - geo::toVec(h.at({}, 1))); }
-static bool isOfHouse(const DrawnHouse& h, geo::Vec point) {
-  return placeOf(h, point).x < 50;
-}  // not what it is copied from
 
 // The lowest one on the left tells of all: models take long to make.
 static bool tellsOfAll(const DrawnHouse& h, const eng::RoomElem& space) {
