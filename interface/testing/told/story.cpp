@@ -20,6 +20,8 @@ static const Untold untold[] = {
      }},
     {"views of what is copied or mirrored",  // the test leaves them where the first house stood
      [](const HouseNumbers& n, const HouseWord*) { return n("views") && (n("copied") || n("mirrored")); }},
+    {"zones of what is copied",  // a copied space is in the zone of the first one, which stays behind
+     [](const HouseNumbers& n, const HouseWord*) { return n("zone") && n("copied"); }},
     {"plans of bays that are not as deep as those below",  // bars of both lie in one place: either may cover the other
      [](const HouseNumbers& n, const HouseWord*) {
        bool differ = false;
