@@ -387,12 +387,20 @@ private:
       return its != ElementId() && std::ranges::find(around, its) == around.end() && !others.insert(its).second;
     });
   }
+  // It ends at the side of somebody who stays, as a partition at the wall in which a shop front is moved.
+  bool endsAtSide(const CurveEnd& end, const geo::Trf& way) const {
+    const Joint joint = document_.find(end.elementId)->getJoint(end.number);
+    return std::ranges::any_of(joint.passing, [&](ElementId id) { return !goesWith(id, way); });
+  }
   void dragCorner(const geo::Trf& way, const Joint& joint) {
     if (isHeld(joint, way)) return;
-    for (const auto* ends : {&joint.ends, &joint.beside})
-      for (const CurveEnd& end : *ends)
-        if (!goesWith(end.elementId, way) && isFree(end.elementId) && !isTaken(end))
-          found.steps_.push_back({end, way.point(pointOf(document_, end))});
+    const auto drag = [&](const CurveEnd& end) {
+      if (!goesWith(end.elementId, way) && isFree(end.elementId) && !isTaken(end))
+        found.steps_.push_back({end, way.point(pointOf(document_, end))});
+    };
+    for (const CurveEnd& end : joint.ends) drag(end);
+    for (const CurveEnd& end : joint.beside)
+      if (!endsAtSide(end, way)) drag(end);
   }
 
   // Arcs between lines.

@@ -121,7 +121,9 @@ public:
     drawn_[drawing_].push_back(e->get_Id());
     return e;
   }
-  Ref<DB::Wall> wall(int from, int to, const DB::XYZ& a, const DB::XYZ& b, const char* type);
+  // Over: a point of its arc; none: it is straight.
+  Ref<DB::Wall> wall(int from, int to, const DB::XYZ& a, const DB::XYZ& b, const char* type,
+                     const std::optional<DB::XYZ>& over = {});
   Ref<DB::FamilyInstance> put(const char* type, const DB::XYZ& at, int on, const Ref<DB::Element>& host = nullptr,
                               DB::Structure::StructuralType kind = {});
   Ref<DB::FamilyInstance> span(const char* type, const DB::XYZ& from, const DB::XYZ& to, int on,

@@ -426,6 +426,14 @@ TEST_F(Walls, OfGlassStayWhereTheyBelong) {
   move(host, {0, 7, 0});
   expectAt(front, {15, 7, 0}, {5, 7, 0});
   EXPECT_NEAR(volume(host), (20 * 10 - 10 * 8) * width, 1e-9);
+  const auto [within, round] = changed([&] {  // they end at the host, where the glass happens to end
+    return std::pair(wall(line({15, 7, 0}, {15, 17, 0})),
+                     wall(application->get_Create()->NewArc({5, 7, 0}, {-3, 7, 0}, {1, 11, 0})));
+  });
+  move(front, {2, 0, 0});
+  expectAt(front, {17, 7, 0}, {7, 7, 0});
+  expectAt(within, {15, 7, 0}, {15, 17, 0});
+  expectAt(round, {5, 7, 0}, {-3, 7, 0});
 
   const auto [south, east, partition] = changed([&] {
     pane({100, 20, 0}, {100, 0, 0});

@@ -4,6 +4,7 @@
 #include "engine/slabs/Slab.h"
 #include "engine/worksharing/CentralFile.h"
 #include "engine/worksharing/LocalCopy.h"
+#include "interface/Creation/Application.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
@@ -63,9 +64,12 @@ Ref<DB::CurveArray> DrawnHouse::outline(int storey, const std::vector<DB::XYZ>& 
   for (const DB::XYZ& corner : corners) there.push_back(at(corner, storey));
   return loopOf(there);
 }
-Ref<DB::Wall> DrawnHouse::wall(int from, int to, const DB::XYZ& a, const DB::XYZ& b, const char* type) {
-  const auto made = add(make->NewWall(site_.mirrors() ? line(from, b, a) : line(from, a, b),
-                                      typeCalled<DB::WallType>(type), levelOf(from), 10, 0, false, false));
+Ref<DB::Wall> DrawnHouse::wall(int from, int to, const DB::XYZ& a, const DB::XYZ& b, const char* type,
+                               const std::optional<DB::XYZ>& over) {
+  const auto [start, end] = site_.mirrors() ? std::pair(b, a) : std::pair(a, b);
+  Ref<DB::Curve> axis = line(from, start, end);
+  if (over) axis = document->get_Application()->get_Create()->NewArc(at(start, from), at(end, from), at(*over, from));
+  const auto made = add(make->NewWall(axis, typeCalled<DB::WallType>(type), levelOf(from), 10, 0, false, false));
   made->get_Parameter(DB::BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levelOf(to)->get_Id());
   return made;
 }

@@ -1,6 +1,5 @@
 // The house itself, with all that an architect draws first: its storeys, walls, floors and rooms.
 #include "engine/slabs/Floor.h"
-#include "interface/Creation/Application.h"
 #include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/openings/Opening.h"
 #include "interface/DB/roofs/Roof.h"
@@ -240,11 +239,7 @@ static std::vector<HouseWord> shellWords() {
        .draw =
            [](DrawnHouse& h, int s) {
              const double middle = 4 * std::sqrt(0.5);
-             const auto arc = h.document->get_Application()->get_Create()->NewArc(
-                 h.at({36, 30, 0}, s), h.at({40, 26, 0}, s), h.at({40 - middle, 30 - middle, 0}, s));
-             const auto made = h.add(h.make->NewWall(arc, h.typeCalled<DB::WallType>("Inner wall 5 in"), h.levelOf(s),
-                                                     10, 0, false, false));
-             made->get_Parameter(DB::BuiltInParameter::WALL_HEIGHT_TYPE)->Set(h.levelOf(s + 1)->get_Id());
+             h.wall(s, s + 1, {36, 30, 0}, {40, 26, 0}, "Inner wall 5 in", DB::XYZ(40 - middle, 30 - middle, 0));
            }},
       {.name = "floor height",  // above its level
        .values = {0, 0.5, -0.25},

@@ -22,12 +22,14 @@ static const Untold untold[] = {
      [](const HouseNumbers& n, const HouseWord*) { return n("views") && (n("copied") || n("mirrored")); }},
     {"zones of what is copied",  // a copied space is in the zone of the first one, which stays behind
      [](const HouseNumbers& n, const HouseWord*) { return n("zone") && n("copied"); }},
-    {"plans of bays that are not as deep as those below",  // bars of both lie in one place: either may cover the other
+    {"plans of glass that ends elsewhere than that below",  // bars of both lie in one place: either may cover the other
      [](const HouseNumbers& n, const HouseWord*) {
-       bool differ = false;
-       for (int s = 2; s <= n.storeys(); ++s)
-         differ |= n("bay", s) && n("bay", s - 1) && n("bay depth", s) != n("bay depth", s - 1);
-       return n("views") && differ;
+       const auto differs = [&](const char* glass, const char* size) {
+         for (int s = 2; s <= n.storeys(); ++s)
+           if (n(glass, s) && n(glass, s - 1) && n(size, s) != n(size, s - 1)) return true;
+         return false;
+       };
+       return n("views") && (differs("bay", "bay depth") || differs("skin", "front"));
      }},
 };
 
