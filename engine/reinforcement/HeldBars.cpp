@@ -289,7 +289,7 @@ static std::uint64_t printOf(const Rebar& set) {
   add(set.spiral.height, set.spiral.pitch, set.spiral.baseTurns, set.spiral.topTurns);
   for (const auto& [id, value] : *set.boundParameters)
     if (const double* number = std::get_if<double>(&value)) add(*number);
-  return print ? print : 1;
+  return print > Rebar::kPutThere ? print : Rebar::kPutThere + 1;
 }
 
 static bool isMoved(const Rebar& set, const BarSet& now) {
@@ -439,7 +439,7 @@ std::vector<ElementId> HeldBars::hold(bool) {
     } catch (const std::exception&) { continue; }  // it has no shape just now: they stay where they are
     const std::optional<geo::Trf> along = followHost(*host);
     for (ElementId id : sets) {
-      if (const Rebar& set = *document_.find<Rebar>(id); along && set.settledAs != 0) take(set, *along);
+      if (const Rebar& set = *document_.find<Rebar>(id); along && set.settledAs > Rebar::kPutThere) take(set, *along);
       settle(*document_.find<Rebar>(id), faces, changed.find(hostId) != changed.end());
       settled_.insert(id);
     }
