@@ -97,6 +97,19 @@ SetInHost::Limit SetInHost::findLimit(const HeldSide& held) const {
   return nearest;
 }
 
+// A host of another family has other faces: there it holds those that lie where the old ones did.
+Arr<HeldSide> SetInHost::findAgain(Arr<HeldSide> held, const Arr<LeadingSide>& leading) const {
+  for (int i = 0; i < held.size(); ++i) {
+    HeldSide& h = held[i];
+    const auto isOfSameForm = [&](const HostFace& f) { return f.name.name->face.source == h.face.name->face.source; };
+    if (!h.face.name || std::ranges::any_of(faces_, isOfSameForm)) continue;
+    const bool leads = std::ranges::find(leading, h.side, &LeadingSide::side) != leading.end();
+    if (const Limit limit = findLimit(h.side, leads ? From::OtherEnd : From::Middle); limit.face)
+      h.face = limit.face->name;
+  }
+  return held;
+}
+
 bool SetInHost::canGrow(int axis) const {
   BarSet tried = set_;
   const Vec away = set_.getAway(2 * axis + 1);
@@ -289,7 +302,7 @@ static std::uint64_t printOf(const Rebar& set) {
   add(set.spiral.height, set.spiral.pitch, set.spiral.baseTurns, set.spiral.topTurns);
   for (const auto& [id, value] : *set.boundParameters)
     if (const double* number = std::get_if<double>(&value)) add(*number);
-  return print ? print : 1;
+  return print > Rebar::kPutThere ? print : Rebar::kPutThere + 1;
 }
 
 static bool isMoved(const Rebar& set, const BarSet& now) {
@@ -339,15 +352,16 @@ static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool 
   if (!set.bar) return;
   const BarSet before = set;
   SetInHost inHost(faces, set);
+  const Arr<HeldSide> known = inHost.findAgain(rebar.held, rebar.leading);
   const bool isSame = printOf(rebar) == rebar.settledAs;
   // Who moves bars together with their host has not laid them anew.
-  const bool hasGoneAlong = hostChanged && rebar.settledAs != 0 && inHost.keeps(rebar.held);
+  const bool hasGoneAlong = hostChanged && rebar.settledAs != 0 && inHost.keeps(known);
   const bool byHand = !isSame && !hasGoneAlong;
   const auto layers = [&](const HostFace& face, FunctionRef<void(double)> f) { eachLayer(rebar, face, f); };
   // In a group it may be another place that has changed them.
   const bool isLaidHere = byHand && !isRepeated(rebar) && (rebar.settledAs == 0 ? rebar.leading.empty() : !hostChanged);
   const Arr<LeadingSide> leading = isLaidHere ? inHost.findLeading() : rebar.leading;
-  Arr<HeldSide> held = byHand ? inHost.grasp(hostChanged ? rebar.held : Arr<HeldSide>(), leading, layers) : rebar.held;
+  Arr<HeldSide> held = byHand ? inHost.grasp(hostChanged ? known : Arr<HeldSide>(), leading, layers) : known;
   if (!inHost.fit(held)) {  // there is no room: they stay as they were
     set = before;
     if (!byHand) held = rebar.held;
@@ -439,7 +453,7 @@ std::vector<ElementId> HeldBars::hold(bool) {
     } catch (const std::exception&) { continue; }  // it has no shape just now: they stay where they are
     const std::optional<geo::Trf> along = followHost(*host);
     for (ElementId id : sets) {
-      if (const Rebar& set = *document_.find<Rebar>(id); along && set.settledAs != 0) take(set, *along);
+      if (const Rebar& set = *document_.find<Rebar>(id); along && set.settledAs > Rebar::kPutThere) take(set, *along);
       settle(*document_.find<Rebar>(id), faces, changed.find(hostId) != changed.end());
       settled_.insert(id);
     }

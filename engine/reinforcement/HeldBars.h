@@ -55,6 +55,7 @@ public:
   SetInHost(const std::vector<HostFace>& faces, BarSet& set) : faces_(faces), set_(set) {}
   // Anew: the covers that it reaches, or the bars there. What it has held before counts as well.
   Arr<HeldSide> grasp(const Arr<HeldSide>& before, const Arr<LeadingSide>& leading, Layers layers) const;
+  Arr<HeldSide> findAgain(Arr<HeldSide> held, const Arr<LeadingSide>& leading) const;  // in a host of another form
   Arr<LeadingSide> findLeading() const;  // of bars that somebody has just laid
   bool fit(Arr<HeldSide>& held);         // moves and stretches the set; what gives way to a cover is held there for now
   bool isOutside() const;                // some of it

@@ -60,8 +60,9 @@ void Rebar::becomeLike(const Element& state) const {
 // Its plane stays right-handed: where it is mirrored, its normal turns round, and the shape is seen from behind.
 void Rebar::transform(const geo::Trf& by) {
   Parent::transform(by);
-  if (!by.mirrors()) return;
-  layout.onNormalSide = !layout.onNormalSide;
+  if (by.mirrors()) layout.onNormalSide = !layout.onNormalSide;
+  if (settledAs != 0 && by.isNear({}, 0))  // so a group tells what it has put in its place
+    settledAs = kPutThere;
 }
 
 void Rebar::regenerate(ADocument& document) const { document.overview<HeldBars>(); }  // which hears of it

@@ -58,6 +58,7 @@ public:
   // What it was when it took hold; another number: hands have changed it. It tells of places, so it is not the same in
   // all groups of a type.
   FIELD(std::uint64_t, settledAs, {}, Concerns::Nobody);
+  static constexpr std::uint64_t kPutThere = 1;       // by its group: where its host is by now
   FIELD(bool, sticksOut, {}, Concerns::Nobody);       // of its host, when it took hold
   FIELD(double, settledThick, {}, Concerns::Nobody);  // its bars, by then; 0: nobody knows
   FIELD(Arr<ElementId>, inFrontIn, {}, Link::Names);  // views that show it in front of all else

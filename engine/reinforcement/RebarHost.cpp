@@ -75,8 +75,14 @@ static HostFace faceOf(const geo::Extract& at, const geo::SolidPtr& solid, int f
   const std::array<geo::Vec2, 2> envelope = solid->envelope(face);
   f.plane = planeAt(f, (envelope[0] + envelope[1]) * 0.5);
   for (const int first : solid->loops(face))
-    for (const int half : solid->loop(first))
+    for (const int half : solid->loop(first)) {
       f.corners.push_back(placed.point(solid->corners[std::size_t(solid->halves[std::size_t(half)].from)]));
+      const std::optional<geo::Curve> edge = solid->isPlanar() ? std::nullopt : std::optional(solid->curveAlong(half));
+      if (!edge || edge->kind() == geo::Curve::Kind::line) continue;
+      constexpr int parts = 16;  // the head of a round column is as wide as the column
+      for (int i = 1; i < parts; ++i)
+        f.corners.push_back(placed.point(edge->at(edge->start() + (edge->end() - edge->start()) * i / parts).point));
+    }
   return f;
 }
 

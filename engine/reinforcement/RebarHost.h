@@ -37,9 +37,9 @@ struct HostFace {
   geo::SolidPtr solid;  // of which it is a face, placed so
   int face = 0;
   geo::Trf placed;
-  std::vector<geo::Vec> corners;
-  bool isOwn = true;      // no hole or cut has made it
-  bool isExposed = true;  // nobody joins the host there
+  std::vector<geo::Vec> corners;  // and points on round edges
+  bool isOwn = true;              // no hole or cut has made it
+  bool isExposed = true;          // nobody joins the host there
   double cover = 0;
 
   struct Plane {

@@ -280,6 +280,26 @@ TEST_F(HeldBars, KeepTheirDistanceInAllPlaces) {
   }
 }
 
+// Where a wall is given another line, its bars go with it: once, also in the other place of its group.
+TEST_F(HeldBars, GoWithTheirWallInAllPlaces) {
+  const auto create = document->get_Create();
+  changed([&] {
+    wall = newConcreteWall({0, 0, 0}, {20, 0, 0}, 10);
+    newBars(wall, {0, 0, 1}, {{5, 0, 4}, {8, 0, 4}});
+  });
+  changed([&] {
+    const auto all = New<ElementSet>();
+    all->Insert(wall);
+    const auto group = create->NewGroup(all);
+    create->PlaceGroup(as<LocationPoint>(group->get_Location())->get_Point() + XYZ(0, 30, 0), group->get_GroupType());
+  });
+  changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({0, 3, 0}, {20, 3, 0})); });
+  std::vector<double> lie;
+  for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<Rebar>())
+    lie.push_back(std::round(as<Rebar>(e)->GetCenterlineCurves(false)[0]->get_EndPoint(0).get_Y() * 1e5) / 1e5);
+  EXPECT_EQ(lie, (std::vector<double>{3, 33}));
+}
+
 // A wall ends at the side of another one. When that goes, or does not reach so far any more, it is longer again.
 TEST_F(HeldBars, HearOfTheWallInWhichTheirHostEnds) {
   wall = changed([&] { return newConcreteWall({0, 0, 0}, {20, 0, 0}); });
