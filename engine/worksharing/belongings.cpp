@@ -20,7 +20,9 @@ static bool isRemark(const Field& link) {
 }
 
 // Furniture stands on the floor that is there, be it a new one.
-static bool isGround(const Field& link) { return link.traits.link == Link::Follows && link.name == "floorId"; }
+static bool isGround(const Field& link) {
+  return link.traits.link == Link::Follows && std::string_view(link.name) == "floorId";
+}
 
 // Who only remarks on others, as a view on what it hides, calls nobody back. Nor do connections, nor groups, which lose
 // members as they get them; nor what a rule makes, whose names follow from others.
