@@ -52,7 +52,8 @@ struct SharedLinks : testing::Test {
   static bool namesNothing(const eng::Field& f) {  // that it could miss
     using eng::Link;
     return f.traits.link == Link::Names || f.traits.link == Link::Gathers || f.traits.link == Link::Joins ||
-           (f.traits.link == Link::Follows && f.name == "floorId");  // furniture stands on another one
+           (f.traits.link == Link::Follows &&
+            std::string_view(f.name) == "floorId");  // furniture stands on another one
   }
   std::vector<Case> cases() {
     std::map<std::string, Case> all;
