@@ -57,6 +57,10 @@ template<class... E> static Ref<DB::ReferenceArray> between(const E&... elements
   (all->Append(New<DB::Reference>(elements)), ...);
   return all;
 }
+static void measure(DrawnHouse& h, const Ref<DB::View>& view, int s, const DB::XYZ& from, const DB::XYZ& to,
+                    const Ref<DB::ReferenceArray>& between) {
+  if (view) h.add(h.make->NewDimension(view, h.line(s, from, to), between));
+}
 static void tag(DrawnHouse& h, const Ref<DB::View>& view, const Ref<DB::Element>& e, const DB::XYZ& at, int s,
                 bool leader = false) {
   if (view)
@@ -136,10 +140,8 @@ static std::vector<HouseWord> noteWords() {
            [](DrawnHouse& h, int s) {
              const auto all = between(h.wallAt(0, 15, s), h.wallAt(h.says("partition", s), 15, s),
                                       h.wallAt(DrawnHouse::width, 15, s));
-             if (const auto plan = planOf(h, s))
-               h.add(h.make->NewDimension(plan, h.line(s, {0, 34, 0}, {40, 34, 0}), all));
-             if (const auto section = viewCalled(h, "Section"))
-               h.add(h.make->NewDimension(section, h.line(s, {0, 11, 2}, {40, 11, 2}), all));
+             measure(h, planOf(h, s), s, {0, 34, 0}, {40, 34, 0}, all);
+             measure(h, viewCalled(h, "Section"), s, {0, 11, 2}, {40, 11, 2}, all);
            }},
       {.name = "clear width",  // between the faces of walls
        .values = {0, 1},
@@ -150,10 +152,8 @@ static std::vector<HouseWord> noteWords() {
              using enum DB::ShellLayerType;
              all->Append(DB::HostObjectUtils::GetSideFaces(h.wallAt(0, 15, s), Interior)[0]);
              all->Append(DB::HostObjectUtils::GetSideFaces(h.wallAt(h.says("partition", s), 15, s), Exterior)[0]);
-             if (const auto plan = planOf(h, s))
-               h.add(h.make->NewDimension(plan, h.line(s, {0, 28, 0}, {40, 28, 0}), all));
-             if (const auto section = viewCalled(h, "Section"))
-               h.add(h.make->NewDimension(section, h.line(s, {0, 11, 6}, {40, 11, 6}), all));
+             measure(h, planOf(h, s), s, {0, 28, 0}, {40, 28, 0}, all);
+             measure(h, viewCalled(h, "Section"), s, {0, 11, 6}, {40, 11, 6}, all);
            }},
       {.name = "window distance",
        .values = {0, 1},
@@ -163,8 +163,7 @@ static std::vector<HouseWord> noteWords() {
              const double x = h.says("window at", s), y = h.says("front", s), z = h.says("sill", s);
              const auto window = h.find<DB::FamilyInstance>({x, y, z + 2}, s);
              const auto all = between(h.wallAt(0, 15, s), window, h.wallAt(h.says("partition", s), 15, s));
-             if (const auto plan = planOf(h, s))
-               h.add(h.make->NewDimension(plan, h.line(s, {0, y - 8, 0}, {40, y - 8, 0}), all));
+             measure(h, planOf(h, s), s, {0, y - 8, 0}, {40, y - 8, 0}, all);
            },
        .needs = "window"},
       {.name = "materials",
@@ -182,18 +181,15 @@ static std::vector<HouseWord> noteWords() {
        .of = Level,
        .draw =
            [](DrawnHouse& h, int s) {
-             if (const auto plan = planOf(h, s))
-               h.add(h.make->NewDimension(plan, h.line(s, {-4, 0, 0}, {-4, 30, 0}),
-                                          between(h.wallAt(20, h.says("front", s), s), h.wallAt(20, 30, s))));
+             measure(h, planOf(h, s), s, {-4, 0, 0}, {-4, 30, 0},
+                     between(h.wallAt(20, h.says("front", s), s), h.wallAt(20, 30, s)));
            }},
       {.name = "heights",
        .values = {0, 1},
        .of = Level,
        .draw =
            [](DrawnHouse& h, int s) {
-             if (const auto section = viewCalled(h, "Section"))
-               h.add(h.make->NewDimension(section, h.line(s, {45, 11, 0}, {45, 11, 9}),
-                                          between(h.levelOf(s), h.levelOf(s + 1))));
+             measure(h, viewCalled(h, "Section"), s, {45, 11, 0}, {45, 11, 9}, between(h.levelOf(s), h.levelOf(s + 1)));
            }},
       {.name = "height mark",
        .values = {0, 1},
