@@ -1,4 +1,5 @@
 #include "engine/groups/ElementGroup.h"
+#include "engine/connectors/Connector.h"
 #include "engine/datums/Level.h"
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/names.h"
@@ -29,16 +30,19 @@ static const Level* lower(const Level* a, const Level* b) {  // null: there is n
   return !a || (b && b->elevation < a->elevation) ? b : a;
 }
 
-// A group stands in the middle of its members, on the lowest level that they name: so one with a floor can take the
-// place of one without. On the lowest of them, where they name none.
-static XYZ originOf(const ADocument& document, const std::vector<const Element*>& members) {
-  const geo::Extent around = extentOf(members);
-  if (around.isEmpty()) return {};
+static const Level* findGround(const ADocument& document, const std::vector<const Element*>& members) {
   const Level* ground = nullptr;
   for (const ElementId id : withMembers(document, ChosenIds(idsOf(members))))
     if (const Element* e = document.find(id))
       for (const Field& link : e->getRuntimeClass().links)
         link.eachId(*e, [&](ElementId named) { ground = lower(ground, document.find<Level>(named)); });
+  return ground;
+}
+// A group stands in the middle of its members, on the lowest level that they name: so one with a floor can take the
+// place of one without. On the lowest of them, where they name none.
+static XYZ originOf(const std::vector<const Element*>& members, const Level* ground) {
+  const geo::Extent around = extentOf(members);
+  if (around.isEmpty()) return {};
   return XYZ(around.middle().x, around.middle().y, ground ? ground->elevation : around.min.z);
 }
 
@@ -75,6 +79,20 @@ static void requireHosts(const ADocument& document, const std::vector<ElementId>
   }
 }
 
+// A new duct belongs to the nearest level, under a ceiling to the one above it; its diffuser to the storey. In a group,
+// where each counts from its own level, both belong to the storey.
+static void bringToStorey(ADocument& document, const std::vector<ElementId>& all, const Level& ground) {
+  for (const ElementId id : all) {
+    const Element& e = *document.find(id);
+    const ConnectorOwner* owner = ConnectorOwner::find(e);
+    const Level* own = owner && !owner->getConnectors().empty() ? document.find<Level>(e.levelId) : nullptr;
+    const geo::Extent box = own && own != &ground ? e.getExtent() : geo::Extent();
+    if (box.isEmpty() || own->elevation <= box.min.z + geo::kShortCurve) continue;
+    const Level& below = *findLevelBelow(document, box.min.z);
+    document.edit(e)->levelId = (below.elevation < ground.elevation ? ground : below).id();
+  }
+}
+
 ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& elementIds) {
   std::vector<const Element*> members;
   for (ElementId id : elementIds)
@@ -90,7 +108,9 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
   makeNameUnique(*type);
   const auto group = document.add<ElementGroup>();
   group->typeId = type->id();
-  group->origin = originOf(document, members);
+  const Level* ground = findGround(document, members);
+  group->origin = originOf(members, ground);
+  if (ground) bringToStorey(document, all, *ground);
   group->slots = Slots(all);
   group->takeMembers(all);
   group->defineType();

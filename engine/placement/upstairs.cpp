@@ -48,8 +48,11 @@ const Storey* findLike(const ADocument& document, const Storey& ground, double h
 
 ElementId findLevelUnder(const Element& e, FunctionRef<const Element*(ElementId)> find, int most) {
   ElementId found = e.levelId;
-  for (const Field& link : e.getRuntimeClass().uses)
-    if (link.role().dies && link.role().carried && most > 0 && found == ElementId())
+  const auto leadsOn = [](const Field& link) {
+    return (link.role().dies && link.role().carried) || link.traits.link == Link::GoesWith;
+  };
+  for (const Field& link : e.getRuntimeClass().links)
+    if (leadsOn(link) && most > 0 && found == ElementId())
       link.eachId(e, [&](ElementId id) {
         const Element* around = found == ElementId() ? find(id) : nullptr;
         if (around) found = findLevelUnder(*around, find, most - 1);

@@ -10,8 +10,8 @@ class Storey;
 const Storey* findLike(const ADocument& document, const Storey& ground, double height, int steps);
 int countSteps(const ADocument& document, const Storey& ground, double height);
 
-// Its own level, or that of what it shapes or in which it lies: a line of a floor rises with that. Invalid, null: it
-// has none. Find: who is meant by the ids that it names.
+// Its own level, or that of what it shapes, in which it lies or on whose face: a line of a floor rises with that, and
+// so does a lamp below it. Invalid, null: it has none. Find: who is meant by the ids that it names.
 ElementId findLevelUnder(const Element& e, FunctionRef<const Element*(ElementId)> find, int most = 8);
 const Storey* findStoreyOf(const ADocument& document, const Element& e);
 void riseWithLevel(Element& e, double by);  // its heights above levels stay what they are
