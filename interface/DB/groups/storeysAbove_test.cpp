@@ -80,7 +80,7 @@ struct StoreysAbove : NetworkModel {
       });
   }
   // Of each storey: what hangs below its slab touches that, the wall ends there, the beam lies in it.
-  void expectStoreys(int count) {
+  void expectTops(const std::vector<double>& tops) {
     EXPECT_EQ(openJoints(), 0);
     const eng::ADocument& model = document->native();
     std::map<long, int> ends;  // by heights in hundredths
@@ -99,7 +99,7 @@ struct StoreysAbove : NetworkModel {
         ++ends[at(thing->getTrf().origin.z + depth)];
     });
     std::map<long, int> wanted;
-    for (int s = 1; s <= count; ++s) wanted[at(levels[std::size_t(s)]->get_Elevation())] = 5;
+    for (const double top : tops) wanted[at(top)] = 5;
     EXPECT_EQ(ends, wanted);
   }
 };
@@ -108,12 +108,34 @@ struct StoreysOfAnyHeight : StoreysAbove, testing::WithParamInterface<std::tuple
 
 TEST_P(StoreysOfAnyHeight, StayWhole) {
   const auto [way, ground] = GetParam();
-  changed([&, h = ground] { stand({0, h, h + 10, h + 19}); });
+  const auto [low, high] = std::pair(ground + 10, ground + 19);
+  changed([&, g = ground] { stand({0, g, g + 10, g + 19}); });
   changed([&] { draw(); });
-  repeat(way, {ground, ground + 10});
-  expectStoreys(3);
-  changed([&, h = ground + 2] { stand({0, h, h + 10, h + 19}); });
-  expectStoreys(3);
+  repeat(way, {ground, low});
+  expectTops({ground, low, high});
+  for (const std::vector<double>& heights : std::vector<std::vector<double>>{
+           {0, ground + 2, low + 2, high + 2}, {0, ground + 2, low + 3, high + 2}, {1, ground, low, high}}) {
+    changed([&] { stand(heights); });
+    expectTops({heights.begin() + 1, heights.end()});
+  }
+}
+// Above the upper one, there is no level yet.
+TEST_P(StoreysOfAnyHeight, GoUpToTheHighestLevel) {
+  const auto [way, ground] = GetParam();
+  changed([&, g = ground] { stand({0, g}); });
+  changed([&] { draw(); });
+  repeat(way, {ground});
+  expectTops({ground, 2 * ground});
+  std::map<ElementId, int> walls;
+  document->native().each<eng::VWall>([&](const eng::VWall& w) { ++walls[w.levelId]; });
+  EXPECT_EQ(walls, (std::map<ElementId, int>{{levels[0]->get_Id(), 1}, {levels[1]->get_Id(), 1}}));
+  changed([&] {
+    document->native().each<eng::VWall>([&](const eng::VWall& w) {
+      if (w.levelId == levels[1]->get_Id()) ElementTransformUtils::MoveElement(document, w.id(), {0, -1, 0});
+    });
+  });
+  changed([&, g = ground + 1] { stand({0, g}); });
+  expectTops({ground + 1, 2 * ground + 1});
 }
 INSTANTIATE_TEST_SUITE_P(Any, StoreysOfAnyHeight,
                          testing::Combine(testing::Values(Way::Copied, Way::GroupCopied, Way::GroupPlaced),
