@@ -76,9 +76,13 @@ Ref<DB::Wall> DrawnHouse::wall(int from, int to, const DB::XYZ& a, const DB::XYZ
 Ref<DB::FamilyInstance> DrawnHouse::put(const char* type, const DB::XYZ& point, int on, const Ref<DB::Element>& host,
                                         DB::Structure::StructuralType kind) {
   const auto made = make->NewFamilyInstance(at(point, on), typeCalled<DB::FamilySymbol>(type), host, levelOf(on), kind);
-  if (site_.mirrors() && !as<DB::Wall>(host))
-    DB::ElementTransformUtils::MirrorElement(document, made->get_Id(), New<DB::Plane>(DB::XYZ(1, 0, 0), at(point, on)));
-  if (says("site") && !as<DB::Wall>(host))
+  const Ref<DB::Wall> wall = as<DB::Wall>(host);
+  if (site_.mirrors()) {  // what is placed is not, whatever stands around it; in a wall it keeps its side
+    const auto line = wall ? as<DB::LocationCurve>(wall->get_Location())->get_Curve() : nullptr;
+    const DB::XYZ along = line ? line->get_EndPoint(1) - line->get_EndPoint(0) : DB::XYZ(1, 0, 0);
+    DB::ElementTransformUtils::MirrorElement(document, made->get_Id(), New<DB::Plane>(along, at(point, on)));
+  }
+  if (says("site") && !wall)
     DB::ElementTransformUtils::RotateElement(document, made->get_Id(), line(on, point, point + DB::XYZ(0, 0, 1)),
                                              kTurned);
   return add(made);
