@@ -362,8 +362,8 @@ std::optional<Frame> sideThatLeavesMost(const Left& own, const Left& other) {
   return side;
 }
 
-// Stopped by what passes there: at the side that leaves most of its section, which may hang below its line. Where the
-// middle passes above or below, and would meet the plane there far beyond, an upper or a lower edge comes in at the side.
+// Stopped by what passes there: at the side that leaves most of its section, which may hang below its line. Of a deep
+// one that slopes, the middle may pass above or below, and an edge comes in at the side.
 Left stoppedBy(const std::vector<const MemberPlace*>& passing, const Meeting::End& e) {
   Left left{*e.member, e.number};
   const MemberPlace& m = *e.member;
