@@ -1,4 +1,4 @@
-// Where buildings stand in the ground: the line in which its surface meets theirs.
+// Where buildings stand in the ground, and chimneys in a roof: the line in which its surface meets theirs.
 #pragma once
 #include <vector>
 #include "engine/solids/solid.h"
@@ -11,9 +11,11 @@ class GroundLine {
   std::vector<std::vector<int>> cells_;  // of each square from above, the triangles that reach into it
   double square_ = 1;
   int across_ = 1, along_ = 1;
+  GroundLine(std::span<const geo::Mesh> surfaces, const geo::Trf& placed);
   template<class F> void eachCell(const geo::Outline& part, F found) const;
 public:
-  explicit GroundLine(const geo::Mesh& ground);
+  explicit GroundLine(const geo::Mesh& ground) : GroundLine(std::span(&ground, 1), {}) {}
+  GroundLine(const geo::Solid& solid, const geo::Trf& placed);
   void eachMeeting(const geo::Solid& solid, const geo::Trf& placed, FunctionRef<void(geo::Vec, geo::Vec)> draw) const;
 };
 
