@@ -22,6 +22,11 @@ static const Untold untold[] = {
      [](const HouseNumbers& n, const HouseWord*) { return n("views") && (n("copied") || n("mirrored")); }},
     {"zones of what is copied",  // a copied space is in the zone of the first one, which stays behind
      [](const HouseNumbers& n, const HouseWord*) { return n("zone") && n("copied"); }},
+    {"marks on panes of glass that is divided anew",  // who says which of the new ones has the mark?
+     [](const HouseNumbers& n, const HouseWord* changed) {
+       const std::string word = changed ? changed->name : "";
+       return n("views") && n("pane mark") && (word == "glass type" || word == "glass line");
+     }},
     {"plans of glass that ends elsewhere than that below",  // bars of both lie in one place: either may cover the other
      [](const HouseNumbers& n, const HouseWord*) {
        const auto differs = [&](const char* glass, const char* size) {
