@@ -24,14 +24,15 @@ static std::vector<geo::Mesh> facesOf(const geo::Solid& solid) {
   for (int face = 0; face < solid.faces(); ++face) all.push_back(solid.mesh(face, geo::kSag));
   return all;
 }
-GroundLine::GroundLine(const geo::Solid& solid, const geo::Trf& placed) : GroundLine(facesOf(solid), placed) {}
+GroundLine::GroundLine(const geo::Solid& solid, const geo::Trf& placed) : GroundLine(facesOf(solid), placed, -1e-9) {}
 
-GroundLine::GroundLine(std::span<const geo::Mesh> surfaces, const geo::Trf& placed) {
+GroundLine::GroundLine(std::span<const geo::Mesh> surfaces, const geo::Trf& placed, double leastSeen) {
   for (const geo::Mesh& surface : surfaces)
     for (const auto& t : surface.triangles) {
       const auto at = [&](std::size_t i) { return placed.point(surface.points[std::size_t(t[i])]); };
       const std::array<Vec, 3> triangle{at(0), at(1), at(2)};
-      if (cross(triangle[1] - triangle[0], triangle[2] - triangle[0]).z < 1e-9) continue;
+      const Vec spread = cross(triangle[1] - triangle[0], triangle[2] - triangle[0]);
+      if (spread.z < leastSeen || length(spread) < 1e-9) continue;
       triangles_.push_back(triangle);
       for (const Vec p : triangle) box_.add(p);
     }
@@ -70,14 +71,14 @@ static Meeting meet(const std::array<Vec, 3>& triangle, const std::array<Vec, 3>
   if (ends.size() != 2) return met;
   double first = 0, last = 1;
   met.at = Meeting::Within;
-  for (const auto& [start, end] : sidesOf(ground)) {  // seen from above, it lies on the left of each side
-    const Vec side = end - start;
-    const auto left = [&](Vec p) {
-      const double by = (side.x * (p.y - start.y) - side.y * (p.x - start.x)) / std::hypot(side.x, side.y);
+  for (const auto& [start, end] : sidesOf(ground)) {  // seen from outside, it lies on the left of each side
+    const Vec side = end - start, left = unit(cross(normal, side));
+    const auto toLeft = [&](Vec p) {
+      const double by = dot(left, p - start);
       return std::abs(by) < geo::kNear ? 0 : by;
     };
-    const double a = left(ends[0]), b = left(ends[1]);
-    const bool runsAlong = a == 0 && b == 0, isBackwards = side.x < 0 || (side.x == 0 && side.y < 0);
+    const double a = toLeft(ends[0]), b = toLeft(ends[1]);
+    const bool runsAlong = a == 0 && b == 0, isBackwards = std::tie(side.x, side.y, side.z) < std::tuple(0.0, 0.0, 0.0);
     if (runsAlong) met.at = isBackwards ? Meeting::AlongSideBackwards : Meeting::AlongSide;
     else if (a <= 0 && b <= 0) return {};
     if (a < 0) first = std::max(first, a / (a - b));

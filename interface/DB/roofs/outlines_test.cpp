@@ -48,4 +48,9 @@ TEST_F(RoofOutlines, AreClosedAtWallsAndChimneys) {
   const double half = 7.0 / 12;
   EXPECT_NEAR(levelLinesAt(heightAt(-half)), 20 - 3, 0.01) << "the chimney hides a part of it";
   EXPECT_NEAR(levelLinesAt(heightAt(-6 - half)), 3, 0.01);
+  double upright = 0;  // seen from the side
+  for (const eng::Scene::Wire& w : scene.wires)
+    if (std::abs(w.curve.from().y + half) + std::abs(w.curve.to().y + half) < 1e-6)
+      upright += std::abs(w.curve.to().z - w.curve.from().z);
+  EXPECT_GT(upright, 1) << "its sides end at the wall, too";
 }
