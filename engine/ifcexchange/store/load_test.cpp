@@ -81,3 +81,5 @@ TEST_F(IFCFilesFromAnybody, DoNotDependOnTheirSizeAndStyle) {
   EXPECT_EQ(losses[0], "Line " + std::to_string(6 + 3 * kLines) + " cannot be read: #7=IFCWALL(;");
   EXPECT_EQ(losses[1], "Line " + std::to_string(7 + 3 * kLines) + " has the number of another: " + again.substr(0, 60));
 }
+
+}  // namespace
