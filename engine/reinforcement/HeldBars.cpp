@@ -117,13 +117,15 @@ bool SetInHost::canGrow(int axis) const {
   return tried.stretch(axis, low, high + 0.01) || tried.stretch(axis, low, high - 0.01);
 }
 
-// With a spacing, bars fill their concrete: the first and the last one may lie a little off its ends, and stay so when
-// these go elsewhere. No gap there is wider than those between the bars.
-bool SetInHost::fillsHost(const std::array<Limit, 2>& ends) const {
-  const RebarLayoutRule rule = set_.layout.rule;
-  if (rule != RebarLayoutRule::MaximumSpacing && rule != RebarLayoutRule::MinimumClearSpacing) return false;
+// The first and the last bar of a row may lie a little off the ends of their concrete, and stay so when these go
+// elsewhere: no gap there is wider than those between the bars. With a spacing, a row between both ends fills it.
+std::array<bool, 2> SetInHost::endsOfRow(const std::array<Limit, 2>& ends) const {
   const double most = set_.layout.lay(set_.size.diameter).step;
-  return std::ranges::all_of(ends, [&](const Limit& l) { return l.isWithin && l.room <= most; }) && canGrow(2);
+  const auto begins = [&](const Limit& l) { return most > 0 && l.isWithin && l.room <= most; };
+  const std::array all{begins(ends[0]), begins(ends[1])};
+  const RebarLayoutRule rule = set_.layout.rule;
+  const bool hasSpacing = rule == RebarLayoutRule::MaximumSpacing || rule == RebarLayoutRule::MinimumClearSpacing;
+  return all[0] && all[1] && !(hasSpacing && canGrow(2)) ? std::array{false, false} : all;
 }
 
 // Most of such a bar may lie beyond: starters in a footing, or bars over a support.
@@ -157,10 +159,12 @@ Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, const Arr<LeadingSid
       for (const HeldSide& h : before)  // where a host becomes shorter, they stick out of it for now
         if (h.side == 2 * axis + end && (!limit.face || limit.room < -kAtCover)) limit = findLimit(h);
     }
-    if (axis == 2)
-      if (const std::array ends{findLimit(4), findLimit(5)}; fillsHost(ends))
-        for (std::size_t end : {0, 1})
-          if (!limits[end].face) (limits[end] = ends[end]).within = ends[end].room;
+    if (axis == 2) {
+      const std::array ends{findLimit(4), findLimit(5)};
+      const std::array begins = endsOfRow(ends);
+      for (std::size_t end : {0, 1})
+        if (begins[end] && !limits[end].face) (limits[end] = ends[end]).within = ends[end].room;
+    }
     if (limits[0].face && limits[1].face && !canGrow(axis)) {  // it moves with the nearer one
       const bool second = std::abs(limits[1].room) < std::abs(limits[0].room) - kAtCover;
       limits[second ? 0 : 1] = {};
