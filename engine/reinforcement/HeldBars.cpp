@@ -77,7 +77,7 @@ SetInHost::Limit SetInHost::findLimit(int side, From from) const {
 }
 
 static bool isNamed(const HostFace& face, const geo::Reference& name) {
-  if (!name.name || !(face.name.path == name.path)) return false;
+  if (!name.name || !leadToSame(face.name.path, name.path)) return false;
   const geo::Origin &a = face.name.name->face, &b = name.name->face;
   // Neighbours of another height leave steps in the end of a wall.
   return a == b ||

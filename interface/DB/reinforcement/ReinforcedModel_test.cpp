@@ -148,19 +148,31 @@ TEST_F(ReinforcedModel, HasBarsInBeamsAndColumns) {
   });
 }
 
-// Stirrups stand on both sides of a hole for a pipe, whichever came first.
+// Stirrups stand on both sides of a hole for a pipe, whichever came first, and go on following their beam.
 TEST_F(ReinforcedModel, HasBarsPastHoles) {
-  changed([&] {
-    const auto beam = document->get_Create()->NewFamilyInstance(
-        Line::get_Bound({0, 0, 9}, {20, 0, 9}), load("Concrete beam", "12 x 24 in"), level, StructuralType::Beam);
-    document->get_Create()->NewOpening(beam, loopOf({{4, 0, 7.8}, {5, 0, 7.8}, {5, 0, 8.2}, {4, 0, 8.2}}),
-                                       Creation::eRefFace::CenterY);
+  for (const bool isHoleFirst : {true, false}) {
+    const double at = isHoleFirst ? 0 : 50;
+    const auto beam = changed([&] {
+      return document->get_Create()->NewFamilyInstance(
+          Line::get_Bound({0, at, 9}, {20, at, 9}), load("Concrete beam", "12 x 24 in"), level, StructuralType::Beam);
+    });
+    const auto cut = [&] {
+      document->get_Create()->NewOpening(beam, loopOf({{4, at, 7.8}, {5, at, 7.8}, {5, at, 8.2}, {4, at, 8.2}}),
+                                         Creation::eRefFace::CenterY);
+    };
+    if (isHoleFirst) changed(cut);
     const double y = 0.5 - cover - d / 2, low = 7 + cover + d / 2, high = 9 - cover - d / 2, x = cover + d / 2;
-    const Ref<Rebar> ties = newBars(beam, {1, 0, 0}, {{x, y, high}, {x, -y, high}, {x, -y, low}, {x, y, low}});
-    ties->SetLayoutAsMaximumSpacing(1, 20 - 2 * x, true, true, true);
-    document->Regenerate();
+    const Ref<Rebar> ties = changed([&] {
+      const auto made = newBars(beam, {1, 0, 0},
+                                {{x, at + y, high}, {x, at - y, high}, {x, at - y, low}, {x, at + y, low}});
+      made->SetLayoutAsMaximumSpacing(1, 20 - 2 * x, true, true, true);
+      return made;
+    });
+    if (!isHoleFirst) changed(cut);
     EXPECT_EQ(ties->get_Quantity(), 21);
-  });
+    changed([&] { as<LocationCurve>(beam->get_Location())->set_Curve(Line::get_Bound({0, at, 9}, {30, at, 9})); });
+    EXPECT_EQ(ties->get_Quantity(), 31);
+  }
 }
 
 // Bars over a support go on into the next bay, and those of a column into the next storey. They do so wherever that
