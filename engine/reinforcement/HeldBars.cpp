@@ -395,8 +395,25 @@ static void forgetPlace(const Element& host) {
     RebarHostData::open(host)->stands = false;
 }
 
-// How the way of a host from where it stood takes its bars along.
-static std::optional<geo::Trf> followHost(const Element& host) {
+// How the way of a host from where it stood takes its bars along, and which ends of its line have then still gone on.
+struct HostWay {
+  HostLine before, now;
+  std::optional<geo::Trf> along;
+  std::vector<StretchedEnd> ends;
+};
+static std::vector<StretchedEnd> stretched(const HostLine& before, const HostLine& now, const geo::Trf& along) {
+  const auto flat = [](const Vec& v) { return Vec{v.x, v.y, 0}; };
+  const Vec oldFrom = flat(along.point(before.from)), oldTo = flat(along.point(before.to));
+  Vec from = flat(now.from), to = flat(now.to);
+  if (distance(oldFrom, oldTo) < geo::kNear || distance(from, to) < geo::kNear) return {};
+  if (dot(oldTo - oldFrom, to - from) < 0) std::swap(from, to);
+  const Vec way = unit(to - from);
+  std::vector<StretchedEnd> ends;
+  for (const auto& [old, own] : {std::pair(oldFrom, from), std::pair(oldTo, to)})
+    if (const double by = dot(own - old, way); std::abs(by) > geo::kNear) ends.push_back({old, way * by});
+  return ends;
+}
+static HostWay followHost(const Element& host) {
   const RebarHostData* data = RebarHostData::of(host);
   const auto& curve = host.getCurve();
   const bool isUpright = !curve || cast<HostObj>(&host);
@@ -409,13 +426,16 @@ static std::optional<geo::Trf> followHost(const Element& host) {
   }
   if (data && data->stands && geo::near(from, geo::toVec(data->from)) && geo::near(to, geo::toVec(data->to))) return {};
   const Edit<RebarHostData> known = RebarHostData::open(host);
-  const std::optional<geo::Trf> along =
-      known->stands
-          ? HostLine{geo::toVec(known->from), geo::toVec(known->to), known->isUpright}.wayTo({from, to, isUpright})
-          : std::nullopt;
+  HostWay way;
+  if (known->stands) {
+    way.before = {geo::toVec(known->from), geo::toVec(known->to), known->isUpright}, way.now = {from, to, isUpright};
+    way.along = way.before.wayTo(way.now);
+    if (curve && curve->kind() == geo::Curve::Kind::line)
+      way.ends = stretched(way.before, way.now, way.along.value_or(geo::Trf()));
+  }
   known->from = geo::toXYZ(from), known->to = geo::toXYZ(to);
   known->isUpright = isUpright, known->stands = true;
-  return along;
+  return way;
 }
 
 static void take(const Rebar& set, const geo::Trf& along) {
@@ -455,15 +475,16 @@ std::vector<ElementId> HeldBars::hold(bool) {
     try {
       faces = RebarHost(*host).getFaces();
     } catch (const std::exception&) { continue; }  // it has no shape just now: they stay where they are
-    const std::optional<geo::Trf> along = followHost(*host);
+    const HostWay way = followHost(*host);
     for (ElementId id : sets) {
-      if (const Rebar& set = *document_.find<Rebar>(id); along && set.settledAs > Rebar::kPutThere) take(set, *along);
+      if (const Rebar& set = *document_.find<Rebar>(id); way.along && set.settledAs > Rebar::kPutThere)
+        take(set, *way.before.wayTo(way.now, geo::toVec(set.origin)));
       settle(*document_.find<Rebar>(id), faces, changed.find(hostId) != changed.end());
       settled_.insert(id);
     }
     for (ElementId id : regions) {
-      document_.find<ReinforcementRegion>(id)->followEdges(faces);
-      document_.find<ReinforcementRegion>(id)->follow(faces, along);
+      document_.find<ReinforcementRegion>(id)->follow(faces, way.along);
+      document_.find<ReinforcementRegion>(id)->followEdges(faces, way.ends);
     }
   }
   return {};

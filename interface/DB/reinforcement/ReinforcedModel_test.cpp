@@ -385,6 +385,40 @@ TEST_F(ReinforcedModel, HasMatsUpToTheEdgesOfItsSlabs) {
   expectLongest(22);
 }
 
+// Between two others, at their sides or in corners, drawn along its line or from face to face.
+TEST_F(ReinforcedModel, HasMeshesOverWholeWalls) {
+  double y = 0;
+  for (const bool isCorner : {false, true})
+    for (const double off : {0.0, 0.375}) {
+      SCOPED_TRACE(std::to_string(isCorner) + ", " + std::to_string(off));
+      y += 40;
+      const auto [far, mesh] = changed([&] {
+        const auto across = [&](double x) {
+          return newConcreteWall({x, isCorner ? y : y - 10, 0}, {x, y + 10, 0}, 10);
+        };
+        across(0);
+        const auto made = across(20), wall = newConcreteWall({0, y, 0}, {20, y, 0}, 10);
+        const auto outline = loopOf({{off, y, 0}, {20 - off, y, 0}, {20 - off, y, 10}, {off, y, 10}});
+        return std::pair(made, document->get_Create()->NewAreaReinforcement(wall, outline, {1, 0, 0}));
+      });
+      const auto longest = [&] {
+        double length = 0;
+        for (int i = 0; i < mesh->get_NumBarDescriptions(); ++i)
+          length = std::max(length, mesh->get_BarDescription(i)->get_Length());
+        return length;
+      };
+      const double first = longest();
+      EXPECT_NEAR(first, 19.25, isCorner ? 2.1 * cover : 1e-6);
+      const int uprights = mesh->get_BarDescription(mesh->get_NumBarDescriptions() - 1)->get_Count();
+      for (const double by : {3.0, -5.0}) {
+        const double before = longest();
+        changed([&] { ElementTransformUtils::MoveElement(document, far->get_Id(), {by, 0, 0}); });
+        EXPECT_NEAR(longest(), before + by, 1e-6);
+      }
+      EXPECT_EQ(mesh->get_BarDescription(mesh->get_NumBarDescriptions() - 1)->get_Count(), uprights - 2);
+    }
+}
+
 // A path along one side of a slab: bars square to it, every second one of another kind.
 TEST_F(ReinforcedModel, HasBarsAlongPaths) {
   const Ref<Floor> slab = changed([&] { return newSlab(); });
