@@ -53,6 +53,17 @@ TEST_F(Frames, FollowWhatChanges) {
   EXPECT_EQ(lineOf(girder), "(0, -0.3, 10.4) (19.6, 0.2, 10.4)");
 }
 
+// An extension has columns of its own, beside those of the taller building.
+TEST_F(Frames, AreBorneByTheColumnsThatStandRightThere) {
+  const auto [own, beam_] = changed([&] {
+    column({100, 0, 0}, {100, 0, 30});
+    const auto made = column({100.8, 0, 0}, {100.8, 0, 10});
+    return std::pair(made, beam({100.8, 0, 10}, {120, 0, 10}));
+  });
+  EXPECT_EQ(lineOf(beam_), "(100.8, 0, 10) (120, 0, 10)");
+  EXPECT_EQ(modelOf(beam_)->GetAnalyticalModelSupports().at(0)->GetSupportingElement(), own->get_Id());
+}
+
 // Under a steel beam of 16 in they end far below its axis.
 TEST_F(Frames, AreBorneByAllColumnsBelowThem) {
   const auto settings = StructuralSettings::GetStructuralSettings(document);
