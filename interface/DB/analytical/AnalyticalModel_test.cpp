@@ -207,6 +207,24 @@ TEST_F(Surfaces, LieOnWhatBearsThem) {
   changed([&] { document->Delete(slab); });
 }
 
+// Flush with the outer sides of its edge beams, which reach from column to column.
+TEST_F(Surfaces, EndAtTheLinesOfTheirEdgeBeamsOverSeveralBays) {
+  std::vector<ElementId> front;
+  const auto slab = changed([&] {
+    for (const double y : {0, 30}) {
+      for (const double x : {0, 20, 40}) column({x, y, 0}, {x, y, 10});
+      for (const double x : {0, 20})
+        if (const auto made = beam({x, y, 10}, {x + 20, y, 10}); y == 0) front.push_back(made->get_Id());
+    }
+    for (const double x : {0, 40}) beam({x, 0, 10}, {x, 30, 10});
+    return document->get_Create()->NewFloor(
+        loopOf({{-0.5, -0.5, 10}, {40.5, -0.5, 10}, {40.5, 30.5, 10}, {-0.5, 30.5, 10}}), nullptr,
+        document->get_Create()->NewLevel(10), true);
+  });
+  EXPECT_NEAR(valueOf(slab, BuiltInParameter::ANALYTICAL_MODEL_AREA), 1200, 1e-6);
+  EXPECT_EQ(modelOf(slab)->GetAnalyticalModelSketchComponents()[0]->GetAutoDetectMatchedElements(), front);
+}
+
 TEST_F(Surfaces, StandOnFootings) {
   const auto wall = changed([&] { return bearing({0, 0, 0}, {20, 0, 0}); });
   EXPECT_FALSE(modelOf(wall)->IsElementFullySupported());
