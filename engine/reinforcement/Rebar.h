@@ -148,6 +148,7 @@ public:
   static void properties(Properties<Rebar>& p);
 private:
   bool reachesBothCovers(int axis) const;
+  const HeldSide* findEndOfRow() const;
   Owner<Rebar> fittedLikeThis(const Element& state) const;
   void requireSpiral(const Spiral& changed) const;
   void takeHooksOf(const RebarShape& shape, const RebarBarType& type);

@@ -267,7 +267,12 @@ bool DrawnHouse::change(const HouseChange& change) {
   const double by = after(name, storey) - before(name, storey);
   if (storey > before.storeys() || by == 0) return false;
   const bool comes = word.draw && (before(name, storey) == 0 || after(name, storey) == 0);
-  if (word.change && !comes) changed([&] { word.change(*this, change.storey, by); });
+  if (word.change && !comes)
+    changed([&] {
+      if (storey > 0 || word.of != HouseWord::Level) return word.change(*this, change.storey, by);
+      for (int s = 1; s <= before.storeys(); ++s)  // all at once
+        if (const double own = after(name, s) - before(name, s); own != 0) word.change(*this, s, own);
+    });
   says = after;
   if (word.change && !comes) return true;
   changed([&] {

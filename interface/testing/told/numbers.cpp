@@ -46,7 +46,7 @@ bool HouseNumbers::isShared(const HouseWord& word) const {
   return drawnAs() != DrawnAs::Copies && isCopied(word);
 }
 void HouseNumbers::change(const HouseWord& word, int storey, double to) {
-  if (isShared(word)) {
+  if (isShared(word) || storey == 0) {
     std::erase_if(own_, [&](const auto& own) { return own.first.first == word.name; });
     storey = 0;
   }

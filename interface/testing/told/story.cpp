@@ -21,6 +21,10 @@ static const Untold untold[] = {
      }},
     {"views of what is copied or mirrored",  // the test leaves them where the first house stood
      [](const HouseNumbers& n, const HouseWord*) { return n("views") && (n("copied") || n("mirrored")); }},
+    {"views of meshes in groups",  // all places have one outline: in a lower storey it is drawn beyond the wall
+     [](const HouseNumbers& n, const HouseWord*) {
+       return n("views") && n("concrete wall") && n.drawnAs() == DrawnAs::Groups;
+     }},
     {"zones of what is copied",  // a copied space is in the zone of the first one, which stays behind
      [](const HouseNumbers& n, const HouseWord*) { return n("zone") && n("copied"); }},
     {"marks on panes of glass that is divided anew",  // who says which of the new ones has the mark?
@@ -86,7 +90,7 @@ static std::map<std::string, HouseFacts> anywhere(std::map<std::string, HouseFac
 // stands above it, and a facade the ends of the walls behind it.
 static bool areApart(const HouseNumbers& numbers, const HouseChange& a, const HouseChange& b) {
   const auto isOfOneStorey = [&](const HouseChange& change) {
-    return !numbers.isShared(houseWord(change.word)) && change.word != "height";
+    return !numbers.isShared(houseWord(change.word)) && change.word != "height" && change.storey > 0;
   };
   return numbers("shared") == 2 && !numbers("undone") && a.storey != b.storey && isOfOneStorey(a) && isOfOneStorey(b);
 }
@@ -183,7 +187,8 @@ HouseStory HouseStory::any(std::mt19937& random, DrawnAs as, int changes) {
   HouseNumbers now = made.first;
   for (int tries = 0; int(made.changes.size()) < changes && tries < 300; ++tries) {
     const HouseWord& word = *words[random() % words.size()];
-    const int storey = word.of == HouseWord::Whole ? 0 : 1 + int(random() % unsigned(now.storeys()));
+    const bool isOfAll = word.of == HouseWord::Whole || (word.of == HouseWord::Level && random() % 4 == 0);
+    const int storey = isOfAll ? 0 : 1 + int(random() % unsigned(now.storeys()));
     const double to = valueOf(word);
     HouseNumbers then = now;
     then.change(word, storey, to);
