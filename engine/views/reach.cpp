@@ -3,8 +3,8 @@
 #include "engine/document/ADocument.h"
 #include "engine/document/places.h"
 #include "engine/elements/shapes.h"
+#include "engine/families/FamilyInstance.h"
 #include "engine/solids/extent.h"
-#include "engine/solids/feature.h"
 #include "engine/views/DBView.h"
 #include "engine/views/reachedSymbols.h"
 #include "engine/views/ShownShapes.h"
@@ -56,38 +56,73 @@ static bool isRoomBelow(const Look& look, ElementId category, const geo::Outline
          seen.min.z < -look.symbolDepth && seen.max.z <= 0;
 }
 
-// Points in the head of a column, beside the corners and in the middle of each triangle.
-static std::vector<Vec> pointsInHead(const Element& column, double height) {
-  std::vector<Vec> points;
-  for (const geo::SolidPtr& solid : solidsOf(column))
-    for (int face = 0; face < solid->faces(); ++face) {
-      const geo::Mesh mesh = solid->mesh(face, geo::kSag);
+// Calls f(corners) for the triangles of a shape that are seen from above or below. Meshes stay with their solids.
+template<class F> static void eachLevelTriangle(const geo::Rep& shape, F f) {
+  geo::eachPiece(shape, geo::kAllThere, [&](const geo::Node& piece, const geo::Trf& placed) {
+    const auto* solid = std::get_if<geo::SolidPtr>(&piece.shape);
+    for (int face = 0; solid && face < (*solid)->faces(); ++face) {
+      const geo::Mesh mesh = geo::transformed((*solid)->mesh(face, geo::kSag), placed);
       for (const std::array<int, 3>& triangle : mesh.triangles) {
         std::array<Vec, 3> corners;
         for (std::size_t i = 0; i < 3; ++i) corners[i] = mesh.points[std::size_t(triangle[i])];
-        if (std::ranges::any_of(corners, [&](const Vec& p) { return p.z < height - geo::kSag; })) continue;
-        const Vec middle = (corners[0] + corners[1] + corners[2]) / 3;
-        points.push_back(middle);
-        for (const Vec& corner : corners) points.push_back(corner + (middle - corner) * 0.05);
+        if (std::abs(cross(corners[1] - corners[0], corners[2] - corners[0]).z) > 1e-9) f(corners);
       }
     }
-  return points;
+  });
+}
+// The height of a triangle above or below a point.
+static std::optional<double> heightAt(const std::array<Vec, 3>& triangle, const Vec& p) {
+  const auto& [a, b, c] = triangle;
+  const Vec ab = b - a, ac = c - a, ap = p - a;
+  const double whole = cross(ab, ac).z, v = cross(ap, ac).z / whole, w = cross(ab, ap).z / whole;
+  if (v < 0 || w < 0 || v + w > 1) return {};
+  return a.z + v * ab.z + w * ac.z;
+}
+
+// Some points in the head of a column, beside its corners and between them.
+static std::vector<Vec> pointsInHead(const geo::Rep& column, double height) {
+  constexpr std::size_t kEnough = 16;
+  std::vector<Vec> points;
+  eachLevelTriangle(column, [&](const std::array<Vec, 3>& corners) {
+    if (std::ranges::any_of(corners, [&](const Vec& p) { return p.z < height - geo::kSag; })) return;
+    const Vec middle = (corners[0] + corners[1] + corners[2]) / 3;
+    for (const Vec& corner : corners) points.push_back(corner + (middle - corner) * 0.05);
+  });
+  const std::size_t step = points.size() / kEnough + 1;
+  std::vector<Vec> some;
+  for (std::size_t i = 0; i < points.size(); i += step) some.push_back(points[i]);
+  return some;
+}
+// The same again, as in most buildings: no solid has to tell that.
+static bool standsOn(const Element& e, const Element& column) {
+  const auto *upper = cast<FamilyInstance>(&e), *lower = cast<FamilyInstance>(&column);
+  if (!upper || !lower || !(upper->typeId == lower->typeId)) return false;
+  const geo::Trf a = upper->getTrf(), b = lower->getTrf();
+  return geo::near(a.z, {0, 0, 1}) && geo::near(a.x, b.x) && geo::near(a.y, b.y) &&
+         geo::near({a.origin.x, a.origin.y, 0}, {b.origin.x, b.origin.y, 0});
 }
 // A floor lies on its head, or the next column stands there: then nobody sees it from above.
 static bool isHeadCovered(const DBView& view, const Look& look, const Element& column, const geo::Outline& box) {
-  std::vector<Vec> open = pointsInHead(column, box.max.z);
   geo::Outline above = box;
   above.min.z = box.max.z - geo::kSag;
   above.max.z = look.plane.origin.z;
-  for (const ElementId id : view.document().overview<Places>().findNear(above)) {
-    const Element* e = open.empty() || id == column.id() ? nullptr : view.document().find(id);
-    if (!e || !ShownShapes::mayShow(*e) || !view.shows(*e)) continue;
-    const geo::RepPtr shape = shapeNow(*e);
-    if (!shape) continue;
-    std::erase_if(open, [&](const Vec& p) {
-      const std::optional<geo::Frame> side = geo::sideAt(*shape, {}, p, true);
-      return side && side->origin.z > p.z - geo::kSag;
-    });
+  std::vector<const Element*> all;
+  for (const ElementId id : view.document().overview<Places>().findNear(above))
+    if (const Element* e = view.document().find(id); e && e != &column && ShownShapes::mayShow(*e)) all.push_back(e);
+  if (std::ranges::any_of(all, [&](const Element* e) { return standsOn(*e, column) && view.shows(*e); })) return true;
+  const geo::RepPtr own = shapeNow(column);
+  std::vector<Vec> open = own ? pointsInHead(*own, box.max.z) : std::vector<Vec>();
+  // First what is small: a floor may have a thousand holes.
+  std::ranges::stable_partition(all, [](const Element* e) { return e->getCategoryId() == OST_StructuralColumns; });
+  for (const Element* e : all) {
+    const geo::RepPtr shape = !open.empty() && view.shows(*e) ? shapeNow(*e) : nullptr;
+    if (shape)
+      eachLevelTriangle(*shape, [&](const std::array<Vec, 3>& triangle) {
+        std::erase_if(open, [&](const Vec& p) {
+          const std::optional<double> height = heightAt(triangle, p);
+          return height && *height > p.z - geo::kSag;
+        });
+      });
   }
   return open.empty();
 }
@@ -114,12 +149,27 @@ static bool overlap(const geo::Outline& space, const geo::Outline& box) {
          share(space.min.y, space.max.y, box.min.y, box.max.y) && share(space.min.z, space.max.z, box.min.z, box.max.z);
 }
 
-// Boxes lie along the axes of the project: of what reaches over a side of the section box, the shape tells.
+// Whether it reaches over one side alone, or over two that lie face to face: then it comes through between the others.
+static bool comesThrough(const geo::BoundedSpace& space, const geo::Outline& box) {
+  int ways = 0;
+  bool isMeasured = false;  // along the axes of the project, as boxes are
+  const auto ask = [&](const Vec& way, double low, double high, double from, double to) {
+    if (from >= low && to <= high) return;
+    ++ways;
+    isMeasured = std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)}) > 1 - geo::kNear;
+  };
+  ask(space.trf.x, space.min.x, space.max.x, box.min.x, box.max.x);
+  ask(space.trf.y, space.min.y, space.max.y, box.min.y, box.max.y);
+  ask(space.trf.z, space.min.z, space.max.z, box.min.z, box.max.z);
+  return ways == 1 && isMeasured;
+}
+
+// Boxes lie along the axes of the project: of what reaches over a corner of the section box, the shape tells.
 static bool isLeftIn(const DBView& view, Look look, const Element& e, const geo::Outline& box) {
   const geo::Outline space{look.within->min, look.within->max}, own = seenFrom(*look.within, box);
   if (space.contains(own)) return true;
   if (!overlap(space, own)) return false;
-  if (&e.document() != &view.document()) return true;  // it stands elsewhere there
+  if (comesThrough(*look.within, own) || &e.document() != &view.document()) return true;  // there it stands elsewhere
   look.level = view.detailLevel;
   look.within->min = look.within->min + Vec{geo::kShortCurve, geo::kShortCurve, geo::kShortCurve};
   look.within->max = look.within->max - Vec{geo::kShortCurve, geo::kShortCurve, geo::kShortCurve};

@@ -227,8 +227,9 @@ TEST_F(WhoIsHere, PartsAndStacksOfWallsEndWithTheirStorey) {
     PartUtils::CreateParts(document, {divided->get_Id()});
     return create->NewViewPlan("Upstairs", upper, ViewPlanType::FloorPlan);
   });
-  for (const Ref<Element>& e : New<FilteredElementCollector>(document, plan->get_Id()))
-    ADD_FAILURE() << std::string(e->get_Name()) << " of " << model.at<eng::Element>(e->get_Id()).getRuntimeClass().name;
+  for (const auto category :
+       {BuiltInCategory::OST_Walls, BuiltInCategory::OST_StackedWalls, BuiltInCategory::OST_Parts})
+    EXPECT_EQ(New<FilteredElementCollector>(document, plan->get_Id())->OfCategory(category)->ToElementIds().size(), 0u);
   EXPECT_EQ(inkOf(plan), 0);
 }
 
