@@ -51,9 +51,15 @@ double deeperInPlans(const Look& look, ElementId category) {
 }
 
 // Rooms end somewhere in the floor above them, or higher. There they are only where the plan cuts them, as a hall.
+static bool isRoom(ElementId category) { return isAnyOf({OST_Rooms, OST_MEPSpaces, OST_Areas}, category); }
 static bool isRoomBelow(const Look& look, ElementId category, const geo::Outline& seen) {
-  return isPlan(look) && !look.mirrored && isAnyOf({OST_Rooms, OST_MEPSpaces, OST_Areas}, category) &&
-         seen.min.z < -look.symbolDepth && seen.max.z <= 0;
+  return isRoom(category) && seen.min.z < -look.symbolDepth && seen.max.z <= 0;
+}
+// A section box around a storey has the same rooms as its plan.
+static bool isRoomBelow(const geo::BoundedSpace& storey, ElementId category, const geo::Outline& box) {
+  constexpr double kUsualCut = 4;  // of plans
+  return isRoom(category) && storey.trf.z.z > 0.999 && box.min.z < storey.min.z - geo::kSag &&
+         box.max.z <= storey.min.z + kUsualCut;
 }
 
 // Calls f(corners) for the triangles of a shape that are seen from above or below. Meshes stay with their solids.
@@ -165,10 +171,10 @@ static bool comesThrough(const geo::BoundedSpace& space, const geo::Outline& box
 }
 
 // Boxes lie along the axes of the project: of what reaches over a corner of the section box, the shape tells.
-static bool isLeftIn(const DBView& view, Look look, const Element& e, const geo::Outline& box) {
+static bool isLeftIn(const DBView& view, Look look, const Element& e, ElementId category, const geo::Outline& box) {
   const geo::Outline space{look.within->min, look.within->max}, own = seenFrom(*look.within, box);
   if (space.contains(own)) return true;
-  if (!overlap(space, own)) return false;
+  if (!overlap(space, own) || isRoomBelow(*look.within, category, own)) return false;
   if (comesThrough(*look.within, own) || &e.document() != &view.document()) return true;  // there it stands elsewhere
   look.level = view.detailLevel;
   look.within->min = look.within->min + Vec{geo::kShortCurve, geo::kShortCurve, geo::kShortCurve};
@@ -194,7 +200,7 @@ bool DBView::reaches(const Element& e, const geo::Outline& box) const {
   const ElementId as = builtAs(e);
   look.depth += deeperInPlans(look, as);
   if (!reaches(look, box)) return false;
-  if (look.within) return isLeftIn(*this, look, e, box);
+  if (look.within) return isLeftIn(*this, look, e, as, box);
   if (!isPlan(look) || look.mirrored) return true;
   const geo::Outline seen = seeBox(look, box);
   const bool endsBelow = seen.max.z < -look.symbolDepth + 2 * geo::kSag;

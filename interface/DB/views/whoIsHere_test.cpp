@@ -180,19 +180,24 @@ struct WhoIsHere : FrameModel {
         const XYZ from(4, -20, other.level->get_Elevation() + 5);
         EXPECT_EQ(document->FindReferencesByDirection(from, {0, 1, 0}, space)->get_IsEmpty(), &other != &s);
       }
-      expectRooms(s, plan);
+      expectRooms(s, plan, space);
     }
     const auto plan = changed([&] { return create->NewViewPlan("Roof", roof, ViewPlanType::FloorPlan); });
     expectHere(plan, withFloors ? Ids() : storeys.back().posts);
   }
-  void expectRooms(const Storey& s, const Ref<View>& plan) {
-    Ids own, onPlan;
+  std::vector<ElementId> roomsIn(const Ref<View>& view) {
+    return New<FilteredElementCollector>(document, view->get_Id())
+        ->OfCategory(BuiltInCategory::OST_Rooms)
+        ->ToElementIds();
+  }
+  void expectRooms(const Storey& s, const Ref<View>& plan, const Ref<View>& space) {
+    Ids own;
     for (const auto& room : s.rooms) own.insert(room->get_Id());
-    for (const ElementId id : New<FilteredElementCollector>(document, plan->get_Id())
-                                  ->OfCategory(BuiltInCategory::OST_Rooms)
-                                  ->ToElementIds())
-      onPlan.insert(id);
-    EXPECT_EQ(onPlan, own);
+    for (const auto& view : {plan, space}) {
+      Ids found;
+      for (const ElementId id : roomsIn(view)) found.insert(id);
+      EXPECT_EQ(found, own) << std::string(view->get_Name());
+    }
     for (std::size_t i = 0; i < s.desks.size(); ++i) {
       const XYZ at = as<LocationPoint>(s.desks[i]->get_Location())->get_Point();
       Ids around;
@@ -252,6 +257,22 @@ TEST_F(WhoIsHere, AreasAreThoseOfThePlan) {
   for (const auto& [planId, areaId] : areas)
     EXPECT_EQ(New<FilteredElementCollector>(document, planId)->OfCategory(BuiltInCategory::OST_Areas)->ToElementIds(),
               std::vector{areaId});
+}
+
+// A hall is also on the plan of the gallery; the store below that is not, though it reaches into its floor.
+TEST_F(WhoIsHere, HallsAreOnThePlansThatCutThem) {
+  const auto [hall, plan] = changed([&] {
+    const XYZ corners[]{{0, 0, 0}, {24, 0, 0}, {24, 12, 0}, {0, 12, 0}};
+    for (std::size_t i = 0; i < 4; ++i)
+      create->NewWall(Line::get_Bound(corners[i], corners[(i + 1) % 4]), wallType, level, 18, 0, false, false);
+    create->NewWall(Line::get_Bound({12, 0, 0}, {12, 12, 0}), wallType, level, 18, 0, false, false);
+    const Ref<Level> upper = create->NewLevel(9);
+    const Ref<Room> hall = create->NewRoom(level, UV(6, 6));
+    hall->set_LimitOffset(18);
+    create->NewRoom(level, UV(18, 6));
+    return std::pair(hall, create->NewViewPlan("Gallery", upper, ViewPlanType::FloorPlan));
+  });
+  EXPECT_EQ(roomsIn(plan), std::vector{hall->get_Id()});
 }
 
 TEST_F(WhoIsHere, RoomsNeverClash) {
