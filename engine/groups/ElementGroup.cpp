@@ -316,6 +316,12 @@ void ElementGroup::conform() const {
     std::vector<ElementId> joining;  // some may have left another group
     std::ranges::copy_if(changed, std::back_inserter(joining),
                          [&](ElementId member) { return seen_.slots.names(member); });
+std::vector<Definition::Seen> ElementGroup::getSeen() const {
+  std::vector<Definition::Seen> all;
+  all.push_back(seen_.same());
+  return all;
+}
+
     if (now.slots) {
       now.slots->eachUnlike(slots, [&](int i) { joining.push_back((*now.slots)[i].id); });
       d.edit(*this)->slots = std::move(*now.slots);

@@ -89,6 +89,16 @@ std::vector<int> Definition::Seen::bidFarewell(const Slots& now) {
   bool isAll = now.size() == slots.size(), stood = false;
   now.eachUnlike(slots, [&](int i) {
     if (now[i].id != ElementId() || i >= slots.size()) return void(isAll = false);
+Definition::Seen Definition::Seen::same() const {
+  Seen copy;
+  copy.definition = definition;
+  copy.frame = frame;
+  copy.stamps = stamps;
+  copy.standing = standing;
+  copy.slots = slots;
+  return copy;
+}
+
     empty.push_back(i);
     stood |= std::binary_search(standing.begin(), standing.end(), slots[i].id);
   });

@@ -300,6 +300,7 @@ static std::vector<HouseWord> shellWords() {
              slope(h, roof, by > 0);
            }},
       {.name = "cowl", .values = {0, 1}, .of = Whole, .draw = drawCowl, .needs = "roof"},
+      {"tried", {0, 1, 2}, Whole},  // each change first, and taken back; 2: as a transaction of a group
   };
 }
 const HouseTrade toldShell{shellWords()};
