@@ -33,6 +33,12 @@ FieldSet Rebar::getFollowing(FunctionRef<bool(ElementId)>) const {
   return (reachesBothCovers(2) ? c.bitOf(&Rebar::layout) : 0) |
          (reachesBothCovers(0) || reachesBothCovers(1) ? c.bitOf(&Rebar::boundParameters) : 0);
 }
+void Rebar::lieLikeThis(Element& state) const {
+  XYZ& from = static_cast<Rebar&>(state).origin;
+  const geo::Vec axes[]{geo::toVec(xVec), geo::toVec(yVec), getNormal()};
+  for (int axis = 0; axis < 3; ++axis)
+    if (reachesBothCovers(axis)) from = from + geo::toXYZ(axes[axis] * dot(geo::toVec(origin - from), axes[axis]));
+}
 // The state, as long as this one.
 Owner<Rebar> Rebar::fittedLikeThis(const Element& state) const {
   Owner<Rebar> fitted(static_cast<Rebar*>(ARuntimeClass::copyOf(state).relinquish()));
