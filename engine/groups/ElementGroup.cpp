@@ -465,8 +465,10 @@ void ElementGroupType::reunite(FunctionRef<const ElementGroup*(ElementId)> asItW
   ADocument& d = document();
   const std::vector<const ElementGroup*> groups = groupsOf(d, id());
   if (groups.empty()) return;
-  const auto known = std::ranges::find_if(groups, [&](const ElementGroup* g) { return isShared(g->id()); });
-  const ElementGroup& first = known == groups.end() ? *groups[0] : **known;
+  const ElementGroup* lowest = nullptr;  // of those that both know: it has all, also the footings
+  for (const ElementGroup* g : groups)
+    if (isShared(g->id()) && (!lowest || g->getTrf().origin.z < lowest->getTrf().origin.z - geo::kNear)) lowest = g;
+  const ElementGroup& first = lowest ? *lowest : *groups[0];
   leaveLevelsAlike(groups);
   std::vector<Slots> slots;
   kvx::set<int> added;  // slots
