@@ -313,6 +313,27 @@ void ElementGroup::placeMembers() const {
   Slots made = document().at<ElementGroupType>(typeId).definition->place(document(), getSpot());
   document().edit(*this)->slots = std::move(made);
   takeMembers(slots.ids());
+  leaveFootings(slots.ids());
+}
+
+// Straight above another group of its type, as a typical storey.
+bool ElementGroup::standsOnItsLike() const {
+  const geo::Trf own = getTrf();
+  return std::ranges::any_of(groupsOf(document(), typeId), [&](const ElementGroup* other) {
+    const double rise = own.origin.z - other->getTrf().origin.z;
+    return rise > geo::kShortCurve && (geo::Trf::move({0, 0, rise}) * other->getTrf()).isNear(own);
+  });
+}
+// Then it needs none. Its slots stay empty, and the type goes on with those of the lowest one.
+void ElementGroup::leaveFootings(const std::vector<ElementId>& among) const {
+  std::vector<ElementId> left;
+  for (const ElementId id : among) {
+    const Element* e = slots.names(id) ? document().find(id) : nullptr;
+    if (e && e->getCategoryId() == BuiltInCategory::OST_StructuralFoundation &&
+        isCarried(*e, [&](ElementId bearing) { return slots.names(bearing); }))
+      left.push_back(id);
+  }
+  if (!left.empty() && standsOnItsLike()) removeHere(document(), left);
 }
 
 // What has gone from a member into something outside, as a door that is moved into another wall, leaves the group. So
@@ -336,6 +357,12 @@ bool ElementGroup::releaseMoved(ADocument& document, const std::vector<ElementId
   return true;
 }
 
+std::vector<Definition::Seen> ElementGroup::getSeen() const {
+  std::vector<Definition::Seen> all;
+  all.push_back(seen_.same());
+  return all;
+}
+
 void ElementGroup::conform() const {
   ADocument& d = document();
   Repeated& repeated = d.overview<Repeated>();
@@ -352,6 +379,7 @@ void ElementGroup::conform() const {
       if (releaseMoved(d, changed)) definition = Definition::withoutDeleted(definition, getPlace(), isElsewhere);
     }
     if (d.isModifiable()) findLevels(*definition);
+    const bool isNew = !knowsItsMembers();
     Definition::Conformed now = Definition::conform(*this, definition, getPlace(), changed);
     if (!now.definition.isSameAs(type->definition)) type->define(now.definition);
     std::vector<ElementId> joining;  // some may have left another group
@@ -361,7 +389,11 @@ void ElementGroup::conform() const {
       now.slots->eachUnlike(slots, [&](int i) { joining.push_back((*now.slots)[i].id); });
       d.edit(*this)->slots = std::move(*now.slots);
     }
-    if (d.isModifiable()) takeMembers(joining);
+    if (d.isModifiable()) {
+      takeMembers(joining);
+      std::erase_if(joining, [&](ElementId member) { return std::ranges::binary_search(changed, member); });
+      leaveFootings(isNew ? slots.ids() : joining);  // those that somebody has drawn here stay
+    }
   }
   repeated.settle(id());
 }
@@ -474,8 +506,10 @@ void ElementGroupType::reunite(FunctionRef<const ElementGroup*(ElementId)> asItW
   ADocument& d = document();
   const std::vector<const ElementGroup*> groups = groupsOf(d, id());
   if (groups.empty()) return;
-  const auto known = std::ranges::find_if(groups, [&](const ElementGroup* g) { return isShared(g->id()); });
-  const ElementGroup& first = known == groups.end() ? *groups[0] : **known;
+  const ElementGroup* lowest = nullptr;  // of those that both know: it has all, also the footings
+  for (const ElementGroup* g : groups)
+    if (isShared(g->id()) && (!lowest || g->getTrf().origin.z < lowest->getTrf().origin.z - geo::kNear)) lowest = g;
+  const ElementGroup& first = lowest ? *lowest : *groups[0];
   leaveLevelsAlike(groups);
   std::vector<Slots> slots;
   kvx::set<int> added;  // slots

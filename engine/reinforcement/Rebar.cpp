@@ -33,6 +33,12 @@ FieldSet Rebar::getFollowing(FunctionRef<bool(ElementId)>) const {
   return (reachesBothCovers(2) ? c.bitOf(&Rebar::layout) : 0) | (findEndOfRow() ? c.bitOf(&Rebar::origin) : 0) |
          (reachesBothCovers(0) || reachesBothCovers(1) ? c.bitOf(&Rebar::boundParameters) : 0);
 }
+void Rebar::lieLikeThis(Element& state) const {
+  XYZ& from = static_cast<Rebar&>(state).origin;
+  const geo::Vec axes[]{geo::toVec(xVec), geo::toVec(yVec), getNormal()};
+  for (int axis = 0; axis < 3; ++axis)
+    if (reachesBothCovers(axis)) from = from + geo::toXYZ(axes[axis] * dot(geo::toVec(origin - from), axes[axis]));
+}
 // A row that begins at one end of its host stays there, however long that is; null: it has no such end.
 const HeldSide* Rebar::findEndOfRow() const {
   const auto end = std::ranges::find_if(held, [](const HeldSide& h) { return h.side >= 4; });

@@ -113,8 +113,9 @@ public:
   Err setIncludeLastBar(bool include);
   void setLayout(const BarLayout& layout);  // refuses what is none
 
-  // From cover to cover, a set is as long as the concrete is in its place.
+  // From cover to cover, a set is as long as the concrete is in its place, and begins where that does.
   FieldSet getFollowing(FunctionRef<bool(ElementId)> isHere) const override;
+  void lieLikeThis(Element& state) const override;
   bool isLike(const Element& state) const override;
   void becomeLike(const Element& state) const override;
 

@@ -154,6 +154,7 @@ private:
   const eng::Element* findAround(const eng::ARuntimeClass& of, const DB::XYZ& point, int storey) const;
   const eng::Element* findType(const eng::ARuntimeClass& of, const std::string& name) const;
   void goOn(const std::vector<DB::ElementId>& levelIds);  // in another document
+  void tryAndDo(const std::function<void()>& change);     // as the house says
   void draw();
   void draw(const HouseWord& word, int storey);
   void repeat();

@@ -335,6 +335,7 @@ static std::vector<HouseWord> shellWords() {
            }},
       {.name = "carpet", .values = {0, 1}, .draw = drawCarpet},
       {.name = "room line", .values = {0, 1}, .of = Level, .draw = drawRoomLine, .needs = "rooms"},
+      {"tried", {0, 1, 2}, Whole},  // each change first, and taken back; 2: as a transaction of a group
   };
 }
 const HouseTrade toldShell{shellWords()};

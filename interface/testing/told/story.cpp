@@ -15,10 +15,6 @@ static const Untold untold[] = {
      [](const HouseNumbers& n, const HouseWord* changed) {
        return n("foot") && n.isCopied(houseWord("facades")) && (!changed || n.isShared(houseWord("facades")));
      }},
-    {"footings of what is in groups",  // all places have them
-     [](const HouseNumbers& n, const HouseWord*) {
-       return (n("footings") || n("strip")) && n.drawnAs() == DrawnAs::Groups;
-     }},
     {"views of what is copied or mirrored",  // the test leaves them where the first house stood
      [](const HouseNumbers& n, const HouseWord*) { return n("views") && (n("copied") || n("mirrored")); }},
     {"views of meshes in groups",  // all places have one outline: in a lower storey it is drawn beyond the wall
