@@ -47,8 +47,6 @@ std::string replaced(std::string_view text, std::string_view what, std::string_v
   return all;
 }
 
-}  // namespace
-
 // Some lines lead to points that come later, some numbers are missing, and some are greater than any count.
 TEST_F(IFCFilesFromAnybody, DoNotDependOnTheirSizeAndStyle) {
   constexpr int kLines = 40'000;
