@@ -114,9 +114,7 @@ TEST(Formula, ReadsNumbersAsPeopleTypeThem) {
   for (const Row& row : rows) {
     const Formula steps = parseFormula(row.formula, row.wanted, parameters, row.units);
     EXPECT_NEAR(std::get<double>(evaluate(steps, valueOf)), row.value, 1e-12) << row.formula;
-    if (row.shown) {
-      EXPECT_EQ(shown(steps), row.shown);
-    }
+    if (row.shown) { EXPECT_EQ(shown(steps), row.shown); }
     EXPECT_EQ(shown(parseFormula(shown(steps), row.wanted, parameters, metric)), shown(steps)) << "in other units, too";
   }
 }

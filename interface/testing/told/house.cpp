@@ -168,6 +168,15 @@ void DrawnHouse::draw(const HouseWord& word, int storey) {
   document->Regenerate();
 }
 
+// Of another type, for storeys that get theirs later.
+Ref<DB::Group> DrawnHouse::groupOfAnother() {
+  const auto wall = make->NewWall(line(1, {5, 5, 0}, {9, 5, 0}), typeCalled<DB::WallType>("Inner wall 5 in"),
+                                  levelOf(1), 8, 0, false, false);
+  const auto all = New<DB::ElementSet>();
+  all->Insert(wall);
+  return make->NewGroup(all);
+}
+
 // What the storeys share comes to all others.
 void DrawnHouse::repeat() {
   std::map<DB::ElementId, std::string> words;  // by which each was drawn
@@ -177,22 +186,26 @@ void DrawnHouse::repeat() {
         words.emplace(id, drawn.first);
   std::vector<DB::ElementId> shared;
   for (const auto& [id, word] : words) shared.push_back(id);
-  const double step = says.elevation(2);
   const int storeys = says.storeys();
   if (says.drawnAs() == DrawnAs::Copies)
     for (int s = 2; s <= storeys; ++s) {
-      const auto copies = DB::ElementTransformUtils::CopyElements(document, shared, {0, 0, (s - 1) * step});
+      const auto copies = DB::ElementTransformUtils::CopyElements(document, shared, {0, 0, says.elevation(s)});
       for (std::size_t i = 0; i < shared.size(); ++i) drawn_[{words[shared[i]], s}].push_back(copies[i]);
     }
   if (says.drawnAs() == DrawnAs::Row)
     DB::LinearArray::Create(document, wrap<DB::View>(document->native().only<eng::DBView>()), shared, storeys,
-                            {0, 0, step}, DB::ArrayAnchorMember::Second);
+                            {0, 0, says.elevation(2)}, DB::ArrayAnchorMember::Second);
   if (says.drawnAs() == DrawnAs::Groups) {
     const auto all = New<DB::ElementSet>();
     for (const DB::ElementId id : shared) all->Insert(document->get_Element(id));
     const auto group = make->NewGroup(all);
     const DB::XYZ at = as<DB::LocationPoint>(group->get_Location())->get_Point();
-    for (int s = 2; s <= storeys; ++s) make->PlaceGroup(at + DB::XYZ(0, 0, (s - 1) * step), group->get_GroupType());
+    const auto first = says("exchanged") ? groupOfAnother() : group;
+    for (int s = 2; s <= storeys; ++s) {
+      const auto placed = make->PlaceGroup(at + DB::XYZ(0, 0, says.elevation(s)), first->get_GroupType());
+      if (first != group) placed->set_GroupType(group->get_GroupType());
+    }
+    if (first != group) document->Delete(first->get_Id());
   }
   document->Regenerate();
 }

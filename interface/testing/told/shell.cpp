@@ -300,6 +300,7 @@ static std::vector<HouseWord> shellWords() {
              slope(h, roof, by > 0);
            }},
       {.name = "cowl", .values = {0, 1}, .of = Whole, .draw = drawCowl, .needs = "roof"},
+      {"exchanged", {0, 1}, Whole},  // groups: the upper storeys are of another type, and then get theirs
   };
 }
 const HouseTrade toldShell{shellWords()};
