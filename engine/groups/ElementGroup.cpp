@@ -1,4 +1,5 @@
 #include "engine/groups/ElementGroup.h"
+#include <map>
 #include "engine/connectors/Connector.h"
 #include "engine/datums/Level.h"
 #include "engine/document/FailuresAccessor.h"
@@ -80,16 +81,31 @@ static void requireHosts(const ADocument& document, const std::vector<ElementId>
 }
 
 // A new duct belongs to the nearest level, under a ceiling to the one above it; its diffuser to the storey. In a group,
-// where each counts from its own level, both belong to the storey.
-static void bringToStorey(ADocument& document, const std::vector<ElementId>& all, const Level& ground) {
+// where each counts from its own level, what hangs below its own gets that of what it leads to, or of the storey.
+static void bringToStoreys(ADocument& document, const std::vector<ElementId>& all, const Level* ground) {
+  std::map<ElementId, const Level*> levels;
+  std::vector<ElementId> hanging, known;
   for (const ElementId id : all) {
     const Element& e = *document.find(id);
     const ConnectorOwner* owner = ConnectorOwner::find(e);
     const Level* own = owner && !owner->getConnectors().empty() ? document.find<Level>(e.levelId) : nullptr;
-    const geo::Extent box = own && own != &ground ? e.getExtent() : geo::Extent();
-    if (box.isEmpty() || own->elevation <= box.min.z + geo::kShortCurve) continue;
-    const Level& below = *findLevelBelow(document, box.min.z);
-    document.edit(e)->levelId = (below.elevation < ground.elevation ? ground : below).id();
+    if (!own) continue;
+    const bool hangs = own->elevation > e.getExtent().min.z + geo::kShortCurve;
+    (hangs ? hanging : known).push_back(id);
+    levels[id] = hangs ? nullptr : own;
+  }
+  for (std::size_t i = 0; i < known.size(); ++i)
+    for (const OwnConnector& own : ConnectorOwner::find(*document.find(known[i]))->ownConnectors)
+      for (const ConnectorId& to : own.joined)
+        if (const auto other = levels.find(to.ownerId); other != levels.end() && !other->second) {
+          other->second = levels[known[i]];
+          known.push_back(to.ownerId);
+        }
+  for (const ElementId id : hanging) {
+    const Element& e = *document.find(id);
+    const Level* level = levels[id] ? levels[id] : findLevelBelow(document, e.getExtent().min.z);
+    if (ground && level->elevation < ground->elevation) level = ground;
+    if (level->elevation < document.at<Level>(e.levelId).elevation) document.edit(e)->levelId = level->id();
   }
 }
 
@@ -110,7 +126,7 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
   group->typeId = type->id();
   const Level* ground = findGround(document, members);
   group->origin = originOf(members, ground);
-  if (ground) bringToStorey(document, all, *ground);
+  bringToStoreys(document, all, ground);
   group->slots = Slots(all);
   group->takeMembers(all);
   group->defineType();
@@ -429,7 +445,13 @@ std::vector<ElementId> ElementGroup::ungroup() const {
     for (int i = 0; i < most; ++i) now->slots.appendOne(i < inner->slots.size() ? inner->slots[i] : Slot());
   }
   for (const auto& [group, inner] : all) inner->dissolve();
-  outer->defineType();
+  // On the highest storey, the ground stands for a level that is missing there: another place says it better.
+  const auto lacksNone = [](const auto& each) {
+    const ElementGroup& group = *each.first;
+    return std::ranges::count(group.levels, group.levelId, &OwnLevel::levelId) <= 1;
+  };
+  const auto like = std::ranges::find_if(all, lacksNone);
+  (like == all.end() ? outer : like->first)->defineType();
   return members;
 }
 
