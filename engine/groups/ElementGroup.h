@@ -81,7 +81,8 @@ private:
   void leaveLevels() const;
   void leaveRuns() const;
   void leaveLevelsAlike(const std::vector<const ElementGroup*>& groups) const;  // all of them, or none
-  void leaveLevelsToRise(double by) const;                                      // if another storey lies there
+  void leaveLevelsFor(const ElementGroup& first) const;
+  void leaveLevelsToRise(double by) const;  // if another storey lies there
 };
 
 }  // namespace Vantrel::Engine
