@@ -1,4 +1,5 @@
 #include "engine/groups/ElementGroup.h"
+#include "engine/connectors/Connector.h"
 #include "engine/datums/Level.h"
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/names.h"
@@ -7,6 +8,7 @@
 #include "engine/hosts/Insert.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/ElementTransformUtils.h"
+#include "engine/placement/upstairs.h"
 #include "engine/repeats/Repeated.h"
 
 namespace Vantrel::Engine {
@@ -24,10 +26,24 @@ static geo::Extent extentOf(const std::vector<const Element*>& members) {
 }
 geo::Extent ElementGroup::getExtent() const { return extentOf(document().users<&Element::groupId>(id())); }
 
-// A group stands in the middle of its members, on the lowest of them.
-static XYZ originOf(const std::vector<const Element*>& members) {
+static const Level* lower(const Level* a, const Level* b) {  // null: there is none
+  return !a || (b && b->elevation < a->elevation) ? b : a;
+}
+
+static const Level* findGround(const ADocument& document, const std::vector<const Element*>& members) {
+  const Level* ground = nullptr;
+  for (const ElementId id : withMembers(document, ChosenIds(idsOf(members))))
+    if (const Element* e = document.find(id))
+      for (const Field& link : e->getRuntimeClass().links)
+        link.eachId(*e, [&](ElementId named) { ground = lower(ground, document.find<Level>(named)); });
+  return ground;
+}
+// A group stands in the middle of its members, on the lowest level that they name: so one with a floor can take the
+// place of one without. On the lowest of them, where they name none.
+static XYZ originOf(const std::vector<const Element*>& members, const Level* ground) {
   const geo::Extent around = extentOf(members);
-  return around.isEmpty() ? XYZ() : XYZ(around.middle().x, around.middle().y, around.min.z);
+  if (around.isEmpty()) return {};
+  return XYZ(around.middle().x, around.middle().y, ground ? ground->elevation : around.min.z);
 }
 
 // With what belongs to them: the doors of a wall, the points of a curve.
@@ -63,6 +79,20 @@ static void requireHosts(const ADocument& document, const std::vector<ElementId>
   }
 }
 
+// A new duct belongs to the nearest level, under a ceiling to the one above it; its diffuser to the storey. In a group,
+// where each counts from its own level, both belong to the storey.
+static void bringToStorey(ADocument& document, const std::vector<ElementId>& all, const Level& ground) {
+  for (const ElementId id : all) {
+    const Element& e = *document.find(id);
+    const ConnectorOwner* owner = ConnectorOwner::find(e);
+    const Level* own = owner && !owner->getConnectors().empty() ? document.find<Level>(e.levelId) : nullptr;
+    const geo::Extent box = own && own != &ground ? e.getExtent() : geo::Extent();
+    if (box.isEmpty() || own->elevation <= box.min.z + geo::kShortCurve) continue;
+    const Level& below = *findLevelBelow(document, box.min.z);
+    document.edit(e)->levelId = (below.elevation < ground.elevation ? ground : below).id();
+  }
+}
+
 ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& elementIds) {
   std::vector<const Element*> members;
   for (ElementId id : elementIds)
@@ -78,7 +108,9 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
   makeNameUnique(*type);
   const auto group = document.add<ElementGroup>();
   group->typeId = type->id();
-  group->origin = originOf(members);
+  const Level* ground = findGround(document, members);
+  group->origin = originOf(members, ground);
+  if (ground) bringToStorey(document, all, *ground);
   group->slots = Slots(all);
   group->takeMembers(all);
   group->defineType();
@@ -151,7 +183,7 @@ geo::Trf ElementGroup::getTrf() const {
   return placed;
 }
 void ElementGroup::eachHeight(FunctionRef<void(ElementId, double&)> f) {
-  if (!document().find<Level>(levelId)) return Parent::eachHeight(f);
+  if (levelId == ElementId()) return Parent::eachHeight(f);
   double z = origin.get_Z();
   f(levelId, z);
   origin = XYZ(origin.get_X(), origin.get_Y(), z);
@@ -166,14 +198,30 @@ Spot ElementGroup::getSpot() const {
   return spot;
 }
 
-// Those that its type has come to name: they lie as high here as there.
+// Those that its type has come to name. Where storeys are higher or lower here, each is what it is in another place.
 void ElementGroup::findLevels(const Definition& definition) const {
-  for (const int number : definition.getLevels())
-    if (!findOwnLevel(levels, number)) {
-      const double height = elevationOf(document(), levelId) + definition.getHeightOf(number);
-      if (const Level* level = findNearestLevel(document(), height))
-        document().edit(*this)->levels.appendOne({number, level->id()});
+  const ADocument& d = document();
+  const Level* ground = d.find<Level>(levelId);
+  const std::vector<int>& numbers = definition.getLevels();
+  for (const int number : numbers) {
+    if (!ground || findOwnLevel(levels, number)) continue;
+    double height = definition.getHeightOf(number);
+    int steps = int(std::ranges::count_if(numbers, [&](int other) {
+      return definition.getHeightOf(other) > geo::kNear && definition.getHeightOf(other) <= height + geo::kNear;
+    }));
+    for (const ElementGroup* other : groupsOf(d, typeId)) {
+      const Level* below = d.find<Level>(other->levelId);
+      const OwnLevel* own = findOwnLevel(other->levels, number);
+      const Level* level = own ? d.find<Level>(own->levelId)
+                               : findLevelAt(d, elevationOf(below) + definition.getHeightOf(number));
+      if (other == this || !below || !level || level->elevation <= below->elevation) continue;
+      height = level->elevation - below->elevation, steps = countSteps(d, *below, height);
+      break;
     }
+    const Storey* like = height < 0 ? findNearestLevel(d, ground->elevation + height)
+                                    : findLike(d, *ground, height, steps);
+    document().edit(*this)->levels.appendOne({number, like ? like->getLevelId() : levelId});
+  }
 }
 
 // The lowest level that it names, also within the groups in it; null: none.
@@ -182,7 +230,7 @@ const Level* ElementGroupType::findGround(const Definition& of) const {
   of.readIds([&](ElementId id) {
     const auto* inner = document().find<ElementGroupType>(id);
     const Level* level = inner ? inner->findGround(*inner->definition) : document().find<Level>(id);
-    if (level && (!lowest || level->elevation < lowest->elevation)) lowest = level;
+    lowest = lower(lowest, level);
   });
   return lowest;
 }
@@ -248,22 +296,15 @@ void ElementGroup::standByItself(const Definition& definition) const {
   writable->origin = XYZ(origin.get_X(), origin.get_Y(), below ? z - below->elevation : z);
 }
 
-// On the levels that lie as much higher than another group's as it does itself. Where one is missing, it stands on the
-// same as that.
+// On the level that lies as much higher than another group's ground as it does itself. Where there is none, it stands
+// on the same as that.
 void ElementGroup::standAsMuchHigherAs(const ElementGroup& other) const {
   const ADocument& d = document();
   const double rise = origin.get_Z() - other.getTrf().origin.z;
   const Level* ground = findLevelAt(d, elevationOf(d, other.levelId) + rise);
-  Arr<OwnLevel> above = other.levels;
-  bool areThere = ground != nullptr;
-  for (OwnLevel& own : above) {
-    const Level* level = findLevelAt(d, elevationOf(d, own.levelId) + rise);
-    areThere &= level != nullptr;
-    if (level) own.levelId = level->id();
-  }
   const Edit<ElementGroup> writable = document().edit(*this);
-  writable->levelId = areThere ? ground->id() : other.levelId;
-  writable->levels = areThere ? above : other.levels;
+  writable->levelId = ground ? ground->id() : other.levelId;
+  writable->levels = ground ? Arr<OwnLevel>() : other.levels;
   writable->origin = origin - XYZ(0, 0, elevationOf(d, levelId));
 }
 
@@ -517,6 +558,8 @@ void ElementGroupType::reunite(FunctionRef<const ElementGroup*(ElementId)> asItW
 
 void ElementGroupType::replaceMembers(const ElementGroup& group) const {
   const std::vector<ElementId> former = group.slots.ids();
+  const std::vector<const ElementGroup*> others = groupsOf(document(), id());
+  if (!others.empty()) leaveLevelsToRise(group.getTrf().origin.z - others[0]->getTrf().origin.z);
   const Edit<ElementGroup> writable = document().edit(group);
   Parent::applyTo(group);
   group.standByItself(*definition);

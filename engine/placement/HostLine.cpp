@@ -22,8 +22,9 @@ static std::optional<geo::Trf> followLine(const Vec& oldFrom, const Vec& oldTo, 
 std::optional<geo::Trf> HostLine::wayTo(const HostLine& now) const {
   if (!isUpright) return followLine(from, to, now.from, now.to);
   const auto flat = [](const Vec& v) { return Vec{v.x, v.y, 0}; };
-  const double rise = now.from.z - from.z;
-  const geo::Trf up = geo::Trf::move({0, 0, std::abs(now.to.z - to.z - rise) < geo::kNear ? rise : 0});
+  // Also where several storeys become higher at once: it goes up by those below, and grows by its own.
+  const double rise = now.from.z - from.z, ofHead = now.to.z - to.z;
+  const geo::Trf up = geo::Trf::move({0, 0, rise * ofHead > 0 ? rise : 0});
   const std::optional<geo::Trf> along = followLine(flat(from), flat(to), flat(now.from), flat(now.to));
   if (along) return up * *along;
   return std::abs(up.origin.z) < geo::kNear ? std::nullopt : std::optional(up);

@@ -95,6 +95,10 @@ private:
   ElementId nameInner(const ADocument& document, ElementId id, const Slots& slots, int most = 20);
   State stateIn(ADocument& document, const Element& e, const Slots& slots, const Spot& at);
   void raiseEnd(const ADocument& document, Element& e, const Element& state, const Element& here, double sign) const;
+  double getMissing(ElementId level, const Spot& at) const;
+  bool isAnyMissing(const Spot& at) const;
+  void countFromGround(Element& e, const Element& like, const Spot& at, double sign) const;
+  void nameMissing(ADocument& document, Element& state, const Element& known, const Spot& at) const;
   void append(State state);
   // With a copy of each state that is changed. Where something has gone, it stays so.
   Definition withEach(ADocument& document, FunctionRef<void(Element& copy, const Element& state)> change) const;

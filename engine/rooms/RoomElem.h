@@ -115,6 +115,7 @@ public:
   static void properties(Properties<RoomElem>& p);
 protected:
   void riseToLevel(double by) override;
+  void eachTop(FunctionRef<void(ElementId, double&)> f) override { f(upperLevelId, upperOffset); }
 private:
   mutable ElementId onLevel_;  // when it was renewed last; of a copy, that of the original
   void keepHeight() const;

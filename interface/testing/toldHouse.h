@@ -157,6 +157,7 @@ private:
   void draw();
   void draw(const HouseWord& word, int storey);
   void repeat();
+  Ref<DB::Group> groupOfAnother();
   std::vector<DB::ElementId> getDrawn() const;
   void mirror();
   void copy();

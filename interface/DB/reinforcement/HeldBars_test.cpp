@@ -201,6 +201,31 @@ TEST_F(HeldBars, AreDrawnAnewWhereTheirHostIsNow) {
   }
 }
 
+// Who sets the heights of a project changes them all at once.
+TEST_F(HeldBars, GoUpByAllStoreysBelowThatBecomeHigher) {
+  const auto create = document->get_Create();
+  std::vector<Ref<Level>> levels;
+  const auto [bars, mat] = changed([&] {
+    for (const double z : {10, 20, 30}) levels.push_back(create->NewLevel(z));
+    wall = create->NewWall(Line::get_Bound({0, 0, 20}, {20, 0, 20}), as<WallType>(document->get_Element(plain)),
+                           levels[1], 10, 0, false, true);
+    wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[2]->get_Id());
+    const auto outline = loopOf({{0, 0, 20}, {20, 0, 20}, {20, 0, 30}, {0, 0, 30}});
+    return std::pair(newBars(wall, {0, 0, 1}, {{5, 0, 24}, {8, 0, 24}}),
+                     create->NewAreaReinforcement(wall, outline, {0, 0, 1}));
+  });
+  const auto expect = [&](double foot, double height) {
+    EXPECT_NEAR(bars->GetCenterlineCurves(false)[0]->get_EndPoint(0).get_Z(), foot + 4, 1e-6);
+    EXPECT_NEAR(mat->get_BarDescription(0)->get_Length(), height - 2 * cover, 1e-6);
+  };
+  for (const double height : {10.0, 12.0, 9.0}) {
+    changed([&] {
+      for (int i = 0; i < 3; ++i) levels[std::size_t(i)]->set_Elevation((i + 1) * height);
+    });
+    expect(2 * height, height);
+  }
+}
+
 // A typical storey is repeated, and one of its places becomes higher. What somebody says of the bars holds in both.
 TEST_F(HeldBars, FillTheConcreteOfTheirStorey) {
   const auto create = document->get_Create();

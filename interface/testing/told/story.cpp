@@ -161,6 +161,8 @@ HouseStory HouseStory::any(std::mt19937& random, DrawnAs as, int changes) {
     made.first.set("views", 0, std::ranges::any_of(words, [](const HouseWord* word) { return isNote(*word); }));
     made.first.set("drawn as", 0, int(as));
     if (const char* wanted = std::getenv("WORD")) made.first.set(wanted, 0, houseWord(wanted).values.back());
+    for (int s = 1; s <= made.first.storeys(); ++s)  // most are unlike the first
+      if (random() % 2) made.first.set("height", s, valueOf(houseWord("height")));
   } while (!isSound(made.first, nullptr));
   HouseNumbers now = made.first;
   for (int tries = 0; int(made.changes.size()) < changes && tries < 300; ++tries) {
