@@ -300,7 +300,7 @@ static std::vector<HouseWord> shellWords() {
              slope(h, roof, by > 0);
            }},
       {.name = "cowl", .values = {0, 1}, .of = Whole, .draw = drawCowl, .needs = "roof"},
-      {"tried", {0, 1, 2}, Whole},  // each change first, and taken back; 2: as a transaction of a group
+      {"tried", {0, 1, 2}, Whole},   // each change first, and taken back; 2: as a transaction of a group
       {"exchanged", {0, 1}, Whole},  // groups: the upper storeys are of another type, and then get theirs
   };
 }
