@@ -1,4 +1,5 @@
 #include "engine/groups/ElementGroup.h"
+#include <map>
 #include "engine/connectors/Connector.h"
 #include "engine/datums/Level.h"
 #include "engine/document/FailuresAccessor.h"
@@ -80,16 +81,31 @@ static void requireHosts(const ADocument& document, const std::vector<ElementId>
 }
 
 // A new duct belongs to the nearest level, under a ceiling to the one above it; its diffuser to the storey. In a group,
-// where each counts from its own level, both belong to the storey.
-static void bringToStorey(ADocument& document, const std::vector<ElementId>& all, const Level& ground) {
+// where each counts from its own level, what hangs below its own gets that of what it leads to, or of the storey.
+static void bringToStoreys(ADocument& document, const std::vector<ElementId>& all, const Level* ground) {
+  std::map<ElementId, const Level*> levels;
+  std::vector<ElementId> hanging, known;
   for (const ElementId id : all) {
     const Element& e = *document.find(id);
     const ConnectorOwner* owner = ConnectorOwner::find(e);
     const Level* own = owner && !owner->getConnectors().empty() ? document.find<Level>(e.levelId) : nullptr;
-    const geo::Extent box = own && own != &ground ? e.getExtent() : geo::Extent();
-    if (box.isEmpty() || own->elevation <= box.min.z + geo::kShortCurve) continue;
-    const Level& below = *findLevelBelow(document, box.min.z);
-    document.edit(e)->levelId = (below.elevation < ground.elevation ? ground : below).id();
+    if (!own) continue;
+    const bool hangs = own->elevation > e.getExtent().min.z + geo::kShortCurve;
+    (hangs ? hanging : known).push_back(id);
+    levels[id] = hangs ? nullptr : own;
+  }
+  for (std::size_t i = 0; i < known.size(); ++i)
+    for (const OwnConnector& own : ConnectorOwner::find(*document.find(known[i]))->ownConnectors)
+      for (const ConnectorId& to : own.joined)
+        if (const auto other = levels.find(to.ownerId); other != levels.end() && !other->second) {
+          other->second = levels[known[i]];
+          known.push_back(to.ownerId);
+        }
+  for (const ElementId id : hanging) {
+    const Element& e = *document.find(id);
+    const Level* level = levels[id] ? levels[id] : findLevelBelow(document, e.getExtent().min.z);
+    if (ground && level->elevation < ground->elevation) level = ground;
+    if (level->elevation < document.at<Level>(e.levelId).elevation) document.edit(e)->levelId = level->id();
   }
 }
 
@@ -110,7 +126,7 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
   group->typeId = type->id();
   const Level* ground = findGround(document, members);
   group->origin = originOf(members, ground);
-  if (ground) bringToStorey(document, all, *ground);
+  bringToStoreys(document, all, ground);
   group->slots = Slots(all);
   group->takeMembers(all);
   group->defineType();
@@ -313,6 +329,27 @@ void ElementGroup::placeMembers() const {
   Slots made = document().at<ElementGroupType>(typeId).definition->place(document(), getSpot());
   document().edit(*this)->slots = std::move(made);
   takeMembers(slots.ids());
+  leaveFootings(slots.ids());
+}
+
+// Straight above another group of its type, as a typical storey.
+bool ElementGroup::standsOnItsLike() const {
+  const geo::Trf own = getTrf();
+  return std::ranges::any_of(groupsOf(document(), typeId), [&](const ElementGroup* other) {
+    const double rise = own.origin.z - other->getTrf().origin.z;
+    return rise > geo::kShortCurve && (geo::Trf::move({0, 0, rise}) * other->getTrf()).isNear(own);
+  });
+}
+// Then it needs none. Its slots stay empty, and the type goes on with those of the lowest one.
+void ElementGroup::leaveFootings(const std::vector<ElementId>& among) const {
+  std::vector<ElementId> left;
+  for (const ElementId id : among) {
+    const Element* e = slots.names(id) ? document().find(id) : nullptr;
+    if (e && e->getCategoryId() == BuiltInCategory::OST_StructuralFoundation &&
+        isCarried(*e, [&](ElementId bearing) { return slots.names(bearing); }))
+      left.push_back(id);
+  }
+  if (!left.empty() && standsOnItsLike()) removeHere(document(), left);
 }
 
 // What has gone from a member into something outside, as a door that is moved into another wall, leaves the group. So
@@ -336,6 +373,12 @@ bool ElementGroup::releaseMoved(ADocument& document, const std::vector<ElementId
   return true;
 }
 
+std::vector<Definition::Seen> ElementGroup::getSeen() const {
+  std::vector<Definition::Seen> all;
+  all.push_back(seen_.same());
+  return all;
+}
+
 void ElementGroup::conform() const {
   ADocument& d = document();
   Repeated& repeated = d.overview<Repeated>();
@@ -352,6 +395,7 @@ void ElementGroup::conform() const {
       if (releaseMoved(d, changed)) definition = Definition::withoutDeleted(definition, getPlace(), isElsewhere);
     }
     if (d.isModifiable()) findLevels(*definition);
+    const bool isNew = !knowsItsMembers();
     Definition::Conformed now = Definition::conform(*this, definition, getPlace(), changed);
     if (!now.definition.isSameAs(type->definition)) type->define(now.definition);
     std::vector<ElementId> joining;  // some may have left another group
@@ -361,7 +405,11 @@ void ElementGroup::conform() const {
       now.slots->eachUnlike(slots, [&](int i) { joining.push_back((*now.slots)[i].id); });
       d.edit(*this)->slots = std::move(*now.slots);
     }
-    if (d.isModifiable()) takeMembers(joining);
+    if (d.isModifiable()) {
+      takeMembers(joining);
+      std::erase_if(joining, [&](ElementId member) { return std::ranges::binary_search(changed, member); });
+      leaveFootings(isNew ? slots.ids() : joining);  // those that somebody has drawn here stay
+    }
   }
   repeated.settle(id());
 }
@@ -397,7 +445,13 @@ std::vector<ElementId> ElementGroup::ungroup() const {
     for (int i = 0; i < most; ++i) now->slots.appendOne(i < inner->slots.size() ? inner->slots[i] : Slot());
   }
   for (const auto& [group, inner] : all) inner->dissolve();
-  outer->defineType();
+  // On the highest storey, the ground stands for a level that is missing there: another place says it better.
+  const auto lacksNone = [](const auto& each) {
+    const ElementGroup& group = *each.first;
+    return std::ranges::count(group.levels, group.levelId, &OwnLevel::levelId) <= 1;
+  };
+  const auto like = std::ranges::find_if(all, lacksNone);
+  (like == all.end() ? outer : like->first)->defineType();
   return members;
 }
 
@@ -474,8 +528,10 @@ void ElementGroupType::reunite(FunctionRef<const ElementGroup*(ElementId)> asItW
   ADocument& d = document();
   const std::vector<const ElementGroup*> groups = groupsOf(d, id());
   if (groups.empty()) return;
-  const auto known = std::ranges::find_if(groups, [&](const ElementGroup* g) { return isShared(g->id()); });
-  const ElementGroup& first = known == groups.end() ? *groups[0] : **known;
+  const ElementGroup* lowest = nullptr;  // of those that both know: it has all, also the footings
+  for (const ElementGroup* g : groups)
+    if (isShared(g->id()) && (!lowest || g->getTrf().origin.z < lowest->getTrf().origin.z - geo::kNear)) lowest = g;
+  const ElementGroup& first = lowest ? *lowest : *groups[0];
   leaveLevelsAlike(groups);
   std::vector<Slots> slots;
   kvx::set<int> added;  // slots

@@ -123,6 +123,7 @@ struct Definition::Seen {
   Seen(const Seen&) {}
   Seen(Seen&&) = default;
   Seen& operator=(Seen&&) = default;
+  Seen same() const;  // for who wants to come back to it
   // Who has gone leaves an empty slot. When that is all that has happened, it is noted, and nobody looks at all slots
   // again. Gives the empty ones that were not so before.
   std::vector<int> bidFarewell(const Slots& now);

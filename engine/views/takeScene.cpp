@@ -4,9 +4,11 @@
 #include "engine/document/names.h"
 #include "engine/document/places.h"
 #include "engine/drawing/GroundLine.h"
+#include "engine/drawing/seenBodies.h"
 #include "engine/drawing/surfaces.h"
 #include "engine/elements/shapes.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/geometry/SpaceGrid.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
 #include "engine/materials/MaterialElem.h"
@@ -232,6 +234,33 @@ class Taker {
     }
   }
 
+  // Where a roof or a floor goes into a wall, or a chimney through them.
+  void addLinesOnRoofs() {
+    const auto isRoof = [](const Scene::Body& b) { return b.solid && b.seen && b.meets == Scene::Body::Meets::GoesOn; };
+    if (std::ranges::none_of(scene_.bodies, isRoof)) return;
+    geo::SpaceGrid places;
+    std::vector<geo::Outline> boxes;
+    for (const Scene::Body& body : scene_.bodies) {
+      boxes.push_back(body.solid && body.seen ? outlineOf(body) : geo::Outline());
+      places.insert(int(boxes.size()) - 1, boxes.back());
+    }
+    for (std::size_t i = 0; i < boxes.size(); ++i) {
+      const Scene::Body& roof = scene_.bodies[i];
+      if (!isRoof(roof)) continue;
+      std::optional<GroundLine> line;
+      places.eachNear(boxes[i], [&](int number) {
+        const geo::Outline& box = boxes[std::size_t(number)];
+        const Scene::Body& body = scene_.bodies[std::size_t(number)];
+        const bool reachesOver = box.max.z > boxes[i].min.z + geo::kNear && box.min.z < boxes[i].max.z - geo::kNear;
+        if (body.element == roof.element || !reachesOver || !box.intersects(boxes[i])) return;
+        if (!line) line.emplace(*roof.solid, roof.placed);
+        line->eachMeeting(*body.solid, body.placed, [&](geo::Vec from, geo::Vec to) {
+          scene_.wires.push_back({geo::Curve::line(from, to), roof.ink, false});
+        });
+      });
+    }
+  }
+
   void add(const geo::Rep& rep, const geo::Trf& placed, ElementId category, bool seen, bool filled) {
     const std::uint8_t side = shapes_.sideOf(placed);
     for (const geo::Node& n : rep.nodes) {
@@ -411,6 +440,7 @@ public:
       }
     else eachThatMayShow(add);
     addGroundLines();
+    addLinesOnRoofs();
     NoteWriter writer(view_, settings_, scene_.look, scene_.notes, [this](ElementId category) {
       const GStyleElem* style = styleOf(category, GraphicsStyleType::Projection);
       return style ? penOf(*style) : Pen{widthOfPen(1)};

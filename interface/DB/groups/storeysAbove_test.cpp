@@ -91,7 +91,10 @@ struct StoreysAbove : NetworkModel {
       const ElementId category = e.getCategoryId();
       const auto* thing = eng::cast<eng::FamilyInstance>(&e);
       if (e.getExtent().max.x > 40) return;  // only there for their types
-      if (const auto* f = eng::cast<eng::Floor>(&e)) ++ends[at(f->getHeight())];
+      if (const auto* f = eng::cast<eng::Floor>(&e)) {
+        ++ends[at(f->getHeight())];
+        if (const eng::Level* there = eng::findLevelAt(model, f->getHeight())) EXPECT_EQ(f->levelId, there->id());
+      }
       if (const auto* w = eng::cast<eng::VWall>(&e)) ++ends[at(w->getFoot() + w->height)];
       if (thing && thing->driver) ++ends[at(thing->driver->from().z + 0.5)];
       if (thing &&
@@ -118,6 +121,30 @@ TEST_P(StoreysOfAnyHeight, StayWhole) {
     changed([&] { stand(heights); });
     expectTops({heights.begin() + 1, heights.end()});
   }
+}
+// Two storeys in one group: what lies below the upper floor stays joined to what stands on it.
+TEST_F(StoreysAbove, StayWholeInTwos) {
+  changed([&] { stand({0, 10, 20, 30, 40}); });
+  changed([&] {
+    for (const int s : {0, 1}) {
+      const double foot = levels[std::size_t(s)]->get_Elevation();
+      level = levels[std::size_t(s)];
+      const auto basin = add(put("Wash basin", {5, 5, foot}));
+      for (const Ref<Connector>& c : basin->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+        if (c->get_Domain() == Domain::DomainPiping) {
+          const XYZ tap = c->get_Origin();
+          add(create->NewPipe(XYZ(tap.get_X(), tap.get_Y(), foot - 1), c, nullptr));
+        }
+    }
+    add(newWall({0, 0, 0}, {20, 0, 0}));
+  });
+  changed([&] { add(pipe({10, 5, 9.5}, {15, 5, 9.5})); });  // alone, below the upper floor
+  repeat(Way::GroupPlaced, {20});
+  EXPECT_EQ(openJoints(), 0);
+  changed([&] { stand({0, 12, 22, 32, 42}); });
+  EXPECT_EQ(openJoints(), 0);
+  changed([&] { stand({0, 12, 22, 33, 44}); });
+  EXPECT_EQ(openJoints(), 0);
 }
 // Above the upper one, there is no level yet.
 TEST_P(StoreysOfAnyHeight, GoUpToTheHighestLevel) {

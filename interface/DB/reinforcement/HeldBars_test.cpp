@@ -267,6 +267,33 @@ TEST_F(HeldBars, FillTheConcreteOfTheirStorey) {
   expect(0.5);
 }
 
+// Stirrups in three rows, dense at the supports: these stay there, and the row between them stays as it was drawn.
+TEST_F(HeldBars, StayDenseAtTheEndsOfTheirConcrete) {
+  for (const bool isCounted : {false, true}) {
+    SCOPED_TRACE(isCounted);
+    changed([&] { wall = newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+    const auto addRow = [&](double from, double length, double spacing) {
+      sets.push_back(newBars(wall, {1, 0, 0}, {{from, 0, cover}, {from, 0, 20 - cover}}));
+      if (isCounted) sets.back()->SetLayoutAsNumberWithSpacing(int(length / spacing + 1.5), spacing, true, true, true);
+      else sets.back()->SetLayoutAsMaximumSpacing(spacing, length, true, true, true);
+    };
+    changed([&] { addRow(0.25, 2, 0.25), addRow(3, 14, 1), addRow(17.75, 2, 0.25); });
+    const auto expect = [&](double from, double to) {
+      const double begin[]{from + 0.25, 3, to - 2.25};
+      for (std::size_t i = 0; i < 3; ++i) {
+        EXPECT_NEAR(sets[i]->GetCenterlineCurves(false)[0]->get_EndPoint(0).get_X(), begin[i], 1e-6);
+        EXPECT_EQ(sets[i]->get_Quantity(), i == 1 ? 15 : 9);
+      }
+    };
+    for (const auto& [from, to] : {std::pair{0, 20}, {0, 23}, {-2, 23}, {-2, 21}, {0, 20}}) {
+      changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({from, 0, 0}, {to, 0, 0})); });
+      expect(from, to);
+    }
+    changed([&] { document->Delete(wall); });
+    sets.clear();
+  }
+}
+
 // Bars on both sides of a wall, the first ones a little above its foot.
 TEST_F(HeldBars, LieAsHighOnBothSides) {
   changed([&] { wall = newConcreteWall({0, 0, 0}, {20, 0, 0}, 10); });

@@ -258,6 +258,26 @@ void DrawnHouse::handOver(const Ref<ApplicationServices::Application>& applicati
   }
 }
 
+void DrawnHouse::tryAndDo(const std::function<void()>& change) {
+  const auto tryIn = [&](auto&& scope) {
+    scope.Start();
+    change();
+    document->Regenerate();
+    scope.RollBack();
+  };
+  if (says("tried") == 2) {
+    DB::TransactionGroup all(document, "Try and do");
+    all.Start();
+    tryIn(DB::Transaction(document, "Try"));
+    changed(change);
+    all.Assimilate();
+  } else
+    changed([&] {
+      if (says("tried")) tryIn(DB::SubTransaction(document));
+      change();
+    });
+}
+
 bool DrawnHouse::change(const HouseChange& change) {
   const auto& [name, storey, to] = change;
   const HouseNumbers before = says;
@@ -267,7 +287,12 @@ bool DrawnHouse::change(const HouseChange& change) {
   const double by = after(name, storey) - before(name, storey);
   if (storey > before.storeys() || by == 0) return false;
   const bool comes = word.draw && (before(name, storey) == 0 || after(name, storey) == 0);
-  if (word.change && !comes) changed([&] { word.change(*this, change.storey, by); });
+  if (word.change && !comes)
+    tryAndDo([&] {
+      if (storey > 0 || word.of != HouseWord::Level) return word.change(*this, change.storey, by);
+      for (int s = 1; s <= before.storeys(); ++s)  // all at once
+        if (const double own = after(name, s) - before(name, s); own != 0) word.change(*this, s, own);
+    });
   says = after;
   if (word.change && !comes) return true;
   changed([&] {
