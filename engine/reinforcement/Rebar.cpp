@@ -72,7 +72,10 @@ void Rebar::becomeLike(const Element& state) const {
   const Owner<Rebar> fitted = fittedLikeThis(state);
   const Edit<Rebar> writable = document().edit(*this);
   writable->layout = fitted->layout;
-  writable->origin = fitted->origin;
+  if (!(geo::toVec(origin) == geo::toVec(fitted->origin))) {
+    writable->origin = fitted->origin;
+    writable->transform({});  // it has been put there
+  }
   writable->boundParameters = fitted->boundParameters;
 }
 
