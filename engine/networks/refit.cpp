@@ -1,4 +1,5 @@
 #include "engine/networks/refit.h"
+#include <map>
 #include <set>
 #include "engine/connectors/fittingCategories.h"
 #include "engine/connectors/joints.h"
@@ -145,38 +146,44 @@ static void layRisers(const std::vector<FittingWay>& ways) {
 
 // --- sized
 
-// Connectors of one parameter have one size: that of the run whose size differs from what it is joined to, for it has
-// just changed. If none does, all run on as they are, unless they agree on another one.
+static bool isSmaller(const Profile& a, const Profile& b) {
+  const double areas[]{a.width * a.height, b.width * b.height};
+  return std::abs(areas[0] - areas[1]) > geo::kEqual ? areas[0] < areas[1] : a.width < b.width - geo::kEqual;
+}
+
+// Connectors of one parameter have one size. Past a branch, that is the size of the largest run there, whatever has
+// changed. Elsewhere it is that of the run whose size differs from what it is joined to, for it has just changed, and
+// the wider one often has no room; if none does, all run on as they are, unless they agree on another one. Runs of the
+// fitting's own shape say it, if there are any.
 static void takeSizes(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   struct Wish {
-    ElementId driverId;
-    const FittingWay* way;
+    int number;
     Profile size;
-    bool isNew;
+    bool isOfItsShape, isNew;
   };
-  std::vector<Wish> wishes;
+  std::map<ElementId, std::vector<Wish>> wishes;  // by what drives their connectors
   for (const FittingWay& w : ways) {
     if (w.isSide()) continue;
     const Connector& c = *Connector::find(fitting, w.number);
-    const Profile size = seenBy(fitting.placeOf(c), w.other), now = ConnectorAt{&fitting, w.number}.profile();
-    if (size.shape != now.shape) continue;
-    const auto given = fitting.give(c, size.isRound() ? CONNECTOR_RADIUS : CONNECTOR_WIDTH);
+    const Profile seen = seenBy(fitting.placeOf(c), w.other), now = ConnectorAt{&fitting, w.number}.profile();
+    const auto given = fitting.give(c, now.isRound() ? CONNECTOR_RADIUS : CONNECTOR_WIDTH);
     if (!given || given->driverId == ElementId()) continue;
     const auto joined = joinedTo(*w.other.owner, w.other.number);
     const bool isNew = joined && !areAlike(seenBy(w.other.place(), *joined), w.other.profile());
-    wishes.push_back({given->driverId, &w, size, isNew});
+    std::vector<Wish>& all = wishes[given->driverId];
+    const bool isOfItsShape = seen.shape == now.shape;
+    if (!all.empty() && all[0].isOfItsShape && !isOfItsShape) continue;
+    if (!all.empty() && !all[0].isOfItsShape && isOfItsShape) all.clear();
+    all.push_back({w.number, inShape(now.shape, seen), isOfItsShape, isNew});
   }
-  for (std::size_t i = 0; i < wishes.size(); ++i) {
-    const Wish* chosen = nullptr;
-    bool isFirst = true, agree = true;
-    for (std::size_t j = 0; j < wishes.size(); ++j) {
-      if (!(wishes[j].driverId == wishes[i].driverId)) continue;
-      isFirst = isFirst && j >= i;
-      agree = agree && areAlike(wishes[j].size, wishes[i].size);
-      if (!chosen && wishes[j].isNew) chosen = &wishes[j];
-    }
-    if (!chosen && agree) chosen = &wishes[i];
-    if (isFirst && chosen) setProfileOf(fitting, chosen->way->number, chosen->size);
+  const bool branches = fitting.getConnectors().size() > 2;
+  for (const auto& [driverId, all] : wishes) {
+    const auto largest = std::ranges::max_element(all, isSmaller, &Wish::size);
+    const auto latest = std::ranges::find(all, true, &Wish::isNew);
+    const bool agree = std::ranges::all_of(all, [&](const Wish& w) { return areAlike(w.size, all[0].size); });
+    const auto chosen = branches ? largest : latest == all.end() && agree ? all.begin() : latest;
+    if (chosen != all.end() && !areAlike(chosen->size, ConnectorAt{&fitting, chosen->number}.profile()))
+      setProfileOf(fitting, chosen->number, chosen->size);
   }
   fitting.regenerate(fitting.document());
 }

@@ -388,3 +388,20 @@ TEST_F(Fittings, LeadFromOneShapeIntoAnother) {
   EXPECT_EQ(openJoints(), 0);
   EXPECT_NEAR(at(third, 1).get_X(), 33, 1e-9);
 }
+
+TEST_F(Fittings, AreAsWideAsTheirRunsWhateverTheShapes) {
+  const auto widthOf = [](const Ref<Connector>& c) {
+    return (c->get_Shape() == ConnectorProfileType::RoundProfile ? 2 * c->get_Radius() : c->get_Width()) * 12;
+  };
+  changed([&] {
+    const auto a = duct({0, 0, 9}, {20, 0, 9}), b = duct({21, 0, 9}, {40, 0, 9});
+    for (const auto& run : {a, b}) end(run, 0)->set_Width(1.5), end(run, 0)->set_Height(1);
+    const auto damper = put("Duct damper", {20.5, 0, 9});
+    const auto necks = damper->get_MEPModel()->get_ConnectorManager()->get_Connectors();
+    for (const Ref<Connector>& c : necks) c->ConnectTo(c->get_Origin().get_X() < 20.5 ? end(a, 1) : end(b, 0));
+    document->Regenerate();
+    for (const Ref<Connector>& c : necks) EXPECT_NEAR(widthOf(c), 12, 1e-6);
+  });
+  EXPECT_EQ(openJoints(), 0);
+  EXPECT_EQ(fittings().size(), 3u) << "with a transition on each side";
+}
