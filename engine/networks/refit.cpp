@@ -277,7 +277,11 @@ static ElementId typeForShapes(const FamilyInstance& fitting, const std::vector<
   const FamilySymbol* now = fits ? nullptr : fitting.getMasterFamilySymbol();
   std::optional<FittingKind> kind = now ? kindOf(*now) : std::nullopt;
   if (shapes.size() > 1 && kind != FittingKind::Transition) return {};
-  if (shapes.size() > 1) kind = FittingKind::MultiShapeTransition;
+  if (shapes.size() > 1) {
+    std::vector<const Run*> runs;
+    for (const FittingWay& w : ways) runs.push_back(w.run());
+    return findTransition(runs, *shapes.begin(), *shapes.rbegin());
+  }
   for (const FittingWay& w : ways)
     if (const AbsCurveType* type = kind && w.run() ? w.run()->getType() : nullptr)
       if (const ElementId other = type->getFitting(*kind); fitting.document().find<FamilySymbol>(other))
@@ -369,9 +373,15 @@ static const FamilyInstance* createFitting(ADocument& document, ElementId symbol
 }
 
 ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector<ConnectorAt>& ends) {
-  const auto run = std::find_if(ends.begin(), ends.end(), [](const ConnectorAt& c) { return cast<Run>(c.owner); });
-  const AbsCurveType* type = run == ends.end() ? nullptr : cast<Run>(run->owner)->getType();
-  const FamilyInstance* fitting = type ? createFitting(document, type->getFitting(kind), ends[0]) : nullptr;
+  std::vector<const Run*> runs;
+  for (const ConnectorAt& end : ends)
+    if (const Run* run = cast<Run>(end.owner)) runs.push_back(run);
+  const bool isTransition = kind == FittingKind::Transition || kind == FittingKind::MultiShapeTransition;
+  const AbsCurveType* type = runs.empty() ? nullptr : runs[0]->getType();
+  const ElementId symbolId = isTransition ? findTransition(runs, shapeOf(ends[0]), shapeOf(ends[1]))
+                             : type       ? type->getFitting(kind)
+                                          : ElementId();
+  const FamilyInstance* fitting = createFitting(document, symbolId, ends[0]);
   if (!fitting) return {};
   for (const ConnectorAt& end : ends)  // which were joined without a fitting
     for (const ConnectorAt& other : ends)

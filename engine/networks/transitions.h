@@ -5,6 +5,10 @@
 
 namespace Vantrel::Engine {
 
+// The type of a transition between two shapes, or two sizes of one, that the type of one of these names: the first is
+// asked first. Invalid: none does.
+ElementId findTransition(const std::vector<const Run*>& runs, ConnectorProfileType one, ConnectorProfileType other);
+
 // Where the run begins behind this connector of a fitting, with a transition between if it needs one. None: there is no
 // place.
 std::optional<geo::Vec> startBehind(const FamilyInstance& fitting, FittingWay& way);
