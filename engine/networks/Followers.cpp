@@ -316,7 +316,7 @@ static bool fitsAt(const Element& fitting, const Connector& c) {
     const ConnectorAt own{&fitting, c.number}, other{fitting.document().find(joined.ownerId), joined.number};
     const geo::Frame here = own.place(), there = other.place();
     const bool isSide = cast<Run>(other.owner) && other.number > 1;
-    const bool fits = isSide || (areAsLarge(own, other) && dot(here.z(), there.z()) <= 1e-9 - 1);
+    const bool fits = isSide || (fitEachOther(own, other) && dot(here.z(), there.z()) <= 1e-9 - 1);
     if (!near(here.origin, there.origin, kStill) || !fits) return false;
   }
   return true;

@@ -16,13 +16,6 @@ Profile ConnectorAt::profile() const {
   return {*shape, valueAt<double>(*owner, own, CONNECTOR_WIDTH), valueAt<double>(*owner, own, CONNECTOR_HEIGHT)};
 }
 
-bool areAsLarge(const ConnectorAt& one, const ConnectorAt& other) {
-  const Profile a = one.profile(), b = other.profile();
-  const auto same = [](double x, double y) { return std::abs(x - y) <= 1e-6; };
-  return a.shape == b.shape &&
-         ((same(a.width, b.width) && same(a.height, b.height)) || (same(a.width, b.height) && same(a.height, b.width)));
-}
-
 bool areAskew(const ConnectorAt& one, const ConnectorAt& other) {
   if (one.profile().isRound() || other.profile().isRound()) return false;
   const double along = std::abs(dot(one.place().y, other.place().y));

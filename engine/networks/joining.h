@@ -21,8 +21,7 @@ struct ConnectorAt {  // a connector of an element, at hand
   geo::Frame place() const { return ConnectorOwner::find(*owner)->placeOf(get()); }
   Profile profile() const;
 };
-bool areAsLarge(const ConnectorAt& one, const ConnectorAt& other);  // perhaps with their sides turned
-bool areAskew(const ConnectorAt& one, const ConnectorAt& other);    // the sides of one lie across those of the other
+bool areAskew(const ConnectorAt& one, const ConnectorAt& other);  // the sides of one lie across those of the other
 
 // The type of that class for those who name none: the first one of that shape, or else the first.
 ElementId findDefaultType(const ADocument& document, const ARuntimeClass& kind, const ConnectorAt* drawnFrom);

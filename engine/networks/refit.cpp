@@ -105,13 +105,14 @@ static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vecto
     ++bent;
   if (bent < ways.size())
     turn = axesAlong(ways[0].out, ways[bent].out) * *axesAlong(own[0].z(), own[bent].z()).inverse();
-  else {  // straight on: its height leads where that of the run does, or across it, whichever is nearer
-    const Frame there = ways[0].other.place();
-    const Trf least = geo::shortestTurn(own[0].z(), ways[0].out);
-    const Vec now = least.vector(own[0].y);
+  else {  // straight on: its height leads where that of the run does
+    const auto hasSides = [](const FittingWay& w) { return !w.other.profile().isRound(); };
+    const auto angular = std::ranges::find_if(ways, hasSides);
+    const Frame there = (angular == ways.end() ? ways[0] : *angular).other.place();
+    const Vec now = geo::shortestTurn(own[0].z(), ways[0].out).vector(own[0].y);
     Vec up = there.y;
-    for (const Vec side : {there.x, -there.y, -there.x})
-      if (dot(side, now) > dot(up, now) + 0.01) up = side;
+    for (const Vec side : {there.x, -there.y, -there.x})  // or across it, as a valve that was turned so
+      if (!isTransition(fitting) && dot(side, now) > dot(up, now) + 0.01) up = side;
     turn = axesAlong(ways[0].out, up) * *axesAlong(own[0].z(), own[0].y).inverse();
   }
   const double tolerance = std::max(kInLine, getPipeSettings(fitting.document()).connectorTolerance);
@@ -120,10 +121,18 @@ static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vecto
   return turn;
 }
 
-// An upright run has no side of its own: while its other end is free, it turns about its line to fit.
+// An upright run has no side of its own: it turns about its line to fit, unless it fits what its other end is joined
+// to. A transition to a round neck turns with it.
 static bool canTurn(const FittingWay& w) {
   const Run* run = w.run();
-  return run && !w.isSide() && run->isUpright() && !isJoined(*run, 1 - w.other.number);
+  if (!run || w.isSide() || !run->isUpright()) return false;
+  const ConnectorAt far{run, 1 - w.other.number};
+  const auto there = joinedTo(*run, far.number);
+  if (!there || !fitEachOther(*there, far)) return true;
+  const Element& beside = *there->owner;
+  return isTransition(beside) && std::ranges::any_of(ConnectorOwner::find(beside)->getConnectors(), [&](auto& c) {
+           return shapeOf({&beside, c.number}) == ConnectorProfileType::RoundProfile;
+         });
 }
 static void turnRisers(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   for (const FittingWay& w : ways) {
@@ -131,13 +140,16 @@ static void turnRisers(const FamilyInstance& fitting, const std::vector<FittingW
     if (canTurn(w) && areAskew(own, w.other)) fitting.document().edit(*w.run())->up = geo::toXYZ(own.place().y);
   }
 }
-// It lies as one does that is as large, and not across that.
+// Its wide side goes on that of the run from which it comes.
 static void layRisers(const std::vector<FittingWay>& ways) {
   for (const FittingWay& w : ways) {
     if (!canTurn(w) || w.run()->getConnectors().size() > 2 || w.other.profile().isRound()) continue;
     for (const FittingWay& from : ways) {
-      if (&from == &w || !from.run() || from.isSide() || !areAsLarge(from.other, w.other)) continue;
-      const Vec up = geo::shortestTurn(-from.out, w.out).vector(from.other.place().y);
+      const Profile before = from.other.profile(), own = w.other.profile();
+      if (&from == &w || !from.run() || from.isSide() || before.isRound()) continue;
+      const bool isWideAlike = (before.width < before.height) == (own.width < own.height);
+      const Frame there = from.other.place();
+      const Vec up = geo::shortestTurn(-from.out, w.out).vector(isWideAlike ? there.y : there.x);
       if (std::abs(dot(up, w.other.place().y)) < 0.9999) w.run()->document().edit(*w.run())->up = geo::toXYZ(up);
       break;
     }

@@ -75,9 +75,14 @@ static bool addTransition(const FamilyInstance& fitting, FittingWay& way) {
 }
 
 std::optional<Vec> startBehind(const FamilyInstance& fitting, FittingWay& way) {
-  const Frame at = fitting.placeOf(*Connector::find(fitting, way.number));
+  Frame at = fitting.placeOf(*Connector::find(fitting, way.number));
   if (way.isSide()) return at.origin;
-  const Profile own = ConnectorAt{&fitting, way.number}.profile(), wanted = seenBy(at, way.other);
+  const Profile own = ConnectorAt{&fitting, way.number}.profile();
+  if (own.isRound()) {  // it has no sides: what comes behind it lies as the run does
+    const Trf axes = axesAlong(at.z(), way.other.place().y);
+    at = {at.origin, -axes.y, axes.x};
+  }
+  const Profile wanted = seenBy(at, way.other);
   if (isTransition(fitting)) return own.shape == wanted.shape ? std::optional(at.origin) : std::nullopt;
   const bool fits = areAlike(own, wanted);
   const auto isBetween = [&] { return !(way.transitionId == ElementId()); };
