@@ -372,6 +372,54 @@ bool refit(const FamilyInstance& fitting, Stays stays) {
   return isDone || asOne(document, [&] { return tryRefit(fitting, stays); });
 }
 
+// --- of another make
+
+static std::optional<FittingKind> asWhatNamed(const AbsCurveType& type, ElementId symbolId) {
+  for (int kind = 0; kind <= int(FittingKind::MultiShapeTransition); ++kind)
+    if (type.getFitting(FittingKind(kind)) == symbolId) return FittingKind(kind);
+  return {};
+}
+static bool isBranch(const FamilyInstance& fitting, int number) {
+  const std::span<const Connector> connectors = fitting.getConnectors();
+  std::vector<Vec> ways;
+  for (const Connector& c : connectors) ways.push_back(c.place.z());
+  const std::vector<std::size_t> order = inLineFirst(ways);
+  return order.size() > 2 && connectors[order[0]].number != number && connectors[order[1]].number != number;
+}
+static ElementId typeFrom(const Run& run, const AbsCurveType& before, const FamilyInstance& fitting) {
+  const std::optional<FittingKind> kind = asWhatNamed(before, fitting.typeId);
+  const AbsCurveType* now = kind ? run.getType() : nullptr;
+  if (!now) return {};
+  for (const FittingWay& w : waysOf(fitting)) {
+    const AbsCurveType* other = w.run() && w.run() != &run && !w.isSide() ? w.run()->getType() : nullptr;
+    if (isBranch(fitting, w.number) ? w.run() == &run : other && other->getFitting(*kind) == fitting.typeId) return {};
+  }
+  const ElementId wanted = now->getFitting(*kind);
+  return run.document().find<FamilySymbol>(wanted) && !(wanted == fitting.typeId) ? wanted : ElementId();
+}
+void renewFittings(const Run& run, const AbsCurveType& before) {
+  ADocument& document = run.document();
+  for (const int end : {0, 1}) {
+    const auto joined = joinedTo(run, end);
+    if (!joined || !isFitting(*joined->owner)) continue;
+    const auto* fitting = static_cast<const FamilyInstance*>(joined->owner);
+    bool isNew = false;  // of its transitions, which come anew with it
+    if (isTransition(*fitting))
+      for (const FittingWay& w : waysOf(*fitting))
+        if (w.other.owner != &run && isFitting(*w.other.owner)) {
+          isNew = !(typeFrom(run, before, *fitting) == ElementId());
+          fitting = static_cast<const FamilyInstance*>(w.other.owner);
+          break;
+        }
+    const ElementId other = typeFrom(run, before, *fitting);
+    if (!isNew && other == ElementId()) continue;
+    asOne(document, [&] {
+      return changeType(*fitting, waysOf(*fitting), other == ElementId() ? fitting->typeId : other) &&
+             tryRefit(*fitting, Stays::Along);
+    });
+  }
+}
+
 // --- new ones
 
 static const FamilyInstance* createFitting(ADocument& document, ElementId symbolId, const ConnectorAt& at) {

@@ -127,11 +127,20 @@ static void removeIdle(const FamilyInstance& transition) {
   });
 }
 
-void leadOver(const Run& run) {
+static bool leadsToEnd(const Element& transition) {
+  return std::ranges::any_of(ConnectorOwner::find(transition)->getConnectors(), [&](const Connector& c) {
+    const auto other = joinedTo(transition, c.number);
+    return other && endsNetworks(*other->owner);
+  });
+}
+void leadOver(const Run& run, bool isResized) {
   for (const int end : {0, 1}) {
     const std::optional<ConnectorAt> other = isStiff(run) ? joinedTo(run, end) : std::nullopt;
     if (!other) continue;
     const Run* next = other->number < 2 ? cast<Run>(other->owner) : nullptr;
+    const bool isAsked = isResized || (next ? shapeOf(*other) != shapeOf({&run, end})
+                                            : !isTransition(*other->owner) || leadsToEnd(*other->owner));
+    if (!isAsked) continue;
     if (next ? isStiff(*next) : endsNetworks(*other->owner)) addBetween({&run, end}, *other);
     else if (isTransition(*other->owner)) removeIdle(static_cast<const FamilyInstance&>(*other->owner));
   }

@@ -405,3 +405,41 @@ TEST_F(Fittings, AreAsWideAsTheirRunsWhateverTheShapes) {
   EXPECT_EQ(openJoints(), 0);
   EXPECT_EQ(fittings().size(), 3u) << "with a transition on each side";
 }
+
+// What ends a network keeps its neck, and a transition leads from that to the run, as soon as they differ.
+TEST_F(Fittings, LeadFromRoundNecksToAngularDucts) {
+  const auto neck = changed([&] { return of(put("Supply diffuser", {0, 0, 9}), Domain::DomainHvac); });
+  const auto drop = changed([&] {
+    return create->NewDuct(neck->get_Origin() + XYZ(0, 0, 9), neck, named<Mechanical::DuctType>("Rectangular duct"));
+  });
+  EXPECT_EQ(fittings().size(), 2u);
+  EXPECT_EQ(openJoints(), 0);
+  changed([&] { drop->set_DuctType(named<Mechanical::DuctType>("Round duct")); });
+  EXPECT_EQ(fittings().size(), 1u) << "they are alike again";
+  EXPECT_EQ(openJoints(), 0);
+  changed([&] { drop->set_DuctType(named<Mechanical::DuctType>("Rectangular duct")); });
+  EXPECT_EQ(fittings().size(), 2u);
+  EXPECT_NEAR(drop->get_Width(), drop->get_Height(), 1e-9) << "it was round";
+}
+
+// What a type names goes with the type, and what somebody has chosen stays.
+TEST_F(Fittings, AreOfTheMakeThatTheirRunsName) {
+  const auto [first, second, elbow, chosen] = changed([&] {
+    const auto pressed = as<Plumbing::PipeType>(named<Plumbing::PipeType>("Steel 40")->Duplicate("Pressed"));
+    pressed->set_Elbow(as<FamilySymbol>(pressed->get_Elbow()->Duplicate("Pressed")));
+    const auto a = pipe({0, 0, 3}, {20, 0, 3}), b = pipe({20, 0, 3}, {20, 20, 3}), c = pipe({20, 20, 3}, {0, 20, 3});
+    const auto own = create->NewElbowFitting(end(b, 1), end(c, 0));
+    own->set_Symbol(as<FamilySymbol>(own->get_Symbol()->Duplicate("Chosen")));
+    return std::tuple(a, b, create->NewElbowFitting(end(a, 1), end(b, 0)), own);
+  });
+  const auto nameOf = [](const Ref<FamilyInstance>& e) { return std::string(e->get_Symbol()->get_Name()); };
+  const auto press = [&](const Ref<Plumbing::Pipe>& run) {
+    changed([&] { run->set_PipeType(named<Plumbing::PipeType>("Pressed")); });
+  };
+  press(second);
+  EXPECT_EQ(nameOf(elbow), "Standard") << "the other pipe still names it";
+  press(first);
+  EXPECT_EQ(nameOf(elbow), "Pressed");
+  EXPECT_EQ(nameOf(chosen), "Chosen");
+  EXPECT_EQ(openJoints(), 0);
+}
