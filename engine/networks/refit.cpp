@@ -436,11 +436,11 @@ ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector
   std::vector<const Run*> runs;
   for (const ConnectorAt& end : ends)
     if (const Run* run = cast<Run>(end.owner)) runs.push_back(run);
-  const bool isTransition = kind == FittingKind::Transition || kind == FittingKind::MultiShapeTransition;
+  const bool leadsOver = kind == FittingKind::Transition || kind == FittingKind::MultiShapeTransition;
   const AbsCurveType* type = runs.empty() ? nullptr : runs[0]->getType();
-  const ElementId symbolId = isTransition ? findTransition(runs, shapeOf(ends[0]), shapeOf(ends[1]))
-                             : type       ? type->getFitting(kind)
-                                          : ElementId();
+  const ElementId symbolId = leadsOver ? findTransition(runs, shapeOf(ends[0]), shapeOf(ends[1]))
+                             : type    ? type->getFitting(kind)
+                                       : ElementId();
   const FamilyInstance* fitting = createFitting(document, symbolId, ends[0]);
   if (!fitting) return {};
   for (const ConnectorAt& end : ends)  // which were joined without a fitting

@@ -422,6 +422,39 @@ TEST_F(Fittings, LeadFromRoundNecksToAngularDucts) {
   EXPECT_NEAR(drop->get_Width(), drop->get_Height(), 1e-9) << "it was round";
 }
 
+// Each next room gets what the first one has.
+TEST_F(Fittings, BranchOffAgainWhereABranchIsCopiedAlongItsMain) {
+  Ref<Mechanical::MechanicalSystem> system;
+  Ref<Mechanical::Duct> main;
+  const std::vector<ElementId> branch = changed([&] {
+    const auto fan = put("Duct fan", {0, 0, 9});
+    const auto outlet = put("Supply diffuser", {5, 0, 5});
+    Ref<Connector> from;
+    for (const Ref<Connector>& c : fan->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+      if (c->get_Domain() == Domain::DomainHvac && c->get_AssignedFlowDirection() == FlowDirectionType::Out) from = c;
+    main = create->NewDuct(from->get_Origin() + XYZ(20, 0, 0), from, nullptr);
+    const auto neck = of(outlet, Domain::DomainHvac);
+    const auto drop = create->NewDuct({5, 0, from->get_Origin().get_Z()}, neck, nullptr);
+    const auto tap = create->NewTakeoffFitting(end(drop, 0), main);
+    const auto members = New<ConnectorSet>();
+    members->Insert(neck);
+    system = create->NewMechanicalSystem(from, members, Mechanical::DuctSystemType::SupplyAir);
+    return std::vector{drop->get_Id(), tap->get_Id(), outlet->get_Id()};
+  });
+  const double flow = system->get_Flow();
+  ASSERT_GT(flow, 0);
+  const auto flowInMain = [&] { return main->get_Parameter(BuiltInParameter::QYN_DUCT_FLOW_PARAM)->AsDouble(); };
+  changed([&] { ElementTransformUtils::CopyElements(document, branch, {5, 0, 0}); });
+  EXPECT_EQ(main->get_ConnectorManager()->get_Connectors()->get_Size(), 4);
+  EXPECT_EQ(openJoints(), 0);
+  EXPECT_NEAR(system->get_Flow(), 2 * flow, 1e-9);
+  EXPECT_NEAR(flowInMain(), 2 * flow, 1e-9);
+  changed([&] { ElementTransformUtils::CopyElements(document, branch, {30, 0, 0}); });
+  changed([&] { ElementTransformUtils::CopyElements(document, branch, {5, 3, 0}); });
+  EXPECT_EQ(main->get_ConnectorManager()->get_Connectors()->get_Size(), 4) << "these stand elsewhere";
+  EXPECT_EQ(openJoints(), 0);
+}
+
 // What a type names goes with the type, and what somebody has chosen stays.
 TEST_F(Fittings, AreOfTheMakeThatTheirRunsName) {
   const auto [first, second, elbow, chosen] = changed([&] {
