@@ -81,7 +81,7 @@ install(FILES ${CMAKE_BINARY_DIR}/tarsilConfigVersion.cmake DESTINATION ${packag
 
 # The examples, once more as a stranger would build them: against the installed library, outside this tree.
 add_test(NAME an_add_in_outside_the_tree
-         COMMAND ${CMAKE_COMMAND} -D build=${CMAKE_BINARY_DIR} -D examples=${CMAKE_SOURCE_DIR}/examples
+         COMMAND ${CMAKE_COMMAND} -D build=${CMAKE_BINARY_DIR} -D source=${CMAKE_SOURCE_DIR}
                  -D compiler=${CMAKE_CXX_COMPILER} -D type=${CMAKE_BUILD_TYPE}
                  "-D flags=${CMAKE_CXX_FLAGS} $<$<CONFIG:Debug>:${CMAKE_CXX_FLAGS_DEBUG}>"
                  -P ${CMAKE_SOURCE_DIR}/cmake/outside_test.cmake)

@@ -1,5 +1,5 @@
-# The road of the toolkit's customers: installs the system, takes the project and the first program from the README, and
-# runs them outside of this tree on a model with a wall named "Küche".
+# The road of the toolkit's customers: installs the system, and the toolkit alone; takes the project and the first program
+# from the README, and runs them with each of both, outside of this tree, on a model with a wall named "Küche".
 set(stage ${build}/outside-toolkit)
 file(REMOVE_RECURSE ${stage})
 
@@ -24,10 +24,14 @@ endfunction()
 take_from_readme("`CMakeLists.txt`:" CMakeLists.txt)
 take_from_readme("`walls.cpp`:" walls.cpp)
 
+function(configure from to)
+  run(${CMAKE_COMMAND} -G Ninja -S ${from} -B ${to} -D CMAKE_CXX_COMPILER=${compiler} -D CMAKE_BUILD_TYPE=${type}
+      "-D CMAKE_CXX_FLAGS=${flags}" ${ARGN})
+endfunction()
+configure(${source}/ifc ${stage}/build-ifc)
+run(${CMAKE_COMMAND} --build ${stage}/build-ifc)
+run(${CMAKE_COMMAND} --install ${stage}/build-ifc --prefix ${stage}/alone)
 run(${CMAKE_COMMAND} --install ${build} --prefix ${stage}/installed)
-run(${CMAKE_COMMAND} -G Ninja -S ${stage} -B ${stage}/build -D CMAKE_PREFIX_PATH=${stage}/installed
-    -D CMAKE_CXX_COMPILER=${compiler} -D CMAKE_BUILD_TYPE=${type} -D CMAKE_CXX_FLAGS=${flags})
-run(${CMAKE_COMMAND} --build ${stage}/build)
 
 file(WRITE ${stage}/house.ifc "ISO-10303-21;
 HEADER;
@@ -40,7 +44,11 @@ DATA;
 ENDSEC;
 END-ISO-10303-21;
 ")
-execute_process(COMMAND ${stage}/build/walls ${stage}/house.ifc OUTPUT_VARIABLE said COMMAND_ERROR_IS_FATAL ANY)
-if(NOT said MATCHES "Küche: 0 openings")
-  message(FATAL_ERROR "The first program says: ${said}")
-endif()
+foreach(with installed alone)
+  configure(${stage} ${stage}/with-${with} -D CMAKE_PREFIX_PATH=${stage}/${with})
+  run(${CMAKE_COMMAND} --build ${stage}/with-${with})
+  execute_process(COMMAND ${stage}/with-${with}/walls ${stage}/house.ifc OUTPUT_VARIABLE said COMMAND_ERROR_IS_FATAL ANY)
+  if(NOT said MATCHES "Küche: 0 openings")
+    message(FATAL_ERROR "The first program says: ${said}")
+  endif()
+endforeach()

@@ -4,13 +4,14 @@
 #include <tarsil/DB.h>
 #include <tarsil/DB/Events.h>
 #include <cstdio>
+#include <filesystem>
 #include "models.h"
 
 using namespace Vantrel::Tarsil;
 using namespace models;
 using namespace Vantrel::Tarsil::DB;
 
-static void drawSet(const Ref<Document>& document) {
+static void drawSet(const Ref<Document>& document, const std::filesystem::path& model) {
   const auto sheets = New<ViewSet>();
   const auto add = [&](const Ref<View>& view) {
     if (!fitOnPaper(view, 1.2, 0.7)) return;
@@ -26,21 +27,23 @@ static void drawSet(const Ref<Document>& document) {
   add(document->get_Create()->NewView3D({-1, 1, -1}));
   transaction.Commit();
 
-  const std::string model = document->get_PathName(), set = model.substr(0, model.rfind('.')) + ".pdf";
   const Ref<PrintManager> printer = document->get_PrintManager();
   printer->set_PrintRange(PrintRange::Select);
   printer->get_ViewSheetSetting()->get_CurrentViewSheetSet()->set_Views(sheets);
   printer->set_CombinedFile(true);
-  printer->set_PrintToFileName(set);
+  printer->set_PrintToFileName(std::filesystem::path(model).replace_extension(".pdf").string());
   printer->SubmitPrint();
-  std::printf("%s: %d sheets\n", document->get_Title().c_str(), sheets->get_Size());
+  std::printf("%s: %d sheets\n", model.filename().c_str(), sheets->get_Size());
 }
 
 class DrawingSets : public IExternalDBApplication {
+  std::string model_;  // what is opened: a copy of a central model has no file yet, nor has what comes from IFC
   ExternalDBApplicationResult OnStartup(const Ref<ApplicationServices::ControlledApplication>& application) override {
-    application->add_DocumentOpened([](auto&, const Ref<Events::DocumentOpenedEventArgs>& opened) {
+    application->add_DocumentOpening(
+        [this](auto&, const Ref<Events::DocumentOpeningEventArgs>& opening) { model_ = opening->get_PathName(); });
+    application->add_DocumentOpened([this](auto&, const Ref<Events::DocumentOpenedEventArgs>& opened) {
       const Ref<Document> document = opened->get_Document();  // null: it could not be opened
-      if (document && !document->get_IsFamilyDocument()) drawSet(document);
+      if (document && !document->get_IsFamilyDocument()) drawSet(document, model_);
     });
     return ExternalDBApplicationResult::Succeeded;
   }

@@ -77,13 +77,25 @@ static void colour(const Ref<View>& plan, const std::vector<Ref<Room>>& rooms) {
     }
 }
 
+static constexpr const char* kTitle = "Rooms of ";
+
+// Where several people share a model, each may have drawn the sheet: so there are several, on plans of other names.
+static void removeOld(const Ref<Document>& document, const std::string& title) {
+  for (const Ref<ViewSheet>& sheet : all<ViewSheet>(document)) {
+    if (sheet->get_Name() != String(title)) continue;
+    for (const Ref<View>& view : sheet->get_Views())
+      if (std::string(view->get_ViewName()).starts_with(kTitle)) document->Delete(view);
+    document->Delete(sheet);
+  }
+  if (const auto alone = named<ViewPlan>(document, title.c_str())) document->Delete(alone);
+}
+
 static void drawBook(const Ref<Document>& document) {
   Transaction transaction(document, "Draw the room book");
   transaction.Start();
   for (const Ref<Level>& level : all<Level>(document)) {
-    const std::string title = "Rooms of " + std::string(level->get_Name());
-    if (const auto old = named<ViewPlan>(document, title.c_str())) document->Delete(old);
-    if (const auto old = named<ViewSheet>(document, title.c_str())) document->Delete(old);
+    const std::string title = kTitle + std::string(level->get_Name());
+    removeOld(document, title);
     const std::vector<Ref<Room>> rooms = roomsIn(document, level);
     if (rooms.empty()) continue;
 

@@ -11,6 +11,7 @@
 #include "engine/imports/ImportInstance.h"
 #include "engine/links/TxlLink.h"
 #include "engine/worksharing/LocalCopy.h"
+#include "runtime/inSentences.h"
 
 namespace Vantrel::Host {
 
@@ -48,17 +49,36 @@ static void open(TarsilApplication& application, const std::string& file) {
   });
 }
 
+// A new copy of a central model replaces nothing: what lies there may be the copy of yesterday, with work that nobody
+// else has.
 static void save(ADocument& document, const std::string& path) {
   require(!path.empty(), "the document has no file yet: say save-as");
-  require(TarsilApplication::of(document).saveDocument(document, path) == Err::None, "an add-in did not allow it");
+  const bool isNewCopy = LocalCopy::of(document) && document.getPathName().empty();
+  const Existing existing = isNewCopy ? Existing::Kept : Existing::Known;
+  const Err err = TarsilApplication::of(document).saveDocument(document, path, existing);
+  require(err != Err::Failed, "there is a file " + path +
+                                  " already, perhaps with work that nobody else has. Open and synchronise that one, or "
+                                  "save the new copy under another name");
+  require(err == Err::None, "an add-in did not allow it");
 }
 
+// Whoever cannot reach the others keeps what he has done, and synchronises later.
 static void synchroniseAll(ADocument& document) {
   PartitionsSTCOptions options;
   options.saveLocalFile = options.relinquishBorrowedElements = true;
-  const Err err = synchronize(document, options).err;
-  require(err != Err::Cancelled, "an add-in did not allow it");
-  require(err == Err::None, "the document could not take over what others have done. Nothing has changed");
+  try {
+    const Err err = synchronize(document, options).err;
+    require(err != Err::Cancelled, "an add-in did not allow it");
+    require(err == Err::None, "the document could not take over what others have done. Nothing has changed");
+  } catch (const std::exception& e) {
+    const std::string& own = document.getPathName();
+    if (!LocalCopy::of(document) || own.empty() || !document.isModified()) throw;
+    std::string outcome = "What was done here is saved in " + own + ".";
+    try {
+      save(document, own);
+    } catch (const std::exception& x) { outcome = std::string("What was done here could not be saved. ") + x.what(); }
+    throw InvalidOperationException(inSentences(e.what(), outcome));
+  }
 }
 
 namespace {

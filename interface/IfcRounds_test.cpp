@@ -343,6 +343,44 @@ TEST_F(ShapesInRounds, WallsAreSplitByStoreys) {
   EXPECT_EQ(heights.count(12), 4u);
 }
 
+// What ended at a level, or under the slab there, goes up with it as it did before.
+TEST_F(ShapesInRounds, StoreysCanBecomeHigher) {
+  eng::ADocument& model = document->native();
+  changed([&] {
+    const ElementId upper = eng::Level::create(model, 10);
+    double y = 0;
+    for (const double under : {0.0, 0.75}) {
+      const auto wall = model.edit(*eng::cast<eng::VWall>(&newWall({500, y, 0}, {520, y, 0})->native()));
+      wall->topLevelId = upper, wall->topOffset = -under;
+      y += 10;
+    }
+    model.edit(*eng::cast<eng::VWall>(&newWall({500, y, 0}, {520, y, 0})->native()))->height = 7;
+    Ref<FamilySymbol> type;
+    document->LoadFamilySymbol("Rectangular concrete column", "12 x 24 in", type);
+    const auto column = document->get_Create()->NewFamilyInstance({500, 40, 0}, type, level,
+                                                                  Structure::StructuralType::Column);
+    model.edit(*eng::cast<eng::FamilyInstance>(&column->native()))->top = eng::TopLevel{upper, -0.75};
+  });
+  const std::string folder = testing::TempDir(), name = "higher" + std::to_string(getpid());
+  ASSERT_TRUE(document->Export(folder, name, New<IFCExportOptions>()));
+  document = application->OpenIFCDocument(folder + name + ".ifc");
+  std::filesystem::remove(folder + name + ".ifc");
+  const auto tops = [&] {
+    std::multiset<double> all;
+    const auto add = [&](const eng::Element& e) { all.insert(std::round(e.getExtent().max.z * 100) / 100); };
+    document->native().each<eng::VWall>(add);
+    document->native().each<eng::FamilyInstance>(add);
+    return all;
+  };
+  EXPECT_EQ(tops(), (std::multiset<double>{7, 9.25, 9.25, 10}));
+  changed([&] {
+    document->native().each<eng::Level>([&](const eng::Level& l) {
+      if (l.elevation > 9) document->native().edit(l)->elevation = 11;
+    });
+  });
+  EXPECT_EQ(tops(), (std::multiset<double>{7, 10.25, 10.25, 11}));
+}
+
 // Rooms that end at the ridge, with all that bounds them.
 TEST_F(ShapesInRounds, AtticsHaveBoundaries) {
   eng::ADocument& model = document->native();

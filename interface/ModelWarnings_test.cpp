@@ -14,6 +14,7 @@
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/placement/Location.h"
 #include "interface/DB/rooms/Room.h"
+#include "interface/DB/rooms/SpatialElementTag.h"
 #include "interface/DB/sketches/CurveElement.h"
 #include "interface/DB/sketches/Sketch.h"
 #include "interface/DB/transactions/Transaction.h"
@@ -41,7 +42,24 @@ struct Noting : IFailuresPreprocessor {
 };
 
 struct ModelWarnings : TestModel {
+  // What is told after a change. Whoever takes it back and does it again hears the same; so elements that the change
+  // makes are those of the second time.
   Found after(const std::function<void()>& change, FailureResolutionType answer = FailureResolutionType::Invalid) {
+    eng::ADocument& model = document->native();
+    const auto kindsOf = [](const Found& found) {
+      std::vector<std::pair<FailureDefinitionId, std::size_t>> kinds;
+      for (const auto& [id, elements] : found) kinds.emplace_back(id, elements.size());
+      return kinds;
+    };
+    const std::size_t steps = model.undoNames().size();
+    const Found first = afterOnce(change, answer);
+    if (model.undoNames().size() == steps) return first;
+    EXPECT_TRUE(model.undo());
+    const Found again = afterOnce(change, answer);
+    EXPECT_EQ(kindsOf(again), kindsOf(first)) << "the second time";
+    return again;
+  }
+  Found afterOnce(const std::function<void()>& change, FailureResolutionType answer) {
     const auto noting = New<Noting>();
     noting->answer = answer;
     Transaction t(document, "Change");
@@ -70,7 +88,8 @@ TEST_F(ModelWarnings, TellOfWallsThatStandInEachOther) {
       {"far away", {100, 0, 0}, {120, 0, 0}, false},
   };
   for (const auto& [what, from, to, overlaps] : cases) {
-    const Found found = after([&] { other ? reshape(other, from, to) : void(other = newWall(from, to)); });
+    const bool isThere = bool(other);
+    const Found found = after([&] { isThere ? reshape(other, from, to) : void(other = newWall(from, to)); });
     EXPECT_EQ(found, overlaps ? Found({{overlap, {first->get_Id(), other->get_Id()}}}) : Found()) << what;
   }
 }
@@ -93,10 +112,10 @@ TEST_F(ModelWarnings, TellOfTwoInOnePlace) {
     const auto arc = Creation::Application().NewArc(XYZ(0, 90, 0), XYZ(20, 90, 0), XYZ(10, middle, 0));
     return document->get_Create()->NewWall(arc, level, false)->get_Id();
   };
-  Ids floors, walls;
-  EXPECT_TRUE(after([&] { floors.push_back(floor(20)), walls.push_back(round(100)); }).empty());
+  Ids floors(2), walls(2);
+  EXPECT_TRUE(after([&] { floors[0] = floor(20), walls[0] = round(100); }).empty());
   EXPECT_TRUE(after([&] { floor(21), round(95); }).empty());
-  const Found below = after([&] { floors.push_back(floor(20)); }), beside = after([&] { walls.push_back(round(100)); });
+  const Found below = after([&] { floors[1] = floor(20); }), beside = after([&] { walls[1] = round(100); });
   EXPECT_EQ(below, Found({{twins, floors}}));
   EXPECT_EQ(beside, Found({{BuiltInFailures::OverlapFailures::WallsOverlap, walls}}));
 
@@ -290,6 +309,62 @@ TEST_F(ModelWarnings, TellOfRoomsWithOneNumber) {
             Found({{BuiltInFailures::GeneralFailures::DuplicateValue, {first->get_Id(), second->get_Id()}}}));
   EXPECT_EQ(first->get_Number(), "7");
   EXPECT_NE(second->get_Number(), "7");
+}
+
+// A wall that ends one level higher buries the one that stands on it.
+TEST_F(ModelWarnings, TellOfWallsThatGrowIntoOthers) {
+  const Ref<Wall> lower = changed([&] { return newWall(); }), upper = changed([&] { return newWall(); });
+  const auto set = [](const Ref<Wall>& wall, BuiltInParameter p, double feet) { wall->get_Parameter(p)->Set(feet); };
+  EXPECT_TRUE(after([&] {
+                set(lower, BuiltInParameter::WALL_USER_HEIGHT_PARAM, 10);
+                set(upper, BuiltInParameter::WALL_BASE_OFFSET, 10);
+              }).empty());
+  EXPECT_EQ(after([&] { set(lower, BuiltInParameter::WALL_USER_HEIGHT_PARAM, 20); }),
+            Found({{BuiltInFailures::OverlapFailures::WallsOverlap, {lower->get_Id(), upper->get_Id()}}}));
+}
+
+// Two rooms with their names; that of the right one stands beside the partition.
+struct RoomWarnings : ModelWarnings {
+  using RoomFailures = BuiltInFailures::RoomFailures;
+  Ref<Wall> front, partition;
+  Ref<Architecture::Room> left, right;
+  Ref<Architecture::RoomTag> name;
+  RoomWarnings() {
+    changed([&] {
+      const XYZ corners[]{{0, 0, 0}, {40, 0, 0}, {40, 20, 0}, {0, 20, 0}};
+      for (std::size_t i = 4; i-- > 0;) front = newWall(corners[i], corners[(i + 1) % 4]);
+      partition = newWall({15, 0, 0}, {15, 20, 0});
+      const auto create = document->get_Create();
+      const auto plan = create->NewViewPlan("Rooms", level, ViewPlanType::FloorPlan);
+      left = create->NewRoom(level, UV(5, 10)), right = create->NewRoom(level, UV(35, 10));
+      create->NewRoomTag(left, UV(5, 10), plan);
+      name = create->NewRoomTag(right, UV(20, 10), plan);
+    });
+  }
+};
+
+TEST_F(RoomWarnings, TellOfRoomsThatComeTogetherOrLieOpen) {
+  const Found together{{RoomFailures::RoomsInSameRegionRooms, {left->get_Id(), right->get_Id()}}};
+  const auto undo = [&] { EXPECT_TRUE(document->native().undo()); };
+  const auto leave = [&] { partition->get_Parameter(BuiltInParameter::WALL_ATTR_ROOM_BOUNDING)->Set(0); };
+  EXPECT_EQ(after(leave), together);
+  undo();
+  EXPECT_EQ(after([&] { document->Delete(partition); }), together);
+  undo();
+  EXPECT_EQ(after(leave), together) << "in another way";
+  undo();
+  EXPECT_EQ(after([&] { document->Delete(front); }), Found({{RoomFailures::RoomNotEnclosedRooms, {left->get_Id()}},
+                                                            {RoomFailures::RoomNotEnclosedRooms, {right->get_Id()}}}));
+}
+
+TEST_F(RoomWarnings, TellOfNamesInOtherRooms) {
+  const auto moveBy = [&](double x) { return after([&] { partition->get_Location()->Move({x, 0, 0}); }); };
+  const Found outside{{RoomFailures::RoomTagNotInRoom, {name->get_Id()}}};
+  EXPECT_TRUE(moveBy(2).empty());
+  EXPECT_EQ(moveBy(10), outside);
+  EXPECT_TRUE(moveBy(-10).empty());
+  changed([&] { name->set_HasLeader(true); });
+  EXPECT_TRUE(moveBy(10).empty()) << "its leader shows where it belongs";
 }
 
 // One impossible change need not cost all the others.

@@ -8,7 +8,7 @@ using Vantrel::rounds;
 
 struct ToldHouses : TestModel, testing::WithParamInterface<DrawnAs> {};
 
-// SEED=n begins with another house, ROUNDS=n tries n times as many. WORD=shared: each of them has that word.
+// SEED=n begins with another house, ROUNDS=n tries n times as many. WORD=shared,front: each has these.
 TEST_P(ToldHouses, AreChangedAsIfTheyHadBeenDrawnSo) {
   const unsigned first = std::getenv("SEED") ? unsigned(std::atoi(std::getenv("SEED"))) : 1;
   for (unsigned seed = first; seed < first + unsigned(rounds(5)); ++seed) {

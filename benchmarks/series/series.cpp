@@ -39,11 +39,15 @@ struct Series {
 // The time of the processor: others may be at work on this machine.
 static double milliseconds() { return double(std::clock()) * 1000 / CLOCKS_PER_SEC; }
 
+static int transactions = 0;
+static std::string nameOfLatest() { return Site::named("Series ", transactions); }
+
 // Does it so many times in one transaction, or until patience is at its end.
 static Series inOneGo(const Ref<Document>& document, int count, Vantrel::FunctionRef<void(int)> f) {
   Series s;
   const double start = milliseconds();
-  Transaction t(document, "Series");
+  ++transactions;
+  Transaction t(document, nameOfLatest());
   t.Start();
   try {
     for (; s.done < count && (s.done % 16 || milliseconds() - start < kPatience); ++s.done) f(s.done);
@@ -51,6 +55,12 @@ static Series inOneGo(const Ref<Document>& document, int count, Vantrel::Functio
   t.Commit();
   s.each = (milliseconds() - start) * 1000 / std::max(1, s.done);
   return s;
+}
+
+// Where all was as before in the end, there is no step.
+static void takeBack(const Ref<Document>& document) {
+  const std::vector<std::string> steps = document->native().undoNames();
+  if (!steps.empty() && steps.back() == nameOfLatest()) document->native().undo();
 }
 
 constexpr double kLimit = 3, kNoise = 5;  // us: what memory that nobody has touched yet may cost
@@ -87,7 +97,7 @@ static int amongAMillion(const std::vector<Kind>& kinds) {
       std::vector<double> times;
       for (int round = 0; round < 4; ++round) {  // the first one makes what is kept from then on
         const Series done = inOneGo(site.document, kTimes, [&](int i) { kind.make(site, i); });
-        if (done.done) site.document->native().undo();
+        if (done.done) takeBack(site.document);
         if (round > 0) times.push_back(done.each);
       }
       each[s] = *std::min_element(times.begin(), times.end());
@@ -128,7 +138,7 @@ int main(int argc, char** argv) {
       const auto measure = [&](int number, Vantrel::FunctionRef<void(int)> f) {
         Series s = inOneGo(document, number, f);
         if (count == kFew && s.done) {
-          document->native().undo();
+          takeBack(document);
           s = inOneGo(document, number, f);
         }
         results.push_back(s);
@@ -138,7 +148,7 @@ int main(int argc, char** argv) {
       if (!made[0]) continue;
       for (const Deed& deed : deeds) {
         names.push_back(deed.name);
-        if (measure(done, [&](int i) { deed.to(site, made[i], i); })) document->native().undo();
+        if (measure(done, [&](int i) { deed.to(site, made[i], i); })) takeBack(document);
       }
     }
     if (few[0].done == 0) std::printf("%-26s NOT DONE: %s\n", kind.name, few[0].refused.c_str()), ++beyond;

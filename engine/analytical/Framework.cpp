@@ -190,13 +190,14 @@ static geo::Outline around(Vec at, const AnalyticalReach& reach) {
 
 struct Framework::Candidate {
   int rank;           // columns and what stands under them, then walls, then beams
+  bool isAside;       // a column that does not stand right there
   bool ends;          // there, too
   std::int64_t miss;  // how far the end lies from it, so fine that nobody sees it
   std::int64_t foot;  // of two columns that meet there, the lower one bears
   ElementId id;
   int end = -1;  // that lies beside the end in question
   bool operator<(const Candidate& o) const {
-    return std::tie(rank, ends, miss, foot, id) < std::tie(o.rank, o.ends, o.miss, o.foot, o.id);
+    return std::tie(rank, isAside, ends, miss, foot, id) < std::tie(o.rank, o.isAside, o.ends, o.miss, o.foot, o.id);
   }
 };
 
@@ -211,7 +212,8 @@ std::optional<Framework::Candidate> Framework::look(const Member& from, int end,
     const double aside = across(at, place), rise = std::abs(at.z - place.z);
     if (aside > reach_.across + geo::kNear || rise > reach_.up + geo::kNear) return {};
     const auto fine = [](double feet) { return std::int64_t(std::llround(feet * 1e5)); };
-    return Candidate{rank, ends, fine(std::hypot(aside, rise)), fine(by.bone.end(0).z), by.id, besideEnd};
+    const bool isAside = by.bone.kind == BoneKind::Column && aside > geo::kShortCurve;
+    return Candidate{rank, isAside, ends, fine(std::hypot(aside, rise)), fine(by.bone.end(0).z), by.id, besideEnd};
   };
   std::optional<Candidate> found;
   switch (by.bone.kind) {

@@ -12,11 +12,25 @@ using geo::Curve, geo::Vec;
 namespace {
 struct Course {  // of a straight line, seen from above
   Vec2 at, way;
-  ElementId elementId{};  // under it
+  std::vector<ElementId> elementIds{};  // under it
+};
+struct Under {  // a piece of a slab's edge
+  ElementId elementId;
+  Vec2 at, way;
+  double aside;           // to the left of the edge
+  geo::Interval covered;  // of its length
 };
 }
 
-// The nearest wall or beam that runs along under the line.
+static double coveredBy(std::vector<geo::Interval> pieces) {  // where they overlap, once
+  std::ranges::sort(pieces, {}, &geo::Interval::from);
+  double sum = 0, end = -1e300;
+  for (const geo::Interval& p : pieces)
+    if (p.to > end) sum += p.to - std::max(p.from, end), end = p.to;
+  return sum;
+}
+
+// The nearest walls or beams that run along under the line. Those in one line, as from bay to bay, count together.
 static std::optional<Course> courseUnder(const AnalyticalModel& model, const Curve& line) {
   const AnalyticalReach reach = AnalyticalReach::in(model.document());
   Framework& framework = model.document().overview<Framework>();
@@ -31,8 +45,7 @@ static std::optional<Course> courseUnder(const AnalyticalModel& model, const Cur
       near.push_back(id);
   });
   std::sort(near.begin(), near.end());
-  std::optional<Course> best;
-  double least = reach.across + geo::kNear;
+  std::vector<Under> all;
   for (const ElementId id : near) {
     const Element* e = model.document().find(id);
     const AnalyticalModel* other = e ? AnalyticalModel::of(*e) : nullptr;
@@ -42,12 +55,23 @@ static std::optional<Course> courseUnder(const AnalyticalModel& model, const Cur
     const double top = bone->kind == BoneKind::Beam ? under.from().z : bone->top;
     const Vec2 its = flat(unit(under.to() - under.from())), at = flat(under.from());
     if (std::abs(cross(way, its)) > 0.01 || std::abs(top - from.z) > reach.up + geo::kNear) continue;
-    const double aside = std::abs(cross(flat(from) - at, its)), first = dot(flat(from) - at, its),
-                 last = dot(flat(to) - at, its);
-    const double shared = std::min(under.length(), std::max(first, last)) - std::max(0.0, std::min(first, last));
-    if (aside >= least || shared < 0.5 * line.length()) continue;
-    least = aside;
-    best = Course{at, its, id};
+    const double aside = cross(its, at - flat(from)) * (dot(way, its) < 0 ? -1 : 1);
+    geo::Interval covered;
+    for (const Vec end : {under.from(), under.to()})
+      covered.add(std::clamp(dot(flat(end - from), way), 0.0, line.length()));
+    if (std::abs(aside) < reach.across + geo::kNear && covered.size() > 0) all.push_back({id, at, its, aside, covered});
+  }
+  std::optional<Course> best;
+  double least = 1e300;
+  for (const Under& own : all) {
+    if (std::abs(own.aside) >= least) continue;
+    Course course{own.at, own.way};
+    std::vector<geo::Interval> covered;
+    for (const Under& other : all)
+      if (std::abs(other.aside - own.aside) < geo::kShortCurve)
+        course.elementIds.push_back(other.elementId), covered.push_back(other.covered);
+    if (coveredBy(covered) < 0.5 * line.length()) continue;
+    least = std::abs(own.aside), best = std::move(course);
   }
   return best;
 }
@@ -147,7 +171,7 @@ std::vector<ElementId> AnalyticalSketchLine::getFound() const {
     for (const geo::CurveLoop& loop : outlineOf(model().getElement()))
       for (std::size_t i = 0; i < loop.curves.size(); ++i)
         if (loop.origins[i].curve == tag_ && loop.curves[i].kind() == Curve::Kind::line)
-          if (const std::optional<Course> track = courseUnder(model(), loop.curves[i])) return {track->elementId};
+          if (const std::optional<Course> track = courseUnder(model(), loop.curves[i])) return track->elementIds;
   return {};
 }
 AnalyticalAlignmentMethod AnalyticalSketchLine::getAlignment() const {

@@ -177,6 +177,13 @@ std::vector<std::vector<ElementId>> BaseArray::byPosition(const std::vector<Elem
   return all;
 }
 
+std::vector<Definition::Seen> BaseArray::getSeen() const {
+  std::vector<Definition::Seen> all;
+  all.reserve(seen_.size());
+  for (const Definition::Seen& seen : seen_) all.push_back(seen.same());
+  return all;
+}
+
 void BaseArray::conform() const {
   ADocument& d = document();
   Repeated& repeated = d.overview<Repeated>();

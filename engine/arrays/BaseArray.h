@@ -40,6 +40,8 @@ public:
   void becomeLike(const Element& state) const override;
   bool knowsItsMembers() const override;
   void conform() const override;
+  std::vector<Definition::Seen> getSeen() const override;
+  void returnTo(std::vector<Definition::Seen> seen) const override { seen_ = std::move(seen); }
   const Definition* getDefinition() const override { return &*definition; }
   int getNumMembers() const { return positions.size(); }
   virtual bool canHaveNumMembers(int) const { return false; }

@@ -1,11 +1,16 @@
 #include "engine/curtains/GridInstance.h"
 #include "engine/document/ADocument.h"
 #include "engine/families/FamilySymbol.h"
+#include "engine/solids/feature.h"
 
 namespace Vantrel::Engine {
 
 const CGDriver& GridInstance::getGrid() const { return document().at<CGDriver>(gridId); }
 ElementId GridInstance::getHostId() const { return getGrid().hostId; }
+
+geo::Feature GridInstance::getFeature(const geo::Reference& part) const {
+  return part.name ? Parent::getFeature(part) : geo::Feature{geo::toVec(getLocation())};
+}
 
 void GridInstance::setLocked(bool lock) {
   pinned = lock;

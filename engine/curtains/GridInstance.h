@@ -13,6 +13,7 @@ public:
   ElementId getHostId() const override;
   bool canBeMoved() const override { return false; }
   bool hasOwnPlace() const override { return false; }
+  geo::Feature getFeature(const geo::Reference& part) const override;  // as a whole, where its place in the grid is now
   SymbolShapePtr getShapeWith(const ParameterValues& own) const override;
   bool isRigid() const override { return false; }
   // The type that the host's type asks for at its place. Invalid: none; then nobody can lock it there.

@@ -205,7 +205,8 @@ DividedSurface::Ring DividedSurface::withoutShortSides(const Ring& flat) const {
 
 // None: it lies beside the surface, or only in part, and parts are not wanted.
 std::optional<DividedSurface::Tile> DividedSurface::tileOver(const Ring& drawn) const {
-  Tile tile{.flat = withoutShortSides(drawn)};
+  Tile tile;
+  tile.flat = withoutShortSides(drawn);
   const FlatFace::Pieces pieces = tile.flat.empty() ? FlatFace::Pieces() : flat_->cut(tile.flat);
   const bool isWhole = pieces.beyond.empty();
   if (pieces.on.empty() || (!isWhole && borderTile == BorderTile::Empty)) return {};

@@ -4,6 +4,7 @@
 #include "engine/document/findNamed.h"
 #include "engine/document/NextNames.h"
 #include "foundation/letters.h"
+#include "runtime/terms/Vocabulary.h"
 
 namespace Vantrel::Engine {
 
@@ -207,6 +208,13 @@ std::string getElementName(const Element& e) {
   return trimmed(colon == std::string::npos ? name : name.substr(colon + 1));
 }
 
+// For users, who know nobody by a number. Rows have no category.
+static std::string kindOf(const Element& e) {
+  if (const auto* category = infoOf(BuiltInCategory(e.getCategoryId().get_IntegerValue()))) return category->label;
+  const auto gathers = [](const Field& link) { return link.role().gathers; };
+  return std::ranges::any_of(e.getRuntimeClass().links, gathers) ? "Array" : "";
+}
+
 std::string describeElement(const ADocument& document, ElementId id) {
   const std::string number = std::to_string(id.get_IntegerValue());
   const Element* e = document.find(id);
@@ -216,6 +224,7 @@ std::string describeElement(const ADocument& document, ElementId id) {
     if (const Field* f = e->getRuntimeClass().field(own); f && f->storage == StorageType::String)
       if (const auto& text = *static_cast<const std::string*>(f->of(*e)); !text.empty())
         name += (name.empty() ? "" : " ") + text;
+  if (name.empty()) name = kindOf(*e);
   return name.empty() ? number : name + " (" + number + ")";
 }
 

@@ -3,6 +3,7 @@
 #include "engine/document/ADocument.h"
 #include "engine/document/Announcement.h"
 #include "engine/document/FailuresAccessor.h"
+#include "engine/document/HoldsLast.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/Reshaped.h"
 #include "engine/document/UndoScope.h"
@@ -97,6 +98,7 @@ void ADocument::rollBackTo(std::size_t depth, const FailureHandlingOptions* opti
   const Owner<FailuresAccessor> dismissed = std::exchange(pending_, nullptr);
   Announcement transaction = announcement(UndoOperation::TransactionRolledBack);
   Announcement group = announcement(UndoOperation::TransactionGroupRolledBack);
+  const std::uint64_t outermost = scopes_[depth].stamp;
   for (; scopes_.size() > depth; scopes_.pop_back()) {
     Scope& s = scopes_.back();
     if (s.kind == Kind::Group) {
@@ -121,7 +123,10 @@ void ADocument::rollBackTo(std::size_t depth, const FailureHandlingOptions* opti
     failures_->returnTo(s.failures);
     if (s.object) s.object->status_ = TransactionStatus::RolledBack;
   }
-  if (hasOpenScope()) regenerate();
+  overviews_.each([&](Overview& overview) {
+    if (auto* last = dynamic_cast<HoldsLast*>(&overview)) last->takenBack(outermost);
+  });
+  if (hasOpenScope() && scopes_.back().kind != Kind::Group) regenerate();
   else FailuresAccessor::settle(*this);
   if (dismissed) FailuresAccessor::dismiss(*this);
   tellFinalizer(ended);

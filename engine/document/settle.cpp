@@ -7,6 +7,8 @@ namespace Vantrel::Engine {
 // What is made alike may move others, which others hold.
 Err FailuresAccessor::settle(ADocument& document) {
   constexpr int kMostRounds = 16;
+  std::vector<std::uint64_t> open;
+  for (const ADocument::Scope& s : document.scopes_) open.push_back(s.stamp);
   std::vector<ElementId> waiting;
   for (int round = 0; round < kMostRounds; ++round) {
     if (const Err err = document.regenerate(); err != Err::None) return err;
@@ -15,7 +17,7 @@ Err FailuresAccessor::settle(ADocument& document) {
       auto* last = dynamic_cast<HoldsLast*>(&overview);
       if (!last) return;
       for (const ElementId id : last->findWaiting()) waiting.push_back(id);
-      for (const ElementId failed : last->holdLast()) document.renewal_.take(failed);
+      for (const ElementId failed : last->holdLast(open)) document.renewal_.take(failed);
     });
     if (waiting.empty()) return Err::None;
   }

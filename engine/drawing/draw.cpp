@@ -147,10 +147,12 @@ class Drawer {
     const auto at = [&](int i) { return Vec{points[std::size_t(i)].u, points[std::size_t(i)].v, 0}; };
     for (const auto& [a, b, c] : geo::triangulate(points, std::move(rings))) Faces::add(faces, at(a), at(b), at(c), -1);
   }
-  // Faces of the same surface go on in each other.
+  // Faces of the same surface go on in each other. Where a window meets the piece of wall around it, the line is the
+  // window's, whichever of them came first.
   int surfaceOf(std::size_t body) const {
     const Scene::Body& b = scene_.bodies[body];
-    return b.apart ? Faces::kPieces - int(body) : b.yields ? Faces::kYielding : b.ink;
+    const std::size_t after = b.meets == Scene::Body::Meets::Ends ? scene_.bodies.size() : 0;
+    return b.apart ? Faces::kPieces - int(body + after) : b.yields ? Faces::kYielding : b.ink;
   }
   // Where nothing is cut, floors and roofs cover what ends flush with them.
   bool isCovered(std::size_t body) const {

@@ -67,7 +67,6 @@ std::vector<Built> EnergyWalls::wallsAt(const Facet& side) const {
 }
 
 EnergyWalls::Body EnergyWalls::bodyAt(const Facet& side) const {
-  constexpr double kThickest = 6;
   Body body{wallsAt(side)};
   if (body.layers.empty()) return body;
   struct Beside {
@@ -76,7 +75,7 @@ EnergyWalls::Body EnergyWalls::bodyAt(const Facet& side) const {
   };
   std::vector<Beside> beside;
   Interval all{0, 0};
-  standing_.eachNear(side.box.grown(kThickest), [&](const StandingWalls::Wall& w) {
+  standing_.eachNear(side.box.grown(kThickestWall), [&](const StandingWalls::Wall& w) {
     const auto span = runsAlong(w, side);
     if (!span) return;
     const auto isKnown = [&](const Built& known) { return known.element == &w.wall; };

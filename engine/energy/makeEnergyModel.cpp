@@ -178,7 +178,7 @@ private:
     int space = -1;                        // where the surface belongs to both
   };
 
-  static constexpr double kThickWall = 3;  // strips that walls leave beside others are no wider
+  static constexpr double kWidestStrip = 3;  // of those that walls leave beside others
 
   // Above a space that is lower than its storey.
   bool isIndoors(Vec at) const {
@@ -196,12 +196,12 @@ private:
   }
   // Of a strip, half way between its long sides: most of it borders on what that does.
   static Vec2 middleOf(const Region& region) {
-    return isSurface(region, kThickWall) ? pointsIn(region)[0] : pointIn(region);
+    return isSurface(region, kWidestStrip) ? pointsIn(region)[0] : pointIn(region);
   }
   // What is left of a storey where the walls of the next one are thinner, or stand elsewhere.
   bool isLedge(const Region& region, const Frame& frame, bool looksDown) const {
     constexpr double kStep = 0.25;
-    if (isSurface(region, kThickWall)) return false;
+    if (isSurface(region, kWidestStrip)) return false;
     const Vec at = frame.at(middleOf(region));
     const auto layer = slabs_.thickestAt(flat(at), {at.z - kThickestSlab, at.z + kThickestSlab});
     const geo::Heights slab = layer ? layer->heights : geo::Heights{at.z, at.z};
@@ -245,7 +245,7 @@ private:
       name(surface.elementId, surface.linkedId, built);
       surface.nameAfter(*built.element);
       const Vec there = at + f.frame.z() * (f.reach + kFlat);
-      const bool isInWall = !isSurface(region, kThickWall) && walls_.areAt(flat(there), {at.z - kFlat, at.z + kFlat});
+      const bool isInWall = !isSurface(region, kWidestStrip) && walls_.areAt(flat(there), {at.z - kFlat, at.z + kFlat});
       const bool isInner = beyond.isSpace || isInWall || isIndoors(there);
       surface.type = isInner ? InteriorWall : isUnderground ? UndergroundWall : ExteriorWall;
       return surface;

@@ -114,14 +114,16 @@ TEST(Formula, ReadsNumbersAsPeopleTypeThem) {
   for (const Row& row : rows) {
     const Formula steps = parseFormula(row.formula, row.wanted, parameters, row.units);
     EXPECT_NEAR(std::get<double>(evaluate(steps, valueOf)), row.value, 1e-12) << row.formula;
-    if (row.shown) EXPECT_EQ(shown(steps), row.shown);
+    if (row.shown) { EXPECT_EQ(shown(steps), row.shown); }
     EXPECT_EQ(shown(parseFormula(shown(steps), row.wanted, parameters, metric)), shown(steps)) << "in other units, too";
   }
 }
 
 // Those of earlier files count an angle without a unit in radians. Whoever types what he reads changes nothing.
 TEST(Formula, ShowsEarlierAnglesInDegrees) {
-  const Formula earlier[]{{{'n', 30}, {'s'}}, {{'p', 0, "", ElementId(2)}, {'s'}}, {{'n', 2}, {'n', 15}, {'*'}, {'s'}}};
+  const auto number = [](double value) { return FormulaStep{'n', value, "", {}}; };
+  const FormulaStep parameter{'p', 0, "", ElementId(2)}, times{'*', 0, "", {}}, sine{'s', 0, "", {}};
+  const Formula earlier[]{{number(30), sine}, {parameter, sine}, {number(2), number(15), times, sine}};
   for (const Formula& steps : earlier) {
     const double value = std::get<double>(evaluate(steps, valueOf));
     EXPECT_NEAR(std::get<double>(compute(shown(steps), plain)), value, 1e-9) << shown(steps);

@@ -4,7 +4,7 @@
 #include "engine/filters/ElementRecord.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
-#include "runtime/terms/Vocabulary.h"
+#include "engine/views/ShownShapes.h"
 
 namespace Vantrel::Engine {
 
@@ -23,10 +23,11 @@ ElementTable::Lists Nearby::listsOf(const ADocument& document, const geo::Outlin
 }
 
 bool ElementIntersectsFilter::isCategorySupported(const Element& e) {
-  const auto* info = infoOf(BuiltInCategory(e.getCategoryId().get_IntegerValue()));
-  return info && info->hasMaterialQuantities();
+  return ShownShapes::mayShow(e);  // a room fills its place, and takes it from nobody
 }
-bool ElementIntersectsFilter::isElementSupported(const Element& e) { return !isElementType(e) && !solidsOf(e).empty(); }
+bool ElementIntersectsFilter::isElementSupported(const Element& e) {
+  return !isElementType(e) && isCategorySupported(e) && !solidsOf(e).empty();
+}
 
 static bool overlap(const geo::Solid& a, const SolidPtr& b) {
   constexpr double kNothing = 1e-9;  // cubic feet
@@ -42,6 +43,7 @@ bool ElementIntersectsFilter::intersects(const Element& e, const std::vector<Sol
   for (const SolidPtr& other : solids) {
     const geo::Outline box = other->outline();
     if (!around.intersects(box)) continue;
+    if (own.empty() && !isCategorySupported(e)) return false;
     if (own.empty()) own = solidsOf(e);
     for (const SolidPtr& solid : own)
       if (solid->outline().intersects(box) && overlap(*solid, other)) return true;

@@ -1,4 +1,6 @@
 #include "engine/groups/ElementGroup.h"
+#include <map>
+#include "engine/connectors/Connector.h"
 #include "engine/datums/Level.h"
 #include "engine/document/FailuresAccessor.h"
 #include "engine/document/names.h"
@@ -7,6 +9,7 @@
 #include "engine/hosts/Insert.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/ElementTransformUtils.h"
+#include "engine/placement/upstairs.h"
 #include "engine/repeats/Repeated.h"
 
 namespace Vantrel::Engine {
@@ -24,10 +27,24 @@ static geo::Extent extentOf(const std::vector<const Element*>& members) {
 }
 geo::Extent ElementGroup::getExtent() const { return extentOf(document().users<&Element::groupId>(id())); }
 
-// A group stands in the middle of its members, on the lowest of them.
-static XYZ originOf(const std::vector<const Element*>& members) {
+static const Level* lower(const Level* a, const Level* b) {  // null: there is none
+  return !a || (b && b->elevation < a->elevation) ? b : a;
+}
+
+static const Level* findGround(const ADocument& document, const std::vector<const Element*>& members) {
+  const Level* ground = nullptr;
+  for (const ElementId id : withMembers(document, ChosenIds(idsOf(members))))
+    if (const Element* e = document.find(id))
+      for (const Field& link : e->getRuntimeClass().links)
+        link.eachId(*e, [&](ElementId named) { ground = lower(ground, document.find<Level>(named)); });
+  return ground;
+}
+// A group stands in the middle of its members, on the lowest level that they name: so one with a floor can take the
+// place of one without. On the lowest of them, where they name none.
+static XYZ originOf(const std::vector<const Element*>& members, const Level* ground) {
   const geo::Extent around = extentOf(members);
-  return around.isEmpty() ? XYZ() : XYZ(around.middle().x, around.middle().y, around.min.z);
+  if (around.isEmpty()) return {};
+  return XYZ(around.middle().x, around.middle().y, ground ? ground->elevation : around.min.z);
 }
 
 // With what belongs to them: the doors of a wall, the points of a curve.
@@ -63,6 +80,35 @@ static void requireHosts(const ADocument& document, const std::vector<ElementId>
   }
 }
 
+// A new duct belongs to the nearest level, under a ceiling to the one above it; its diffuser to the storey. In a group,
+// where each counts from its own level, what hangs below its own gets that of what it leads to, or of the storey.
+static void bringToStoreys(ADocument& document, const std::vector<ElementId>& all, const Level* ground) {
+  std::map<ElementId, const Level*> levels;
+  std::vector<ElementId> hanging, known;
+  for (const ElementId id : all) {
+    const Element& e = *document.find(id);
+    const ConnectorOwner* owner = ConnectorOwner::find(e);
+    const Level* own = owner && !owner->getConnectors().empty() ? document.find<Level>(e.levelId) : nullptr;
+    if (!own) continue;
+    const bool hangs = own->elevation > e.getExtent().min.z + geo::kShortCurve;
+    (hangs ? hanging : known).push_back(id);
+    levels[id] = hangs ? nullptr : own;
+  }
+  for (std::size_t i = 0; i < known.size(); ++i)
+    for (const OwnConnector& own : ConnectorOwner::find(*document.find(known[i]))->ownConnectors)
+      for (const ConnectorId& to : own.joined)
+        if (const auto other = levels.find(to.ownerId); other != levels.end() && !other->second) {
+          other->second = levels[known[i]];
+          known.push_back(to.ownerId);
+        }
+  for (const ElementId id : hanging) {
+    const Element& e = *document.find(id);
+    const Level* level = levels[id] ? levels[id] : findLevelBelow(document, e.getExtent().min.z);
+    if (ground && level->elevation < ground->elevation) level = ground;
+    if (level->elevation < document.at<Level>(e.levelId).elevation) document.edit(e)->levelId = level->id();
+  }
+}
+
 ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& elementIds) {
   std::vector<const Element*> members;
   for (ElementId id : elementIds)
@@ -78,7 +124,9 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
   makeNameUnique(*type);
   const auto group = document.add<ElementGroup>();
   group->typeId = type->id();
-  group->origin = originOf(members);
+  const Level* ground = findGround(document, members);
+  group->origin = originOf(members, ground);
+  bringToStoreys(document, all, ground);
   group->slots = Slots(all);
   group->takeMembers(all);
   group->defineType();
@@ -151,7 +199,7 @@ geo::Trf ElementGroup::getTrf() const {
   return placed;
 }
 void ElementGroup::eachHeight(FunctionRef<void(ElementId, double&)> f) {
-  if (!document().find<Level>(levelId)) return Parent::eachHeight(f);
+  if (levelId == ElementId()) return Parent::eachHeight(f);
   double z = origin.get_Z();
   f(levelId, z);
   origin = XYZ(origin.get_X(), origin.get_Y(), z);
@@ -166,14 +214,30 @@ Spot ElementGroup::getSpot() const {
   return spot;
 }
 
-// Those that its type has come to name: they lie as high here as there.
+// Those that its type has come to name. Where storeys are higher or lower here, each is what it is in another place.
 void ElementGroup::findLevels(const Definition& definition) const {
-  for (const int number : definition.getLevels())
-    if (!findOwnLevel(levels, number)) {
-      const double height = elevationOf(document(), levelId) + definition.getHeightOf(number);
-      if (const Level* level = findNearestLevel(document(), height))
-        document().edit(*this)->levels.appendOne({number, level->id()});
+  const ADocument& d = document();
+  const Level* ground = d.find<Level>(levelId);
+  const std::vector<int>& numbers = definition.getLevels();
+  for (const int number : numbers) {
+    if (!ground || findOwnLevel(levels, number)) continue;
+    double height = definition.getHeightOf(number);
+    int steps = int(std::ranges::count_if(numbers, [&](int other) {
+      return definition.getHeightOf(other) > geo::kNear && definition.getHeightOf(other) <= height + geo::kNear;
+    }));
+    for (const ElementGroup* other : groupsOf(d, typeId)) {
+      const Level* below = d.find<Level>(other->levelId);
+      const OwnLevel* own = findOwnLevel(other->levels, number);
+      const Level* level = own ? d.find<Level>(own->levelId)
+                               : findLevelAt(d, elevationOf(below) + definition.getHeightOf(number));
+      if (other == this || !below || !level || level->elevation <= below->elevation) continue;
+      height = level->elevation - below->elevation, steps = countSteps(d, *below, height);
+      break;
     }
+    const Storey* like = height < 0 ? findNearestLevel(d, ground->elevation + height)
+                                    : findLike(d, *ground, height, steps);
+    document().edit(*this)->levels.appendOne({number, like ? like->getLevelId() : levelId});
+  }
 }
 
 // The lowest level that it names, also within the groups in it; null: none.
@@ -182,7 +246,7 @@ const Level* ElementGroupType::findGround(const Definition& of) const {
   of.readIds([&](ElementId id) {
     const auto* inner = document().find<ElementGroupType>(id);
     const Level* level = inner ? inner->findGround(*inner->definition) : document().find<Level>(id);
-    if (level && (!lowest || level->elevation < lowest->elevation)) lowest = level;
+    lowest = lower(lowest, level);
   });
   return lowest;
 }
@@ -248,22 +312,15 @@ void ElementGroup::standByItself(const Definition& definition) const {
   writable->origin = XYZ(origin.get_X(), origin.get_Y(), below ? z - below->elevation : z);
 }
 
-// On the levels that lie as much higher than another group's as it does itself. Where one is missing, it stands on the
-// same as that.
+// On the level that lies as much higher than another group's ground as it does itself. Where there is none, it stands
+// on the same as that.
 void ElementGroup::standAsMuchHigherAs(const ElementGroup& other) const {
   const ADocument& d = document();
   const double rise = origin.get_Z() - other.getTrf().origin.z;
   const Level* ground = findLevelAt(d, elevationOf(d, other.levelId) + rise);
-  Arr<OwnLevel> above = other.levels;
-  bool areThere = ground != nullptr;
-  for (OwnLevel& own : above) {
-    const Level* level = findLevelAt(d, elevationOf(d, own.levelId) + rise);
-    areThere &= level != nullptr;
-    if (level) own.levelId = level->id();
-  }
   const Edit<ElementGroup> writable = document().edit(*this);
-  writable->levelId = areThere ? ground->id() : other.levelId;
-  writable->levels = areThere ? above : other.levels;
+  writable->levelId = ground ? ground->id() : other.levelId;
+  writable->levels = ground ? Arr<OwnLevel>() : other.levels;
   writable->origin = origin - XYZ(0, 0, elevationOf(d, levelId));
 }
 
@@ -272,6 +329,27 @@ void ElementGroup::placeMembers() const {
   Slots made = document().at<ElementGroupType>(typeId).definition->place(document(), getSpot());
   document().edit(*this)->slots = std::move(made);
   takeMembers(slots.ids());
+  leaveFootings(slots.ids());
+}
+
+// Straight above another group of its type, as a typical storey.
+bool ElementGroup::standsOnItsLike() const {
+  const geo::Trf own = getTrf();
+  return std::ranges::any_of(groupsOf(document(), typeId), [&](const ElementGroup* other) {
+    const double rise = own.origin.z - other->getTrf().origin.z;
+    return rise > geo::kShortCurve && (geo::Trf::move({0, 0, rise}) * other->getTrf()).isNear(own);
+  });
+}
+// Then it needs none. Its slots stay empty, and the type goes on with those of the lowest one.
+void ElementGroup::leaveFootings(const std::vector<ElementId>& among) const {
+  std::vector<ElementId> left;
+  for (const ElementId id : among) {
+    const Element* e = slots.names(id) ? document().find(id) : nullptr;
+    if (e && e->getCategoryId() == BuiltInCategory::OST_StructuralFoundation &&
+        isCarried(*e, [&](ElementId bearing) { return slots.names(bearing); }))
+      left.push_back(id);
+  }
+  if (!left.empty() && standsOnItsLike()) removeHere(document(), left);
 }
 
 // What has gone from a member into something outside, as a door that is moved into another wall, leaves the group. So
@@ -295,6 +373,12 @@ bool ElementGroup::releaseMoved(ADocument& document, const std::vector<ElementId
   return true;
 }
 
+std::vector<Definition::Seen> ElementGroup::getSeen() const {
+  std::vector<Definition::Seen> all;
+  all.push_back(seen_.same());
+  return all;
+}
+
 void ElementGroup::conform() const {
   ADocument& d = document();
   Repeated& repeated = d.overview<Repeated>();
@@ -311,6 +395,7 @@ void ElementGroup::conform() const {
       if (releaseMoved(d, changed)) definition = Definition::withoutDeleted(definition, getPlace(), isElsewhere);
     }
     if (d.isModifiable()) findLevels(*definition);
+    const bool isNew = !knowsItsMembers();
     Definition::Conformed now = Definition::conform(*this, definition, getPlace(), changed);
     if (!now.definition.isSameAs(type->definition)) type->define(now.definition);
     std::vector<ElementId> joining;  // some may have left another group
@@ -320,7 +405,11 @@ void ElementGroup::conform() const {
       now.slots->eachUnlike(slots, [&](int i) { joining.push_back((*now.slots)[i].id); });
       d.edit(*this)->slots = std::move(*now.slots);
     }
-    if (d.isModifiable()) takeMembers(joining);
+    if (d.isModifiable()) {
+      takeMembers(joining);
+      std::erase_if(joining, [&](ElementId member) { return std::ranges::binary_search(changed, member); });
+      leaveFootings(isNew ? slots.ids() : joining);  // those that somebody has drawn here stay
+    }
   }
   repeated.settle(id());
 }
@@ -356,7 +445,13 @@ std::vector<ElementId> ElementGroup::ungroup() const {
     for (int i = 0; i < most; ++i) now->slots.appendOne(i < inner->slots.size() ? inner->slots[i] : Slot());
   }
   for (const auto& [group, inner] : all) inner->dissolve();
-  outer->defineType();
+  // On the highest storey, the ground stands for a level that is missing there: another place says it better.
+  const auto lacksNone = [](const auto& each) {
+    const ElementGroup& group = *each.first;
+    return std::ranges::count(group.levels, group.levelId, &OwnLevel::levelId) <= 1;
+  };
+  const auto like = std::ranges::find_if(all, lacksNone);
+  (like == all.end() ? outer : like->first)->defineType();
   return members;
 }
 
@@ -433,8 +528,10 @@ void ElementGroupType::reunite(FunctionRef<const ElementGroup*(ElementId)> asItW
   ADocument& d = document();
   const std::vector<const ElementGroup*> groups = groupsOf(d, id());
   if (groups.empty()) return;
-  const auto known = std::ranges::find_if(groups, [&](const ElementGroup* g) { return isShared(g->id()); });
-  const ElementGroup& first = known == groups.end() ? *groups[0] : **known;
+  const ElementGroup* lowest = nullptr;  // of those that both know: it has all, also the footings
+  for (const ElementGroup* g : groups)
+    if (isShared(g->id()) && (!lowest || g->getTrf().origin.z < lowest->getTrf().origin.z - geo::kNear)) lowest = g;
+  const ElementGroup& first = lowest ? *lowest : *groups[0];
   leaveLevelsAlike(groups);
   std::vector<Slots> slots;
   kvx::set<int> added;  // slots
@@ -483,6 +580,8 @@ void ElementGroupType::reunite(FunctionRef<const ElementGroup*(ElementId)> asItW
 
 void ElementGroupType::replaceMembers(const ElementGroup& group) const {
   const std::vector<ElementId> former = group.slots.ids();
+  const std::vector<const ElementGroup*> others = groupsOf(document(), id());
+  if (!others.empty()) leaveLevelsToRise(group.getTrf().origin.z - others[0]->getTrf().origin.z);
   const Edit<ElementGroup> writable = document().edit(group);
   Parent::applyTo(group);
   group.standByItself(*definition);

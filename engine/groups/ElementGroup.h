@@ -36,6 +36,8 @@ public:
   void becomeLike(const Element& state) const override;
   bool knowsItsMembers() const override { return !seen_.slots.empty(); }
   void conform() const override;
+  std::vector<Definition::Seen> getSeen() const override;
+  void returnTo(std::vector<Definition::Seen> seen) const override { seen_ = std::move(seen[0]); }
   const Definition* getDefinition() const override;
   std::vector<ElementId> ungroup() const;  // the group goes, its former members stay
   void prepareToRise(double by) const override;
@@ -49,6 +51,8 @@ private:
   void findLevels(const Definition& definition) const;
   void standByItself(const Definition& definition) const;
   void standAsMuchHigherAs(const ElementGroup& other) const;
+  bool standsOnItsLike() const;
+  void leaveFootings(const std::vector<ElementId>& among) const;
   bool releaseMoved(ADocument& document, const std::vector<ElementId>& changed) const;
   mutable Definition::Seen seen_;
 };

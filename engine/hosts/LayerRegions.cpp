@@ -133,12 +133,7 @@ void LayerRegions::addRegion(double width, int layer) {
 // Cuts a row or column of cells in two.
 void LayerRegions::addLine(bool upright, int after, double where) {
   const LayerRegions before = *this;
-  Arr<double>& lines = upright ? across : up;
-  lines.clear();
-  for (const double l : upright ? before.across : before.up) {
-    lines.appendOne(l);
-    if (lines.size() == after + 1) lines.appendOne(where);
-  }
+  (upright ? across : up).insertOne(where, after + 1);
   cells.clear();
   const auto from = [&](int now, bool isCut) { return isCut && now > after ? now - 1 : now; };
   for (int row = 0; row < rows(); ++row)

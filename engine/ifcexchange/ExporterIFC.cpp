@@ -2,6 +2,7 @@
 #include "engine/datums/Level.h"
 #include "engine/document/names.h"
 #include "engine/document/wholes.h"
+#include "engine/filters/filters.h"
 #include "engine/hosts/Insert.h"
 #include "engine/ifcexchange/exportElement.h"
 #include "engine/ifcexchange/guid.h"
@@ -28,8 +29,11 @@ std::vector<ElementId> ExporterIFC::getViewIdsToExport() const {
 }
 
 bool ExporterIFC::includes(const Element& e) const {
-  if (filterView_) return filterView_->shows(e) && isBuilt(e, when_.phase, when_.option);  // parts of what is divided
-  if (e.getCategoryId() == ElementId(BuiltInCategory::OST_Parts)) return false;            // else that itself
+  if (filterView_) {  // it shows parts of what is divided
+    const bool isThere = e.getPlane() ? filterView_->shows(e) : VisibleInViewFilter(filterView_->id()).passes(e);
+    return isThere && isBuilt(e, when_.phase, when_.option);  // grids and levels go on for ever
+  }
+  if (e.getCategoryId() == ElementId(BuiltInCategory::OST_Parts)) return false;  // else that itself
   const ElementId last = AllProjectPhases::getLastPhaseId(document_);
   const auto* room = cast<RoomElem>(&e);  // of each phase on its own
   return isBuilt(e, last) && (!room || room->phaseId == last);

@@ -31,8 +31,10 @@ std::vector<CurveLoop> elevationProfileOf(const VWall& wall) {
   return {loop};
 }
 
+// Also below its doors: whoever makes the wall of it cuts these out.
 std::vector<CurveLoop> footOf(const VWall& wall) {
-  const geo::SolidPtr solid = wall.getSolid(0, ExporterIFCRegistry::get().when());
+  const geo::SolidPtr whole = wallWithoutOpenings(wall),
+                      solid = whole ? whole : wall.getSolid(0, ExporterIFCRegistry::get().when());
   std::vector<CurveLoop> loops;
   const double foot = solid ? solid->outline().min.z : 0;
   for (int face = 0; solid && face < solid->faces(); ++face) {

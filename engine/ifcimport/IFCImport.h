@@ -10,6 +10,8 @@
 namespace Vantrel::Engine {
 
 class Level;
+class VWall;
+struct TopLevel;
 
 struct IFCImport {
   ADocument& document;
@@ -22,6 +24,9 @@ struct IFCImport {
 
   IFCImport(ADocument& filled, IFCFileOwner& file) : document(filled), from(file) {}
   const Level& levelOf(const IFCAnyHandle& product, double foot) const;  // its storey, or the one below
+  // What ends at a level, or under the slab there, goes up with that. Anything else keeps its height above its own.
+  TopLevel topOf(const Level& own, double top) const;
+  void endAt(const VWall& wall, double top) const;
 };
 
 }  // namespace Vantrel::Engine

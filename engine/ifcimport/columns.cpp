@@ -54,7 +54,7 @@ static ElementId addColumn(IFCImport& in, const IFCAnyHandle& product) {
                                                 isBearing ? StructuralType::Column : StructuralType::NonStructural);
   const auto column = document.edit(document.at<FamilyInstance>(made));
   column->angle = std::atan2(foot->along.y, foot->along.x);
-  column->top = TopLevel{level.id(), high.z - level.elevation};
+  column->top = in.topOf(level, high.z);
   return made;
 }
 

@@ -183,6 +183,7 @@ ElementId addCurtainWall(IFCImport& in, const IFCAnyHandle& product, const std::
       plan.profile.push_back(geo::Curve::line(cornerAt(i), cornerAt(i + 1)));
   }
   const ElementId made = VWall::create(document, plan, *type, level.id(), false, false);
+  in.endAt(document.at<VWall>(made), up.to);
   document.regenerate();
   layGrids(document.at<VWall>(made), parts);
   return made;

@@ -119,7 +119,7 @@ static Edit<FamilyInstance> newMember(IFCImport& in, const IFCAnyHandle& product
                                                   m.isBearing ? StructuralType::Column : StructuralType::NonStructural);
     const auto column = document.edit(document.at<FamilyInstance>(made));
     column->placeAt(m.axes);
-    column->top = TopLevel{level.id(), m.line.to().z - level.elevation};
+    column->top = in.topOf(level, m.line.to().z);
     column->ends.change([&](MemberEnds& ends) { ends.notches = m.notches; });
     return column;
   }

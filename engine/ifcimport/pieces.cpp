@@ -48,8 +48,7 @@ ElementId IFCPieces::addPiece(BuiltInCategory category, const IFCAnyHandle& prod
   piece->placeAt(place);
   piece->flippedY = isMirrored;
   if (piece->top && document_.regenerate() == Err::None)  // a column is as high as its shape
-    if (const double head = piece->getExtent().max.z; std::isfinite(head))
-      piece->top = TopLevel{level.id(), head - level.elevation};
+    if (const double head = piece->getExtent().max.z; std::isfinite(head)) piece->top = in_.topOf(level, head);
   return made;
 }
 

@@ -13,6 +13,7 @@
 #include "engine/rooms/PlanTopology.h"
 #include "engine/rooms/RoomBounds.h"
 #include "engine/rooms/RoomSettings.h"
+#include "engine/rooms/roomSlabs.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/sketches/SketchPlane.h"
 
@@ -45,7 +46,6 @@ static std::vector<geo::Vec2> pointsWithin(const Foot& foot) {
 // Of a body that is given by its faces: the largest piece of all that looks down at its foot. In a hall, the floor
 // rises, or people stand on a stage; what looks down higher up hangs over a thicker wall.
 static Foot footOf(const IFCBody& body, double low) {
-  constexpr double kStage = 5;
   if (!body.foot.empty()) return body.foot;
   geo::Arrangement under(kRounded);
   const auto isUnder = [&](const IFCFace& face) {

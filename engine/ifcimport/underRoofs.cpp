@@ -71,7 +71,7 @@ void cutWallsByRoofs(IFCImport& in) {
       });
       if (!roof) continue;
       in.ledger.attempt([&] {
-        document.edit(wall)->height = box.max.z - wall.getFoot();
+        in.endAt(wall, box.max.z);
         const ElementId cut = addCut(document, *roof, wall);
         if (roof->getThickness() <= across) document.edit(document.at<SolidCut>(cut))->beyond = across / top.z().z;
         return cut;

@@ -206,6 +206,7 @@ void WallsAmong::add(const IFCAnyHandle& product, const Known& known) {
     const ElementId id = VWall::create(document_, plan, type, level.id(), isOuterRight(from_, product), false);
     pieces_[product].push_back(id);
     const auto& wall = document_.at<VWall>(id);
+    in_.endAt(wall, foot + plan.height);
     if (body.middle) setMiddle(wall, body.middle);
     if (leading) document_.edit(wall)->leading = leading;
     if (free) document_.edit(wall)->unjoined = free;

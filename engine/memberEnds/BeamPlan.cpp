@@ -362,13 +362,24 @@ std::optional<Frame> sideThatLeavesMost(const Left& own, const Left& other) {
   return side;
 }
 
-// Stopped by what passes there: at the side that leaves most of its section, which may hang below its line.
+// Stopped by what passes there: at the side that leaves most of its section, which may hang below its line. Of a deep
+// one that slopes, the middle may pass above or below, and an edge comes in at the side.
 Left stoppedBy(const std::vector<const MemberPlace*>& passing, const Meeting::End& e) {
   Left left{*e.member, e.number};
-  const Vec at = e.member->end(e.number),
-            middle = (cornerOf(*e.member, e.number, 0) + cornerOf(*e.member, e.number, 3)) * 0.5;
-  for (const MemberPlace* other : passing)
-    left.stopAt(sideTowards(boxAt(*other, at), middle, e.member->out(e.number), true));
+  const MemberPlace& m = *e.member;
+  const Frame& f = m.frame[std::size_t(e.number)];
+  const Vec at = m.end(e.number), middle = at + f.y * ((m.low.u + m.high.u) / 2);
+  const auto isLess = [](double a, double b) { return std::abs(a) < std::abs(b) - geo::kNear; };
+  for (const MemberPlace* other : passing) {
+    const Box box = boxAt(*other, at);
+    std::optional<Frame> best;
+    for (const double height : {(m.low.v + m.high.v) / 2, m.low.v, m.high.v}) {
+      const std::optional<Frame> side = sideTowards(box, middle + f.z() * height, m.out(e.number), true);
+      const bool isUpright = side && best && isLess(side->z().z, best->z().z);
+      if (!best || (isUpright && isLess(dot(side->z(), f.z()), dot(best->z(), f.z())))) best = side;
+    }
+    left.stopAt(best);
+  }
   return left;
 }
 bool isFarFrom(const Left& own, const Meeting::End& other) {  // however far that one may go on there

@@ -184,6 +184,28 @@ TEST_F(Beams, RaftersReachFromColumnsToEachOther) {
   EXPECT_NEAR(left(beam({9, 0, 0}, {0, 0, 9})).ends[1].reach, -1, 1e-9) << "somebody has said that the other goes on";
 }
 
+// Lean-to roofs, stringers, ramps and purlins, of any two sections that hang below their lines or have them in their
+// middle: they end at the side of the beam that bears them.
+TEST_F(Beams, EndAtTheSideOfWhatBearsThemWhateverTheirSlope) {
+  const Vec2 sections[]{{4 / 12., 4 / 12.}, {4 / 12., 8 / 12.}, {8 / 12., 16 / 12.}, {1, 1}, {1, 2}};
+  for (const Vec2 bearer : sections)
+    for (const Vec2 own : sections)
+      for (const double above : {0.0, 0.5})
+        for (const int degrees : {-30, -20, -12, -8, -3, 3, 8, 12, 20, 30}) {
+          SCOPED_TRACE(std::to_string(own.v) + " at " + std::to_string(bearer.v) + ", " + std::to_string(degrees));
+          const double z = 100.0 * ++last, rise = 20 * std::tan(degrees * kPi / 180);
+          const auto put = [&](Vec from, Vec to, Vec2 size) {
+            plan.put(member(from, to, {-size.u / 2, (above - 1) * size.v}, {size.u / 2, above * size.v}));
+            return *plan.find(ElementId(last));
+          };
+          put({0, -10, z}, {0, 10, z}, bearer);
+          const BeamEndCut cut = plan.cutOf(put({-20, 0, z - rise}, {0, 0, z}, own), 1);
+          ASSERT_EQ(cut.planes.size(), 1u);
+          EXPECT_TRUE(near(cut.planes[0].z(), {1, 0, 0}));
+          EXPECT_NEAR(cut.planes[0].origin.x, -bearer.u / 2, 1e-9);
+        }
+}
+
 // Of all slopes, around posts, ridges and girders: no two share any room, and each gives way to others only where they
 // would. What somebody left beside its post or its ridge alone, and nobody fills with the others there, is a gap.
 TEST_F(Beams, ReachWhatTheyEndAtWhateverTheirSlopes) {

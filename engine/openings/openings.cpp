@@ -266,7 +266,7 @@ void FrameOpening::followHost() const {
   const auto where = [&] { return sketch.getCurves()[0]->curve->from(); };
   const std::optional<Stood> before = std::exchange(stood_, Stood{hostId, line, where()});
   if (!before || before->hostId != hostId || !near(before->own, stood_->own) || !document().isModifiable()) return;
-  const std::optional<geo::Trf> way = before->host.wayTo(line);
+  const std::optional<geo::Trf> way = before->host.wayTo(line, before->own);
   if (!way) return;
   document().edit(*sketch.getSketchPlane())->transform(*way);
   for (const CurveElem* c : sketch.getCurves()) document().edit(*c)->curve = c->curve->transformed(*way);

@@ -86,12 +86,17 @@ static ChosenIds drawnIn(const Element& view, const geo::Trf& by, FunctionRef<bo
 // is turned, that would be seen from the side.
 static ChosenIds withDrawings(const ADocument& document, const ChosenIds& moved, const geo::Trf& by) {
   const bool turns = !by.isNear(geo::Trf::move(by.origin));
-  ChosenIds all = moved;
+  std::vector<const Element*> views;
+  bool areAlone = true;  // then no view need look at all that it shows
   for (ElementId id : moved) {
     const Element& e = *document.find(id);
-    if (const Viewpoint* view = Viewpoint::find(e); view && (turns || view->isAccompanied(among(moved))))
-      for (ElementId drawn : drawnIn(e, by, among(moved))) all.insert(drawn);
+    if (Viewpoint::find(e)) views.push_back(&e);
+    else areAlone = areAlone && !(e.ownerViewId == ElementId());
   }
+  ChosenIds all = moved;
+  for (const Element* view : views)
+    if (turns || (!areAlone && Viewpoint::find(*view)->isAccompanied(among(moved))))
+      for (ElementId drawn : drawnIn(*view, by, among(moved))) all.insert(drawn);
   return all;
 }
 

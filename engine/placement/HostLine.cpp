@@ -6,25 +6,35 @@ namespace Vantrel::Engine {
 using geo::Vec;
 
 // From one line to another: what lies in it turns with it, and goes aside with it.
-static std::optional<geo::Trf> followLine(const Vec& oldFrom, const Vec& oldTo, Vec from, Vec to) {
+static std::optional<geo::Trf> followLine(const Vec& oldFrom, const Vec& oldTo, Vec from, Vec to,
+                                          const std::optional<Vec>& at) {
   if (distance(oldFrom, oldTo) < geo::kNear || distance(from, to) < geo::kNear) return {};
   const Vec before = unit(oldTo - oldFrom);
   if (dot(before, to - from) < 0) std::swap(from, to);  // it runs the other way
   const Vec way = unit(to - from), axis = cross(before, way);
   const bool isFromKept = distance(to, oldTo) > geo::kNear;
   const Vec pivot = isFromKept ? oldFrom : oldTo, moved = (isFromKept ? from : to) - pivot;
-  if (length(axis) > 1e-9)
-    return geo::Trf::move(moved) * geo::Trf::turn(pivot, axis, std::atan2(length(axis), dot(before, way)));
+  if (length(axis) > 1e-9) {
+    const double slant = dot(before, way), longer = distance(from, to) / distance(oldFrom, oldTo);
+    // An end that goes square aside makes the line longer, and shorter again when the other one has followed. By then
+    // all lies where it would if both had gone at once.
+    const double share = std::abs(longer * slant - 1) < geo::kNear ? longer
+                         : std::abs(longer - slant) < geo::kNear   ? slant
+                                                                   : 1;
+    const double further = at ? dot(*at - pivot, before) * (share - 1) : 0;
+    return geo::Trf::move(moved + way * further) * geo::Trf::turn(pivot, axis, std::atan2(length(axis), slant));
+  }
   const Vec aside = moved - way * dot(moved, way);
   return length(aside) < geo::kNear ? std::nullopt : std::optional(geo::Trf::move(aside));
 }
 
-std::optional<geo::Trf> HostLine::wayTo(const HostLine& now) const {
-  if (!isUpright) return followLine(from, to, now.from, now.to);
+std::optional<geo::Trf> HostLine::wayTo(const HostLine& now, const std::optional<Vec>& at) const {
+  if (!isUpright) return followLine(from, to, now.from, now.to, at);
   const auto flat = [](const Vec& v) { return Vec{v.x, v.y, 0}; };
-  const double rise = now.from.z - from.z;
-  const geo::Trf up = geo::Trf::move({0, 0, std::abs(now.to.z - to.z - rise) < geo::kNear ? rise : 0});
-  const std::optional<geo::Trf> along = followLine(flat(from), flat(to), flat(now.from), flat(now.to));
+  // Where several storeys become higher at once, its foot goes up by those below, and it grows by its own.
+  const double rise = now.from.z - from.z, ofHead = now.to.z - to.z;
+  const geo::Trf up = geo::Trf::move({0, 0, std::abs(ofHead) < geo::kNear ? 0 : rise});
+  const std::optional<geo::Trf> along = followLine(flat(from), flat(to), flat(now.from), flat(now.to), at);
   if (along) return up * *along;
   return std::abs(up.origin.z) < geo::kNear ? std::nullopt : std::optional(up);
 }

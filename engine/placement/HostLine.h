@@ -9,7 +9,8 @@ namespace Vantrel::Engine {
 struct HostLine {
   geo::Vec from, to;
   bool isUpright = false;  // their heights are those of its foot and its head
-  std::optional<geo::Trf> wayTo(const HostLine& now) const;
+  // Of what lies there. Without a point: of all.
+  std::optional<geo::Trf> wayTo(const HostLine& now, const std::optional<geo::Vec>& at = {}) const;
 };
 
 }  // namespace Vantrel::Engine

@@ -9,16 +9,64 @@
 
 namespace Vantrel::Engine {
 
-const Storey* findAbove(const ADocument& document, const Storey& storey, double height) {
-  const Storey* nearest = nullptr;
-  const auto farness = [&](const Storey& s) { return std::pair(std::abs(s.getHeight() - height), s.getHeight()); };
-  document.elements().each(document.find(storey.getLevelId())->getRuntimeClass(), [&](const Element& e) {
-    const Storey* other = Storey::find(&e);
-    if (other && other->getHeight() > storey.getHeight() + geo::kNear &&
-        (!nearest || farness(*other) < farness(*nearest)))
-      nearest = other;
+// Ascending; of several at one height, one.
+static std::vector<const Storey*> levelsAbove(const ADocument& document, const Storey& ground) {
+  std::vector<const Storey*> above;
+  document.elements().each(document.find(ground.getLevelId())->getRuntimeClass(), [&](const Element& e) {
+    const Storey* level = Storey::find(&e);
+    if (level && level->getHeight() > ground.getHeight() + geo::kNear) above.push_back(level);
   });
-  return nearest;
+  std::ranges::stable_sort(above, {}, &Storey::getHeight);
+  const auto isSame = [](const Storey* a, const Storey* b) { return b->getHeight() - a->getHeight() <= geo::kNear; };
+  above.erase(std::unique(above.begin(), above.end(), isSame), above.end());
+  return above;
+}
+
+int countSteps(const ADocument& document, const Storey& ground, double height) {
+  return int(std::ranges::count_if(levelsAbove(document, ground), [&](const Storey* level) {
+    return level->getHeight() <= ground.getHeight() + height + geo::kNear;
+  }));
+}
+
+// Between storeys there may be levels for eaves, ceilings and galleries.
+const Storey* findLike(const ADocument& document, const Storey& ground, double height, int steps) {
+  constexpr double kLeastShare = 0.45, kMostShare = 1.2, kLowest = 7;
+  if (std::abs(height) <= geo::kNear) return &ground;
+  const std::vector<const Storey*> above = levelsAbove(document, ground);
+  if (above.empty() || height < 0) return nullptr;
+  const auto heightOf = [&](const Storey* level) { return level->getHeight() - ground.getHeight(); };
+  const auto isStorey = [&](const Storey* level) {
+    return heightOf(level) >= kLeastShare * height && (heightOf(level) >= kLowest || height < kLowest);
+  };
+  const Storey *next = above[std::min(std::size_t(std::max(steps, 1)), above.size()) - 1], *highest = nullptr;
+  for (const Storey* level : above) {
+    if (std::abs(heightOf(level) - height) <= geo::kShortCurve) return level;
+    if (isStorey(level) && heightOf(level) < height) highest = level;
+  }
+  return !highest || (isStorey(next) && heightOf(next) <= kMostShare * height) ? next : highest;
+}
+
+ElementId findLevelUnder(const Element& e, FunctionRef<const Element*(ElementId)> find, int most) {
+  ElementId found = e.levelId;
+  const auto leadsOn = [](const Field& link) {
+    return (link.role().dies && link.role().carried) || link.traits.link == Link::GoesWith;
+  };
+  for (const Field& link : e.getRuntimeClass().links)
+    if (leadsOn(link) && most > 0 && found == ElementId())
+      link.eachId(e, [&](ElementId id) {
+        const Element* around = found == ElementId() ? find(id) : nullptr;
+        if (around) found = findLevelUnder(*around, find, most - 1);
+      });
+  return found;
+}
+const Storey* findStoreyOf(const ADocument& document, const Element& e) {
+  return Storey::find(document.find(findLevelUnder(e, [&](ElementId id) { return document.find(id); })));
+}
+
+void riseWithLevel(Element& e, double by) {
+  if (by == 0) return;
+  e.transform(geo::Trf::move({0, 0, by}));
+  e.eachHeight([&](ElementId, double& above) { above -= by; });
 }
 
 void prepareToRise(const ADocument& document, const std::vector<ElementId>& originals, double rise) {
@@ -32,79 +80,99 @@ namespace {
 class Stairs {
   const ADocument& document_;
   const double rise_;
+  const Storey* ground_ = nullptr;  // of all that goes up; null: no level lies so much higher
   struct Step {
-    const Storey *from = nullptr, *to = nullptr;  // null: it is no level; none lies so much higher
+    const Storey *from = nullptr, *to = nullptr;  // null: it is no level; there is none for it
+    double above = 0;                             // where none lies above the new ground, that stands for it
   };
   std::unordered_map<int, Step> steps_;
-  std::map<std::pair<const Storey*, const Storey*>, const Storey*> next_;  // by levels and the storeys from there
 
   const Step& from(ElementId id) {
     const auto [known, isNew] = steps_.try_emplace(id.get_IntegerValue());
-    if (isNew && (known->second.from = Storey::find(document_.find(id))))
-      known->second.to = known->second.from->findHigher(rise_);
-    return known->second;
+    Step& step = known->second;
+    if (!isNew || !(step.from = Storey::find(document_.find(id)))) return step;
+    const double height = ground_ ? step.from->getHeight() - ground_->getHeight() : -1;
+    if (height < 0) return step.to = step.from->findHigher(rise_), step;
+    const Storey& there = *ground_->findHigher(rise_);
+    step.to = findLike(document_, there, height, countSteps(document_, *ground_, height));
+    if (!step.to) step.to = &there, step.above = height;
+    return step;
   }
-  // What it names in place of a level. Where none lies so much higher, storeys differ: it is the next one that is
-  // meant, as if it had been drawn there. Null: there is none.
-  const Storey* findLike(const Storey& level, const Step& own) {
-    const Step& step = from(level.getLevelId());
-    if (step.to || !own.to || level.getHeight() <= own.from->getHeight()) return step.to;
-    const auto [known, isNew] = next_.try_emplace({&level, own.to});
-    if (isNew) known->second = findAbove(document_, *own.to, level.getHeight() + rise_);
-    return known->second;
+  double growth(const Step& step) const {
+    return step.to ? step.to->getHeight() + step.above - step.from->getHeight() - rise_ : 0;
   }
-  double growth(const Storey& level, const Storey& there) const {
-    return there.getHeight() - level.getHeight() - rise_;
-  }
-  bool hasRoom(Element& copy, const Step& own);
+  bool hasRoom(const Element& original, const Step& own);
 
 public:
-  Stairs(const ADocument& document, double rise) : document_(document), rise_(rise) {}
+  Stairs(const ADocument& document, const std::vector<ElementId>& originals, double rise);
   const Storey* findStorey(ElementId levelId) { return from(levelId).to; }
-  // Whether all levels that it names have one above them.
-  bool leadOn(const Element& e) {
-    const Step& own = from(e.levelId);
-    bool all = true;
-    for (const Field& link : e.getRuntimeClass().links)
-      link.eachId(e, [&](ElementId id) { all = all && (!from(id).from || findLike(*from(id).from, own)); });
-    return all;
+  void take(Element& copy, const Element& original);
+  double growthUnder(const Element& original) {
+    const Storey* level = findStoreyOf(document_, original);
+    return level ? growth(from(level->getLevelId())) : 0;
   }
-  void take(Element& copy);
 };
 
+Stairs::Stairs(const ADocument& document, const std::vector<ElementId>& originals, double rise)
+    : document_(document),
+      rise_(rise) {
+  std::unordered_map<int, bool> asked;
+  for (const ElementId id : originals) {
+    const Element& e = *document.find(id);
+    for (const Field& link : e.getRuntimeClass().links)
+      link.eachId(e, [&](ElementId named) {
+        if (!asked.try_emplace(named.get_IntegerValue()).second) return;
+        const Storey* level = Storey::find(document.find(named));
+        const bool isLower = level && (!ground_ || level->getHeight() < ground_->getHeight());
+        if (isLower && level->findHigher(rise)) ground_ = level;
+      });
+  }
+}
+
+void eachHeightOf(const Element& e, auto&& f) {  // who only looks changes nothing
+  const_cast<Element&>(e).eachHeight([&](ElementId level, double& above) { f(level, double(above)); });
+}
+
 // A low storey has none for what begins high up in another one.
-bool Stairs::hasRoom(Element& copy, const Step& own) {
+bool Stairs::hasRoom(const Element& original, const Step& own) {
   double foot = own.to->getHeight(), head = HUGE_VAL;
-  copy.eachHeight([&](ElementId id, double& height) {
-    const Storey* level = from(id).from;
-    const Storey* there = level ? findLike(*level, own) : nullptr;
-    if (level == own.from) foot = std::max(foot, level->getHeight() + height);
-    else if (there) head = std::min(head, there->getHeight() + height - rise_);
+  eachHeightOf(original, [&](ElementId id, double height) {
+    const Step& step = from(id);
+    if (!step.to) return;
+    const double there = step.to->getHeight() + step.above + height;
+    if (step.from == own.from) foot = std::max(foot, there);
+    else head = std::min(head, there);
   });
   return head > foot + geo::kShortCurve;
 }
 
-// What reaches up to a level that has none above it stays as high, counted from its own.
-void Stairs::take(Element& copy) {
+void Stairs::take(Element& copy, const Element& original) {
   const Step own = from(copy.levelId);
-  const bool hasRoom = this->hasRoom(copy, own);
-  const auto likeOf = [&](const Storey& level) { return hasRoom ? findLike(level, own) : from(level.getLevelId()).to; };
+  const bool hasRoom = this->hasRoom(original, own);
+  const auto stepOf = [&](ElementId id) {
+    Step step = from(id);
+    const bool fits = hasRoom || step.from == own.from;
+    if (step.from && !(fits && step.to))  // it stays as high, counted from its own
+      step.to = own.to, step.above = own.above + step.from->getHeight() - own.from->getHeight();
+    return step;
+  };
+  std::vector<double> heights;
+  eachHeightOf(original, [&](ElementId, double above) { heights.push_back(above); });
+  std::size_t next = 0;
   copy.eachHeight([&](ElementId id, double& height) {
-    const Storey* level = from(id).from;
-    const Storey* there = level ? likeOf(*level) : nullptr;
-    if (there) height -= rise_;
-    else if (level) height -= own.to->getHeight() - level->getHeight();
+    const Step step = stepOf(id);
+    if (step.from && next < heights.size()) height = heights[next] + step.above;
+    ++next;
   });
-  const Storey* end = from(EndOnLevel::levelOf(copy)).from;
-  if (const Storey* there = end ? likeOf(*end) : nullptr; there && std::abs(growth(*end, *there)) > geo::kNear) {
+  if (const Step end = stepOf(EndOnLevel::levelOf(copy)); end.from) {
     auto& line = *static_cast<CurvePtr*>(copy.getRuntimeClass().curve()->of(copy));
-    line = EndOnLevel::raised(*line, EndOnLevel::endOf(*line, true), growth(*end, *there));
+    if (const double by = growth(end) - growth(own); std::abs(by) > geo::kNear)
+      line = EndOnLevel::raised(*line, EndOnLevel::endOf(*line, end.from->getHeight() > own.from->getHeight()), by);
   }
   for (const Field& link : copy.getRuntimeClass().links)
     link.type->mapIds(link.of(copy), [&](ElementId id) {
-      const Storey* level = from(id).from;
-      const Storey* there = level ? likeOf(*level) : nullptr;
-      return there ? there->getLevelId() : level ? own.to->getLevelId() : id;
+      const Step step = stepOf(id);
+      return step.from ? step.to->getLevelId() : id;
     });
 }
 
@@ -113,21 +181,39 @@ void Stairs::take(Element& copy) {
 static bool gathers(const Element& e) {
   return std::ranges::any_of(e.getRuntimeClass().links, [](const Field& link) { return link.role().gathers; });
 }
+// A duct belongs to the nearest level, its diffuser to the storey: they stay together. In groups, both have one.
+static bool isJoined(const Element& e) {
+  bool is = false;
+  for (const Field& link : e.getRuntimeClass().links)
+    if (link.traits.link == Link::Joins) link.eachId(e, [&](ElementId) { is = true; });
+  return is && e.groupId == ElementId();
+}
 
 void belongUpstairs(ADocument& document, const std::vector<ElementId>& originals, const std::vector<ElementId>& copies,
                     double rise) {
   if (rise == 0) return;
-  Stairs stairs(document, rise);
+  Stairs stairs(document, originals, rise);
   ChosenIds staying;  // as what repeats them has it
   for (const ElementId id : copies)
     if (const Element& e = *document.find(id); gathers(e) && !e.getMemberIds().empty())
-      if (!StoreyByStorey::find(e) || e.levelId == ElementId() || !stairs.leadOn(e))
+      if (!StoreyByStorey::find(e) || !stairs.findStorey(e.levelId))
         for (const ElementId member : withMembers(document, ChosenIds(std::vector{id}))) staying.insert(member);
-  for (std::size_t i = 0; i < copies.size(); ++i) {
-    const Element& e = *document.find(copies[i]);
-    const bool hasGone = e.levelId != document.find(originals[i])->levelId;  // as rooms have
-    if (!hasGone && !staying.has(e.id()) && stairs.findStorey(e.levelId)) stairs.take(*document.edit(e));
-  }
+  const ChosenIds all(copies);
+  const auto eachGoing = [&](auto f) {
+    for (std::size_t i = 0; i < copies.size(); ++i) {
+      const Element &e = *document.find(copies[i]), &original = *document.find(originals[i]);
+      const bool hasGone = e.levelId != original.levelId;  // as rooms have
+      if (!hasGone && !staying.has(e.id())) f(e, original);
+    }
+  };
+  const auto isHere = [&](ElementId id) { return all.has(id); };
+  eachGoing([&](const Element& e, const Element& original) {
+    const double by = isJoined(e) || isTakenAlong(e, isHere) ? 0 : stairs.growthUnder(original);
+    if (std::abs(by) > geo::kNear) riseWithLevel(*document.edit(e), by);
+  });
+  eachGoing([&](const Element& e, const Element& original) {
+    if (stairs.findStorey(e.levelId)) stairs.take(*document.edit(e), original);
+  });
 }
 
 }  // namespace Vantrel::Engine

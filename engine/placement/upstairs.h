@@ -5,14 +5,21 @@
 namespace Vantrel::Engine {
 
 class Storey;
-// Of all levels above a storey, the one nearest to a height: what reaches up to the next storey does so there, too,
-// where storeys are higher or lower. Null: there is none.
-const Storey* findAbove(const ADocument& document, const Storey& storey, double height);
+// What goes up together stands on one ground, the lowest level that it names. Another one lay so high above that, as
+// the so many-th: this is the level that it is there, where storeys may be higher or lower. Null: none lies above.
+const Storey* findLike(const ADocument& document, const Storey& ground, double height, int steps);
+int countSteps(const ADocument& document, const Storey& ground, double height);
+
+// Its own level, or that of what it shapes, in which it lies or on whose face: a line of a floor rises with that, and
+// so does a lamp below it. Invalid, null: it has none. Find: who is meant by the ids that it names.
+ElementId findLevelUnder(const Element& e, FunctionRef<const Element*(ElementId)> find, int most = 8);
+const Storey* findStoreyOf(const ADocument& document, const Element& e);
+void riseWithLevel(Element& e, double by);  // its heights above levels stay what they are
 
 // Before: groups that are copied as high as another level get levels of their own.
 void prepareToRise(const ADocument& document, const std::vector<ElementId>& originals, double rise);
-// Afterwards. Each copy names the levels that lie so much higher than those of its original, and counts its heights
-// from there. Members of rows keep theirs: a row says how far they stand apart.
+// Afterwards. Each copy names the levels that are there what those of its original are below, counts its heights from
+// there, and rises with its own. Members of rows keep theirs: a row says how far they stand apart.
 void belongUpstairs(ADocument& document, const std::vector<ElementId>& originals, const std::vector<ElementId>& copies,
                     double rise);
 

@@ -11,17 +11,27 @@ constexpr double kThinner = 1e-6;
 BarField::BarField(std::span<const geo::Region> area, Vec2 along, const std::function<double(int)>& cover)
     : along_(along * (1 / length(along))) {
   const auto place = [&](Vec2 p) { return Vec2{dot(p, along_), cross(along_, p)}; };
+  const auto slope = [](const Side& s) { return std::abs(s.b.v - s.a.v) / std::max(length(s.b - s.a), geo::kNear); };
   geo::eachRing(area, [&](const geo::Ring& ring) {
+    const std::size_t first = sides_.size();
     for (const auto& [from, to, label] : labelledSidesOf(ring))
       sides_.push_back({place(from), place(to), cover(label)});
+    for (std::size_t i = first; i < sides_.size(); ++i) {
+      Side& own = sides_[i];
+      const Side& before = i > first ? sides_[i - 1] : sides_.back();
+      const double steeper = slope(own) - slope(before);
+      own.beside = std::abs(steeper) < geo::kNear ? std::min(own.cover, before.cover)
+                   : steeper > 0                  ? before.cover
+                                                  : own.cover;
+    }
   });
 }
 
 std::array<double, 2> BarField::getReach(double diameter) const {
   double low = 1e300, high = -1e300;
   for (const Side& s : sides_) {
-    low = std::min(low, std::min(s.a.v, s.b.v) + s.cover + diameter / 2);
-    high = std::max(high, std::max(s.a.v, s.b.v) - s.cover - diameter / 2);
+    low = std::min(low, s.a.v + s.beside + diameter / 2);
+    high = std::max(high, s.a.v - s.beside - diameter / 2);
   }
   return {low, high};
 }
@@ -64,7 +74,7 @@ std::vector<BarField::Bar> BarField::lay(const Lines& lines, double diameter) co
       const Vec2 up{0, half}, corners[]{s.a - up, s.b - up, s.b + up, s.a + up};
       geo::Interval taken;
       for (const auto& [from, to] : sidesOf(corners)) block(from, to, s.cover, at, taken);
-      if (taken.from < taken.to) line.taken.push_back(taken);
+      if (taken.from <= taken.to) line.taken.push_back(taken);  // without a cover, it takes no more than a point
     }
   }
   std::vector<Bar> bars;

@@ -30,6 +30,7 @@ private:
   struct Side {
     geo::Vec2 a, b;  // along the bars, and to the left of them
     double cover;
+    double beside = 0;  // a bar that passes a: the cover of the side there that runs more along the bars
   };
   geo::Vec2 along_;
   std::vector<Side> sides_;

@@ -86,5 +86,26 @@ TEST(BarFields, LayBarsAsLongAsTheyCanBe) {
   }
 }
 
+// As in a wall that ends at the side of another one, or in a slab of precast concrete.
+TEST(BarFields, ReachSidesThatNeedNoCover) {
+  const geo::Region area{{{{0, 0}, 0}, {{10, 0}, 1}, {{10, 6}, 2}, {{0, 6}, 3}}, {}};
+  constexpr double d = 0.04;
+  for (const std::array<double, 4> cover : {std::array{0.125, 0.0, 0.125, 0.25}, std::array{0.0, 0.0, 0.0, 0.0}})
+    for (const bool isLevel : {true, false}) {
+      const BarField field({&area, 1}, isLevel ? Vec2{1, 0} : Vec2{0, 1},
+                           [&](int label) { return cover[std::size_t(label)]; });
+      const double left = cover[3], right = 10 - cover[1], foot = cover[0], top = 6 - cover[2];
+      const auto [low, high] = field.getReach(d);
+      EXPECT_NEAR(low, (isLevel ? foot : -right) + d / 2, 1e-9);
+      EXPECT_NEAR(high, (isLevel ? top : -left) - d / 2, 1e-9);
+      const std::vector<BarField::Bar> bars = field.lay({low, (high - low) / 4, 5}, d);
+      EXPECT_EQ(bars.size(), 5u);
+      for (const BarField::Bar& bar : bars) {
+        EXPECT_NEAR(bar.from, isLevel ? left : foot, 1e-9);
+        EXPECT_NEAR(bar.to, isLevel ? right : top, 1e-9);
+      }
+    }
+}
+
 }  // namespace
 }  // namespace Vantrel::Engine

@@ -77,7 +77,7 @@ SetInHost::Limit SetInHost::findLimit(int side, From from) const {
 }
 
 static bool isNamed(const HostFace& face, const geo::Reference& name) {
-  if (!name.name || !(face.name.path == name.path)) return false;
+  if (!name.name || !leadToSame(face.name.path, name.path)) return false;
   const geo::Origin &a = face.name.name->face, &b = name.name->face;
   // Neighbours of another height leave steps in the end of a wall.
   return a == b ||
@@ -117,13 +117,15 @@ bool SetInHost::canGrow(int axis) const {
   return tried.stretch(axis, low, high + 0.01) || tried.stretch(axis, low, high - 0.01);
 }
 
-// With a spacing, bars fill their concrete: the first and the last one may lie a little off its ends, and stay so when
-// these go elsewhere. No gap there is wider than those between the bars.
-bool SetInHost::fillsHost(const std::array<Limit, 2>& ends) const {
-  const RebarLayoutRule rule = set_.layout.rule;
-  if (rule != RebarLayoutRule::MaximumSpacing && rule != RebarLayoutRule::MinimumClearSpacing) return false;
+// The first and the last bar of a row may lie a little off the ends of their concrete, and stay so when these go
+// elsewhere: no gap there is wider than those between the bars. With a spacing, a row between both ends fills it.
+std::array<bool, 2> SetInHost::endsOfRow(const std::array<Limit, 2>& ends) const {
   const double most = set_.layout.lay(set_.size.diameter).step;
-  return std::ranges::all_of(ends, [&](const Limit& l) { return l.isWithin && l.room <= most; }) && canGrow(2);
+  const auto begins = [&](const Limit& l) { return most > 0 && l.isWithin && l.room <= most; };
+  const std::array all{begins(ends[0]), begins(ends[1])};
+  const RebarLayoutRule rule = set_.layout.rule;
+  const bool hasSpacing = rule == RebarLayoutRule::MaximumSpacing || rule == RebarLayoutRule::MinimumClearSpacing;
+  return all[0] && all[1] && !(hasSpacing && canGrow(2)) ? std::array{false, false} : all;
 }
 
 // Most of such a bar may lie beyond: starters in a footing, or bars over a support.
@@ -157,10 +159,12 @@ Arr<HeldSide> SetInHost::grasp(const Arr<HeldSide>& before, const Arr<LeadingSid
       for (const HeldSide& h : before)  // where a host becomes shorter, they stick out of it for now
         if (h.side == 2 * axis + end && (!limit.face || limit.room < -kAtCover)) limit = findLimit(h);
     }
-    if (axis == 2)
-      if (const std::array ends{findLimit(4), findLimit(5)}; fillsHost(ends))
-        for (std::size_t end : {0, 1})
-          if (!limits[end].face) (limits[end] = ends[end]).within = ends[end].room;
+    if (axis == 2) {
+      const std::array ends{findLimit(4), findLimit(5)};
+      const std::array begins = endsOfRow(ends);
+      for (std::size_t end : {0, 1})
+        if (begins[end] && !limits[end].face) (limits[end] = ends[end]).within = ends[end].room;
+    }
     if (limits[0].face && limits[1].face && !canGrow(axis)) {  // it moves with the nearer one
       const bool second = std::abs(limits[1].room) < std::abs(limits[0].room) - kAtCover;
       limits[second ? 0 : 1] = {};
@@ -391,8 +395,25 @@ static void forgetPlace(const Element& host) {
     RebarHostData::open(host)->stands = false;
 }
 
-// How the way of a host from where it stood takes its bars along.
-static std::optional<geo::Trf> followHost(const Element& host) {
+// How the way of a host from where it stood takes its bars along, and which ends of its line have then still gone on.
+struct HostWay {
+  HostLine before, now;
+  std::optional<geo::Trf> along;
+  std::vector<StretchedEnd> ends;
+};
+static std::vector<StretchedEnd> stretched(const HostLine& before, const HostLine& now, const geo::Trf& along) {
+  const auto flat = [](const Vec& v) { return Vec{v.x, v.y, 0}; };
+  const Vec oldFrom = flat(along.point(before.from)), oldTo = flat(along.point(before.to));
+  Vec from = flat(now.from), to = flat(now.to);
+  if (distance(oldFrom, oldTo) < geo::kNear || distance(from, to) < geo::kNear) return {};
+  if (dot(oldTo - oldFrom, to - from) < 0) std::swap(from, to);
+  const Vec way = unit(to - from);
+  std::vector<StretchedEnd> ends;
+  for (const auto& [old, own] : {std::pair(oldFrom, from), std::pair(oldTo, to)})
+    if (const double by = dot(own - old, way); std::abs(by) > geo::kNear) ends.push_back({old, way * by});
+  return ends;
+}
+static HostWay followHost(const Element& host) {
   const RebarHostData* data = RebarHostData::of(host);
   const auto& curve = host.getCurve();
   const bool isUpright = !curve || cast<HostObj>(&host);
@@ -405,13 +426,16 @@ static std::optional<geo::Trf> followHost(const Element& host) {
   }
   if (data && data->stands && geo::near(from, geo::toVec(data->from)) && geo::near(to, geo::toVec(data->to))) return {};
   const Edit<RebarHostData> known = RebarHostData::open(host);
-  const std::optional<geo::Trf> along =
-      known->stands
-          ? HostLine{geo::toVec(known->from), geo::toVec(known->to), known->isUpright}.wayTo({from, to, isUpright})
-          : std::nullopt;
+  HostWay way;
+  if (known->stands) {
+    way.before = {geo::toVec(known->from), geo::toVec(known->to), known->isUpright}, way.now = {from, to, isUpright};
+    way.along = way.before.wayTo(way.now);
+    if (curve && curve->kind() == geo::Curve::Kind::line)
+      way.ends = stretched(way.before, way.now, way.along.value_or(geo::Trf()));
+  }
   known->from = geo::toXYZ(from), known->to = geo::toXYZ(to);
   known->isUpright = isUpright, known->stands = true;
-  return along;
+  return way;
 }
 
 static void take(const Rebar& set, const geo::Trf& along) {
@@ -451,15 +475,16 @@ std::vector<ElementId> HeldBars::hold(bool) {
     try {
       faces = RebarHost(*host).getFaces();
     } catch (const std::exception&) { continue; }  // it has no shape just now: they stay where they are
-    const std::optional<geo::Trf> along = followHost(*host);
+    const HostWay way = followHost(*host);
     for (ElementId id : sets) {
-      if (const Rebar& set = *document_.find<Rebar>(id); along && set.settledAs > Rebar::kPutThere) take(set, *along);
+      if (const Rebar& set = *document_.find<Rebar>(id); way.along && set.settledAs > Rebar::kPutThere)
+        take(set, *way.before.wayTo(way.now, geo::toVec(set.origin)));
       settle(*document_.find<Rebar>(id), faces, changed.find(hostId) != changed.end());
       settled_.insert(id);
     }
     for (ElementId id : regions) {
-      document_.find<ReinforcementRegion>(id)->followEdges(faces);
-      document_.find<ReinforcementRegion>(id)->follow(faces, along);
+      document_.find<ReinforcementRegion>(id)->follow(faces, way.along);
+      document_.find<ReinforcementRegion>(id)->followEdges(faces, way.ends);
     }
   }
   return {};

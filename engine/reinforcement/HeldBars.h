@@ -48,7 +48,7 @@ class SetInHost {
   Limit findLimit(const HeldSide& held) const;  // of one that it has held
   std::array<std::optional<double>, 2> findWays(const Arr<HeldSide>& held, int axis) const;
   bool canGrow(int axis) const;
-  bool fillsHost(const std::array<Limit, 2>& ends) const;
+  std::array<bool, 2> endsOfRow(const std::array<Limit, 2>& ends) const;  // those that it holds
 public:
   // Of the bars that lie at a face already: how much further in others may lie.
   using Layers = FunctionRef<void(const HostFace& face, FunctionRef<void(double thickness)>)>;

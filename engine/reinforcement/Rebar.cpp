@@ -30,12 +30,30 @@ bool Rebar::reachesBothCovers(int axis) const {
 }
 FieldSet Rebar::getFollowing(FunctionRef<bool(ElementId)>) const {
   const ARuntimeClass& c = getRuntimeClass();
-  return (reachesBothCovers(2) ? c.bitOf(&Rebar::layout) : 0) |
+  return (reachesBothCovers(2) ? c.bitOf(&Rebar::layout) : 0) | (findEndOfRow() ? c.bitOf(&Rebar::origin) : 0) |
          (reachesBothCovers(0) || reachesBothCovers(1) ? c.bitOf(&Rebar::boundParameters) : 0);
 }
-// The state, as long as this one.
+void Rebar::lieLikeThis(Element& state) const {
+  XYZ& from = static_cast<Rebar&>(state).origin;
+  const geo::Vec axes[]{geo::toVec(xVec), geo::toVec(yVec), getNormal()};
+  for (int axis = 0; axis < 3; ++axis)
+    if (reachesBothCovers(axis)) from = from + geo::toXYZ(axes[axis] * dot(geo::toVec(origin - from), axes[axis]));
+}
+// A row that begins at one end of its host stays there, however long that is; null: it has no such end.
+const HeldSide* Rebar::findEndOfRow() const {
+  const auto end = std::ranges::find_if(held, [](const HeldSide& h) { return h.side >= 4; });
+  return end == held.end() || reachesBothCovers(2) ? nullptr : &*end;
+}
+// The state, as long as this one, and as far off the same end.
 Owner<Rebar> Rebar::fittedLikeThis(const Element& state) const {
   Owner<Rebar> fitted(static_cast<Rebar*>(ARuntimeClass::copyOf(state).relinquish()));
+  const HeldSide *own = findEndOfRow(), *its = fitted->findEndOfRow();
+  if (own && its && own->side == its->side) {
+    const Vec out = getNormal() * ((own->side == 5) == layout.onNormalSide ? 1 : -1);
+    const Vec there = geo::toVec(fitted->origin), here = geo::toVec(origin);
+    const Vec at = there + out * (dot(here - there, out) + own->within - its->within);
+    fitted->origin = near(at, here) ? origin : geo::toXYZ(at);
+  }
   if (reachesBothCovers(2)) fitted->layout.length = layout.length;
   if (reachesBothCovers(0) || reachesBothCovers(1))
     fitted->boundParameters.change([&](auto& values) {
@@ -54,6 +72,7 @@ void Rebar::becomeLike(const Element& state) const {
   const Owner<Rebar> fitted = fittedLikeThis(state);
   const Edit<Rebar> writable = document().edit(*this);
   writable->layout = fitted->layout;
+  writable->origin = fitted->origin;
   writable->boundParameters = fitted->boundParameters;
 }
 

@@ -113,8 +113,9 @@ public:
   Err setIncludeLastBar(bool include);
   void setLayout(const BarLayout& layout);  // refuses what is none
 
-  // From cover to cover, a set is as long as the concrete is in its place.
+  // From cover to cover, a set is as long as the concrete is in its place, and begins where that does.
   FieldSet getFollowing(FunctionRef<bool(ElementId)> isHere) const override;
+  void lieLikeThis(Element& state) const override;
   bool isLike(const Element& state) const override;
   void becomeLike(const Element& state) const override;
 
@@ -148,6 +149,7 @@ public:
   static void properties(Properties<Rebar>& p);
 private:
   bool reachesBothCovers(int axis) const;
+  const HeldSide* findEndOfRow() const;
   Owner<Rebar> fittedLikeThis(const Element& state) const;
   void requireSpiral(const Spiral& changed) const;
   void takeHooksOf(const RebarShape& shape, const RebarBarType& type);

@@ -94,7 +94,8 @@ static bool isJoinedAt(const Element& host, const HostFace& face) {
 }
 
 static bool areSame(const geo::Reference& a, const geo::Reference& b) {  // whatever lies beside them
-  return a.path == b.path && a.name && b.name && a.name->face == b.name->face && !a.name->isEdge() && !b.name->isEdge();
+  return leadToSame(a.path, b.path) && a.name && b.name && a.name->face == b.name->face && !a.name->isEdge() &&
+         !b.name->isEdge();
 }
 
 // Bars pass them. Where another member notches this one, it ends.

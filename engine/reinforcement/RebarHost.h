@@ -32,6 +32,11 @@ public:
   static Edit<RebarHostData> open(const Element& host);
 };
 
+// Of the same shape: that of a family lies behind its symbol, until somebody cuts the instance, and it has one itself.
+inline bool leadToSame(const std::vector<ElementId>& path, const std::vector<ElementId>& other) {
+  return std::equal(path.begin(), path.begin() + long(std::min(path.size(), other.size())), other.begin());
+}
+
 struct HostFace {
   geo::Reference name;  // without its neighbours: it stays when others split the face
   geo::SolidPtr solid;  // of which it is a face, placed so
@@ -49,7 +54,7 @@ struct HostFace {
   Plane plane;                         // where it is not
   Plane planeAt(geo::Vec near) const;  // a round one is touched there
   bool isCalled(const geo::Reference& other) const {
-    return other.name && name.path == other.path && name.name->face == other.name->face;
+    return other.name && leadToSame(name.path, other.path) && name.name->face == other.name->face;
   }
 };
 

@@ -36,6 +36,11 @@ struct BarEnd {  // a hook, or none
   static constexpr auto members() { return std::tuple(&BarEnd::hookTypeId, &BarEnd::isTurnedOut); }
 };
 
+// Of the line of a wall, seen from above: where it was, and how far it has gone along that line.
+struct StretchedEnd {
+  geo::Vec at, by;
+};
+
 class ReinforcementRegion : public ElementClass<ReinforcementRegion, Element> {
 public:
   FIELD(ElementId, hostId, {}, Link::LiesIn);
@@ -49,7 +54,8 @@ public:
   void regenerate(ADocument& document) const override;  // refuses a sketch of which nothing can be made
   // What is drawn stays on its face, and goes where the host went by itself, as with its level.
   void follow(const std::vector<HostFace>& faces, const std::optional<geo::Trf>& along) const;
-  virtual void followEdges(const std::vector<HostFace>&) const {}  // before that, with what is drawn up to these
+  // After that, with what is drawn up to these, or to an end of the host's line.
+  virtual void followEdges(const std::vector<HostFace>&, std::span<const StretchedEnd>) const {}
 
   const LaidBars& getBars() const;
   int getCount() const;
@@ -140,7 +146,7 @@ public:
   ElementId getCategoryId() const override { return BuiltInCategory::OST_AreaRein; }
   RegionLayer getLayer(int number) const { return number < layers.size() ? layers[number] : RegionLayer(); }
   void setLayer(int number, const RegionLayer& layer);
-  void followEdges(const std::vector<HostFace>& faces) const override;
+  void followEdges(const std::vector<HostFace>& faces, std::span<const StretchedEnd> ends) const override;
   void warn() const override;
   static void properties(Properties<AreaReinforcement>& p);
 protected:
@@ -187,7 +193,7 @@ public:
   static ElementId create(ADocument& document, const Element& host, const std::vector<geo::Curve>& curves, bool flip);
   ElementId getCategoryId() const override { return BuiltInCategory::OST_PathRein; }
   void transform(const geo::Trf& by) override { Parent::transform(by), isFlipped ^= by.mirrors(); }
-  void followEdges(const std::vector<HostFace>& faces) const override;
+  void followEdges(const std::vector<HostFace>& faces, std::span<const StretchedEnd> ends) const override;
   void warn() const override;
   static void properties(Properties<PathReinforcement>& p);
 protected:

@@ -107,7 +107,9 @@ void ShapeDraft::setValue(ElementId id, double value) {
 std::string ShapeDraft::getFormula(ElementId id) const {
   requireParameter(id);
   const ADocument* in = document.ptr();
-  return toText(definition.findParameter(id)->formula, [&](ElementId named) {
+  const Formula& formula = definition.findParameter(id)->formula;
+  if (formula.empty()) return {};
+  return toText(formula, [&](ElementId named) {
     const auto* shared = in ? in->find<ParamElemExternal>(named) : nullptr;
     return shared ? KnownParameter{named, shared->name, shared->type} : KnownParameter();
   });

@@ -14,10 +14,11 @@ static bool isAt(const HostFace& f, const Curve& side) {
   return std::abs(awayFrom(f, side.from())) + std::abs(awayFrom(f, side.to())) < geo::kNear;
 }
 static Vec middleOf(const Curve& c) { return (c.from() + c.to()) * 0.5; }
+// All that cut the plane: where walls meet in a corner, these are mitred.
 static std::vector<HostFace> edgesOf(const std::vector<HostFace>& faces, const Frame& plane) {
   std::vector<HostFace> edges;
   for (const HostFace& f : faces)
-    if (f.isOwn && !f.isRound && std::abs(dot(f.plane.out, plane.z())) < geo::kNear) edges.push_back(f);
+    if (f.isOwn && !f.isRound && length(cross(f.plane.out, plane.z())) > 0.1) edges.push_back(f);
   return edges;
 }
 static const HostFace* findEdge(const std::vector<HostFace>& edges, const geo::Reference& name) {
@@ -31,13 +32,21 @@ static geo::Reference edgeAlong(const std::vector<HostFace>& edges, const Curve&
   return name;
 }
 static Curve lineAlong(const HostFace& edge, const Frame& plane, Vec beside) {
-  const Vec at = beside - edge.plane.out * awayFrom(edge, beside);
-  return Curve::line(at, at + unit(cross(plane.z(), edge.plane.out)));
+  const Vec out = edge.plane.out - plane.z() * dot(edge.plane.out, plane.z());  // within the plane
+  const Vec at = beside - out * (awayFrom(edge, beside) / dot(out, out));
+  return Curve::line(at, at + unit(cross(plane.z(), out)));
+}
+// What was drawn up to an end of the host's line goes with that. None: it ends elsewhere, or the line has not changed.
+static std::optional<Curve> lineAtEnd(std::span<const StretchedEnd> ends, const Frame& plane, Vec from, Vec to) {
+  for (const StretchedEnd& end : ends)
+    if (const Vec way = unit(end.by); std::abs(dot(from - end.at, way)) + std::abs(dot(to - end.at, way)) < geo::kNear)
+      return Curve::line(from + end.by, from + end.by + unit(cross(plane.z(), way)));
+  return {};
 }
 
 // --- areas
 
-void AreaReinforcement::followEdges(const std::vector<HostFace>& faces) const {
+void AreaReinforcement::followEdges(const std::vector<HostFace>& faces, std::span<const StretchedEnd> ends) const {
   const Sketch& sketch = Sketch::of(*this);
   const std::optional<Frame> plane = getPlane();
   if (!plane) return;
@@ -50,7 +59,10 @@ void AreaReinforcement::followEdges(const std::vector<HostFace>& faces) const {
   eachSide([&](const ReinforcementCurve& side) {
     const Vec middle = middleOf(*side.curve);
     const HostFace* edge = near(middle, geo::toVec(side.settledAt)) ? findEdge(edges, side.edge) : nullptr;
-    if (edge && !isAt(*edge, *side.curve)) lines.insert_or_assign(side.tag, lineAlong(*edge, *plane, middle));
+    if (edge && isAt(*edge, *side.curve)) return;
+    const std::optional<Curve> line = edge ? lineAlong(*edge, *plane, middle)
+                                           : lineAtEnd(ends, *plane, side.curve->from(), side.curve->to());
+    if (line) lines.insert_or_assign(side.tag, *line);
   });
   if (!lines.empty()) moveSides(sketch, lines);
   eachSide([&](const ReinforcementCurve& side) {
@@ -97,22 +109,23 @@ static Arr<geo::Reference> edgesAround(const std::vector<HostFace>& edges, const
 
 // The path between its edges as they lie now. As it was: there is no room.
 static std::vector<Curve> drawnTo(const std::vector<HostFace>& edges, const Arr<geo::Reference>& names,
-                                  const Frame& plane, const std::vector<Curve>& path) {
-  const auto lineAt = [&](int number, Vec beside) {  // none: it ends anywhere
+                                  std::span<const StretchedEnd> ends, const Frame& plane,
+                                  const std::vector<Curve>& path) {
+  const auto lineAt = [&](int number, Vec from, Vec to) {  // none: it ends anywhere
     const HostFace* edge = findEdge(edges, names[number]);
-    return edge ? std::optional(lineAlong(*edge, plane, beside)) : std::nullopt;
+    return edge ? std::optional(lineAlong(*edge, plane, (from + to) * 0.5)) : lineAtEnd(ends, plane, from, to);
   };
   const int count = int(path.size());
   std::vector<Curve> lines;
   for (int i = 0; i < count; ++i) {
     const Curve& side = path[std::size_t(i)];
-    lines.push_back(lineAt(i + 1, middleOf(side)).value_or(side).unbound());
+    lines.push_back(lineAt(i + 1, side.from(), side.to()).value_or(side).unbound());
   }
   const auto cornerOf = [&](int i) {
     const Vec old = i ? path[std::size_t(i) - 1].to() : path[0].from();
     const Curve& line = lines[std::size_t(i ? i - 1 : 0)];
-    const std::optional<Curve> other = i == 0       ? lineAt(0, old)
-                                       : i == count ? lineAt(count + 1, old)
+    const std::optional<Curve> other = i == 0       ? lineAt(0, old, old)
+                                       : i == count ? lineAt(count + 1, old, old)
                                                     : std::optional(lines[std::size_t(i)]);
     const geo::Crossings met = other ? intersect(line, other->unbound()) : geo::Crossings();
     return met.points.empty() ? line.closest(old).point : met.points[0].point;
@@ -127,7 +140,7 @@ static std::vector<Curve> drawnTo(const std::vector<HostFace>& edges, const Arr<
   return now;
 }
 
-void PathReinforcement::followEdges(const std::vector<HostFace>& faces) const {
+void PathReinforcement::followEdges(const std::vector<HostFace>& faces, std::span<const StretchedEnd> ends) const {
   const Sketch& sketch = Sketch::of(*this);
   const std::optional<Frame> plane = getPlane();
   const std::vector<geo::CurveLoop> rows = sketch.getRows();
@@ -135,7 +148,7 @@ void PathReinforcement::followEdges(const std::vector<HostFace>& faces) const {
   const std::vector<HostFace> around = edgesOf(faces, *plane);
   std::vector<Curve> path = rows[0].curves;
   if (areNear(cornersOf(path), settledAt) && edges.size() == int(path.size()) + 2) {
-    path = drawnTo(around, edges, *plane, path);
+    path = drawnTo(around, edges, ends, *plane, path);
     for (std::size_t i = 0; i < path.size(); ++i) {
       const Curve &before = rows[0].curves[i], &now = path[i];
       if (near(before.from(), now.from()) && near(before.to(), now.to())) continue;

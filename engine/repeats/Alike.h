@@ -9,6 +9,7 @@ class Alike {
 public:
   // Fields that follow from what it stands on, in each place anew. isHere: is repeated together with it.
   virtual FieldSet getFollowing(FunctionRef<bool(ElementId)> /*isHere*/) const { return 0; }
+  virtual void lieLikeThis(Element& /*state*/) const {}  // as far as that follows, too
   virtual bool isLike(const Element& /*state*/) const { return true; }
   virtual void becomeLike(const Element& /*state*/) const {}
 

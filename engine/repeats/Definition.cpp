@@ -6,6 +6,8 @@
 #include "engine/elements/fieldTypes.h"
 #include "engine/placement/BesideOthers.h"
 #include "engine/placement/EndOnLevel.h"
+#include "engine/placement/OnStorey.h"
+#include "engine/placement/upstairs.h"
 #include "engine/repeats/OwnInEachPlace.h"
 #include "engine/repeats/placing.h"
 #include "engine/repeats/Repeating.h"
@@ -73,15 +75,27 @@ State Definition::stateIn(ADocument& document, const Element& e, const Slots& sl
     return level ? nameLevel(document, *level, slots, at) : nameInner(document, id, slots);
   };
   State state = stateOf(document, e, slots, *at.frame.inverse(), {ground, at.countsRuns}, name);
-  if (!ground || at.sharesEnds || EndOnLevel::levelOf(e) == ElementId()) return state;
+  const int i = isAnyMissing(at) ? slots.numberOf(e.id()) : -1;
+  const State known = i >= 0 && i < size() ? elements_[i] : nullptr;
+  const bool isKnown = known && &known->getRuntimeClass() == &e.getRuntimeClass();
+  const bool hasEnd = ground && !at.sharesEnds && EndOnLevel::levelOf(e) != ElementId();
+  if (!isKnown && !hasEnd) return state;
   Owner<Element> copy = standIn(document, *state);
-  raiseEnd(document, *copy, *state, e, -1);
+  if (isKnown) nameMissing(document, *copy, *known, at);
+  if (hasEnd) raiseEnd(document, *copy, *copy, e, -1);
   return State(copy.relinquish());
 }
 Owner<Element> Definition::placedAt(ADocument& document, int i, const Slots& slots, const Spot& at) const {
-  const auto who = [&](ElementId inner) { return whoIs(document, inner, slots, at); };
+  const auto who = [&](ElementId inner) {
+    return getMissing(inner, at) > 0 ? inner : whoIs(document, inner, slots, at);
+  };
   Owner<Element> e = placed(document, *elements_[i], who, at.frame, {groundOf(document, at), at.countsRuns});
   if (groundOf(document, at) && !at.sharesEnds) raiseEnd(document, *e, *elements_[i], *e, 1);
+  if (isAnyMissing(at)) {
+    countFromGround(*e, *elements_[i], at, 1);
+    for (const Field& f : e->getRuntimeClass().links)
+      f.type->mapIds(f.of(*e), [&](ElementId id) { return getMissing(id, at) > 0 ? at.groundId : id; });
+  }
   return e;
 }
 
@@ -92,13 +106,52 @@ double Definition::getHeightOf(int level) const {
   return known ? known->height : 0;
 }
 
+// Above the highest storey there is no level: its ground stands for the missing one, and what counts from there is as
+// much higher as that lay where it was named. 0: it is there.
+double Definition::getMissing(ElementId level, const Spot& at) const {
+  const int number = isInner(level) && !isOwnMember(level) ? innerNumberOf(level) : size();
+  const OwnLevel* own = number < size() ? findOwnLevel(at.levels, number) : nullptr;
+  return own && own->levelId == at.groundId ? getHeightOf(number) : 0;
+}
+bool Definition::isAnyMissing(const Spot& at) const {
+  return std::ranges::any_of(
+      at.levels, [&](const OwnLevel& own) { return getMissing(ElementId(kFirstInner + own.number), at) > 0; });
+}
+// Like: as the definition has it. Sign: here, or back there.
+void Definition::countFromGround(Element& e, const Element& like, const Spot& at, double sign) const {
+  const auto find = [&](ElementId id) {
+    return isInner(id) && innerNumberOf(id) < size() ? elements_[innerNumberOf(id)].get() : nullptr;
+  };
+  riseWithLevel(e, sign * getMissing(findLevelUnder(like, find), at));
+  const auto count = [&](ElementId level, double& above) { above += sign * getMissing(level, at); };
+  e.eachHeight(count);
+  OnStorey::eachTop(e, count);
+}
+// What is edited there names it again: else all others would be freed from theirs.
+void Definition::nameMissing(ADocument& document, Element& state, const Element& known, const Spot& at) const {
+  const Owner<Element> before = standIn(document, known);
+  for (const Field& link : state.getRuntimeClass().links) {
+    std::vector<ElementId> were;
+    link.type->mapIds(link.of(*before), [&](ElementId id) { return were.push_back(id), id; });
+    std::size_t next = 0;
+    link.type->mapIds(link.of(state), [&](ElementId id) {
+      const ElementId was = next < were.size() ? were[next] : ElementId();
+      ++next;
+      const bool isGround = isInner(id) && std::ranges::binary_search(levels_, innerNumberOf(id)) &&
+                            std::abs(getHeightOf(innerNumberOf(id))) <= geo::kNear;
+      return isGround && getMissing(was, at) > 0 ? was : id;
+    });
+  }
+  countFromGround(state, state, at, -1);
+}
+
 // A brace reaches up to the next storey, which is higher here than where its level was named. Sign: up to that, or
 // down.
 void Definition::raiseEnd(const ADocument& document, Element& e, const Element& state, const Element& here,
                           double sign) const {
   const ElementId known = EndOnLevel::levelOf(state);
   const Level *own = document.find<Level>(here.levelId), *other = document.find<Level>(EndOnLevel::levelOf(here));
-  if (!own || !other || !isInner(known) || !isInner(state.levelId)) return;
+  if (!own || !other || own == other || !isInner(known) || !isInner(state.levelId)) return;
   const double height = other->elevation - own->elevation,
                usual = getHeightOf(innerNumberOf(known)) - getHeightOf(innerNumberOf(state.levelId));
   if (std::abs(height - usual) <= geo::kEqual) return;
@@ -108,8 +161,9 @@ void Definition::raiseEnd(const ADocument& document, Element& e, const Element& 
 
 ElementId Definition::nameLevel(const ADocument& document, const Level& level, const Slots& slots, const Spot& at) {
   for (const OwnLevel& own : at.levels)
-    if (own.levelId == level.id() && std::ranges::binary_search(levels_, own.number))
-      return ElementId(kFirstInner + own.number);
+    if (const ElementId inner(kFirstInner + own.number);
+        own.levelId == level.id() && std::ranges::binary_search(levels_, own.number) && getMissing(inner, at) == 0)
+      return inner;
   const double height = level.elevation - groundOf(document, at)->elevation;
   for (const int number : levels_)
     if (std::abs(getHeightOf(number) - height) <= geo::kNear && !findOwnLevel(at.levels, number))

@@ -95,6 +95,10 @@ private:
   ElementId nameInner(const ADocument& document, ElementId id, const Slots& slots, int most = 20);
   State stateIn(ADocument& document, const Element& e, const Slots& slots, const Spot& at);
   void raiseEnd(const ADocument& document, Element& e, const Element& state, const Element& here, double sign) const;
+  double getMissing(ElementId level, const Spot& at) const;
+  bool isAnyMissing(const Spot& at) const;
+  void countFromGround(Element& e, const Element& like, const Spot& at, double sign) const;
+  void nameMissing(ADocument& document, Element& state, const Element& known, const Spot& at) const;
   void append(State state);
   // With a copy of each state that is changed. Where something has gone, it stays so.
   Definition withEach(ADocument& document, FunctionRef<void(Element& copy, const Element& state)> change) const;
@@ -119,6 +123,7 @@ struct Definition::Seen {
   Seen(const Seen&) {}
   Seen(Seen&&) = default;
   Seen& operator=(Seen&&) = default;
+  Seen same() const;  // for who wants to come back to it
   // Who has gone leaves an empty slot. When that is all that has happened, it is noted, and nobody looks at all slots
   // again. Gives the empty ones that were not so before.
   std::vector<int> bidFarewell(const Slots& now);

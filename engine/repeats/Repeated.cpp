@@ -124,15 +124,48 @@ std::vector<ElementId> Repeated::findWaiting() {
 }
 
 // Each once: what comes of that is renewed first.
-std::vector<ElementId> Repeated::holdLast() {
+std::vector<ElementId> Repeated::holdLast(Scopes open) {
+  if (open.empty() || scopes_.empty() || open.front() != scopes_.front()) memories_.clear();
+  scopes_.assign(open.begin(), open.end());
   std::vector<ElementId> failed;
   kvx::set<ElementId> done;
   while (!open_.empty()) {
     const ElementId id = open_.begin()->second;
     open_.erase(open_.begin());
-    if (done.insert(id).second) conform(id, failed);
+    if (!done.insert(id).second) continue;
+    if (const auto* whole = document_.find<Repeating>(id)) remember(*whole);
+    conform(id, failed);
   }
   return failed;
+}
+
+void Repeated::remember(const Repeating& whole) {
+  if (scopes_.empty()) return;
+  std::vector<Memory>& all = memories_[whole.id()];
+  for (Memory& memory : all)  // that of a scope which has ended is one of the scope around it
+    memory.scope = *std::prev(std::ranges::upper_bound(scopes_, memory.scope));
+  const auto [second, end] = std::ranges::unique(all, {}, &Memory::scope);
+  all.erase(second, end);
+  if (all.empty() || all.back().scope < scopes_.back())
+    all.push_back({scopes_.back(), whole.getSeen(), changedIn(whole.id())});
+}
+
+void Repeated::takenBack(std::uint64_t scope) {
+  for (auto& [id, all] : memories_) {
+    const auto first = std::ranges::lower_bound(all, scope, {}, &Memory::scope);
+    if (first == all.end()) continue;
+    if (const auto* whole = document_.find<Repeating>(id)) {
+      const std::vector<Definition::Seen> now = whole->getSeen();
+      const Slots none;
+      for (std::size_t i = 0; i < std::max(now.size(), first->seen.size()); ++i)
+        enlist(id, i < now.size() ? now[i].slots : none, i < first->seen.size() ? first->seen[i].slots : none);
+      whole->returnTo(std::move(first->seen));
+      std::vector<ElementId>& changed = changed_[id.get_IntegerValue()];
+      changed.insert(changed.end(), first->changed.begin(), first->changed.end());
+      open(id);
+    }
+    all.erase(first, all.end());
+  }
 }
 
 // What is new has to know its members before somebody edits them.

@@ -22,10 +22,21 @@ class Repeated final : public Overview, public HoldsLast {
 
   std::set<std::pair<ElementId, ElementId>> followers_, bereft_;  // wholes and members: had such; have lost one
 
+  // What wholes knew before they compared their places in a scope that is still open. When that is taken back, they
+  // know it again: else what somebody has tried counts as seen when he does it.
+  struct Memory {
+    std::uint64_t scope;
+    std::vector<Definition::Seen> seen;
+    std::vector<ElementId> changed;
+  };
+  std::map<ElementId, std::vector<Memory>> memories_;  // of each, the innermost last
+  std::vector<std::uint64_t> scopes_;                  // those that are open
+
   void tellThoseBeside(ElementId neighbour, bool hasGone = false);
   void forget(int member, ElementId whole);
   void findPlacesOfArrivals();
   void conform(ElementId whole, std::vector<ElementId>& failed);
+  void remember(const Repeating& whole);
   int depthOf(ElementId whole, int most = 20) const;  // in how many others it stands, one in the other
   void open(ElementId whole) { open_.insert({-depthOf(whole), whole}); }
 public:
@@ -54,7 +65,8 @@ public:
   void eachRenewedBy(const Element& state, FunctionRef<void(ElementId)> f) const override;
   std::vector<ElementId> hold(bool again) override;
   std::vector<ElementId> findWaiting() override;
-  std::vector<ElementId> holdLast() override;
+  std::vector<ElementId> holdLast(Scopes open) override;
+  void takenBack(std::uint64_t scope) override;
 };
 
 }  // namespace Vantrel::Engine

@@ -24,7 +24,9 @@ public:
   virtual ElementId findAt(Seat) const { return {}; }  // invalid: nobody is there any more
   void regenerate(ADocument& document) const override;
   virtual bool knowsItsMembers() const { return true; }  // it has compared them since it was made or has grown
-  virtual void conform() const {}           // makes its members alike, and its places those of its definition
+  virtual void conform() const {}  // makes its members alike, and its places those of its definition
+  virtual std::vector<Definition::Seen> getSeen() const { return {}; }  // of each of its places, when last compared
+  virtual void returnTo(std::vector<Definition::Seen>) const {}
   OverviewOf getOverview() const override;  // updaters that watch it hear of its members
 };
 

@@ -41,7 +41,12 @@ std::optional<geo::Trf> Definition::findStep(ADocument& document, const Place& p
     return e && !e->getRuntimeClass().places.empty() ? e : nullptr;
   };
   const auto at = [&](int i, const geo::Trf& frame) {
-    return placedAt(document, i, place.slots, place.at.moved(frame));
+    Owner<Element> wanted = placedAt(document, i, place.slots, place.at.moved(frame));
+    const Element& here = *document.find(place.slots[i].id);
+    OwnAffairs own = Neighbourhood(document).affairsOf(here, place.slots);
+    own.ends = {};
+    own.keep(*wanted, here);  // who stands on a floor has not moved when that has
+    return wanted;
   };
   std::optional<geo::Trf> step;
   for (const ElementId id : changed) {
@@ -82,6 +87,16 @@ static std::string nameOf(const Element& state) {
                    : f.isId() && f.role().carried)
       f.type->write(f.of(state), name);
   return std::move(name.bytes());
+}
+
+Definition::Seen Definition::Seen::same() const {
+  Seen copy;
+  copy.definition = definition;
+  copy.frame = frame;
+  copy.stamps = stamps;
+  copy.standing = standing;
+  copy.slots = slots;
+  return copy;
 }
 
 std::vector<int> Definition::Seen::bidFarewell(const Slots& now) {
@@ -237,6 +252,7 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
   const double shift = shiftOf(slots, e);
   if (shift != 0) static_cast<Insert&>(*wanted).along += shift;
   const Alike* alike = Alike::find(e);
+  if (alike) alike->lieLikeThis(*wanted);
   const bool isLike = !alike || alike->isLike(*wanted) || wasUnlike(*alike, e, i);
   keepOwnValues(*wanted, e, [&](ElementId id) { return slots.names(id); });
   leaveUnlike(*wanted, e, i);
@@ -252,6 +268,7 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
   for (Element* each : {wanted.ptr(), were[0].ptr(), were[1].ptr()})
     if (each) {
       own.keep(*each, e);
+      if (alike) alike->lieLikeThis(*each);
       if (shift != 0 && each != wanted.ptr()) static_cast<Insert*>(each)->along += shift;
       keepHeightsNear(*each, e);
     }

@@ -4,6 +4,7 @@
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/Insert.h"
 #include "engine/placement/Oriented.h"
+#include "engine/placement/upstairs.h"
 #include "engine/repeats/Repeating.h"
 
 namespace Vantrel::Engine {
@@ -64,29 +65,13 @@ void moveLine(ADocument& document, Element& e, double sign, bool runsToo) {
       definition = definition->withLinesMoved(document, sign, runsToo);
     }
 }
-// Its own, or that of what it shapes or in which it lies: a line of a floor rises with that. Null: it has none.
-static const Level* findLevelOf(const ADocument& document, const Element& e, int most = 8) {
-  if (const Level* own = document.find<Level>(e.levelId)) return own;
-  const Level* found = nullptr;
-  for (const Field& link : e.getRuntimeClass().uses)
-    if (link.role().dies && link.role().carried && most > 0)
-      link.eachId(e, [&](ElementId id) {
-        const Element* around = found ? nullptr : document.find(id);
-        if (around) found = findLevelOf(document, *around, most - 1);
-      });
-  return found;
-}
-static void rise(Element& e, double by) {  // its heights above levels stay what they are
-  if (by == 0) return;
-  e.transform(geo::Trf::move({0, 0, by}));
-  e.eachHeight([&](ElementId, double& above) { above -= by; });
-}
 // Each member counts its height from its own level: so a storey that becomes higher is no edit of the others.
 static void countFrom(ADocument& document, const CountedFrom& ground, Element& e, double sign) {
   if (!ground.level) return;
   e.eachHeight([&](ElementId, double& above) { above -= sign * ground.level->elevation; });
   moveLine(document, e, sign, ground.countsRuns);
-  if (const Level* own = findLevelOf(document, e)) rise(e, sign * (own->elevation - ground.level->elevation));
+  if (const Storey* own = findStoreyOf(document, e))
+    riseWithLevel(e, sign * (own->getHeight() - ground.level->elevation));
 }
 
 State stateOf(ADocument& document, const Element& e, const Slots& slots, const geo::Trf& back,

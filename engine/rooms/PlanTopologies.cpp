@@ -118,6 +118,18 @@ void PlanTopologies::eachResettled(FunctionRef<bool(const PlanKey&)> concerns,
   }
 }
 
+std::vector<ElementId> PlanTopologies::hold(bool /*again*/) {
+  if (document_.isModifiable()) return {};
+  constexpr auto kWho = PlanTopology::Asking::ForWarnings;
+  std::vector<PlanKey> warned;
+  for (const auto& [key, plan] : plans_)
+    if (plan.topology && !plan.topology->isNewTo(kWho)) warned.push_back(key);
+  for (const PlanKey& key : warned) try {
+      of(key).takeReshaped(kWho);
+    } catch (const std::exception&) {}  // a plan that cannot be drawn: its rooms say so themselves
+  return {};
+}
+
 OverviewOf RoomElem::getOverview() const {
   return [](ADocument& d) -> const Overview& { return d.overview<PlanTopologies>(); };
 }

@@ -382,6 +382,9 @@ void PlanTopology::renewBounds(const std::vector<PlanChange>& changes) {
   };
   std::set<ElementId> asked, next;  // walls end where their neighbours leave them room
   const auto addAround = [&](const Box2& box) {
+    boundsGrid_.eachNear(box, [&](int key) {  // so do lines
+      if (const RoomBound& bound = bounds_.find(key)->second; bound.isLine && key > 0) asked.insert(ElementId(key));
+    });
     std::set<ElementId> near;
     addNear(box, near);
     for (const ElementId id : near)  // even one that bounds nothing may now meet others there

@@ -130,6 +130,8 @@ public:
   void changed(const Element& e) override { note(e, true); }
   void gone(const Element& e) override { note(e, false); }
   void eachReshaped(FunctionRef<void(ElementId)> f) override;
+  // Who takes something back is warned of nothing. Warnings count from there: whoever does it again is warned again.
+  std::vector<ElementId> hold(bool again) override;
   PlanTopology& of(const PlanKey& key);  // as it is now; good until something changes
   // The plans in which rooms may have got other circuits since this was last asked: they name these. New plans, which
   // know nothing of that, come only where something concerns them.

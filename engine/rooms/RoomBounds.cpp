@@ -191,6 +191,33 @@ static bool separates(const CurveElem& line, const PlanKey& plan) {
   }
 }
 
+bool RoomBounds::endsInWall(ADocument& document, Vec2 end, double height) {
+  bool found = false;
+  document.overview<WallJoints>().plan().eachNear(
+      over({end, end}, {height, height}), [&](const WallPlace& wall) { found = found || wall.holds(end, kNear); });
+  return found;
+}
+// As walls do, it goes on to the middle of one that has become thinner since.
+CurvePtr RoomBounds::upToWalls(const Curve& line) const {
+  const bool isShortArc = line.kind() == Curve::Kind::arc && line.end() - line.start() < kPi;
+  if (plan_.kind == RoomKind::Area || !line.isBound() || !(line.kind() == Curve::Kind::line || isShortArc))
+    return CurvePtr(line);
+  std::array<double, 2> further{};
+  for (const int end : {0, 1}) {
+    const Curve::Jet there = line.at(end ? line.end() : line.start());
+    const Vec2 at = flat(there.point), way = flat(there.d1) * (end ? 1 : -1);
+    if (endsInWall(document_, at, height_)) continue;
+    document_.overview<WallJoints>().plan().eachNear(over({at, at}, {height_, height_}), [&](const WallPlace& place) {
+      const auto* wall = place.holds(at, kMiss) ? document_.find<VWall>(place.id) : nullptr;
+      if (!wall || !wall->boundsRooms || !stands(*wall)) return;
+      const Vec2 p = place.line.unrolled(at);
+      const double across = cross(place.line.way(p.v), way), left = place.left - place.width / 2 - p.u;
+      if (std::abs(across) > kAskew * length(way)) further[std::size_t(end)] = std::max(0.0, left / across);
+    });
+  }
+  return CurvePtr(further[0] + further[1] > 0 ? line.bound(line.start() - further[0], line.end() + further[1]) : line);
+}
+
 bool RoomBounds::canBound(const Element& e) {
   if (const auto* line = cast<CurveElem>(&e))
     return line->kind == CurveElementType::RoomSeparation || line->kind == CurveElementType::SpaceSeparation ||
@@ -212,7 +239,7 @@ std::optional<RoomBound> RoomBounds::of(ElementId id) const {
     if (plan_.kind != RoomKind::Area && wall->boundsRooms && standsAt(*wall, height_) && stands(*wall))
       bound = boundOfWall(*wall, height_, plan_.when());
   } else if (const auto* line = cast<CurveElem>(e)) {
-    if (separates(*line, plan_) && stands(*line)) bound = boundAlong(id, line->curve);
+    if (separates(*line, plan_) && stands(*line)) bound = boundAlong(id, upToWalls(*line->curve));
   } else if (plan_.kind == RoomKind::Area || !e) return {};
   else if (const auto* column = cast<FamilyInstance>(e); column && isColumn(*column)) {
     if (heightsOf(*column).reach(height_) && stands(*column)) bound = boundOfColumn(*column, height_);

@@ -23,7 +23,11 @@ public:
   std::optional<RoomBound> of(ElementId id) const;
   std::vector<RoomBound> ofLink(ElementId id);  // their keys are below zero, and new ones each time
 
+  // An end of a line lies in a wall or at its face. Else it was meant to end at one that it misses by less than kMiss.
+  static bool endsInWall(ADocument& document, Vec2 end, double height);
+
 private:
+  CurvePtr upToWalls(const geo::Curve& line) const;
   bool stands(const Element& e) const { return stands(e, plan_); }
 
   ADocument& document_;

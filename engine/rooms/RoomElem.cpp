@@ -63,22 +63,16 @@ void RoomElem::transform(const Trf& by) {
   point = XYZ(point.get_X(), point.get_Y(), 0);  // it stays on its level
 }
 
-// With the level up to which it reaches, or to the next one where storeys differ; where none is above, it stays as high
-// as it was.
+// With the level up to which it reaches; where none is above, it stays as high as it was.
 void RoomElem::riseToLevel(double by) {
   const Level *own = document().find<Level>(levelId), *upper = document().find<Level>(upperLevelId);
   const Level* there = own ? findLevelAt(document(), own->elevation + by) : nullptr;
   if (!there) return;
-  const double top = getFoot() + getHeight() + by;
   if (upper) {
-    const Level* above = upper == own ? there : findLevelAt(document(), upper->elevation + by);
-    const bool isNext = !above && upper->elevation > own->elevation;
-    if (const Storey* next = isNext ? findAbove(document(), *there, upper->elevation + by) : nullptr)
-      upperLevelId = next->getLevelId();
-    else {
-      upperLevelId = (above ? above : there)->id();
-      upperOffset = top - (above ? above : there)->elevation;
-    }
+    const double height = upper->elevation - own->elevation;
+    const Storey* above = findLike(document(), *there, height, countSteps(document(), *own, height));
+    if (!above) upperOffset += height;
+    upperLevelId = above ? above->getLevelId() : there->id();
   }
   levelId = there->id();
 }

@@ -115,6 +115,7 @@ public:
   static void properties(Properties<RoomElem>& p);
 protected:
   void riseToLevel(double by) override;
+  void eachTop(FunctionRef<void(ElementId, double&)> f) override { f(upperLevelId, upperOffset); }
 private:
   mutable ElementId onLevel_;  // when it was renewed last; of a copy, that of the original
   void keepHeight() const;
@@ -123,6 +124,8 @@ private:
 
 // The one at a point in a phase; null: there is none.
 const RoomElem* findRoomAt(ADocument& document, const geo::Vec& point, RoomKind kind, ElementId phaseId);
+// Whether that is this one, or as good: where the next storey has rooms, those below it end.
+bool isInRoom(const RoomElem& room, const geo::Vec& point);
 
 // Where a room can be placed in a circuit: in its middle where that is free.
 std::optional<geo::Vec2> findPointIn(const Circuit& circuit);

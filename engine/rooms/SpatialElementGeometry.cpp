@@ -4,6 +4,7 @@
 #include "engine/curtains/CurtaSystem.h"
 #include "engine/links/TxlLink.h"
 #include "engine/rooms/roomSolid.h"
+#include "engine/rooms/StandingWalls.h"
 #include "engine/slabs/Slab.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/extrusion.h"
@@ -260,7 +261,7 @@ LinkElementId knownAs(const Element& e, const ModelPlace& place) {
 
 // Of a stacked wall, the plan of rooms knows the part at its height alone; a curtain wall is there as thin as its line.
 std::vector<Behind> findBehind(const RoomElem& room, const geo::Origin& side, bool isWithinWalls) {
-  constexpr double kFrame = 1, kThickest = 5;  // within walls, their faces lie before those of the room
+  constexpr double kFrame = 1;
   const auto [e, place] = Bounding::find(room.document(), side);
   const Standpoint when = place.link ? Standpoint() : room.getPlanKey().when();
   if (!e) return {};
@@ -271,7 +272,7 @@ std::vector<Behind> findBehind(const RoomElem& room, const geo::Origin& side, bo
     eachPart(*e, [&](const Element& part) { all.push_back({&part, known(*e), place, when, kFrame}); });
   else if (!wall) all.push_back({e, known(*e), place, when});
   if (!wall) return all;
-  const double most = isWithinWalls ? kThickest : kTouches;
+  const double most = isWithinWalls ? kThickestWall : kTouches;  // there, their faces lie before those of the room
   const auto* whole = e->document().find<VWall>(wall->getWholeId());
   if (whole && whole->isStacked())
     for (const VWall* part : whole->getParts()) all.push_back({part, known(*part), place, when, most});

@@ -7,6 +7,8 @@
 
 namespace Vantrel::Engine {
 
+inline constexpr double kThickestWall = 6;  // with all its leaves, and the gaps between them
+
 class StandingWalls {
 public:
   using Stands = std::function<bool(const Element&)>;  // asked of the document's own

@@ -1,10 +1,11 @@
-// What nobody can have meant of a room: that nothing encloses it, that it lies where another one does, that it has no
-// height, or the number of another one.
+// What nobody can have meant of a room: that nothing encloses it, that it lies where another one does, that its name
+// stands in another one, that it has no height, or the number of another one.
 #include <set>
 #include "engine/checks/warnings.h"
 #include "engine/document/numbers.h"
 #include "engine/links/TxlLink.h"
 #include "engine/rooms/RoomElem.h"
+#include "engine/rooms/RoomTag.h"
 #include "engine/sketches/CurveElem.h"
 #include "engine/walls/VWall.h"
 
@@ -52,10 +53,11 @@ std::vector<MovedBound> findMovedBounds(ADocument& document) {
   return all;
 }
 
-// Rooms that lie where others do, or that nothing encloses.
+// Rooms that lie where others do, or that nothing encloses, and tags that name one in another.
 class RoomTroubles {
   ADocument& document_;
   std::set<std::pair<const PlanTopology*, int>> told_;  // once for each circuit, and for each room that has none
+  std::set<ElementId> asked_;                           // whose tags were looked at
 
   // Nothing stands between a room and what has moved.
   static bool sees(const PlanTopology& plan, Vec2 from, const geo::Box2& box) {
@@ -66,6 +68,24 @@ class RoomTroubles {
     for (double at = kStep; at < length - 1; at += kStep)
       if (plan.isBuiltOn(from + (to - from) * (at / length))) return false;
     return true;
+  }
+
+  // Who moves a wall past the name of a room leaves that in the next one. With a leader it may stand anywhere.
+  void tellOfTags(const PlanTopology& plan, const RoomElem& room, int circuit) {
+    using RoomFailures = BuiltInFailures::RoomFailures;
+    static const FailureDefinitionId* const outside[]{
+        &RoomFailures::RoomTagNotInRoom, &RoomFailures::RoomTagNotInRoomToSpace, &RoomFailures::RoomTagNotInRoomToArea};
+    std::vector<ElementId> lost;
+    for (const RoomTag* tag : document_.users<&RoomTag::roomId>(room.id())) {
+      const Element* view = document_.find(tag->ownerViewId);
+      const std::optional<geo::Frame> paper = view ? view->getPlane() : std::nullopt;
+      const Vec2 at = flat(geo::toVec(tag->point));
+      if (tag->hasLeader || !paper || std::abs(paper->z().z) < 0.5) continue;
+      const Circuit* there = plan.at(at);  // none: it lies on a column, or in a wall
+      if (there ? there->id != circuit : !geo::contains({plan.find(circuit)->region.outer, {}}, at))
+        lost.push_back(tag->id());
+    }
+    if (!lost.empty()) document_.postFailure(FailureMessage(*outside[int(room.kind)]).setFailingElements(lost));
   }
 
 public:
@@ -82,6 +102,7 @@ public:
     const auto* room = document_.find<RoomElem>(id);
     if (!room || !room->isPlaced || !(room->getPlanKey() == plan.key)) return;
     const int circuit = plan.circuitOf(id);
+    if (circuit && asked_.insert(id).second) tellOfTags(plan, *room, circuit);
     if (!told_.insert({&plan, circuit ? circuit : -id.get_IntegerValue()}).second) return;
     const std::vector<ElementId> all = circuit ? plan.roomsIn(circuit) : std::vector{id};
     if (circuit && all.size() == 1) return;
@@ -95,7 +116,6 @@ public:
     constexpr std::size_t kMany = 1000;  // then all that is there is new
     for (const ElementId id : plan.rooms()) {
       const int circuit = plan.circuitOf(id);
-      if (told_.contains({&plan, circuit})) continue;
       const Vec2 at = flat(geo::toVec(document_.at<RoomElem>(id).point));
       const auto isBeside = [&](const MovedBound& m) {
         if (!m.heights.reach(plan.getHeight())) return false;

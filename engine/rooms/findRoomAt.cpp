@@ -58,6 +58,12 @@ const RoomElem* findRoomAt(ADocument& document, const geo::Vec& point, RoomKind 
   return found;
 }
 
+bool isInRoom(const RoomElem& room, const geo::Vec& point) {
+  if (!room.holds(point)) return false;
+  const RoomElem* there = findRoomAt(room.document(), point, room.kind, room.phaseId);
+  return !there || there->getFoot() <= room.getFoot() + geo::kNear;
+}
+
 const RoomElem* findFootAt(const RoomElem& room, Vec2 at, const Heights& between) {
   const RoomElem* found = nullptr;
   eachRoomAt(room.document(), {at.u, at.v, between.high}, room.kind, room.phaseId, [&](const RoomElem& other) {

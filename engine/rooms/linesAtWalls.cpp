@@ -51,13 +51,14 @@ static void addLinesAt(const VWall& wall, std::vector<CurveEnd>& ends) {
   const WallLine line = wall.getLine();
   const double width = wall.getWidth(), left = wall.getLeft(), foot = wall.getFoot(), top = foot + wall.height;
   wall.document().overview<LinesBetweenRooms>().eachNear(
-      over(line.box().grown(width + geo::kNear), {foot - geo::kNear, top}), [&](const CurveElem& own) {
+      over(line.box().grown(width + kMiss), {foot - geo::kNear, top}), [&](const CurveElem& own) {
         const double height = RoomBounds::heightOf(wall.document(), own.levelId);
         if (height < foot || height >= top) return;
         for (const int end : {0, 1}) {
           const geo::Curve::Jet there = own.curve->at(end ? own.curve->end() : own.curve->start());
           const geo::Vec2 at = line.unrolled(flat(there.point));
-          if (at.u <= left + geo::kNear && at.u >= left - width - geo::kNear && at.v >= -width &&
+          const double beside = RoomBounds::endsInWall(wall.document(), flat(there.point), height) ? geo::kNear : kMiss;
+          if (at.u <= left + beside && at.u >= left - width - beside && at.v >= -width &&
               at.v <= line.length() + width && std::abs(cross(line.way(at.v), flat(unit(there.d1)))) > kAskew &&
               own.getJoint(end).ends.empty())
             ends.push_back({own.id(), end});

@@ -71,9 +71,7 @@ geo::Heights heightsIn(const Solid& slab, Vec2 at, Vec* normal) {
 namespace {
 
 constexpr double kKneeHigh = 2;     // walls that rise no higher carry no roof over a hole, and glass lies no higher
-constexpr double kStage = 5;        // what lies no higher above the foot of a room is no ceiling: people stand on it
 constexpr double kLowRoof = 1;      // nobody builds a stage of it; a room may stand on that of the storey below
-constexpr double kThickWall = 5;    // further from the border of a room, no slab was meant to end at it
 constexpr double kAtEdge = 0.02;    // so near to its edge, a slab that ends in a wall has wall on both sides
 constexpr double kOffMiddle = 0.4;  // of a wall: in its middle, corners are nobody's
 constexpr double kStep = 0.25;      // so much higher or lower, finishes lie on a floor
@@ -116,7 +114,7 @@ class Taking {
     const Vec2 way = (to - from) * (1 / length), out = aside(way) * -1;  // the slab lies on its left
     for (const RoomBorder& b : borders_) {
       const double gap = dot(b.from - from, out), side = gap > 0 ? 1 : -1;
-      if (std::abs(gap) < kNear || std::abs(gap) > kThickWall || dot(b.out(), out) * side < 1 - 1e-4) continue;
+      if (std::abs(gap) < kNear || std::abs(gap) > kThickestWall || dot(b.out(), out) * side < 1 - 1e-4) continue;
       const double first = std::min(dot(b.from - from, way), dot(b.to - from, way)),
                    last = std::max(dot(b.from - from, way), dot(b.to - from, way));
       double start = std::max(first, 0.0), end = std::min(last, length);
@@ -127,8 +125,9 @@ class Taking {
             [&](double across) { return walls_.areAt(from + way * along + out * across, heights); });
       };
       if (end - start < kShortCurve || !isWall((start + end) / 2)) continue;
-      if (first < 0 && first > -kThickWall && isWall(first * kOffMiddle)) start = first - kBeyond;  // around the corner
-      if (last > length && last < length + kThickWall && isWall(length + (last - length) * kOffMiddle))
+      if (first < 0 && first > -kThickestWall && isWall(first * kOffMiddle))
+        start = first - kBeyond;  // around the corner
+      if (last > length && last < length + kThickestWall && isWall(length + (last - length) * kOffMiddle))
         end = last + kBeyond;
       const Vec2 a = from + way * start, c = from + way * end, up = out * (gap + side * kBeyond);
       Ring ring{{a, -1}, {a + up, -1}, {c + up, -1}, {c, -1}};

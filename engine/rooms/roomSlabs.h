@@ -9,6 +9,9 @@ namespace Vantrel::Engine {
 
 class RoomElem;
 
+// What lies no higher above the foot of a room is no ceiling: people stand on it, and nobody is below.
+inline constexpr double kStage = 5;
+
 // One that bounds rooms, in the document or in a linked model.
 struct RoomSlab {
   const Slab* slab;

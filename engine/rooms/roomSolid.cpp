@@ -95,7 +95,6 @@ SolidPtr roomSolid(const RoomElem& room, const std::vector<CurveLoop>& boundary,
 }
 
 bool isInSolid(const RoomElem& room, const Vec& point) {
-  constexpr double kStage = 5;  // nobody is in what lies below one
   const double foot = room.getFoot();
   Outline below;
   below.add({point.x, point.y, foot});

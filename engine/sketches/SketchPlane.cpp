@@ -122,7 +122,8 @@ std::optional<Frame> SketchPlane::getPlane() const {
 
 bool SketchPlane::comesAlong(FunctionRef<bool(ElementId)> goes) const {
   if (isSupported()) return goes(support.path[0]);
-  bool all = isForOne || !support.path.empty();  // a plane that somebody has made stays his
+  if (!isForOne && support.path.empty()) return false;  // a plane that somebody has made stays his
+  bool all = true;
   const auto matters = [&](const Element& user) { return all && !onlyRemembers(user); };
   document().elements().eachUser(id(), nullptr, matters,
                                  [&](const Element& user, const Field&) { all = all && goes(user.id()); });

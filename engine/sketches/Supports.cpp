@@ -95,6 +95,8 @@ void Supports::findFace(const FamilyInstance& e) {
   const Vec at = e.getTrf().origin;
   const std::vector<const HostObj*> hosts = hostsNear(document_, at, 0, true);
   if (!known || !plane || isAlone(hosts, e.faceOfId) || faceUnder(*known, at, plane->z())) return;
+  // A wall that another one in the same place leaves no volume keeps what hangs on it. Else that would go to the other.
+  if (const geo::RepPtr& shape = uncutShapeOf(*known); !shape || volumeOf(*shape) <= 0) return;
   for (const HostObj* host : hosts)
     if (const auto face = faceUnder(*host, at, plane->z()))
       if (const Element* plane = document_.find(SketchPlane::on(document_, *face)))

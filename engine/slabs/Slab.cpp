@@ -59,7 +59,7 @@ FieldSet Slab::getFollowing(FunctionRef<bool(ElementId)>) const {
 geo::Feature Slab::getFeature(const geo::Reference& part) const {
   if (!part.name) return {};
   const geo::Feature found = Parent::getFeature(part);
-  const geo::RepPtr now = found || !shape.isAwake || !(part.name->face == geo::Origin{.role = geo::Role::end})
+  const geo::RepPtr now = found || !shape.isAwake || !(part.name->face == geo::Origin{{}, 0, 0, geo::Role::end})
                               ? nullptr
                               : getGeometry();
   if (!now || part.name->isEdge()) return found;

@@ -22,6 +22,7 @@
 #include "engine/views/activeView.h"
 #include "engine/views/displayStyle.h"
 #include "engine/views/noted.h"
+#include "engine/views/reach.h"
 #include "engine/views/reachedSymbols.h"
 #include "engine/views/sectionMark.h"
 #include "engine/views/Sheet.h"
@@ -164,9 +165,10 @@ static bool isHidden(const DBView& view, const Element& e) {
     eachAround(e, [&](const Element& around) { hidden = hidden || isHidden(view, around); });
   return hidden;
 }
-// The boundaries of areas show on the plans of their scheme alone.
+// Areas and their boundaries show on the plans of their scheme alone.
 static bool isOfOtherAreas(const Element& e, ElementId schemeId) {
-  if (!(e.getCategoryId() == BuiltInCategory::OST_AreaSeparationLines)) return false;
+  const ElementId category = e.getCategoryId();
+  if (!(category == BuiltInCategory::OST_AreaSeparationLines || category == BuiltInCategory::OST_Areas)) return false;
   bool isOwn = false;
   for (const Field& link : e.getRuntimeClass().links) link.eachId(e, [&](ElementId id) { isOwn |= id == schemeId; });
   return !isOwn;
@@ -282,6 +284,7 @@ ElementId DBView::createTemplate(const std::string& templateName) const {
 
 std::vector<geo::Pick> DBView::findAlong(const geo::Ray& ray) const {
   std::vector<geo::Pick> all;
+  const Look aimed = getAim();
   for (const ElementId id : document().overview<Places>().find([&](const geo::Outline& b) { return ray.meets(b); })) {
     const Element* e = document().find(id);
     if (!e || e->getCategoryId() == BuiltInCategory::OST_TxlLinks) continue;  // rays meet what stands in this model
@@ -291,6 +294,8 @@ std::vector<geo::Pick> DBView::findAlong(const geo::Ray& ray) const {
     shape.document = WeakPointer(&document());
     addPicks(all, shape, ray);
   }
+  if (aimed.within)
+    std::erase_if(all, [&](const geo::Pick& pick) { return !mayBeWithin(aimed, {*pick.point, *pick.point}); });
   std::stable_sort(all.begin(), all.end(),
                    [](const geo::Pick& a, const geo::Pick& b) { return a.proximity < b.proximity; });
   return all;
@@ -430,19 +435,36 @@ Look DBView::getAim() const {
   return look;
 }
 bool DBView::reaches(const Look& aimed, const geo::Outline& box) const {
+  if (!mayBeWithin(aimed, box)) return false;
+  if (aimed.eye) {  // some of what reaches behind the eye may lie before it
+    const auto corners = cornersOf(box);
+    const auto hidden = std::ranges::count_if(corners, [&](const Vec& p) { return isBehindEye(aimed, p); });
+    if (hidden > 0) return hidden < std::ssize(corners);
+  }
   const std::optional<geo::Outline> seen = see(aimed, box);
   if (!seen || !crop.isSet || !crop.active) return bool(seen);
   return seen->max.x > crop.min.get_X() && seen->min.x < crop.max.get_X() && seen->max.y > crop.min.get_Y() &&
          seen->min.y < crop.max.get_Y();
 }
-bool DBView::reaches(const geo::Outline& box) const { return reaches(getAim(), box); }
 
 Arr<ElementId> DBView::findReached(double away) const {
   const Look aimed = getAim();
-  const auto isBehind = [&](const Vec& p) { return isBehindEye(aimed, p); };
-  return document().overview<Places>().findOrBoxless([&](const geo::Outline& box) {
-    return reaches(aimed, box.grown(away)) || (aimed.eye && std::ranges::any_of(cornersOf(box), isBehind));
-  });
+  const auto find = [&](const Look& look) {
+    return document().overview<Places>().findOrBoxless(
+        [&](const geo::Outline& box) { return reaches(look, box.grown(away)); });
+  };
+  Arr<ElementId> found = find(aimed);
+  Look deeper = aimed;
+  deeper.depth += kBeside;
+  if (away >= kBeside || !(deeperInPlans(aimed, BuiltInCategory::OST_Floors) > 0)) return found;
+  Arr<ElementId> all;
+  int next = 0;
+  for (const ElementId id : find(deeper)) {  // both ascend
+    while (next < found.size() && found[next] < id) ++next;
+    const Element* e = next < found.size() && found[next] == id ? nullptr : document().find(id);
+    if (!e || deeperInPlans(aimed, builtAs(*e)) > 0) all.appendOne(id);
+  }
+  return all;
 }
 
 // Where nothing is built yet, grids say how large it will be.

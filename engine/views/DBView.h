@@ -84,7 +84,8 @@ public:
   // It is not hidden here, nor is its category in the settings, and it belongs to no other view.
   bool shows(const Element& e, const DBView& settings) const;
   bool shows(const Element& e) const { return shows(e, *this); }
-  bool reaches(const geo::Outline& box) const;  // some of it lies where the view looks
+  // Some of it lies where the view looks, and is not left to the storey below or above. The box lies in this document.
+  bool reaches(const Element& e, const geo::Outline& box) const;
   // All that have such boxes or none, ascending, and some others; also those that are no further away than that.
   Arr<ElementId> findReached(double away = 0) const;
   virtual bool showsModel() const { return true; }          // else only what is drawn in it

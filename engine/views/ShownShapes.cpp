@@ -17,7 +17,7 @@
 #include "engine/solids/cut.h"
 #include "engine/solids/extent.h"
 #include "engine/solids/make.h"
-#include "engine/views/noted.h"
+#include "engine/views/reach.h"
 #include "engine/views/reachedSymbols.h"
 #include "engine/views/systemLines.h"
 
@@ -103,10 +103,7 @@ void ShownShapes::eachLinked(const TxlLinkInstance& link, const geo::Rep& rep, c
   }
 }
 
-double ShownShapes::depthOf(ElementId category) const {
-  const bool looksDown = look_.cuts && !look_.mirrored && look_.plane.z().z >= 0.999;
-  return look_.depth + (looksDown ? deeperInPlans(category) : 0);
-}
+double ShownShapes::depthOf(const Element& e) const { return look_.depth + deeperInPlans(look_, builtAs(e)); }
 
 bool ShownShapes::isBuiltOver(const Element& e, const geo::Rep& shape, const geo::Trf& placed) const {
   const double up = look_.cuts && !look_.mirrored ? look_.plane.z().z : 0;  // towards the viewer
@@ -194,7 +191,7 @@ public:
       : shapes_(shapes),
         look_(look),
         model_(e.document()),
-        depth_(shapes.depthOf(ShownShapes::shownAs(e))),
+        depth_(shapes.depthOf(e)),
         toPicture_(toPicture(look)),
         all_(all),
         isPlan_(look.cuts && std::abs(look.plane.z().z) > 0.999) {}

@@ -28,7 +28,7 @@ public:
   // What stands in a linked model, each element by its own category there.
   using Visit = FunctionRef<void(const Element&, const geo::Rep&, const geo::Trf&)>;
   void eachLinked(const TxlLinkInstance& link, const geo::Rep& rep, const geo::Trf& placed, Visit visit) const;
-  double depthOf(ElementId category) const;  // so far behind the plane such elements are seen
+  double depthOf(const Element& e) const;  // so far behind the plane it is seen
   // A door or window under the plane of a plan, with its wall above it: neither it nor its symbol is seen from there.
   // Nor are those above who looks up.
   bool isBuiltOver(const Element& e, const geo::Rep& shape, const geo::Trf& placed) const;

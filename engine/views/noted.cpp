@@ -7,17 +7,6 @@
 
 namespace Vantrel::Engine {
 
-double deeperInPlans(ElementId category) {
-  using enum BuiltInCategory;
-  static constexpr BuiltInCategory hanging[]{OST_Roofs, OST_Floors, OST_Stairs, OST_Ramps};
-  static constexpr BuiltInCategory standing[]{OST_Walls, OST_Columns, OST_CurtainWallPanels, OST_CurtainWallMullions};
-  const auto isAmong = [&](const auto& all) {
-    return std::ranges::any_of(all, [&](BuiltInCategory c) { return category == c; });
-  };
-  if (category == OST_StructuralColumns) return 2 * geo::kSag;  // plans of framing show those that end at the level
-  return isAmong(hanging) ? kBeside : isAmong(standing) ? -2 * geo::kSag : 0;
-}
-
 // Or what is shown in its place, as the parts of a wall that was divided.
 static bool showsInAnyForm(const DBView& view, const Element& e, const DBView& settings) {
   if (belongsInto(view, e, settings)) return true;
@@ -42,10 +31,8 @@ bool showsNoted(const DBView& view, const DBView& settings, const geo::Reference
   const geo::Extent own = there.element->getExtent();
   if (own.isEmpty() || (space && space->perspective)) return true;
   geo::Outline box = geo::BoundedSpace{there.trf, own.min, own.max}.outline();
-  const auto* plan = cast<DBViewPlan>(&view);
-  if (plan && !plan->isCeilingPlan) box.max.z += deeperInPlans(category);
   if (there.element->ownerViewId == view.id()) box = box.grown(geo::kSag);  // it is drawn on the plane of the cut
-  return view.reaches(box);
+  return view.reaches(*there.element, box);
 }
 
 bool showsWhatIsNoted(const DBView& view, const DBView& settings, const Element& note) {

@@ -4,9 +4,11 @@
 #include "engine/document/names.h"
 #include "engine/document/places.h"
 #include "engine/drawing/GroundLine.h"
+#include "engine/drawing/seenBodies.h"
 #include "engine/drawing/surfaces.h"
 #include "engine/elements/shapes.h"
 #include "engine/families/FamilyInstance.h"
+#include "engine/geometry/SpaceGrid.h"
 #include "engine/links/LinkedModel.h"
 #include "engine/links/TxlLink.h"
 #include "engine/materials/MaterialElem.h"
@@ -17,8 +19,8 @@
 #include "engine/solids/extent.h"
 #include "engine/sun/SunAndShadowSettings.h"
 #include "engine/views/DBView.h"
-#include "engine/views/noted.h"
 #include "engine/views/NoteWriter.h"
+#include "engine/views/reach.h"
 #include "engine/views/reachedSymbols.h"
 #include "engine/views/scans.h"
 #include "engine/views/ShownShapes.h"
@@ -65,6 +67,8 @@ class Taker {
   ElementId element_;                                  // that is being taken
   bool isBuiltOver_ = false;                           // likewise: its wall hides it, with its symbols
   bool isPiece_ = false;                               // likewise: a line shows where it meets others
+  double deeper_ = 0;                                  // likewise: see deeperInPlans
+  bool carriesFraming_ = false;                        // likewise
   const OverrideGraphicSettings* override_ = nullptr;  // of the element that is being taken
   ElementId material_{};                               // of what has none there
   ElementOnPhaseStatus status_{};                      // likewise, when the view looks at the building
@@ -178,8 +182,8 @@ class Taker {
     body.apart = isPiece_;
     body.goes = isOfOldStock() && status_ != ElementOnPhaseStatus::Existing;
     body.meets = body.goes ? Scene::Body::Meets::Nothing : meetsOf(category);
-    body.deeper = deeperFor(category);
-    if (carriesFraming(category))
+    body.deeper = deeper_;
+    if (carriesFraming_)
       body.placed = geo::Trf::move({0, 0, -geo::kSag}) * body.placed;  // below the floor's face
     body.yields = yields(category);
     if (!scene_.look.within) return scene_.bodies.push_back(std::move(body));
@@ -230,6 +234,33 @@ class Taker {
     }
   }
 
+  // Where a roof or a floor goes into a wall, or a chimney through them.
+  void addLinesOnRoofs() {
+    const auto isRoof = [](const Scene::Body& b) { return b.solid && b.seen && b.meets == Scene::Body::Meets::GoesOn; };
+    if (std::ranges::none_of(scene_.bodies, isRoof)) return;
+    geo::SpaceGrid places;
+    std::vector<geo::Outline> boxes;
+    for (const Scene::Body& body : scene_.bodies) {
+      boxes.push_back(body.solid && body.seen ? outlineOf(body) : geo::Outline());
+      places.insert(int(boxes.size()) - 1, boxes.back());
+    }
+    for (std::size_t i = 0; i < boxes.size(); ++i) {
+      const Scene::Body& roof = scene_.bodies[i];
+      if (!isRoof(roof)) continue;
+      std::optional<GroundLine> line;
+      places.eachNear(boxes[i], [&](int number) {
+        const geo::Outline& box = boxes[std::size_t(number)];
+        const Scene::Body& body = scene_.bodies[std::size_t(number)];
+        const bool reachesOver = box.max.z > boxes[i].min.z + geo::kNear && box.min.z < boxes[i].max.z - geo::kNear;
+        if (body.element == roof.element || !reachesOver || !box.intersects(boxes[i])) return;
+        if (!line) line.emplace(*roof.solid, roof.placed);
+        line->eachMeeting(*body.solid, body.placed, [&](geo::Vec from, geo::Vec to) {
+          scene_.wires.push_back({geo::Curve::line(from, to), roof.ink, false});
+        });
+      });
+    }
+  }
+
   void add(const geo::Rep& rep, const geo::Trf& placed, ElementId category, bool seen, bool filled) {
     const std::uint8_t side = shapes_.sideOf(placed);
     for (const geo::Node& n : rep.nodes) {
@@ -276,10 +307,11 @@ class Taker {
   // With what lies near, others are found: which ones depends on what was built when, and no drawing shall.
   bool isNear(const geo::Rep& rep) const {
     const Look& look = scene_.look;
-    if (!look.cuts || isOnTop_) return true;
+    if (!(look.cuts || look.within) || isOnTop_) return true;
     geo::Extent around;
     around.add(rep);
     if (around.isEmpty()) return true;
+    if (!look.cuts) return mayBeWithin(look, around);
     const geo::Outline seen = seeBox(scene_.look, around).grown(kBeside);
     return seen.min.z < 0 && seen.max.z > -look.depth && seen.min.x < look.max.u && seen.max.x > look.min.u &&
            seen.min.y < look.max.v && seen.max.y > look.min.v;
@@ -300,17 +332,6 @@ class Taker {
     using enum BuiltInCategory;
     static constexpr BuiltInCategory castAlong[]{OST_EdgeSlab, OST_StructuralFoundation};
     return scene_.look.plane.z().z > 0.999 && isAmong(castAlong, category);
-  }
-
-  // Plans of framing show the columns that end at the level, unless a floor covers them.
-  bool carriesFraming(ElementId category) const {
-    return category == BuiltInCategory::OST_StructuralColumns && scene_.look.cuts && !scene_.look.mirrored &&
-           scene_.look.plane.z().z > 0.999;
-  }
-
-  double deeperFor(ElementId category) const {
-    const bool looksDown = scene_.look.cuts && !scene_.look.mirrored && scene_.look.plane.z().z >= 0.999;
-    return looksDown ? deeperInPlans(category) : 0;
   }
 
   // Sections show floor slabs and roofs that go through walls and columns, however these were drawn. So do views from
@@ -376,6 +397,9 @@ class Taker {
     const ElementId category = ShownShapes::shownAs(e);
     isBuiltOver_ = shapes_.isBuiltOver(e, shape, placed);
     isPiece_ = isPiece(e);
+    const ElementId as = builtAs(e);
+    deeper_ = deeperInPlans(scene_.look, as);
+    carriesFraming_ = showsFraming(scene_.look, as);
     const bool isCutHere = scene_.look.cuts && isCut(shape, placed);
     const auto* wallType = cast<VWall>(&e) ? e.document().find<WallType>(e.typeId) : nullptr;
     if (wallType && !wallType->section.regions.isEmpty() && !isCutHere)
@@ -416,6 +440,7 @@ public:
       }
     else eachThatMayShow(add);
     addGroundLines();
+    addLinesOnRoofs();
     NoteWriter writer(view_, settings_, scene_.look, scene_.notes, [this](ElementId category) {
       const GStyleElem* style = styleOf(category, GraphicsStyleType::Projection);
       return style ? penOf(*style) : Pen{widthOfPen(1)};

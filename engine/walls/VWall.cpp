@@ -325,7 +325,7 @@ double VWall::getArea(const Standpoint& when) const {
 
 void VWall::eachHeight(FunctionRef<void(ElementId, double&)> f) {
   f(levelId, baseOffset);
-  if (document().find<Level>(topLevelId)) f(topLevelId, topOffset);
+  if (topLevelId != ElementId()) f(topLevelId, topOffset);
 }
 
 void VWall::eachCompanion(FunctionRef<void(ElementId)> f) const {

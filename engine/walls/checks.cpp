@@ -9,7 +9,7 @@
 namespace Vantrel::Engine {
 
 FieldSet OverlappingWalls::fieldsOf(const ARuntimeClass& c) {
-  return fieldsIn<VWall, &VWall::axis, &VWall::levelId, &VWall::baseOffset>(c);
+  return fieldsIn<VWall, &VWall::axis, &VWall::levelId, &VWall::baseOffset, &VWall::height>(c);
 }
 Traces::Groups OverlappingWalls::meeting(const Ids& ids) const {
   const WallPlan& plan = document_.overview<WallJoints>().plan();

@@ -4,8 +4,7 @@
 
 namespace Vantrel::Engine {
 
-// Walls of one level that run in each other, or half in each other. Of walls that have only become higher nobody asks:
-// that happens to thousands at once.
+// Walls that run in each other, or half in each other.
 class OverlappingWalls final : public Overview {
   ADocument& document_;
 public:

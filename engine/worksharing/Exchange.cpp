@@ -2,6 +2,7 @@
 #include "engine/arrays/BaseArray.h"
 #include "engine/datums/Level.h"
 #include "engine/document/FailureMessage.h"
+#include "engine/document/FailuresAccessor.h"
 #include "engine/document/names.h"
 #include "engine/document/numbers.h"
 #include "engine/documentFile/DocumentFile.h"
@@ -10,6 +11,7 @@
 #include "engine/hosts/HostObj.h"
 #include "engine/hosts/Insert.h"
 #include "engine/placement/Companions.h"
+#include "engine/repeats/Repeated.h"
 #include "engine/repeats/Repeating.h"
 #include "engine/walls/VWall.h"
 #include "engine/worksets/worksets.h"
@@ -111,32 +113,38 @@ void CentralFile::Exchange::knowAgain() {
       known->second = contentOf(*stored_->read(row.number(1), row.bytes(2)), data_);
 }
 
-// So both sides know the names of all elements.
-std::vector<Episode> CentralFile::Exchange::joinEpisodes() {
-  Statement row(db(), "SELECT format, document.next, identity, episodes, given.next FROM document, given");
+// By these, both sides know the names of all elements.
+std::vector<Episode> CentralFile::Exchange::episodesOfBoth() const {
+  Statement row(db(), "SELECT episodes FROM document");
   row.step();
-  const int next = row.number(4);
   std::vector<Episode> all = document_.names_.episodes();
   const auto inOrder = [](const Episode& a, const Episode& b) {
     return a.firstId != b.firstId ? a.firstId < b.firstId : a.guid < b.guid;
   };
-  for (Reader r(row.bytes(3)); !r.done();) all.push_back(r.get<Episode>());
+  for (Reader r(row.bytes(0)); !r.done();) all.push_back(r.get<Episode>());
   std::sort(all.begin(), all.end(), inOrder);
   const auto same = [](const Episode& a, const Episode& b) { return a.guid == b.guid; };
   all.erase(std::unique(all.begin(), all.end(), same), all.end());
+  return all;
+}
+void CentralFile::Exchange::joinEpisodes() {
+  document_.names_.setEpisodes(episodesOfBoth());
   Writer joined;
-  for (const Episode& e : all) joined.put(e);
+  for (const Episode& e : document_.names_.episodes()) joined.put(e);
+  Statement row(db(), "SELECT format, document.next, identity, episodes, given.next FROM document, given");
+  row.step();
+  const int next = row.number(4);
   digest_.drop(Digest::Document, row.number(0), row.number(1), row.bytes(2), row.bytes(3));
   digest_.add(Digest::Document, row.number(0), next, row.bytes(2), joined.bytes());
   row.reset();
   Statement(db(), "UPDATE document SET next = ?, episodes = ?, digest = ?")
       .run(next, std::string_view(joined.bytes()), digest_.bytes());
-  return all;
 }
 
 // --- what others have done
 
 void CentralFile::Exchange::take() {
+  document_.names_.setEpisodes(episodesOfBoth());  // who hears of what comes can name it already
   if (LocalCopy::of(document_)->classes != describeClasses()) knowAgain();
   findDeleted();
   std::vector<ElementId> taken, asThere, missing, gone;
@@ -187,6 +195,7 @@ void CentralFile::Exchange::take() {
   leadOutsideFiles();
   learnWhereTheyStand(asThere);
   learnWhereTheyLie(asThere);
+  learnRows(taken);
 }
 
 // A level that others have raised has taken along there what came with it: here it raises the rest alone. One that was
@@ -259,18 +268,47 @@ void CentralFile::Exchange::learnWhereTheyLie(const std::vector<ElementId>& asTh
   for (const ElementId id : own_)
     if (isOwn(id) && document_.find<HostObj>(id))
       if (const Owner<Element> before = readTheirs(id)) note(goneHere, id, before->getCurve());
-  const auto follow = [&](ElementId id, const Lines& gone) {
+  // Who has the same line on both sides has not been drawn to anything: what held him back holds him still.
+  const auto isDrawnThere = [&](const Element& e) {
+    const auto before = lines_.find(e.id());
+    return before == lines_.end() || !(*before->second == *e.getCurve());
+  };
+  const auto isDrawnHere = [&](const Element& e) {
+    const Owner<Element> theirs = readTheirs(e.id());
+    return !theirs || !(*theirs->getCurve() == *e.getCurve());
+  };
+  const auto follow = [&](ElementId id, const Lines& gone, FunctionRef<bool(const Element&)> isDrawn) {
     const Element* e = gone.empty() ? nullptr : document_.find(id);
     const auto* insert = cast<Insert>(e);
     if (const auto host = insert ? gone.find(insert->hostId) : gone.end(); host != gone.end())
       stayOn(*insert, *host->second);
-    if (const auto* wall = cast<VWall>(e); wall && wall->axis && wall->groupId == ElementId())
+    if (const auto* wall = cast<VWall>(e); wall && wall->axis && wall->groupId == ElementId() && isDrawn(*wall))
       for (const auto& [other, line] : gone)
         if (const auto* met = other == id ? nullptr : document_.find<VWall>(other)) meetAgain(*wall, *met, *line);
   };
   for (const ElementId id : own_)
-    if (isOwn(id)) follow(id, goneThere);
-  for (const ElementId id : asThere) follow(id, goneHere);
+    if (isOwn(id)) follow(id, goneThere, isDrawnHere);
+  for (const ElementId id : asThere) follow(id, goneHere, isDrawnThere);
+}
+
+// Others have made a row of something that was changed here. It takes all as it stands for what is alike; then what was
+// done here is an edit like any other, and goes to all of its places.
+void CentralFile::Exchange::learnRows(const std::vector<ElementId>& taken) {
+  for (const ElementId id : taken) {
+    const auto* row = both_.contains(id) ? nullptr : document_.find<BaseArray>(id);
+    std::vector<ElementId> changed = row ? row->getMemberIds() : std::vector<ElementId>();
+    std::erase_if(changed, [&](ElementId member) { return !own_.contains(member); });
+    if (changed.empty()) continue;
+    document_.elements();  // has noted all that came
+    {
+      const ADocument::APILimitationSetter still(document_, ADocument::Changing);
+      row->conform();
+    }
+    for (const ElementId member : changed) {
+      *document_.edit(*document_.find(member));
+      document_.overview<Repeated>().changed(*document_.find(member));
+    }
+  }
 }
 
 void CentralFile::Exchange::put(ElementId id, Owner<Element> theirs) {
@@ -503,6 +541,8 @@ std::vector<std::string> CentralFile::Exchange::describeLost() {
   };
   tell("Others have changed these elements, too. They are as the others have them:", changed);
   tell("Others use these elements. They are back:", {back_.begin(), back_.end()});
+  tell("Others have deleted these elements. They stay, as something needs them that was done here:",
+       {kept_.begin(), kept_.end()});
   tell("Others have taken the places of these elements. They have got others:", {moved_.begin(), moved_.end()});
   document_.withDeleted(0,
                         [&] { tell("Others have deleted these elements, or what they need. They are gone:", gone); });
@@ -569,6 +609,22 @@ void CentralFile::Exchange::giveWay(std::vector<ElementId> ids) {
   lost_.insert(ids.begin(), ids.end());
 }
 
+// As the commit is going to ask, which makes alike what groups and rows repeat. What that has made in vain goes: else
+// it would be one's own work from now on.
+bool CentralFile::Exchange::settles(std::vector<ElementId>& failing) {
+  SubTransaction trial(document_);
+  trial.start();
+  if (FailuresAccessor::settle(document_) != Err::None) {
+    failing = document_.unfinished();
+    trial.rollBack();
+    return false;
+  }
+  trial.commit();
+  for (const ElementId id : notes_)
+    if (!document_.find(id)) lost_.insert(id);
+  return true;
+}
+
 // Each change gives way once. What regeneration itself has made meanwhile, as an array does, is nobody's: to take that
 // back would only bring it up anew.
 void CentralFile::Exchange::reconcile() {
@@ -577,19 +633,19 @@ void CentralFile::Exchange::reconcile() {
   std::set<ElementId> tried;
   for (int round = 1;; ++round) {
     // Each put one group into the other, say. Until that has an end, nobody may ask for shapes.
-    const std::vector<ElementId> endless = findEndless(document_);
-    if (endless.empty() && document_.regenerate() == Err::None) return;
+    std::vector<ElementId> failing = findEndless(document_);
+    const bool isEndless = !failing.empty();
+    if (!isEndless && settles(failing)) return;
     std::set<ElementId> own = ownChanges();
     std::erase_if(own, [&](ElementId id) { return start.isBefore(id) || tried.contains(id); });
     if (own.empty() || round > kMostRounds) {
-      if (endless.empty()) return DocumentFile::acceptUnfinished(document_);  // as the others have it
+      if (!isEndless) return DocumentFile::acceptUnfinished(document_);  // as the others have it
       if (round > kMostRounds) throw InvalidDataStreamException("Elements of the central model hang on themselves.");
-      removeWherePossible(endless);
+      removeWherePossible(failing);
       continue;
     }
-    const std::vector<ElementId> ids = round < kMostRounds
-                                           ? nearest(endless.empty() ? document_.unfinished() : endless, own)
-                                           : std::vector(own.begin(), own.end());
+    const std::vector<ElementId> ids = round < kMostRounds ? nearest(std::move(failing), own)
+                                                           : std::vector(own.begin(), own.end());
     tried.insert(ids.begin(), ids.end());
     giveWay(ids);
   }
@@ -682,7 +738,7 @@ void CentralFile::Exchange::finish(const FailureHandlingOptions& handling) {
   OutsideFiles files = DocumentFile::outsideFiles(db()).value_or(OutsideFiles());
   files.entries = OutsideFiles::of(document_, {}).entries;
   DocumentFile::setOutsideFiles(db(), files);
-  std::vector<Episode> episodes = joinEpisodes();
+  joinEpisodes();
   db().run(("PRAGMA user_version=" + std::to_string(version_)).c_str());
   history_->add();
 
@@ -705,7 +761,6 @@ void CentralFile::Exchange::finish(const FailureHandlingOptions& handling) {
   change_.commit();
   group_.commit();
   isDone_ = true;
-  document_.names_.setEpisodes(std::move(episodes));
 }
 
 Arr<KnownElement> CentralFile::Exchange::known() const {

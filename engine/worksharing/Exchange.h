@@ -35,8 +35,10 @@ class CentralFile::Exchange {
   Owner<StoredClasses> stored_;                   // of the central model
   std::vector<int> classes_;                      // their numbers there; -1: not looked for yet
   Writer data_;
-  // What the user hears of: his changes that others have made, too, and what he has deleted and they need.
-  std::set<ElementId> lost_, back_, moved_;
+  // What the user hears of: his changes that others have made, too; what he has deleted and they need, or the others
+  // and he.
+  std::set<ElementId> lost_, back_, moved_, kept_;
+  std::set<ElementId> notes_;  // which were made here, and speak of something that others have deleted
   std::map<ElementId, Owner<Element>> gaveWay_;    // groups and arrays, as they were here
   std::map<ElementId, Shared<geo::Curve>> lines_;  // of walls, as they were here before they came from there
 
@@ -54,12 +56,14 @@ class CentralFile::Exchange {
   void knowAgain();
   int numberOf(const ARuntimeClass& c);
   IdRange throwWithoutIds();
-  std::vector<Episode> joinEpisodes();
+  std::vector<Episode> episodesOfBoth() const;
+  void joinEpisodes();
   Arr<KnownElement> known() const;
   void dropRow(int id);
   void put(ElementId id, Owner<Element> theirs);
   void learnWhereTheyStand(const std::vector<ElementId>& asThere);
   void learnWhereTheyLie(const std::vector<ElementId>& asThere);
+  void learnRows(const std::vector<ElementId>& taken);
   Owner<Element> readTheirs(ElementId id) const;  // null: they have none
   void findDeleted();
   static std::optional<std::uint64_t> contentApart(const Element& e, Writer& data);
@@ -83,6 +87,7 @@ class CentralFile::Exchange {
   std::set<ElementId> ownChanges();
   std::vector<ElementId> nearest(std::vector<ElementId> failing, const std::set<ElementId>& own) const;
   void giveWay(std::vector<ElementId> ids);
+  bool settles(std::vector<ElementId>& failing);  // which it names, if there are any
 public:
   // Meanwhile nobody can give ids: where the document runs out of them, that is said, and all is in vain.
   Exchange(ADocument& document, const std::string& user, bool& lacksIds);

@@ -312,8 +312,11 @@ std::vector<ElementId> CentralFile::Exchange::keep(const std::vector<ElementId>&
     if (going.erase(id)) kept.push_back(id);
   };
   const auto keepNeeds = [&](const Element& e) {
+    std::set<ElementId> noted;  // who only speaks of it goes with it
+    for (const geo::Reference& of : e.getNoted())
+      if (!of.path.empty() && going.contains(of.path[0])) noted.insert(of.path[0]), notes_.insert(e.id());
     eachNeed(e, [&](ElementId used) {
-      if (going.contains(used) && !isGround(e, document_.find(used))) stay(used);
+      if (going.contains(used) && !noted.contains(used) && !isGround(e, document_.find(used))) stay(used);
     });
   };
   const auto goesWithItsGroup = [&](const Element& e) {
@@ -333,6 +336,7 @@ std::vector<ElementId> CentralFile::Exchange::keep(const std::vector<ElementId>&
       else if (known != known_.end()) known->second = 0;  // there it does not name that any more
     });
   }
+  kept_.insert(kept.begin(), kept.end());
   return {going.begin(), going.end()};
 }
 

@@ -4,7 +4,7 @@
 #include <string_view>
 
 struct IfcEntity {
-  std::uint32_t recordSize;  // specified bytes of its own attributes
+  std::uint32_t recordSize;  // the bytes of its own attributes that programs count on
   std::uint32_t index;       // 0 to 652: its place among the names
   const char* name;          // IFCWALL
   const char* compactName;   // what files have; the same for every entity of this schema

@@ -1,5 +1,5 @@
-// The specified data block of an instance: two words, then a part for each entity that it is, root first. Sizes and
-// limits of memory are counted by it; where values really lie is the store's affair.
+// The data block of an instance that programs count on: two words, then a part for each entity that it is, root first.
+// Sizes and limits of memory are counted by it; where values really lie is the store's affair.
 #pragma once
 #include <cstdint>
 #include <vector>

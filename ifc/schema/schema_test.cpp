@@ -114,7 +114,7 @@ TEST(Schema, DescribesEntitiesByTheirPublishedNumbers) {
   EXPECT_STREQ(SchemaEntityOrder[101]->name, "IFCPOSTALADDRESS");
 }
 
-TEST(Schema, LaysOutInstancesAsSpecified) {
+TEST(Schema, LaysOutInstancesAsProgramsCountOn) {
   for (const Entity& e : entities) EXPECT_EQ(IfcPartLayout::Of(e.index).GetDataSize(), e.blockSize) << e.name;
   const IfcPartLayout& extent = IfcPartLayout::Of(int(IfcFindEntity("IFCPLANAREXTENT")->index));
   EXPECT_EQ(extent.GetOffset(extent.GetLeaf()), 24u);

@@ -22,7 +22,7 @@ public:
   const IfcPartLayout* GetLayout() const;
   IfcInstanceList* GetOwner() const;
   IfcFile* GetFile() const;    // null when it was built without one
-  std::uint32_t GetMemSize();  // as specified; 0 while its values are away, or when they were lost
+  std::uint32_t GetMemSize();  // which programs count on; 0 while its values are away, or when they were lost
   IfcInstance* GetNext() const;
   IfcInstance* GetPrev() const;
   bool Check();  // reports what the schema does not allow; of the inverse attributes it only warns

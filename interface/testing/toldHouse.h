@@ -31,7 +31,8 @@ struct HouseWord {
   Of of = Storey;
   // Draws it for a storey, where its value is not 0. Null: it is a number of other things.
   void (*draw)(DrawnHouse&, int storey) = nullptr;
-  // From one value to another; what is drawn comes and goes by itself. Null: then nobody changes it otherwise.
+  // From one value to another; what is drawn comes and goes by itself. Null: then nobody changes it otherwise. Those of
+  // levels are also changed in all storeys at once, in one transaction: then it is called for each.
   void (*change)(DrawnHouse&, int storey, double by) = nullptr;
   const char* needs = nullptr;  // it is as usual where that is 0
 };
@@ -70,7 +71,7 @@ public:
 
 struct HouseChange {
   std::string word;
-  int storey;
+  int storey;  // 0: all
   double to;
   std::string text() const;
 };
@@ -153,9 +154,11 @@ private:
   const eng::Element* findAround(const eng::ARuntimeClass& of, const DB::XYZ& point, int storey) const;
   const eng::Element* findType(const eng::ARuntimeClass& of, const std::string& name) const;
   void goOn(const std::vector<DB::ElementId>& levelIds);  // in another document
+  void tryAndDo(const std::function<void()>& change);     // as the house says
   void draw();
   void draw(const HouseWord& word, int storey);
   void repeat();
+  Ref<DB::Group> groupOfAnother();
   std::vector<DB::ElementId> getDrawn() const;
   void mirror();
   void copy();

@@ -47,8 +47,6 @@ std::string replaced(std::string_view text, std::string_view what, std::string_v
   return all;
 }
 
-}  // namespace
-
 // Some lines lead to points that come later, some numbers are missing, and some are greater than any count.
 TEST_F(IFCFilesFromAnybody, DoNotDependOnTheirSizeAndStyle) {
   constexpr int kLines = 40'000;
@@ -81,3 +79,5 @@ TEST_F(IFCFilesFromAnybody, DoNotDependOnTheirSizeAndStyle) {
   EXPECT_EQ(losses[0], "Line " + std::to_string(6 + 3 * kLines) + " cannot be read: #7=IFCWALL(;");
   EXPECT_EQ(losses[1], "Line " + std::to_string(7 + 3 * kLines) + " has the number of another: " + again.substr(0, 60));
 }
+
+}  // namespace

@@ -73,7 +73,7 @@ struct Schema {
 
 Schema parse(std::istream& in);
 void number(Schema& s);   // links what names each other, and gives entities the toolkit's own numbers
-void measure(Schema& s);  // the specified layout
+void measure(Schema& s);  // the layout that programs count on
 
 // --- questions
 
@@ -91,7 +91,7 @@ struct Value {     // what an attribute of some type holds
   int type = 0;    // place among the entities, enumerations, selects or defined types
   string name;     // the class that programs see
   string base;     // the hand-written class that it is but for its name
-  int width = 8;   // specified bytes
+  int width = 8;   // the bytes that programs count on
   Size size = {};  // of the value itself, or of its type
 };
 

@@ -53,6 +53,17 @@ TEST_F(Frames, FollowWhatChanges) {
   EXPECT_EQ(lineOf(girder), "(0, -0.3, 10.4) (19.6, 0.2, 10.4)");
 }
 
+// An extension has columns of its own, beside those of the taller building.
+TEST_F(Frames, AreBorneByTheColumnsThatStandRightThere) {
+  const auto [own, beam_] = changed([&] {
+    column({100, 0, 0}, {100, 0, 30});
+    const auto made = column({100.8, 0, 0}, {100.8, 0, 10});
+    return std::pair(made, beam({100.8, 0, 10}, {120, 0, 10}));
+  });
+  EXPECT_EQ(lineOf(beam_), "(100.8, 0, 10) (120, 0, 10)");
+  EXPECT_EQ(modelOf(beam_)->GetAnalyticalModelSupports().at(0)->GetSupportingElement(), own->get_Id());
+}
+
 // Under a steel beam of 16 in they end far below its axis.
 TEST_F(Frames, AreBorneByAllColumnsBelowThem) {
   const auto settings = StructuralSettings::GetStructuralSettings(document);
@@ -194,6 +205,24 @@ TEST_F(Surfaces, LieOnWhatBearsThem) {
   changed([&] { upper->set_Elevation(12); });
   EXPECT_NEAR(valueOf(south, BuiltInParameter::ANALYTICAL_MODEL_AREA), 240, 1e-6);
   changed([&] { document->Delete(slab); });
+}
+
+// Flush with the outer sides of its edge beams, which reach from column to column.
+TEST_F(Surfaces, EndAtTheLinesOfTheirEdgeBeamsOverSeveralBays) {
+  std::vector<ElementId> front;
+  const auto slab = changed([&] {
+    for (const double y : {0, 30}) {
+      for (const double x : {0, 20, 40}) column({x, y, 0}, {x, y, 10});
+      for (const double x : {0, 20})
+        if (const auto made = beam({x, y, 10}, {x + 20, y, 10}); y == 0) front.push_back(made->get_Id());
+    }
+    for (const double x : {0, 40}) beam({x, 0, 10}, {x, 30, 10});
+    return document->get_Create()->NewFloor(
+        loopOf({{-0.5, -0.5, 10}, {40.5, -0.5, 10}, {40.5, 30.5, 10}, {-0.5, 30.5, 10}}), nullptr,
+        document->get_Create()->NewLevel(10), true);
+  });
+  EXPECT_NEAR(valueOf(slab, BuiltInParameter::ANALYTICAL_MODEL_AREA), 1200, 1e-6);
+  EXPECT_EQ(modelOf(slab)->GetAnalyticalModelSketchComponents()[0]->GetAutoDetectMatchedElements(), front);
 }
 
 TEST_F(Surfaces, StandOnFootings) {

@@ -179,6 +179,93 @@ TEST_F(Storeys, AreTreatedOnceWhenAllAreTreated) {
   }
 }
 
+// Somebody, or an add-in for him, looks what would come of it, and takes it back. Then he does it.
+TEST_F(Storeys, DoWhatSomebodyHasTriedBefore) {
+  const struct {
+    const char* how;
+    std::function<void(const std::function<void()>& move)> run;
+  } ways[]{
+      {"in a transaction",
+       [&](const auto& move) {
+         changed([&] {
+           SubTransaction trial(document);
+           trial.Start();
+           move();
+           document->Regenerate();
+           trial.RollBack();
+           move();
+         });
+       }},
+      {"behind it in the same transaction",
+       [&](const auto& move) {
+         changed([&] {
+           move();
+           SubTransaction trial(document);
+           trial.Start();
+           move();
+           document->Regenerate();
+           trial.RollBack();
+         });
+       }},
+      {"in a group of transactions",
+       [&](const auto& move) {
+         TransactionGroup all(document);
+         all.Start();
+         Transaction trial(document, "Try");
+         trial.Start();
+         move();
+         document->Regenerate();
+         trial.RollBack();
+         changed(move);
+         all.Commit();
+       }},
+  };
+  double y = 0;
+  for (const bool isRow : {false, true}) {
+    Elements storey;
+    changed([&] {
+      storey = newRoom({0, y, 0});
+      storey.push_back(newDoor(as<Wall>(storey[0]), {5, y, 0}));
+    });
+    y += 100;
+    if (isRow) {
+      std::vector<ElementId> ids;
+      for (const Ref<Element>& e : storey) ids.push_back(e->get_Id());
+      changed([&] { LinearArray::Create(document, first<View>(), ids, 3, {0, 0, 10}, ArrayAnchorMember::Second); });
+    } else placeUpstairs(grouped(storey), {10, 20});
+    double along = 5;
+    for (const auto& way : ways) {
+      SCOPED_TRACE(std::string(way.how) + (isRow ? ", in a row" : ""));
+      way.run([&] { ElementTransformUtils::MoveElement(document, storey[4]->get_Id(), {2, 0, 0}); });
+      along += 2;
+      const std::vector<ElementId> doors = all<eng::FamilyInstance>();
+      ASSERT_EQ(doors.size(), isRow ? 6u : 3u);
+      for (std::size_t i = isRow ? 3 : 0; i < doors.size(); ++i)
+        EXPECT_NEAR(model().at<eng::FamilyInstance>(doors[i]).along, along, 1e-6);
+    }
+  }
+}
+
+// Each table stands on the floor that is there, whatever the first one knew of its height.
+TEST_F(Storeys, KeepTheirRowWhenTheirFloorHasRisen) {
+  const Ref<FamilySymbol> table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
+  Ref<Floor> floor;
+  std::vector<ElementId> ids;
+  changed([&] {
+    floor = document->get_Create()->NewFloor(loopOf({{-5, -5, 0}, {60, -5, 0}, {60, 9, 0}, {-5, 9, 0}}), false);
+    ids.push_back(document->get_Create()
+                      ->NewFamilyInstance({0, 0, 0}, table, floor, level, StructuralType::NonStructural)
+                      ->get_Id());
+    LinearArray::Create(document, first<View>(), ids, 3, {10, 0, 0}, ArrayAnchorMember::Second);
+  });
+  changed([&] { floor->get_Parameter(BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(0.5); });
+  ids = all<eng::FamilyInstance>();
+  ASSERT_EQ(ids.size(), 3u);
+  changed(
+      [&] { document->get_Element(ids[1])->get_Parameter(BuiltInParameter::ALL_MODEL_INSTANCE_COMMENTS)->Set("Oak"); });
+  for (const ElementId id : ids) EXPECT_NEAR(model().at<eng::FamilyInstance>(id).position.get_Z(), 0.5, 1e-6);
+}
+
 // It took two minutes for 64.
 TEST_F(Storeys, RiseInARowAsFastAsTheyStandAlongALevel) {
   const auto timeFor = [&](const XYZ& at, const XYZ& step) {
@@ -235,6 +322,68 @@ TEST_F(ConcreteModel, BarsAreAlikeInAllPlacesOfAGroup) {
   EXPECT_NE(after, before);
   EXPECT_EQ(after[0], after[1]);
   EXPECT_EQ(after[2], after[3]);
+}
+
+// On thick columns below and thinner ones above, each beam begins elsewhere, and its bars with it.
+TEST_F(ConcreteModel, BarsReachFromCoverToCoverOnAnyColumns) {
+  document = application->NewProjectDocument("Default");
+  const auto typeCalled = [&]<class T>(const std::string& name, const T*) {
+    Ref<T> found;
+    document->native().elements().each(eng::classOf<typename T::Engine>(), [&](const eng::Element& e) {
+      if (!found && (name.empty() || e.getName() == name)) found = wrap<T>(&e);
+    });
+    return found;
+  };
+  const auto symbol = [&](const char* family, const char* name) {
+    Ref<FamilySymbol> found;
+    document->native().each<eng::FamilySymbol>([&](const eng::FamilySymbol& e) {
+      if (e.getName() == name && document->native().at<eng::Family>(e.familyId).getName() == family)
+        found = wrap<FamilySymbol>(&e);
+    });
+    return found;
+  };
+  const auto create = document->get_Create();
+  const Ref<Level> levels[]{typeCalled("Level 1", (Level*)nullptr), typeCalled("Level 2", (Level*)nullptr),
+                            changed([&] { return create->NewLevel(20); })};
+  std::vector<Ref<FamilyInstance>> columns;
+  const auto members = New<ElementSet>();
+  changed([&] {
+    levels[1]->set_Elevation(10);
+    for (const int storey : {0, 1})
+      for (const double x : {0, 20})
+        columns.push_back(create->NewFamilyInstance(
+            {x, 0, 10.0 * storey}, symbol("Rectangular concrete column", storey ? "12 x 12 in" : "18 x 18 in"),
+            levels[storey], StructuralType::Column));
+    const auto beam = create->NewFamilyInstance(Line::get_Bound({0, 0, 10}, {20, 0, 10}),
+                                                symbol("Concrete beam", "12 x 24 in"), levels[1], StructuralType::Beam);
+    document->Regenerate();
+    const eng::geo::Extent box = beam->native().getExtent();
+    Rebar::CreateFromCurves(document, RebarStyle::Standard, typeCalled("", (RebarBarType*)nullptr), nullptr, nullptr,
+                            beam, {0, 1, 0}, {Line::get_Bound({box.min.x + cover, 0, 9}, {box.max.x - cover, 0, 9})},
+                            RebarHookOrientation::Left, RebarHookOrientation::Left, true, true);
+    members->Insert(beam);
+  });
+  const auto gaps = [&] {
+    std::string all;
+    document->native().each<eng::Rebar>([&](const eng::Rebar& bars) {
+      const eng::geo::Extent host = document->get_Element(bars.hostId)->native().getExtent(), own = bars.getExtent();
+      for (const double gap : {own.min.x - host.min.x, host.max.x - own.max.x})
+        all += std::to_string(std::lround(gap * 1000)) + " ";
+      all += std::to_string(std::lround((host.max.x - host.min.x) * 100)) + "; ";
+    });
+    return all;
+  };
+  EXPECT_EQ(gaps(), "125 125 1850; ");
+  const auto group = changed([&] { return create->NewGroup(members); });
+  changed([&] {
+    create->PlaceGroup(as<LocationPoint>(group->get_Location())->get_Point() + XYZ(0, 0, 10), group->get_GroupType());
+  });
+  EXPECT_EQ(gaps(), "125 125 1850; 125 125 1900; ");
+  changed([&] {
+    for (const std::size_t i : {2, 3})
+      columns[i]->ChangeTypeId(symbol("Rectangular concrete column", "18 x 18 in")->get_Id());
+  });
+  EXPECT_EQ(gaps(), "125 125 1850; 125 125 1850; ");
 }
 
 }  // namespace Vantrel::Tarsil::DB::Structure

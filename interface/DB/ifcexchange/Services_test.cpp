@@ -128,14 +128,12 @@ TEST_F(IfcServices, FrameAnElementThatTheExporterDraws) {
     EXPECT_EQ(setter->get_LevelId(), level->get_Id());
     EXPECT_EQ(setter->GetLevelInfo()->get_Elevation(), 0);
     const auto foot = Utils::GetLoopsFromTopBottomFace(exporter, wall);
-    ASSERT_EQ(foot.size(), 2u) << "left and right of the door";
+    ASSERT_EQ(foot.size(), 1u) << "also below the door";
     const Ref<Curve> line = Utils::GetWallTrimmedCurve(wall);
     EXPECT_NEAR(line->get_Length(), 20, 1e-9);
     EXPECT_TRUE(Utils::CanExportWallGeometryAsExtrusion(wall, UV(0, 0)));
-    const double width = wall->get_Width();
     const auto body = file->CreateExtrudedSolidFromCurveLoop(exporter, ElementId(eng::BuiltInCategory::OST_Walls),
-                                                             {rectangle(0, -width / 2, 20, width)},
-                                                             New<Plane>(XYZ(0, 0, 1), XYZ()), {0, 0, 1}, 20);
+                                                             foot, New<Plane>(XYZ(0, 0, 1), XYZ()), {0, 0, 1}, 20);
     const auto shape = file->CreateShapeRepresentation(exporter->Get3DContextHandle(), IFCLabel::Create("Body"),
                                                        IFCLabel::Create("SweptSolid"), {body});
     const auto made = file->CreateWall(IFCLabel::CreateGUID(wall), exporter->GetOwnerHistoryHandle(), none, none, none,

@@ -1,5 +1,6 @@
 // Ducts and pipes by themselves: how they are drawn, joined, sized.
 #include "interface/DB/connectors/MEPModel.h"
+#include "interface/DB/filters/SpatialFilters.h"
 #include "interface/DB/networks/DuctInsulation.h"
 #include "interface/testing/fanFamily.h"
 #include "interface/testing/networkModel.h"
@@ -70,6 +71,7 @@ TEST_F(Runs, BeginAsWideAsWhatTheyAreDrawnFrom) {
 
 TEST_F(Runs, OfHosesGoThroughTheirPoints) {
   const auto hose = changed([&] { return create->NewFlexDuct({{0, 0, 3}, {5, 2, 3}, {10, 0, 3}}, nullptr); });
+  EXPECT_TRUE(ElementIntersectsFilter::IsCategorySupported(hose));
   changed([&] {
     EXPECT_EQ(thrownBy<ArgumentException>([&] {
                 hose->set_Points({{0, 0, 0}});

@@ -420,15 +420,15 @@ TEST_F(PrintJobs, HaveThePapersAndTraysOfTheirPrinter) {
 TEST_F(PrintJobs, OfDocumentsAndViewsUseTheSettingsOfTheActiveDocument) {
   const auto views = New<ViewSet>();
   views->Insert(plan);
-  EXPECT_EQ(refusal([&] { document->Print(views); }), "There is no Active Document in Tarsil!");
-  EXPECT_EQ(refusal([&] { plan->Print(); }), "There is no Active Document in Tarsil!");
   manager->Apply();
-  document->Print(views, false);
-  EXPECT_EQ(log, "printing 1; 0/1; Succeeded 1 0");
-  EXPECT_EQ(pagesOf(file), 1);
+  for (const bool useCurrent : {true, false}) {  // nobody works with any: its own count
+    document->Print(views, useCurrent);
+    EXPECT_EQ(log, "printing 1; 0/1; Succeeded 1 0");
+    EXPECT_EQ(pagesOf(file), 1);
+    log.clear();
+    std::filesystem::remove(file);
+  }
 
-  log.clear();
-  std::filesystem::remove(file);
   host.activeDocument = Vantrel::WeakPointer(&document->native());
   const std::string before = pictureOf(document->native());
   plan->Print(plan);  // as a template

@@ -28,13 +28,11 @@ namespace DB {
 using namespace Exceptions;
 using Status = Events::TarsilAPIEventStatus;
 
-// The settings of the document that the user works with, or of the one that is printed.
+// The settings of the document that the user works with, or of the one that is printed: also where he works with none.
 static eng::PrintJob jobFor(eng::ADocument& document, std::vector<ElementId> viewIds, const eng::DBView* viewTemplate,
                             bool useCurrentPrintSettings) {
   eng::ADocument* active = eng::TarsilApplication::of(document).activeDocument.ptr();
-  if (useCurrentPrintSettings && !active)
-    throw InvalidOperationException("There is no Active Document in Tarsil!", FunctionId::ofMember());
-  eng::PrintJob job = newPrintJob(useCurrentPrintSettings ? *active : document, std::move(viewIds));
+  eng::PrintJob job = newPrintJob(useCurrentPrintSettings && active ? *active : document, std::move(viewIds));
   if (viewTemplate) job.viewTemplateId = viewTemplate->id();
   return job;
 }

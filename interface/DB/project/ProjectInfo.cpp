@@ -7,20 +7,22 @@ namespace Vantrel::Tarsil::DB {
 
 using enum BuiltInParameter;
 
+static String textOf(const String& given) { return std::string(given); }  // null is no text
+
 template<> String ProjectInfo::get_Name<0>() const { return parameter<PROJECT_NAME>(this); }
-template<> void ProjectInfo::set_Name<0>(const String& name) { set<PROJECT_NAME>(this, ARG(name)); }
+template<> void ProjectInfo::set_Name<0>(const String& name) { set<PROJECT_NAME>(this, ARG(textOf(name))); }
 String ProjectInfo::get_Number() const { return parameter<PROJECT_NUMBER>(this); }
-void ProjectInfo::set_Number(const String& number) { set<PROJECT_NUMBER>(this, ARG(number)); }
+void ProjectInfo::set_Number(const String& number) { set<PROJECT_NUMBER>(this, ARG(textOf(number))); }
 String ProjectInfo::get_Status() const { return parameter<PROJECT_STATUS>(this); }
-void ProjectInfo::set_Status(const String& status) { set<PROJECT_STATUS>(this, ARG(status)); }
+void ProjectInfo::set_Status(const String& status) { set<PROJECT_STATUS>(this, ARG(textOf(status))); }
 String ProjectInfo::get_IssueDate() const { return parameter<PROJECT_ISSUE_DATE>(this); }
-void ProjectInfo::set_IssueDate(const String& issueDate) { set<PROJECT_ISSUE_DATE>(this, ARG(issueDate)); }
+void ProjectInfo::set_IssueDate(const String& issueDate) { set<PROJECT_ISSUE_DATE>(this, ARG(textOf(issueDate))); }
 String ProjectInfo::get_Author() const { return parameter<PROJECT_AUTHOR>(this); }
-void ProjectInfo::set_Author(const String& author) { set<PROJECT_AUTHOR>(this, ARG(author)); }
+void ProjectInfo::set_Author(const String& author) { set<PROJECT_AUTHOR>(this, ARG(textOf(author))); }
 String ProjectInfo::get_ClientName() const { return parameter<CLIENT_NAME>(this); }
-void ProjectInfo::set_ClientName(const String& clientName) { set<CLIENT_NAME>(this, ARG(clientName)); }
+void ProjectInfo::set_ClientName(const String& clientName) { set<CLIENT_NAME>(this, ARG(textOf(clientName))); }
 String ProjectInfo::get_Address() const { return parameter<PROJECT_ADDRESS>(this); }
-void ProjectInfo::set_Address(const String& address) { set<PROJECT_ADDRESS>(this, ARG(address)); }
+void ProjectInfo::set_Address(const String& address) { set<PROJECT_ADDRESS>(this, ARG(textOf(address))); }
 
 Ref<ProjectInfo> Document::get_ProjectInformation() const {
   return call([&] { return wrap<ProjectInfo>(engine(this).only<eng::ProjectInfo>()); });

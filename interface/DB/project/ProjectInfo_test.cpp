@@ -40,6 +40,10 @@ TEST_F(ProjectAsAWhole, HasANameAndPeople) {
   EXPECT_EQ(Ref<Element>(info)->get_Name(), String("Project information")) << "the element's own";
   EXPECT_EQ(info->get_Parameter(BuiltInParameter::PROJECT_NAME)->AsString(), String("Tower"));
   for (const auto& text : texts) EXPECT_EQ((*info.*text.get)(), String(text.name));
+  changed([&] {
+    for (const auto& text : texts) (*info.*text.set)(nullptr);
+  });
+  for (const auto& text : texts) EXPECT_EQ(std::string((*info.*text.get)()), "") << text.name;
   EXPECT_FALSE(changed([&] { return document->Delete(info); }));
 }
 

@@ -201,6 +201,31 @@ TEST_F(HeldBars, AreDrawnAnewWhereTheirHostIsNow) {
   }
 }
 
+// Who sets the heights of a project changes them all at once.
+TEST_F(HeldBars, GoUpByAllStoreysBelowThatBecomeHigher) {
+  const auto create = document->get_Create();
+  std::vector<Ref<Level>> levels;
+  const auto [bars, mat] = changed([&] {
+    for (const double z : {10, 20, 30}) levels.push_back(create->NewLevel(z));
+    wall = create->NewWall(Line::get_Bound({0, 0, 20}, {20, 0, 20}), as<WallType>(document->get_Element(plain)),
+                           levels[1], 10, 0, false, true);
+    wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[2]->get_Id());
+    const auto outline = loopOf({{0, 0, 20}, {20, 0, 20}, {20, 0, 30}, {0, 0, 30}});
+    return std::pair(newBars(wall, {0, 0, 1}, {{5, 0, 24}, {8, 0, 24}}),
+                     create->NewAreaReinforcement(wall, outline, {0, 0, 1}));
+  });
+  const auto expect = [&](double foot, double height) {
+    EXPECT_NEAR(bars->GetCenterlineCurves(false)[0]->get_EndPoint(0).get_Z(), foot + 4, 1e-6);
+    EXPECT_NEAR(mat->get_BarDescription(0)->get_Length(), height - 2 * cover, 1e-6);
+  };
+  for (const double height : {10.0, 12.0, 9.0}) {
+    changed([&] {
+      for (int i = 0; i < 3; ++i) levels[std::size_t(i)]->set_Elevation((i + 1) * height);
+    });
+    expect(2 * height, height);
+  }
+}
+
 // A typical storey is repeated, and one of its places becomes higher. What somebody says of the bars holds in both.
 TEST_F(HeldBars, FillTheConcreteOfTheirStorey) {
   const auto create = document->get_Create();
@@ -240,6 +265,33 @@ TEST_F(HeldBars, FillTheConcreteOfTheirStorey) {
       break;
     }
   expect(0.5);
+}
+
+// Stirrups in three rows, dense at the supports: these stay there, and the row between them stays as it was drawn.
+TEST_F(HeldBars, StayDenseAtTheEndsOfTheirConcrete) {
+  for (const bool isCounted : {false, true}) {
+    SCOPED_TRACE(isCounted);
+    changed([&] { wall = newConcreteWall({0, 0, 0}, {20, 0, 0}); });
+    const auto addRow = [&](double from, double length, double spacing) {
+      sets.push_back(newBars(wall, {1, 0, 0}, {{from, 0, cover}, {from, 0, 20 - cover}}));
+      if (isCounted) sets.back()->SetLayoutAsNumberWithSpacing(int(length / spacing + 1.5), spacing, true, true, true);
+      else sets.back()->SetLayoutAsMaximumSpacing(spacing, length, true, true, true);
+    };
+    changed([&] { addRow(0.25, 2, 0.25), addRow(3, 14, 1), addRow(17.75, 2, 0.25); });
+    const auto expect = [&](double from, double to) {
+      const double begin[]{from + 0.25, 3, to - 2.25};
+      for (std::size_t i = 0; i < 3; ++i) {
+        EXPECT_NEAR(sets[i]->GetCenterlineCurves(false)[0]->get_EndPoint(0).get_X(), begin[i], 1e-6);
+        EXPECT_EQ(sets[i]->get_Quantity(), i == 1 ? 15 : 9);
+      }
+    };
+    for (const auto& [from, to] : {std::pair{0, 20}, {0, 23}, {-2, 23}, {-2, 21}, {0, 20}}) {
+      changed([&] { as<LocationCurve>(wall->get_Location())->set_Curve(Line::get_Bound({from, 0, 0}, {to, 0, 0})); });
+      expect(from, to);
+    }
+    changed([&] { document->Delete(wall); });
+    sets.clear();
+  }
 }
 
 // Bars on both sides of a wall, the first ones a little above its foot.

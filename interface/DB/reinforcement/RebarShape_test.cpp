@@ -41,6 +41,7 @@ TEST_F(Shapes, AreCompleteWhenAllOfThemIsHeld) {
   EXPECT_TRUE(shape->CheckDefaultParameterValues(0.1, 0.04));
   EXPECT_EQ(shape->GetParameterDefaultValue(letters[1]), 2);
   EXPECT_EQ(shape->GetParameterFormula(letters[1]), "A / 2");
+  EXPECT_EQ(shape->GetParameterFormula(letters[0]), "") << "it has none";
   const eng::ShapeDefinition& drawn = shape->native().definition;
   EXPECT_NEAR(eng::lengthOf(drawn.bend(drawn.getFirstValues(), {0.04, 0.12}, {})->pieces), 7.507964, 1e-6);
 

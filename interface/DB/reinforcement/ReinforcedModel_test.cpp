@@ -148,19 +148,31 @@ TEST_F(ReinforcedModel, HasBarsInBeamsAndColumns) {
   });
 }
 
-// Stirrups stand on both sides of a hole for a pipe, whichever came first.
+// Stirrups stand on both sides of a hole for a pipe, whichever came first, and go on following their beam.
 TEST_F(ReinforcedModel, HasBarsPastHoles) {
-  changed([&] {
-    const auto beam = document->get_Create()->NewFamilyInstance(
-        Line::get_Bound({0, 0, 9}, {20, 0, 9}), load("Concrete beam", "12 x 24 in"), level, StructuralType::Beam);
-    document->get_Create()->NewOpening(beam, loopOf({{4, 0, 7.8}, {5, 0, 7.8}, {5, 0, 8.2}, {4, 0, 8.2}}),
-                                       Creation::eRefFace::CenterY);
+  for (const bool isHoleFirst : {true, false}) {
+    const double at = isHoleFirst ? 0 : 50;
+    const auto beam = changed([&] {
+      return document->get_Create()->NewFamilyInstance(
+          Line::get_Bound({0, at, 9}, {20, at, 9}), load("Concrete beam", "12 x 24 in"), level, StructuralType::Beam);
+    });
+    const auto cut = [&] {
+      document->get_Create()->NewOpening(beam, loopOf({{4, at, 7.8}, {5, at, 7.8}, {5, at, 8.2}, {4, at, 8.2}}),
+                                         Creation::eRefFace::CenterY);
+    };
+    if (isHoleFirst) changed(cut);
     const double y = 0.5 - cover - d / 2, low = 7 + cover + d / 2, high = 9 - cover - d / 2, x = cover + d / 2;
-    const Ref<Rebar> ties = newBars(beam, {1, 0, 0}, {{x, y, high}, {x, -y, high}, {x, -y, low}, {x, y, low}});
-    ties->SetLayoutAsMaximumSpacing(1, 20 - 2 * x, true, true, true);
-    document->Regenerate();
+    const Ref<Rebar> ties = changed([&] {
+      const auto made = newBars(beam, {1, 0, 0},
+                                {{x, at + y, high}, {x, at - y, high}, {x, at - y, low}, {x, at + y, low}});
+      made->SetLayoutAsMaximumSpacing(1, 20 - 2 * x, true, true, true);
+      return made;
+    });
+    if (!isHoleFirst) changed(cut);
     EXPECT_EQ(ties->get_Quantity(), 21);
-  });
+    changed([&] { as<LocationCurve>(beam->get_Location())->set_Curve(Line::get_Bound({0, at, 9}, {30, at, 9})); });
+    EXPECT_EQ(ties->get_Quantity(), 31);
+  }
 }
 
 // Bars over a support go on into the next bay, and those of a column into the next storey. They do so wherever that
@@ -371,6 +383,40 @@ TEST_F(ReinforcedModel, HasMatsUpToTheEdgesOfItsSlabs) {
   expectLongest(17);
   move(5);
   expectLongest(22);
+}
+
+// Between two others, at their sides or in corners, drawn along its line or from face to face.
+TEST_F(ReinforcedModel, HasMeshesOverWholeWalls) {
+  double y = 0;
+  for (const bool isCorner : {false, true})
+    for (const double off : {0.0, 0.375}) {
+      SCOPED_TRACE(std::to_string(isCorner) + ", " + std::to_string(off));
+      y += 40;
+      const auto [far, mesh] = changed([&] {
+        const auto across = [&](double x) {
+          return newConcreteWall({x, isCorner ? y : y - 10, 0}, {x, y + 10, 0}, 10);
+        };
+        across(0);
+        const auto made = across(20), wall = newConcreteWall({0, y, 0}, {20, y, 0}, 10);
+        const auto outline = loopOf({{off, y, 0}, {20 - off, y, 0}, {20 - off, y, 10}, {off, y, 10}});
+        return std::pair(made, document->get_Create()->NewAreaReinforcement(wall, outline, {1, 0, 0}));
+      });
+      const auto longest = [&] {
+        double length = 0;
+        for (int i = 0; i < mesh->get_NumBarDescriptions(); ++i)
+          length = std::max(length, mesh->get_BarDescription(i)->get_Length());
+        return length;
+      };
+      const double first = longest();
+      EXPECT_NEAR(first, 19.25, isCorner ? 2.1 * cover : 1e-6);
+      const int uprights = mesh->get_BarDescription(mesh->get_NumBarDescriptions() - 1)->get_Count();
+      for (const double by : {3.0, -5.0}) {
+        const double before = longest();
+        changed([&] { ElementTransformUtils::MoveElement(document, far->get_Id(), {by, 0, 0}); });
+        EXPECT_NEAR(longest(), before + by, 1e-6);
+      }
+      EXPECT_EQ(mesh->get_BarDescription(mesh->get_NumBarDescriptions() - 1)->get_Count(), uprights - 2);
+    }
 }
 
 // A path along one side of a slab: bars square to it, every second one of another kind.

@@ -36,7 +36,7 @@ bool Room::IsPointInRoom(const XYZ& point) const {
       this,
       [&](const XYZ& at) {
         requireCoordinates(at);
-        return engine(this).holds(eng::geo::toVec(at));
+        return isInRoom(engine(this), eng::geo::toVec(at));
       },
       ARG(point));
 }

@@ -42,6 +42,9 @@ class RoomPoint final : public LocationPoint {
       return XYZ(room.point.get_X(), room.point.get_Y(), room.getFoot() - room.baseOffset);
     });
   }
+  double get_Rotation() const override {
+    return call([]() -> double { throw InvalidOperationException("Room does not support Rotation property!"); });
+  }
 };
 Ref<DB::Location> SpatialElement::get_Location() const {
   return call(

@@ -29,6 +29,7 @@ class RoomTagPoint final : public LocationPoint {
   XYZ get_Point() const override {
     return call([&] { return static_cast<const eng::RoomTag&>(engine(getAPIElement())).point; });
   }
+  double get_Rotation() const override { return 0; }  // it is written along the view
 };
 Ref<DB::Location> SpatialElementTag::get_Location() const { return New<RoomTagPoint>(Ref(this)); }
 

@@ -107,6 +107,8 @@ TEST_F(SpatialElements, FollowWhatStandsAroundThem) {
   EXPECT_NEAR(room->get_Perimeter(), 34, 1e-9);
   EXPECT_EQ(room->get_Number(), String("1"));
   EXPECT_TRUE(as<LocationPoint>(room->get_Location())->get_Point().IsAlmostEqualTo({5, 4, 0}));
+  EXPECT_EQ(refusal([&] { as<LocationPoint>(room->get_Location())->get_Rotation(); }),
+            "Room does not support Rotation property!");
 
   const auto center = room->GetBoundarySegments(optionsOf(SpatialElementBoundaryLocation::Center));
   ASSERT_EQ(center.size(), 1u);
@@ -189,6 +191,7 @@ TEST_F(SpatialElements, AreMadeInEachCircuitThatHasNone) {
   ASSERT_TRUE(tag);
   EXPECT_EQ(tag->get_Room()->get_Id(), room->get_Id());
   EXPECT_EQ(tag->get_View()->get_Id(), plan->get_Id());
+  EXPECT_EQ(as<LocationPoint>(tag->get_Location())->get_Rotation(), 0);
   changed([&] { document->Delete(room); });
   EXPECT_FALSE(tag->get_Room()) << "it has outlived the room";
   EXPECT_EQ(refusal([&] { tag->set_Name("x"); }), "The name cannot be changed for this tag.");

@@ -25,7 +25,7 @@ Creator CurveElement_CurveElem_CustomCreator(const AObject& element) {
   static constexpr Makers model{makeWrapper<ModelLine>, makeWrapper<ModelArc>, makeWrapper<ModelEllipse>,
                                 makeWrapper<ModelHermiteSpline>, makeWrapper<ModelNurbSpline>};
   static constexpr Makers detail{makeWrapper<DetailLine>, makeWrapper<DetailArc>, makeWrapper<DetailEllipse>,
-                                 makeWrapper<CurveElement>, makeWrapper<DetailNurbSpline>};
+                                 makeWrapper<DetailCurve>, makeWrapper<DetailNurbSpline>};
   const auto& c = static_cast<const eng::CurveElem&>(element);
   if (!c.curve) return makeWrapper<CurveElement>;
   switch (c.kind) {

@@ -101,6 +101,8 @@ TEST_F(DrawnCurves, LieInTheirPlanes) {
     const Ref<DetailCurve> detail = create->NewDetailCurve(plan, line({0, 0, 7}, {1, 0, 7}));
     EXPECT_TRUE(as<DetailLine>(detail)->get_GeometryCurve()->get_EndPoint(1).IsAlmostEqualTo({1, 0, 0}));
     EXPECT_EQ(detail->get_OwnerViewId(), plan->get_Id());
+    const auto wave = application->get_Create()->NewHermiteSpline({XYZ(), XYZ(1, 1, 0), XYZ(2, 0, 0)}, false);
+    EXPECT_TRUE(create->NewDetailCurve(plan, wave));
     EXPECT_FALSE(detail->get_SketchPlane()->get_IsSuitableForModelElements());
     refuses(
         "A detail curve's sketch plane cannot be modified.  Instead create a new detail curve in the target view using "

@@ -1,8 +1,10 @@
 // Notes stay beside what they speak of, whoever takes that elsewhere: its storey, its sill, another line of its wall.
 #include <filesystem>
+#include "engine/curtains/CurtainWallType.h"
 #include "engine/slabs/Floor.h"
 #include "engine/views/takeScene.h"
 #include "interface/DB/arrays/BaseArray.h"
+#include "interface/DB/curtains/CurtainGrid.h"
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/floors/Floor.h"
@@ -41,9 +43,8 @@ struct BesideNoted : TestModel {
       section = wrap<View>(model.find(eng::DBViewSection::create(model, box)));
     });
   }
-  Ref<IndependentTag> newTag(const Ref<Element>& e, const XYZ& at) {
-    return changed(
-        [&] { return create->NewTag(section, e, false, TagMode::TM_ADDBY_CATEGORY, TagOrientation::Horizontal, at); });
+  Ref<IndependentTag> newTag(const Ref<Element>& e, const XYZ& at, TagMode mode = TagMode::TM_ADDBY_CATEGORY) {
+    return changed([&] { return create->NewTag(section, e, false, mode, TagOrientation::Horizontal, at); });
   }
   Ref<SpotDimension> newSpot(const Ref<Reference>& on, const XYZ& at) {
     return changed(
@@ -141,6 +142,43 @@ TEST_F(BesideNoted, AlsoOnUprightFaces) {
   std::filesystem::remove(path);
   changed([&] { as<Level>(document->get_Element(upperId))->set_Elevation(11); });
   EXPECT_TRUE(pointOf(document->get_Element(id)).IsAlmostEqualTo(at + XYZ(1, 0, 3)));
+}
+
+// Glass is ordered by its marks, and a pane only lies where its front has room for it.
+TEST_F(BesideNoted, OnPanes) {
+  const eng::CurtainWallType* type = nullptr;
+  document->native().each<eng::CurtainWallType>([&](const eng::CurtainWallType& t) {
+    if (t.name == "Shop front") type = &t;
+  });
+  const Ref<Wall> front = changed([&] {
+    return create->NewWall(Line::get_Bound({500, 280, 10}, {520, 280, 10}), wrap<WallType>(type), upper, 8, 0, false,
+                           false);
+  });
+  const auto middleOf = [](const Ref<Element>& pane) {
+    const auto box = pane->get_BoundingBox(nullptr);
+    return (box->get_Min() + box->get_Max()) * 0.5;
+  };
+  std::vector<std::pair<Ref<Element>, Ref<IndependentTag>>> marks;
+  for (const Ref<Element>& pane : front->get_CurtainGrid()->get_Panels())
+    marks.emplace_back(pane, newTag(pane, middleOf(pane), TagMode::TM_ADDBY_MULTICATEGORY));
+  ASSERT_EQ(marks.size(), 4u);
+  const auto apart = [&] {  // how far marks stand from their panes
+    double most = 0;
+    for (const auto& [pane, tag] : marks)
+      if (document->get_Element(pane->get_Id()))
+        most = std::max(most, tag->get_TagHeadPosition().DistanceTo(middleOf(pane)));
+    return most;
+  };
+  changed([&] { document->native().edit(*type)->rules.v.distance = 4; });
+  EXPECT_LT(apart(), 0.01) << "narrower panes";
+  changed([&] {
+    as<LocationCurve>(front->get_Location())->set_Curve(Line::get_Bound({500, 280, 10}, {524, 280, 10}));
+  });
+  EXPECT_LT(apart(), 0.01) << "a longer front";
+  changed([&] { upper->set_Elevation(15); });
+  EXPECT_LT(apart(), 0.01) << "a higher storey";
+  changed([&] { document->Move(front, {3, 1, 0}); });
+  EXPECT_LT(apart(), 0.01) << "moved by hand";
 }
 
 // Whoever moves a note alone has meant that place: it does not jump back, and goes along from there.

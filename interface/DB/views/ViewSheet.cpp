@@ -24,7 +24,7 @@ bool ViewSheet::get_IsPlaceholder() const { return get<&eng::DBViewDrafting::isP
 void ViewSheet::ConvertToRealSheet(ElementId titleblockElementId) {
   call([&] {
     const auto* block = documentOf(this).find<eng::FamilySymbol>(titleblockElementId);
-    if (!block && !(titleblockElementId == ElementId()))
+    if (!block && !titleblockElementId.IsNull() && !(titleblockElementId == ElementId()))
       throw ArgumentException("The type is no title block.", "titleblockElementId", FunctionId::ofMember());
     change(this, {"", "Regeneration failed"}, [&] { engine(this).convertToRealSheet(block); });
   });

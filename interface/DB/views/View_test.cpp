@@ -411,6 +411,9 @@ TEST_P(Sheets, HaveNumbersOfTheirOwn) {
   EXPECT_FALSE(later->get_IsPlaceholder());
   EXPECT_NEAR(later->get_Outline()->get_Max().get_U(), 420 / 304.8, 1e-9);
   thrownBy<InapplicableDataException>([&] { later->get_Scale(); });
+  const Ref<ViewSheet> bare = ViewSheet::CreatePlaceholder(document);
+  bare->ConvertToRealSheet(nullptr);
+  EXPECT_FALSE(bare->get_IsPlaceholder());
   t.Commit();
 }
 

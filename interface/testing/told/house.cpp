@@ -76,9 +76,13 @@ Ref<DB::Wall> DrawnHouse::wall(int from, int to, const DB::XYZ& a, const DB::XYZ
 Ref<DB::FamilyInstance> DrawnHouse::put(const char* type, const DB::XYZ& point, int on, const Ref<DB::Element>& host,
                                         DB::Structure::StructuralType kind) {
   const auto made = make->NewFamilyInstance(at(point, on), typeCalled<DB::FamilySymbol>(type), host, levelOf(on), kind);
-  if (site_.mirrors() && !as<DB::Wall>(host))
-    DB::ElementTransformUtils::MirrorElement(document, made->get_Id(), New<DB::Plane>(DB::XYZ(1, 0, 0), at(point, on)));
-  if (says("site") && !as<DB::Wall>(host))
+  const Ref<DB::Wall> wall = as<DB::Wall>(host);
+  if (site_.mirrors()) {  // what is placed is not, whatever stands around it; in a wall it keeps its side
+    const auto line = wall ? as<DB::LocationCurve>(wall->get_Location())->get_Curve() : nullptr;
+    const DB::XYZ along = line ? line->get_EndPoint(1) - line->get_EndPoint(0) : DB::XYZ(1, 0, 0);
+    DB::ElementTransformUtils::MirrorElement(document, made->get_Id(), New<DB::Plane>(along, at(point, on)));
+  }
+  if (says("site") && !wall)
     DB::ElementTransformUtils::RotateElement(document, made->get_Id(), line(on, point, point + DB::XYZ(0, 0, 1)),
                                              kTurned);
   return add(made);
@@ -164,6 +168,15 @@ void DrawnHouse::draw(const HouseWord& word, int storey) {
   document->Regenerate();
 }
 
+// Of another type, for storeys that get theirs later.
+Ref<DB::Group> DrawnHouse::groupOfAnother() {
+  const auto wall = make->NewWall(line(1, {5, 5, 0}, {9, 5, 0}), typeCalled<DB::WallType>("Inner wall 5 in"),
+                                  levelOf(1), 8, 0, false, false);
+  const auto all = New<DB::ElementSet>();
+  all->Insert(wall);
+  return make->NewGroup(all);
+}
+
 // What the storeys share comes to all others.
 void DrawnHouse::repeat() {
   std::map<DB::ElementId, std::string> words;  // by which each was drawn
@@ -173,22 +186,26 @@ void DrawnHouse::repeat() {
         words.emplace(id, drawn.first);
   std::vector<DB::ElementId> shared;
   for (const auto& [id, word] : words) shared.push_back(id);
-  const double step = says.elevation(2);
   const int storeys = says.storeys();
   if (says.drawnAs() == DrawnAs::Copies)
     for (int s = 2; s <= storeys; ++s) {
-      const auto copies = DB::ElementTransformUtils::CopyElements(document, shared, {0, 0, (s - 1) * step});
+      const auto copies = DB::ElementTransformUtils::CopyElements(document, shared, {0, 0, says.elevation(s)});
       for (std::size_t i = 0; i < shared.size(); ++i) drawn_[{words[shared[i]], s}].push_back(copies[i]);
     }
   if (says.drawnAs() == DrawnAs::Row)
     DB::LinearArray::Create(document, wrap<DB::View>(document->native().only<eng::DBView>()), shared, storeys,
-                            {0, 0, step}, DB::ArrayAnchorMember::Second);
+                            {0, 0, says.elevation(2)}, DB::ArrayAnchorMember::Second);
   if (says.drawnAs() == DrawnAs::Groups) {
     const auto all = New<DB::ElementSet>();
     for (const DB::ElementId id : shared) all->Insert(document->get_Element(id));
     const auto group = make->NewGroup(all);
     const DB::XYZ at = as<DB::LocationPoint>(group->get_Location())->get_Point();
-    for (int s = 2; s <= storeys; ++s) make->PlaceGroup(at + DB::XYZ(0, 0, (s - 1) * step), group->get_GroupType());
+    const auto first = says("exchanged") ? groupOfAnother() : group;
+    for (int s = 2; s <= storeys; ++s) {
+      const auto placed = make->PlaceGroup(at + DB::XYZ(0, 0, says.elevation(s)), first->get_GroupType());
+      if (first != group) placed->set_GroupType(group->get_GroupType());
+    }
+    if (first != group) document->Delete(first->get_Id());
   }
   document->Regenerate();
 }
@@ -241,6 +258,26 @@ void DrawnHouse::handOver(const Ref<ApplicationServices::Application>& applicati
   }
 }
 
+void DrawnHouse::tryAndDo(const std::function<void()>& change) {
+  const auto tryIn = [&](auto&& scope) {
+    scope.Start();
+    change();
+    document->Regenerate();
+    scope.RollBack();
+  };
+  if (says("tried") == 2) {
+    DB::TransactionGroup all(document, "Try and do");
+    all.Start();
+    tryIn(DB::Transaction(document, "Try"));
+    changed(change);
+    all.Assimilate();
+  } else
+    changed([&] {
+      if (says("tried")) tryIn(DB::SubTransaction(document));
+      change();
+    });
+}
+
 bool DrawnHouse::change(const HouseChange& change) {
   const auto& [name, storey, to] = change;
   const HouseNumbers before = says;
@@ -250,7 +287,12 @@ bool DrawnHouse::change(const HouseChange& change) {
   const double by = after(name, storey) - before(name, storey);
   if (storey > before.storeys() || by == 0) return false;
   const bool comes = word.draw && (before(name, storey) == 0 || after(name, storey) == 0);
-  if (word.change && !comes) changed([&] { word.change(*this, change.storey, by); });
+  if (word.change && !comes)
+    tryAndDo([&] {
+      if (storey > 0 || word.of != HouseWord::Level) return word.change(*this, change.storey, by);
+      for (int s = 1; s <= before.storeys(); ++s)  // all at once
+        if (const double own = after(name, s) - before(name, s); own != 0) word.change(*this, s, own);
+    });
   says = after;
   if (word.change && !comes) return true;
   changed([&] {

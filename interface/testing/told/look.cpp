@@ -1,6 +1,7 @@
 // What there is to see of a told house: all that has a shape, with its parameters and what the trades know of it.
 #include "engine/document/wholes.h"
 #include "engine/elements/shapes.h"
+#include "engine/sketches/CurveElem.h"
 #include "engine/solids/extent.h"
 #include "interface/DB/elements/Element.h"
 #include "interface/testing/toldHouse.h"
@@ -52,6 +53,8 @@ std::map<std::string, HouseFacts> DrawnHouse::look() const {
     if (!(e.getWhole().id() > given_) || !(group == DB::ElementId() || group > given_)) return;
     const geo::Extent box = boxOf(e);
     if (box.isEmpty() && !isTold(e)) return;
+    const auto* line = eng::cast<eng::CurveElem>(&e);
+    if (line && line->kind == eng::CurveElementType::RoomSeparation) return;  // it may miss a wall: rooms tell the rest
     std::string place = std::string(e.getRuntimeClass().name) + " " + nameOf(e.typeId) + " on " + nameOf(e.levelId);
     if (!box.isEmpty())
       for (const geo::Vec& p : {box.min, box.max}) place += rounded(p.x) + rounded(p.y) + rounded(p.z) + ";";

@@ -1,5 +1,6 @@
 // Plans, a section and an elevation, with marks, dimensions and tags that have to tell the truth after each change.
 #include "engine/views/Page.h"
+#include "interface/DB/curtains/Panel.h"
 #include "interface/DB/dimensions/Dimension.h"
 #include "interface/DB/elements/Collections.h"
 #include "interface/DB/geometry/Boxes.h"
@@ -217,6 +218,20 @@ static std::vector<HouseWord> noteWords() {
              }
            },
        .needs = "rooms"},
+      {.name = "pane mark",  // on the middle one of the glass in the back wall
+       .values = {0, 1},
+       .of = Level,
+       .draw =
+           [](DrawnHouse& h, int s) {
+             if (!h.says("views")) return;
+             const std::string name = "Back " + std::to_string(s);
+             drawSection(h, name.c_str(), 35, 15);
+             const DB::XYZ middle(h.says("glass at", s) + 6, DrawnHouse::depth, 3);
+             const auto pane = h.find<DB::Panel>(middle, s);
+             mark(pane, "P", s);
+             tag(h, viewCalled(h, name), pane, middle, s);
+           },
+       .needs = "glass"},
   };
 }
 const HouseTrade toldNotes{noteWords(), [](const eng::Element& e) { return eng::cast<eng::DBView>(&e) != nullptr; },

@@ -41,11 +41,12 @@ bool HouseNumbers::isCopied(const HouseWord& word) const {
 }
 bool HouseNumbers::isShared(const HouseWord& word) const {
   if (word.of == HouseWord::Whole) return true;
-  if (word.name == std::string("front") && (*this)("high facades")) return true;
+  const bool isOfWholeWall = word.name == std::string("front") || word.name == std::string("thin facades");
+  if (isOfWholeWall && (*this)("high facades")) return true;
   return drawnAs() != DrawnAs::Copies && isCopied(word);
 }
 void HouseNumbers::change(const HouseWord& word, int storey, double to) {
-  if (isShared(word)) {
+  if (isShared(word) || storey == 0) {
     std::erase_if(own_, [&](const auto& own) { return own.first.first == word.name; });
     storey = 0;
   }

@@ -12,6 +12,7 @@
 
 namespace Vantrel::Tarsil {
 
+static const char* facadeType(bool isThin) { return isThin ? "Plain wall 8 in" : "Outer wall 14 in"; }
 static void drawFacades(DrawnHouse& h, int s) {
   const double y = h.says("front", s);
   const bool isHigh = h.says("high facades");
@@ -20,7 +21,7 @@ static void drawFacades(DrawnHouse& h, int s) {
       {0, y, 0}, {0, DrawnHouse::depth, 0}, {DrawnHouse::width, DrawnHouse::depth, 0}, {DrawnHouse::width, y, 0}};
   for (int i = 0; i < 4; ++i) {
     const auto made = h.wall(s, isHigh ? h.says.storeys() + 1 : s + 1, corners[i], corners[(i + 1) % 4],
-                             "Outer wall 14 in");
+                             facadeType(h.says("thin facades", s)));
     if (s == 1) made->get_Parameter(DB::BuiltInParameter::WALL_BASE_OFFSET)->Set(-h.says("foot"));
   }
 }
@@ -50,6 +51,29 @@ static void drawCeiling(DrawnHouse& h, int s) {
   made->heightAboveLevel = z;
   made->drawOutline(geo::CurveLoop::polygon(corners).curves);
   h.add(wrap<DB::CeilingAndFloor>(&*made));
+}
+
+static double halfOf(const Ref<DB::Wall>& wall) { return wall->get_Width() / 2; }
+// In the right room, up to the faces of its walls; on a platform, so that nobody takes it for the floor.
+static void drawCarpet(DrawnHouse& h, int s) {
+  const double outer = halfOf(h.wallAt(DrawnHouse::width, 15, s)),
+               left = h.says("partition", s) + halfOf(partitionOf(h, s)), right = DrawnHouse::width - outer,
+               front = h.says("front", s) + outer, back = DrawnHouse::depth - outer;
+  const auto carpet = h.add(
+      h.make->NewFloor(h.outline(s, {{left, front, 0}, {right, front, 0}, {right, back, 0}, {left, back, 0}}), nullptr,
+                       h.levelOf(s), false));
+  carpet->get_Parameter(DB::BuiltInParameter::FLOOR_HEIGHTABOVELEVEL_PARAM)->Set(2.5);
+}
+// From the partition to the right facade, between their faces.
+static void drawRoomLine(DrawnHouse& h, int s) {
+  const double from = h.says("partition", s) + halfOf(partitionOf(h, s)),
+               to = DrawnHouse::width - halfOf(h.wallAt(DrawnHouse::width, 15, s));
+  const auto line = New<DB::CurveArray>();
+  line->Append(h.line(s, {from, 20, 0}, {to, 20, 0}));
+  const auto ground = h.make->NewSketchPlane(New<DB::Plane>(DB::XYZ(0, 0, 1), h.at({}, s)));
+  const auto plan = h.make->NewViewPlan("Lines", h.levelOf(s), DB::ViewPlanType::FloorPlan);  // says the level
+  h.add(h.make->NewRoomBoundaryLines(ground, line, plan)->get_Item(0));
+  h.document->Delete(plan->get_Id());
 }
 
 static const char* const windowTypes[]{"", "Fixed window: 60 x 48 in", "Casement window: 48 x 48 in"};
@@ -300,6 +324,18 @@ static std::vector<HouseWord> shellWords() {
              slope(h, roof, by > 0);
            }},
       {.name = "cowl", .values = {0, 1}, .of = Whole, .draw = drawCowl, .needs = "roof"},
+      {"exchanged", {0, 1}, Whole},  // groups: the upper storeys are of another type, and then get theirs
+      {.name = "thin facades",
+       .values = {0, 1},
+       .of = Facade,
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             for (const auto& wall : {frontOf(h, s), h.wallAt(20, 30, s), h.wallAt(0, 15, s), h.wallAt(40, 15, s)})
+               h.retype(wall, facadeType(by > 0));
+           }},
+      {.name = "carpet", .values = {0, 1}, .draw = drawCarpet},
+      {.name = "room line", .values = {0, 1}, .of = Level, .draw = drawRoomLine, .needs = "rooms"},
+      {"tried", {0, 1, 2}, Whole},  // each change first, and taken back; 2: as a transaction of a group
   };
 }
 const HouseTrade toldShell{shellWords()};

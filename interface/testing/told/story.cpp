@@ -1,4 +1,5 @@
 // A told house that is changed several times, and after each change compared with one that was drawn so.
+#include <sstream>
 #include "engine/application/TarsilApplication.h"
 #include "interface/testing/toldHouse.h"
 
@@ -14,14 +15,19 @@ static const Untold untold[] = {
      [](const HouseNumbers& n, const HouseWord* changed) {
        return n("foot") && n.isCopied(houseWord("facades")) && (!changed || n.isShared(houseWord("facades")));
      }},
-    {"footings of what is in groups",  // all places have them
-     [](const HouseNumbers& n, const HouseWord*) {
-       return (n("footings") || n("strip")) && n.drawnAs() == DrawnAs::Groups;
-     }},
     {"views of what is copied or mirrored",  // the test leaves them where the first house stood
      [](const HouseNumbers& n, const HouseWord*) { return n("views") && (n("copied") || n("mirrored")); }},
+    {"views of meshes in groups",  // all places have one outline: in a lower storey it is drawn beyond the wall
+     [](const HouseNumbers& n, const HouseWord*) {
+       return n("views") && n("concrete wall") && n.drawnAs() == DrawnAs::Groups;
+     }},
     {"zones of what is copied",  // a copied space is in the zone of the first one, which stays behind
      [](const HouseNumbers& n, const HouseWord*) { return n("zone") && n("copied"); }},
+    {"marks on panes of glass that is divided anew",  // who says which of the new ones has the mark?
+     [](const HouseNumbers& n, const HouseWord* changed) {
+       const std::string word = changed ? changed->name : "";
+       return n("views") && n("pane mark") && (word == "glass type" || word == "glass line");
+     }},
     {"plans of glass that ends elsewhere than that below",  // bars of both lie in one place: either may cover the other
      [](const HouseNumbers& n, const HouseWord*) {
        const auto differs = [&](const char* glass, const char* size) {
@@ -80,7 +86,7 @@ static std::map<std::string, HouseFacts> anywhere(std::map<std::string, HouseFac
 // stands above it, and a facade the ends of the walls behind it.
 static bool areApart(const HouseNumbers& numbers, const HouseChange& a, const HouseChange& b) {
   const auto isOfOneStorey = [&](const HouseChange& change) {
-    return !numbers.isShared(houseWord(change.word)) && change.word != "height";
+    return !numbers.isShared(houseWord(change.word)) && change.word != "height" && change.storey > 0;
   };
   return numbers("shared") == 2 && !numbers("undone") && a.storey != b.storey && isOfOneStorey(a) && isOfOneStorey(b);
 }
@@ -134,6 +140,12 @@ std::string HouseStory::wrong(const Ref<ApplicationServices::Application>& appli
 static bool isNote(const HouseWord& word) {
   return std::ranges::any_of(toldNotes.words, [&](const HouseWord& note) { return &word == &note; });
 }
+static std::vector<std::string> wantedWords() {  // WORD=carpet,front
+  std::vector<std::string> all;
+  std::istringstream wanted(std::getenv("WORD") ? std::getenv("WORD") : "");
+  for (std::string word; std::getline(wanted, word, ',');) all.push_back(word);
+  return all;
+}
 // Each story has some of the words, with those that they need: what few things do meets more often. All things have to
 // do with the heights of storeys and with the walls around them.
 static std::vector<const HouseWord*> someWords(std::mt19937& random) {
@@ -144,7 +156,7 @@ static std::vector<const HouseWord*> someWords(std::mt19937& random) {
     all.push_back(&word);
   };
   for (const char* always : {"height", "front", "partition"}) add(houseWord(always), add);
-  if (const char* wanted = std::getenv("WORD")) add(houseWord(wanted), add);
+  for (const std::string& wanted : wantedWords()) add(houseWord(wanted), add);
   const bool hasNotes = random() % 3 == 0;  // views take long to draw
   while (all.size() < 10)
     if (const HouseWord& word = *houseWords()[random() % houseWords().size()]; hasNotes || !isNote(word))
@@ -164,12 +176,15 @@ HouseStory HouseStory::any(std::mt19937& random, DrawnAs as, int changes) {
         made.first.set(word->name, 0, word->draw ? word->values.back() : valueOf(*word));
     made.first.set("views", 0, std::ranges::any_of(words, [](const HouseWord* word) { return isNote(*word); }));
     made.first.set("drawn as", 0, int(as));
-    if (const char* wanted = std::getenv("WORD")) made.first.set(wanted, 0, houseWord(wanted).values.back());
+    for (const std::string& wanted : wantedWords()) made.first.set(wanted, 0, houseWord(wanted).values.back());
+    for (int s = 1; s <= made.first.storeys(); ++s)  // most are unlike the first
+      if (random() % 2) made.first.set("height", s, valueOf(houseWord("height")));
   } while (!isSound(made.first, nullptr));
   HouseNumbers now = made.first;
   for (int tries = 0; int(made.changes.size()) < changes && tries < 300; ++tries) {
     const HouseWord& word = *words[random() % words.size()];
-    const int storey = word.of == HouseWord::Whole ? 0 : 1 + int(random() % unsigned(now.storeys()));
+    const bool isOfAll = word.of == HouseWord::Whole || (word.of == HouseWord::Level && random() % 4 == 0);
+    const int storey = isOfAll ? 0 : 1 + int(random() % unsigned(now.storeys()));
     const double to = valueOf(word);
     HouseNumbers then = now;
     then.change(word, storey, to);

@@ -32,6 +32,20 @@ static void drawRow(DrawnHouse& h, int s, double x, const char* column, const ch
   }
   h.span(beam, {x, axes[0], 0}, {x, axes[1], 0}, s + 1, Beam);
 }
+// Across a column or a beam in three rows, dense at both of its ends.
+static void drawRows(DrawnHouse& h, int s, const Ref<DB::FamilyInstance>& host, const DB::XYZ& along, double from,
+                     double middle, double to, const std::function<DB::XYZ(double along, double aside)>& at) {
+  const auto draw = [&](double first, double length, double spacing) {
+    const auto made = h.add(
+        Rebar::CreateFromCurves(h.document, RebarStyle::Standard, h.typeCalled<RebarBarType>(), nullptr, nullptr, host,
+                                along, {h.line(s, at(first, -0.3), at(first, 0.3))}, RebarHookOrientation::Left,
+                                RebarHookOrientation::Left, true, true));
+    made->SetLayoutAsMaximumSpacing(spacing, length, true, true, true);
+  };
+  const double gap = 0.25;
+  draw(from + gap, 1, 0.25), draw(middle, 2, 1), draw(to - gap - 1, 1, 0.25);
+}
+
 static std::vector<HouseWord> structureWords() {
   return {
       {.name = "frame",
@@ -229,6 +243,44 @@ static std::vector<HouseWord> structureWords() {
              const auto floor = h.find<DB::Floor>({20, 15, h.says("floor height", s) - 0.1}, s);
              h.add(h.make->NewAreaLoad(floor->GetAnalyticalModel(), {0, 0, -40}, false, nullptr));
            }},
+      {.name = "concrete wall",  // from the left facade to the partition, with a mesh over all of it
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = h.says("partition", s), y = 28, z = h.says("height", s);
+             const auto wall = h.wall(s, s + 1, {0, y, 0}, {x, y, 0}, "Plain wall 8 in");
+             wall->set_StructuralUsage(StructuralWallUsage::Bearing);
+             h.document->Regenerate();
+             h.add(h.make->NewAreaReinforcement(wall, h.outline(s, {{0, y, 0}, {x, y, 0}, {x, y, z}, {0, y, z}}),
+                                                h.at({1, 0, 0}, s) - h.at({}, s)));
+           }},
+      {.name = "rows of ties",
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = h.says("row", s), y = axes[0];
+             drawRows(h, s, columnAt(h, s, y), {0, 0, 1}, -h.says("column foot", s), 4, h.says("height", s),
+                      [&](double z, double aside) { return DB::XYZ(x + aside, y + 0.3, z); });
+           },
+       .needs = "frame"},
+      {.name = "rows of stirrups",  // from one column to the other
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = h.says("row", s), z = h.says("height", s) - 1, off = h.says("column", s) ? 0.75 : 0.5;
+             drawRows(h, s, beamOf(h, s), h.at({0, 1, 0}, s) - h.at({}, s), axes[0] + off, 14, axes[1] - off,
+                      [&](double y, double aside) { return DB::XYZ(x + aside, y, z); });
+           },
+       .needs = "frame"},
+      {.name = "column hole",  // for a pipe
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = h.says("row", s), y = axes[1];
+             const auto edges = h.outline(s, {{x, y - 0.2, 5}, {x, y + 0.2, 5}, {x, y + 0.2, 5.4}, {x, y - 0.2, 5.4}});
+             h.add(h.make->NewOpening(columnAt(h, s, y), edges, Creation::eRefFace::CenterX));
+           },
+       .needs = "frame"},
   };
 }
 const HouseTrade toldStructure{structureWords()};

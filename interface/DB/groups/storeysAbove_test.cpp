@@ -1,0 +1,171 @@
+// One storey with all that hangs and lies above it, on storeys of other heights: as copies and as groups.
+#include "engine/slabs/Floor.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/groups/Group.h"
+#include "interface/DB/hosts/HostObject.h"
+#include "interface/testing/networkModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+
+namespace {
+
+enum class Way { Copied, GroupCopied, GroupPlaced };
+
+struct StoreysAbove : NetworkModel {
+  std::vector<Ref<Level>> levels;
+  std::vector<ElementId> storey;
+
+  StoreysAbove() {
+    document->native().each<eng::Level>([&](const eng::Level& l) { levels.push_back(wrap<Level>(&l)); });
+  }
+  void stand(const std::vector<double>& elevations) {
+    for (std::size_t i = 0; i < elevations.size(); ++i)
+      if (i < levels.size()) levels[i]->set_Elevation(elevations[i]);
+      else levels.push_back(create->NewLevel(elevations[i]));
+  }
+  template<class F> auto changed(F f) {
+    Transaction t(document, "Change");
+    t.Start();
+    const auto commit = [&] { EXPECT_EQ(t.Commit(), TransactionStatus::Committed); };
+    if constexpr (std::is_void_v<decltype(f())>) f(), commit();
+    else {
+      auto made = f();
+      commit();
+      return made;
+    }
+  }
+  template<class E> E add(E e) {
+    storey.push_back(e->get_Id());
+    return e;
+  }
+  // Its slab, on the next level, with a beam below and a lamp; walls; a duct, and a diffuser that hangs from it.
+  void draw() {
+    const auto wall = add(newWall({0, 0, 0}, {20, 0, 0}));
+    wall->get_Parameter(BuiltInParameter::WALL_HEIGHT_TYPE)->Set(levels[1]->get_Id());
+    const double top = levels[1]->get_Elevation();
+    const auto slab = add(
+        create->NewFloor(loopOf({{0, 0, top}, {20, 0, top}, {20, 15, top}, {0, 15, top}}), nullptr, levels[1], false));
+    document->Regenerate();
+    const auto under = HostObjectUtils::GetBottomFaces(slab)[0];
+    const double height = slab->native().getExtent().min.z;
+    for (const char* hanging : {"Ceiling lamp", "Smoke detector"})
+      add(create->NewFamilyInstance(under, XYZ(5, 5, height), XYZ(1, 0, 0), put(hanging, {50, 0, 0})->get_Symbol()));
+    add(create->NewFamilyInstance(Line::get_Bound({0, 10, top - 0.5}, {20, 10, top - 0.5}), typeOf("Steel beam"),
+                                  levels[1], Structure::StructuralType::Beam));
+    const auto main = add(duct({4, 8, 8}, {14, 8, 8}, "Round duct"));
+    const auto neck = of(add(put("Supply diffuser", {8, 8, 6})), Domain::DomainHvac);
+    const auto drop = add(create->NewDuct(XYZ(8, 8, 8), neck, nullptr));
+    add(create->NewTakeoffFitting(end(drop, 0), main));
+  }
+  Ref<FamilySymbol> typeOf(const char* family) const {
+    for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<FamilySymbol>())
+      if (as<FamilySymbol>(e)->get_Family()->get_Name() == String(family)) return as<FamilySymbol>(e);
+    throw std::runtime_error(std::string("there is no ") + family);
+  }
+  void repeat(Way way, const std::vector<double>& heights) {
+    if (way == Way::Copied) {
+      for (const double up : heights)
+        changed([&] { ElementTransformUtils::CopyElements(document, storey, {0, 0, up}); });
+      return;
+    }
+    const auto all = New<ElementSet>();
+    for (const ElementId id : storey) all->Insert(document->get_Element(id));
+    const auto group = changed([&] { return create->NewGroup(all); });
+    const XYZ at = as<LocationPoint>(group->get_Location())->get_Point();
+    for (const double up : heights)
+      changed([&] {
+        if (way == Way::GroupPlaced) create->PlaceGroup(at + XYZ(0, 0, up), group->get_GroupType());
+        else ElementTransformUtils::CopyElements(document, {group->get_Id()}, {0, 0, up});
+      });
+  }
+  // Of each storey: what hangs below its slab touches that, the wall ends there, the beam lies in it.
+  void expectTops(const std::vector<double>& tops) {
+    EXPECT_EQ(openJoints(), 0);
+    const eng::ADocument& model = document->native();
+    std::map<long, int> ends;  // by heights in hundredths
+    const auto at = [](double height) { return std::lround(100 * height); };
+    double depth = 0;
+    model.each<eng::Floor>([&](const eng::Floor& f) { depth = f.getThickness(); });
+    model.elements().each([&](const eng::Element& e) {
+      const ElementId category = e.getCategoryId();
+      const auto* thing = eng::cast<eng::FamilyInstance>(&e);
+      if (e.getExtent().max.x > 40) return;  // only there for their types
+      if (const auto* f = eng::cast<eng::Floor>(&e)) {
+        ++ends[at(f->getHeight())];
+        if (const eng::Level* there = eng::findLevelAt(model, f->getHeight())) EXPECT_EQ(f->levelId, there->id());
+      }
+      if (const auto* w = eng::cast<eng::VWall>(&e)) ++ends[at(w->getFoot() + w->height)];
+      if (thing && thing->driver) ++ends[at(thing->driver->from().z + 0.5)];
+      if (thing &&
+          (category == BuiltInCategory::OST_LightingFixtures || category == BuiltInCategory::OST_FireAlarmDevices))
+        ++ends[at(thing->getTrf().origin.z + depth)];
+    });
+    std::map<long, int> wanted;
+    for (const double top : tops) wanted[at(top)] = 5;
+    EXPECT_EQ(ends, wanted);
+  }
+};
+
+struct StoreysOfAnyHeight : StoreysAbove, testing::WithParamInterface<std::tuple<Way, double>> {};
+
+TEST_P(StoreysOfAnyHeight, StayWhole) {
+  const auto [way, ground] = GetParam();
+  const auto [low, high] = std::pair(ground + 10, ground + 19);
+  changed([&, g = ground] { stand({0, g, g + 10, g + 19}); });
+  changed([&] { draw(); });
+  repeat(way, {ground, low});
+  expectTops({ground, low, high});
+  for (const std::vector<double>& heights : std::vector<std::vector<double>>{
+           {0, ground + 2, low + 2, high + 2}, {0, ground + 2, low + 3, high + 2}, {1, ground, low, high}}) {
+    changed([&] { stand(heights); });
+    expectTops({heights.begin() + 1, heights.end()});
+  }
+}
+// Two storeys in one group: what lies below the upper floor stays joined to what stands on it.
+TEST_F(StoreysAbove, StayWholeInTwos) {
+  changed([&] { stand({0, 10, 20, 30, 40}); });
+  changed([&] {
+    for (const int s : {0, 1}) {
+      const double foot = levels[std::size_t(s)]->get_Elevation();
+      level = levels[std::size_t(s)];
+      const auto basin = add(put("Wash basin", {5, 5, foot}));
+      for (const Ref<Connector>& c : basin->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+        if (c->get_Domain() == Domain::DomainPiping) {
+          const XYZ tap = c->get_Origin();
+          add(create->NewPipe(XYZ(tap.get_X(), tap.get_Y(), foot - 1), c, nullptr));
+        }
+    }
+    add(newWall({0, 0, 0}, {20, 0, 0}));
+  });
+  changed([&] { add(pipe({10, 5, 9.5}, {15, 5, 9.5})); });  // alone, below the upper floor
+  repeat(Way::GroupPlaced, {20});
+  EXPECT_EQ(openJoints(), 0);
+  changed([&] { stand({0, 12, 22, 32, 42}); });
+  EXPECT_EQ(openJoints(), 0);
+  changed([&] { stand({0, 12, 22, 33, 44}); });
+  EXPECT_EQ(openJoints(), 0);
+}
+// Above the upper one, there is no level yet.
+TEST_P(StoreysOfAnyHeight, GoUpToTheHighestLevel) {
+  const auto [way, ground] = GetParam();
+  changed([&, g = ground] { stand({0, g}); });
+  changed([&] { draw(); });
+  repeat(way, {ground});
+  expectTops({ground, 2 * ground});
+  std::map<ElementId, int> walls;
+  document->native().each<eng::VWall>([&](const eng::VWall& w) { ++walls[w.levelId]; });
+  EXPECT_EQ(walls, (std::map<ElementId, int>{{levels[0]->get_Id(), 1}, {levels[1]->get_Id(), 1}}));
+  changed([&] {
+    document->native().each<eng::VWall>([&](const eng::VWall& w) {
+      if (w.levelId == levels[1]->get_Id()) ElementTransformUtils::MoveElement(document, w.id(), {0, -1, 0});
+    });
+  });
+  changed([&, g = ground + 1] { stand({0, g}); });
+  expectTops({ground + 1, 2 * ground + 1});
+}
+INSTANTIATE_TEST_SUITE_P(Any, StoreysOfAnyHeight,
+                         testing::Combine(testing::Values(Way::Copied, Way::GroupCopied, Way::GroupPlaced),
+                                          testing::Values(10, 12, 14)));
+
+}  // namespace

@@ -1,0 +1,288 @@
+// Who is on a storey: the lists of its views, their pictures and their files say the same, and so do its rooms.
+#include "engine/drawing/draw.h"
+#include "engine/ifcexchange/guid.h"
+#include "engine/slabs/Floor.h"
+#include "engine/views/takeScene.h"
+#include "engine/walls/StackedWallType.h"
+#include "engine/walls/VWall.h"
+#include "interface/DB/elements/Collections.h"
+#include "interface/DB/exchange/ExportOptions.h"
+#include "interface/DB/filters/FilteredElementCollector.h"
+#include "interface/DB/filters/SpatialFilters.h"
+#include "interface/DB/floors/Floor.h"
+#include "interface/DB/geometry/Boxes.h"
+#include "interface/DB/geometry/Reference.h"
+#include "interface/DB/ifcexchange/writtenIfc.h"
+#include "interface/DB/parts/Part.h"
+#include "interface/DB/placement/Location.h"
+#include "interface/DB/rooms/Area.h"
+#include "interface/DB/rooms/Room.h"
+#include "interface/testing/frameModel.h"
+
+using namespace Vantrel::Tarsil;
+using namespace Vantrel::Tarsil::DB;
+using Architecture::Room, Structure::StructuralType;
+
+namespace {
+
+using Ids = std::set<ElementId>;
+
+struct WhoIsHere : FrameModel {
+  const Ref<Creation::Document> create = document->get_Create();
+  eng::ADocument& model = document->native();
+  struct Storey {
+    Ref<Level> level;
+    double top;
+    std::vector<Ref<Room>> rooms;
+    std::vector<Ref<FamilyInstance>> desks;
+    Ids walls, doors, columns, posts;  // posts carry the next storey
+    Ids inPlan() const {
+      Ids all = standing();
+      for (const auto& desk : desks) all.insert(desk->get_Id());
+      all.insert(doors.begin(), doors.end());
+      return all;
+    }
+    Ids standing() const {  // up to the next level
+      Ids all = walls;
+      all.insert(columns.begin(), columns.end());
+      all.insert(posts.begin(), posts.end());
+      return all;
+    }
+  };
+  std::vector<Storey> storeys;
+  Ref<Level> roof;
+  Ids all;  // of whom the questions are
+
+  void build(bool withFloors) {
+    const auto pillar = newMember("Pillar", BuiltInCategory::OST_Columns, {0, 0, 1});
+    const auto deskFamily = newFamily("Desk");
+    in(deskFamily, [&] {
+      box(deskFamily, true, {-1, -1, 0}, {1, 1, 0}, {0, 0, 1}, 2.5);
+      deskFamily->get_FamilyManager()->NewType("A");
+    });
+    const auto deskType = type(changed([&] { return deskFamily->LoadFamily(document); }), "A");
+    changed([&] {
+      const double heights[]{0, 9, 19, 31.5};
+      std::vector<Ref<Level>> levels{level};
+      for (const double height : std::span(heights).subspan(1)) levels.push_back(create->NewLevel(height));
+      roof = levels.back();
+      for (std::size_t i = 0; i < levels.size(); ++i) {
+        const double z = heights[i];
+        if (withFloors)
+          create->NewFloor(loopOf({{0, 0, z}, {24, 0, z}, {24, 12, z}, {0, 12, z}}), first<FloorType>(), levels[i],
+                           false);
+      }
+      for (std::size_t i = 0; i < 3; ++i)
+        storeys.push_back(furnish(levels[i], heights[i], heights[i + 1], pillar, deskType));
+    });
+    for (const Storey& s : storeys) all.merge(s.inPlan());
+  }
+  Storey furnish(const Ref<Level>& on, double z, double top, const Ref<FamilySymbol>& pillar,
+                 const Ref<FamilySymbol>& deskType) {
+    Storey s{on, top, {}, {}, {}, {}, {}, {}};
+    Ref<Wall> front;
+    const XYZ corners[]{{0, 0, z}, {24, 0, z}, {24, 12, z}, {0, 12, z}};
+    const auto addWall = [&](const XYZ& from, const XYZ& to) {
+      const auto wall = create->NewWall(Line::get_Bound(from, to), wallType, on, top - z, 0, false, false);
+      s.walls.insert(wall->get_Id());
+      return wall;
+    };
+    for (std::size_t i = 0; i < 4; ++i) {
+      const auto wall = addWall(corners[i], corners[(i + 1) % 4]);
+      if (i == 0) front = wall;
+    }
+    addWall({12, 0, z}, {12, 12, z});
+    s.doors = {create->NewFamilyInstance({6, 0, z}, doorType, front, on, StructuralType::NonStructural)->get_Id()};
+    s.posts = {create->NewFamilyInstance({9, 9, z}, columnType, on, StructuralType::Column)->get_Id()};
+    s.columns = {create->NewFamilyInstance({15, 9, z}, pillar, on, StructuralType::NonStructural)->get_Id()};
+    for (const double x : {4.0, 20.0}) {
+      s.desks.push_back(create->NewFamilyInstance({x, 4, z}, deskType, on, StructuralType::NonStructural));
+      s.rooms.push_back(create->NewRoom(on, UV(x, 8)));
+    }
+    return s;
+  }
+
+  Ids listed(const Ref<View>& view) {
+    Ids found;
+    for (const ElementId id : New<FilteredElementCollector>(document, view->get_Id())->ToElementIds())
+      if (all.contains(id)) found.insert(id);
+    return found;
+  }
+  double inkOf(const Ref<View>& view) {
+    const eng::Drawing drawing = eng::draw(eng::takeScene(model.at<eng::DBView>(view->get_Id())));
+    double length = 0;
+    for (std::size_t i = 0; i + 1 < drawing.ends.size(); ++i) {
+      const auto path = drawing.path(int(i));
+      for (std::size_t k = 1; k < path.size(); ++k) length += eng::geo::length(path[k] - path[k - 1]);
+    }
+    return length;
+  }
+  Ids drawn(const Ref<View>& view) {  // what the picture loses when they are hidden
+    Ids found;
+    const auto hide = [&](ElementId id, bool hidden) {
+      changed([&] { model.edit(model.at<eng::DBView>(view->get_Id()))->hide(id, hidden); });
+    };
+    const double whole = inkOf(view);
+    for (const ElementId id : all) {
+      hide(id, true);
+      if (std::abs(inkOf(view) - whole) > 1e-6) found.insert(id);
+      hide(id, false);
+    }
+    return found;
+  }
+  Ids written(const Ref<View>& view) {
+    const auto options = New<IFCExportOptions>();
+    options->set_FilterViewId(view->get_Id());
+    EXPECT_TRUE(document->Export(folder, "storey", options));
+    const WrittenIfc file = WrittenIfc::read(folder + "storey.ifc");
+    EXPECT_TRUE(file.isValid);
+    Ids found;
+    for (const ElementId id : all)
+      if (file.products.contains(eng::ifcGuidOf(model, id))) found.insert(id);
+    return found;
+  }
+  std::string nameOf(const Ids& ids) {
+    std::string text;
+    for (const ElementId id : ids)
+      for (std::size_t i = 0; i < storeys.size(); ++i) {
+        const Storey& s = storeys[i];
+        const char* what = s.walls.contains(id)     ? "wall"
+                           : s.doors.contains(id)   ? "door"
+                           : s.columns.contains(id) ? "column"
+                           : s.posts.contains(id)   ? "post"
+                                                    : "desk";
+        if (s.inPlan().contains(id)) text += std::string(what) + std::to_string(i + 1) + " ";
+      }
+    return text;
+  }
+  void expectHere(const Ref<View>& view, const Ids& wanted) {
+    SCOPED_TRACE(std::string(view->get_Name()));
+    EXPECT_EQ(nameOf(listed(view)), nameOf(wanted)) << "in the list";
+    EXPECT_EQ(nameOf(drawn(view)), nameOf(wanted)) << "in the picture";
+    EXPECT_EQ(nameOf(written(view)), nameOf(wanted)) << "in the file";
+  }
+  void expectHere(bool withFloors) {
+    for (const Storey& s : storeys) {
+      const std::string name = "At " + std::to_string(s.level->get_Elevation());
+      const double foot = s.level->get_Elevation();
+      const auto [plan, ceiling, space] = changed([&] {
+        const auto space = create->NewView3D({0.1, 0.2, -1});
+        const auto box = New<BoundingBoxXYZ>();
+        box->set_Min({-5, -5, foot}), box->set_Max({30, 20, s.top - (withFloors ? 2 : 0)});  // else the floor hides all
+        space->set_SectionBox(box);
+        return std::tuple(create->NewViewPlan(String(name), s.level, ViewPlanType::FloorPlan),
+                          create->NewViewPlan(String(name), s.level, ViewPlanType::CeilingPlan), space);
+      });
+      expectHere(plan, s.inPlan());
+      expectHere(ceiling, s.standing());
+      expectHere(space, s.inPlan());
+      for (const Storey& other : storeys) {  // a ray meets the walls that are left in the section box
+        const XYZ from(4, -20, other.level->get_Elevation() + 5);
+        EXPECT_EQ(document->FindReferencesByDirection(from, {0, 1, 0}, space)->get_IsEmpty(), &other != &s);
+      }
+      expectRooms(s, plan, space);
+    }
+    const auto plan = changed([&] { return create->NewViewPlan("Roof", roof, ViewPlanType::FloorPlan); });
+    expectHere(plan, withFloors ? Ids() : storeys.back().posts);
+  }
+  std::vector<ElementId> roomsIn(const Ref<View>& view) {
+    return New<FilteredElementCollector>(document, view->get_Id())
+        ->OfCategory(BuiltInCategory::OST_Rooms)
+        ->ToElementIds();
+  }
+  void expectRooms(const Storey& s, const Ref<View>& plan, const Ref<View>& space) {
+    Ids own;
+    for (const auto& room : s.rooms) own.insert(room->get_Id());
+    for (const auto& view : {plan, space}) {
+      Ids found;
+      for (const ElementId id : roomsIn(view)) found.insert(id);
+      EXPECT_EQ(found, own) << std::string(view->get_Name());
+    }
+    for (std::size_t i = 0; i < s.desks.size(); ++i) {
+      const XYZ at = as<LocationPoint>(s.desks[i]->get_Location())->get_Point();
+      Ids around;
+      for (const Storey& other : storeys)
+        for (const auto& room : other.rooms)
+          if (room->IsPointInRoom(at)) around.insert(room->get_Id());
+      EXPECT_EQ(around, Ids{s.rooms[i]->get_Id()});
+      EXPECT_EQ(s.desks[i]->get_Room()->get_Id(), s.rooms[i]->get_Id());
+    }
+  }
+};
+
+TEST_F(WhoIsHere, HasOneAnswerWithoutFloors) {
+  build(false);
+  expectHere(false);
+}
+TEST_F(WhoIsHere, HasOneAnswerWithFloors) {
+  build(true);
+  expectHere(true);
+}
+
+// The upper storey stands back from them.
+TEST_F(WhoIsHere, PartsAndStacksOfWallsEndWithTheirStorey) {
+  const Ref<View> plan = changed([&] {
+    const Ref<Level> upper = create->NewLevel(10);
+    const auto stacked = model.add<eng::StackedWallType>();
+    const ElementId type = wallType->get_Id();
+    stacked->name = "Stack", stacked->tiers = {{type, 3}, {type}};
+    eng::VWall::create(model, {eng::geo::Curve::line({0, 9, 0}, {20, 9, 0}), 10, 0}, *stacked, level->get_Id(), false,
+                       false);
+    const auto divided = create->NewWall(Line::get_Bound({0, 0, 0}, {20, 0, 0}), wallType, level, 10, 0, false, false);
+    PartUtils::CreateParts(document, {divided->get_Id()});
+    return create->NewViewPlan("Upstairs", upper, ViewPlanType::FloorPlan);
+  });
+  for (const auto category :
+       {BuiltInCategory::OST_Walls, BuiltInCategory::OST_StackedWalls, BuiltInCategory::OST_Parts})
+    EXPECT_EQ(New<FilteredElementCollector>(document, plan->get_Id())->OfCategory(category)->ToElementIds().size(), 0u);
+  EXPECT_EQ(inkOf(plan), 0);
+}
+
+TEST_F(WhoIsHere, AreasAreThoseOfThePlan) {
+  changed([&] {
+    for (const auto& on : {level, create->NewLevel(9)}) {
+      const double z = on->get_Elevation();
+      const XYZ corners[]{{0, 0, z}, {30, 0, z}, {30, 20, z}, {0, 20, z}};
+      for (std::size_t i = 0; i < 4; ++i)
+        create->NewWall(Line::get_Bound(corners[i], corners[(i + 1) % 4]), wallType, on, 9, 0, false, false);
+    }
+  });
+  std::map<ElementId, ElementId> areas;  // by their plans
+  for (const Ref<Element>& on : New<FilteredElementCollector>(document)->OfClass<Level>())
+    for (const AreaElemType kind : {AreaElemType::GrossArea, AreaElemType::BOMAArea})
+      changed([&] {
+        const auto plan = create->NewAreaViewPlan(nullptr, as<Level>(on), kind);
+        areas[plan->get_Id()] = create->NewArea(plan, UV(9, 9))->get_Id();
+      });
+  for (const auto& [planId, areaId] : areas)
+    EXPECT_EQ(New<FilteredElementCollector>(document, planId)->OfCategory(BuiltInCategory::OST_Areas)->ToElementIds(),
+              std::vector{areaId});
+}
+
+// A hall is also on the plan of the gallery; the store below that is not, though it reaches into its floor.
+TEST_F(WhoIsHere, HallsAreOnThePlansThatCutThem) {
+  const auto [hall, plan] = changed([&] {
+    const XYZ corners[]{{0, 0, 0}, {24, 0, 0}, {24, 12, 0}, {0, 12, 0}};
+    for (std::size_t i = 0; i < 4; ++i)
+      create->NewWall(Line::get_Bound(corners[i], corners[(i + 1) % 4]), wallType, level, 18, 0, false, false);
+    create->NewWall(Line::get_Bound({12, 0, 0}, {12, 12, 0}), wallType, level, 18, 0, false, false);
+    const Ref<Level> upper = create->NewLevel(9);
+    const Ref<Room> hall = create->NewRoom(level, UV(6, 6));
+    hall->set_LimitOffset(18);
+    create->NewRoom(level, UV(18, 6));
+    return std::pair(hall, create->NewViewPlan("Gallery", upper, ViewPlanType::FloorPlan));
+  });
+  EXPECT_EQ(roomsIn(plan), std::vector{hall->get_Id()});
+}
+
+TEST_F(WhoIsHere, RoomsNeverClash) {
+  build(true);
+  const auto& [desk, room] = std::pair(storeys[1].desks[0], storeys[1].rooms[0]);
+  EXPECT_EQ(
+      New<FilteredElementCollector>(document)->WherePasses(New<ElementIntersectsElementFilter>(desk))->ToElementIds(),
+      std::vector{desk->get_Id()});
+  EXPECT_FALSE(ElementIntersectsFilter::IsCategorySupported(room));
+  EXPECT_TRUE(ElementIntersectsFilter::IsCategorySupported(desk));
+}
+
+}  // namespace
