@@ -1,5 +1,6 @@
 #include "engine/views/reach.h"
 #include <algorithm>
+#include <map>
 #include "engine/document/ADocument.h"
 #include "engine/document/places.h"
 #include "engine/elements/shapes.h"
@@ -80,6 +81,25 @@ template<class F> static void eachLevelTriangle(const DBView& view, const Elemen
     }
   });
 }
+using Triangles = std::vector<std::array<Vec, 3>>;
+
+namespace {
+// Of what lies on columns: one floor covers hundreds, and to cut it into triangles takes as long as all else.
+class Lids final : public Overview {
+  std::map<std::pair<ElementId, ElementId>, Triangles> known_;  // by view and element, until anything changes
+public:
+  explicit Lids(ADocument&) {}
+  void changed(const Element&) override { known_.clear(); }
+  void gone(const Element&) override { known_.clear(); }
+  void reshaped(ElementId) override { known_.clear(); }
+  const Triangles& of(const DBView& view, const Element& e) {
+    const auto [place, isNew] = known_.try_emplace({view.id(), e.id()});
+    if (isNew) eachLevelTriangle(view, e, [&](const auto& corners) { place->second.push_back(corners); });
+    return place->second;
+  }
+};
+}  // namespace
+
 // The height of a triangle above or below a point.
 static std::optional<double> heightAt(const std::array<Vec, 3>& triangle, const Vec& p) {
   const auto& [a, b, c] = triangle;
@@ -89,7 +109,7 @@ static std::optional<double> heightAt(const std::array<Vec, 3>& triangle, const 
   return a.z + v * ab.z + w * ac.z;
 }
 // Whether some of it lies between a point and the height of the cut; what is above that is not there.
-static bool liesOver(const std::vector<std::array<Vec, 3>>& triangles, const Vec& p, double cut) {
+static bool liesOver(const Triangles& triangles, const Vec& p, double cut) {
   bool isBelow = false, isAbove = false;
   for (const std::array<Vec, 3>& triangle : triangles)
     if (const std::optional<double> height = heightAt(triangle, p)) {
@@ -136,8 +156,8 @@ static bool isHeadCovered(const DBView& view, const Look& look, const Element& c
   std::ranges::stable_partition(all, [](const Element* e) { return e->getCategoryId() == OST_StructuralColumns; });
   for (const Element* e : all) {
     if (open.empty()) break;
-    std::vector<std::array<Vec, 3>> triangles;
-    if (view.shows(*e)) eachLevelTriangle(view, *e, [&](const auto& corners) { triangles.push_back(corners); });
+    if (!view.shows(*e)) continue;
+    const Triangles& triangles = view.document().overview<Lids>().of(view, *e);
     std::erase_if(open, [&](const Vec& p) { return liesOver(triangles, p, look.plane.origin.z); });
   }
   return open.empty();

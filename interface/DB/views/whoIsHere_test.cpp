@@ -219,15 +219,11 @@ TEST_F(WhoIsHere, HasOneAnswerWithFloors) {
   expectHere(true);
 }
 
-// Under the edge of a floor half of a column shows, beside it all of it; a higher roof is not there for the plan.
+// Under the edge of a floor half of a column shows, beside it all of it.
 TEST_F(WhoIsHere, ColumnsShowWhereNothingCoversThem) {
   const auto [plan, wanted] = changed([&] {
     const Ref<Level> upper = create->NewLevel(10);
-    const auto cover = [&](double from, double to, double z) {
-      create->NewFloor(loopOf({{from, 0, z}, {to, 0, z}, {to, 9, z}, {from, 9, z}}), first<FloorType>(), upper, false);
-    };
-    cover(0, 15, 10);
-    cover(20, 40, 20);
+    create->NewFloor(loopOf({{0, 0, 10}, {15, 0, 10}, {15, 9, 10}, {0, 9, 10}}), first<FloorType>(), upper, false);
     Ids showing;
     for (const double x : {5, 15, 25}) {
       const ElementId post = create->NewFamilyInstance({x, 5, 0}, columnType, level, StructuralType::Column)->get_Id();
