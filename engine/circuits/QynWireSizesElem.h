@@ -82,7 +82,7 @@ public:
   FIELD(double, ambientTemperature, 303.15, BuiltInParameter::QYN_ELEC_AMBIENT_TEMPERATURE);
   Needed getNeeded() const override { return Needed::Always; }
 
-  static const QynWireSizesElem* find(const ADocument& document);  // null: an old project, which has none
+  static const QynWireSizesElem* find(const ADocument& document);  // null: it has none, as families
   const WireMaterialInfo* findMaterial(ElementId materialId) const;
   const WireTemperatureRatingInfo* findRating(ElementId materialId, ElementId ratingId) const;
   ElementId findMaterialOf(ElementId ratingId) const;  // the first that has such a rating

@@ -96,18 +96,6 @@ std::vector<const Element*> Renewal::due() {
   return ordered;
 }
 
-// Whether the open transaction has made it, or changed when it stands. Change: the place of its latest change.
-static bool hasNewStay(const Renewal::Log& log, const Element& e, std::uint32_t change) {
-  const ARuntimeClass& c = e.getRuntimeClass();
-  const FieldSet stay = c.bitOf(&Element::phaseCreated) | c.bitOf(&Element::phaseDemolished) |
-                        c.bitOf(&Element::designOptionId);
-  for (std::size_t before = log.size(); change < before && log[change].id == e.id(); change = log[change].change) {
-    if (!log[change].hasOther() || log[change].differences(e, stay)) return true;
-    before = change;
-  }
-  return false;
-}
-
 bool Renewal::renewOrThrow(const Element& e) {
   if (!impossible_.empty() && impossible_.find(e.id()) != impossible_.end()) {
     if (const Field* wrong = e.getRuntimeClass().findImpossible(e)) {
@@ -116,9 +104,8 @@ bool Renewal::renewOrThrow(const Element& e) {
     }
     impossible_.erase(e.id());
   }
-  // What an earlier version has left otherwise stays so until then: it may be somebody else's by now.
   if (const Element& whole = e.getWhole(); differsFromWhole(e, whole) && document_.isModifiable())
-    if (hasNewStay(log_, e, e.change_) || hasNewStay(log_, whole, whole.change_)) followWhole(e, whole);
+    followWhole(e, whole);
   e.regenerate(document_);
   if (table_.find(e.id()) != &e) return false;
   table_.classify(e);

@@ -1,5 +1,4 @@
 #include "engine/document/wholes.h"
-#include "engine/document/UndoScope.h"
 
 namespace Vantrel::Engine {
 
@@ -83,18 +82,6 @@ bool differsFromWhole(const Element& part, const Element& whole) {
 void followWhole(const Element& part, const Element& whole) {
   Element& own = *part.document().edit(part);
   for (const auto field : stay) own.*field = whole.*field;
-}
-
-void bringPartsUpToDate(ADocument& document) {
-  std::vector<const Element*> late;
-  document.elements().each([&](const Element& e) {
-    if (differsFromWhole(e, e.getWhole())) late.push_back(&e);
-  });
-  if (late.empty()) return;
-  Transaction t(document, "Bring parts up to date");
-  t.start();
-  for (const Element* part : late) followWhole(*part, part->getWhole());
-  t.commit();
 }
 
 }  // namespace Vantrel::Engine

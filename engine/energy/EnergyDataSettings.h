@@ -45,7 +45,7 @@ public:
 
   static const EnergyDataSettings* of(const ADocument& document) { return document.only<EnergyDataSettings>(); }
   static const EnergyDataSettings& in(const ADocument& document);  // the first values where there are none
-  static void add(ADocument& document);                            // with the catalogue; to projects that lack them
+  static void add(ADocument& document);                            // with the catalogue; to a new project
   Needed getNeeded() const override { return Needed::Always; }
 
   // Whether a field may have the value.

@@ -71,7 +71,6 @@ public:
   FIELD(FamilyDefinitionPtr, definition);  // of a loaded family
   FIELD(Arr<Counterpart>, counterparts, {}, Link::Uses);
   std::string getName() const override { return name; }
-  static void readEarlier(Element& family, std::string_view field, Reader& value);
 
   std::vector<ElementId> getParamIds() const;  // of all that its types have
   std::vector<ElementId> getBuiltInParamIds() const;

@@ -57,8 +57,7 @@ public:
   FIELD(bool, flippedY);
   FIELD(bool, swapsRooms, {}, Concerns::Nobody);  // it leads from the room that it faces to the other one
   FIELD(double, aside, {}, Limit::Offset);        // in a wall: to the left of its middle, unless it is a hole there
-  // So thick was the wall then: in another one, it is as far from the face behind it. Below 0: nobody has said.
-  FIELD(double, besideWidth, -1);
+  FIELD(double, besideWidth);  // so thick was the wall then: in another one, it is as far from the face behind it
   FIELD(StructuralType, structuralType);
   FIELD(StructuralInstanceUsage, structUsage);  // Undefined: as its type has it
   FIELD(std::string, mark, {}, {BuiltInParameter::ALL_MODEL_MARK, Concerns::Nobody});

@@ -60,10 +60,6 @@ private:
 class ElementGroupType : public ElementClass<ElementGroupType, ElementType> {
 public:
   FIELD(Shared<Definition>, definition, {}, {Link::Uses, Concerns::Nobody});
-  // Lines of ducts and pipes do not count from their level. In files of earlier versions they do, until the group is
-  // placed on another storey.
-  FIELD(bool, hasRunsInSpace, {}, Concerns::Nobody);
-  FIELD(bool, hasEndsOnLevels, {}, Concerns::Nobody);  // of braces; in such files they end as high in all places
   ElementId getCategoryId() const override { return BuiltInCategory::OST_IOSModelGroups; }
   void regenerate(ADocument& document) const override;
   std::vector<ElementId> getPlacedInstances() const;
@@ -79,7 +75,6 @@ private:
   void replaceMembers(const ElementGroup& group) const;
   const Level* findGround(const Definition& of) const;
   void leaveLevels() const;
-  void leaveRuns() const;
   void leaveLevelsAlike(const std::vector<const ElementGroup*>& groups) const;  // all of them, or none
   void leaveLevelsToRise(double by) const;                                      // if another storey lies there
 };

@@ -21,9 +21,6 @@ public:
 // Whether somebody chooses it, though nothing follows from it: a finish, a load. Not what tells an element from others.
 bool isChosen(const Field& f, const Element& e);
 FieldSet chosenFields(const Element& e);  // all of these, and what it has for its parameters
-// Gives it those of another one that have not changed between two states of an element.
-void takeUnchanged(Element& e, const Element& from, const Element& before, const Element& now);
-bool areChosenAlike(const Element& a, const Element& b);
 // Whether it holds both: what is chosen, and what joins the element to others.
 bool isMixed(const Field& f, const Element& e);
 // Of such fields, and of the values that an element has for its parameters, the wanted one keeps what is its place's

@@ -90,11 +90,9 @@ void RoomElem::keepHeight() const {
 
 void RoomElem::regenerate(ADocument& document) const {
   keepHeight();
-  const bool hasMoved = std::exchange(onLevel_, levelId) != levelId;
   if (kind != RoomKind::Space || !document.isModifiable()) return;
   const auto* zone = document.find<ZoneElement>(zoneId);
-  if (!zone || (hasMoved && !zone->isOnLevelOf(*this)))
-    document.edit(*this)->zoneId = ZoneElement::getOrAddDefault(document);
+  if (!zone || !zone->isOnLevelOf(*this)) document.edit(*this)->zoneId = ZoneElement::getOrAddDefault(document);
   if (!document.find(constructionSetId))
     document.edit(*this)->constructionSetId = ConstructionSetBase::getOrAddOfProject(document);
 }

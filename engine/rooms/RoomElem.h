@@ -117,7 +117,6 @@ protected:
   void riseToLevel(double by) override;
   void eachTop(FunctionRef<void(ElementId, double&)> f) override { f(upperLevelId, upperOffset); }
 private:
-  mutable ElementId onLevel_;  // when it was renewed last; of a copy, that of the original
   void keepHeight() const;
   mutable std::optional<double> head_;  // how high its limit was when it was renewed last
 };

@@ -375,7 +375,7 @@ TEST_F(Worksharing, AToolLeadsLinksElsewhereForAllWhoWorkOnTheModel) {
   ElementId link;
   change(*ben, [&] { link = TxlLinkSymbol::create(*ben, folder / "garage.tarsil"); });
   sync(*ben);
-  TransmissionData data = *TransmissionData::read(central);
+  TransmissionData data = TransmissionData::read(central);
   data.userData = "seen";
   data.setDesired(link, "stable.tarsil", PathType::Relative, true);
   data.write(central);
@@ -385,8 +385,8 @@ TEST_F(Worksharing, AToolLeadsLinksElsewhereForAllWhoWorkOnTheModel) {
   sync(*ben);
   EXPECT_EQ(pathIn(*anna), "stable.tarsil");
   EXPECT_EQ(pathIn(*ben), "stable.tarsil");
-  EXPECT_EQ(TransmissionData::read(central)->userData, "seen");
-  EXPECT_EQ(TransmissionData::read(central)->getLastSaved(link)->path, "stable.tarsil");
+  EXPECT_EQ(TransmissionData::read(central).userData, "seen");
+  EXPECT_EQ(TransmissionData::read(central).getLastSaved(link)->path, "stable.tarsil");
 }
 
 TEST_F(Worksharing, WhenTheCentralModelIsLostACopyBecomesTheNextOne) {
