@@ -9,6 +9,7 @@
 #include "engine/circuits/spaceLoads.h"
 #include "engine/dimensions/Constraints.h"
 #include "engine/documentFile/DocumentFile.h"
+#include "engine/energy/EnergyDataSettings.h"
 #include "engine/families/FamilyInstance.h"
 #include "engine/hosts/HostObj.h"
 #include "engine/ifcexchange/IFCIds.h"
