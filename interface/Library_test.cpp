@@ -354,6 +354,46 @@ TEST_F(Library, HasDoorsWhoseSwingGrowsWithThem) {
   isSwing(44.0 / 12);
 }
 
+// Whatever wall a door stands in, its swing leads from there to where its leaf stands open.
+TEST_F(Library, HasDoorsWhoseSwingBeginsAtTheFaceOfTheirWall) {
+  for (const char* units : {"imperial", "metric"}) {
+    document = application->NewProjectDocument(std::string(units) + "/Default");
+    level = first<Level>();
+    int doors = 0;
+    changed([&] {
+      for (const char* name : {"Single door", "Double door"}) {
+        Ref<Family> family;
+        ASSERT_TRUE(document->LoadFamily(eng::libraryFolder() + "/" + units + "/" + name + ".tarsilf",
+                                         New<TarsilUIFamilyLoadOptions>(), family));
+        for (const Ref<FamilySymbol>& type : family->get_Symbols())
+          for (const Ref<Element>& e : New<FilteredElementCollector>(document)->OfClass<WallType>()) {
+            const auto wallType = as<WallType>(e);
+            if (wallType->get_Kind() != WallKind::Basic) continue;
+            const double y = 20.0 * ++doors;
+            const Ref<Wall> wall = newWall({0, y, 0}, {20, y, 0});
+            wall->set_WallType(wallType);
+            const auto door = document->get_Create()->NewFamilyInstance({10, y, 0}, type, wall,
+                                                                        StructuralType::NonStructural);
+            document->Regenerate();
+            const auto& native = static_cast<const eng::FamilyInstance&>(door->native());
+            const auto aside = [&](const eng::geo::Vec& p) { return std::abs(native.getTrf().point(p).y - y); };
+            int arcs = 0;
+            for (const eng::geo::Node& n : native.getRep()->symbols) {
+              const auto& curve = std::get<eng::geo::Curve>(n.shape);
+              if (curve.kind() != eng::geo::Curve::Kind::arc) continue;
+              ++arcs;
+              EXPECT_NEAR(std::min(aside(curve.from()), aside(curve.to())), wall->get_Width() / 2, 1e-6)
+                  << name << " " << type->get_Name() << " in " << wallType->get_Name();
+            }
+            EXPECT_EQ(arcs, std::string(name) == "Single door" ? 1 : 2);
+          }
+      }
+    });
+    EXPECT_GT(doors, 20);
+    document->Close(false);
+  }
+}
+
 TEST_F(Library, HasDoorsThatLookTheSameWhenTheirFileIsOpened) {
   const Ref<FamilySymbol> type = changed([&] { return load("Single door", "30 x 84 in"); });
   const ElementId id = changed([&] {

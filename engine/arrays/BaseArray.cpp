@@ -81,6 +81,13 @@ ElementId BaseArray::findAt(Seat seat) const {
   return slots && seat.slot < slots->size() ? (*slots)[seat.slot].id : ElementId();
 }
 
+std::vector<ElementId> BaseArray::getTwins(ElementId member) const {
+  std::vector<ElementId> twins;
+  if (const auto seat = findSeat(member))
+    for (int i = 0; i < positions.size(); ++i) twins.push_back(findAt({i, seat->slot}));
+  return twins;
+}
+
 static bool isGone(const Slots& slots, int i) { return i < slots.size() && slots[i].id == ElementId(); }
 
 bool BaseArray::isLike(const Element& state) const {

@@ -31,6 +31,7 @@ public:
   FIELD(Arr<int>, picked);  // the slots of those that somebody chose; the others came along. None: nobody knows
 
   std::vector<ElementId> getMemberIds() const override;
+  std::vector<ElementId> getTwins(ElementId member) const override;
   bool outlives(FunctionRef<bool(ElementId)> goes) const override;  // it is nothing but its members
   void placeMembers() const override;
   std::vector<ElementId> getPlacedIds() const override { return getMemberIds(); }

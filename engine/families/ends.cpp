@@ -69,13 +69,13 @@ Joint FamilyInstance::getJoint(int end) const {
 }
 
 // Where columns stand on each other, a brace ends at both, but runs beside one of them. So does a beam, which hangs
-// below its line: the upper column may begin under the floor.
+// below its line: the upper column may begin under the floor. One that lies there with its middle belongs to the lower.
 static bool runsBeside(const MemberPlace& member, int end, const MemberPlace& column) {
   const geo::Frame& frame = member.frame[std::size_t(end)];
   const geo::Vec2 middle = (member.low + member.high) * 0.5;
   const Vec inside = frame.origin - member.out(end) * 0.1 + frame.y * middle.u + frame.z() * middle.v;
   const double up = dot(inside - column.end(0), column.frame[0].x);
-  return up > 0 && up < column.line.length();
+  return up > geo::kNear && up < column.line.length() + geo::kNear;
 }
 static bool belongsToAnother(const BeamPlan& plan, const MemberPlace& member, int end, const MemberPlace& column) {
   if (runsBeside(member, end, column)) return false;
@@ -87,6 +87,21 @@ static bool belongsToAnother(const BeamPlan& plan, const MemberPlace& member, in
   return found;
 }
 
+// A ground beam hangs below its line, and so below the foot of the column at which it ends. Another column, a girder or
+// a wall that bears it there holds it.
+static MemberPlace withFootBelow(MemberPlace column) {
+  constexpr double kBelow = 0.05;  // enough to touch what hangs there
+  const Vec down = column.frame[0].x * -kBelow;
+  column.line = geo::Curve::line(column.end(0) + down, column.end(1));
+  column.frame[0].origin = column.end(0) + down;
+  return column;
+}
+static bool hangsFree(const ADocument& document, const MemberPlace& beam, int end) {
+  if (beam.kind != MemberPlace::Beam) return false;
+  const Joint joint = document.find(beam.id)->getJoint(end);
+  return joint.passing.empty() && joint.passingBeside.empty();
+}
+
 // Of a column, all that end at it.
 std::vector<CurveEnd> FamilyInstance::getEndsBetween() const {
   std::vector<CurveEnd> all;
@@ -94,9 +109,11 @@ std::vector<CurveEnd> FamilyInstance::getEndsBetween() const {
   const BeamPlan& plan = document().overview<BeamJoints>().plan();
   const MemberPlace* place = plan.find(id());
   if (!place) return all;
-  plan.eachNear(place->reach(), [&](const MemberPlace& other) {
+  const MemberPlace reaching = place->kind == MemberPlace::Column ? withFootBelow(*place) : *place;
+  plan.eachNear(reaching.reach(), [&](const MemberPlace& other) {
     for (const int end : {0, 1})
-      if (plan.stopsAt(other, end, *place) && !belongsToAnother(plan, other, end, *place))
+      if (plan.stopsAt(other, end, *place) ? !belongsToAnother(plan, other, end, *place)
+                                           : plan.stopsAt(other, end, reaching) && hangsFree(document(), other, end))
         all.push_back({other.id, end});
   });
   std::sort(all.begin(), all.end(), [](const CurveEnd& a, const CurveEnd& b) {

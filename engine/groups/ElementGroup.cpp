@@ -310,12 +310,13 @@ void ElementGroup::placeMembers() const {
   leaveFootings(slots.ids());
 }
 
-// Straight above another group of its type, as a typical storey.
+// On a higher level, straight above another group of its type, as a typical storey.
 bool ElementGroup::standsOnItsLike() const {
   const geo::Trf own = getTrf();
   return std::ranges::any_of(groupsOf(document(), typeId), [&](const ElementGroup* other) {
     const double rise = own.origin.z - other->getTrf().origin.z;
-    return rise > geo::kShortCurve && (geo::Trf::move({0, 0, rise}) * other->getTrf()).isNear(own);
+    return elevationOf(document(), levelId) > elevationOf(document(), other->levelId) && rise > geo::kShortCurve &&
+           (geo::Trf::move({0, 0, rise}) * other->getTrf()).isNear(own);
   });
 }
 // Then it needs none. Its slots stay empty, and the type goes on with those of the lowest one.
@@ -556,12 +557,33 @@ void ElementGroupType::reunite(FunctionRef<const ElementGroup*(ElementId)> asItW
   if (!isIn(*made)) define(made);  // else each has put one group into another: see findEndless
 }
 
+// No group of it is left, and it names the levels on which it was drawn. The first one that comes stands there for a
+// moment, so that it leaves them.
+void ElementGroupType::leaveLevelsFor(const ElementGroup& first) const {
+  ADocument& d = document();
+  const double z = first.getTrf().origin.z;
+  const Level *ground = definition->getLevels().empty() ? findGround(*definition) : nullptr,
+              *own = d.find<Level>(first.levelId), *there = own ? own : findLevelBelow(d, z);
+  if (!ground || there == ground) return;
+  const Edit<ElementGroup> group = d.edit(first);
+  const ElementId levelId = std::exchange(group->levelId, {});
+  const XYZ origin = std::exchange(group->origin, XYZ(first.origin.get_X(), first.origin.get_Y(), ground->elevation));
+  group->levels.clear();
+  group->placeMembers();
+  leaveLevels();
+  const std::vector<ElementId> placed = std::exchange(group->slots, {}).ids();
+  removeHere(d, placed);
+  group->levelId = levelId, group->origin = origin;
+  group->levels.clear();
+}
+
 void ElementGroupType::replaceMembers(const ElementGroup& group) const {
   const std::vector<ElementId> former = group.slots.ids();
   const std::vector<const ElementGroup*> others = groupsOf(document(), id());
   if (!others.empty()) leaveLevelsToRise(group.getTrf().origin.z - others[0]->getTrf().origin.z);
   const Edit<ElementGroup> writable = document().edit(group);
   Parent::applyTo(group);
+  if (others.empty()) leaveLevelsFor(group);
   group.standByItself(*definition);
   writable->placeMembers();
   document().remove(former);
@@ -588,8 +610,10 @@ ElementId ElementGroupType::placeGroupAtLocation(const XYZ& location) const {
   const auto group = document().add<ElementGroup>();
   group->typeId = id();
   group->origin = location;
-  if (others.empty()) group->standByItself(*definition);
-  else if (others[0]->levelId != ElementId()) group->standAsMuchHigherAs(*others[0]);
+  if (others.empty()) {
+    leaveLevelsFor(*group);
+    group->standByItself(*definition);
+  } else if (others[0]->levelId != ElementId()) group->standAsMuchHigherAs(*others[0]);
   group->placeMembers();
   if (group->slots.ids().empty()) throw InvalidOperationException("Nothing is left of what the group consisted of.");
   return group->id();

@@ -76,7 +76,8 @@ private:
   const Level* findGround(const Definition& of) const;
   void leaveLevels() const;
   void leaveLevelsAlike(const std::vector<const ElementGroup*>& groups) const;  // all of them, or none
-  void leaveLevelsToRise(double by) const;                                      // if another storey lies there
+  void leaveLevelsFor(const ElementGroup& first) const;
+  void leaveLevelsToRise(double by) const;  // if another storey lies there
 };
 
 }  // namespace Vantrel::Engine

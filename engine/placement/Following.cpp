@@ -37,6 +37,13 @@ static std::optional<Vec> crossingOn(const geo::Curve& a, const geo::Curve& b, V
   return nearest == met.points.end() ? std::nullopt : std::optional(nearest->point);
 }
 
+// As seen from above, they lie in one line, and one of them climbs: a brace under its beam.
+static bool isAbove(const geo::Curve& a, const geo::Curve& b) {
+  const geo::Line *own = lineOf(a), *its = lineOf(b);
+  return own && its && geo::length(cross(level(own->direction), level(its->direction))) < geo::kNear &&
+         geo::length(cross(own->direction, its->direction)) > geo::kNear;
+}
+
 class Following::Search {
 public:
   Search(const ADocument& document, WayOf wayOf, Corners corners, MayChange mayChange)
@@ -77,6 +84,27 @@ public:
       for (const CurveEnd& end : endsBetween(e))
         askSide(e, e.getCurve()->transformed(way), end, way.point(pointOf(document_, end)));
   }
+  // It grows or shrinks on its own line, to where somebody crosses that by now. So what went on in that line begins
+  // there, as the wall at the end of a corridor behind a party wall.
+  void askBeyond(const Element& e, const geo::Curve& wanted) {
+    for (const int number : {0, 1}) {
+      const Vec from = pointOf(document_, {e.id(), number}), to = number ? wanted.to() : wanted.from();
+      const Joint joint = e.getJoint(number);
+      if (near(level(from), level(to), geo::kNear) || !joint.passing.empty()) continue;
+      const auto isThere = [&](const CurveEnd& end) {
+        return near(level(pointOf(document_, end)), level(to), geo::kNear);
+      };
+      const Vec out = outOf({e.id(), number});
+      const auto goesOn = [&](const CurveEnd& end) { return near(outOf(end), -out, geo::kNear); };
+      const auto next = std::ranges::find_if(joint.ends, goesOn);
+      if (next == joint.ends.end() || !isFree(next->elementId)) continue;
+      const auto holds = [&](const CurveEnd& end) { return !(end == *next) && !isThere(end); };
+      if (std::ranges::any_of(joint.ends, holds)) continue;
+      if (std::ranges::any_of(joint.ends, isThere) || std::ranges::any_of(e.getEndsBetween(), isThere) ||
+          std::ranges::any_of(document_.find(next->elementId)->getEndsBetween(), isThere))
+        found.steps_.push_back({*next, {to.x, to.y, pointOf(document_, *next).z}});
+    }
+  }
   Following found;
 
 private:
@@ -90,6 +118,10 @@ private:
   };
 
   const geo::Curve& curveOf(ElementId id) const { return *document_.find(id)->getCurve(); }
+  Vec outOf(const CurveEnd& end) const {  // along the line that begins there
+    const geo::Curve& curve = curveOf(end.elementId);
+    return unit(end.number ? curve.from() - curve.to() : curve.to() - curve.from());
+  }
   geo::Curve curveThen(ElementId id) const {
     const geo::Trf* way = wayOf_(id);
     return way ? curveOf(id).transformed(*way) : curveOf(id);
@@ -104,6 +136,7 @@ private:
   }
   // It holds the beams that end at it: one of them that leaves it takes no other along.
   bool isColumn(ElementId id) const { return !document_.find(id)->getCurve(); }
+  bool isBend(ElementId id) const { return corners_ == Corners::StayInLine && !lineOf(curveOf(id)); }
   bool isTaken(const CurveEnd& end) const { return taken_.contains({end.elementId, end.number}); }
 
   // Not so: a beam that lies on a wall, of which the joints of walls know nothing.
@@ -148,18 +181,35 @@ private:
            std::abs(dot(line->direction, way.origin)) < 1e-3 * far;
   }
 
+  // One stands for the other in another place of a group or a row that stays itself. So does the next front of a row of
+  // houses: it goes the same way a moment later.
+  bool areTwins(ElementId a, ElementId b) {
+    const ElementId own = wholeOf(a), its = wholeOf(b);
+    if (own == ElementId() || its == ElementId()) return false;
+    if (!twins_.contains(a))
+      for (const ElementId twin : document_.find(own)->getTwins(a)) twins_.emplace(twin, a);
+    const auto one = twins_.find(a), other = twins_.find(b);
+    return one != twins_.end() && other != twins_.end() && one->second == other->second &&
+           (!wayOf_(own) || areTwins(own, its));
+  }
+  bool goesNextTo(const Element& moved, ElementId other) {  // in one line
+    const geo::Line *own = lineOf(*moved.getCurve()), *its = isColumn(other) ? nullptr : lineOf(curveOf(other));
+    return own && its && geo::length(cross(own->direction, its->direction)) < geo::kNear && areTwins(moved.id(), other);
+  }
+
   // Whoever stays where another one ends, which the moved one leaves at that point. In another place of a group
-  // somebody may have gone the same way a moment ago.
-  std::vector<ElementId> stayingAt(const Element& e, int end, const geo::Trf& way, Vec from) const {
+  // somebody may have gone the same way a moment ago. Arcs between lines hold nobody: they end where these do.
+  std::vector<ElementId> stayingAt(const Element& e, int end, const Element& moved, const geo::Trf& way, Vec from) {
     const auto hasGone = [&](const CurveEnd& other) {
       const Vec now = pointOf(document_, other);
-      return distance(now, way.point(from)) < distance(now, from);
+      return distance(now, way.point(from)) < distance(now, from) || goesNextTo(moved, other.elementId);
     };
     const Joint joint = e.getJoint(end);
     std::vector<ElementId> all;
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& other : *ends)
-        if (!goesWith(other.elementId, way) && !hasGone(other)) all.push_back(other.elementId);
+        if (!goesWith(other.elementId, way) && !isBend(other.elementId) && !hasGone(other))
+          all.push_back(other.elementId);
     for (const auto* passing : {&joint.passing, &joint.passingBeside})
       for (const ElementId id : *passing)
         if (!goesWith(id, way)) all.push_back(id);
@@ -205,11 +255,31 @@ private:
       }
     return end;
   }
+  // A truss stands on columns, and rises beside those of the next storey: it goes with the ones that bear its own line.
+  bool isBorneByAnother(const CurveEnd& truss, const Element& column) const {
+    const geo::Line* line = lineOf(curveOf(truss.elementId));
+    const Vec at = pointOf(document_, truss);
+    bool isOwn = false, isOthers = false;
+    const auto ask = [&](const CurveEnd& chord) {
+      for (const ElementId id : document_.find(chord.elementId)->getJoint(chord.number).passingBeside)
+        if (const std::vector<CurveEnd> its = document_.find(id)->getEndsBetween();
+            std::ranges::find(its, chord) != its.end())
+          (id == column.id() ? isOwn : isOthers) = true;
+    };
+    document_.elements().eachUser(truss.elementId, &LinkRole::carried, [&](const Element& member, const Field&) {
+      const geo::Line* its = member.getCurve() ? lineOf(*member.getCurve()) : nullptr;
+      if (!line || !its || geo::length(cross(line->direction, its->direction)) > geo::kNear) return;
+      for (const int end : {0, 1})
+        if (near(pointOf(document_, {member.id(), end}), at, geo::kShortCurve)) ask({member.id(), end});
+    });
+    return isOthers && !isOwn;
+  }
   std::vector<CurveEnd> endsBetween(const Element& e) const {
     std::vector<CurveEnd> ends;
     const auto isApart = isApartFrom(e);
     for (const CurveEnd& end : e.getEndsBetween())
-      if (const CurveEnd own = laidFrom(end); !isApart(end.elementId) && std::ranges::find(ends, own) == ends.end())
+      if (const CurveEnd own = laidFrom(end); !isApart(end.elementId) && std::ranges::find(ends, own) == ends.end() &&
+                                              (own == end || e.getCurve() || !isBorneByAnother(own, e)))
         ends.push_back(own);
     return ends;
   }
@@ -224,7 +294,7 @@ private:
 
   void askEnd(const Element& e, const geo::Trf& way, int number) {
     const Joint joint = jointOf(e, number);
-    if (isWholeApart(e, joint, way)) return;
+    if (corners_ == Corners::GoAlong && isWholeApart(e, joint, way)) return;
     const bool isAdded = corners_ == Corners::GoAlong && isOnlyAdded(e, number, joint, way);
     if (lineOf(*e.getCurve()) && slide(e, way, number, joint, isAdded)) return;
     if (corners_ != Corners::GoAlong) bend(e, way, number, joint);
@@ -266,37 +336,65 @@ private:
       found.steps_.push_back({own, there + along * others[0].aside});
     for (const Other& o : others)
       if (!isAdded && o.end >= 0 && !wayOf_(o.element->id()) && isFree(o.element->id()) &&
-          reachesOut(o, others, way, from)) {
+          reachesOut(o, others, e, way, from)) {
         const geo::Curve& its = *o.element->getCurve();
         const auto met = crossingOn(its, before, from), meet = crossingOn(its, then, there);  // at their height
         const Vec end = pointOf(document_, {o.element->id(), o.end});
-        if (met && meet)
-          found.steps_.push_back({{o.element->id(), o.end}, {meet->x, meet->y, end.z + meet->z - met->z}});
+        if (met && meet) {
+          const Vec to{meet->x, meet->y, end.z + meet->z - met->z};
+          found.steps_.push_back({{o.element->id(), o.end}, o.grows ? to : shrunkTo(o, to, e)});
+        }
       }
+    if (!isAdded && !others[0].reaches && others[0].end < 0) growTo(others[0], e, number, way, there);
     for (const CurveEnd& other : joint.ends)  // a round one at a corner of two
       if (!lineOf(curveOf(other.elementId)) && !wayOf_(other.elementId) && isFree(other.elementId) &&
           (corners_ == Corners::StayInLine ||
-           stayingAt(*document_.find(other.elementId), other.number, way, from).empty()))
+           stayingAt(*document_.find(other.elementId), other.number, e, way, from).empty()))
         found.bends_.push_back({other, own});
     return true;
   }
+  // It goes no farther back than to where others end at its side, as the front of the next house does.
+  Vec shrunkTo(const Other& o, Vec to, const Element& moved) {
+    const Vec from = pointOf(document_, {o.element->id(), o.end});
+    const double far = distance(from, to);
+    double least = far;
+    for (const CurveEnd& end : endsBetween(*o.element))
+      if (isOfItsKind(*o.element, end.elementId) && !wayOf_(end.elementId) && !goesNextTo(moved, end.elementId))
+        if (const double at = dot(pointOf(document_, end) - from, to - from) / far; at > 0) least = std::min(least, at);
+    return far > 0 ? from + (to - from) * (least / far) : to;
+  }
+  // The moved one ended at its side, and has passed its end: a party wall reaches both fronts, unless somebody else
+  // closes that side.
+  void growTo(const Other& o, const Element& moved, int number, const geo::Trf& way, Vec there) {
+    const ElementId id = o.element->id();
+    const geo::Line* line = lineOf(curveOf(id));
+    const auto meet = crossingOn(moved.getCurve()->transformed(way), curveOf(id), there);
+    if (!line || !meet || wayOf_(id) || !isFree(id)) return;
+    const int end = distance(*meet, curveOf(id).to()) < distance(*meet, curveOf(id).from());
+    const auto sideOf = [&](const CurveEnd& at) { return cross(level(line->direction), outOf(at)).z; };
+    const double own = sideOf({moved.id(), number});
+    const Joint joint = o.element->getJoint(end);
+    const auto stays = [&](ElementId other) { return !wayOf_(other); };
+    if (std::ranges::any_of(joint.passing, stays) || std::ranges::any_of(joint.passingBeside, stays)) return;
+    for (const auto* ends : {&joint.ends, &joint.beside})
+      for (const CurveEnd& other : *ends)
+        if (stays(other.elementId) && !(sideOf(other) * own < -geo::kNear)) return;
+    found.steps_.push_back({{id, end}, {meet->x, meet->y, pointOf(document_, {id, end}).z}});
+  }
   // From the same point on the same line, as the side of the next rectangle: both go.
   bool isDrawnAgain(const CurveEnd& end, ElementId other) const {
-    const auto outOf = [&](const CurveEnd& e) {
-      const geo::Curve& curve = curveOf(e.elementId);
-      return e.number ? curve.from() - curve.to() : curve.to() - curve.from();
-    };
     if (isColumn(other) || !lineOf(curveOf(end.elementId)) || !lineOf(curveOf(other))) return false;
     return std::ranges::any_of(std::array{0, 1}, [&](int number) {
       const CurveEnd its{other, number};
       return near(pointOf(document_, end), pointOf(document_, its), geo::kNear) &&
-             near(unit(outOf(end)), unit(outOf(its)), geo::kNear);
+             near(outOf(end), outOf(its), geo::kNear);
     });
   }
   // Alone in a corner with what is moved, it grows and shrinks with that. It never shrinks where others end, too; and
   // of several one grows, if the moved one does not end at the side of another by then.
-  bool reachesOut(const Other& o, const std::vector<Other>& inOrder, const geo::Trf& way, Vec from) const {
-    std::vector<ElementId> staying = stayingAt(*o.element, o.end, way, from);
+  bool reachesOut(const Other& o, const std::vector<Other>& inOrder, const Element& moved, const geo::Trf& way,
+                  Vec from) {
+    std::vector<ElementId> staying = stayingAt(*o.element, o.end, moved, way, from);
     std::erase_if(staying, [&](ElementId id) { return isDrawnAgain({o.element->id(), o.end}, id); });
     if (staying.empty()) return true;
     if (o.reaches || !o.grows || std::ranges::any_of(staying, [&](ElementId id) { return isColumn(id); })) return false;
@@ -440,9 +538,14 @@ private:
     }
     const Joint joint = document_.find(id)->getJoint(end.number);
     const auto stays = [&](ElementId passing) { return passing != e.id() && !wayOf_(passing); };
-    if (dot(*meet - *met, other - from) > 0 &&
-        (std::ranges::any_of(joint.passing, stays) || std::ranges::any_of(joint.passingBeside, stays)))
+    const bool isHeld = std::ranges::any_of(joint.passing, stays) || std::ranges::any_of(joint.passingBeside, stays);
+    if (isAbove(own, side)) {  // it keeps its place along that one
+      const Vec at = side.closest(from).point, along = side.to() - side.from();
+      const Vec by = then.from() + (then.to() - then.from()) * (dot(at - side.from(), along) / dot(along, along)) - at;
+      if (!isHeld) found.steps_.push_back({end, from + by});
       return;
+    }
+    if (isHeld && dot(*meet - *met, other - from) > 0) return;
     // Who lies on a wall keeps its height, as at a column.
     const Vec by = isOfItsKind(e, id) ? *meet - *met : level(*meet - *met);
     found.steps_.push_back({end, from + by, e.id(), isBeyond, true});
@@ -455,6 +558,7 @@ private:
   std::set<std::pair<ElementId, int>> taken_;  // ends that go with a column
   std::map<ElementId, std::size_t> touching_;  // whose touch that is
   std::vector<Touch> touches_;
+  std::map<ElementId, ElementId> twins_;  // by which of them they were found
 };
 
 Following Following::of(const ADocument& document, const ChosenIds& moved, WayOf wayOf, Corners corners,
@@ -500,8 +604,14 @@ static std::optional<geo::Trf> wayBetween(const Element& e, const Element& wante
 }
 Following Following::of(const Element& e, const Element& wanted, std::array<bool, 2> follows, MayChange mayChange) {
   const std::optional<geo::Trf> way = wayBetween(e, wanted);
-  if (!way) return {};
   const auto mayGo = [&](const Element& other) { return &other == &e || mayChange(other); };
+  if (!way) {
+    const auto nowhere = [](ElementId) { return nullptr; };
+    Search search(e.document(), nowhere, Corners::StayInLine, mayGo);
+    if (e.getCurve() && wanted.getCurve() && lineOf(*e.getCurve()) && lineOf(*wanted.getCurve()))
+      search.askBeyond(e, *wanted.getCurve());
+    return std::move(search.found);
+  }
   Following found = of(e.document(), Moves{{e.id(), *way}}, Corners::StayInLine, mayGo);
   std::erase_if(found.steps_,
                 [&](const Step& s) { return s.end.elementId == e.id() && !follows[std::size_t(s.end.number)]; });

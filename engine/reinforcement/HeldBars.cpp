@@ -365,7 +365,11 @@ static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool 
   // In a group it may be another place that has changed them.
   const bool isLaidHere = byHand && !isRepeated(rebar) && (rebar.settledAs == 0 ? rebar.leading.empty() : !hostChanged);
   const Arr<LeadingSide> leading = isLaidHere ? inHost.findLeading() : rebar.leading;
-  Arr<HeldSide> held = byHand ? inHost.grasp(hostChanged ? known : Arr<HeldSide>(), leading, layers) : known;
+  Arr<HeldSide> heldBefore;
+  if (hostChanged) heldBefore = known;
+  else if (const HeldSide* end = rebar.settledAs == Rebar::kPutThere ? rebar.findEndOfRow() : nullptr)
+    heldBefore.appendOne(*end);  // its group has said how far off that it lies
+  Arr<HeldSide> held = byHand ? inHost.grasp(heldBefore, leading, layers) : known;
   if (!inHost.fit(held)) {  // there is no room: they stay as they were
     set = before;
     if (!byHand) held = rebar.held;

@@ -184,7 +184,9 @@ void CentralFile::Exchange::take() {
   std::erase_if(missing, [&](ElementId id) { return isRepeated(id); });
   bringBack(taken, missing);
   taken.insert(taken.end(), back_.begin(), back_.end());
-  removeWherePossible(keep(gone));
+  const std::vector<ElementId> going = keep(gone);
+  partFromTwins(going);
+  removeWherePossible(going);
   mend(taken);
   reunite(taken);
   removeLeftOver();

@@ -3,6 +3,8 @@
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/floors/Floor.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
+#include "interface/DB/rooms/Room.h"
+#include "interface/DB/views/View.h"
 #include "interface/testing/familyModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -339,6 +341,102 @@ TEST_F(FloorsOfOneKind, AreAsTheyWereDrawnWhenTheyGoAway) {
   move(fronts[0], {0, -2, 0});
   move(first, {0, -100, 0});
   EXPECT_EQ(areas(), (Areas{560, 560, 560}));
+}
+
+// Hotel rooms in a row, each with its left party wall, its front and its wall to the corridor. What else stands there
+// belongs to none: the right party wall of the last one, and the corridor's other walls. Or the same rooms lie on its
+// other side, too.
+struct RowsOfUnits : GroupsBesideOthers {
+  enum Drawn { Groups, Array, BothSides };
+  static constexpr int kUnits = 3;
+  static constexpr double kWidth = 14, kFront = 0, kCorridor = 20, kBack = 26, kEnd = kUnits * kWidth;
+  std::vector<Ref<Architecture::Room>> rooms;  // that of the corridor comes last
+
+  void draw(Drawn how) {
+    const auto create = document->get_Create();
+    const std::vector<ElementId> unit = changed([&] {
+      return std::vector{newWall({0, kFront, 0}, {0, kCorridor, 0})->get_Id(),
+                         newWall({0, kFront, 0}, {kWidth, kFront, 0})->get_Id(),
+                         newWall({0, kCorridor, 0}, {kWidth, kCorridor, 0})->get_Id()};
+    });
+    if (how == Array)
+      changed([&] {
+        LinearArray::Create(document, first<View3D>(), unit, kUnits, {kWidth, 0, 0}, ArrayAnchorMember::Second);
+      });
+    else {
+      std::vector<Ref<Element>> members;
+      for (const ElementId id : unit) members.push_back(document->get_Element(id));
+      const Ref<Group> group = grouped(members);
+      std::vector<ElementId> all{group->get_Id()};
+      const XYZ at = as<LocationPoint>(group->get_Location())->get_Point();
+      changed([&] {
+        for (int i = 1; i < kUnits; ++i)
+          all.push_back(create->PlaceGroup(at + XYZ(i * kWidth, 0, 0), group->get_GroupType())->get_Id());
+      });
+      const auto middle = eng::geo::Frame::onNormal({0, (kCorridor + kBack) / 2, 0}, {0, 1, 0});
+      if (how == BothSides)
+        changed([&] {
+          call([&] {
+            eng::ElementTransformUtils::copyElements(document->native(), all, eng::geo::Trf::mirror(middle));
+          });
+        });
+    }
+    changed([&] {
+      for (const double x : {0.0, kEnd}) newWall({x, kCorridor, 0}, {x, kBack, 0});
+      newWall({kEnd, kFront, 0}, {kEnd, kCorridor, 0});
+      if (how == BothSides) newWall({kEnd, kBack, 0}, {kEnd, kBack + kCorridor - kFront, 0});
+      else newWall({0, kBack, 0}, {kEnd, kBack, 0});
+    });
+    rooms.clear();
+    changed([&] {
+      for (int i = 0; i < kUnits; ++i) rooms.push_back(create->NewRoom(level, UV((i + 0.5) * kWidth, 10)));
+      for (int i = 0; i < kUnits && how == BothSides; ++i)
+        rooms.push_back(create->NewRoom(level, UV((i + 0.5) * kWidth, 36)));
+      rooms.push_back(create->NewRoom(level, UV(5, 23)));
+    });
+  }
+  ElementId wallAt(double x, double y) {
+    ElementId found;
+    document->native().each<eng::VWall>([&](const eng::VWall& w) {
+      if (w.axis->closest({x, y, w.axis->from().z}).distance < 1e-6) found = w.id();
+    });
+    return found;
+  }
+  std::set<std::pair<double, double>> partyWalls() {  // where those between units begin and end
+    std::set<std::pair<double, double>> all;
+    document->native().each<eng::VWall>([&](const eng::VWall& w) {
+      const eng::geo::Vec a = w.axis->from(), b = w.axis->to();
+      const auto [low, high] = std::minmax({std::round(a.y * 1e6) / 1e6, std::round(b.y * 1e6) / 1e6});
+      if (std::abs(a.x - b.x) < 1e-6 && a.x > 1 && a.x < kEnd - 1) all.emplace(low, high);
+    });
+    return all;
+  }
+};
+
+TEST_F(RowsOfUnits, PartyWallsEndWhereTheirFrontsAre) {
+  const double w = wallType->get_Width();
+  for (const Drawn how : {Groups, Array, BothSides})
+    for (const double wall : {kFront, kCorridor})
+      for (int unit = 0; unit < kUnits; ++unit)
+        for (const double by : {1.5, -1.5}) {
+          const std::size_t before = document->native().undoNames().size();
+          draw(how);
+          changed([&] {
+            ElementTransformUtils::MoveElement(document, wallAt((unit + 0.5) * kWidth, wall), {0, by, 0});
+          });
+          const char* const names[]{"groups", "array", "both sides"};
+          SCOPED_TRACE(names[how] + std::string(wall == kFront ? ", front " : ", corridor ") + std::to_string(unit) +
+                       " by " + std::to_string(by));
+          const double front = kFront + (wall == kFront ? by : 0), corridor = kCorridor + (wall == kFront ? 0 : by),
+                       back = kBack - (how == BothSides ? corridor - kCorridor : 0);
+          std::set<std::pair<double, double>> party{{front, corridor}};
+          if (how == BothSides) party.emplace(back, back + corridor - front);
+          EXPECT_EQ(partyWalls(), party);
+          for (std::size_t i = 0; i + 1 < rooms.size(); ++i)
+            EXPECT_NEAR(rooms[i]->get_Area(), (kWidth - w) * (corridor - front - w), 1e-6) << "room " << i;
+          EXPECT_NEAR(rooms.back()->get_Area(), (kEnd - w) * (back - corridor - w), 1e-6) << "the corridor";
+          while (document->native().undoNames().size() > before) ASSERT_TRUE(document->native().undo());
+        }
 }
 
 }  // namespace

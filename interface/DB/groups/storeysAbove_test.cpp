@@ -122,6 +122,29 @@ TEST_P(StoreysOfAnyHeight, StayWhole) {
     expectTops({heights.begin() + 1, heights.end()});
   }
 }
+// Nothing is left of the one that was drawn on the ground floor.
+TEST_F(StoreysAbove, StandOnTheirLevelsWhenTheFirstHasGone) {
+  changed([&] { stand({0, 12, 22, 31}); });
+  changed([&] { draw(); });
+  const auto all = New<ElementSet>(), other = New<ElementSet>();
+  for (const ElementId id : storey) all->Insert(document->get_Element(id));
+  const auto group = changed([&] { return create->NewGroup(all); });
+  const XYZ at = as<LocationPoint>(group->get_Location())->get_Point();
+  const auto type = group->get_GroupType();
+  changed([&] { document->Delete(group->get_Id()); });
+  const auto placed = changed([&] { return create->PlaceGroup(at + XYZ(0, 0, 22), type); });
+  expectTops({31});
+  changed([&] { document->Delete(placed->get_Id()); });
+  changed([&] { other->Insert(newWall({5, 5, 0}, {9, 5, 0})); });
+  const auto first = changed([&] { return create->NewGroup(other); });
+  const auto second = changed([&] { return create->PlaceGroup(at + XYZ(0, 0, 12), first->get_GroupType()); });
+  changed([&] { document->Delete(first->get_Id()); });
+  changed([&] { second->set_GroupType(type); });
+  expectTops({22});
+  changed([&] { stand({0, 14, 24, 33}); });
+  expectTops({24});
+}
+
 // Two storeys in one group: what lies below the upper floor stays joined to what stands on it.
 TEST_F(StoreysAbove, StayWholeInTwos) {
   changed([&] { stand({0, 10, 20, 30, 40}); });

@@ -199,6 +199,40 @@ TEST_F(Following, AllFrontsOfOneKindTakeThePartyWallsAlong) {
     }
 }
 
+// Terraced houses, each as far back as its owner wants. A party wall reaches to the one of its fronts that lies farther
+// out, and the other one ends at its side.
+TEST_F(Following, PartyWallsReachBothTheirFronts) {
+  const double w = wallType->get_Width(), width = 20, depth = 30;
+  for (const double left : {0.0, -3.0})
+    for (const double before : {1.5, 0.0, -2.0})
+      for (const double after : {1.5, 0.0, -2.0, -5.0}) {
+        if (before == after) continue;
+        std::array<double, 3> fronts{left, before, 0};
+        const auto reach = [&](std::size_t i) { return std::min(fronts[i > 0 ? i - 1 : 0], fronts[std::min(i, 2ul)]); };
+        std::vector<Ref<Wall>> party, front;
+        std::vector<Ref<Architecture::Room>> rooms;
+        changed([&] {
+          for (std::size_t i = 0; i < 4; ++i) {
+            const double x = double(i) * width;
+            party.push_back(newWall({x, reach(i), 0}, {x, depth, 0}));
+            if (i == 3) break;
+            front.push_back(newWall({x, fronts[i], 0}, {x + width, fronts[i], 0}));
+            newWall({x, depth, 0}, {x + width, depth, 0});
+            rooms.push_back(make->NewRoom(level, UV(x + width / 2, 10)));
+          }
+        });
+        move(front[1], {0, after - before, 0});
+        fronts[1] = after;
+        SCOPED_TRACE(std::to_string(before) + " to " + std::to_string(after) + " beside " + std::to_string(left));
+        for (std::size_t i = 0; i < 3; ++i)
+          EXPECT_NEAR(areaOf(rooms[i]), (width - w) * (depth - fronts[i] - w), 1e-6) << "house " << i;
+        for (std::size_t i = 0; i < 4; ++i)
+          EXPECT_NEAR(as<LocationCurve>(party[i]->get_Location())->get_Curve()->get_EndPoint(0).get_Y(), reach(i), 1e-9)
+              << "party wall " << i;
+        document->native().undo(), document->native().undo();
+      }
+}
+
 // The floor upstairs is drawn where the lower walls end and the upper ones begin.
 TEST_F(Following, FloorsGoWithTheirWallsInAMirrorAndBehindGlass) {
   const struct {
@@ -320,6 +354,94 @@ TEST_F(FollowingFrames, BeamsAndFootingsGoWithTheirColumn) {
     EXPECT_NEAR(as<LocationPoint>(document->get_Element(copy)->get_Location())->get_Point().get_X(), 122, 1e-9);
     for (int i = 0; i < 4; ++i) document->native().undo();
   }
+}
+
+// A frame of two columns and a beam, with a knee brace and a chevron under that, and a diagonal in the next storey.
+struct BracedFrames : FollowingFrames {
+  const Ref<FamilySymbol> tube = newMember("Tube", BuiltInCategory::OST_StructuralFraming, {0, -0.5, -0.5}, {1, 0, 0});
+  Ref<FamilyInstance> column, girder;
+  std::vector<Ref<FamilyInstance>> braces;
+  void SetUp() override {
+    changed([&] {
+      for (const double x : {20.0, 0.0}) {
+        column = newColumn({x, 0, 0});
+        create->NewFamilyInstance(XYZ(x, 0, 10), post, upper, StructuralType::Column);
+      }
+      girder = newBeam({0, 0, 10}, {20, 0, 10});
+      const std::pair<XYZ, XYZ> lines[]{
+          {{0, 0, 6}, {4, 0, 10}}, {{0, 0, 0}, {10, 0, 10}}, {{20, 0, 0}, {10, 0, 10}}, {{0, 0, 10}, {20, 0, 20}}};
+      for (const auto& [from, to] : lines) braces.push_back(newBeam(from, to, tube, StructuralType::Brace));
+    });
+  }
+  std::string text() {
+    std::string all;
+    for (const Ref<FamilyInstance>& brace : braces)
+      for (const int end : {0, 1}) {
+        const XYZ p = as<LocationCurve>(brace->get_Location())->get_Curve()->get_EndPoint(end);
+        const auto rounded = [](double x) { return std::round(x * 1e6) / 1e6 + 0.0; };
+        char each[99];
+        std::snprintf(each, sizeof each, "%g,%g,%g%s", rounded(p.get_X()), rounded(p.get_Y()), rounded(p.get_Z()),
+                      end ? "; " : " ");
+        all += each;
+      }
+    return all;
+  }
+  void move(const Ref<Element>& e, const XYZ& by) {
+    changed([&] { ElementTransformUtils::MoveElement(document, e->get_Id(), by); });
+  }
+};
+TEST_F(BracedFrames, KeepTheirBracesWhereTheyAreAlongTheBeam) {
+  const std::string before = text();
+  move(column, {0, 1.25, 0});
+  EXPECT_EQ(text(), "0,1.25,6 4,1,10; 0,1.25,0 10,0.625,10; 20,0,0 10,0.625,10; 0,0,10 20,0,20; ")
+      << "out of the frame";
+  move(column, {0, -1.25, 0});
+  EXPECT_EQ(text(), before);
+  move(girder, {0, 0, 1});
+  EXPECT_EQ(text(), "0,0,6 4,0,11; 0,0,0 10,0,11; 20,0,0 10,0,11; 0,0,10 20,0,20; ") << "up";
+  move(girder, {0, 0, -1});
+  EXPECT_EQ(text(), before);
+}
+
+// They hang below the feet of their columns. Upstairs, beams belong to what bears them.
+TEST_F(FollowingFrames, GroundBeamsGoWithTheirColumnUnlessSomebodyElseBearsThem) {
+  enum Bearer { Nobody, LowerColumn, Girder, Wall };
+  for (const Bearer bearer : {Nobody, LowerColumn, Girder, Wall}) {
+    Ref<FamilyInstance> column, along, across;
+    changed([&] {
+      if (bearer == LowerColumn) newColumn({0, 0, 0});
+      if (bearer == Girder) newBeam({0, -10, 10}, {0, 10, 10});
+      if (bearer == Wall) create->NewWall(Line::get_Bound({0, -10, 0}, {0, 10, 0}), wallType, level, 9, 0, false, true);
+      column = create->NewFamilyInstance(XYZ(0, 0, 10), post, upper, StructuralType::Column);
+      along = newBeam({0, 0, 10}, {20, 0, 10});
+      if (bearer == Nobody) across = newBeam({0, 0, 10}, {0, 20, 10});
+    });
+    changed([&] { ElementTransformUtils::MoveElement(document, column->get_Id(), {-3, 0, 0}); });
+    EXPECT_NEAR(lengthOf(along), bearer == Nobody ? 23 : 20, 1e-9) << bearer;
+    if (across) EXPECT_NEAR(lengthOf(across), std::hypot(3, 20), 1e-9);
+    for (int i = 0; i < 2; ++i) document->native().undo();
+  }
+}
+
+// A truss lies on the columns of one storey and rises beside those of the next.
+TEST_F(FollowingFrames, TrussesGoWithTheColumnsOnWhichTheyLie) {
+  Ref<Family> family;
+  std::vector<Ref<FamilyInstance>> columns;
+  const auto truss = changed([&] {
+    EXPECT_TRUE(document->LoadFamily("Flat truss", New<Answers>(), family));
+    for (const double x : {0.0, 24.0}) {
+      columns.push_back(newColumn({x, 0, 0}));
+      columns.push_back(create->NewFamilyInstance(XYZ(x, 0, 10), post, upper, StructuralType::Column));
+    }
+    return create->NewTruss(as<Structure::TrussType>(*family->get_Symbols()->begin()),
+                            create->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ(0, 0, 10))),
+                            Line::get_Bound({0, 0, 10}, {24, 0, 10}));
+  });
+  const auto length = [&] { return as<LocationCurve>(truss->get_Location())->get_Curve()->get_Length(); };
+  changed([&] { ElementTransformUtils::MoveElement(document, columns[3]->get_Id(), {-3, 0, 0}); });
+  EXPECT_NEAR(length(), 24, 1e-9) << "the upper one";
+  changed([&] { ElementTransformUtils::MoveElement(document, columns[2]->get_Id(), {-3, 0, 0}); });
+  EXPECT_NEAR(length(), 21, 1e-9) << "the lower one";
 }
 
 // The next column begins a little under the floor, beside the beam.

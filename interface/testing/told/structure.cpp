@@ -14,7 +14,7 @@ namespace Vantrel::Tarsil {
 using namespace DB::Structure;
 using enum StructuralType;
 
-static const double axes[]{8, 22}, otherRow = 24;  // from the front; from the left
+static const double axes[]{8, 22}, otherRow = 24, bracedBay = 36;  // from the front; from the left
 static const char* const columnTypes[]{"Rectangular concrete column: 12 x 12 in",
                                        "Rectangular concrete column: 18 x 18 in", "Round concrete column: 18 in"};
 static const char* const beamTypes[]{"Concrete beam: 12 x 24 in", "Concrete beam: 16 x 32 in"};
@@ -281,6 +281,34 @@ static std::vector<HouseWord> structureWords() {
              h.add(h.make->NewOpening(columnAt(h, s, y), edges, Creation::eRefFace::CenterX));
            },
        .needs = "frame"},
+      {.name = "ground beams",
+       .values = {0, 1},
+       .of = HouseWord::Whole,
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double x = h.says("row", s);
+             h.span(beamTypes[0], {x, axes[0], 0}, {x, axes[1], 0}, s, Beam);
+           },
+       .needs = "frame"},
+      {.name = "braced bay",  // with a knee brace
+       .values = {0, 1},
+       .draw =
+           [](DrawnHouse& h, int s) {
+             const double aside = h.says("column aside", s), knee = axes[0] + 3.5;
+             const DB::XYZ head(bracedBay + aside, axes[0], 0), other(bracedBay, axes[1], 0);
+             for (const DB::XYZ& at : {head, other}) h.put(columnTypes[0], at, s, nullptr, Column);
+             h.span(beamTypes[0], head, other, s + 1, Beam);
+             const double x = bracedBay + aside * (axes[1] - knee) / (axes[1] - axes[0]);  // where the beam is there
+             h.span("Steel tube: 4 in", head - DB::XYZ(0, 0, 4), {x, knee, 0}, s + 1, Brace);
+           }},
+      {.name = "column aside",  // one of them leaves its frame
+       .values = {0, 1.25},
+       .change =
+           [](DrawnHouse& h, int s, double by) {
+             const double x = bracedBay + h.says("column aside", s);
+             h.move(h.find<DB::FamilyInstance>({x, axes[0], 4}, s), {by, 0, 0});
+           },
+       .needs = "braced bay"},
   };
 }
 const HouseTrade toldStructure{structureWords()};
