@@ -1,5 +1,5 @@
 // Who follows whom: the ends of all that met what goes elsewhere, so that they meet it again, and no room opens. Ask
-// before anything is written, while all still stand where they met; carry it out when they have gone.
+// before anything is written, while all still stand where they met; carry it out when they have gone. See following.md.
 #pragma once
 #include <array>
 #include <map>
