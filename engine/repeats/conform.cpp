@@ -192,8 +192,8 @@ private:
   bool isMoved_ = false;   // something into another element
   std::optional<Definition> newer_;
   std::vector<Difference> differences_;
-  kvx::set<int> compared_;              // slots, since differences were last settled
-  std::map<ElementId, double> shifts_;  // see shiftOf; by walls
+  kvx::set<int> compared_;              // slots, since it was last settled
+  std::map<ElementId, double> shifts_;  // of hosts
   std::optional<std::vector<Changed>> changes_;
 };
 
@@ -214,9 +214,9 @@ void Definition::Comparison::leaveUnlike(Element& wanted, const Element& e, int 
   if (was) takeUnchanged(wanted, *asHere, *was, e);
 }
 
-// What a member has from neighbours outside. When one of these changes, this place will look at the concerned one: the
-// member itself, or a door in it.
+// Concerned: who is to be looked at when one of these neighbours changes.
 OwnAffairs Definition::Comparison::affairsOf(const Slots& slots, const Element& e, ElementId concerned) {
+  // What a member has from neighbours outside. These are watched from now on, for the member itself or a door in it.
   OwnAffairs own = Neighbourhood(document_).affairsOf(e, slots);
   for (const ElementId id : own.neighbours) document_.overview<Repeated>().watch(id, whole_.id(), concerned);
   return own;
