@@ -24,3 +24,14 @@ static std::string nameOf(const testing::TestParamInfo<DrawnAs>& way) {
   return std::array{"Storeys", "Copies", "Groups", "Row"}[std::size_t(way.param)];
 }
 INSTANTIATE_TEST_SUITE_P(Any, ToldHouses, testing::Values(DrawnAs::Storeys, DrawnAs::Copies, DrawnAs::Groups), nameOf);
+
+// A storey with glass becomes lower, and loses a line of it.
+struct ToldHouse : TestModel {};
+TEST_F(ToldHouse, KeepsTheGlassOfOtherStoreysForAColleague) {
+  HouseStory story;
+  story.first.set("drawn as", 0, double(DrawnAs::Groups));
+  for (const char* word : {"bay", "shared"}) story.first.set(word, 0, 1);
+  story.first.set("height", 0, 17);
+  story.changes.push_back({"height", 3, 11.5});
+  EXPECT_EQ(story.wrong(application), "");
+}

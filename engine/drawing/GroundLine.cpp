@@ -90,7 +90,15 @@ static Meeting meet(const std::array<Vec, 3>& triangle, const std::array<Vec, 3>
 
 void GroundLine::eachMeeting(const geo::Solid& solid, const geo::Trf& placed, FunctionRef<void(Vec, Vec)> draw) const {
   const geo::Outline own = solid.outline(), there = geo::BoundedSpace{placed, own.min, own.max}.outline();
-  if (!there.intersects(box_) || there.min.z > box_.max.z - geo::kNear || there.max.z < box_.min.z + geo::kNear) return;
+  if (!there.intersects(box_)) return;
+  bool isNear = false;  // as most walls are not that only stand on a floor, or end under it
+  eachCell(there, [&](std::size_t cell) {
+    for (std::size_t i = 0; i < cells_[cell].size() && !isNear; ++i) {
+      const geo::Outline box = around(triangles_[std::size_t(cells_[cell][i])]);
+      isNear = there.intersects(box) && there.min.z < box.max.z - geo::kNear && there.max.z > box.min.z + geo::kNear;
+    }
+  });
+  if (!isNear) return;
   std::vector<int> near;
   for (int face = 0; face < solid.faces() && !triangles_.empty(); ++face) {
     const geo::Mesh mesh = solid.mesh(face, geo::kSag);

@@ -332,12 +332,13 @@ void ElementGroup::placeMembers() const {
   leaveFootings(slots.ids());
 }
 
-// Straight above another group of its type, as a typical storey.
+// On a higher level, straight above another group of its type, as a typical storey.
 bool ElementGroup::standsOnItsLike() const {
   const geo::Trf own = getTrf();
   return std::ranges::any_of(groupsOf(document(), typeId), [&](const ElementGroup* other) {
     const double rise = own.origin.z - other->getTrf().origin.z;
-    return rise > geo::kShortCurve && (geo::Trf::move({0, 0, rise}) * other->getTrf()).isNear(own);
+    return elevationOf(document(), levelId) > elevationOf(document(), other->levelId) && rise > geo::kShortCurve &&
+           (geo::Trf::move({0, 0, rise}) * other->getTrf()).isNear(own);
   });
 }
 // Then it needs none. Its slots stay empty, and the type goes on with those of the lowest one.

@@ -3,6 +3,7 @@
 #include "engine/datums/Level.h"
 #include "engine/networks/sharedMoves.h"
 #include "engine/networks/transitions.h"
+#include "engine/runs/ways.h"
 
 namespace Vantrel::Engine {
 
@@ -22,10 +23,15 @@ static bool isJoinedAnywhere(const Element& e) {
 
 Followers::Place Followers::placeOf(const Element& e) {
   const double ground = elevationOf(e.document().find<Level>(e.levelId));
-  if (const Run* run = cast<Run>(&e))
-    return {run->getEnd(0), run->getEnd(1), geo::toVec(run->up), {}, run->width, run->height, ground};
+  if (const Run* run = cast<Run>(&e)) {
+    Place at{run->getEnd(0), run->getEnd(1), geo::toVec(run->up), {}, run->width, run->height, e.typeId, {}, ground};
+    for (const int end : {0, 1})
+      if (const auto other = joinedTo(e, end); other && shapeOf(*other) != shapeOf({&e, end}))
+        at.ends[std::size_t(end)] = other->owner->id();
+    return at;
+  }
   const geo::Trf at = static_cast<const FamilyInstance&>(e).getTrf();
-  return {at.origin, at.origin + at.x, at.z, e.typeId, 0, 0, ground};
+  return {at.origin, at.origin + at.x, at.z, e.typeId, 0, 0, {}, {}, ground};
 }
 bool Followers::Place::isNear(const Place& o) const {
   return near(from, o.from, kStill) && near(to, o.to, kStill) && near(up, o.up, kStill) && typeId == o.typeId;
@@ -42,6 +48,12 @@ Followers::Followers(ADocument& document) : Holder(Turn::Followers), document_(d
     document.elements().each(*kind, [&](const Element& e) {
       if (isJoinedAnywhere(e)) places_[e.id().get_IntegerValue()] = placeOf(e);
     });
+  const auto joints = [](const ARuntimeClass& c) {
+    return c.isKindOf(classOf<Run>()) ? c.bitOf(static_cast<Arr<OwnConnector> Run::*>(&Run::ownConnectors)) : 0;
+  };
+  document.eachChanged(joints, [&](const Element& e, bool) {  // the first that were ever joined are new
+    places_.erase(e.id().get_IntegerValue());
+  });
 }
 
 void Followers::changed(const Element& e) {
@@ -54,7 +66,11 @@ void Followers::changed(const Element& e) {
   const auto [known, isNew] = places_.try_emplace(e.id().get_IntegerValue(), now);
   const auto isAsLarge = [&](const Place& o) { return o.width == now.width && o.height == now.height; };
   if (!isMoving_ && !isAsLarge(known->second)) resized_.insert(e.id());
+  const bool isRetyped = !(known->second.runTypeId == now.runTypeId);
+  if (!isMoving_ && (isNew || isRetyped || known->second.ends != now.ends)) reshaped_.insert(e.id());
+  if (!isMoving_ && isRetyped) retyped_.emplace_back(e.id(), known->second.runTypeId);
   known->second.width = now.width, known->second.height = now.height;
+  known->second.runTypeId = now.runTypeId, known->second.ends = now.ends;
   if (isNew || known->second.isNear(now)) {
     known->second.ground = now.ground;
     return;
@@ -71,18 +87,19 @@ void Followers::changed(const Element& e) {
   if (isHeld) return;
   held_.insert(e.id());
   moved_.emplace_back(e.id(), before);
-  if (!near(before.up, now.up, kStill) || !near(before.to - before.from, now.to - now.from, kStill) ||
-      !(before.typeId == now.typeId))
-    turned_.insert(e.id());
-  if (!(before.typeId == now.typeId))  // one of another make may be wider or narrower where runs end at it
+  const bool isOther = !(before.typeId == now.typeId);  // it may be wider or narrower where runs end at it
+  if (near(before.up, now.up, kStill) && near(before.to - before.from, now.to - now.from, kStill) && !isOther) return;
+  turned_.insert(e.id());
+  if (isOther || endsNetworks(e))
     for (const OwnConnector& own : ConnectorOwner::find(e)->ownConnectors)
-      for (const ConnectorId& to : own.joined) resized_.insert(to.ownerId);
+      for (const ConnectorId& to : own.joined) (isOther ? resized_ : reshaped_).insert(to.ownerId);
 }
 Followers::Rest::Rest(ADocument& document) : document_(document) { document_.overview<Followers>().isMoving_ = true; }
 Followers::Rest::~Rest() {
   auto& all = document_.overview<Followers>();
   all.isMoving_ = false;
   all.moved_ = {}, all.risen_ = {}, all.held_ = {}, all.turned_ = {}, all.open_ = {}, all.resized_ = {};
+  all.reshaped_ = {}, all.retyped_ = {};
 }
 void Followers::gone(const Element& e) { places_.erase(e.id().get_IntegerValue()); }
 
@@ -103,7 +120,8 @@ std::vector<ElementId> Followers::hold(bool again) {
   if (!again) rounds_ = 0;
   const auto moved = std::exchange(moved_, {});
   const auto risen = std::exchange(risen_, {});
-  const auto resized = std::exchange(resized_, {});
+  const auto resized = std::exchange(resized_, {}), reshaped = std::exchange(reshaped_, {});
+  const auto retyped = std::exchange(retyped_, {});
   constexpr int kMostRounds = 6;
   if (!document_.isModifiable() || rounds_ == kMostRounds) {  // after an undo all fits as it did before
     held_ = {}, turned_ = {}, open_ = {};
@@ -129,8 +147,13 @@ std::vector<ElementId> Followers::hold(bool again) {
       for (const ConnectorId& other : getJoined(*e, c.number)) near.insert(other.ownerId);
   }
   for (const ElementId id : resized)
-    for (const Run* run : runsAt(document_, id)) leadOver(*run);
+    for (const Run* run : runsAt(document_, id)) leadOver(*run, true);
+  for (const auto& [id, typeId] : retyped)
+    if (const auto* before = document_.find<AbsCurveType>(typeId))
+      if (const Run* run = document_.find<Run>(id)) renewFittings(*run, *before);
   for (const ElementId id : near) fit(id);
+  for (const ElementId id : reshaped)  // now that all fittings have the shapes of their runs
+    for (const Run* run : runsAt(document_, id)) leadOver(*run, false);
   for (const bool ofHeld : {false, true})  // what people have moved gives way last
     for (const ElementId id : near)
       if (const Run* run = document_.find<Run>(id); run && (held_.find(id) != held_.end()) == ofHeld) closeEnds(*run);
@@ -316,7 +339,7 @@ static bool fitsAt(const Element& fitting, const Connector& c) {
     const ConnectorAt own{&fitting, c.number}, other{fitting.document().find(joined.ownerId), joined.number};
     const geo::Frame here = own.place(), there = other.place();
     const bool isSide = cast<Run>(other.owner) && other.number > 1;
-    const bool fits = isSide || (areAsLarge(own, other) && dot(here.z(), there.z()) <= 1e-9 - 1);
+    const bool fits = isSide || (fitEachOther(own, other) && dot(here.z(), there.z()) <= 1e-9 - 1);
     if (!near(here.origin, there.origin, kStill) || !fits) return false;
   }
   return true;

@@ -2,7 +2,7 @@
 // their directions: they go aside, and take up the rest by their length. So a move ends at the first runs that lead
 // each of its ways.
 // What goes up with its level is moved by nobody: risers take that up, whichever level they count from, and what lies
-// between them stays together.
+// between them stays together. See networks.md.
 #pragma once
 #include <map>
 #include <unordered_map>
@@ -31,8 +31,10 @@ private:
   struct Place {  // of a run its ends; of what has connectors, its origin and axes
     geo::Vec from, to, up;
     ElementId typeId{};            // what replaces a thing may have its connectors elsewhere
-    double width = 0, height = 0;  // of a run
-    double ground = 0;             // the elevation of its level
+    double width = 0, height = 0;  // of a run, as the next
+    ElementId runTypeId{};
+    std::array<ElementId, 2> ends{};  // what these are joined to though it has another shape
+    double ground = 0;                // the elevation of its level
     bool isNear(const Place& other) const;
     double riseFrom(const Place& before) const;  // with its level, and no other way; 0: it did not
   };
@@ -56,6 +58,8 @@ private:
   kvx::set<ElementId> turned_;                      // those of them that lead another way now
   kvx::set<ElementId> open_;                        // may not fit their neighbours any more
   kvx::set<ElementId> resized_;                     // runs that people have made wider or narrower
+  kvx::set<ElementId> reshaped_;                    // or have drawn, made of another type, or whose machine they turned
+  std::vector<std::pair<ElementId, ElementId>> retyped_;  // runs, and the types that they had
   int rounds_ = 0;
   bool isMoving_ = false;
 };

@@ -135,6 +135,24 @@ int Run::addTap() {
   return number;
 }
 
+bool Run::hasAtSide(const Vec& point) const {
+  const Frame axis = at(line->closest(point).parameter);
+  const Vec out = point - axis.origin;
+  if (near(axis.origin, getEnd(0), geo::kShortCurve) || near(axis.origin, getEnd(1), geo::kShortCurve)) return false;
+  return length(out) > geo::kNear && std::abs(length(out) - getReach(axis, unit(out))) < geo::kShortCurve;
+}
+void Run::branchAgain(const Element& original, const Element& copy) const {
+  const Arr<OwnConnector> all = ownConnectors;  // the new one comes to them
+  for (const OwnConnector& own : all)
+    for (const ConnectorId& to : own.joined) {
+      if (own.number < 2 || !(to.ownerId == original.id())) continue;
+      copy.regenerate(document());
+      const Connector* foot = Connector::find(copy, to.number);
+      if (foot && hasAtSide(ConnectorOwner::find(copy)->placeOf(*foot).origin))
+        join(*this, document().edit(*this)->addTap(), copy, to.number);
+    }
+}
+
 // What a tap is joined to.
 static std::pair<const Element*, const Connector*> branchAt(const Run& run, const Connector& tap) {
   const std::vector<ConnectorId> joined = getJoined(run, tap.number);

@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/connectors/Connector.h"
 #include "engine/geometry/curve.h"
+#include "engine/placement/Branching.h"
 #include "engine/placement/GroundBelow.h"
 #include "engine/runs/curveTypes.h"
 #include "engine/solids/graphics.h"
@@ -10,7 +11,7 @@ namespace Vantrel::Engine {
 
 // Its ends are its connectors 0 and 1. What branches off at its side is joined to connectors from 2 on, which lie where
 // it comes closest to that.
-class Run : public ElementClass<Run, QynCurve>, public ConnectorOwner {
+class Run : public ElementClass<Run, QynCurve>, public ConnectorOwner, public Branching {
 public:
   FIELD(CurvePtr, line);                            // along its middle
   FIELD(XYZ, up, XYZ(0, 0, 1), Placed::Direction);  // where its height leads, as far as its line lets it
@@ -66,10 +67,12 @@ protected:
   virtual std::vector<geo::SolidPtr> makeBodies() const;
   virtual void drawCenterLine(geo::Rep& rep, ElementId style) const;
   virtual bool isShapedByOthers() const { return false; }  // then its bodies are made whenever somebody looks
+  void branchAgain(const Element& original, const Element& copy) const override;
 private:
   void keepUp(const geo::Vec& side);
   void followLevel() const;
   void renewTaps() const;
+  bool hasAtSide(const geo::Vec& point) const;
   mutable std::vector<Connector> withTaps_;  // all its connectors; empty: it has its ends alone
   mutable geo::RepPtr shape_;                // made when somebody looks
   mutable GroundBelow ground_;

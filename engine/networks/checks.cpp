@@ -50,7 +50,7 @@ static void checkEnds(const Element& e) {
 
 static void checkSize(const ConnectorAt& one, const ConnectorAt& other) {
   if (one.get().kind != ConnectorType::End || other.get().kind != ConnectorType::End) return;
-  if (areAsLarge(one, other) && !areAskew(one, other)) return;
+  if (fitEachOther(one, other)) return;
   const bool isOfOneShape = one.profile().shape == other.profile().shape;
   warn(one.owner->document(),
        isOfOneShape ? BuiltInFailures::ConnectorFailures::TransitionDoesNotFitOrConnectorsMismatch
@@ -93,7 +93,7 @@ template<class E> static FieldSet jointsIn(const ARuntimeClass& c) {
 }
 static FieldSet fieldsOfNetworks(const ARuntimeClass& c) {
   return jointsIn<Run>(c) | jointsIn<FamilyInstance>(c) | fieldsIn<Run, &Run::width, &Run::height>(c) |
-         fieldsIn<FamilyInstance, &Element::boundParameters>(c);
+         fieldsIn<FamilyInstance, &Element::boundParameters, &FamilyInstance::angle, &FamilyInstance::upright>(c);
 }
 
 // A family that was loaded again, or a type with other values, may have connectors of other sizes.

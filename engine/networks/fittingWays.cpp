@@ -62,6 +62,9 @@ Profile seenBy(const Frame& own, const ConnectorAt& other) {
   if (!p.isRound() && std::abs(dot(own.y, there.y)) < std::abs(dot(own.y, there.x))) std::swap(p.width, p.height);
   return p;
 }
+bool fitEachOther(const ConnectorAt& one, const ConnectorAt& other) {
+  return areAlike(one.profile(), seenBy(one.place(), other)) && !areAskew(one, other);
+}
 bool setProfileOf(const FamilyInstance& fitting, int number, const Profile& p) {
   const Connector& c = *Connector::find(fitting, number);
   bool isDone = true;

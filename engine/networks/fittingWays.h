@@ -20,6 +20,8 @@ std::optional<ConnectorAt> joinedTo(const Element& owner, int number);
 bool areAlike(const Profile& a, const Profile& b);
 // The other one's profile as a connector sees it there, whose height may run where the width of that one does.
 Profile seenBy(const geo::Frame& own, const ConnectorAt& other);
+// Whether they are alike and lie alike: none is turned about the line that leads through both.
+bool fitEachOther(const ConnectorAt& one, const ConnectorAt& other);
 bool setProfileOf(const FamilyInstance& fitting, int number, const Profile& p);  // false: its type says how large it is
 inline ConnectorProfileType shapeOf(const ConnectorAt& c) { return c.profile().shape; }
 

@@ -16,13 +16,6 @@ Profile ConnectorAt::profile() const {
   return {*shape, valueAt<double>(*owner, own, CONNECTOR_WIDTH), valueAt<double>(*owner, own, CONNECTOR_HEIGHT)};
 }
 
-bool areAsLarge(const ConnectorAt& one, const ConnectorAt& other) {
-  const Profile a = one.profile(), b = other.profile();
-  const auto same = [](double x, double y) { return std::abs(x - y) <= 1e-6; };
-  return a.shape == b.shape &&
-         ((same(a.width, b.width) && same(a.height, b.height)) || (same(a.width, b.height) && same(a.height, b.width)));
-}
-
 bool areAskew(const ConnectorAt& one, const ConnectorAt& other) {
   if (one.profile().isRound() || other.profile().isRound()) return false;
   const double along = std::abs(dot(one.place().y, other.place().y));
@@ -39,11 +32,19 @@ ElementId findDefaultType(const ADocument& document, const ARuntimeClass& kind, 
   return alike == ElementId() ? first : alike;
 }
 
+Profile inShape(ConnectorProfileType shape, const Profile& size) {
+  const double least = std::min(size.width, size.height);
+  return shape == ConnectorProfileType::RoundProfile ? Profile{shape, least, least}
+                                                     : Profile{shape, size.width, size.height};
+}
+
 void takeSize(const Run& run, const ConnectorAt& from) {
-  Profile size = from.profile();
+  const Profile size = from.profile();
   if (!(size.width >= geo::kShortCurve && size.height >= geo::kShortCurve)) return;
-  if (run.getProfile()->isRound() && !size.isRound()) size.width = size.height = std::min(size.width, size.height);
-  run.document().edit(run)->setProfile(size);
+  const Edit<Run> own = run.document().edit(run);
+  own->setProfile(inShape(run.getProfile()->shape, size));
+  const geo::Frame there = from.place();
+  if (run.isUpright() && std::abs(there.z().z) > 0.9999) own->up = geo::toXYZ(there.y);  // it has no side of its own
 }
 
 static int endAt(const Run& run, Vec point) {  // -1: neither is there

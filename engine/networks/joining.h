@@ -21,12 +21,13 @@ struct ConnectorAt {  // a connector of an element, at hand
   geo::Frame place() const { return ConnectorOwner::find(*owner)->placeOf(get()); }
   Profile profile() const;
 };
-bool areAsLarge(const ConnectorAt& one, const ConnectorAt& other);  // perhaps with their sides turned
-bool areAskew(const ConnectorAt& one, const ConnectorAt& other);    // the sides of one lie across those of the other
+bool areAskew(const ConnectorAt& one, const ConnectorAt& other);  // the sides of one lie across those of the other
 
 // The type of that class for those who name none: the first one of that shape, or else the first.
 ElementId findDefaultType(const ADocument& document, const ARuntimeClass& kind, const ConnectorAt* drawnFrom);
-// Makes the run as wide and high as the connector, as far as its shape allows.
+// As large in another shape, as far as that allows.
+Profile inShape(ConnectorProfileType shape, const Profile& size);
+// Makes the run as wide and high as the connector, as far as its shape allows, and lays it so where it goes on upright.
 void takeSize(const Run& run, const ConnectorAt& from);
 // Joins an end of the run to the connector that it meets there, if they face each other; what was joined to that is
 // free. A hose turns towards it. False: they do not meet.

@@ -1,4 +1,5 @@
 #include "engine/networks/refit.h"
+#include <map>
 #include <set>
 #include "engine/connectors/fittingCategories.h"
 #include "engine/connectors/joints.h"
@@ -104,13 +105,14 @@ static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vecto
     ++bent;
   if (bent < ways.size())
     turn = axesAlong(ways[0].out, ways[bent].out) * *axesAlong(own[0].z(), own[bent].z()).inverse();
-  else {  // straight on: its height leads where that of the run does, or across it, whichever is nearer
-    const Frame there = ways[0].other.place();
-    const Trf least = geo::shortestTurn(own[0].z(), ways[0].out);
-    const Vec now = least.vector(own[0].y);
+  else {  // straight on: its height leads where that of the run does
+    const auto hasSides = [](const FittingWay& w) { return !w.other.profile().isRound(); };
+    const auto angular = std::ranges::find_if(ways, hasSides);
+    const Frame there = (angular == ways.end() ? ways[0] : *angular).other.place();
+    const Vec now = geo::shortestTurn(own[0].z(), ways[0].out).vector(own[0].y);
     Vec up = there.y;
-    for (const Vec side : {there.x, -there.y, -there.x})
-      if (dot(side, now) > dot(up, now) + 0.01) up = side;
+    for (const Vec side : {there.x, -there.y, -there.x})  // or across it, as a valve that was turned so
+      if (!isTransition(fitting) && dot(side, now) > dot(up, now) + 0.01) up = side;
     turn = axesAlong(ways[0].out, up) * *axesAlong(own[0].z(), own[0].y).inverse();
   }
   const double tolerance = std::max(kInLine, getPipeSettings(fitting.document()).connectorTolerance);
@@ -119,10 +121,18 @@ static std::optional<Trf> turnOf(const FamilyInstance& fitting, const std::vecto
   return turn;
 }
 
-// An upright run has no side of its own: while its other end is free, it turns about its line to fit.
+// An upright run has no side of its own: it turns about its line to fit, unless it fits what its other end is joined
+// to. A transition to a round neck turns with it.
 static bool canTurn(const FittingWay& w) {
   const Run* run = w.run();
-  return run && !w.isSide() && run->isUpright() && !isJoined(*run, 1 - w.other.number);
+  if (!run || w.isSide() || !run->isUpright()) return false;
+  const ConnectorAt far{run, 1 - w.other.number};
+  const auto there = joinedTo(*run, far.number);
+  if (!there || !fitEachOther(*there, far)) return true;
+  const Element& beside = *there->owner;
+  return isTransition(beside) && std::ranges::any_of(ConnectorOwner::find(beside)->getConnectors(), [&](auto& c) {
+           return shapeOf({&beside, c.number}) == ConnectorProfileType::RoundProfile;
+         });
 }
 static void turnRisers(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   for (const FittingWay& w : ways) {
@@ -130,13 +140,16 @@ static void turnRisers(const FamilyInstance& fitting, const std::vector<FittingW
     if (canTurn(w) && areAskew(own, w.other)) fitting.document().edit(*w.run())->up = geo::toXYZ(own.place().y);
   }
 }
-// It lies as one does that is as large, and not across that.
+// Its wide side goes on that of the run from which it comes.
 static void layRisers(const std::vector<FittingWay>& ways) {
   for (const FittingWay& w : ways) {
     if (!canTurn(w) || w.run()->getConnectors().size() > 2 || w.other.profile().isRound()) continue;
     for (const FittingWay& from : ways) {
-      if (&from == &w || !from.run() || from.isSide() || !areAsLarge(from.other, w.other)) continue;
-      const Vec up = geo::shortestTurn(-from.out, w.out).vector(from.other.place().y);
+      const Profile before = from.other.profile(), own = w.other.profile();
+      if (&from == &w || !from.run() || from.isSide() || before.isRound()) continue;
+      const bool isWideAlike = (before.width < before.height) == (own.width < own.height);
+      const Frame there = from.other.place();
+      const Vec up = geo::shortestTurn(-from.out, w.out).vector(isWideAlike ? there.y : there.x);
       if (std::abs(dot(up, w.other.place().y)) < 0.9999) w.run()->document().edit(*w.run())->up = geo::toXYZ(up);
       break;
     }
@@ -145,38 +158,44 @@ static void layRisers(const std::vector<FittingWay>& ways) {
 
 // --- sized
 
-// Connectors of one parameter have one size: that of the run whose size differs from what it is joined to, for it has
-// just changed. If none does, all run on as they are, unless they agree on another one.
+static bool isSmaller(const Profile& a, const Profile& b) {
+  const double areas[]{a.width * a.height, b.width * b.height};
+  return std::abs(areas[0] - areas[1]) > geo::kEqual ? areas[0] < areas[1] : a.width < b.width - geo::kEqual;
+}
+
+// Connectors of one parameter have one size. Past a branch, that is the size of the largest run there, whatever has
+// changed. Elsewhere it is that of the run whose size differs from what it is joined to, for it has just changed, and
+// the wider one often has no room; if none does, all run on as they are, unless they agree on another one. Runs of the
+// fitting's own shape say it, if there are any.
 static void takeSizes(const FamilyInstance& fitting, const std::vector<FittingWay>& ways) {
   struct Wish {
-    ElementId driverId;
-    const FittingWay* way;
+    int number;
     Profile size;
-    bool isNew;
+    bool isOfItsShape, isNew;
   };
-  std::vector<Wish> wishes;
+  std::map<ElementId, std::vector<Wish>> wishes;  // by what drives their connectors
   for (const FittingWay& w : ways) {
     if (w.isSide()) continue;
     const Connector& c = *Connector::find(fitting, w.number);
-    const Profile size = seenBy(fitting.placeOf(c), w.other), now = ConnectorAt{&fitting, w.number}.profile();
-    if (size.shape != now.shape) continue;
-    const auto given = fitting.give(c, size.isRound() ? CONNECTOR_RADIUS : CONNECTOR_WIDTH);
+    const Profile seen = seenBy(fitting.placeOf(c), w.other), now = ConnectorAt{&fitting, w.number}.profile();
+    const auto given = fitting.give(c, now.isRound() ? CONNECTOR_RADIUS : CONNECTOR_WIDTH);
     if (!given || given->driverId == ElementId()) continue;
     const auto joined = joinedTo(*w.other.owner, w.other.number);
     const bool isNew = joined && !areAlike(seenBy(w.other.place(), *joined), w.other.profile());
-    wishes.push_back({given->driverId, &w, size, isNew});
+    std::vector<Wish>& all = wishes[given->driverId];
+    const bool isOfItsShape = seen.shape == now.shape;
+    if (!all.empty() && all[0].isOfItsShape && !isOfItsShape) continue;
+    if (!all.empty() && !all[0].isOfItsShape && isOfItsShape) all.clear();
+    all.push_back({w.number, inShape(now.shape, seen), isOfItsShape, isNew});
   }
-  for (std::size_t i = 0; i < wishes.size(); ++i) {
-    const Wish* chosen = nullptr;
-    bool isFirst = true, agree = true;
-    for (std::size_t j = 0; j < wishes.size(); ++j) {
-      if (!(wishes[j].driverId == wishes[i].driverId)) continue;
-      isFirst = isFirst && j >= i;
-      agree = agree && areAlike(wishes[j].size, wishes[i].size);
-      if (!chosen && wishes[j].isNew) chosen = &wishes[j];
-    }
-    if (!chosen && agree) chosen = &wishes[i];
-    if (isFirst && chosen) setProfileOf(fitting, chosen->way->number, chosen->size);
+  const bool branches = fitting.getConnectors().size() > 2;
+  for (const auto& [driverId, all] : wishes) {
+    const auto largest = std::ranges::max_element(all, isSmaller, &Wish::size);
+    const auto latest = std::ranges::find(all, true, &Wish::isNew);
+    const bool agree = std::ranges::all_of(all, [&](const Wish& w) { return areAlike(w.size, all[0].size); });
+    const auto chosen = branches ? largest : latest == all.end() && agree ? all.begin() : latest;
+    if (chosen != all.end() && !areAlike(chosen->size, ConnectorAt{&fitting, chosen->number}.profile()))
+      setProfileOf(fitting, chosen->number, chosen->size);
   }
   fitting.regenerate(fitting.document());
 }
@@ -270,7 +289,11 @@ static ElementId typeForShapes(const FamilyInstance& fitting, const std::vector<
   const FamilySymbol* now = fits ? nullptr : fitting.getMasterFamilySymbol();
   std::optional<FittingKind> kind = now ? kindOf(*now) : std::nullopt;
   if (shapes.size() > 1 && kind != FittingKind::Transition) return {};
-  if (shapes.size() > 1) kind = FittingKind::MultiShapeTransition;
+  if (shapes.size() > 1) {
+    std::vector<const Run*> runs;
+    for (const FittingWay& w : ways) runs.push_back(w.run());
+    return findTransition(runs, *shapes.begin(), *shapes.rbegin());
+  }
   for (const FittingWay& w : ways)
     if (const AbsCurveType* type = kind && w.run() ? w.run()->getType() : nullptr)
       if (const ElementId other = type->getFitting(*kind); fitting.document().find<FamilySymbol>(other))
@@ -349,6 +372,54 @@ bool refit(const FamilyInstance& fitting, Stays stays) {
   return isDone || asOne(document, [&] { return tryRefit(fitting, stays); });
 }
 
+// --- of another make
+
+static std::optional<FittingKind> asWhatNamed(const AbsCurveType& type, ElementId symbolId) {
+  for (int kind = 0; kind <= int(FittingKind::MultiShapeTransition); ++kind)
+    if (type.getFitting(FittingKind(kind)) == symbolId) return FittingKind(kind);
+  return {};
+}
+static bool isBranch(const FamilyInstance& fitting, int number) {
+  const std::span<const Connector> connectors = fitting.getConnectors();
+  std::vector<Vec> ways;
+  for (const Connector& c : connectors) ways.push_back(c.place.z());
+  const std::vector<std::size_t> order = inLineFirst(ways);
+  return order.size() > 2 && connectors[order[0]].number != number && connectors[order[1]].number != number;
+}
+static ElementId typeFrom(const Run& run, const AbsCurveType& before, const FamilyInstance& fitting) {
+  const std::optional<FittingKind> kind = asWhatNamed(before, fitting.typeId);
+  const AbsCurveType* now = kind ? run.getType() : nullptr;
+  if (!now) return {};
+  for (const FittingWay& w : waysOf(fitting)) {
+    const AbsCurveType* other = w.run() && w.run() != &run && !w.isSide() ? w.run()->getType() : nullptr;
+    if (isBranch(fitting, w.number) ? w.run() == &run : other && other->getFitting(*kind) == fitting.typeId) return {};
+  }
+  const ElementId wanted = now->getFitting(*kind);
+  return run.document().find<FamilySymbol>(wanted) && !(wanted == fitting.typeId) ? wanted : ElementId();
+}
+void renewFittings(const Run& run, const AbsCurveType& before) {
+  ADocument& document = run.document();
+  for (const int end : {0, 1}) {
+    const auto joined = joinedTo(run, end);
+    if (!joined || !isFitting(*joined->owner)) continue;
+    const auto* fitting = static_cast<const FamilyInstance*>(joined->owner);
+    bool isNew = false;  // of its transitions, which come anew with it
+    if (isTransition(*fitting))
+      for (const FittingWay& w : waysOf(*fitting))
+        if (w.other.owner != &run && isFitting(*w.other.owner)) {
+          isNew = !(typeFrom(run, before, *fitting) == ElementId());
+          fitting = static_cast<const FamilyInstance*>(w.other.owner);
+          break;
+        }
+    const ElementId other = typeFrom(run, before, *fitting);
+    if (!isNew && other == ElementId()) continue;
+    asOne(document, [&] {
+      return changeType(*fitting, waysOf(*fitting), other == ElementId() ? fitting->typeId : other) &&
+             tryRefit(*fitting, Stays::Along);
+    });
+  }
+}
+
 // --- new ones
 
 static const FamilyInstance* createFitting(ADocument& document, ElementId symbolId, const ConnectorAt& at) {
@@ -362,9 +433,15 @@ static const FamilyInstance* createFitting(ADocument& document, ElementId symbol
 }
 
 ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector<ConnectorAt>& ends) {
-  const auto run = std::find_if(ends.begin(), ends.end(), [](const ConnectorAt& c) { return cast<Run>(c.owner); });
-  const AbsCurveType* type = run == ends.end() ? nullptr : cast<Run>(run->owner)->getType();
-  const FamilyInstance* fitting = type ? createFitting(document, type->getFitting(kind), ends[0]) : nullptr;
+  std::vector<const Run*> runs;
+  for (const ConnectorAt& end : ends)
+    if (const Run* run = cast<Run>(end.owner)) runs.push_back(run);
+  const bool leadsOver = kind == FittingKind::Transition || kind == FittingKind::MultiShapeTransition;
+  const AbsCurveType* type = runs.empty() ? nullptr : runs[0]->getType();
+  const ElementId symbolId = leadsOver ? findTransition(runs, shapeOf(ends[0]), shapeOf(ends[1]))
+                             : type    ? type->getFitting(kind)
+                                       : ElementId();
+  const FamilyInstance* fitting = createFitting(document, symbolId, ends[0]);
   if (!fitting) return {};
   for (const ConnectorAt& end : ends)  // which were joined without a fitting
     for (const ConnectorAt& other : ends)

@@ -19,6 +19,10 @@ enum class Stays { No, Along, There };
 // Where one keeps another size, a transition comes between. False: it cannot be, and all is as it was.
 bool refit(const FamilyInstance& fitting, Stays stays = Stays::Along);
 
+// A run has got another type. Fittings at its ends that the old one named become those that the new one names, unless
+// another run that leads on there still names them. Branches do not decide, and what people have chosen stays.
+void renewFittings(const Run& run, const AbsCurveType& before);
+
 // Places a fitting of the kind that the first run's type names. They are joined to it. Invalid: there is no such
 // fitting, or it cannot stand there; then the caller takes back what was begun.
 ElementId insertFitting(ADocument& document, FittingKind kind, const std::vector<ConnectorAt>& ends);

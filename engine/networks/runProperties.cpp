@@ -28,7 +28,9 @@ template<BuiltInParameter id> static Maybe<double> sizeOf(const Run& run) {
                             : std::nullopt;
 }
 template<BuiltInParameter id> static void setSize(Run& run, double size) {
-  (id == run.getSizeParameters().height ? run.height : run.width) = size;
+  const bool isRound = run.getProfile()->isRound();  // as high as wide: so it stays when it becomes of another shape
+  if (isRound || id == run.getSizeParameters().height) run.height = size;
+  if (isRound || id != run.getSizeParameters().height) run.width = size;
 }
 template<BuiltInParameter... ids> static void addSizes(Properties<Run>& p) {
   (p.add<sizeOf<ids>, setSize<ids>>(ids), ...);

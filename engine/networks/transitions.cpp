@@ -14,9 +14,13 @@ using geo::Frame, geo::Trf, geo::Vec;
 static FittingKind kindOfTransition(bool areOfOneShape) {
   return areOfOneShape ? FittingKind::Transition : FittingKind::MultiShapeTransition;
 }
-static ElementId transitionFor(const FittingWay& way, bool areOfOneShape) {
-  const AbsCurveType* type = way.run() ? way.run()->getType() : nullptr;
-  return type ? type->getFitting(kindOfTransition(areOfOneShape)) : ElementId();
+ElementId findTransition(const std::vector<const Run*>& runs, ConnectorProfileType one, ConnectorProfileType other) {
+  for (const Run* run : runs)
+    if (const AbsCurveType* type = run ? run->getType() : nullptr)
+      if (const auto* symbol = run->document().find<FamilySymbol>(type->getFitting(kindOfTransition(one == other)));
+          symbol && leadsBetween(*symbol, one, other))
+        return symbol->id();
+  return {};
 }
 
 // Its first connector lies at the fitting, the second one leads on. Gives the place of that.
@@ -50,21 +54,19 @@ static void removeTransition(const FamilyInstance& fitting, FittingWay& way) {
   way.transitionId = {};
   join(fitting, way.number, *way.other.owner, way.other.number);
 }
-static bool addTransition(const FamilyInstance& fitting, FittingWay& way, bool areOfOneShape) {
+static bool addTransition(const FamilyInstance& fitting, FittingWay& way) {
   ADocument& document = fitting.document();
-  const auto* symbol = document.find<FamilySymbol>(transitionFor(way, areOfOneShape));
+  const ConnectorProfileType near = shapeOf({&fitting, way.number}), far = shapeOf(way.other);
+  std::vector<const Run*> runs{way.run()};
+  for (const FittingWay& w : waysOf(fitting)) runs.push_back(w.run());
+  const auto* symbol = document.find<FamilySymbol>(findTransition(runs, near, far));
   if (!symbol) return false;
   const ElementId made = FamilyInstance::create(document, fitting.getLocation(), *symbol, nullptr, fitting.levelId,
                                                 StructuralType::NonStructural);
   const auto& transition = document.at<FamilyInstance>(made);
   transition.regenerate(document);
-  const ConnectorProfileType near = shapeOf({&fitting, way.number}), far = shapeOf(way.other);
-  const std::span<const Connector> connectors = transition.getConnectors();
-  int first = connectors.empty() ? 0 : connectors.front().number,
-      second = connectors.empty() ? 0 : connectors.back().number;
-  if (connectors.size() == 2 && shapeOf({&transition, first}) != near) std::swap(first, second);
-  if (connectors.size() != 2 || shapeOf({&transition, first}) != near || shapeOf({&transition, second}) != far)
-    return document.remove({made}), false;
+  int first = transition.getConnectors()[0].number, second = transition.getConnectors()[1].number;
+  if (shapeOf({&transition, first}) != near) std::swap(first, second);
   separate(fitting, way.number, *way.other.owner, way.other.number);
   join(fitting, way.number, transition, first);
   join(transition, second, *way.other.owner, way.other.number);
@@ -73,14 +75,19 @@ static bool addTransition(const FamilyInstance& fitting, FittingWay& way, bool a
 }
 
 std::optional<Vec> startBehind(const FamilyInstance& fitting, FittingWay& way) {
-  const Frame at = fitting.placeOf(*Connector::find(fitting, way.number));
+  Frame at = fitting.placeOf(*Connector::find(fitting, way.number));
   if (way.isSide()) return at.origin;
-  const Profile own = ConnectorAt{&fitting, way.number}.profile(), wanted = seenBy(at, way.other);
+  const Profile own = ConnectorAt{&fitting, way.number}.profile();
+  if (own.isRound()) {  // it has no sides: what comes behind it lies as the run does
+    const Trf axes = axesAlong(at.z(), way.other.place().y);
+    at = {at.origin, -axes.y, axes.x};
+  }
+  const Profile wanted = seenBy(at, way.other);
   if (isTransition(fitting)) return own.shape == wanted.shape ? std::optional(at.origin) : std::nullopt;
   const bool fits = areAlike(own, wanted);
   const auto isBetween = [&] { return !(way.transitionId == ElementId()); };
   if (isBetween() && (fits || !leadsOverTo(fitting, way))) removeTransition(fitting, way);
-  if (!fits && !isBetween() && !addTransition(fitting, way, own.shape == wanted.shape)) return at.origin;
+  if (!fits && !isBetween() && !addTransition(fitting, way)) return at.origin;
   if (way.transitionId == ElementId()) return at.origin;
   const auto& transition = fitting.document().at<FamilyInstance>(way.transitionId);
   const int near = joinedTo(fitting, way.number)->number;
@@ -120,11 +127,20 @@ static void removeIdle(const FamilyInstance& transition) {
   });
 }
 
-void leadOver(const Run& run) {
+static bool leadsToEnd(const Element& transition) {
+  return std::ranges::any_of(ConnectorOwner::find(transition)->getConnectors(), [&](const Connector& c) {
+    const auto other = joinedTo(transition, c.number);
+    return other && endsNetworks(*other->owner);
+  });
+}
+void leadOver(const Run& run, bool isResized) {
   for (const int end : {0, 1}) {
     const std::optional<ConnectorAt> other = isStiff(run) ? joinedTo(run, end) : std::nullopt;
     if (!other) continue;
     const Run* next = other->number < 2 ? cast<Run>(other->owner) : nullptr;
+    const bool isAsked = isResized || (next ? shapeOf(*other) != shapeOf({&run, end})
+                                            : !isTransition(*other->owner) || leadsToEnd(*other->owner));
+    if (!isAsked) continue;
     if (next ? isStiff(*next) : endsNetworks(*other->owner)) addBetween({&run, end}, *other);
     else if (isTransition(*other->owner)) removeIdle(static_cast<const FamilyInstance&>(*other->owner));
   }

@@ -4,6 +4,7 @@
 #include "engine/document/numbers.h"
 #include "engine/geometry/name.h"
 #include "engine/placement/BesideOthers.h"
+#include "engine/placement/Branching.h"
 #include "engine/placement/Companions.h"
 #include "engine/placement/Following.h"
 #include "engine/placement/OnFaces.h"
@@ -240,6 +241,8 @@ std::vector<ElementId> ElementTransformUtils::copyElements(ADocument& document, 
   for (const ElementId id : made)
     if (const Element& e = *document.find(id); BesideOthers::is(e))
       BesideOthers::of(*document.edit(e)).findNeighbours(among(here));
+  for (std::size_t i = 0; i < made.size(); ++i)
+    Branching::branchAgain(*document.find(originals[i]), *document.find(made[i]), among(all));
   kvx::map<ElementId, ElementId> copyOf;
   for (std::size_t i = 0; i < made.size(); ++i) copyOf[byAge[i]] = made[i];
   std::vector<ElementId> copies;

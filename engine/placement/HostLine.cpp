@@ -33,7 +33,7 @@ std::optional<geo::Trf> HostLine::wayTo(const HostLine& now, const std::optional
   const auto flat = [](const Vec& v) { return Vec{v.x, v.y, 0}; };
   // Where several storeys become higher at once, its foot goes up by those below, and it grows by its own.
   const double rise = now.from.z - from.z, ofHead = now.to.z - to.z;
-  const geo::Trf up = geo::Trf::move({0, 0, std::abs(ofHead) < geo::kNear ? 0 : rise});
+  const geo::Trf up = geo::Trf::move({0, 0, rise * ofHead > 0 ? rise : 0});
   const std::optional<geo::Trf> along = followLine(flat(from), flat(to), flat(now.from), flat(now.to), at);
   if (along) return up * *along;
   return std::abs(up.origin.z) < geo::kNear ? std::nullopt : std::optional(up);

@@ -63,11 +63,13 @@ bool moveEnd(const Element& e, int end, geo::Vec to) {
   const geo::Curve& curve = *e.getCurve();
   const double height = (end ? curve.to() : curve.from()).z;
   const bool climbs = std::abs(to.z - height) > geo::kNear;
-  for (const double z : {climbs ? to.z : height, height})
-    if (const auto moved = stretched(curve, end, {to.x, to.y, z}); moved && e.allowsCurve(*moved)) {
-      e.document().edit(e)->setCurve(*moved);
-      return true;
-    }
+  for (const double z : {climbs ? to.z : height, height}) {
+    const auto moved = stretched(curve, end, {to.x, to.y, z});
+    if (!moved) return false;  // the other end is still there: who moves both comes again
+    if (!e.allowsCurve(*moved)) continue;
+    e.document().edit(e)->setCurve(*moved);
+    return true;
+  }
   return false;
 }
 

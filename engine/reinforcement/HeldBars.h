@@ -1,4 +1,5 @@
 // Keeps bars at the covers that they have taken hold of, when their concrete changes, or they themselves.
+// See bars.md.
 #pragma once
 #include "engine/document/Holder.h"
 #include "engine/reinforcement/BarSet.h"

@@ -39,7 +39,8 @@ void Rebar::lieLikeThis(Element& state) const {
 // A row that begins at one end of its host stays there, however long that is; null: it has no such end.
 const HeldSide* Rebar::findEndOfRow() const {
   const auto end = std::ranges::find_if(held, [](const HeldSide& h) { return h.side >= 4; });
-  return end == held.end() || reachesBothCovers(2) ? nullptr : &*end;
+  const bool isRow = layout.rule != RebarLayoutRule::Single;
+  return isRow && end != held.end() && !reachesBothCovers(2) ? &*end : nullptr;
 }
 // The state, as long as this one, and as far off the same end.
 Owner<Rebar> Rebar::fittedLikeThis(const Element& state) const {
@@ -65,12 +66,21 @@ bool Rebar::isLike(const Element& state) const {
   return std::ranges::all_of(getRuntimeClass().fields,
                              [&](const Field& f) { return !(f.bit & own) || f.equal(*this, *fitted); });
 }
+// All else it has by now, and the state no more.
 void Rebar::becomeLike(const Element& state) const {
+  const ARuntimeClass& c = getRuntimeClass();
+  const FieldSet own = getFollowing([](ElementId) { return true; });
   const Owner<Rebar> fitted = fittedLikeThis(state);
   const Edit<Rebar> writable = document().edit(*this);
-  writable->layout = fitted->layout;
+  if (own & c.bitOf(&Rebar::layout)) writable->layout = fitted->layout;
+  if (own & c.bitOf(&Rebar::boundParameters)) writable->boundParameters = fitted->boundParameters;
+  if (!(own & c.bitOf(&Rebar::origin)) || geo::toVec(origin) == geo::toVec(fitted->origin)) return;
   writable->origin = fitted->origin;
-  writable->boundParameters = fitted->boundParameters;
+  const HeldSide* its = fitted->findEndOfRow();
+  writable->held.removeIf([&](const HeldSide& h) { return h.side >= 4 && !(its && its->side == h.side); });
+  for (int i = 0; i < writable->held.size(); ++i)
+    if (writable->held[i].side >= 4) writable->held[i].within = its->within;
+  writable->transform({});  // it has been put there
 }
 
 // Its plane stays right-handed: where it is mirrored, its normal turns round, and the shape is seen from behind.

@@ -118,6 +118,7 @@ public:
   void lieLikeThis(Element& state) const override;
   bool isLike(const Element& state) const override;
   void becomeLike(const Element& state) const override;
+  const HeldSide* findEndOfRow() const;  // at which it begins, and not at the other one; null: there is none
 
   bool isSpiral() const;
   template<auto member> auto getSpiral() const { return spiral.*member; }
@@ -149,7 +150,6 @@ public:
   static void properties(Properties<Rebar>& p);
 private:
   bool reachesBothCovers(int axis) const;
-  const HeldSide* findEndOfRow() const;
   Owner<Rebar> fittedLikeThis(const Element& state) const;
   void requireSpiral(const Spiral& changed) const;
   void takeHooksOf(const RebarShape& shape, const RebarBarType& type);

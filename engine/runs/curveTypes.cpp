@@ -89,6 +89,12 @@ static ConnectorProfileType shapeOf(const Connector& c) {
   return shape ? ConnectorProfileType(std::get<int>(shape->value)) : ConnectorProfileType::RoundProfile;
 }
 
+bool leadsBetween(const FamilySymbol& fitting, ConnectorProfileType one, ConnectorProfileType other) {
+  const std::vector<Connector>& all = fitting.getShape(0, fitting.instanceValues)->connectors;
+  return all.size() == 2 &&
+         ((shapeOf(all[0]) == one && shapeOf(all[1]) == other) || (shapeOf(all[0]) == other && shapeOf(all[1]) == one));
+}
+
 const char* AbsCurveType::whyNotFitting(FittingKind kind, const FamilySymbol& symbol) const {
   const Family* family = document().find<Family>(symbol.familyId);
   if (!family || !(symbol.getCategoryId() == getFittingCategoryId())) return "domain does not match.";

@@ -14,6 +14,8 @@ class FamilySymbol;
 
 enum class FittingKind { Elbow, Tee, Tap, Transition, Union, Cross, MultiShapeTransition };
 std::optional<FittingKind> kindOf(const FamilySymbol& fitting);  // none: runs do not name such ones, as valves
+// Whether it has two connectors, of one shape and of the other.
+bool leadsBetween(const FamilySymbol& fitting, ConnectorProfileType one, ConnectorProfileType other);
 
 struct Roughness {  // of what air and water touch: how high its grains are
   double height = 0.0003;

@@ -1,5 +1,6 @@
 #include "engine/views/reach.h"
 #include <algorithm>
+#include <map>
 #include "engine/document/ADocument.h"
 #include "engine/document/places.h"
 #include "engine/elements/shapes.h"
@@ -62,9 +63,13 @@ static bool isRoomBelow(const geo::BoundedSpace& storey, ElementId category, con
          box.max.z <= storey.min.z + kUsualCut;
 }
 
-// Calls f(corners) for the triangles of a shape that are seen from above or below. Meshes stay with their solids.
-template<class F> static void eachLevelTriangle(const geo::Rep& shape, F f) {
-  geo::eachPiece(shape, geo::kAllThere, [&](const geo::Node& piece, const geo::Trf& placed) {
+// Calls f(corners) for the triangles that a view shows of an element from above or below. Meshes stay with their
+// solids.
+template<class F> static void eachLevelTriangle(const DBView& view, const Element& e, F f) {
+  geo::RepPtr shape;
+  tryToDraw(e, [&] { shape = e.getShapeIn(view); });
+  if (!shape) return;
+  geo::eachPiece(*shape, geo::Wanted{view.detailLevel}, [&](const geo::Node& piece, const geo::Trf& placed) {
     const auto* solid = std::get_if<geo::SolidPtr>(&piece.shape);
     for (int face = 0; solid && face < (*solid)->faces(); ++face) {
       const geo::Mesh mesh = geo::transformed((*solid)->mesh(face, geo::kSag), placed);
@@ -76,6 +81,25 @@ template<class F> static void eachLevelTriangle(const geo::Rep& shape, F f) {
     }
   });
 }
+using Triangles = std::vector<std::array<Vec, 3>>;
+
+namespace {
+// Of what lies on columns: one floor covers hundreds, and to cut it into triangles takes as long as all else.
+class Lids final : public Overview {
+  std::map<std::pair<ElementId, ElementId>, Triangles> known_;  // by view and element, until anything changes
+public:
+  explicit Lids(ADocument&) {}
+  void changed(const Element&) override { known_.clear(); }
+  void gone(const Element&) override { known_.clear(); }
+  void reshaped(ElementId) override { known_.clear(); }
+  const Triangles& of(const DBView& view, const Element& e) {
+    const auto [place, isNew] = known_.try_emplace({view.id(), e.id()});
+    if (isNew) eachLevelTriangle(view, e, [&](const auto& corners) { place->second.push_back(corners); });
+    return place->second;
+  }
+};
+}  // namespace
+
 // The height of a triangle above or below a point.
 static std::optional<double> heightAt(const std::array<Vec, 3>& triangle, const Vec& p) {
   const auto& [a, b, c] = triangle;
@@ -84,12 +108,22 @@ static std::optional<double> heightAt(const std::array<Vec, 3>& triangle, const 
   if (v < 0 || w < 0 || v + w > 1) return {};
   return a.z + v * ab.z + w * ac.z;
 }
+// Whether some of it lies between a point and the height of the cut; what is above that is not there.
+static bool liesOver(const Triangles& triangles, const Vec& p, double cut) {
+  bool isBelow = false, isAbove = false;
+  for (const std::array<Vec, 3>& triangle : triangles)
+    if (const std::optional<double> height = heightAt(triangle, p)) {
+      isBelow = isBelow || *height <= cut;
+      isAbove = isAbove || *height > p.z - geo::kSag;
+    }
+  return isBelow && isAbove;
+}
 
 // Some points in the head of a column, beside its corners and between them.
-static std::vector<Vec> pointsInHead(const geo::Rep& column, double height) {
+static std::vector<Vec> pointsInHead(const DBView& view, const Element& column, double height) {
   constexpr std::size_t kEnough = 16;
   std::vector<Vec> points;
-  eachLevelTriangle(column, [&](const std::array<Vec, 3>& corners) {
+  eachLevelTriangle(view, column, [&](const std::array<Vec, 3>& corners) {
     if (std::ranges::any_of(corners, [&](const Vec& p) { return p.z < height - geo::kSag; })) return;
     const Vec middle = (corners[0] + corners[1] + corners[2]) / 3;
     for (const Vec& corner : corners) points.push_back(corner + (middle - corner) * 0.05);
@@ -105,7 +139,7 @@ static bool standsOn(const Element& e, const Element& column) {
   if (!upper || !lower || !(upper->typeId == lower->typeId)) return false;
   const geo::Trf a = upper->getTrf(), b = lower->getTrf();
   return geo::near(a.z, {0, 0, 1}) && geo::near(a.x, b.x) && geo::near(a.y, b.y) &&
-         geo::near({a.origin.x, a.origin.y, 0}, {b.origin.x, b.origin.y, 0});
+         geo::near({a.origin.x, a.origin.y, 0}, {b.origin.x, b.origin.y, 0}) && a.origin.z > b.origin.z + geo::kSag;
 }
 // A floor lies on its head, or the next column stands there: then nobody sees it from above.
 static bool isHeadCovered(const DBView& view, const Look& look, const Element& column, const geo::Outline& box) {
@@ -116,19 +150,15 @@ static bool isHeadCovered(const DBView& view, const Look& look, const Element& c
   for (const ElementId id : view.document().overview<Places>().findNear(above))
     if (const Element* e = view.document().find(id); e && e != &column && ShownShapes::mayShow(*e)) all.push_back(e);
   if (std::ranges::any_of(all, [&](const Element* e) { return standsOn(*e, column) && view.shows(*e); })) return true;
-  const geo::RepPtr own = shapeNow(column);
-  std::vector<Vec> open = own ? pointsInHead(*own, box.max.z) : std::vector<Vec>();
+  std::vector<Vec> open = pointsInHead(view, column, box.max.z);
+  if (open.empty()) return false;
   // First what is small: a floor may have a thousand holes.
   std::ranges::stable_partition(all, [](const Element* e) { return e->getCategoryId() == OST_StructuralColumns; });
   for (const Element* e : all) {
-    const geo::RepPtr shape = !open.empty() && view.shows(*e) ? shapeNow(*e) : nullptr;
-    if (shape)
-      eachLevelTriangle(*shape, [&](const std::array<Vec, 3>& triangle) {
-        std::erase_if(open, [&](const Vec& p) {
-          const std::optional<double> height = heightAt(triangle, p);
-          return height && *height > p.z - geo::kSag;
-        });
-      });
+    if (open.empty()) break;
+    if (!view.shows(*e)) continue;
+    const Triangles& triangles = view.document().overview<Lids>().of(view, *e);
+    std::erase_if(open, [&](const Vec& p) { return liesOver(triangles, p, look.plane.origin.z); });
   }
   return open.empty();
 }

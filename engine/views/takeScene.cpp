@@ -183,8 +183,7 @@ class Taker {
     body.goes = isOfOldStock() && status_ != ElementOnPhaseStatus::Existing;
     body.meets = body.goes ? Scene::Body::Meets::Nothing : meetsOf(category);
     body.deeper = deeper_;
-    if (carriesFraming_)
-      body.placed = geo::Trf::move({0, 0, -geo::kSag}) * body.placed;  // below the floor's face
+    if (carriesFraming_) body.placed = geo::Trf::move({0, 0, -geo::kSag}) * body.placed;  // below the floor's face
     body.yields = yields(category);
     if (!scene_.look.within) return scene_.bodies.push_back(std::move(body));
     if (body.triangles) {

@@ -1,5 +1,5 @@
 // One synchronisation, from the lock on the central model to its end: both that and the document go on, or neither
-// does.
+// does. See exchange.md.
 #pragma once
 #include <map>
 #include <set>
@@ -76,6 +76,7 @@ class CentralFile::Exchange {
   void bringBack(std::vector<ElementId> given, const std::vector<ElementId>& changed = {});
   void nameAgain(const std::set<ElementId>& went);
   std::vector<ElementId> keep(const std::vector<ElementId>& gone);
+  void partFromTwins(const std::vector<ElementId>& going);
   void reunite(const std::vector<ElementId>& taken);
   void moveAside();
   void joinAgain(const std::vector<ElementId>& taken);

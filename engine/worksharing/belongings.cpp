@@ -323,6 +323,26 @@ std::vector<ElementId> CentralFile::Exchange::keep(const std::vector<ElementId>&
   return {going.begin(), going.end()};
 }
 
+// A rule may have taken it from one place of a group alone, as a line from the grid of a storey that became lower. Then
+// the others keep theirs.
+void CentralFile::Exchange::partFromTwins(const std::vector<ElementId>& going) {
+  const std::set<ElementId> all(going.begin(), going.end());
+  std::map<std::pair<ElementId, int>, bool> known;  // by types of groups, and slots: whether one stays there
+  for (const ElementId id : going) {
+    const Element* e = document_.find(id);
+    const auto* group = e && !all.contains(e->groupId) ? document_.find<ElementGroup>(e->groupId) : nullptr;
+    const int slot = group ? group->slots.numberOf(id) : -1;
+    if (slot < 0) continue;
+    const auto [stays, isNew] = known.try_emplace({group->typeId, slot}, false);
+    if (isNew)
+      for (const ElementId twin : group->getTwins(id)) {
+        const auto there = known_.find(twin.get_IntegerValue());
+        stays->second |= !all.contains(twin) && document_.find(twin) && there != known_.end() && there->second != 0;
+      }
+    if (stays->second) document_.edit(*e)->groupId = {};
+  }
+}
+
 // --- where both sides have worked on groups of one type
 
 // One of these is brought together as all other elements are, and the others become like it.

@@ -315,6 +315,49 @@ TEST_F(Measuring, LeavesArcsTheShapeThatTheyHave) {
   EXPECT_NEAR(volumeOf(disc), 2 * quarter * 2.5 * 2.5, 1e-6);
 }
 
+// Panels one above the other: where one was doubled, its lower edge comes to where the upper one still is.
+TEST_F(Measuring, KeepsAllPartsThatShareItsHeight) {
+  begin(BuiltInCategory::OST_Furniture);
+  std::vector<std::pair<Ref<Extrusion>, int>> panels;  // each is such a part of the height
+  Ref<FamilyParameter> height;
+  const auto space = first<View3D>();
+  const auto level = [&](double z) { return make->NewReferencePlane({5, 0, z}, {-5, 0, z}, {0, 1, 0}, nullptr); };
+  changed([&] {
+    height = length("H");
+    manager->Set(height, 3.0);
+    const auto foot = level(0);
+    foot->set_Pinned(true);
+    for (const int parts : {2, 3}) {
+      std::vector<Ref<ReferencePlane>> levels{foot};
+      for (int i = 1; i <= parts; ++i) {
+        const std::string part = std::to_string(i), whole = std::to_string(parts);
+        const auto above = length(("Part " + part + " of " + whole).c_str());
+        manager->SetFormula(above, "H * " + part + " / " + whole);
+        levels.push_back(level(3.0 * i / parts));
+        const auto ends = New<ReferenceArray>();
+        for (const auto& plane : {foot, levels.back()}) ends->Append(New<Reference>(plane));
+        make->NewLinearDimension(space, Line::get_Unbound({}, {0, 0, 1}), ends)->set_Label(above);
+        const double low = 3.0 * (i - 1) / parts, high = 3.0 * i / parts, x = parts * 10;
+        const auto upright = make->NewSketchPlane(New<Plane>(XYZ(0, 1, 0), XYZ()));
+        panels.emplace_back(
+            make->NewExtrusion(true, profileOf({{x, 0, low}, {x + 2, 0, low}, {x + 2, 0, high}, {x, 0, high}}), upright,
+                               1),
+            parts);
+        for (const Ref<Curve>& edge : panels.back().first->get_Sketch()->get_Profile()->get_Item(0))
+          if (const double z = edge->get_EndPoint(0).get_Z(); std::abs(z - edge->get_EndPoint(1).get_Z()) < 1e-9)
+            make->NewAlignment(space, New<Reference>(levels[std::size_t(z > low + 0.1 ? i : i - 1)]),
+                               edge->get_Reference());
+      }
+    }
+  });
+  for (const double feet : {6.0, 3.0, 4.5, 9.0, 5.9, 6.1, 3.05, 9.15, 1.0, 3.0}) {
+    SCOPED_TRACE(feet);
+    changed([&] { manager->Set(height, feet); });
+    for (const auto& [panel, parts] : panels)
+      EXPECT_NEAR(eng::geo::volumeOf(*panel->native().getGeometry()), 2 * feet / parts, 1e-6);
+  }
+}
+
 // Both measures change at once, as they do between types. Where nobody holds the ends of the cross, the rectangle stays
 // whole all the same.
 TEST_F(Measuring, KeepsCrossesInTheirRectangles) {

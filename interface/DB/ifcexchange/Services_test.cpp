@@ -132,8 +132,8 @@ TEST_F(IfcServices, FrameAnElementThatTheExporterDraws) {
     const Ref<Curve> line = Utils::GetWallTrimmedCurve(wall);
     EXPECT_NEAR(line->get_Length(), 20, 1e-9);
     EXPECT_TRUE(Utils::CanExportWallGeometryAsExtrusion(wall, UV(0, 0)));
-    const auto body = file->CreateExtrudedSolidFromCurveLoop(exporter, ElementId(eng::BuiltInCategory::OST_Walls),
-                                                             foot, New<Plane>(XYZ(0, 0, 1), XYZ()), {0, 0, 1}, 20);
+    const auto body = file->CreateExtrudedSolidFromCurveLoop(exporter, ElementId(eng::BuiltInCategory::OST_Walls), foot,
+                                                             New<Plane>(XYZ(0, 0, 1), XYZ()), {0, 0, 1}, 20);
     const auto shape = file->CreateShapeRepresentation(exporter->Get3DContextHandle(), IFCLabel::Create("Body"),
                                                        IFCLabel::Create("SweptSolid"), {body});
     const auto made = file->CreateWall(IFCLabel::CreateGUID(wall), exporter->GetOwnerHistoryHandle(), none, none, none,

@@ -388,3 +388,91 @@ TEST_F(Fittings, LeadFromOneShapeIntoAnother) {
   EXPECT_EQ(openJoints(), 0);
   EXPECT_NEAR(at(third, 1).get_X(), 33, 1e-9);
 }
+
+TEST_F(Fittings, AreAsWideAsTheirRunsWhateverTheShapes) {
+  const auto widthOf = [](const Ref<Connector>& c) {
+    return (c->get_Shape() == ConnectorProfileType::RoundProfile ? 2 * c->get_Radius() : c->get_Width()) * 12;
+  };
+  changed([&] {
+    const auto a = duct({0, 0, 9}, {20, 0, 9}), b = duct({21, 0, 9}, {40, 0, 9});
+    for (const auto& run : {a, b}) end(run, 0)->set_Width(1.5), end(run, 0)->set_Height(1);
+    const auto damper = put("Duct damper", {20.5, 0, 9});
+    const auto necks = damper->get_MEPModel()->get_ConnectorManager()->get_Connectors();
+    for (const Ref<Connector>& c : necks) c->ConnectTo(c->get_Origin().get_X() < 20.5 ? end(a, 1) : end(b, 0));
+    document->Regenerate();
+    for (const Ref<Connector>& c : necks) EXPECT_NEAR(widthOf(c), 12, 1e-6);
+  });
+  EXPECT_EQ(openJoints(), 0);
+  EXPECT_EQ(fittings().size(), 3u) << "with a transition on each side";
+}
+
+// What ends a network keeps its neck, and a transition leads from that to the run, as soon as they differ.
+TEST_F(Fittings, LeadFromRoundNecksToAngularDucts) {
+  const auto neck = changed([&] { return of(put("Supply diffuser", {0, 0, 9}), Domain::DomainHvac); });
+  const auto drop = changed([&] {
+    return create->NewDuct(neck->get_Origin() + XYZ(0, 0, 9), neck, named<Mechanical::DuctType>("Rectangular duct"));
+  });
+  EXPECT_EQ(fittings().size(), 2u);
+  EXPECT_EQ(openJoints(), 0);
+  changed([&] { drop->set_DuctType(named<Mechanical::DuctType>("Round duct")); });
+  EXPECT_EQ(fittings().size(), 1u) << "they are alike again";
+  EXPECT_EQ(openJoints(), 0);
+  changed([&] { drop->set_DuctType(named<Mechanical::DuctType>("Rectangular duct")); });
+  EXPECT_EQ(fittings().size(), 2u);
+  EXPECT_NEAR(drop->get_Width(), drop->get_Height(), 1e-9) << "it was round";
+}
+
+// Each next room gets what the first one has.
+TEST_F(Fittings, BranchOffAgainWhereABranchIsCopiedAlongItsMain) {
+  Ref<Mechanical::MechanicalSystem> system;
+  Ref<Mechanical::Duct> main;
+  const std::vector<ElementId> branch = changed([&] {
+    const auto fan = put("Duct fan", {0, 0, 9});
+    const auto outlet = put("Supply diffuser", {5, 0, 5});
+    Ref<Connector> from;
+    for (const Ref<Connector>& c : fan->get_MEPModel()->get_ConnectorManager()->get_Connectors())
+      if (c->get_Domain() == Domain::DomainHvac && c->get_AssignedFlowDirection() == FlowDirectionType::Out) from = c;
+    main = create->NewDuct(from->get_Origin() + XYZ(20, 0, 0), from, nullptr);
+    const auto neck = of(outlet, Domain::DomainHvac);
+    const auto drop = create->NewDuct({5, 0, from->get_Origin().get_Z()}, neck, nullptr);
+    const auto tap = create->NewTakeoffFitting(end(drop, 0), main);
+    const auto members = New<ConnectorSet>();
+    members->Insert(neck);
+    system = create->NewMechanicalSystem(from, members, Mechanical::DuctSystemType::SupplyAir);
+    return std::vector{drop->get_Id(), tap->get_Id(), outlet->get_Id()};
+  });
+  const double flow = system->get_Flow();
+  ASSERT_GT(flow, 0);
+  const auto flowInMain = [&] { return main->get_Parameter(BuiltInParameter::QYN_DUCT_FLOW_PARAM)->AsDouble(); };
+  changed([&] { ElementTransformUtils::CopyElements(document, branch, {5, 0, 0}); });
+  EXPECT_EQ(main->get_ConnectorManager()->get_Connectors()->get_Size(), 4);
+  EXPECT_EQ(openJoints(), 0);
+  EXPECT_NEAR(system->get_Flow(), 2 * flow, 1e-9);
+  EXPECT_NEAR(flowInMain(), 2 * flow, 1e-9);
+  changed([&] { ElementTransformUtils::CopyElements(document, branch, {30, 0, 0}); });
+  changed([&] { ElementTransformUtils::CopyElements(document, branch, {5, 3, 0}); });
+  EXPECT_EQ(main->get_ConnectorManager()->get_Connectors()->get_Size(), 4) << "these stand elsewhere";
+  EXPECT_EQ(openJoints(), 0);
+}
+
+// What a type names goes with the type, and what somebody has chosen stays.
+TEST_F(Fittings, AreOfTheMakeThatTheirRunsName) {
+  const auto [first, second, elbow, chosen] = changed([&] {
+    const auto pressed = as<Plumbing::PipeType>(named<Plumbing::PipeType>("Steel 40")->Duplicate("Pressed"));
+    pressed->set_Elbow(as<FamilySymbol>(pressed->get_Elbow()->Duplicate("Pressed")));
+    const auto a = pipe({0, 0, 3}, {20, 0, 3}), b = pipe({20, 0, 3}, {20, 20, 3}), c = pipe({20, 20, 3}, {0, 20, 3});
+    const auto own = create->NewElbowFitting(end(b, 1), end(c, 0));
+    own->set_Symbol(as<FamilySymbol>(own->get_Symbol()->Duplicate("Chosen")));
+    return std::tuple(a, b, create->NewElbowFitting(end(a, 1), end(b, 0)), own);
+  });
+  const auto nameOf = [](const Ref<FamilyInstance>& e) { return std::string(e->get_Symbol()->get_Name()); };
+  const auto press = [&](const Ref<Plumbing::Pipe>& run) {
+    changed([&] { run->set_PipeType(named<Plumbing::PipeType>("Pressed")); });
+  };
+  press(second);
+  EXPECT_EQ(nameOf(elbow), "Standard") << "the other pipe still names it";
+  press(first);
+  EXPECT_EQ(nameOf(elbow), "Pressed");
+  EXPECT_EQ(nameOf(chosen), "Chosen");
+  EXPECT_EQ(openJoints(), 0);
+}

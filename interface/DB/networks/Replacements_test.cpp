@@ -126,6 +126,41 @@ TEST_F(Replacements, StayOnTheConnectorsThatCarryTheSame) {
 }
 
 // The pipe keeps its size: a transition leads over to the wider neck.
+// Its neck lies across the duct then, which was drawn as the neck lay.
+TEST_F(Replacements, MayBeTurned) {
+  eng::ADocument& made = host.newDocument();
+  const Ref<Document> family = Document::of(made);
+  {
+    eng::Transaction t(made, "New family");
+    t.start();
+    eng::addFamilyContent(made, BuiltInCategory::OST_MechanicalEquipment);
+    const auto draws = family->get_FamilyCreate();
+    const auto box = draws->NewExtrusion(true, profileOf({{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}}),
+                                         draws->NewSketchPlane(New<Plane>(XYZ(0, 0, 1), XYZ())), 1);
+    const auto neck = draws->NewDuctConnector(FanFamily::faceOf(box, {0, 0, 1}), DuctSystemType::SupplyAir);
+    neck->get_Parameter(CONNECTOR_WIDTH)->Set(1.5);
+    family->get_FamilyManager()->NewType("Standard");
+    t.commit();
+  }
+  const auto unit = changed([&] {
+    const auto type = as<FamilySymbol>(*family->LoadFamily(document)->get_Symbols()->begin());
+    const auto at = create->NewFamilyInstance({0, 0, 0}, type, level, Structure::StructuralType::NonStructural);
+    ElementTransformUtils::RotateElement(document, at->get_Id(), Line::get_Unbound({}, {0, 0, 1}), 0.5);
+    document->Regenerate();
+    const Ref<Connector> neck = of(at, Domain::DomainHvac);
+    create->NewDuct(neck->get_Origin() + XYZ(0, 0, 9), neck, named<Mechanical::DuctType>("Rectangular duct"));
+    return at;
+  });
+  EXPECT_EQ(fittings().size(), 1u);
+  for (const bool isAcross : {true, false}) {
+    changed([&] {
+      ElementTransformUtils::RotateElement(document, unit->get_Id(), Line::get_Unbound({}, {0, 0, 1}), std::acos(0));
+    });
+    EXPECT_EQ(fittings().size(), isAcross ? 2u : 1u) << "the machine, and perhaps a transition";
+    EXPECT_EQ(openJoints(), 0);
+  }
+}
+
 TEST_F(Replacements, MayHaveWiderNecks) {
   const auto type = [&](double radius, const char* name) {
     return machine({{Domain::DomainPiping, int(PipeSystemType::SupplyHydronic), 0, 0, radius}}, name);

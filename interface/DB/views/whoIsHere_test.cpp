@@ -219,6 +219,23 @@ TEST_F(WhoIsHere, HasOneAnswerWithFloors) {
   expectHere(true);
 }
 
+// Under the edge of a floor half of a column shows, beside it all of it.
+TEST_F(WhoIsHere, ColumnsShowWhereNothingCoversThem) {
+  const auto [plan, wanted] = changed([&] {
+    const Ref<Level> upper = create->NewLevel(10);
+    create->NewFloor(loopOf({{0, 0, 10}, {15, 0, 10}, {15, 9, 10}, {0, 9, 10}}), first<FloorType>(), upper, false);
+    Ids showing;
+    for (const double x : {5, 15, 25}) {
+      const ElementId post = create->NewFamilyInstance({x, 5, 0}, columnType, level, StructuralType::Column)->get_Id();
+      all.insert(post);
+      if (x > 5) showing.insert(post);
+    }
+    return std::pair(create->NewViewPlan("Framing", upper, ViewPlanType::FloorPlan), showing);
+  });
+  EXPECT_EQ(listed(plan), wanted);
+  EXPECT_EQ(drawn(plan), wanted);
+}
+
 // The upper storey stands back from them.
 TEST_F(WhoIsHere, PartsAndStacksOfWallsEndWithTheirStorey) {
   const Ref<View> plan = changed([&] {

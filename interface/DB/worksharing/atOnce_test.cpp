@@ -268,4 +268,19 @@ TEST_F(AtOnce, NobodysWorkGoesWithoutAWord) {
     }
 }
 
+// One of two walls in one place has no volume: what hangs on it stays there. Else the groups would pass outlets to each
+// other without end.
+TEST_F(AtOnce, OnePersonDoesBothAlone) {
+  changed([&] {
+    const auto type = document->get_Create()->NewGroup(only(wall("wall", at(0, 0), at(20, 0))))->get_GroupType();
+    for (int i = 0; i < 2; ++i) document->get_Create()->PlaceGroup(at(60, 0), type);
+  });
+  Transaction t(document, "Outlet");
+  t.Start();
+  plug(as<Wall>((*this)["wall"]), at(5, 0.33, 2));
+  EXPECT_EQ(t.Commit(), TransactionStatus::Committed);
+  EXPECT_EQ(countHere(eng::classOf<eng::VWall>()), 3);
+  EXPECT_EQ(countHere(eng::classOf<eng::FamilyInstance>()), 3);
+}
+
 }  // namespace

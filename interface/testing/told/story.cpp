@@ -5,6 +5,12 @@
 
 namespace Vantrel::Tarsil {
 
+static bool areAlike(const HouseNumbers& numbers, const HouseWord& word) {  // all storeys
+  for (int s = 2; s <= numbers.storeys(); ++s)
+    if (numbers(word.name, s) != numbers(word.name, 1)) return false;
+  return true;
+}
+
 // What no story tells, as it has two readings or is known to go wrong and would hide all else. UNTOLD=name tells it.
 struct Untold {
   const char* name;
@@ -17,9 +23,10 @@ static const Untold untold[] = {
      }},
     {"views of what is copied or mirrored",  // the test leaves them where the first house stood
      [](const HouseNumbers& n, const HouseWord*) { return n("views") && (n("copied") || n("mirrored")); }},
-    {"views of meshes in groups",  // all places have one outline: in a lower storey it is drawn beyond the wall
-     [](const HouseNumbers& n, const HouseWord*) {
-       return n("views") && n("concrete wall") && n.drawnAs() == DrawnAs::Groups;
+    {"meshes in groups whose storeys differ",  // all places have one outline, which may end below or above the wall
+     [](const HouseNumbers& n, const HouseWord* changed) {
+       return n("concrete wall") && n.drawnAs() == DrawnAs::Groups &&
+              (!areAlike(n, houseWord("height")) || (changed && changed->name == std::string("height")));
      }},
     {"zones of what is copied",  // a copied space is in the zone of the first one, which stays behind
      [](const HouseNumbers& n, const HouseWord*) { return n("zone") && n("copied"); }},
@@ -183,7 +190,9 @@ HouseStory HouseStory::any(std::mt19937& random, DrawnAs as, int changes) {
   HouseNumbers now = made.first;
   for (int tries = 0; int(made.changes.size()) < changes && tries < 300; ++tries) {
     const HouseWord& word = *words[random() % words.size()];
-    const bool isOfAll = word.of == HouseWord::Whole || (word.of == HouseWord::Level && random() % 4 == 0);
+    // Where some storeys became higher and others lower at once, it could not be told who only grew.
+    const bool isOfAll = word.of == HouseWord::Whole ||
+                         (word.of == HouseWord::Level && random() % 4 == 0 && areAlike(now, word));
     const int storey = isOfAll ? 0 : 1 + int(random() % unsigned(now.storeys()));
     const double to = valueOf(word);
     HouseNumbers then = now;
