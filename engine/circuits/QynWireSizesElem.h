@@ -77,7 +77,7 @@ class QynWireSizesElem : public ElementClass<QynWireSizesElem, Element> {
   void removeUnused(ElementId typeId);  // when no row names it any more
 public:
   using Materials = kvx::map<ElementId, WireMaterialInfo>;
-  FIELD(Materials, materials, {}, Link::Names);
+  FIELD(Materials, materials, {}, Link::Needs);
   FIELD(Arr<std::string>, conduits);
   FIELD(double, ambientTemperature, 303.15, BuiltInParameter::QYN_ELEC_AMBIENT_TEMPERATURE);
   Needed getNeeded() const override { return Needed::Always; }

@@ -1,6 +1,7 @@
 // Derived data is renewed for what has changed, all that uses it, and what these shape; each after what it uses itself.
 #include <algorithm>
 #include "engine/document/ADocument.h"
+#include "engine/document/Holder.h"
 #include "engine/document/IApplication.h"
 #include "engine/document/names.h"
 #include "engine/document/walk.h"
@@ -18,10 +19,10 @@ Err Renewal::run() {
     if (table_.find(e->id()) == e && !renew(*e)) failed.push_back(e->id());
   };
   bool held = false;
-  const auto hold = [&](Overview& overview) {
+  const auto hold = [&](Holder& holder) {
     std::string why = "no reason given";
     try {
-      for (ElementId id : overview.hold(held)) failed.push_back(id);
+      for (ElementId id : holder.hold(held)) failed.push_back(id);
       return;
     } catch (const std::exception& x) { why = x.what(); } catch (...) {
     }
@@ -39,7 +40,7 @@ Err Renewal::run() {
     retry();  // what has changed since may have been what was missing
     walk(due(), fetch, renewOne, fetchCurve);
     if (!isCurrent()) continue;  // what has failed may wait for what is moved now
-    document_.overviews_.each(hold);
+    document_.overviews_.eachHolder(hold);
     held = true;
   }
   const bool settled = isCurrent();

@@ -48,11 +48,12 @@ void eachSupport(const Element& e, FunctionRef<void(const Element&)> f) {
     const Link kind = link.traits.link;
     const bool mayOnlyStand = kind == Link::StandsIn || kind == Link::GoesWith;
     const bool isBar = kind == Link::LiesIn && e.hasOwnPlace();  // it says where it lies in its concrete
-    if (!mayOnlyStand && !isBar && kind != Link::Shapes && kind != Link::Follows) continue;
+    const bool follows = kind == Link::Follows || kind == Link::StandsOn;
+    if (!mayOnlyStand && !isBar && kind != Link::Shapes && !follows) continue;
     link.eachId(e, [&](ElementId id) {
       const Element* on = e.document().find(id);
       if (!on) return;
-      const bool isIn = isBar || kind == Link::Follows || (kind != Link::GoesWith && !e.hasOwnPlace());
+      const bool isIn = isBar || follows || (kind != Link::GoesWith && !e.hasOwnPlace());
       if (isIn || (mayOnlyStand && hasHoleIn(e, id))) f(*on);
     });
   }

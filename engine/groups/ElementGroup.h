@@ -15,7 +15,7 @@ public:
 
   // Its own levels, where its type names none of the model: then it stands on the lowest one, and its origin counts
   // from there. So each place of a typical storey belongs to its own, and rises with it.
-  FIELD(Arr<OwnLevel>, levels, {}, {Link::Names, Concerns::Nobody});
+  FIELD(Arr<OwnLevel>, levels, {}, {Link::Needs, Concerns::Nobody});
 
   ElementId getCategoryId() const override {
     return ownerViewId == ElementId() ? BuiltInCategory::OST_IOSModelGroups : BuiltInCategory::OST_IOSDetailGroups;

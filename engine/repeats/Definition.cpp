@@ -441,6 +441,16 @@ void Definition::readIds(ReadId f) const {
   for (const auto& [id, times] : *names_) f(id);
 }
 
+void Definition::eachId(FunctionRef<bool(const Element&, const Field&)> isSuch, ReadId f) const {
+  for (const State& state : elements_)
+    if (state)
+      for (const Field& link : state->getRuntimeClass().links)
+        if (isSuch(*state, link))
+          link.eachId(*state, [&](ElementId id) {
+            if (!isInner(id)) f(seenFromOutside(id));
+          });
+}
+
 // An element that would die with what has gone leaves an empty place.
 void Definition::mapIds(MapId f) {
   const auto now = [&](ElementId id) { return isInner(id) ? id : seenFromInside(f(seenFromOutside(id))); };

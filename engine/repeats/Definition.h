@@ -81,6 +81,8 @@ public:
   void save(Writer& w) const;
   static Definition load(Reader& r);
   void readIds(ReadId f) const;
+  // Those of the model that members name in such fields; some come again and again.
+  void eachId(FunctionRef<bool(const Element& member, const Field& link)> isSuch, ReadId f) const;
   void mapIds(MapId f);
   friend bool operator==(const Definition& a, const Definition& b);
 private:

@@ -2,24 +2,13 @@
 #include <algorithm>
 #include "engine/connectors/Connector.h"
 #include "engine/document/names.h"
-#include "engine/document/numbers.h"
 #include "engine/parameters/parameters.h"
 #include "engine/repeats/Repeated.h"
 
 namespace Vantrel::Engine {
 
-std::vector<OwnInEachPlace::Told>& OwnInEachPlace::all() {
-  static std::vector<Told> all;
-  return all;
-}
-FieldSet OwnInEachPlace::in(const ARuntimeClass& c) {
-  FieldSet own = c.bitOf(&Element::workset) | c.bitOf(&Element::designOptionId);
-  for (const Told& told : all()) own |= told(c);
-  return own;
-}
-
 static bool tellsFromOthers(const Field& text, const Element& e) {
-  return text.traits.parameter == BuiltInParameter::ALL_MODEL_MARK || text.of(e) == getNumber(e) ||
+  return text.traits.parameter == BuiltInParameter::ALL_MODEL_MARK || text.traits.own == Own::Number ||
          (&text == getNameField(e) && e.isNamedAmong(e));
 }
 
@@ -31,7 +20,8 @@ bool isMixed(const Field& f, const Element& e) {
 bool isChosen(const Field& f, const Element& e) {
   if (f.traits.placed != Placed::None) return false;
   if (f.traits.link == Link::Joins || f.traits.link == Link::GoesWith) return !f.isId();  // also what is divided
-  if (f.traits.link == Link::Names) return f.isId() || f.traits.concerns == Concerns::Users;
+  if (f.traits.link == Link::Needs || f.traits.link == Link::Remarks)
+    return f.isId() || f.traits.concerns == Concerns::Users;
   if (f.traits.link != Link::None || f.storage == StorageType::None) return false;
   return f.storage != StorageType::String || !tellsFromOthers(f, e);
 }
@@ -41,7 +31,7 @@ FieldSet chosenFields(const Element& e) {
   FieldSet chosen = c.bitOf(&Element::boundParameters) | c.bitOf(&Element::keptParameters);
   for (const Field& f : c.fields)
     if (!(c.shaping & f.bit) && isChosen(f, e)) chosen |= f.bit;
-  return chosen & ~OwnInEachPlace::in(c);
+  return chosen & ~c.own;
 }
 
 bool areRepeatedTogether(const Element& e, ElementId other) {

@@ -5,7 +5,6 @@
 #include "engine/geometry/segment.h"
 #include "engine/phases/ProjectPhase.h"
 #include "engine/placement/upstairs.h"
-#include "engine/repeats/OwnInEachPlace.h"
 #include "engine/rooms/AreaScheme.h"
 #include "engine/rooms/ConstructionSet.h"
 #include "engine/rooms/RoomSettings.h"
@@ -19,9 +18,6 @@
 namespace Vantrel::Engine {
 
 using namespace geo;
-
-static const OwnInEachPlace ownOfRooms(&RoomElem::zoneId, &RoomElem::calculatedHeatingLoad,
-                                       &RoomElem::calculatedCoolingLoad, &RoomElem::calculatedSupplyAirflow);
 
 // --- making one
 
