@@ -121,7 +121,6 @@ ElementId ElementGroup::create(ADocument& document, const kvx::set<ElementId>& e
   requireHosts(document, all);
   const auto type = document.add<ElementGroupType>();
   type->name = "Group 1";
-  type->hasRunsInSpace = type->hasEndsOnLevels = true;
   makeNameUnique(*type);
   const auto group = document.add<ElementGroup>();
   group->typeId = type->id();
@@ -243,9 +242,6 @@ Spot ElementGroup::getSpot() const {
   Spot spot = getTrf();
   spot.groundId = levelId;
   spot.levels = levels;
-  const auto* type = document().find<ElementGroupType>(typeId);
-  spot.countsRuns = type && !type->hasRunsInSpace;
-  spot.sharesEnds = type && !type->hasEndsOnLevels;
   return spot;
 }
 
@@ -301,35 +297,17 @@ void ElementGroupType::leaveLevels() const {
     writable->levelId = ground->id();
     writable->origin = group->origin - XYZ(0, 0, ground->elevation);
   }
-  const Edit<ElementGroupType> own = d.edit(*this);
-  own->hasRunsInSpace = own->hasEndsOnLevels = true;
-  const Shared<Definition> made = definition->restated(d, groups[0]->slots, groups[0]->getSpot());
+  const Shared<Definition> made = Definition::of(d, groups[0]->slots, groups[0]->getSpot());
   for (const ElementGroup* group : groups) group->findLevels(*made);
   define(made);
 }
 
-// Counted from its level, a duct would hang twice as high on another storey.
-void ElementGroupType::leaveRuns() const {
-  ADocument& d = document();
-  definition->readIds([&](ElementId id) {
-    if (const auto* inner = d.find<ElementGroupType>(id)) inner->leaveRuns();
-  });
-  const std::vector<const ElementGroup*> groups = groupsOf(d, id());
-  if ((hasRunsInSpace && hasEndsOnLevels) || groups.empty()) return;
-  const Edit<ElementGroupType> own = d.edit(*this);
-  own->hasRunsInSpace = own->hasEndsOnLevels = true;
-  define(definition->restated(d, groups[0]->slots, groups[0]->getSpot()));
-}
-
 void ElementGroupType::leaveLevelsToRise(double by) const {
   const ElementGroup* first = findFirstOf(document(), id());
-  if (!first) return;
-  const Level* own = document().find<Level>(first->levelId);
-  const Level* ground = own ? own : findGround(*definition);
+  if (!first || document().find<Level>(first->levelId)) return;
+  const Level* ground = findGround(*definition);
   const Level* there = ground ? findLevelAt(document(), ground->elevation + by) : nullptr;
-  if (!there || there == ground) return;
-  if (own) leaveRuns();
-  else leaveLevels();
+  if (there && there != ground) leaveLevels();
 }
 void ElementGroup::prepareToRise(double by) const {
   if (const auto* type = document().find<ElementGroupType>(typeId)) type->leaveLevelsToRise(by);

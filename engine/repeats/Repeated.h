@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <unordered_map>
+#include "engine/document/Holder.h"
 #include "engine/document/HoldsLast.h"
 #include "engine/repeats/Definition.h"
 
@@ -11,7 +12,7 @@ namespace Vantrel::Engine {
 
 class Repeating;
 
-class Repeated final : public Overview, public HoldsLast {
+class Repeated final : public Holder, public HoldsLast {
   ADocument& document_;
   std::unordered_multimap<int, ElementId> wholes_;           // groups and arrays, by those that have a slot there
   std::unordered_map<int, std::vector<ElementId>> changed_;  // in each whole
@@ -42,7 +43,7 @@ class Repeated final : public Overview, public HoldsLast {
   void open(ElementId whole);
   void close(ElementId whole);
 public:
-  explicit Repeated(ADocument& document) : document_(document) {}
+  explicit Repeated(ADocument& document) : Holder(Turn::Repeated), document_(document) {}
   void enlist(ElementId whole, const Slots& former, const Slots& now);
   void enlist(ElementId whole, ElementId member) { wholes_.insert({member.get_IntegerValue(), whole}); }
   void look(const Repeating& whole);  // soon; at once where that has failed, which says why
