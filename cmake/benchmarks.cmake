@@ -42,6 +42,7 @@ add_benchmark(rooms rooms.cpp tarsil)
 add_benchmark(series series/series.cpp tarsil GTest::gtest)
 file(GLOB tables CONFIGURE_DEPENDS benchmarks/series/*.cpp)
 target_sources(bench_series PRIVATE ${tables})
+add_dependencies(bench_series library)  # from which it places things
 add_benchmark(slabs slabs.cpp tarsil)
 add_benchmark(tables tables.cpp tarsil)
 add_benchmark(tower tower.cpp tarsil)
