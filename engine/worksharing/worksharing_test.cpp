@@ -166,7 +166,7 @@ TEST_F(Worksharing, WhoeverOnlyRemarksOnSomethingBringsItBackToNobody) {
          anna->each<DBView>([&](const DBView& view) { anna->edit(view)->hiddenIds.insert(wall); });
        }},
   };
-  change(*anna, [&] { anna->add<ViewPlan>()->levelId = level; });
+  change(*anna, [&] { anna->add<DBViewPlan>()->levelId = level; });
   for (const Case& c : cases)
     for (const bool deleterGivesFirst : {false, true}) {
       SCOPED_TRACE(std::string(c.what) + (deleterGivesFirst ? ", deleted first" : ""));
