@@ -38,8 +38,7 @@ void PlanTopologies::note(const Element& e, bool isThere) {
   if (change && !plans_.empty()) changes_.push_back(*change);
 }
 
-// A wall that gets or loses a neighbour ends elsewhere, though nobody has changed it; and with it what lies on its
-// faces.
+// A wall that gets or loses a neighbour ends elsewhere, though nobody has changed it: so does what lies on its faces.
 void PlanTopologies::reshaped(ElementId id) {
   if (!contents_) return;
   for (const FaceWall* wall : document_.users<&FaceWall::face>(id)) note(*wall, true), reshaped(wall->id());
