@@ -2,15 +2,16 @@
 // their directions: they go aside, and take up the rest by their length. So a move ends at the first runs that lead
 // each of its ways.
 // What goes up with its level is moved by nobody: risers take that up, whichever level they count from, and what lies
-// between them stays together.
+// between them stays together. See networks.md.
 #pragma once
 #include <map>
 #include <unordered_map>
+#include "engine/document/Holder.h"
 #include "engine/networks/refit.h"
 
 namespace Vantrel::Engine {
 
-class Followers final : public Overview {
+class Followers final : public Holder {
 public:
   explicit Followers(ADocument& document);
   void changed(const Element& e) override;

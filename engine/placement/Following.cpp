@@ -15,8 +15,9 @@ static Vec pointOf(const ADocument& document, const CurveEnd& end) {
 }
 static Vec level(Vec v) { return {v.x, v.y, 0}; }
 
-// Where the second one comes closest to the first, or crosses it as seen from above: walls of two storeys and beams of
-// different depths meet, too. None: they run nearly alike.
+// The point of curve b at which curve a crosses it, both drawn on beyond their ends and seen from above: walls of two
+// storeys and beams of different depths meet, too. Of several points, the nearest to the one given. None: both run
+// nearly alike.
 static std::optional<Vec> crossingOn(const geo::Curve& a, const geo::Curve& b, Vec close) {
   constexpr double kAlike = 0.1;  // the sine of an angle
   const geo::Line *own = lineOf(a), *its = lineOf(b);
@@ -25,7 +26,7 @@ static std::optional<Vec> crossingOn(const geo::Curve& a, const geo::Curve& b, V
     if (geo::length(cross(way, across)) < kAlike) return {};
     if (const Vec turn = cross(level(way), level(across)); std::abs(turn.z) > kAlike * kAlike)
       return its->origin + across * (cross(level(way), level(between)).z / turn.z);
-    const Vec normal = cross(way, across);  // in an upright plane
+    const Vec normal = cross(way, across);  // both in one upright plane: where b comes closest to a
     return its->origin + across * (dot(cross(between, way), -normal) / dot(normal, normal));
   }
   const double rise = b.from().z - a.from().z;
@@ -37,7 +38,7 @@ static std::optional<Vec> crossingOn(const geo::Curve& a, const geo::Curve& b, V
   return nearest == met.points.end() ? std::nullopt : std::optional(nearest->point);
 }
 
-// As seen from above, they lie in one line, and one of them climbs: a brace under its beam.
+// Whether two lines are one as seen from above, though one of them climbs: a brace under its beam.
 static bool isAbove(const geo::Curve& a, const geo::Curve& b) {
   const geo::Line *own = lineOf(a), *its = lineOf(b);
   return own && its && geo::length(cross(level(own->direction), level(its->direction))) < geo::kNear &&
@@ -52,7 +53,8 @@ public:
         corners_(corners),
         mayChange_(mayChange) {}
 
-  // It takes all along that ends at it, whoever else holds that, and leaves them their heights.
+  // A column that is moved takes along the ends of all beams that lie on it, whoever else holds these, and leaves them
+  // their heights.
   void askColumn(const Element& e, const geo::Trf& way) {
     for (const CurveEnd& end : endsBetween(e)) {
       if (goesWith(end.elementId, way) || !isFree(end.elementId) || isHeldByTwin(end, e, way)) continue;
@@ -61,7 +63,7 @@ public:
       taken_.insert({end.elementId, end.number});
     }
   }
-  // The beams that columns have taken along are asked in their turn: joists end at their sides again.
+  // A beam whose end goes with its column will lie on another line. Joists that end at its side are to end there again.
   void askBeams() {
     std::map<ElementId, geo::Curve> beams;  // as they lie then
     for (const Step& step : found.steps_) {
@@ -75,6 +77,7 @@ public:
       for (const CurveEnd& end : document_.find(id)->getEndsBetween())
         if (lineOf(then)) askSide(*document_.find(id), then, end, pointOf(document_, end));
   }
+  // A wall or a beam that is moved: who follows at its two ends, and along its sides between them.
   void ask(const Element& e, const geo::Trf& way) {
     const bool isLeft = corners_ == Corners::GoAlong && leavesNobody(e, way);
     if (!isLeft && leavesTwin(e, way)) return;
@@ -84,8 +87,8 @@ public:
       for (const CurveEnd& end : endsBetween(e))
         askSide(e, e.getCurve()->transformed(way), end, way.point(pointOf(document_, end)));
   }
-  // It grows or shrinks on its own line, to where somebody crosses that by now. So what went on in that line begins
-  // there, as the wall at the end of a corridor behind a party wall.
+  // A wall stays on its line and is to end elsewhere on it, where others end by now. Another wall that went on in the
+  // same line from its former end begins at the new one, as the end wall of a corridor does behind a party wall.
   void askBeyond(const Element& e, const geo::Curve& wanted) {
     for (const int number : {0, 1}) {
       const Vec from = pointOf(document_, {e.id(), number}), to = number ? wanted.to() : wanted.from();
@@ -108,12 +111,12 @@ public:
   Following found;
 
 private:
-  struct Other {  // that runs across
+  struct Other {  // a wall or beam that runs across the end of the moved one
     const Element* element;
-    int end;       // -1: it goes on there
-    double aside;  // how far the end slides along its own line to come there
-    bool reaches;  // it is there already
-    bool grows;    // it would have to, to come there
+    int end;       // of it, which meets the moved one; -1: it goes on there
+    double aside;  // how far the moved end slides along its own new line to meet it
+    bool reaches;  // it is as long already as it has to be for that
+    bool grows;    // it would have to become longer
     bool stays;    // it is not moved itself: those that are make the new corner
   };
 
@@ -134,17 +137,18 @@ private:
     const Element& e = *document_.find(id);
     return !e.pinned && mayChange_(e);
   }
-  // It holds the beams that end at it: one of them that leaves it takes no other along.
+  // A column holds the beams that end at it: one of them that leaves it takes no other along.
   bool isColumn(ElementId id) const { return !document_.find(id)->getCurve(); }
   bool isBend(ElementId id) const { return corners_ == Corners::StayInLine && !lineOf(curveOf(id)); }
   bool isTaken(const CurveEnd& end) const { return taken_.contains({end.elementId, end.number}); }
 
-  // Not so: a beam that lies on a wall, of which the joints of walls know nothing.
+  // Two walls are, or two beams. A beam that lies on a wall is unknown to the joints of walls.
   bool isOfItsKind(const Element& e, ElementId other) const {
     return &e.getRuntimeClass() == &document_.find(other)->getRuntimeClass();
   }
 
-  // Where all that it meets goes along, nothing has to follow: in a building that is moved, that holds for nearly all.
+  // Whether all neighbours of the moved element go along with it, so that nobody has to follow. In a building that is
+  // moved, that holds for nearly all.
   bool leavesNobody(const Element& e, const geo::Trf& way) const {
     const OverviewOf overview = e.getOverview();
     if (!overview) return false;
@@ -154,7 +158,8 @@ private:
              return isOfItsKind(e, end.elementId) || goesWith(end.elementId, way);
            });
   }
-  // One of its kind stays that lies where it does: it was copied in its own place. All others stay with that one.
+  // Whether a wall of the same type stays in the very place of the moved one, which was copied there: then all
+  // neighbours stay with that twin.
   bool leavesTwin(const Element& e, const geo::Trf& way) const {
     const geo::Curve& own = *e.getCurve();
     const Vec middle = own.at((own.start() + own.end()) / 2).point;
@@ -166,6 +171,7 @@ private:
              its.closest(middle).distance < geo::kNear;
     });
   }
+  // The same of a column: the beam stays at the one that is left.
   bool isHeldByTwin(const CurveEnd& end, const Element& column, const geo::Trf& way) const {
     const Joint joint = document_.find(end.elementId)->getJoint(end.number);
     return std::ranges::any_of(joint.passingBeside, [&](ElementId id) {
@@ -181,8 +187,8 @@ private:
            std::abs(dot(line->direction, way.origin)) < 1e-3 * far;
   }
 
-  // One stands for the other in another place of a group or a row that stays itself. So does the next front of a row of
-  // houses: it goes the same way a moment later.
+  // Whether two elements are the same member of a group or a row, in two of its places. What is done to one of them is
+  // done to the other a moment later: when the front of one house of a row is moved, that of the next one goes, too.
   bool areTwins(ElementId a, ElementId b) {
     const ElementId own = wholeOf(a), its = wholeOf(b);
     if (own == ElementId() || its == ElementId()) return false;
@@ -192,13 +198,14 @@ private:
     return one != twins_.end() && other != twins_.end() && one->second == other->second &&
            (!wayOf_(own) || areTwins(own, its));
   }
-  bool goesNextTo(const Element& moved, ElementId other) {  // in one line
+  bool goesNextTo(const Element& moved, ElementId other) {  // which is such a twin, and lies in one line with it
     const geo::Line *own = lineOf(*moved.getCurve()), *its = isColumn(other) ? nullptr : lineOf(curveOf(other));
     return own && its && geo::length(cross(own->direction, its->direction)) < geo::kNear && areTwins(moved.id(), other);
   }
 
-  // Whoever stays where another one ends, which the moved one leaves at that point. In another place of a group
-  // somebody may have gone the same way a moment ago. Arcs between lines hold nobody: they end where these do.
+  // The moved element leaves the point at which it has met an end of element e. Gives all others that meet e there and
+  // stay: these hold its end. Not so who has gone the same way a moment ago, in another place of a group, nor arcs
+  // between lines, which end where the lines do.
   std::vector<ElementId> stayingAt(const Element& e, int end, const Element& moved, const geo::Trf& way, Vec from) {
     const auto hasGone = [&](const CurveEnd& other) {
       const Vec now = pointOf(document_, other);
@@ -232,8 +239,8 @@ private:
       all.push_back(id);
     return all;
   }
-  // A group or a row that goes elsewhere as a whole has nothing to do with members of others: to follow it, these would
-  // have to change in all their places.
+  // When a whole group or row goes elsewhere, members of other groups do not follow: they would have to change in all
+  // places of theirs. Gives a question that says who is such a member.
   auto isApartFrom(const Element& e) const {
     const std::vector<ElementId> wholes = wholesAround(e);
     const auto staying = std::ranges::find_if(wholes, [&](ElementId id) { return !wayOf_(id); });
@@ -244,7 +251,8 @@ private:
       return its != ElementId() && its != around && !wayOf_(its);
     };
   }
-  // A truss lays its chords from end to end of its own line: that goes where they are to end.
+  // A truss lays its chords from end to end of its own line. So where a chord is to end elsewhere, the line of the
+  // truss has to.
   CurveEnd laidFrom(const CurveEnd& end) const {
     const Element& e = *document_.find(end.elementId);
     const Element& holder = e.getWhole();
@@ -255,7 +263,8 @@ private:
       }
     return end;
   }
-  // A truss stands on columns, and rises beside those of the next storey: it goes with the ones that bear its own line.
+  // A truss stands on columns, and rises beside those of the next storey. It goes with the columns that bear its own
+  // line, and not with these.
   bool isBorneByAnother(const CurveEnd& truss, const Element& column) const {
     const geo::Line* line = lineOf(curveOf(truss.elementId));
     const Vec at = pointOf(document_, truss);
@@ -274,6 +283,7 @@ private:
     });
     return isOthers && !isOwn;
   }
+  // What ends at the sides of a wall or a beam, or at a column, and may follow it.
   std::vector<CurveEnd> endsBetween(const Element& e) const {
     std::vector<CurveEnd> ends;
     const auto isApart = isApartFrom(e);
@@ -283,7 +293,7 @@ private:
         ends.push_back(own);
     return ends;
   }
-  Joint jointOf(const Element& e, int number) const {
+  Joint jointOf(const Element& e, int number) const {  // with those that may follow
     Joint joint = e.getJoint(number);
     const auto isApart = isApartFrom(e);
     for (auto* ends : {&joint.ends, &joint.beside})
@@ -301,7 +311,9 @@ private:
     else if (!isAdded && !isMadeByMembers(e, joint, way)) dragCorner(way, joint);
   }
 
-  // Those that run across keep their lines, and their ends, too, where it was only added. False: there are none.
+  // The moved end slides along its own new line, to the walls or beams that run across there. These keep their lines,
+  // and grow or shrink on them; where the moved one was only added to a corner, they keep their ends, too. False:
+  // nobody runs across.
   bool slide(const Element& e, const geo::Trf& way, int number, const Joint& joint, bool isAdded) {
     const bool isSideways = corners_ == Corners::StayInLine || isMovedSideways(*e.getCurve(), way);
     const CurveEnd own{e.id(), number};
@@ -353,7 +365,8 @@ private:
         found.bends_.push_back({other, own});
     return true;
   }
-  // It goes no farther back than to where others end at its side, as the front of the next house does.
+  // Where the end of a wall that shrinks comes to lie: no farther back than others end at its side, as the front of the
+  // next house does at a party wall.
   Vec shrunkTo(const Other& o, Vec to, const Element& moved) {
     const Vec from = pointOf(document_, {o.element->id(), o.end});
     const double far = distance(from, to);
@@ -363,8 +376,8 @@ private:
         if (const double at = dot(pointOf(document_, end) - from, to - from) / far; at > 0) least = std::min(least, at);
     return far > 0 ? from + (to - from) * (least / far) : to;
   }
-  // The moved one ended at its side, and has passed its end: a party wall reaches both fronts, unless somebody else
-  // closes that side.
+  // The moved element ended at the side of another one, and lies beyond the end of that by now. The other one grows up
+  // to there, as a party wall does to reach both its fronts, unless somebody else closes that side of it.
   void growTo(const Other& o, const Element& moved, int number, const geo::Trf& way, Vec there) {
     const ElementId id = o.element->id();
     const geo::Line* line = lineOf(curveOf(id));
@@ -381,7 +394,8 @@ private:
         if (stays(other.elementId) && !(sideOf(other) * own < -geo::kNear)) return;
     found.steps_.push_back({{id, end}, {meet->x, meet->y, pointOf(document_, {id, end}).z}});
   }
-  // From the same point on the same line, as the side of the next rectangle: both go.
+  // Whether another line begins at the same point and runs the same way, as the side of the next rectangle in a symbol:
+  // both go.
   bool isDrawnAgain(const CurveEnd& end, ElementId other) const {
     if (isColumn(other) || !lineOf(curveOf(end.elementId)) || !lineOf(curveOf(other))) return false;
     return std::ranges::any_of(std::array{0, 1}, [&](int number) {
@@ -390,8 +404,9 @@ private:
              near(outOf(end), outOf(its), geo::kNear);
     });
   }
-  // Alone in a corner with what is moved, it grows and shrinks with that. It never shrinks where others end, too; and
-  // of several one grows, if the moved one does not end at the side of another by then.
+  // Whether one that runs across ends at the moved element again. Alone with that in a corner it does, longer or
+  // shorter. Where others stay in the corner, it never becomes shorter; and longer only if none of them comes before it
+  // in that order, as one does that reaches the moved element already.
   bool reachesOut(const Other& o, const std::vector<Other>& inOrder, const Element& moved, const geo::Trf& way,
                   Vec from) {
     std::vector<ElementId> staying = stayingAt(*o.element, o.end, moved, way, from);
@@ -405,8 +420,8 @@ private:
     return true;
   }
 
-  // Whether somebody who stays holds all the others there: one that goes on, or two that go on in each other, as the
-  // pieces of a party wall. Who has met at its other side does not follow, then.
+  // Whether somebody who stays holds all the others in that joint: a wall that passes there, or two that lead on into
+  // each other, as the pieces of a party wall. Then nobody on the other side of it follows.
   bool isHeld(const Joint& joint, const geo::Trf& way) const {
     const auto stays = [&](ElementId id) { return !goesWith(id, way); };
     if (std::ranges::any_of(joint.passing, stays) || std::ranges::any_of(joint.passingBeside, stays)) return true;
@@ -421,10 +436,11 @@ private:
       }
     return false;
   }
-  // Where all that is moved with it, and ends at each other, meets those that stay.
+  // The point at which a moved element, and all that is moved with it and hangs together with it, meets those that
+  // stay.
   struct Touch {
     std::optional<Vec> at;
-    bool isElsewhere = false;  // too
+    bool isElsewhere = false;  // it meets them at another point, too
     void add(Vec point) {
       isElsewhere |= at && !near(level(*at), level(point), geo::kNear);
       at = point;
@@ -456,15 +472,16 @@ private:
     touches_.push_back(touch);
     return touches_.back();
   }
-  // A house that touches another one at a corner, and nowhere else: both keep it.
+  // Whether a whole house is moved that has touched another one at this corner, and nowhere else: both keep theirs.
   bool isWholeApart(const Element& e, const Joint& joint, const geo::Trf& way) {
     int going = 0, staying = 0;
     for (const auto* ends : {&joint.ends, &joint.beside})
       for (const CurveEnd& end : *ends) ++(goesWith(end.elementId, way) ? going : staying);
     return going > 0 && staying > 1 && !touchOf(e, way).isElsewhere;
   }
-  // It comes to a corner that others make without it, and no room opens when it leaves: it leads nowhere, as a garden
-  // wall at a house, or what it met there goes with it and leaves a twin, as the party wall of a house that was copied.
+  // Whether the moved wall has only been added to a corner that others make without it, so that no room opens when it
+  // leaves: it leads nowhere, as a garden wall at a house; or a wall that meets it there is moved, too, and leaves a
+  // twin, as the party wall of a house that was copied.
   bool isOnlyAdded(const Element& e, int number, const Joint& joint, const geo::Trf& way) const {
     const auto stays = [&](const CurveEnd& end) { return !goesWith(end.elementId, way); };
     if (std::ranges::count_if(joint.ends, stays) < 2) return false;
@@ -476,7 +493,8 @@ private:
     return other.ends.empty() && other.beside.empty() && other.passing.empty() && other.passingBeside.empty() &&
            e.getEndsBetween().empty();
   }
-  // Two members of a group or a row that it is not in make the corner: that would go elsewhere in all their places.
+  // Whether two members of one group or row make the corner without the moved wall, which is in none of theirs: if they
+  // followed, the corner would go elsewhere in all places of that group.
   bool isMadeByMembers(const Element& e, const Joint& joint, const geo::Trf& way) const {
     const std::vector<ElementId> around = wholesAround(e);
     std::set<ElementId> others;
@@ -485,11 +503,13 @@ private:
       return its != ElementId() && std::ranges::find(around, its) == around.end() && !others.insert(its).second;
     });
   }
-  // It ends at the side of somebody who stays, as a partition at the wall in which a shop front is moved.
+  // Whether that element ends at the side of another one that stays, as a partition at the wall in which a shop front
+  // is moved.
   bool endsAtSide(const CurveEnd& end, const geo::Trf& way) const {
     const Joint joint = document_.find(end.elementId)->getJoint(end.number);
     return std::ranges::any_of(joint.passing, [&](ElementId id) { return !goesWith(id, way); });
   }
+  // All that have met in the corner go where it goes, and turn.
   void dragCorner(const geo::Trf& way, const Joint& joint) {
     if (isHeld(joint, way)) return;
     const auto drag = [&](const CurveEnd& end) {
@@ -501,7 +521,8 @@ private:
       if (!endsAtSide(end, way)) drag(end);
   }
 
-  // Arcs between lines.
+  // Where arcs meet, or arcs and lines, and nobody is to turn: each stays on its circle or its line, and ends where it
+  // comes to the other.
   void bend(const Element& e, const geo::Trf& way, int number, const Joint& joint) {
     const CurveEnd own{e.id(), number};
     const Vec corner = way.point(pointOf(document_, own));
@@ -523,8 +544,9 @@ private:
       for (const ElementId other : joint.passing) found.steps_.push_back({own, corner, other, true});
   }
 
-  // What ends at the side of one that is moved grows or shrinks on its own line. It does not shrink where somebody else
-  // stays at whom it ends, too, as at the facade of the next storey.
+  // A wall or beam that ends at the side of a moved one grows or shrinks on its own line. It does not shrink where
+  // another one stays at whose side it ends, too, as at the facade of the next storey. Then: the line of the moved one
+  // by then; there: about where both are to meet.
   void askSide(const Element& e, const geo::Curve& then, const CurveEnd& end, Vec there) {
     const ElementId id = end.elementId;
     if (wayOf_(id) || !isFree(id) || isTaken(end)) return;
@@ -539,14 +561,14 @@ private:
     const Joint joint = document_.find(id)->getJoint(end.number);
     const auto stays = [&](ElementId passing) { return passing != e.id() && !wayOf_(passing); };
     const bool isHeld = std::ranges::any_of(joint.passing, stays) || std::ranges::any_of(joint.passingBeside, stays);
-    if (isAbove(own, side)) {  // it keeps its place along that one
+    if (isAbove(own, side)) {  // the brace keeps its place along the beam
       const Vec at = side.closest(from).point, along = side.to() - side.from();
       const Vec by = then.from() + (then.to() - then.from()) * (dot(at - side.from(), along) / dot(along, along)) - at;
       if (!isHeld) found.steps_.push_back({end, from + by});
       return;
     }
     if (isHeld && dot(*meet - *met, other - from) > 0) return;
-    // Who lies on a wall keeps its height, as at a column.
+    // A beam that lies on a wall keeps its height, as at a column.
     const Vec by = isOfItsKind(e, id) ? *meet - *met : level(*meet - *met);
     found.steps_.push_back({end, from + by, e.id(), isBeyond, true});
   }
@@ -558,7 +580,7 @@ private:
   std::set<std::pair<ElementId, int>> taken_;  // ends that go with a column
   std::map<ElementId, std::size_t> touching_;  // whose touch that is
   std::vector<Touch> touches_;
-  std::map<ElementId, ElementId> twins_;  // by which of them they were found
+  std::map<ElementId, ElementId> twins_;  // members of groups and rows, and by which of their twins they were found
 };
 
 Following Following::of(const ADocument& document, const ChosenIds& moved, WayOf wayOf, Corners corners,
@@ -586,7 +608,8 @@ Following Following::of(const ADocument& document, const Moves& moves, Corners c
   return of(document, moved, wayOf, corners, mayChange);
 }
 
-// Sideways, or as a whole where it has no line. None: it stays on its line, or is turned.
+// How an element has to go to be where it is wanted: sideways, or as a whole where it has no line. None: it stays on
+// its line, or is turned.
 static std::optional<geo::Trf> wayBetween(const Element& e, const Element& wanted) {
   const CurvePtr &line = e.getCurve(), &other = wanted.getCurve();
   Vec by;
@@ -618,7 +641,7 @@ Following Following::of(const Element& e, const Element& wanted, std::array<bool
   return found;
 }
 
-// False: it cannot go there.
+// Moves one end. False: it cannot go there.
 bool Following::take(const ADocument& document, const Step& step) {
   const Element& e = *document.find(step.end.elementId);
   if (step.side == ElementId()) return moveEnd(e, step.end.number, step.to);

@@ -19,7 +19,7 @@ constexpr double kDeepest = 0.5;
 
 // --- one set
 
-// The coordinates between which corners or bars lie along an axis of the set.
+// Between which coordinates a face lies along an axis of the set.
 static std::array<double, 2> spanOf(const HostFace& face, Vec axis) {
   std::array<double, 2> span{1e300, -1e300};
   for (const Vec& c : face.corners) {
@@ -39,7 +39,8 @@ SetInHost::Limit SetInHost::limitOf(const HostFace& face, int side) const {
           dot(plane.at - middle, plane.out) > 0};
 }
 
-// Each side looks at one face: the one that looks back most, and the nearest of such. Beside it the set must lie.
+// The one face that a side of the set looks at, and may lie at: of those that have the set before them, that which
+// looks back most squarely, and the nearest of such.
 SetInHost::Look SetInHost::lookFrom(int side, From from) const {
   const Vec away = set_.getAway(side), middle = set_.getMiddle();
   const Vec outermost = middle + away * (set_.getReach(away) - dot(middle, away));
@@ -65,7 +66,8 @@ SetInHost::Look SetInHost::lookFrom(int side, From from) const {
   return best;
 }
 
-// No two sides hold one face, or they would take turns.
+// How far a side may go towards the face that it looks at. None, if another side looks at that face more squarely: two
+// sides that hold one face, as a slanted end, would push the set to and fro.
 SetInHost::Limit SetInHost::findLimit(int side, From from) const {
   const Look look = lookFrom(side, from);
   if (!look.face) return {};
@@ -117,8 +119,9 @@ bool SetInHost::canGrow(int axis) const {
   return tried.stretch(axis, low, high + 0.01) || tried.stretch(axis, low, high - 0.01);
 }
 
-// The first and the last bar of a row may lie a little off the ends of their concrete, and stay so when these go
-// elsewhere: no gap there is wider than those between the bars. With a spacing, a row between both ends fills it.
+// Which ends of its concrete a row of bars holds. Its first and last bar may lie a little off them, no farther than
+// bars lie apart, and do so wherever these ends go. A row that holds both becomes longer and shorter with the concrete
+// if it has a spacing; else it holds neither.
 std::array<bool, 2> SetInHost::endsOfRow(const std::array<Limit, 2>& ends) const {
   const double most = set_.layout.lay(set_.size.diameter).step;
   // Across a round column, it is chance which of the two sees a face of its own.
@@ -131,7 +134,8 @@ std::array<bool, 2> SetInHost::endsOfRow(const std::array<Limit, 2>& ends) const
   return all[0] && all[1] && !(hasSpacing && canGrow(2)) ? std::array{false, false} : all;
 }
 
-// Most of such a bar may lie beyond: starters in a footing, or bars over a support.
+// The sides at which bars lead on beyond their concrete, as starters in a footing do, or bars over a support. Most of
+// such a bar may lie there.
 Arr<LeadingSide> SetInHost::findLeading() const {
   Arr<LeadingSide> all;
   for (int side = 0; side < 4 && set_.shape->style == RebarStyle::Standard; ++side)
@@ -199,7 +203,7 @@ std::array<std::optional<double>, 2> SetInHost::findWays(const Arr<HeldSide>& he
 
 bool SetInHost::fit(Arr<HeldSide>& held) {
   for (int round = 0; round < 40; ++round) {
-    double moved = 0;
+    double moved = 0;  // first all sides that are held go to their places
     for (int axis = 0; axis < 3; ++axis) {
       const std::array<std::optional<double>, 2> more = findWays(held, axis);
       const double back = more[0].value_or(0), on = more[1].value_or(0);
@@ -217,7 +221,7 @@ bool SetInHost::fit(Arr<HeldSide>& held) {
       });
     }
     if (moved >= kAtCover) continue;
-    bool isFree = true;
+    bool isFree = true;  // then one that has come too near to another cover is held there for now, and all begins anew
     for (int side = 0; side < 6 && isFree; ++side) {
       if (std::any_of(held.begin(), held.end(), [&](const HeldSide& h) { return h.side == side; })) continue;
       const Limit limit = findLimit(side);
@@ -327,6 +331,7 @@ static bool isMoved(const Rebar& set, const BarSet& now) {
 // The first bar of a row, off the end of the concrete: others may lie beside it, as those of the other side of a wall.
 static bool beginsLater(const HeldSide& held) { return held.side >= 4 && held.within > 0; }
 
+// The bars at a face, within which others may lie.
 static void eachLayer(const Rebar& rebar, const HostFace& face, FunctionRef<void(double thickness)> f) {
   for (const Rebar* other : rebar.document().users<&Rebar::hostId>(rebar.hostId))
     for (const HeldSide& h : other->held)
@@ -354,6 +359,7 @@ static bool isRepeated(const Rebar& rebar) {
   return is;
 }
 
+// Brings one set to the covers that it holds. If hands have changed it, it takes hold anew before that.
 static void settle(const Rebar& rebar, const std::vector<HostFace>& faces, bool hostChanged) {
   BarSet set(rebar);
   if (!set.bar) return;
@@ -445,6 +451,7 @@ static HostWay followHost(const Element& host) {
   return way;
 }
 
+// Along with its host, which is no change by hand.
 static void take(const Rebar& set, const geo::Trf& along) {
   const bool byHand = printOf(set) != set.settledAs;
   const Edit<Rebar> writable = set.document().edit(set);

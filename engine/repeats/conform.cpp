@@ -1,4 +1,4 @@
-// Makes a place and its definition alike.
+// Makes a place and its definition alike: see repeats.md.
 #include <map>
 #include <unordered_map>
 #include "engine/connectors/Connector.h"
@@ -19,7 +19,8 @@
 
 namespace Vantrel::Engine {
 
-// Where a field has it now, and where it was to be; none: the two are the same.
+// The first point of an element that is not where it is wanted: where it was to be, and where it is now. None: it is
+// there.
 static std::optional<std::pair<geo::Vec, geo::Vec>> findMove(const Element& wanted, const Element& now) {
   for (const Field& f : now.getRuntimeClass().places) {
     if (isNear(f, now, wanted)) continue;
@@ -36,7 +37,7 @@ static std::optional<std::pair<geo::Vec, geo::Vec>> findMove(const Element& want
 
 std::optional<geo::Trf> Definition::findStep(ADocument& document, const Place& place,
                                              const std::vector<ElementId>& changed, StepTo stepTo) const {
-  const auto find = [&](int i) {  // null: it is where others are, as their planes
+  const auto find = [&](int i) {  // null: it is gone, or has no place of its own
     const Element* e = i >= 0 && i < size() && elements_[i] ? document.find(place.slots[i].id) : nullptr;
     return e && !e->getRuntimeClass().places.empty() ? e : nullptr;
   };
@@ -73,8 +74,9 @@ static FieldSet placesOf(const Element& e) {
   return all;
 }
 
-// What tells one part of an element from all others, whatever it has been made of and wherever it lies. Others have
-// several of a kind: of them, it says what they are and to what they belong.
+// By this name, an element of a place finds the slot that the definition has for it. Of a part, as the panel of a
+// curtain wall, it holds what tells that from all other parts, whatever it is made of and wherever it lies. Of all
+// else, it holds the class, and to what it belongs: several may have that name.
 static std::string nameOf(const Element& state) {
   const ARuntimeClass& c = state.getRuntimeClass();
   const bool isOfAWhole = isPart(state);
@@ -124,18 +126,20 @@ public:
         seen_(place.seen),
         changed_(changed),
         stood_(seen_.frame.isNear(at_.frame)) {}
-  // False: that is not enough, all have to be compared.
+  // Looks at what has changed alone. False: that is not enough, all members have to be compared.
   bool compareFew(std::optional<Slots>& others, const Slots& given, const std::vector<ElementId>& changed);
   void compareAll(Slots& slots);
   Shared<Definition> definition() { return newer_ ? Shared(std::move(*newer_)) : definition_; }
 private:
-  // All are compared before the first is written to: until then it can be seen how they meet their neighbours.
+  // Between a member and the definition. All members are compared before the first is written to: until then it can be
+  // seen how they meet their neighbours.
   struct Difference {
     int slot;
     const Element* element;
-    Owner<Element> wanted;
-    std::vector<const Field*> unlike;  // that are to be as wanted
-    bool isNews, isLike;
+    Owner<Element> wanted;             // the member as the definition would have it here
+    std::vector<const Field*> unlike;  // that it has to take over from there
+    bool isNews;                       // somebody has edited it here, and the definition learns that
+    bool isLike;                       // see Alike
     OwnAffairs own;
   };
   void look(const Slots& slots, int i);
@@ -164,17 +168,11 @@ private:
     const State& now = definition_->elements_[place];
     return state && now && &state->getRuntimeClass() == &now->getRuntimeClass() ? state : nullptr;
   }
-  // Nobody has touched it since it was last compared. What it had from a neighbour that has gone is no edit.
+  // Whether nobody has touched a member since it was last compared.
   bool isUntouched(const Slots& slots, int i, const Element& e) const {
     return i < seen_.slots.size() && seen_.slots[i] == slots[i] && e.changedAt() == seen_.stamps[std::size_t(i)];
   }
   OwnAffairs affairsOf(const Slots& slots, const Element& e, ElementId concerned);
-  const Element* beforeThis(const Element& e);
-  void leaveUnlike(Element& wanted, const Element& e, int place);
-  bool wasUnlike(const Alike& alike, const Element& e, int place) {  // and nobody has changed that
-    const Element* was = stateBefore(place) == definition_->elements_[place] ? beforeThis(e) : nullptr;
-    return was && alike.isLike(*was);
-  }
   Definition& newer() { return newer_ ? *newer_ : newer_.emplace(*definition_); }
 
   ADocument& document_;
@@ -190,35 +188,18 @@ private:
   std::vector<Difference> differences_;
   kvx::set<int> compared_;              // slots, since it was last settled
   std::map<ElementId, double> shifts_;  // of hosts
-  std::optional<std::vector<Changed>> changes_;
 };
-
-// As it was when the open transaction began; null: it is new.
-const Element* Definition::Comparison::beforeThis(const Element& e) {
-  if (!changes_) changes_ = document_.changedSince(0);
-  const auto change = std::ranges::lower_bound(*changes_, e.id(), {}, &Changed::id);
-  return change != changes_->end() && change->id == e.id() ? change->before : &e;
-}
-// Earlier versions shared less: one flat of a kind may have another finish than the next. What was unlike before stays
-// so until somebody changes it, here or in another place.
-void Definition::Comparison::leaveUnlike(Element& wanted, const Element& e, int place) {
-  const State before = stateBefore(place);
-  if (!before || areChosenAlike(e, wanted)) return;
-  const Owner<Element> asHere = ARuntimeClass::copyOf(wanted);
-  takeUnchanged(*asHere, e, *before, *definition_->elements_[place]);
-  const Element* was = areChosenAlike(*asHere, wanted) ? nullptr : beforeThis(e);
-  if (was) takeUnchanged(wanted, *asHere, *was, e);
-}
 
 // Concerned: who is to be looked at when one of these neighbours changes.
 OwnAffairs Definition::Comparison::affairsOf(const Slots& slots, const Element& e, ElementId concerned) {
+  // What a member has from neighbours outside. These are watched from now on, for the member itself or a door in it.
   OwnAffairs own = Neighbourhood(document_).affairsOf(e, slots);
   for (const ElementId id : own.neighbours) document_.overview<Repeated>().watch(id, whole_.id(), concerned);
   return own;
 }
 
-// The place of a door counts from the start of its wall. Where that is the wall's own affair, it lies so much farther
-// than the definition has it.
+// How much farther from the start of its wall a door lies here than the definition says: that wall may begin elsewhere
+// in each place, at the facade that is there, and the door stays where it is.
 double Definition::Comparison::shiftOf(const Slots& slots, const Element& e) {
   const auto* insert = cast<Insert>(&e);
   const int host = insert ? slots.numberOf(insert->hostId) : -1;
@@ -238,8 +219,10 @@ double Definition::Comparison::shiftOf(const Slots& slots, const Element& e) {
   return known->second;
 }
 
-// What is not as its place had it when that was last compared, somebody has edited. Others may have edited the same
-// element elsewhere since: of each field, the first one leads.
+// Finds out who leads in each field in which a member differs from the definition. If it also differs from what this
+// place had when it was last compared, somebody has edited it here: that is news, and goes to the definition. Else the
+// definition has changed, and the member follows. Where a field was edited in two places, the one leads that is
+// compared first.
 void Definition::Comparison::compare(const Slots& slots, int i, const Element& e) {
   const State& state = definition_->elements_[i];
   if (!state || &e.getRuntimeClass() != &state->getRuntimeClass()) return;
@@ -253,14 +236,14 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
   if (shift != 0) static_cast<Insert&>(*wanted).along += shift;
   const Alike* alike = Alike::find(e);
   if (alike) alike->lieLikeThis(*wanted);
-  const bool isLike = !alike || alike->isLike(*wanted) || wasUnlike(*alike, e, i);
+  const bool isLike = !alike || alike->isLike(*wanted);
   keepOwnValues(*wanted, e, [&](ElementId id) { return slots.names(id); });
-  leaveUnlike(*wanted, e, i);
   const auto differs = [&, &shared = shared](const Field& f) { return f.bit & shared && !isNear(f, e, *wanted); };
   const std::vector<Field>& fields = e.getRuntimeClass().fields;
   if (isLike && std::ranges::none_of(fields, differs)) return;
   const State before = stateBefore(i);
   const bool isSame = before == state;
+  // As it was wanted before the definition changed, and before this place went elsewhere.
   const Owner<Element> were[]{
       before && !isSame ? seen_.definition->placedAt(document_, i, slots, at_) : nullptr,
       before && !stood_ ? seen_.definition->placedAt(document_, i, slots, at_.moved(seen_.frame)) : nullptr};
@@ -273,6 +256,7 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
       keepHeightsNear(*each, e);
     }
   const Repeated& repeated = document_.overview<Repeated>();
+  // What it had from a neighbour that has gone is no edit, either.
   const bool isUntouched = stood_ ? this->isUntouched(slots, i, e) || repeated.isBereft(whole_.id(), e.id())
                                   : repeated.wasBeside(whole_.id(), e.id());  // it has gone away from there
   const auto isEdited = [&](const Field& f) {
@@ -290,6 +274,7 @@ void Definition::Comparison::compare(const Slots& slots, int i, const Element& e
     differences_.push_back({i, &e, std::move(wanted), std::move(unlike), isNews, isLike, own});
 }
 
+// Writes what differs: into the member, with all that follows it, or into the definition.
 void Definition::Comparison::settle(const Slots& slots, const Difference& d) {
   const Element& e = *d.element;
   const Alike* alike = Alike::find(e);
@@ -319,13 +304,13 @@ void Definition::Comparison::settle(const Slots& slots) {
   shifts_.clear();
 }
 
-// In another place, somebody has moved it away from its wall.
+// Whether that side of a floor goes with no wall any more, as somebody has moved it away from there in another place.
 bool Definition::Comparison::isLetGo(int i, const Element& e) const {
   const State before = BesideOthers::is(e) ? stateBefore(i) : nullptr;
   return before && BesideOthers::find(*definition_->elements_[i])->getNeighbour() == ElementId() &&
          document_.find(BesideOthers::find(*before)->getNeighbour());
 }
-// The slots of all sides that a floor is drawn with, some of which go with walls outside. None: there are no such.
+// The slots of all sides that a floor is drawn with. None: none of these goes with a wall outside, or has done so.
 std::vector<int> Definition::Comparison::outlineOf(const Slots& slots, ElementId sketch) const {
   std::vector<int> all;
   bool isOwn = false;
@@ -339,7 +324,8 @@ std::vector<int> Definition::Comparison::outlineOf(const Slots& slots, ElementId
   });
   return isOwn ? all : std::vector<int>();
 }
-// It stays closed: all of it is drawn as elsewhere, and goes with the walls that are here.
+// Draws such an outline as the definition has it, and lets it go with the walls that are here: all sides at once, so
+// that it stays closed.
 void Definition::Comparison::redraw(const Slots& slots, const std::vector<int>& outline) {
   for (const int i : outline) {
     const Element& side = document_.at<Element>(slots[i].id);
@@ -367,27 +353,24 @@ void Definition::Comparison::settleOutlines(const Slots& slots, const std::vecto
   }
 }
 
+// Tells the definition how the member in that slot is now.
 void Definition::Comparison::state(const Slots& slots, int place, const OwnAffairs& own) {
   while (newer().size() <= place) newer().elements_.appendOne(nullptr);
   newer().replace(place, stateOf(newer(), slots, *document_.find(slots[place].id), own, place));
 }
-// As all places are to have it: without what is the affair of this one.
+// A member as all places are to have it: without what is the affair of this one.
 State Definition::Comparison::stateOf(Definition& in, const Slots& slots, const Element& e, const OwnAffairs& own,
                                       int place) {
   State made = in.stateIn(document_, e, slots, at_);
   const double shift = shiftOf(slots, e);
-  const State known = place >= 0 && place < definition_->size() ? definition_->elements_[place] : nullptr;
-  const bool isUnlike = known && &known->getRuntimeClass() == &e.getRuntimeClass() && !areChosenAlike(*made, *known);
-  const Element* was = isUnlike ? beforeThis(e) : nullptr;
-  if (!own && shift == 0 && !was) return made;
+  if (!own && shift == 0) return made;
   Owner<Element> copy = standIn(document_, *made);
-  if (was) takeUnchanged(*copy, *known, *was, e);
   if (own) own.keep(*copy, *definition_->elements_[place]);
   if (shift != 0) static_cast<Insert&>(*copy).along -= shift;
   return State(copy.relinquish());
 }
 
-// These count from the start of their wall, which may be its own affair.
+// Compares a wall with its doors: these count from its start, which may lie elsewhere here.
 void Definition::Comparison::compareWithInserts(const Slots& slots, int i, const Element& e) {
   if (compared_.insert(i).second) compare(slots, i, e);
   if (!e.getCurve()) return;
@@ -397,6 +380,7 @@ void Definition::Comparison::compareWithInserts(const Slots& slots, int i, const
   }
 }
 
+// Compares a member, unless it is known to be alike.
 void Definition::Comparison::look(const Slots& slots, int i) {
   const Element* e = document_.find(slots[i].id);
   if (!e) return;
@@ -454,8 +438,8 @@ bool Definition::Comparison::compareFew(std::optional<Slots>& others, const Slot
   return !isMoved_;
 }
 
-// Rules make parts in each place by themselves, and who changes a typical storey may do the same in all its places:
-// those that the definition knows from another place get their slots.
+// What has come to stand here may be what the definition knows from another place already, and then gets that slot:
+// rules make the same parts in each place, and somebody may do by hand the same in all storeys.
 void Definition::Comparison::recognize(const std::vector<ElementId>& standing, Slots& slots) {
   const PagedList<State>& elements = definition_->elements_;
   std::unordered_map<std::string, std::vector<int>> missing;  // descending: as a rule, they come in the same order
@@ -487,7 +471,7 @@ void Definition::Comparison::recognize(const std::vector<ElementId>& standing, S
   }
 }
 
-// Those that are joined to it: they name it, too, from now on.
+// The slots of all members that are joined to that one, as ducts are: their states name it, too.
 static void eachJoinedTo(const ADocument& document, const Slots& slots, int slot, FunctionRef<void(int)> f) {
   const Element* e = document.find(slots[slot].id);
   const ConnectorOwner* owner = e ? ConnectorOwner::find(*e) : nullptr;
@@ -497,7 +481,7 @@ static void eachJoinedTo(const ADocument& document, const Slots& slots, int slot
       if (const int other = slots.numberOf(to.ownerId); other >= 0) f(other);
 }
 
-// Makes those that have come elsewhere, and gives slots to those that have come here.
+// Makes the members that have come in other places, and gives slots to what has come to stand here.
 void Definition::Comparison::admit(const std::vector<ElementId>& coming, Slots& slots) {
   const int had = slots.size();
   definition_->complete(document_, at_, slots, had);
@@ -540,7 +524,7 @@ void Definition::Comparison::compareAll(Slots& slots) {
   seen_.stamps.resize(std::size_t(slots.size()));
 }
 
-// What stands in the elements of this place belongs to them, as the members of its arrays do.
+// What stands in the members of this place, as a new door, becomes a member, too. So do new members of its arrays.
 void Definition::Comparison::takeIn(const std::vector<ElementId>& standing, Slots& slots) {
   kvx::set<ElementId> coming;  // ascending: lines before the panels between them
   for (const ElementId id : standing)

@@ -45,12 +45,12 @@ CentralFile::Exchange::Exchange(ADocument& document, const std::string& user, bo
       lacksIds_(lacksIds),
       classes_(ARuntimeClass::all().size(), -1) {
   for (const KnownElement& e : *copy_.known) known_[e.id] = e.content;
-  Statement row(db(), "SELECT format, digest FROM document");
+  DocumentFile::requireReadable(db());
+  Statement row(db(), "SELECT digest FROM document");
   row.step();
-  if (row.number(0) > kFormat) throw NewerFile();
-  digest_ = Digest(row.bytes(1));
+  digest_ = Digest(row.bytes(0));
   Digest unused;
-  stored_ = Owner(new StoredClasses(db(), kFormat, unused));
+  stored_ = Owner(new StoredClasses(db(), unused));
   group_.start();
   document.table_.moreIds = [this] { return throwWithoutIds(); };
 }
@@ -68,7 +68,8 @@ CentralFile::Exchange::~Exchange() {
   copy_.know(state_);
 }
 
-// What has been done to it, in short, and in data all of it. What it shows of an outside file nobody has done.
+// A number that changes whenever somebody changes the element; data gets all that it says. What it shows of an outside
+// file, as a linked drawing does, nobody has changed.
 std::uint64_t CentralFile::Exchange::contentOf(const Element& e, Writer& data) {
   const auto sum = [&](const Element& of) {
     data.bytes().clear();
@@ -104,8 +105,8 @@ std::string CentralFile::Exchange::describeClasses() {
   return std::to_string(digest.sum());
 }
 
-// Since both sides were brought together, the program has learned new fields: no element has the contents that are
-// known of it. What has not changed there says what they were.
+// Since both sides were brought together, the program has learned new fields: so no element has the content any more by
+// which it is known. Of what has not changed in the central model since, that is worked out anew from there.
 void CentralFile::Exchange::knowAgain() {
   Statement row(db(), "SELECT id, class, data FROM element JOIN share USING(id) WHERE version <= ?");
   for (row.bind(1, copy_.version); row.step();)
@@ -113,7 +114,7 @@ void CentralFile::Exchange::knowAgain() {
       known->second = contentOf(*stored_->read(row.number(1), row.bytes(2)), data_);
 }
 
-// By these, both sides know the names of all elements.
+// The episodes of both sides, by which both know the lasting names of all elements.
 std::vector<Episode> CentralFile::Exchange::episodesOfBoth() const {
   Statement row(db(), "SELECT episodes FROM document");
   row.step();
@@ -143,10 +144,12 @@ void CentralFile::Exchange::joinEpisodes() {
 
 // --- what others have done
 
+// In this order, as each step counts on those before it: who is there (what comes back or stays, before anything is
+// deleted), what belongs together, what has which name, and where all of it stands. See exchange.md.
 void CentralFile::Exchange::take() {
   document_.names_.setEpisodes(episodesOfBoth());  // who hears of what comes can name it already
-  if (LocalCopy::of(document_)->classes != describeClasses()) knowAgain();
-  findDeleted();
+  if (LocalCopy::of(document_)->classes != describeClasses()) knowAgain();  // else all would seem to be changed
+  findDeleted();  // whoever has lost no more than these names was not changed: merge asks that
   std::vector<ElementId> taken, asThere, missing, gone;
   Statement row(db(),
                 "SELECT s.id, e.id IS NULL, class, data FROM share s LEFT JOIN element e ON e.id = s.id "
@@ -180,28 +183,28 @@ void CentralFile::Exchange::take() {
     put(id, std::move(theirs));
   }
   if (taken.empty() && missing.empty() && gone.empty()) return leadOutsideFiles();
-  own_ = ownChanges();
+  own_ = ownChanges();  // now that theirs are here, these are what is left
   std::erase_if(missing, [&](ElementId id) { return isRepeated(id); });
-  bringBack(taken, missing);
+  bringBack(taken, missing);  // before mend, which would delete those that need them
   taken.insert(taken.end(), back_.begin(), back_.end());
   const std::vector<ElementId> going = keep(gone);
-  partFromTwins(going);
+  partFromTwins(going);  // before they are deleted, or they would go in all places of their group
   removeWherePossible(going);
-  mend(taken);
+  mend(taken);  // now that all have come and gone
   reunite(taken);
-  removeLeftOver();
+  removeLeftOver();  // behind reunite: it forgets how groups were here
   joinAgain(taken);
   moveAside();
   joinSameThings(taken);
-  renameOwn(taken);
+  renameOwn(taken);  // what was there twice is one by now, and needs no second name
   leadOutsideFiles();
-  learnWhereTheyStand(asThere);
+  learnWhereTheyStand(asThere);  // before walls are asked whom they meet: that depends on their heights
   learnWhereTheyLie(asThere);
-  learnRows(taken);
+  learnRows(taken);  // last: rows repeat what stands by now
 }
 
-// A level that others have raised has taken along there what came with it: here it raises the rest alone. One that was
-// raised here takes along what has come.
+// What stands on a level goes up when that does: see GroundBelow. What others have drawn has done so in their copy, if
+// they have raised the level, and must not do it again here. If the level was raised here, it has not done so yet.
 void CentralFile::Exchange::learnWhereTheyStand(const std::vector<ElementId>& asThere) {
   std::vector<std::pair<const Level*, double>> raised;  // here
   bool areRaisedThere = false;
@@ -325,9 +328,9 @@ void CentralFile::Exchange::put(ElementId id, Owner<Element> theirs) {
   } else document_.insert(std::move(theirs), id);
 }
 
-// A group or an array that gives way takes along what it has placed here. Else that would be news in each of its
-// places, and all of them would repeat it, at every synchronisation anew. What has come to stand in a row stays in its
-// first place alone, from which the others get it again.
+// A group or an array that has become as the others have it leaves behind what it had placed here. That goes, too: else
+// it would be news in each of its places, and all of them would repeat it, at every synchronisation anew. What has come
+// to stand in a row stays in its first place alone, from which the others get it again.
 void CentralFile::Exchange::removeLeftOver() {
   std::vector<ElementId> leftOver, repeated;
   for (const auto& [id, before] : std::exchange(gaveWay_, {})) {
@@ -356,8 +359,8 @@ void CentralFile::Exchange::removeLeftOver() {
   for (const ElementId id : repeated) lost_.erase(id);
 }
 
-// What was made here may go with them, and is lost then. What the document keeps for itself and others have erased
-// goes, too, though no user could delete it.
+// Deletes these elements, but for those that cannot go. What was made here may go with them, and is lost then. What the
+// document keeps for itself and others have erased goes, too, though no user could delete it.
 void CentralFile::Exchange::removeWherePossible(const std::vector<ElementId>& ids) {
   const auto isErased = [&](ElementId id) {
     const auto* kept = document_.find<InternalElement>(id);
@@ -457,7 +460,7 @@ void CentralFile::Exchange::joinSameThings(const std::vector<ElementId>& taken) 
   if (!gone.empty()) document_.remove(gone);
 }
 
-// Each may have said something of it.
+// Of a thing that both have made, each may have said something: the one that is left gets both.
 void CentralFile::Exchange::joinValues(const Element& own, const Element& theirs) {
   const Element& unsaid = *own.getRuntimeClass().prototype;
   const FieldSet shown = getShownFields(own);
@@ -500,11 +503,10 @@ void CentralFile::Exchange::renameOwn(const std::vector<ElementId>& taken) {
         FailureMessage(BuiltInFailures::WorksharingFailures::DuplicateNamesChanged).setFailingElements(renamed));
 }
 
-// A tool may have led them elsewhere in the central model.
+// In the central model, a tool may have led links to files elsewhere: see TransmissionData.
 void CentralFile::Exchange::leadOutsideFiles() {
-  const auto files = DocumentFile::outsideFiles(db());
-  if (!files) return;
-  for (const auto& [id, entry] : files->entries) {
+  const OutsideFiles files = DocumentFile::outsideFiles(db());
+  for (const auto& [id, entry] : files.entries) {
     const Element* e = same(entry.desired, entry.lastSaved) ? nullptr : document_.find(id);
     const OutsideFile* file = e ? outsideFileOf(*e) : nullptr;
     if (!file) continue;
@@ -611,8 +613,8 @@ void CentralFile::Exchange::giveWay(std::vector<ElementId> ids) {
   lost_.insert(ids.begin(), ids.end());
 }
 
-// As the commit is going to ask, which makes alike what groups and rows repeat. What that has made in vain goes: else
-// it would be one's own work from now on.
+// Whether the model can be brought up to date, with all that groups and rows repeat, as the commit is going to ask. If
+// not, what was made on the way goes again: else it would count as one's own work from now on.
 bool CentralFile::Exchange::settles(std::vector<ElementId>& failing) {
   SubTransaction trial(document_);
   trial.start();
@@ -737,7 +739,7 @@ void CentralFile::Exchange::relinquish(const PartitionsSTCOptions& options) {
 }
 
 void CentralFile::Exchange::finish(const FailureHandlingOptions& handling) {
-  OutsideFiles files = DocumentFile::outsideFiles(db()).value_or(OutsideFiles());
+  OutsideFiles files = DocumentFile::outsideFiles(db());
   files.entries = OutsideFiles::of(document_, {}).entries;
   DocumentFile::setOutsideFiles(db(), files);
   joinEpisodes();
@@ -751,7 +753,6 @@ void CentralFile::Exchange::finish(const FailureHandlingOptions& handling) {
   copy->known = known();
   copy->knownApart = contentsApart(document_);
   copy->classes = describeClasses();
-  copy->origin = history_->origin();
   copy_.know(history_->state());
   const TransactionStatus noted = t.commit(handling);
   if (lacksIds_) throwWithoutIds();  // somebody has gone on without them

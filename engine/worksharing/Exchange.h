@@ -1,5 +1,5 @@
 // One synchronisation, from the lock on the central model to its end: both that and the document go on, or neither
-// does.
+// does. See exchange.md.
 #pragma once
 #include <map>
 #include <set>
