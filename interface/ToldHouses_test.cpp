@@ -35,3 +35,12 @@ TEST_F(ToldHouse, KeepsTheGlassOfOtherStoreysForAColleague) {
   story.changes.push_back({"height", 3, 11.5});
   EXPECT_EQ(story.wrong(application), "");
 }
+
+// Neither end of their row lies at a face of a round column, so a square one takes none along.
+TEST_F(ToldHouse, KeepsTheBarsOfARoundColumnThatBecomesSquare) {
+  HouseStory story;
+  for (const char* word : {"frame", "bars"}) story.first.set(word, 0, 1);
+  story.first.set("column", 0, 2);
+  story.changes.push_back({"column", 2, 1});
+  EXPECT_EQ(story.wrong(application), "");
+}

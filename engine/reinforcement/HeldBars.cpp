@@ -124,8 +124,11 @@ bool SetInHost::canGrow(int axis) const {
 // if it has a spacing; else it holds neither.
 std::array<bool, 2> SetInHost::endsOfRow(const std::array<Limit, 2>& ends) const {
   const double most = set_.layout.lay(set_.size.diameter).step;
-  const auto begins = [&](const Limit& l) { return most > 0 && l.isWithin && l.room <= most; };
-  const std::array all{begins(ends[0]), begins(ends[1])};
+  // Across a round column, it is chance which of the two sees a face of its own.
+  const auto begins = [&](const Limit& l, const Limit& other) {
+    return most > 0 && l.isWithin && l.room <= most && (other.face || !l.face->isRound);
+  };
+  const std::array all{begins(ends[0], ends[1]), begins(ends[1], ends[0])};
   const RebarLayoutRule rule = set_.layout.rule;
   const bool hasSpacing = rule == RebarLayoutRule::MaximumSpacing || rule == RebarLayoutRule::MinimumClearSpacing;
   return all[0] && all[1] && !(hasSpacing && canGrow(2)) ? std::array{false, false} : all;

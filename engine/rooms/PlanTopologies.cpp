@@ -5,6 +5,7 @@
 #include "engine/phases/ProjectPhase.h"
 #include "engine/rooms/PlanTopology.h"
 #include "engine/rooms/RoomElem.h"
+#include "engine/walls/FaceWall.h"
 #include "engine/walls/WallJoints.h"
 
 namespace Vantrel::Engine {
@@ -35,6 +36,12 @@ void PlanTopologies::note(const Element& e, bool isThere) {
     for (const CGDriver* grid : CGDriver::gridsOf(e)) note(*grid, true);
   const std::optional<PlanChange> change = contents_->note(e, isThere);
   if (change && !plans_.empty()) changes_.push_back(*change);
+}
+
+// A wall that gets or loses a neighbour ends elsewhere, though nobody has changed it: so does what lies on its faces.
+void PlanTopologies::reshaped(ElementId id) {
+  if (!contents_) return;
+  for (const FaceWall* wall : document_.users<&FaceWall::face>(id)) note(*wall, true), reshaped(wall->id());
 }
 
 constexpr std::size_t kMany = 1 << 16;  // changes; then it is as good to begin anew
@@ -119,6 +126,7 @@ void PlanTopologies::eachResettled(FunctionRef<bool(const PlanKey&)> concerns,
 }
 
 std::vector<ElementId> PlanTopologies::hold(bool /*again*/) {
+  if (contents_ && document_.elements().first(classOf<FaceWall>())) document_.tellReshaped();
   if (document_.isModifiable()) return {};
   constexpr auto kWho = PlanTopology::Asking::ForWarnings;
   std::vector<PlanKey> warned;

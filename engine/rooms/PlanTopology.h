@@ -130,6 +130,7 @@ public:
   explicit PlanTopologies(ADocument& document) : Holder(Turn::PlanTopologies), document_(document) {}
   void changed(const Element& e) override { note(e, true); }
   void gone(const Element& e) override { note(e, false); }
+  void reshaped(ElementId id) override;
   void eachReshaped(FunctionRef<void(ElementId)> f) override;
   // Who takes something back is warned of nothing. Warnings count from there: whoever does it again is warned again.
   std::vector<ElementId> hold(bool again) override;

@@ -15,6 +15,7 @@
 #include "interface/DB/geometry/Reference.h"
 #include "interface/DB/geometry/Transform.h"
 #include "interface/DB/groups/Group.h"
+#include "interface/DB/hosts/HostObject.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/phases/Phase.h"
 #include "interface/DB/placement/ElementTransformUtils.h"
@@ -34,6 +35,7 @@
 #include "interface/DB/solids/Face.h"
 #include "interface/DB/solids/GeometryElement.h"
 #include "interface/DB/solids/Solid.h"
+#include "interface/DB/walls/WallSweep.h"
 #include "interface/testing/testModel.h"
 
 using namespace Vantrel::Tarsil;
@@ -219,6 +221,26 @@ TEST_F(SpatialElements, StayApartAtTheLineBetweenThem) {
   }
   changed([&] { level->set_Elevation(2); });
   EXPECT_NEAR(line->get_GeometryCurve()->get_EndPoint(0).get_Z(), 2, 1e-9);
+}
+
+// It ends where the face of that does: a little further on, once no other wall stands there.
+TEST_F(SpatialElements, FollowAWallOnAWallThatEndedAtAnother) {
+  Ref<Wall> other;
+  const Ref<Room> room = changed([&] {
+    newBox(20, 20);
+    const Ref<Wall> wall = newWall({5, 10, 0}, {12, 10, 0});
+    other = newWall({12, 5, 0}, {12, 15, 0});
+    document->Regenerate();
+    for (const Ref<Reference>& side : HostObjectUtils::GetSideFaces(wall, ShellLayerType::Interior))
+      FaceWall::Create(document, wallType->get_Id(), WallLocationLine::FinishFaceInterior, side);
+    return create->NewRoom(level, UV(2, 2));
+  });
+  const double whole = 19.5 * 19.5, before = whole - 2 * 6.75 * 0.5 - 10 * 0.5;
+  EXPECT_NEAR(room->get_Area(), before, 1e-6);
+  changed([&] { document->Delete(other); });
+  EXPECT_NEAR(room->get_Area(), whole - 2 * 7 * 0.5, 1e-6);
+  document->native().undo();
+  EXPECT_NEAR(room->get_Area(), before, 1e-6);
 }
 
 TEST_F(SpatialElements, CanWaitForAPlace) {

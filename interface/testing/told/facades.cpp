@@ -89,6 +89,12 @@ static void drawBay(DrawnHouse& h, int s) {
   if (h.says("open bay", s)) openSide(h, s, true);
 }
 
+// Over its long sides. A mirrored outline may begin elsewhere.
+static void setSlopes(const Ref<DB::FootPrintRoof>& roof, bool isSloped) {
+  for (const Ref<DB::ModelCurve>& side : *roof->GetProfiles()->get_Item(0))
+    if (side->get_GeometryCurve()->get_Length() > 15) roof->set_DefinesSlope(side, isSloped);
+}
+
 static std::vector<HouseWord> facadeWords() {
   using enum HouseWord::Of;
   return {
@@ -194,18 +200,14 @@ static std::vector<HouseWord> facadeWords() {
              const auto roof = h.add(h.make->NewFootPrintRoof(
                  h.outline(top, {{50, 0, 0}, {62, 0, 0}, {62, 20, 0}, {50, 20, 0}}), h.levelOf(top),
                  h.typeCalled<DB::RoofType>("Sloped glazing"), New<DB::ModelCurveArray>()));
-             if (h.says("glass roof") == 2)
-               for (const int side : {1, 3})
-                 roof->set_DefinesSlope(roof->GetProfiles()->get_Item(0)->get_Item(side), true);
+             if (h.says("glass roof") == 2) setSlopes(roof, true);
            },
        .change =
            [](DrawnHouse& h, int, double by) {
              for (const Ref<DB::Element>& e :
                   New<DB::FilteredElementCollector>(h.document)->OfClass<DB::FootPrintRoof>()) {
                const auto roof = as<DB::FootPrintRoof>(e);
-               if (!roof->get_CurtainGrids()) continue;
-               for (const int side : {1, 3})
-                 roof->set_DefinesSlope(roof->GetProfiles()->get_Item(0)->get_Item(side), by > 0);
+               if (roof->get_CurtainGrids()) setSlopes(roof, by > 0);
              }
            }},
   };
