@@ -252,6 +252,33 @@ TEST_F(Upstairs, SlantedMembersReachFromLevelToLevel) {
   expect(-1, 14);
 }
 
+// From a column to the beam above it, whichever of their levels it was drawn on.
+TEST_F(Upstairs, KneeBracesStayBelowTheirBeam) {
+  DrawnHouse house(application, bare(false));
+  for (const int own : {1, 2}) {
+    SCOPED_TRACE(own);
+    const auto brace = house.changed([&] {
+      return house.make->NewFamilyInstance(Line::get_Bound({10, 5, 6}, {10, 8.5, 10}),
+                                           house.typeCalled<FamilySymbol>("Steel tube: 4 in"), house.levelOf(own),
+                                           StructuralType::Brace);
+    });
+    const auto expect = [&](double foot, double head) {
+      const auto line = as<LocationCurve>(brace->get_Location())->get_Curve();
+      EXPECT_NEAR(line->get_EndPoint(0).get_Z(), foot, 1e-9);
+      EXPECT_NEAR(line->get_EndPoint(1).get_Z(), head, 1e-9);
+    };
+    house.changed([&] { house.levelOf(2)->set_Elevation(13); });
+    expect(9, 13);
+    house.changed([&] { house.levelOf(1)->set_Elevation(-2); });
+    expect(9, 13);
+    house.changed([&] {
+      house.levelOf(1)->set_Elevation(0);
+      house.levelOf(2)->set_Elevation(10);
+    });
+    expect(6, 10);
+  }
+}
+
 // A typical storey, placed on others of other heights: each brace ends where its own storey does.
 TEST_F(Upstairs, BracesOfATypicalStoreyReachTheNextOne) {
   DrawnHouse house(application, bare(false));
