@@ -246,6 +246,34 @@ TEST_F(Storeys, DoWhatSomebodyHasTriedBefore) {
   }
 }
 
+// He has changed one of them, and only looks how more or fewer of them would do.
+TEST_F(Storeys, KeepAnEditWhileAnotherNumberIsTried) {
+  double x = 0;
+  for (const ArrayAnchorMember anchor : {ArrayAnchorMember::Second, ArrayAnchorMember::Last})
+    for (const int tried : {2, 5})
+      for (const std::size_t edited : {0, 1, 2}) {
+        SCOPED_TRACE(std::to_string(edited) + (anchor == ArrayAnchorMember::Last ? ", to the last, " : ", ") +
+                     std::to_string(tried));
+        const std::size_t before = all<eng::VWall>().size();
+        const auto row = changed([&] {
+          const ElementId wall = newWall({x += 30, 0, 0}, {x + 20, 0, 0})->get_Id();
+          return LinearArray::Create(document, first<View>(), wall, 3, {0, 20, 0}, anchor);
+        });
+        std::vector<ElementId> walls = all<eng::VWall>();
+        walls.erase(walls.begin(), walls.begin() + std::ptrdiff_t(before));
+        ASSERT_EQ(walls.size(), 3u);
+        changed([&] {
+          document->get_Element(walls[edited])->get_Parameter(BuiltInParameter::WALL_USER_HEIGHT_PARAM)->Set(7.0);
+          SubTransaction trial(document);
+          trial.Start();
+          row->set_NumMembers(tried);
+          document->Regenerate();
+          trial.RollBack();
+        });
+        for (const ElementId id : walls) EXPECT_EQ(model().at<eng::VWall>(id).height, 7);
+      }
+}
+
 // Each table stands on the floor that is there, whatever the first one knew of its height.
 TEST_F(Storeys, KeepTheirRowWhenTheirFloorHasRisen) {
   const Ref<FamilySymbol> table = type(changed([&] { return newTable()->LoadFamily(document); }), "A");
