@@ -1,5 +1,6 @@
 // What one changes in one place of a group, all others have, once.
 #include <ctime>
+#include "engine/footings/ContFooting.h"
 #include "engine/groups/ElementGroup.h"
 #include "engine/parts/DPart.h"
 #include "engine/placement/ElementTransformUtils.h"
@@ -8,6 +9,7 @@
 #include "engine/walls/VWall.h"
 #include "interface/DB/arrays/BaseArray.h"
 #include "interface/DB/floors/Floor.h"
+#include "interface/DB/footings/ContFooting.h"
 #include "interface/DB/groups/Group.h"
 #include "interface/DB/parameters/Parameter.h"
 #include "interface/DB/parts/Part.h"
@@ -272,6 +274,34 @@ TEST_F(Storeys, KeepAnEditWhileAnotherNumberIsTried) {
         });
         for (const ElementId id : walls) EXPECT_EQ(model().at<eng::VWall>(id).height, 7);
       }
+}
+
+// A house gets a cellar: what stood below its lowest storey stands below that.
+TEST_F(Storeys, StandOnTheFootingsOfTheLowestOne) {
+  for (const bool isCopied : {false, true}) {
+    SCOPED_TRACE(isCopied ? "copied" : "placed");
+    level = levels[2];
+    const auto wall = changed([&] { return newWall({0, 0, 20}, {20, 0, 20}); });
+    const auto strip = changed(
+        [&] { return document->get_Create()->NewFoundationWall(first<ContFootingType>(), wall); });
+    const auto storey = grouped({wall, strip});
+    placeUpstairs(storey, {10});
+    const auto heights = [&] {
+      std::vector<double> tops;
+      model().each<eng::ContFooting>([&](const eng::ContFooting& e) { tops.push_back(e.getExtent().max.z); });
+      return tops;
+    };
+    EXPECT_EQ(heights(), std::vector{20.0});
+    ElementId lowest = storey->get_Id();
+    for (const double down : {-10, -20}) {
+      if (!isCopied) placeUpstairs(storey, {down});
+      else lowest = changed([&] { return ElementTransformUtils::CopyElement(document, lowest, {0, 0, -10})[0]; });
+      EXPECT_EQ(heights(), std::vector{20 + down});
+    }
+    changed([&] {
+      for (const ElementId id : all<eng::ElementGroup>()) document->Delete(id);
+    });
+  }
 }
 
 // Each table stands on the floor that is there, whatever the first one knew of its height.
