@@ -314,6 +314,40 @@ TEST_F(Upstairs, BracesOfATypicalStoreyReachTheNextOne) {
   EXPECT_EQ(ends(), (Ends{{0, 950}, {0, 1000}, {1000, 2250}, {1000, 2300}, {2300, 2950}, {2300, 3000}}));
 }
 
+TEST_F(Upstairs, KneeBracesOfATypicalStoreyHangBelowTheNextOne) {
+  for (const bool isGroup : {false, true}) {
+    SCOPED_TRACE(isGroup ? "group" : "copies");
+    DrawnHouse house(application, bare(false));
+    Ref<Element> storey = house.changed([&] {
+      return house.make->NewFamilyInstance(Line::get_Bound({10, 5, 6}, {10, 8.5, 10}),
+                                           house.typeCalled<FamilySymbol>("Steel tube: 4 in"), house.levelOf(1),
+                                           StructuralType::Brace);
+    });
+    if (isGroup) {
+      const auto all = New<ElementSet>();
+      all->Insert(storey);
+      storey = house.changed([&] { return house.make->NewGroup(all); });
+    }
+    house.changed([&] { house.levelOf(3)->set_Elevation(23); });
+    house.changed([&] { ElementTransformUtils::CopyElement(house.document, storey->get_Id(), {0, 0, 10}); });
+    const auto expect = [&](const std::vector<std::pair<double, double>>& wanted) {
+      std::size_t i = 0;
+      house.document->native().each<eng::FamilyInstance>([&](const eng::FamilyInstance& e) {
+        if (e.structuralType != StructuralType::Brace) return;
+        ASSERT_LT(i, wanted.size());
+        EXPECT_NEAR(e.driver->from().z, wanted[i].first, 1e-9);
+        EXPECT_NEAR(e.driver->to().z, wanted[i++].second, 1e-9);
+      });
+      EXPECT_EQ(i, wanted.size());
+    };
+    expect({{6, 10}, {19, 23}});
+    house.changed([&] { house.levelOf(3)->set_Elevation(21); });
+    expect({{6, 10}, {17, 21}});
+    house.changed([&] { house.levelOf(2)->set_Elevation(12); });
+    expect({{8, 12}, {17, 21}});
+  }
+}
+
 // The right half of a front was renewed. What goes there or is drawn there belongs to the new wall.
 TEST_F(Upstairs, WhatComesToARenewedWallBelongsToTheNewOne) {
   DrawnHouse house(application, bare(false));
